@@ -59,7 +59,7 @@ class HttpClient::Worker {
   ~Worker() {
     Order([this] { stopping = true; });
     thread.join();
-    while (!active.empty()) End(active.back());
+    while (!active.empty()) End(std::shared_ptr(active.back()));
     for (CURL* handle : idle) curl_easy_cleanup(handle);
     curl_multi_cleanup(multi);
   }
@@ -100,43 +100,50 @@ class HttpClient::Worker {
       toBegin.swap(started);
       toEnd.swap(cancelled);
     }
-    for (const auto& exchange : toBegin) Begin(exchange);
-    for (const auto& exchange : toEnd) End(exchange);
+    for (auto& exchange : toBegin) Begin(std::move(exchange));
+    for (auto& exchange : toEnd) {
+      if (End(exchange)) Deliver(std::move(exchange));  // nobody hears of it, but what it holds belongs to the main thread
+    }
     return true;
   }
 
-  void Begin(const std::shared_ptr<Exchange>& exchange) {
+  void Begin(std::shared_ptr<Exchange> exchange) {
     if (idle.empty()) idle.push_back(curl_easy_init());
     exchange->handle = idle.back();
     try {
       exchange->running = std::make_unique<HttpExchange>(exchange->handle, exchange->request, options);
     } catch (const std::exception& problem) {
       exchange->response.error = problem.what();
-      return Deliver(exchange);
+      if (exchange->prepare) exchange->prepare(exchange->response);
+      return Deliver(std::move(exchange));
     }
     idle.pop_back();
-    active.push_back(exchange);
     curl_multi_add_handle(multi, exchange->handle);
+    active.push_back(std::move(exchange));
   }
 
   void Finish(CURL* handle, CURLcode result) {
     const auto found = std::ranges::find(active, handle, [](const auto& exchange) { return exchange->handle; });
-    const std::shared_ptr<Exchange> exchange = *found;
+    std::shared_ptr<Exchange> exchange = *found;
     exchange->response = exchange->running->Finish(result);
     End(exchange);
-    Deliver(exchange);
+    if (exchange->prepare) exchange->prepare(exchange->response);
+    Deliver(std::move(exchange));
   }
 
-  void End(const std::shared_ptr<Exchange> exchange) {
-    if (std::erase(active, exchange) == 0) return;  // it was over already
+  bool End(const std::shared_ptr<Exchange>& exchange) {
+    const auto found = std::ranges::find(active, exchange);
+    if (found == active.end()) return false;  // it was over already
     curl_multi_remove_handle(multi, exchange->handle);
     exchange->running = nullptr;
     idle.push_back(exchange->handle);
+    active.erase(found);
+    return true;
   }
 
-  void Deliver(const std::shared_ptr<Exchange>& exchange) {
-    if (exchange->prepare) exchange->prepare(exchange->response);
-    auto deliver = [exchange, owner = std::weak_ptr<void>(alive)] {
+  // Lets go of the exchange: what its callbacks hold must not end on this thread.
+  void Deliver(std::shared_ptr<Exchange> exchange) {
+    auto deliver = [exchange = std::move(exchange), owner = std::weak_ptr<void>(alive)] {
       const Done done = exchange->TakeDone();
       if (done && !owner.expired()) done(std::move(exchange->response));
     };
