@@ -62,7 +62,7 @@ class World {
   // The world's one T, such as its input, tweens or user interface. It is made from the world on first use, and ends
   // after all scenes.
   template <class T>
-  T& Service() {
+  T& Use() {
     const auto found = serviceOf.find(typeid(T));
     if (found != serviceOf.end()) return *static_cast<T*>(found->second);
     auto made = std::make_shared<T>(*this);

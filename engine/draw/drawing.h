@@ -29,7 +29,7 @@ class IDisplay {
 };
 
 // Puts what the cameras of a world see into order and onto the display, once a frame:
-//   GetWorld().Service<Drawing>().sortAxis = {0, 1, 0};
+//   GetWorld().Use<Drawing>().sortAxis = {0, 1, 0};
 class Drawing {
  public:
   explicit Drawing(World& world);
