@@ -19,6 +19,7 @@ World::~World() {
   while (!scenes.empty()) RemoveScene(*scenes.back());
   DestroyNow(*templates->top);
   graves.clear();
+  while (!services.empty()) services.pop_back();  // later ones may use earlier ones
 }
 
 // --- frame
