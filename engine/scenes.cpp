@@ -37,7 +37,9 @@ Scenes::Scenes(World& world, Assets& assets, std::shared_ptr<Container> project)
     : world(world), assets(assets), project(std::move(project)), step(world.On(Phase::Input, [this] { Step(); })) {}
 Scenes::~Scenes() = default;
 
-bool Scenes::CanLoad(std::string_view name) const { return assets.Resources().Has("scenes/" + std::string(name)); }
+bool Scenes::CanLoad(std::string_view name) const {
+  return world.Use<Assets>().Resources().Has("scenes/" + std::string(name));
+}
 
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
 
@@ -82,7 +84,7 @@ void Scenes::Step() {
 bool Scenes::Read(Pending& next) {
   const std::string& name = next.load->name;
   try {
-    const TemplateSources sources = assets.Sources();
+    const TemplateSources sources = world.Use<Assets>().Sources();
     const Json* document = sources.document("scenes/" + name);
     if (!document) throw std::runtime_error("there is no such scene");
     next.objects = ReadTemplate(world, AsTemplate(*document), sources);

@@ -12,7 +12,6 @@
 
 namespace lumora {
 
-class Assets;
 struct Scene;
 
 // Binds the services of a scene, and can be set up by its document: fields may refer to the scene's objects. Lives on
@@ -41,8 +40,8 @@ inline Wait Done(std::shared_ptr<SceneLoad> load) {
   return Done([load] { return load->isDone; });
 }
 
-// Loads scenes by name. A scene is a built-in resource "scenes/NAME", a template document whose children are the
-// scene's roots, with one key more:
+// Loads scenes by name: GetWorld().Use<Scenes>().Load("MapScene"). A scene is a built-in resource "scenes/NAME", a
+// template document whose children are the scene's roots, with one key more:
 //
 //   {
 //     "installers": ["MapSceneInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
@@ -59,8 +58,11 @@ class Scenes {
  public:
   using Bindings = std::function<void(Container& scene)>;
 
-  Scenes(World& world, Assets& assets, std::shared_ptr<Container> project);
+  explicit Scenes(World& world);
   ~Scenes();
+
+  // The parent of every scene's container.
+  std::shared_ptr<Container> project;
 
   bool CanLoad(std::string_view name) const;
   // A scene that is missing or broken is logged, and the game goes on in the old one.
@@ -77,8 +79,6 @@ class Scenes {
   void Activate(Pending& next);
 
   World& world;
-  Assets& assets;
-  std::shared_ptr<Container> project;
   std::vector<Pending> pending;
   std::vector<std::string> leaving;
   Subscription step;

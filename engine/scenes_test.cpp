@@ -50,8 +50,8 @@ struct ScenesTest : ::testing::Test {
   ScenesTest() {
     events.clear();
     log::SetPrinting(false);
-    classes.Add<Board>();
-    classes.Add<BoardInstaller>();
+    assets.classes.Add<Board>();
+    assets.classes.Add<BoardInstaller>();
     assets.OpenResources(WriteZip({{"scenes/Map.json", R"({"children": [{"name": "Map"}]})"},
                                    {"scenes/Game.json", R"({
         "installers": [{"class": "BoardInstaller", "board": "Board/Chips"}],
@@ -63,9 +63,8 @@ struct ScenesTest : ::testing::Test {
   static void BindLevel(Container& scene) { scene.Bind<Level>().Value({7}); }
 
   World world;
-  ClassTable classes;
-  Assets assets{world, classes};
-  Scenes scenes{world, assets, Container::New()};
+  Assets& assets = world.Use<Assets>();
+  Scenes& scenes = world.Use<Scenes>();
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) { errors.push_back(line.text); });
 };
