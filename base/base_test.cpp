@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "base/date_time.h"
+#include "base/event.h"
+#include "base/files.h"
+#include "base/guid.h"
+#include "base/log.h"
+#include "base/ordered_map.h"
+#include "base/text.h"
+#include "base/type_name.h"
+#include "base/zembla_logger.h"
+
+namespace lumora {
+
+namespace puzzle {
+struct Star {};
+}  // namespace puzzle
+struct Lives {
+  static constexpr NameOf<Lives> FullName = "Zembla.Modules.Lives.Entities.Lives";
+};
+struct MoreLives : Lives {};
+
+namespace {
+
+using std::string;
+using std::vector;
+
+TEST(TypeName, ComesFromTheClassOrFromItsCppName) {
+  EXPECT_EQ(TypeName<Lives>(), "Zembla.Modules.Lives.Entities.Lives");
+  EXPECT_EQ(ShortTypeName<Lives>(), "Lives");
+  EXPECT_EQ(TypeName<MoreLives>(), "MoreLives");
+  EXPECT_EQ(TypeName<puzzle::Star>(), "puzzle.Star");
+  EXPECT_EQ(TypeName(typeid(puzzle::Star)), "puzzle.Star");
+}
+
+TEST(Event, HandlersRunInOrderAndMayChangeTheListMeanwhile) {
+  Event<> event;
+  string calls;
+  Subscription second, late;
+  auto first = event.On([&] {
+    calls += 'a';
+    second.End();
+    if (calls.size() < 2) late = event.On([&] { calls += 'L'; });
+  });
+  second = event.On([&] { calls += 'b'; });
+  event.On([&] { calls += 'c'; }).Forever();
+  event.Fire();
+  EXPECT_EQ(calls, "ac");
+  event.Fire();
+  EXPECT_EQ(calls, "acacL");
+}
+
+TEST(Event, OutlivesItsOwnDestructionWhileFiring) {
+  auto event = std::make_unique<Event<int>>();
+  int sum = 0;
+  event->On([&](int) { event.reset(); }).Forever();
+  event->On([&](int value) { sum += value; }).Forever();
+  event->Fire(3);
+  EXPECT_EQ(sum, 3);
+}
+
+TEST(OrderedMap, KeepsTheOrderOfFirstInsertion) {
+  OrderedMap<string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
+  map["a"] = 5;
+  map["d"] = 4;
+  EXPECT_TRUE(map.Remove("b"));
+  EXPECT_FALSE(map.Remove("b"));
+  EXPECT_EQ(*map.Find(std::string_view("d")), 4);
+  EXPECT_EQ(map.Find("b"), nullptr);
+  EXPECT_THAT(vector(map.begin(), map.end()),
+              testing::ElementsAre(std::pair("a", 5), std::pair("c", 3), std::pair("d", 4)));
+}
+
+TEST(Guid, ReadsItsFormsAndNothingElse) {
+  const string text = "0f8fad5b-d9cb-469f-a165-70867728950e";
+  EXPECT_EQ(Guid::Parse(text)->Text(), text);
+  EXPECT_EQ(Guid::Parse("{0F8FAD5B-D9CB-469F-A165-70867728950E}")->Text(), text);
+  EXPECT_EQ(Guid::Parse("0f8fad5bd9cb469fa16570867728950e")->Text(), text);
+  for (const char* bad : {"", "0f8fad5b", "0f8fad5b-d9cb-469f-a165-70867728950g", "0f8fad5bd9cb-469f-a165-70867728950e1"})
+    EXPECT_FALSE(Guid::Parse(bad)) << bad;
+  EXPECT_NE(Guid::New(), Guid::New());
+}
+
+class DateTimes : public testing::Test {
+ protected:
+  DateTimes() {
+    setenv("TZ", "Europe/Paris", 1);
+    tzset();
+  }
+  ~DateTimes() override {
+    unsetenv("TZ");
+    tzset();
+  }
+};
+
+TEST_F(DateTimes, WireFormsOfEveryKindMeanTheSameInstant) {
+  const DateTime noon(2024, 7, 5, 12, 30, 1, 250, DateTime::Kind::Utc);
+  EXPECT_EQ(noon.WireText(), "2024-07-05T12:30:01.250Z");
+  EXPECT_EQ(noon.ToLocal().WireText(), "2024-07-05T14:30:01.250+02:00");
+  EXPECT_EQ(noon.ToLocal().ToUtc(), noon);
+  for (const char* text : {"2024-07-05T12:30:01.25Z", "2024-07-05T12:30:01.250000000Z", "2024-07-05T14:30:01.250+02:00",
+                           "2024-07-05T11:00:01.2500-01:30"})
+    EXPECT_EQ(DateTime::ParseWire(text), noon) << text;
+  EXPECT_TRUE(DateTime::ParseWire("0001-01-01T00:00:00Z"));
+  for (const char* bad : {"", "2024-07-05", "2024-07-05T12:30:01", "2024-02-30T12:30:01Z", "2024-07-05T24:00:00Z",
+                          "2024-07-05T12:30:01.Z", "2024-07-05T12:30:01.0123456789Z", "2024-07-05T12:30:01Z ",
+                          "2024-7-5T12:30:01Z", "0001-01-01T00:00:00+02:00", "2024-07-05T12:30:01.12345678xZ"})
+    EXPECT_FALSE(DateTime::ParseWire(bad)) << bad;
+}
+
+TEST_F(DateTimes, PatternsWriteAndReadTheSameText) {
+  const DateTime time(2024, 3, 5, 14, 7, 9, 123, DateTime::Kind::Local);
+  for (const auto& [pattern, text] : {std::pair("MM-dd-yyyy HH-mm-ss", "03-05-2024 14-07-09"),
+                                      std::pair("yyyy-MM-ddTHH:mm:ss.fffzzz", "2024-03-05T14:07:09.123+01:00"),
+                                      std::pair("HH:mm", "14:07")}) {
+    EXPECT_EQ(time.Text(pattern), text);
+    EXPECT_EQ(DateTime::Parse(text, pattern)->Text(pattern), text);
+  }
+  EXPECT_FALSE(DateTime::Parse("2024-13-05", "yyyy-MM-dd"));
+  EXPECT_FALSE(DateTime::Parse("2024-03-05x", "yyyy-MM-dd"));
+  EXPECT_EQ(time.Split().weekday, 2);
+}
+
+TEST(TimeSpans, GeneralForm) {
+  using namespace std::chrono_literals;
+  for (const auto& [span, text] : {std::pair<TimeSpan, string>(90min, "01:30:00"), {-(26h + 1s), "-1.02:00:01"},
+                                   {1500ms, "00:00:01.5000000"}, {0s, "00:00:00"}}) {
+    EXPECT_EQ(TimeSpanText(span), text);
+    EXPECT_EQ(ParseTimeSpan(text), span);
+  }
+  EXPECT_EQ(ParseTimeSpan("49:00:00"), TimeSpan(49h));
+  for (const char* bad : {"", "1", "1:2", "01:60:00", "1.24:00:00", "01:00:00.", "01:00:00 "})
+    EXPECT_FALSE(ParseTimeSpan(bad)) << bad;
+}
+
+TEST(Text, ComposePutsArgumentsIn) {
+  EXPECT_EQ(Compose("{1} of {0}, {{kept}}", {"ten", "three"}), "three of ten, {kept}");
+  for (const char* bad : {"{0", "0}", "{}", "{2}", "{x}", "{0,5}"})
+    EXPECT_THROW(Compose(bad, {"a", "b"}), std::invalid_argument) << bad;
+}
+
+TEST(Text, LettersAndBase64SurviveTheWayThereAndBack) {
+  string copy, bytes;
+  const string text = "aé€\U0001f680";
+  for (size_t i = 0; i < text.size();) AppendLetter(copy, NextLetter(text, i));
+  EXPECT_EQ(copy, text);
+  for (const string& value : {string(), string("a"), string("ab"), string("abc"), string("\0\xff", 2)}) {
+    EXPECT_TRUE(FromBase64(ToBase64(value), bytes));
+    EXPECT_EQ(bytes, value);
+  }
+  EXPECT_EQ(ToBase64("light work"), "bGlnaHQgd29yaw==");
+  EXPECT_FALSE(FromBase64("bGl", bytes));
+  EXPECT_FALSE(FromBase64("b*==", bytes));
+}
+
+TEST(Files, AFileIsReplacedAsAWhole) {
+  const auto folder = std::filesystem::temp_directory_path() / ("lumora-files-" + std::to_string(getpid()));
+  const auto path = folder / "deep" / "file.txt";
+  EXPECT_FALSE(ReadFile(path));
+  EXPECT_TRUE(WriteFile(path, "one"));
+  EXPECT_TRUE(WriteFile(path, string(100'000, 'x')));
+  EXPECT_EQ(ReadFile(path)->size(), 100'000u);
+  EXPECT_FALSE(WriteFile(path / "below a file", "no"));
+  std::filesystem::remove_all(folder);
+}
+
+TEST(ZemblaLogger, ErrorsGoOutBareAndTheirDetailsToTheCrashReport) {
+  log::SetPrinting(false);
+  vector<string> lines, report;
+  auto hearing = log::OnMainThread([&](const log::Line& line) { lines.push_back(line.text); });
+  ZemblaLogger::LogError("alone");  // nobody listens to the report yet
+  auto reporting = ZemblaLogger::CrashlyticsLogRequired().On([&](const string& line) { report.push_back(line); });
+  ZemblaLogger::LogError("level {0} of {1}", {"7", "12"});
+  ZemblaLogger::Log("level {0}", {"7"});
+  log::SetPrinting(true);
+  EXPECT_THAT(lines, testing::ElementsAre("alone", "level {0} of {1}",
+                                          testing::MatchesRegex("....-..-..T..:..:..\\.......:.. level 7")));
+  EXPECT_THAT(report, testing::ElementsAre("arg 0: \"7\"", "arg 1: \"12\"", testing::StartsWith("stacktrace: ")));
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,16 @@
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+// The whole file, or nothing when it cannot be read.
+std::optional<std::string> ReadFile(const std::filesystem::path& path);
+
+// Replaces the file in one step: after a crash the old or the new content is there, never half of it. Makes missing
+// folders. False when the disk refuses.
+bool WriteFile(const std::filesystem::path& path, std::string_view content);
+
+}  // namespace lumora

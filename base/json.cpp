@@ -1,0 +1,485 @@
+#include "base/json.h"
+
+#include <simdjson.h>
+
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "base/text.h"
+
+namespace lumora {
+namespace {
+
+constexpr int MaxDepth = 512;
+constexpr const char* KindNames[] = {"null", "true or false", "a number", "a text", "a list", "an object"};
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Length of the number at the start of the text, 0 when there is none.
+size_t NumberLength(std::string_view text) {
+  size_t i = 0;
+  const auto at = [&](size_t place) { return place < text.size() ? text[place] : '\0'; };
+  const auto digits = [&] {
+    const size_t start = i;
+    while (IsDigit(at(i))) ++i;
+    return i > start;
+  };
+  if (at(i) == '-') ++i;
+  if (at(i) == '0') {
+    ++i;
+  } else if (!digits()) {
+    return 0;
+  }
+  if (at(i) == '.' && (++i, !digits())) return 0;
+  if ((at(i) | 0x20) == 'e') {
+    ++i;
+    if (at(i) == '+' || at(i) == '-') ++i;
+    if (!digits()) return 0;
+  }
+  return i;
+}
+
+// Looks for the first mistake in a text that could not be read, to tell where it is and what was expected.
+class Diagnosis {
+ public:
+  explicit Diagnosis(std::string_view text) : text(text) {}
+
+  [[noreturn]] void Report() {
+    if (Value(0) && (Blank(), at != text.size())) Expect("the end of the text");
+    if (reason.empty()) reason = "not valid UTF-8", at = BrokenLetter();
+    const std::string_view before = text.substr(0, at);
+    const size_t lineStart = before.rfind('\n') + 1;  // npos + 1 == 0
+    throw JsonError(1 + static_cast<int>(std::ranges::count(before, '\n')), 1 + static_cast<int>(at - lineStart),
+                    reason);
+  }
+
+ private:
+  char Next() const { return at < text.size() ? text[at] : '\0'; }
+  void Blank() { while (at < text.size() && std::strchr(" \t\r\n", text[at]) && text[at]) ++at; }
+  bool Expect(const std::string& what) {
+    if (!reason.empty()) return false;
+    reason = "expected " + what + ", found ";
+    if (at >= text.size()) {
+      reason += "the end of the text";
+    } else if (text[at] == '\n') {
+      reason += "the end of the line";
+    } else {
+      reason += '"' + std::string(text.substr(at, std::min<size_t>(text.find_first_of(" \t\r\n,", at + 1) - at, 16))) + '"';
+    }
+    return false;
+  }
+  bool Word(std::string_view word) {
+    if (!text.substr(at).starts_with(word)) return Expect("a value");
+    at += word.size();
+    return true;
+  }
+  bool String(const char* what) {
+    if (Next() != '"') return Expect(what);
+    for (++at; Next() != '"' || at >= text.size(); ++at) {
+      if (at >= text.size() || static_cast<unsigned char>(text[at]) < 0x20) return Expect("'\"' at the end of the text value");
+      if (text[at] != '\\') continue;
+      if (++at >= text.size() || !std::strchr("\"\\/bfnrtu", text[at])) return Expect("a valid escape after '\\'");
+      if (text[at] != 'u') continue;
+      for (int i = 0; i < 4; ++i)
+        if (++at >= text.size() || !std::isxdigit(static_cast<unsigned char>(text[at])))
+          return Expect("four hex digits after \"\\u\"");
+    }
+    ++at;
+    return true;
+  }
+  bool Value(int depth) {
+    Blank();
+    if (depth > MaxDepth) return reason = "too many levels inside each other", false;
+    switch (Next()) {
+      case '{': return Group('}', depth);
+      case '[': return Group(']', depth);
+      case '"': return String("a text");
+      case 't': return Word("true");
+      case 'f': return Word("false");
+      case 'n': return Word("null");
+      default: break;
+    }
+    const size_t length = NumberLength(text.substr(at));
+    if (length == 0) return Expect("a value");
+    at += length;
+    if (at < text.size() && !std::strchr(" \t\r\n,]}", text[at])) return Expect("the end of the number");
+    return true;
+  }
+  bool Group(char end, int depth) {
+    ++at;
+    Blank();
+    if (Next() == end) return ++at, true;
+    while (true) {
+      if (end == '}') {
+        Blank();
+        if (!String("a key in quotation marks")) return false;
+        Blank();
+        if (Next() != ':') return Expect("':' after the key");
+        ++at;
+      }
+      if (!Value(depth + 1)) return false;
+      Blank();
+      if (Next() == end) return ++at, true;
+      if (Next() != ',') return Expect(end == '}' ? "',' or '}'" : "',' or ']'");
+      ++at;
+    }
+  }
+  size_t BrokenLetter() const {
+    for (size_t i = 0; i < text.size();) {
+      const size_t start = i;
+      if (NextLetter(text, i) == 0xfffd && i == start + 1) return start;
+    }
+    return 0;
+  }
+
+  std::string_view text;
+  size_t at = 0;
+  std::string reason;
+};
+
+}  // namespace
+
+// Turns a text into a tree. Any failure sends the text to the diagnosis, which is slower and more talkative.
+class JsonReader {
+ public:
+  explicit JsonReader(std::string_view text) : text(text), padded(text), begin(padded.data()) {}
+
+  Json Read() {
+    thread_local simdjson::ondemand::parser parser;
+    simdjson::ondemand::document document;
+    Json json;
+    if (parser.iterate(padded).get(document) || !Top(document, json) || !AtEnd(document)) Diagnosis(text).Report();
+    return json;
+  }
+
+ private:
+  using JsonType = simdjson::ondemand::json_type;
+
+  template <class Source>
+  void Place(Source& source, Json& json) {
+    std::string_view token;
+    if (simdjson::simdjson_result<std::string_view>(source.raw_json_token()).get(token)) return;
+    // The text is passed once from front to back.
+    const char* start = token.data();
+    while (const void* found = std::memchr(place, '\n', static_cast<size_t>(start - place))) {
+      place = lineStart = static_cast<const char*>(found) + 1;
+      ++line;
+    }
+    place = start;
+    json.line = line;
+    json.column = 1 + static_cast<int>(start - lineStart);
+  }
+
+  static bool AtEnd(simdjson::ondemand::document& document) {
+    return document.current_location().error() == simdjson::OUT_OF_BOUNDS;
+  }
+
+  // A text that is one plain value has an interface of its own in simdjson; a list around it makes it like the others.
+  bool Top(simdjson::ondemand::document& document, Json& json) {
+    JsonType type;
+    if (document.type().get(type)) return false;
+    if (type != JsonType::array && type != JsonType::object) {
+      if (listed) return false;
+      JsonReader inner('[' + std::string(text) + ']');
+      inner.listed = true;
+      simdjson::ondemand::parser parser;
+      simdjson::ondemand::document list;
+      Json items;
+      if (parser.iterate(inner.padded).get(list) || !inner.Top(list, items) || items.Items().size() != 1) return false;
+      json = std::move(items.Items()[0]);
+      json.column -= json.line == 1;
+      return SkipTop(document, type);
+    }
+    simdjson::ondemand::value value;
+    return !document.get_value().get(value) && Value(value, json, 0);
+  }
+  static bool SkipTop(simdjson::ondemand::document& document, JsonType type) {
+    switch (type) {
+      case JsonType::string: { std::string_view ignored; return !document.get_string().get(ignored); }
+      case JsonType::boolean: { bool ignored; return !document.get_bool().get(ignored); }
+      case JsonType::number: { double ignored; return !document.get_double().get(ignored); }
+      default: {
+        bool null = false;
+        return !simdjson::simdjson_result<bool>(document.is_null()).get(null) && null;
+      }
+    }
+  }
+
+  bool Value(simdjson::ondemand::value& source, Json& json, int depth) {
+    JsonType type;
+    if (depth > MaxDepth || source.type().get(type)) return false;
+    Place(source, json);
+    switch (type) {
+      case JsonType::null: return Trim(source.raw_json_token()) == "null";
+      case JsonType::boolean: {
+        bool value;
+        if (source.get_bool().get(value)) return false;
+        json.value = value;
+        return true;
+      }
+      case JsonType::number: {
+        const std::string_view token = source.raw_json_token();
+        const size_t length = NumberLength(token);
+        if (length == 0 || !Trim(token.substr(length)).empty()) return false;
+        json.value = Json::NumberText{std::string(token.substr(0, length))};
+        return true;
+      }
+      case JsonType::string: {
+        std::string_view value;
+        if (source.get_string().get(value)) return false;
+        json.value = std::string(value);
+        return true;
+      }
+      case JsonType::array: {
+        simdjson::ondemand::array array;
+        if (source.get_array().get(array)) return false;
+        auto& items = json.value.emplace<std::vector<Json>>();
+        for (auto item : array) {
+          simdjson::ondemand::value value;
+          if (item.get(value) || !Value(value, items.emplace_back(), depth + 1)) return false;
+        }
+        return true;
+      }
+      case JsonType::object: {
+        simdjson::ondemand::object object;
+        if (source.get_object().get(object)) return false;
+        json.value.emplace<std::vector<Json::Member>>();
+        for (auto field : object) {
+          std::string_view key;
+          if (field.unescaped_key().get(key)) return false;
+          Json& member = json[std::string(key)];
+          member = Json();
+          simdjson::ondemand::value value;
+          if (field.value().get(value) || !Value(value, member, depth + 1)) return false;
+        }
+        return true;
+      }
+    }
+    return false;
+  }
+
+  const std::string text;
+  simdjson::padded_string padded;
+  const char* begin;
+  const char* place = begin;
+  const char* lineStart = begin;
+  int line = 1;
+  bool listed = false;
+};
+
+JsonError::JsonError(int line, int column, const std::string& reason)
+    : std::runtime_error(line == 0 ? reason
+                                   : "line " + std::to_string(line) + ", column " + std::to_string(column) + ": " + reason),
+      line(line), column(column), reason(reason) {}
+
+Json::Json(double number) {
+  std::string text;
+  JsonWriter(text).Double(number);
+  if (text == "null") return;
+  value = NumberText{std::move(text)};
+}
+
+Json Json::List(std::vector<Json> items) {
+  Json json;
+  json.value = std::move(items);
+  return json;
+}
+
+Json Json::Object(std::vector<Member> members) {
+  Json json;
+  json.value = std::move(members);
+  return json;
+}
+
+Json Json::Parse(std::string_view text) { return JsonReader(text).Read(); }
+
+std::string Json::Write(bool pretty) const {
+  std::string text;
+  JsonWriter(text, pretty).Value(*this);
+  return text;
+}
+
+void Json::Fail(const std::string& reason) const { throw JsonError(line, column, reason); }
+
+namespace {
+template <class T>
+T& Expect(T* found, const Json& json, Json::Kind wanted) {
+  if (!found)
+    json.Fail(std::string("expected ") + KindNames[int(wanted)] + ", found " + KindNames[int(json.GetKind())]);
+  return *found;
+}
+}  // namespace
+
+bool Json::Bool() const { return Expect(std::get_if<bool>(&value), *this, Kind::Bool); }
+const std::string& Json::Text() const { return Expect(std::get_if<std::string>(&value), *this, Kind::Text); }
+const std::string& Json::Number() const { return Expect(std::get_if<NumberText>(&value), *this, Kind::Number).text; }
+const std::vector<Json>& Json::Items() const { return Expect(std::get_if<std::vector<Json>>(&value), *this, Kind::List); }
+std::vector<Json>& Json::Items() { return Expect(std::get_if<std::vector<Json>>(&value), *this, Kind::List); }
+const std::vector<Json::Member>& Json::Members() const {
+  return Expect(std::get_if<std::vector<Member>>(&value), *this, Kind::Object);
+}
+std::vector<Json::Member>& Json::Members() {
+  return Expect(std::get_if<std::vector<Member>>(&value), *this, Kind::Object);
+}
+
+int64_t Json::Int64() const {
+  const std::string& text = Number();
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error == std::errc() && end == text.data() + text.size()) return number;
+  // Other writers give whole numbers a fraction of zero.
+  const double real = Double();
+  if (real != std::floor(real)) Fail("expected a whole number, found " + text);
+  if (std::abs(real) >= 9.2e18) Fail("the number " + text + " is out of range");
+  return static_cast<int64_t>(real);
+}
+
+int Json::Int() const {
+  const int64_t number = Int64();
+  if (number != static_cast<int>(number)) Fail("the number " + Number() + " is out of range");
+  return static_cast<int>(number);
+}
+
+double Json::Double() const {
+  const std::string& text = Number();
+  double number = 0;
+  const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (result.ec == std::errc::result_out_of_range) Fail("the number " + text + " is out of range");
+  return number;
+}
+
+const Json* Json::Find(std::string_view key) const {
+  if (const auto* members = std::get_if<std::vector<Member>>(&value))
+    for (const Member& member : *members)
+      if (member.key == key) return &member.value;
+  return nullptr;
+}
+Json* Json::Find(std::string_view key) { return const_cast<Json*>(static_cast<const Json*>(this)->Find(key)); }
+
+const Json& Json::At(std::string_view key) const {
+  Members();
+  const Json* found = Find(key);
+  if (!found) Fail("\"" + std::string(key) + "\" is missing");
+  return *found;
+}
+
+Json& Json::operator[](std::string_view key) {
+  if (IsNull()) value.emplace<std::vector<Member>>();
+  if (Json* found = Find(key)) return *found;
+  return Members().emplace_back(Member{std::string(key), Json()}).value;
+}
+
+bool Json::Remove(std::string_view key) {
+  return std::erase_if(Members(), [&](const Member& member) { return member.key == key; }) > 0;
+}
+
+void Json::Add(Json item) {
+  if (IsNull()) value.emplace<std::vector<Json>>();
+  Items().push_back(std::move(item));
+}
+
+bool Json::operator==(const Json& other) const { return value == other.value; }
+
+void JsonWriter::Separate() {
+  if (afterKey) {
+    afterKey = false;
+    return;
+  }
+  if (!first) out += ',';
+  first = false;
+  if (pretty && depth > 0) Indent();
+}
+
+void JsonWriter::Indent() {
+  out += '\n';
+  out.append(2 * depth, ' ');
+}
+
+void JsonWriter::Open(char bracket) {
+  Separate();
+  out += bracket;
+  ++depth;
+  first = true;
+}
+
+void JsonWriter::Close(char bracket) {
+  --depth;
+  if (pretty && !first) Indent();
+  first = false;
+  out += bracket;
+}
+
+void JsonWriter::Key(std::string_view key) {
+  Text(key);
+  out += pretty ? ": " : ":";
+  afterKey = true;
+}
+
+void JsonWriter::Raw(std::string_view json) {
+  Separate();
+  out += json;
+}
+
+void JsonWriter::Int(int64_t value) {
+  char digits[24];
+  Raw({digits, std::to_chars(digits, digits + sizeof digits, value).ptr});
+}
+
+void JsonWriter::Double(double value) {
+  if (!std::isfinite(value)) return Null();
+  char digits[40];
+  char* end = std::to_chars(digits, digits + sizeof digits - 2, value).ptr;
+  if (std::string_view(digits, end).find_first_of(".e") == std::string_view::npos) {
+    *end++ = '.';
+    *end++ = '0';
+  }
+  Raw({digits, end});
+}
+
+void JsonWriter::Text(std::string_view text) {
+  Separate();
+  out += '"';
+  size_t kept = 0;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const unsigned char c = text[i];
+    if (c >= 0x20 && c != '"' && c != '\\') continue;
+    out += text.substr(kept, i - kept);
+    kept = i + 1;
+    out += '\\';
+    switch (c) {
+      case '"': case '\\': out += static_cast<char>(c); break;
+      case '\n': out += 'n'; break;
+      case '\r': out += 'r'; break;
+      case '\t': out += 't'; break;
+      case '\b': out += 'b'; break;
+      case '\f': out += 'f'; break;
+      default: out += "u00"; out += "01"[c >> 4]; out += "0123456789abcdef"[c & 15];
+    }
+  }
+  out += text.substr(kept);
+  out += '"';
+}
+
+void JsonWriter::Value(const Json& value) {
+  switch (value.GetKind()) {
+    case Json::Kind::Null: return Null();
+    case Json::Kind::Bool: return Bool(value.Bool());
+    case Json::Kind::Number: return Raw(value.Number());
+    case Json::Kind::Text: return Text(value.Text());
+    case Json::Kind::List:
+      BeginList();
+      for (const Json& item : value.Items()) Value(item);
+      return EndList();
+    case Json::Kind::Object:
+      BeginObject();
+      for (const Json::Member& member : value.Members()) {
+        Key(member.key);
+        Value(member.value);
+      }
+      return EndObject();
+  }
+}
+
+}  // namespace lumora

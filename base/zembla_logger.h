@@ -1,0 +1,30 @@
+#pragma once
+#include <exception>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "base/event.h"
+
+namespace lumora {
+
+// What every game module logs through. Information and warnings carry the device's local time. Errors go out as they
+// are, and their arguments and the stack trace go to the crash report as lines of their own, so that it can group
+// errors by their text.
+class ZemblaLogger {
+ public:
+  using Arguments = std::initializer_list<std::string>;
+
+  static void Log(std::string_view text);
+  static void Log(std::string_view format, Arguments arguments);
+  static void LogWarning(std::string_view text);
+  static void LogWarning(std::string_view format, Arguments arguments);
+  static void LogError(std::string_view text);
+  static void LogError(std::string_view format, Arguments arguments);
+  static void LogError(const std::exception& error);
+
+  // Lines for the crash report.
+  static Event<const std::string&>& CrashlyticsLogRequired();
+};
+
+}  // namespace lumora
