@@ -40,16 +40,28 @@ class Resolver {
         source.package->uses.push_back(used->package);
       }
     }
-    for (Source& source : sources) {
-      for (const Declaration& declaration : source.file->declarations) Declare(source, declaration);
-    }
-    for (const bool mixins : {true, false}) {  // records look into their mixins
+    // One mistake does not hide the next.
+    std::string errors;
+    const auto each = [&](auto&& work) {
       for (Source& source : sources) {
         for (const Declaration& declaration : source.file->declarations) {
-          if ((declaration.kind == DeclarationKind::Mixin) == mixins) Define(source, declaration);
+          try {
+            work(source, declaration);
+          } catch (const SchemaError& error) {
+            errors += error.what() + std::string("\n");
+          }
         }
       }
-    }
+      if (!errors.empty()) throw std::runtime_error(errors.substr(0, errors.size() - 1));
+    };
+    each([](Source& source, const Declaration& declaration) { Declare(source, declaration); });
+    // Records look into their mixins, which therefore come first.
+    each([this](Source& source, const Declaration& declaration) {
+      if (declaration.kind == DeclarationKind::Mixin) Define(source, declaration);
+    });
+    each([this](Source& source, const Declaration& declaration) {
+      if (declaration.kind != DeclarationKind::Mixin) Define(source, declaration);
+    });
     return std::move(packages);
   }
 

@@ -49,10 +49,12 @@ class Dispatcher {
 
 namespace wire {
 
+class ServiceDispatcher;
+
 // One row of a generated method table.
 struct Method {
   const char* name;
-  std::string (*call)(void* server, const ICallContext& context, std::string_view data);
+  std::string (*call)(ServiceDispatcher& server, const ICallContext& context, std::string_view data);
 };
 
 // Base of the generated servers: finds the method in the table and calls it.

@@ -36,6 +36,7 @@ struct Life {
 struct Optional {
   const void* (*get)(const void* optional);  // null when absent
   void* (*emplace)(void* optional);
+  void (*reset)(void* optional);
 };
 
 // A member of a record, or a part of an id. An optional text has no table: a text can be unset by itself.
@@ -141,7 +142,8 @@ inline constexpr Optional optionalOf{
       auto& value = *static_cast<const std::optional<T>*>(optional);
       return value ? &*value : nullptr;
     },
-    [](void* optional) -> void* { return &static_cast<std::optional<T>*>(optional)->emplace(); }};
+    [](void* optional) -> void* { return &static_cast<std::optional<T>*>(optional)->emplace(); },
+    [](void* optional) { static_cast<std::optional<T>*>(optional)->reset(); }};
 
 template <class T>
 inline constexpr ListType listOf{
@@ -226,5 +228,18 @@ struct Described<Either<L, A>> {
 
 template <class T>
 constexpr const Type* TypeOf() { return Described<T>::Table(); }
+
+template <class T>
+struct Unwrap {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool isOptional) {
+    return {key, length, isOptional, offset, TypeOf<T>()};
+  }
+};
+template <class T>
+struct Unwrap<std::optional<T>> {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
+    return {key, length, true, offset, TypeOf<T>(), &optionalOf<T>};
+  }
+};
 
 }  // namespace lumora::backend::wire
