@@ -80,7 +80,8 @@ TEST(Guid, ReadsItsFormsAndNothingElse) {
   EXPECT_EQ(Guid::Parse(text)->Text(), text);
   EXPECT_EQ(Guid::Parse("{0F8FAD5B-D9CB-469F-A165-70867728950E}")->Text(), text);
   EXPECT_EQ(Guid::Parse("0f8fad5bd9cb469fa16570867728950e")->Text(), text);
-  for (const char* bad : {"", "0f8fad5b", "0f8fad5b-d9cb-469f-a165-70867728950g", "0f8fad5bd9cb-469f-a165-70867728950e1"})
+  for (const char* bad :
+       {"", "0f8fad5b", "0f8fad5b-d9cb-469f-a165-70867728950g", "0f8fad5bd9cb-469f-a165-70867728950e1"})
     EXPECT_FALSE(Guid::Parse(bad)) << bad;
   EXPECT_NE(Guid::New(), Guid::New());
 }
@@ -114,9 +115,9 @@ TEST_F(DateTimes, WireFormsOfEveryKindMeanTheSameInstant) {
 
 TEST_F(DateTimes, PatternsWriteAndReadTheSameText) {
   const DateTime time(2024, 3, 5, 14, 7, 9, 123, DateTime::Kind::Local);
-  for (const auto& [pattern, text] : {std::pair("MM-dd-yyyy HH-mm-ss", "03-05-2024 14-07-09"),
-                                      std::pair("yyyy-MM-ddTHH:mm:ss.fffzzz", "2024-03-05T14:07:09.123+01:00"),
-                                      std::pair("HH:mm", "14:07")}) {
+  for (const auto& [pattern, text] :
+       {std::pair("MM-dd-yyyy HH-mm-ss", "03-05-2024 14-07-09"),
+        std::pair("yyyy-MM-ddTHH:mm:ss.fffzzz", "2024-03-05T14:07:09.123+01:00"), std::pair("HH:mm", "14:07")}) {
     EXPECT_EQ(time.Text(pattern), text);
     EXPECT_EQ(DateTime::Parse(text, pattern)->Text(pattern), text);
   }
@@ -127,8 +128,10 @@ TEST_F(DateTimes, PatternsWriteAndReadTheSameText) {
 
 TEST(TimeSpans, GeneralForm) {
   using namespace std::chrono_literals;
-  for (const auto& [span, text] : {std::pair<TimeSpan, string>(90min, "01:30:00"), {-(26h + 1s), "-1.02:00:01"},
-                                   {1500ms, "00:00:01.5000000"}, {0s, "00:00:00"}}) {
+  for (const auto& [span, text] : {std::pair<TimeSpan, string>(90min, "01:30:00"),
+                                   {-(26h + 1s), "-1.02:00:01"},
+                                   {1500ms, "00:00:01.5000000"},
+                                   {0s, "00:00:00"}}) {
     EXPECT_EQ(TimeSpanText(span), text);
     EXPECT_EQ(ParseTimeSpan(text), span);
   }

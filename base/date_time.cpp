@@ -118,9 +118,9 @@ DateTime::Fields DateTime::Split() const {
   const year_month_day date(days);
   const int64_t time = ticks - FloorDivide(ticks, TicksPerDay) * TicksPerDay;
   const int seconds = static_cast<int>(time / TicksPerSecond);
-  return {int(date.year()),        int(unsigned(date.month())), int(unsigned(date.day())),
-          seconds / 3600,          seconds / 60 % 60,           seconds % 60,
-          int(time % TicksPerSecond), int(weekday(days).c_encoding())};
+  return {
+      int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())),      seconds / 3600, seconds / 60 % 60,
+      seconds % 60,     int(time % TicksPerSecond),  int(weekday(days).c_encoding())};
 }
 
 DateTime DateTime::Date() const { return DateTime(FloorDivide(ticks, TicksPerDay) * TicksPerDay, kind); }
@@ -133,12 +133,24 @@ std::string DateTime::Text(std::string_view pattern) const {
     const size_t run = RunLength(pattern);
     const int width = static_cast<int>(run);
     switch (pattern[0]) {
-      case 'y': Append(text, run <= 2 ? fields.year % 100 : fields.year, width); break;
-      case 'M': Append(text, fields.month, width); break;
-      case 'd': Append(text, fields.day, width); break;
-      case 'H': Append(text, fields.hour, width); break;
-      case 'm': Append(text, fields.minute, width); break;
-      case 's': Append(text, fields.second, width); break;
+      case 'y':
+        Append(text, run <= 2 ? fields.year % 100 : fields.year, width);
+        break;
+      case 'M':
+        Append(text, fields.month, width);
+        break;
+      case 'd':
+        Append(text, fields.day, width);
+        break;
+      case 'H':
+        Append(text, fields.hour, width);
+        break;
+      case 'm':
+        Append(text, fields.minute, width);
+        break;
+      case 's':
+        Append(text, fields.second, width);
+        break;
       case 'f': {
         std::string digits;
         Append(digits, fields.fraction, 7);
@@ -155,7 +167,8 @@ std::string DateTime::Text(std::string_view pattern) const {
         Append(text, minutes % 60, 2);
         break;
       }
-      default: text.append(pattern.substr(0, run));
+      default:
+        text.append(pattern.substr(0, run));
     }
     pattern.remove_prefix(run);
   }
@@ -169,13 +182,27 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   while (!pattern.empty()) {
     const size_t run = RunLength(pattern);
     switch (pattern[0]) {
-      case 'y': year = Digits(text, run); break;
-      case 'M': month = Digits(text, run); break;
-      case 'd': day = Digits(text, run); break;
-      case 'H': hour = Digits(text, run); break;
-      case 'm': minute = Digits(text, run); break;
-      case 's': second = Digits(text, run); break;
-      case 'f': fraction = Fraction(text, run); break;
+      case 'y':
+        year = Digits(text, run);
+        break;
+      case 'M':
+        month = Digits(text, run);
+        break;
+      case 'd':
+        day = Digits(text, run);
+        break;
+      case 'H':
+        hour = Digits(text, run);
+        break;
+      case 'm':
+        minute = Digits(text, run);
+        break;
+      case 's':
+        second = Digits(text, run);
+        break;
+      case 'f':
+        fraction = Fraction(text, run);
+        break;
       case 'z':
         offset = Offset(text);
         if (!offset) return std::nullopt;
@@ -271,8 +298,7 @@ std::optional<TimeSpan> ParseTimeSpan(std::string_view text) {
     fraction = text.size() >= 1 && text.size() <= 7 ? Fraction(text, text.size()) : -1;
   }
   if (seconds < 0 || seconds > 59 || fraction < 0 || !text.empty() || days > 10'000'000) return std::nullopt;
-  const int64_t ticks =
-      days * TicksPerDay + (hours * 3600 + minutes * 60 + seconds) * TicksPerSecond + fraction;
+  const int64_t ticks = days * TicksPerDay + (hours * 3600 + minutes * 60 + seconds) * TicksPerSecond + fraction;
   return TimeSpan(negative ? -ticks : ticks);
 }
 

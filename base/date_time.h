@@ -12,8 +12,8 @@ namespace lumora {
 // Spans of time count in steps of 100 ns, as saved files and the wire do; every std::chrono duration converts to it.
 using TimeSpan = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
 
-// A point in time between the years 1 and 9999 that remembers whether it was told in UTC, in the device's local time, or
-// without saying so (which counts as local).
+// A point in time between the years 1 and 9999 that remembers whether it was told in UTC, in the device's local time,
+// or without saying so (which counts as local).
 class DateTime {
  public:
   enum class Kind : uint8_t { Unspecified, Utc, Local };

@@ -57,7 +57,9 @@ class Diagnosis {
 
  private:
   char Next() const { return at < text.size() ? text[at] : '\0'; }
-  void Blank() { while (at < text.size() && std::strchr(" \t\r\n", text[at]) && text[at]) ++at; }
+  void Blank() {
+    while (at < text.size() && std::strchr(" \t\r\n", text[at]) && text[at]) ++at;
+  }
   bool Expect(const std::string& what) {
     if (!reason.empty()) return false;
     reason = "expected " + what + ", found ";
@@ -66,7 +68,8 @@ class Diagnosis {
     } else if (text[at] == '\n') {
       reason += "the end of the line";
     } else {
-      reason += '"' + std::string(text.substr(at, std::min<size_t>(text.find_first_of(" \t\r\n,", at + 1) - at, 16))) + '"';
+      reason +=
+          '"' + std::string(text.substr(at, std::min<size_t>(text.find_first_of(" \t\r\n,", at + 1) - at, 16))) + '"';
     }
     return false;
   }
@@ -78,7 +81,8 @@ class Diagnosis {
   bool String(const char* what) {
     if (Next() != '"') return Expect(what);
     for (++at; Next() != '"' || at >= text.size(); ++at) {
-      if (at >= text.size() || static_cast<unsigned char>(text[at]) < 0x20) return Expect("'\"' at the end of the text value");
+      if (at >= text.size() || static_cast<unsigned char>(text[at]) < 0x20)
+        return Expect("'\"' at the end of the text value");
       if (text[at] != '\\') continue;
       if (++at >= text.size() || !std::strchr("\"\\/bfnrtu", text[at])) return Expect("a valid escape after '\\'");
       if (text[at] != 'u') continue;
@@ -93,13 +97,20 @@ class Diagnosis {
     Blank();
     if (depth > MaxDepth) return reason = "too many levels inside each other", false;
     switch (Next()) {
-      case '{': return Group('}', depth);
-      case '[': return Group(']', depth);
-      case '"': return String("a text");
-      case 't': return Word("true");
-      case 'f': return Word("false");
-      case 'n': return Word("null");
-      default: break;
+      case '{':
+        return Group('}', depth);
+      case '[':
+        return Group(']', depth);
+      case '"':
+        return String("a text");
+      case 't':
+        return Word("true");
+      case 'f':
+        return Word("false");
+      case 'n':
+        return Word("null");
+      default:
+        break;
     }
     const size_t length = NumberLength(text.substr(at));
     if (length == 0) return Expect("a value");
@@ -197,9 +208,18 @@ class JsonReader {
   }
   static bool SkipTop(simdjson::ondemand::document& document, JsonType type) {
     switch (type) {
-      case JsonType::string: { std::string_view ignored; return !document.get_string().get(ignored); }
-      case JsonType::boolean: { bool ignored; return !document.get_bool().get(ignored); }
-      case JsonType::number: { double ignored; return !document.get_double().get(ignored); }
+      case JsonType::string: {
+        std::string_view ignored;
+        return !document.get_string().get(ignored);
+      }
+      case JsonType::boolean: {
+        bool ignored;
+        return !document.get_bool().get(ignored);
+      }
+      case JsonType::number: {
+        double ignored;
+        return !document.get_double().get(ignored);
+      }
       default: {
         bool null = false;
         return !simdjson::simdjson_result<bool>(document.is_null()).get(null) && null;
@@ -212,7 +232,8 @@ class JsonReader {
     if (depth > MaxDepth || source.type().get(type)) return false;
     Place(source, json);
     switch (type) {
-      case JsonType::null: return Trim(source.raw_json_token()) == "null";
+      case JsonType::null:
+        return Trim(source.raw_json_token()) == "null";
       case JsonType::boolean: {
         bool value;
         if (source.get_bool().get(value)) return false;
@@ -270,9 +291,11 @@ class JsonReader {
 };
 
 JsonError::JsonError(int line, int column, const std::string& reason)
-    : std::runtime_error(line == 0 ? reason
-                                   : "line " + std::to_string(line) + ", column " + std::to_string(column) + ": " + reason),
-      line(line), column(column), reason(reason) {}
+    : std::runtime_error(
+          line == 0 ? reason : "line " + std::to_string(line) + ", column " + std::to_string(column) + ": " + reason),
+      line(line),
+      column(column),
+      reason(reason) {}
 
 Json::Json(double number) {
   std::string text;
@@ -315,7 +338,9 @@ T& Expect(T* found, const Json& json, Json::Kind wanted) {
 bool Json::Bool() const { return Expect(std::get_if<bool>(&value), *this, Kind::Bool); }
 const std::string& Json::Text() const { return Expect(std::get_if<std::string>(&value), *this, Kind::Text); }
 const std::string& Json::Number() const { return Expect(std::get_if<NumberText>(&value), *this, Kind::Number).text; }
-const std::vector<Json>& Json::Items() const { return Expect(std::get_if<std::vector<Json>>(&value), *this, Kind::List); }
+const std::vector<Json>& Json::Items() const {
+  return Expect(std::get_if<std::vector<Json>>(&value), *this, Kind::List);
+}
 std::vector<Json>& Json::Items() { return Expect(std::get_if<std::vector<Json>>(&value), *this, Kind::List); }
 const std::vector<Json::Member>& Json::Members() const {
   return Expect(std::get_if<std::vector<Member>>(&value), *this, Kind::Object);
@@ -449,13 +474,29 @@ void JsonWriter::Text(std::string_view text) {
     kept = i + 1;
     out += '\\';
     switch (c) {
-      case '"': case '\\': out += static_cast<char>(c); break;
-      case '\n': out += 'n'; break;
-      case '\r': out += 'r'; break;
-      case '\t': out += 't'; break;
-      case '\b': out += 'b'; break;
-      case '\f': out += 'f'; break;
-      default: out += "u00"; out += "01"[c >> 4]; out += "0123456789abcdef"[c & 15];
+      case '"':
+      case '\\':
+        out += static_cast<char>(c);
+        break;
+      case '\n':
+        out += 'n';
+        break;
+      case '\r':
+        out += 'r';
+        break;
+      case '\t':
+        out += 't';
+        break;
+      case '\b':
+        out += 'b';
+        break;
+      case '\f':
+        out += 'f';
+        break;
+      default:
+        out += "u00";
+        out += "01"[c >> 4];
+        out += "0123456789abcdef"[c & 15];
     }
   }
   out += text.substr(kept);
@@ -464,10 +505,14 @@ void JsonWriter::Text(std::string_view text) {
 
 void JsonWriter::Value(const Json& value) {
   switch (value.GetKind()) {
-    case Json::Kind::Null: return Null();
-    case Json::Kind::Bool: return Bool(value.Bool());
-    case Json::Kind::Number: return Raw(value.Number());
-    case Json::Kind::Text: return Text(value.Text());
+    case Json::Kind::Null:
+      return Null();
+    case Json::Kind::Bool:
+      return Bool(value.Bool());
+    case Json::Kind::Number:
+      return Raw(value.Number());
+    case Json::Kind::Text:
+      return Text(value.Text());
     case Json::Kind::List:
       BeginList();
       for (const Json& item : value.Items()) Value(item);

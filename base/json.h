@@ -18,8 +18,8 @@ class JsonError : public std::runtime_error {
 };
 
 // One JSON value with everything below it. Keys keep their order and numbers the way they were written ("1.0" stays
-// "1.0"). Values remember the line and column they were read from, and every reading below throws a JsonError that names
-// this place and what was expected there.
+// "1.0"). Values remember the line and column they were read from, and every reading below throws a JsonError that
+// names this place and what was expected there.
 class Json {
  public:
   enum class Kind : uint8_t { Null, Bool, Number, Text, List, Object };
@@ -30,8 +30,7 @@ class Json {
   template <std::same_as<bool> T>
   Json(T value) : value(value) {}
   template <std::integral T>
-    requires(!std::same_as<T, bool>)
-  Json(T value) : value(NumberText{std::to_string(value)}) {}
+  requires(!std::same_as<T, bool>) Json(T value) : value(NumberText{std::to_string(value)}) {}
   Json(double value);
   Json(std::string text) : value(std::move(text)) {}
   Json(std::string_view text) : value(std::string(text)) {}
@@ -124,7 +123,7 @@ class JsonWriter {
 
   std::string& out;
   bool pretty;
-  bool first = true;     // nothing stands in this list or object yet
+  bool first = true;  // nothing stands in this list or object yet
   bool afterKey = false;
   int depth = 0;
 };

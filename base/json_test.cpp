@@ -6,9 +6,9 @@ namespace lumora {
 namespace {
 
 TEST(Json, KeepsOrderNumbersAndTexts) {
-  for (const char* text : {
-           R"({"z":1.0,"a":-0.50,"big":123456789012345678901234567890,"e":1E+5,"list":[true,false,null,{}],"ä":"é\"\\"})",
-           "[]", "{}", "[[],[[1]]]", "17", "\"text\"", "true", "null", "-1.0"})
+  for (const char* text :
+       {R"({"z":1.0,"a":-0.50,"big":123456789012345678901234567890,"e":1E+5,"list":[true,false,null,{}],"ä":"é\"\\"})",
+        "[]", "{}", "[[],[[1]]]", "17", "\"text\"", "true", "null", "-1.0"})
     EXPECT_EQ(Json::Parse(text).Write(), text);
 }
 
@@ -19,7 +19,10 @@ TEST(Json, PrettyTextReadsBackTheSame) {
 }
 
 TEST(Json, MistakesNameTheirPlaceAndWhatWasExpected) {
-  const struct { const char* text; const char* message; } cases[] = {
+  const struct {
+    const char* text;
+    const char* message;
+  } cases[] = {
       {"{\n  \"a\": 1\n  \"b\": 2\n}", "line 3, column 3: expected ',' or '}', found \"\"b\":\""},
       {"[1, 2,]", "line 1, column 7: expected a value, found \"]\""},
       {"{\"a\" 1}", "line 1, column 6: expected ':' after the key, found \"1}\""},
@@ -53,11 +56,12 @@ TEST(Json, ReadingTheWrongKindTellsWhere) {
   const auto message = [&](auto read) -> std::string {
     try {
       read(json.At("size"));
-    } catch (const JsonError& error) { return error.what(); }
+    } catch (const JsonError& error) {
+      return error.what();
+    }
     return "no error";
   };
-  EXPECT_EQ(message([](auto& size) { size.At("width").Int(); }),
-            "line 2, column 20: expected a number, found a text");
+  EXPECT_EQ(message([](auto& size) { size.At("width").Int(); }), "line 2, column 20: expected a number, found a text");
   EXPECT_EQ(message([](auto& size) { size.At("height").Int(); }),
             "line 2, column 38: expected a whole number, found 2.5");
   EXPECT_EQ(message([](auto& size) { size.At("depth").Int(); }), "line 2, column 52: the number 3e10 is out of range");

@@ -43,9 +43,13 @@ class OrderedMap {
     return found == places.end() ? nullptr : &entries[found->second].second;
   }
   template <class K>
-  const Value* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+  const Value* Find(const K& key) const {
+    return const_cast<OrderedMap*>(this)->Find(key);
+  }
   template <class K>
-  bool Contains(const K& key) const { return Find(key) != nullptr; }
+  bool Contains(const K& key) const {
+    return Find(key) != nullptr;
+  }
 
   // Costs the length of the map: the entries after it move up.
   bool Remove(const Key& key) {

@@ -27,7 +27,9 @@ constexpr std::string_view CompilerName() {
 }
 std::string DottedName(std::string_view cppName);
 template <class T>
-concept Named = requires { { T::FullName } -> std::same_as<const NameOf<T>&>; };
+concept Named = requires {
+  { T::FullName } -> std::same_as<const NameOf<T>&>;
+};
 }  // namespace detail
 
 // The full name of a class, parts joined by dots: "Zembla.Modules.Lives.Entities.LivesPlayerProfile", or for a class
@@ -53,6 +55,8 @@ constexpr std::string_view ShortName(std::string_view fullName) {
 }
 
 template <class T>
-std::string_view ShortTypeName() { return ShortName(TypeName<T>()); }
+std::string_view ShortTypeName() {
+  return ShortName(TypeName<T>());
+}
 
 }  // namespace lumora

@@ -1,0 +1,30 @@
+#include "backend/rpc/main_thread.h"
+
+namespace lumora::backend {
+
+void MainThreadQueue::Dispatch(std::function<void()> action) {
+  {
+    const std::lock_guard lock(mutex);
+    actions.push_back(std::move(action));
+  }
+  queued.notify_one();
+}
+
+void MainThreadQueue::Run() {
+  std::unique_lock lock(mutex);
+  for (size_t left = actions.size(); left > 0 && !actions.empty(); --left) {
+    auto action = std::move(actions.front());
+    actions.pop_front();
+    lock.unlock();
+    action();
+    action = nullptr;  // what it holds may queue something when it goes
+    lock.lock();
+  }
+}
+
+bool MainThreadQueue::Wait(std::chrono::steady_clock::time_point end) {
+  std::unique_lock lock(mutex);
+  return queued.wait_until(lock, end, [this] { return !actions.empty(); });
+}
+
+}  // namespace lumora::backend

@@ -1,0 +1,45 @@
+#include "backend/rpc/thread_pool.h"
+
+namespace lumora::backend {
+
+ThreadPool::ThreadPool(int count) {
+  for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
+}
+
+ThreadPool::~ThreadPool() {
+  {
+    const std::lock_guard lock(mutex);
+    stopping = true;
+  }
+  changed.notify_all();
+  for (auto& thread : threads) thread.join();
+}
+
+void ThreadPool::Run(std::function<void()> action) {
+  {
+    const std::lock_guard lock(mutex);
+    actions.push_back(std::move(action));
+  }
+  changed.notify_one();
+}
+
+ThreadPool& ThreadPool::Shared() {
+  static ThreadPool pool(2);
+  return pool;
+}
+
+void ThreadPool::Work() {
+  std::unique_lock lock(mutex);
+  while (true) {
+    changed.wait(lock, [this] { return stopping || !actions.empty(); });
+    if (actions.empty()) return;
+    auto action = std::move(actions.front());
+    actions.pop_front();
+    lock.unlock();
+    action();
+    action = nullptr;  // what it holds goes without the lock
+    lock.lock();
+  }
+}
+
+}  // namespace lumora::backend

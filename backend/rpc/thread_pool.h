@@ -1,0 +1,34 @@
+#pragma once
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace lumora::backend {
+
+// A few threads that run what they are given, in order of arrival. Actions must not throw.
+class ThreadPool {
+ public:
+  explicit ThreadPool(int threads);
+  ~ThreadPool();  // waits for everything it was given
+  ThreadPool(const ThreadPool&) = delete;
+  ThreadPool& operator=(const ThreadPool&) = delete;
+
+  void Run(std::function<void()> action);
+
+  // The pool for short work of the whole process, such as reading and writing large JSON texts.
+  static ThreadPool& Shared();
+
+ private:
+  void Work();
+
+  std::mutex mutex;
+  std::condition_variable changed;
+  std::deque<std::function<void()>> actions;
+  bool stopping = false;
+  std::vector<std::thread> threads;
+};
+
+}  // namespace lumora::backend

@@ -1,0 +1,248 @@
+// The types of fields that documents can hold. Included by describe.h only.
+namespace lumora {
+
+template <>
+struct FieldTraits<bool> {
+  static constexpr int Numbers = 1;
+  static void Read(bool& field, const Json& json, FieldReader&) { field = json.Bool(); }
+  static void Write(const bool& field, JsonWriter& out) { out.Bool(field); }
+  static float Get(const bool& field, int) { return field; }
+  static void Set(bool& field, int, float value) { field = value >= 0.5f; }
+};
+
+template <std::integral T>
+struct FieldTraits<T> {
+  static constexpr int Numbers = 1;
+  static void Read(T& field, const Json& json, FieldReader&) {
+    const int64_t value = json.Int64();
+    field = static_cast<T>(value);
+    if (static_cast<int64_t>(field) != value) json.Fail("the number " + json.Number() + " is out of range");
+  }
+  static void Write(const T& field, JsonWriter& out) { out.Int(static_cast<int64_t>(field)); }
+  static float Get(const T& field, int) { return static_cast<float>(field); }
+  static void Set(T& field, int, float value) { field = static_cast<T>(std::lround(value)); }
+};
+
+template <std::floating_point T>
+struct FieldTraits<T> {
+  static constexpr int Numbers = 1;
+  static void Read(T& field, const Json& json, FieldReader&) { field = static_cast<T>(json.Double()); }
+  static void Write(const T& field, JsonWriter& out) { out.Double(field); }
+  static float Get(const T& field, int) { return static_cast<float>(field); }
+  static void Set(T& field, int, float value) { field = value; }
+};
+
+template <>
+struct FieldTraits<std::string> {
+  static void Read(std::string& field, const Json& json, FieldReader&) { field = json.Text(); }
+  static void Write(const std::string& field, JsonWriter& out) { out.Text(field); }
+};
+
+template <>
+struct FieldTraits<Json> {
+  static void Read(Json& field, const Json& json, FieldReader&) { field = json; }
+  static void Write(const Json& field, JsonWriter& out) { out.Value(field); }
+};
+
+template <class T>
+  requires std::is_enum_v<T>
+struct FieldTraits<T> {
+  static constexpr int Numbers = 1;
+  static void Read(T& field, const Json& json, FieldReader&) {
+    std::string known;
+    for (size_t i = 0; i < std::size(EnumNames<T>); ++i) {
+      if (json.Text() == EnumNames<T>[i]) {
+        field = static_cast<T>(i);
+        return;
+      }
+      known += (i ? ", " : "") + std::string(EnumNames<T>[i]);
+    }
+    json.Fail("expected one of " + known + ", found \"" + json.Text() + '"');
+  }
+  static void Write(const T& field, JsonWriter& out) { out.Text(EnumNames<T>[static_cast<size_t>(field)]); }
+  static float Get(const T& field, int) { return static_cast<float>(field); }
+  static void Set(T& field, int, float value) { field = static_cast<T>(std::lround(value)); }
+};
+
+// Vectors are lists of numbers: [0.5, 1].
+template <class T, int Count>
+struct NumbersField {
+  static constexpr int Numbers = Count;
+  static void Read(T& field, const Json& json, FieldReader&) {
+    if (json.Items().size() != Count) json.Fail("expected " + std::to_string(Count) + " numbers");
+    for (int i = 0; i < Count; ++i) Set(field, i, json.Items()[i].Float());
+  }
+  static void Write(const T& field, JsonWriter& out) {
+    out.BeginList();
+    for (int i = 0; i < Count; ++i) out.Double(Get(field, i));
+    out.EndList();
+  }
+  static float Get(const T& field, int i) { return (&field.x)[i]; }
+  static void Set(T& field, int i, float value) { (&field.x)[i] = value; }
+};
+template <>
+struct FieldTraits<Vec2> : NumbersField<Vec2, 2> {};
+template <>
+struct FieldTraits<Vec3> : NumbersField<Vec3, 3> {};
+template <>
+struct FieldTraits<Rect> : NumbersField<Rect, 4> {};
+
+template <>
+struct FieldTraits<Color> {
+  static constexpr int Numbers = 4;
+  static void Read(Color& field, const Json& json, FieldReader&) {
+    if (!Color::Parse(json.Text(), field)) json.Fail("expected a colour like \"#ffcc00\", found \"" + json.Text() + '"');
+  }
+  static void Write(const Color& field, JsonWriter& out) { out.Text(field.Text()); }
+  static float Get(const Color& field, int i) { return (&field.r)[i]; }
+  static void Set(Color& field, int i, float value) { (&field.r)[i] = value; }
+};
+
+template <>
+struct FieldTraits<Ref<Object>> {
+  static void Read(Ref<Object>& field, const Json& json, FieldReader& reader);
+  static void Write(const Ref<Object>&, JsonWriter& out) { out.Null(); }
+  static void Copy(Ref<Object>& to, const Ref<Object>& from, const Copies& copies);
+};
+
+template <class T>
+struct FieldTraits<Ref<T>> {
+  static void Read(Ref<T>& field, const Json& json, FieldReader& reader) {
+    field = json.IsNull() ? nullptr
+                          : dynamic_cast<T*>(reader.FindComponent(
+                                json, [](Component& c) { return dynamic_cast<T*>(&c) != nullptr; }, TypeName<T>()));
+  }
+  static void Write(const Ref<T>&, JsonWriter& out) { out.Null(); }
+  static void Copy(Ref<T>& to, const Ref<T>& from, const Copies& copies) {
+    to = from ? dynamic_cast<T*>(copies.Of(dynamic_cast<const Alive*>(from.Get()))) : nullptr;
+  }
+};
+
+// Assets are named by their path.
+template <class T>
+struct FieldTraits<std::shared_ptr<T>> {
+  static void Read(std::shared_ptr<T>& field, const Json& json, FieldReader& reader) {
+    field = json.IsNull() ? nullptr
+                          : std::dynamic_pointer_cast<T>(reader.FindAsset(
+                                json, [](Asset& a) { return dynamic_cast<T*>(&a) != nullptr; }, TypeName<T>()));
+  }
+  static void Write(const std::shared_ptr<T>& field, JsonWriter& out) {
+    if (field) {
+      out.Text(field->name);
+    } else {
+      out.Null();
+    }
+  }
+};
+
+template <class T>
+struct FieldTraits<std::vector<T>> {
+  static void Read(std::vector<T>& field, const Json& json, FieldReader& reader) {
+    std::vector<T> items(json.Items().size());
+    for (size_t i = 0; i < items.size(); ++i) FieldTypeOf<T>().read(&items[i], json.Items()[i], reader);
+    field = std::move(items);
+  }
+  static void Write(const std::vector<T>& field, JsonWriter& out) {
+    out.BeginList();
+    for (const T& item : field) FieldTypeOf<T>().write(&item, out);
+    out.EndList();
+  }
+  static void Copy(std::vector<T>& to, const std::vector<T>& from, const Copies& copies) {
+    to.resize(from.size());
+    for (size_t i = 0; i < from.size(); ++i) FieldTypeOf<T>().copy(&to[i], &from[i], copies);
+  }
+};
+
+template <class T>
+struct FieldTraits<std::optional<T>> {
+  static void Read(std::optional<T>& field, const Json& json, FieldReader& reader) {
+    field.reset();
+    if (!json.IsNull()) FieldTypeOf<T>().read(&field.emplace(), json, reader);
+  }
+  static void Write(const std::optional<T>& field, JsonWriter& out) {
+    if (field) {
+      FieldTypeOf<T>().write(&*field, out);
+    } else {
+      out.Null();
+    }
+  }
+  static void Copy(std::optional<T>& to, const std::optional<T>& from, const Copies& copies) {
+    to.reset();
+    if (from) FieldTypeOf<T>().copy(&to.emplace(), &*from, copies);
+  }
+};
+
+template <class T>
+struct FieldTraits<OrderedMap<std::string, T>> {
+  using Map = OrderedMap<std::string, T>;
+  static void Read(Map& field, const Json& json, FieldReader& reader) {
+    Map map;
+    for (const Json::Member& member : json.Members()) FieldTypeOf<T>().read(&map[member.key], member.value, reader);
+    field = std::move(map);
+  }
+  static void Write(const Map& field, JsonWriter& out) {
+    out.BeginObject();
+    for (const auto& [key, value] : field) {
+      out.Key(key);
+      FieldTypeOf<T>().write(&value, out);
+    }
+    out.EndObject();
+  }
+  static void Copy(Map& to, const Map& from, const Copies& copies) {
+    to.Clear();
+    for (const auto& [key, value] : from) FieldTypeOf<T>().copy(&to[key], &value, copies);
+  }
+};
+
+// A struct with fields of its own.
+template <HasFields T>
+struct FieldTraits<T> {
+  static void Read(T& field, const Json& json, FieldReader& reader) { LayoutOf<T>().Read(&field, json, reader); }
+  static void Write(const T& field, JsonWriter& out) { LayoutOf<T>().Write(&field, out); }
+  static void Copy(T& to, const T& from, const Copies& copies) { LayoutOf<T>().Copy(&to, &from, copies); }
+};
+
+template <class T>
+const FieldType& FieldTypeOf() {
+  using Traits = FieldTraits<T>;
+  static constexpr FieldType type = [] {
+    FieldType made{};
+    made.read = [](void* field, const Json& json, FieldReader& reader) {
+      Traits::Read(*static_cast<T*>(field), json, reader);
+    };
+    made.write = [](const void* field, JsonWriter& out) { Traits::Write(*static_cast<const T*>(field), out); };
+    made.copy = [](void* to, const void* from, const Copies& copies) {
+      if constexpr (requires { &Traits::Copy; }) {
+        Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from), copies);
+      } else {
+        *static_cast<T*>(to) = *static_cast<const T*>(from);
+      }
+    };
+    if constexpr (requires { Traits::Numbers; }) {
+      made.numbers = Traits::Numbers;
+      made.setNumber = [](void* field, int index, float value) { Traits::Set(*static_cast<T*>(field), index, value); };
+      made.getNumber = [](const void* field, int index) { return Traits::Get(*static_cast<const T*>(field), index); };
+    }
+    return made;
+  }();
+  return type;
+}
+
+template <std::derived_from<Described> T>
+const ClassInfo& ClassInfo::Of() {
+  static const ClassInfo info{TypeName<T>(),
+                              ShortTypeName<T>(),
+                              typeid(T),
+                              []() -> std::unique_ptr<Described> { return std::make_unique<T>(); },
+                              []() -> const Layout& { return LayoutOf<T>(); },
+                              [] {
+                                if constexpr (requires { HooksOf(static_cast<T*>(nullptr)); }) {
+                                  return HooksOf(static_cast<T*>(nullptr));
+                                } else {
+                                  return 0u;
+                                }
+                              }()};
+  return info;
+}
+
+}  // namespace lumora

@@ -1,0 +1,50 @@
+#include "engine/signals.h"
+
+#include "base/log.h"
+
+namespace lumora {
+
+void SignalBus::Declare(std::type_index type, const std::string& name) {
+  auto& channel = channels[type];
+  if (!channel) channel = std::make_unique<Channel>();
+  names[name] = channel.get();
+}
+
+SignalBus::Channel& SignalBus::Find(std::type_index type, const std::string& name) {
+  const auto found = channels.find(type);
+  if (found != channels.end()) return *found->second;
+  log::Warning("Signal " + name + " was not declared");
+  Declare(type, name);
+  return *channels[type];
+}
+
+void SignalBus::Fire(std::type_index type, const std::string& name, const void* signal) {
+  Find(type, name).Fire(signal);
+}
+
+Subscription SignalBus::On(std::type_index type, const std::string& name, Handler handler) {
+  return Find(type, name).On([handler = std::move(handler)](const void* signal) {
+    try {
+      handler(signal);
+    } catch (const std::exception& error) {
+      log::Exception(error);
+    }
+  });
+}
+
+Subscription SignalBus::OnName(std::string_view fullName, std::function<void()> handler) {
+  Channel** channel = names.Find(fullName);
+  if (!channel) {
+    log::Error("Signal " + std::string(fullName) + " was not declared");
+    return {};
+  }
+  return (*channel)->On([handler = std::move(handler)](const void*) {
+    try {
+      handler();
+    } catch (const std::exception& error) {
+      log::Exception(error);
+    }
+  });
+}
+
+}  // namespace lumora
