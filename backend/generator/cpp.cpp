@@ -85,7 +85,8 @@ std::string Speller::Name(const Type& type, bool inContainer) const {
              Name(type.of[1], true) + '>';
       break;
   }
-  return type.isOptional && type.scalar != "text" ? "std::optional<" + name + '>' : name;
+  if (!type.isOptional || type.scalar == "text") return name;
+  return (type.isRecursive ? "wire::Recursive<" : "std::optional<") + name + '>';
 }
 
 std::string Comment(const std::string& text, std::string_view indent) {

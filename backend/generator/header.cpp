@@ -102,7 +102,7 @@ void Mixin(std::string& out, const Definition& definition) {
   int index = 0;
   for (const Property& field : definition.fields) {
     out += Comment(field.comment, "  ");
-    out += Fill("  $0& $1() const { return At<$0>($2); }\n",
+    out += Fill("  $0& $1() const { return wireAt<$0>($2); }\n",
                 {spell.Name(field.type), Member(field.key, definition.name), std::to_string(index++)});
   }
   out += "  static const wire::MixinType wireType;\n};\n\n";
@@ -111,7 +111,7 @@ void Mixin(std::string& out, const Definition& definition) {
 // What a definition holds by value must stand before it.
 const Definition* Embedded(const Type& type) {
   if (type.form == Type::Form::Map) return Embedded(type.of[1]);
-  return type.form == Type::Form::Defined ? type.definition : nullptr;
+  return type.form == Type::Form::Defined && !type.isRecursive ? type.definition : nullptr;
 }
 
 std::vector<const Definition*> InOrder(const Package& package, Kind kind, const std::string& scope) {

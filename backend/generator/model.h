@@ -19,6 +19,7 @@ struct Type {
   const Definition* definition = nullptr;
   std::vector<Type> of;
   bool isOptional = false;
+  bool isRecursive = false;  // an optional record inside one of its own kind
 
   bool operator==(const Type& other) const = default;
 };

@@ -324,6 +324,9 @@ class Resolver {
       case Kind::Record:
         IncludeMixins(source, declaration, definition);
         definition.fields = RecordFields(source, declaration, definition);
+        for (Property& field : definition.fields) {
+          field.type.isRecursive = field.type.isOptional && field.type.definition == &definition;
+        }
         break;
       case Kind::Mixin: {
         IncludeMixins(source, declaration, definition);

@@ -170,7 +170,7 @@ class Mixin {
  protected:
   Mixin(const MixinType& mixin, const RecordType& record, void* value);
   template <class T>
-  T& At(int property) const {
+  T& wireAt(int property) const {
     return *reinterpret_cast<T*>(static_cast<char*>(value) + who->offsets[property]);
   }
 
@@ -212,7 +212,7 @@ struct std::hash<Id> {
 
 // Rows of the generated tables. Only an optional text has to say that it is optional.
 #define WIRE_FIELD(Class, member, key) \
-  ::lumora::backend::wire::Unwrap<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
 #define WIRE_OPTIONAL(Class, member, key) \
-  ::lumora::backend::wire::Unwrap<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
 #define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<Class>}

@@ -136,14 +136,14 @@ inline constexpr Life lifeOf{[]() -> void* { return new T(); },
                              [](const void* value) -> void* { return new T(*static_cast<const T*>(value)); },
                              [](void* value) { delete static_cast<T*>(value); }};
 
-template <class T>
+template <class O>  // std::optional or Recursive
 inline constexpr Optional optionalOf{
     [](const void* optional) -> const void* {
-      auto& value = *static_cast<const std::optional<T>*>(optional);
+      auto& value = *static_cast<const O*>(optional);
       return value ? &*value : nullptr;
     },
-    [](void* optional) -> void* { return &static_cast<std::optional<T>*>(optional)->emplace(); },
-    [](void* optional) { static_cast<std::optional<T>*>(optional)->reset(); }};
+    [](void* optional) -> void* { return &static_cast<O*>(optional)->emplace(); },
+    [](void* optional) { static_cast<O*>(optional)->reset(); }};
 
 template <class T>
 inline constexpr ListType listOf{
@@ -229,16 +229,23 @@ struct Described<Either<L, A>> {
 template <class T>
 constexpr const Type* TypeOf() { return Described<T>::Table(); }
 
+// The row of a member for the tables of records and ids.
 template <class T>
-struct Unwrap {
+struct Member {
   static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool isOptional) {
     return {key, length, isOptional, offset, TypeOf<T>()};
   }
 };
 template <class T>
-struct Unwrap<std::optional<T>> {
+struct Member<std::optional<T>> {
   static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
-    return {key, length, true, offset, TypeOf<T>(), &optionalOf<T>};
+    return {key, length, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
+  }
+};
+template <class T>
+struct Member<Recursive<T>> {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
+    return {key, length, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
   }
 };
 

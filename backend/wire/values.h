@@ -3,6 +3,9 @@
 
 #include <compare>
 #include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -38,6 +41,31 @@ struct Date {
   int16_t year = 1;
   uint8_t month = 1, day = 1;
   auto operator<=>(const Date&) const = default;
+};
+
+// An std::optional for a record that may hold another of its own kind.
+template <class T>
+class Recursive {
+ public:
+  Recursive() = default;
+  Recursive(std::nullopt_t) {}
+  Recursive(T other) : value(std::make_unique<T>(std::move(other))) {}
+  Recursive(const Recursive& other) : value(other ? std::make_unique<T>(*other) : nullptr) {}
+  Recursive(Recursive&&) noexcept = default;
+  Recursive& operator=(Recursive other) noexcept {
+    value.swap(other.value);
+    return *this;
+  }
+
+  explicit operator bool() const { return value != nullptr; }
+  bool has_value() const { return value != nullptr; }
+  T& operator*() const { return *value; }
+  T* operator->() const { return value.get(); }
+  T& emplace() { return *(value = std::make_unique<T>()); }
+  void reset() { value.reset(); }
+
+ private:
+  std::unique_ptr<T> value;
 };
 
 // Stands for bool in lists: std::vector<bool> has no elements to point at.
