@@ -21,7 +21,7 @@ class SceneInstaller : public Component {
   virtual void InstallBindings(Container& scene) = 0;
 };
 
-enum class SceneMode {
+enum class LoadMode {
   Single,   // takes the place of all scenes but the persistent one
   Additive  // comes beside them
 };
@@ -29,7 +29,7 @@ enum class SceneMode {
 // A load on its way.
 struct SceneLoad {
   std::string name;
-  SceneMode mode = SceneMode::Single;
+  LoadMode mode = LoadMode::Single;
   bool mayActivate = true;  // false holds the scene back when it is ready, until it becomes true
   bool isReady = false;     // read, and only waits for mayActivate
   bool isDone = false;      // the scene runs, or it could not be loaded
@@ -66,11 +66,11 @@ class Scenes {
 
   bool CanLoad(std::string_view name) const;
   // A scene that is missing or broken is logged, and the game goes on in the old one.
-  std::shared_ptr<SceneLoad> Load(std::string name, SceneMode mode = SceneMode::Single, Bindings extra = {});
+  std::shared_ptr<SceneLoad> Load(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
   void Unload(std::string name);  // of several with this name the one loaded first; the last scene left stays
   const std::string& ActiveName() const;
 
-  Event<const std::string& /*name*/, SceneMode> loaded;  // whoever loaded it
+  Event<const std::string& /*name*/, LoadMode> loaded;  // whoever loaded it
 
  private:
   struct Pending;

@@ -71,8 +71,8 @@ struct ScenesTest : ::testing::Test {
 
 TEST_F(ScenesTest, EverythingHappensInOrder) {
   const Subscription hearing =
-      scenes.loaded.On([](const std::string& name, SceneMode) { events.push_back(name + " loaded"); });
-  const auto load = scenes.Load("Game", SceneMode::Single, BindLevel);
+      scenes.loaded.On([](const std::string& name, LoadMode) { events.push_back(name + " loaded"); });
+  const auto load = scenes.Load("Game", LoadMode::Single, BindLevel);
   EXPECT_THAT(events, IsEmpty());
   world.Step(0.02);
   EXPECT_TRUE(load->isDone);
@@ -96,7 +96,7 @@ TEST_F(ScenesTest, EverythingHappensInOrder) {
 
 TEST_F(ScenesTest, AnAdditiveSceneComesAndGoesBesideTheOthers) {
   scenes.Load("Map");
-  scenes.Load("Game", SceneMode::Additive, BindLevel);
+  scenes.Load("Game", LoadMode::Additive, BindLevel);
   world.Step(0.02);
   EXPECT_EQ(scenes.ActiveName(), "Map");
   EXPECT_TRUE(world.Find("Board"));
@@ -111,7 +111,7 @@ TEST_F(ScenesTest, AnAdditiveSceneComesAndGoesBesideTheOthers) {
 TEST_F(ScenesTest, ALoadCanBeHeldBack) {
   scenes.Load("Map");
   world.Step(0.02);
-  const auto load = scenes.Load("Game", SceneMode::Single, BindLevel);
+  const auto load = scenes.Load("Game", LoadMode::Single, BindLevel);
   load->mayActivate = false;
   world.Step(0.02);
   EXPECT_TRUE(load->isReady);
