@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "base/event.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/drawable.h"
@@ -34,9 +35,13 @@ class Drawing {
  public:
   explicit Drawing(World& world);
 
-  std::shared_ptr<IDisplay> display;
-  Properties globals;      // for every material that does not say otherwise
-  Vec3 sortAxis{0, 0, 1};  // things of one order: what lies farther along it is painted first
+  Vec2 ScreenSize() const { return screenSize; }  // of the window, in pixels
+  void SetScreenSize(Vec2 pixels);                // the display tells it, or a test
+  Event<> screenChanged;
+
+  std::shared_ptr<IDisplay> display;  // none: nothing is drawn
+  Properties globals;                 // for every material that does not say otherwise
+  Vec3 sortAxis{0, 0, 1};             // things of one order: what lies farther along it is painted first
 
   void Draw();
   // What this camera sees, in painting order.
@@ -54,6 +59,7 @@ class Drawing {
   friend class ParticleSystem;
   friend class SortingGroup;
   World& world;
+  Vec2 screenSize{1080, 1920};
   std::vector<Camera*> cameras;
   std::vector<Drawable*> drawables;
   std::vector<SortingGroup*> groups;
