@@ -106,6 +106,9 @@ class WebSocket::Loop : public SocketLoop {
       case LWS_CALLBACK_CLIENT_CLOSED:
         End();
         return 0;
+      case LWS_CALLBACK_WSI_DESTROY:  // the only event of a connection that is given up before it opens
+        Fail("The connection broke off");
+        return 0;
       default:
         return 0;
     }
