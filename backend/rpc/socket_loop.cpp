@@ -60,7 +60,6 @@ void SocketLoop::Start(lws_context_creation_info info) {
   info.user = this;
   info.gid = info.uid = -1;
   info.pt_serv_buf_size = readSize;
-  info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
   context = lws_create_context(&info);
   if (!context) throw std::runtime_error("The socket loop does not start");
   mailbox->Open(context);

@@ -103,6 +103,7 @@ class WebServer::Loop : public SocketLoop {
     info.alpn = "http/1.1";
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
     if (!options.certificate.empty()) {
+      info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
       info.ssl_cert_filepath = options.certificate.c_str();
       info.ssl_private_key_filepath = options.key.c_str();
     }
