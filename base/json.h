@@ -102,6 +102,9 @@ class JsonWriter {
  public:
   explicit JsonWriter(std::string& out, bool pretty = false) : out(out), pretty(pretty) {}
 
+  // For those who write their fields: the text stays on this device, so what must not leave it belongs in it, too.
+  bool onDevice = false;
+
   void BeginObject() { Open('{'); }
   void EndObject() { Close('}'); }
   void BeginList() { Open('['); }

@@ -1,5 +1,7 @@
 #pragma once
+#include <memory>
 #include <string>
+#include <string_view>
 
 #include "engine/describe.h"
 
@@ -13,6 +15,9 @@ class Asset : public Described {
   // False once the bundle it came from was unloaded together with its contents: it then shows and sounds like nothing.
   bool IsAlive() const { return alive; }
   virtual void Unload() { alive = false; }
+
+  // An asset within this one, as a sprite of an atlas; documents name it "icons:heart". Null when there is none.
+  virtual std::shared_ptr<Asset> Part(std::string_view) { return nullptr; }
 
  private:
   bool alive = true;

@@ -144,14 +144,17 @@ std::vector<Container::Any> Container::Own(std::type_index contract) {
   return own;
 }
 
-void Container::Start() {
+void Container::BuildEager() {
   std::vector<std::shared_ptr<Entry>> eager;
   for (const auto& [contract, list] : entries)
     for (const auto& entry : list)
       if (entry->eager) eager.push_back(entry);
   std::ranges::sort(eager, {}, [](const auto& entry) { return entry->order; });
   for (const auto& entry : eager) Give(entry, {*this});
+}
 
+void Container::Start() {
+  BuildEager();
   hooks = std::make_unique<Hooks>();
   hooks->ticking = CastAll<ITickable>(Own(typeid(ITickable)));
   hooks->fixedTicking = CastAll<IFixedTickable>(Own(typeid(IFixedTickable)));

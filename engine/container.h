@@ -165,7 +165,8 @@ class Container : public std::enable_shared_from_this<Container> {
   }
 
   // --- life
-  void Start();  // builds what is bound as Eager and initialises; call it when all bindings stand
+  void Start();       // builds what is bound as Eager and initialises; call it when all bindings stand
+  void BuildEager();  // the first half of it, for those who have work in between
   void Tick();
   void FixedTick();
   void LateTick();

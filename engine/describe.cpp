@@ -47,7 +47,7 @@ void Layout::Read(void* object, const Json& json, FieldReader& reader) const {
 void Layout::Write(const void* object, JsonWriter& out) const {
   out.BeginObject();
   for (const Field& field : fields) {
-    if (field.marks == Marks::NotSaved) continue;
+    if (field.marks == Marks::NotSaved && !out.onDevice) continue;
     out.Key(field.name);
     field.type->write(field.In(object), out);
   }

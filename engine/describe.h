@@ -81,7 +81,11 @@ struct FieldType {
 template <class T>
 const FieldType& FieldTypeOf();
 
-enum class Marks : unsigned { None = 0, NotSaved = 1 };
+enum class Marks {
+  None,
+  NotSaved,          // stays on this device
+  ExpandDictionary,  // of a profile's map: saved entry by entry
+};
 
 // The fields and operations of one class.
 class Layout {
@@ -105,7 +109,7 @@ class Layout {
   const Operation* FindOperation(std::string_view name) const;
 
   void Read(void* object, const Json& json, FieldReader& reader) const;
-  void Write(const void* object, JsonWriter& out) const;  // an object without the fields marked as not saved
+  void Write(const void* object, JsonWriter& out) const;  // as an object; see also JsonWriter::onDevice
   void Copy(void* to, const void* from, const Copies& copies) const;
 };
 

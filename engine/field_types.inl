@@ -85,6 +85,8 @@ struct FieldTraits<Vec2> : NumbersField<Vec2, 2> {};
 template <>
 struct FieldTraits<Vec3> : NumbersField<Vec3, 3> {};
 template <>
+struct FieldTraits<Vec4> : NumbersField<Vec4, 4> {};
+template <>
 struct FieldTraits<Rect> : NumbersField<Rect, 4> {};
 
 template <>

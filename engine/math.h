@@ -58,6 +58,11 @@ inline Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a
 inline Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 
+struct Vec4 {
+  float x = 0, y = 0, z = 0, w = 0;
+  bool operator==(const Vec4&) const = default;
+};
+
 // A rotation. Angles are in degrees and turn around z, then x, then y; positive z turns counter-clockwise on the
 // screen.
 struct Quaternion {

@@ -40,7 +40,25 @@ void ReadRect(const Json& json, Object& object) {
       {{rect.anchors[0], rect.anchors[1]}, {rect.anchors[2], rect.anchors[3]}, rect.pivot, rect.position, rect.size});
 }
 
+// What a name stands for; mistakes in there have their places in another document.
+template <class Look>
+auto LookUp(const Json& name, Look look) {
+  try {
+    return look(name.Text());
+  } catch (const std::exception& error) {
+    name.Fail("in \"" + name.Text() + "\": " + error.what());
+  }
+}
+
 }  // namespace
+
+std::shared_ptr<Asset> AssetFieldReader::FindAsset(const Json& name, bool (*fits)(Asset&), const std::string& wanted) {
+  const std::shared_ptr<Asset> asset =
+      LookUp(name, [&](const std::string& text) { return sources.asset ? sources.asset(text, fits) : nullptr; });
+  if (!asset) name.Fail("there is no asset \"" + name.Text() + '"');
+  if (!fits(*asset)) name.Fail("the asset \"" + name.Text() + "\" is not a " + wanted);
+  return asset;
+}
 
 Template::~Template() {
   if (top) top->GetWorld().DestroyNow(*top);
@@ -48,9 +66,9 @@ Template::~Template() {
 
 // Builds all objects and components of a document first and reads the components' fields afterwards, when everything
 // that they may refer to is there. Nothing is active meanwhile.
-class TemplateReader : public FieldReader {
+class TemplateReader : public AssetFieldReader {
  public:
-  TemplateReader(World& world, const TemplateSources& sources) : world(world), sources(sources) {}
+  TemplateReader(World& world, const TemplateSources& sources) : AssetFieldReader(sources), world(world) {}
 
   Object& Read(const Json& document) {
     Object& top = world.Create("", world.Templates().top.get());
@@ -96,13 +114,6 @@ class TemplateReader : public FieldReader {
     path.Fail("expected a component " + (className.empty() ? wanted : className) + " on \"" + object->name + '"');
   }
 
-  std::shared_ptr<Asset> FindAsset(const Json& name, bool (*fits)(Asset&), const std::string& wanted) override {
-    std::shared_ptr<Asset> asset = sources.asset ? sources.asset(name.Text()) : nullptr;
-    if (!asset) name.Fail("there is no asset \"" + name.Text() + '"');
-    if (!fits(*asset)) name.Fail("the asset \"" + name.Text() + "\" is not a " + wanted);
-    return asset;
-  }
-
  private:
   // Mistakes in the document of a used template are told at the place that uses it.
   struct Use {
@@ -127,7 +138,8 @@ class TemplateReader : public FieldReader {
 
   void Build(const Json& document, Object& object, Object& top, int nesting) {
     if (const Json* used = document.Find("template")) {
-      const Json* base = sources.document ? sources.document(used->Text()) : nullptr;
+      const Json* base =
+          LookUp(*used, [&](const std::string& name) { return sources.document ? sources.document(name) : nullptr; });
       if (!base) used->Fail("there is no template \"" + used->Text() + '"');
       if (nesting >= MaxNesting) used->Fail("templates use each other in a circle");
       const Use* const outer = current;
@@ -198,7 +210,6 @@ class TemplateReader : public FieldReader {
   }
 
   World& world;
-  const TemplateSources& sources;
   Object* scope = nullptr;
   std::vector<Pending> pending;
   std::vector<std::unique_ptr<Use>> uses;

@@ -38,8 +38,19 @@ class Template : public Asset {
 // Where a document finds other things by name.
 struct TemplateSources {
   const ClassTable& classes;
-  std::function<const Json*(std::string_view name)> document;          // of another template; null when there is none
-  std::function<std::shared_ptr<Asset>(std::string_view name)> asset;  // null when there is none
+  std::function<const Json*(std::string_view name)> document;  // of another template; null when there is none
+  // Of several assets with this name one that fits, of others any; null when there is none.
+  std::function<std::shared_ptr<Asset>(std::string_view name, const std::function<bool(Asset&)>& fits)> asset;
+};
+
+// Reads the fields of described assets, which may name other assets.
+class AssetFieldReader : public FieldReader {
+ public:
+  explicit AssetFieldReader(const TemplateSources& sources) : sources(sources) {}
+  std::shared_ptr<Asset> FindAsset(const Json& name, bool (*fits)(Asset&), const std::string& wanted) override;
+
+ protected:
+  const TemplateSources& sources;
 };
 
 // Throws JsonError at the place of a mistake, which may lie in the document of a template that this one uses.

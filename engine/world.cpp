@@ -19,6 +19,7 @@ World::~World() {
   while (!scenes.empty()) RemoveScene(*scenes.back());
   DestroyNow(*templates->top);
   graves.clear();
+  while (!services.empty()) services.pop_back();  // later ones may use earlier ones
 }
 
 // --- frame
@@ -291,6 +292,11 @@ Scene& World::AddScene(std::string name) { return *scenes.emplace_back(MakeScene
 void World::RemoveScene(Scene& scene) {
   const auto found = std::ranges::find_if(scenes, [&](const auto& other) { return other.get() == &scene; });
   if (found == scenes.end()) return;
+  // Nobody in there hears any more what the others say on their way out.
+  for (Component* component : scene.top->All<Component>(Include::Inactive)) {
+    component->StopRoutines();
+    component->kept.clear();
+  }
   DestroyNow(*scene.top);
   if (scene.container) scene.container->Dispose();
   graves.push_back(std::move((*found)->top));

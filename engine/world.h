@@ -5,6 +5,8 @@
 #include <mutex>
 #include <string>
 #include <string_view>
+#include <typeindex>
+#include <unordered_map>
 #include <vector>
 
 #include "base/event.h"
@@ -57,6 +59,17 @@ class World {
   [[nodiscard]] Subscription On(Phase phase, std::function<void()> work);
   // From any thread: runs the work on the main thread, in the input phase of the next frame.
   void Post(std::function<void()> work);
+  // The world's one T, such as its input, tweens or user interface. It is made from the world on first use, and ends
+  // after all scenes.
+  template <class T>
+  T& Use() {
+    const auto found = serviceOf.find(typeid(T));
+    if (found != serviceOf.end()) return *static_cast<T*>(found->second);
+    auto made = std::make_shared<T>(*this);
+    serviceOf[typeid(T)] = made.get();
+    services.push_back(made);
+    return *made;
+  }
 
   // --- objects
   Object& Create(std::string name, Object* parent = nullptr);
@@ -129,6 +142,8 @@ class World {
   void ForEachContainer(Call call);
 
   std::array<Event<>, static_cast<size_t>(Phase::Count)> phases;
+  std::vector<std::shared_ptr<void>> services;
+  std::unordered_map<std::type_index, void*> serviceOf;
   std::unique_ptr<Scene> templates;
   std::vector<std::unique_ptr<Scene>> scenes;
   Scene* activeScene = nullptr;

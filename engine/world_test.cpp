@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/bound_event.h"
 #include "engine/container.h"
 #include "engine/signals.h"
 #include "engine/template.h"
@@ -194,6 +195,28 @@ TEST_F(WorldTest, OperationsAreCalledByName) {
   Witness& witness = world.Create("a").Add<Witness>();
   witness.Class().layout().FindOperation("Add")->call(witness, Json(4));
   EXPECT_EQ(witness.state, 4);
+}
+
+struct Switch : Component {
+  BoundEvent<int> onTurn;
+  void Describe(Fields& fields) override { fields("onTurn", onTurn); }
+};
+
+TEST_F(WorldTest, DocumentsBindOperationsToEvents) {
+  classes.Add<Switch>();
+  const TemplateSources sources{classes, {}, {}};
+  const auto stored = ReadTemplate(world, Json::Parse(R"({
+      "name": "a", "components": [{"class": "Switch", "onTurn": ["b:Witness.Add", {"call": "b:Witness.Add", "argument": 40}]}],
+      "children": [{"name": "b", "components": [{"class": "Witness"}]}]})"),
+                                   sources);
+  Object& copy = world.Clone(stored->Top());
+  int heard = 0;
+  copy.Get<Switch>()->onTurn.On([&](int) { heard = copy.Child(0).Get<Witness>()->state; }).Forever();
+  copy.Get<Switch>()->onTurn.Fire(2);
+  EXPECT_EQ(heard, 42);
+  EXPECT_THROW(
+      ReadTemplate(world, Json::Parse(R"({"components": [{"class": "Switch", "onTurn": ["Switch.Fly"]}]})"), sources),
+      JsonError);
 }
 
 TEST_F(WorldTest, PlacesSurviveANewParent) {

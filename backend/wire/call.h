@@ -1,0 +1,100 @@
+// What generated service clients need: they turn a method into one Send of a transport (backend/rpc has those).
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "backend/wire/type.h"
+
+namespace lumora::backend {
+
+// Options of one call; each transport knows its own kind. They are read before Send returns.
+struct IClientTransportContext {
+  virtual ~IClientTransportContext() = default;
+};
+
+template <class T>
+using OnSuccess = std::function<void(T)>;
+using OnFailure = std::function<void(std::exception_ptr)>;
+using OnAny = std::function<void()>;
+
+namespace wire {
+
+// How the result of a call is made, handed to the caller's handler, and dropped; one constant table for each type.
+struct ResultType {
+  const Type* type;
+  const Life* life;
+  void (*deliver)(const void* onSuccess, void* value);
+  void (*drop)(void* onSuccess);
+};
+
+template <class T>
+inline constexpr ResultType resultOf{
+    TypeOf<T>(), &lifeOf<T>,
+    [](const void* handler, void* value) { (*static_cast<const OnSuccess<T>*>(handler))(std::move(*static_cast<T*>(value))); },
+    [](void* handler) { delete static_cast<OnSuccess<T>*>(handler); }};
+
+// A value together with its type. Empty when there is none, as the request of a method without arguments.
+struct Box {
+  const Type* type = nullptr;
+  std::shared_ptr<void> value;
+
+  explicit operator bool() const { return type; }
+  std::string ToJson() const;
+};
+
+}  // namespace wire
+
+// Who wants to hear about a call. The transport calls exactly one of Success and Failure; onAny runs after either.
+class ClientTransportCallback {
+ public:
+  template <class T>
+  ClientTransportCallback(OnSuccess<T> success, OnFailure failure = {}, OnAny any = {})
+      : ClientTransportCallback(wire::resultOf<T>, success ? new OnSuccess<T>(std::move(success)) : nullptr,
+                                std::move(failure), std::move(any)) {}
+  ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure failure, OnAny any)
+      : result(&result), onSuccess(success, result.drop), onFailure(std::move(failure)), onAny(std::move(any)) {}
+
+  // Reads an answer into the result type; throws when it cannot be read. Runs on any thread.
+  wire::Box Unmarshal(std::string_view json) const;
+
+  void Success(const wire::Box& answer) const;
+  void Failure(std::exception_ptr error) const;
+
+ private:
+  const wire::ResultType* result;
+  std::shared_ptr<void> onSuccess;
+  OnFailure onFailure;
+  OnAny onAny;
+};
+
+// The road to one backend host.
+class IClientTransport {
+ public:
+  virtual ~IClientTransport() = default;
+
+  // Returns at once; the outcome reaches the callback. A request without value has no body.
+  virtual void Send(std::string_view service, std::string_view method, wire::Box request,
+                    ClientTransportCallback callback, const IClientTransportContext* context) = 0;
+};
+
+// Base of every generated client.
+class ServiceClient {
+ public:
+  explicit ServiceClient(std::shared_ptr<IClientTransport> transport = nullptr) : Transport(std::move(transport)) {}
+
+  // Replaces the transport by a plain HTTP one, which waits for each answer if blocking. The time-out is in seconds.
+  void SetHTTPTransport(const std::string& endpoint, bool blocking = false, int timeout = 60);
+
+  // A call without a transport throws and runs no handler.
+  std::shared_ptr<IClientTransport> Transport;
+
+ protected:
+  void Send(const char* service, const char* method, wire::Box request, ClientTransportCallback callback,
+            const IClientTransportContext* context) const;
+};
+
+}  // namespace lumora::backend

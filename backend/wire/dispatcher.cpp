@@ -1,0 +1,39 @@
+#include "backend/wire/dispatcher.h"
+
+namespace lumora::backend {
+
+bool Dispatcher::Register(std::shared_ptr<IServiceDispatcher> service) {
+  const std::string name(service->GetSupportedService());
+  return services.try_emplace(name, std::move(service)).second;
+}
+
+bool Dispatcher::Unregister(std::string_view service) {
+  const auto found = services.find(service);
+  if (found == services.end()) return false;
+  services.erase(found);
+  return true;
+}
+
+std::string Dispatcher::Dispatch(const ICallContext& context, std::string_view service, std::string_view method,
+                                 std::string_view data) const {
+  const auto found = services.find(service);
+  if (found == services.end()) {
+    throw DispatcherException("Service " + std::string(service) + " is not registered with the dispatcher.");
+  }
+  return found->second->Dispatch(context, method, data);
+}
+
+std::string wire::ServiceDispatcher::Dispatch(const ICallContext& context, std::string_view method, std::string_view data) {
+  for (const Method& known : methods) {
+    if (method == known.name) return known.call(*this, context, data);
+  }
+  throw DispatcherException("Method " + std::string(method) + " is not supported by " + service + "Dispatcher.");
+}
+
+std::vector<std::string_view> wire::ServiceDispatcher::GetSupportedMethods() const {
+  std::vector<std::string_view> names;
+  for (const Method& method : methods) names.push_back(method.name);
+  return names;
+}
+
+}  // namespace lumora::backend

@@ -1,0 +1,252 @@
+// Constant tables that describe every generated type. One codec works from them; generated code fills them in.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "backend/wire/values.h"
+#include "base/date_time.h"
+#include "base/guid.h"
+#include "base/ordered_map.h"
+
+namespace lumora::backend::wire {
+
+enum class Kind : uint8_t {
+  Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double,
+  Text, String, Guid, DateTime, Date, Duration,
+  Enum, Id, Record, Union, Mixin, List, Map, Either, Void
+};
+
+struct Type {
+  Kind kind;
+};
+
+// How a value of a type comes and goes.
+struct Life {
+  void* (*make)();
+  void* (*copy)(const void*);
+  void (*free)(void*);
+};
+
+struct Optional {
+  const void* (*get)(const void* optional);  // null when absent
+  void* (*emplace)(void* optional);
+  void (*reset)(void* optional);
+};
+
+// A member of a record, or a part of an id. An optional text has no table: a text can be unset by itself.
+struct Field {
+  const char* key;  // as it stands in the text: quoted, with the colon
+  uint16_t length;
+  bool isOptional;
+  uint32_t offset;
+  const Type* type;
+  const Optional* optional = nullptr;
+
+  std::string_view Name() const { return {key + 1, length - 3u}; }
+};
+
+struct RecordType : Type {
+  const char* package;
+  const char* name;
+  const Field* fields;
+  uint16_t count;
+  const Life* life;
+
+  std::string FullName() const { return std::string(package) + '.' + name; }
+};
+
+struct IdType : Type {
+  const char* package;
+  const char* name;
+  const Field* parts;  // in the order of the text form
+  uint8_t count;
+};
+
+struct EnumType : Type {
+  const char* name;
+  const char* const* members;
+  uint16_t count;
+};
+
+struct Branch {
+  const char* key;
+  const Type* type;
+  const Life* life;
+};
+struct UnionType : Type {
+  const char* name;
+  const Branch* branches;
+  uint16_t count;
+};
+
+// A record that includes a mixin, and where it keeps the mixin's properties.
+struct Implementer {
+  const RecordType* record;
+  const uint16_t* offsets;
+};
+struct MixinType : Type {
+  const char* name;
+  const Implementer* implementers;
+  uint16_t count;
+};
+
+struct ListType : Type {
+  const Type* item;
+  uint32_t stride;
+  const void* (*items)(const void* list, size_t& count);
+  void* (*append)(void* list);
+  void (*clear)(void* list);
+};
+
+struct MapType : Type {
+  const Type* key;
+  const Type* value;
+  uint32_t stride, valueOffset;  // from one entry to the next, and from an entry to its value
+  const void* (*entries)(const void* map, size_t& count);
+  void* (*add)(void* map, std::string_view key);
+  void (*clear)(void* map);
+};
+
+struct EitherType : Type {
+  const Type* left;
+  const Type* right;
+  const void* (*get)(const void* either, bool& isRight);
+  void* (*reset)(void* either, bool isRight);
+};
+
+// ---- from a C++ type to its table ----
+
+template <Kind kind>
+inline constexpr Type scalar{kind};
+
+template <class T>
+constexpr const Type* TypeOf();
+
+// Reads the key of a map, which stands in the text without the form of its type.
+void ReadKey(std::string_view text, const Type& type, void* out);
+
+template <class T>
+inline constexpr Life lifeOf{[]() -> void* { return new T(); },
+                             [](const void* value) -> void* { return new T(*static_cast<const T*>(value)); },
+                             [](void* value) { delete static_cast<T*>(value); }};
+
+template <class O>  // std::optional or Recursive
+inline constexpr Optional optionalOf{
+    [](const void* optional) -> const void* {
+      auto& value = *static_cast<const O*>(optional);
+      return value ? &*value : nullptr;
+    },
+    [](void* optional) -> void* { return &static_cast<O*>(optional)->emplace(); },
+    [](void* optional) { static_cast<O*>(optional)->reset(); }};
+
+template <class T>
+inline constexpr ListType listOf{
+    {Kind::List}, TypeOf<T>(), sizeof(T),
+    [](const void* list, size_t& count) -> const void* {
+      auto& items = *static_cast<const std::vector<T>*>(list);
+      count = items.size();
+      return items.data();
+    },
+    [](void* list) -> void* { return &static_cast<std::vector<T>*>(list)->emplace_back(); },
+    [](void* list) { static_cast<std::vector<T>*>(list)->clear(); }};
+
+template <class K, class V>
+inline constexpr MapType mapOf{
+    {Kind::Map}, TypeOf<K>(), TypeOf<V>(), sizeof(std::pair<K, V>),
+    (sizeof(K) + alignof(V) - 1) / alignof(V) * alignof(V),
+    [](const void* map, size_t& count) -> const void* {
+      auto& entries = *static_cast<const OrderedMap<K, V>*>(map);
+      count = entries.Size();
+      return count ? &*entries.begin() : nullptr;
+    },
+    [](void* map, std::string_view text) -> void* {
+      K key{};
+      ReadKey(text, *TypeOf<K>(), &key);
+      return &(*static_cast<OrderedMap<K, V>*>(map))[key];
+    },
+    [](void* map) { static_cast<OrderedMap<K, V>*>(map)->Clear(); }};
+
+template <class L, class A>
+inline constexpr EitherType eitherOf{
+    {Kind::Either}, TypeOf<L>(), TypeOf<A>(),
+    [](const void* either, bool& isRight) {
+      auto& value = *static_cast<const Either<L, A>*>(either);
+      isRight = value.IsRight();
+      return value.Raw();
+    },
+    [](void* either, bool isRight) { return static_cast<Either<L, A>*>(either)->Reset(isRight); }};
+
+// Generated classes carry their table; an enumeration has a function wireType beside it.
+template <class T>
+struct Described {
+  static constexpr const Type* Table() {
+    if constexpr (std::is_enum_v<T>) return WireType(T());
+    else return &T::wireType;
+  }
+};
+template <Kind kind>
+struct DescribedScalar {
+  static constexpr const Type* Table() { return &scalar<kind>; }
+};
+template <> struct Described<bool> : DescribedScalar<Kind::Bool> {};
+template <> struct Described<Bool> : DescribedScalar<Kind::Bool> {};
+template <> struct Described<int8_t> : DescribedScalar<Kind::Int8> {};
+template <> struct Described<uint8_t> : DescribedScalar<Kind::UInt8> {};
+template <> struct Described<int16_t> : DescribedScalar<Kind::Int16> {};
+template <> struct Described<uint16_t> : DescribedScalar<Kind::UInt16> {};
+template <> struct Described<int32_t> : DescribedScalar<Kind::Int32> {};
+template <> struct Described<uint32_t> : DescribedScalar<Kind::UInt32> {};
+template <> struct Described<int64_t> : DescribedScalar<Kind::Int64> {};
+template <> struct Described<uint64_t> : DescribedScalar<Kind::UInt64> {};
+template <> struct Described<float> : DescribedScalar<Kind::Float> {};
+template <> struct Described<double> : DescribedScalar<Kind::Double> {};
+template <> struct Described<Text> : DescribedScalar<Kind::Text> {};
+template <> struct Described<std::string> : DescribedScalar<Kind::String> {};
+template <> struct Described<Guid> : DescribedScalar<Kind::Guid> {};
+template <> struct Described<DateTime> : DescribedScalar<Kind::DateTime> {};
+template <> struct Described<Date> : DescribedScalar<Kind::Date> {};
+template <> struct Described<TimeSpan> : DescribedScalar<Kind::Duration> {};
+template <> struct Described<Void> : DescribedScalar<Kind::Void> {};
+template <class T>
+struct Described<std::vector<T>> {
+  static constexpr const Type* Table() { return &listOf<T>; }
+};
+template <class K, class V>
+struct Described<OrderedMap<K, V>> {
+  static constexpr const Type* Table() { return &mapOf<K, V>; }
+};
+template <class L, class A>
+struct Described<Either<L, A>> {
+  static constexpr const Type* Table() { return &eitherOf<L, A>; }
+};
+
+template <class T>
+constexpr const Type* TypeOf() { return Described<T>::Table(); }
+
+// The row of a member for the tables of records and ids.
+template <class T>
+struct Member {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool isOptional) {
+    return {key, length, isOptional, offset, TypeOf<T>()};
+  }
+};
+template <class T>
+struct Member<std::optional<T>> {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
+    return {key, length, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
+  }
+};
+template <class T>
+struct Member<Recursive<T>> {
+  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
+    return {key, length, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
+  }
+};
+
+}  // namespace lumora::backend::wire

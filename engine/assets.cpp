@@ -1,0 +1,270 @@
+#include "engine/assets.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/zip.h"
+#include "engine/world.h"
+
+namespace lumora {
+namespace {
+
+constexpr std::string_view DocumentEnding = ".json";
+
+// Describes a bundle itself: {"dependencies": ["other_bundle"]}.
+constexpr std::string_view IndexFile = "index.json";
+
+std::string_view EndingOf(std::string_view file) {
+  const size_t dot = file.rfind('.');
+  return dot == file.npos ? "" : file.substr(dot);
+}
+
+}  // namespace
+
+AssetBundle::AssetBundle(Assets& assets, std::string name, std::unique_ptr<ZipReader> opened)
+    : assets(assets), name(std::move(name)), archive(std::move(opened)) {
+  if (!archive) return;
+  for (const std::string& file : archive->Names()) {
+    if (file.ends_with('/')) continue;
+    if (file != IndexFile) entries[file.substr(0, file.size() - EndingOf(file).size())].push_back({file, {}, {}});
+  }
+  if (const auto index = archive->Read(IndexFile)) {
+    FieldReader reader;
+    FieldTypeOf<std::vector<std::string>>().read(&dependencies, Json::Parse(*index).At("dependencies"), reader);
+  }
+}
+
+AssetBundle::~AssetBundle() = default;
+
+std::vector<std::string> AssetBundle::Names(std::string_view folder) const {
+  std::vector<std::string> names;
+  const std::string start = folder.empty() ? "" : std::string(folder) + '/';
+  for (const auto& [asset, files] : entries)
+    if (asset.starts_with(start)) names.push_back(asset);
+  std::ranges::sort(names);
+  return names;
+}
+
+std::shared_ptr<Asset> AssetBundle::LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits) {
+  try {
+    return Get(asset, fits);
+  } catch (const std::exception& error) {
+    log::Error("Cannot load \"" + std::string(asset) + "\" of " + name + ": " + error.what());
+    return nullptr;
+  }
+}
+
+std::shared_ptr<Asset> AssetBundle::Get(std::string_view asset, const std::function<bool(Asset&)>& fits) {
+  std::vector<Entry>* files = entries.Find(asset);
+  if (!files) return nullptr;
+  for (Entry& entry : *files) {
+    const auto find = [&] { return std::ranges::find_if(entry.made, [&](const auto& made) { return fits(*made); }); };
+    auto found = find();
+    if (found == entry.made.end() && !entry.complete) {
+      Make(std::string(asset), entry);
+      found = find();
+    }
+    if (found != entry.made.end()) return *found;
+  }
+  return nullptr;
+}
+
+const Json& AssetBundle::Document(Entry& entry) {
+  if (!entry.document) {
+    const auto text = archive->Read(entry.file);
+    if (!text) throw std::runtime_error("the file " + entry.file + " is damaged");
+    entry.document = Json::Parse(*text);
+  }
+  return *entry.document;
+}
+
+const Json* AssetBundle::FindTemplate(std::string_view asset) {
+  std::vector<Entry>* files = archive ? entries.Find(asset) : nullptr;
+  if (!files) return nullptr;
+  for (Entry& entry : *files)
+    if (entry.file.ends_with(DocumentEnding) && !Document(entry).Find("class")) return &*entry.document;
+  return nullptr;
+}
+
+void AssetBundle::Make(const std::string& asset, Entry& entry) {
+  if (!archive) return;
+  if (entry.making) throw std::runtime_error("assets need each other in a circle");
+  entry.making = true;
+  const std::unique_ptr<bool, void (*)(bool*)> end(&entry.making, [](bool* making) { *making = false; });
+
+  const TemplateSources sources = assets.SourcesFor(*this);
+  const bool isDocument = entry.file.ends_with(DocumentEnding);
+  const std::string bytes = isDocument ? "" : archive->Read(entry.file).value_or("");
+  const AssetFile file{asset, bytes, isDocument ? &Document(entry) : nullptr, sources, assets.world};
+  entry.made = assets.Make(file, std::string(EndingOf(entry.file)));
+  for (const auto& made : entry.made) made->name = asset;
+  entry.complete = true;
+}
+
+void AssetBundle::Later(std::string_view asset, std::function<bool(Asset&)> fits,
+                        std::function<void(std::shared_ptr<Asset>, std::string error)> done) {
+  assets.world.Post(
+      [self = shared_from_this(), asset = std::string(asset), fits = std::move(fits), done = std::move(done)] {
+        const auto found = self->LoadFitting(asset, fits);
+        done(found, found ? "" : '"' + asset + "\" cannot be loaded from " + self->name);
+      });
+}
+
+void AssetBundle::Unload(bool destroyLoadedObjects) {
+  if (!archive) return;
+  archive = nullptr;
+  const std::shared_ptr<AssetBundle> self = shared_from_this();
+  std::erase(assets.bundles, self);
+  if (destroyLoadedObjects)
+    for (auto& [asset, files] : entries)
+      for (const Entry& entry : files)
+        for (const auto& made : entry.made) made->Unload();
+  entries.Clear();
+}
+
+// --- all bundles
+
+Assets::Assets(World& world, const ClassTable& classes)
+    : world(world), classes(classes), resources(new AssetBundle(*this, "the built-in resources", nullptr)) {}
+Assets::~Assets() = default;
+
+void Assets::RegisterLoader(std::string kind, AssetLoader loader) { loaders[kind] = std::move(loader); }
+
+std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const std::string& ending) const {
+  const Json* className = file.document ? file.document->Find("class") : nullptr;
+  const std::string& kind = className ? className->Text() : ending;
+  if (const AssetLoader* loader = loaders.Find(kind)) return (*loader)(file);
+  if (!file.document) throw std::runtime_error("nothing here reads files like *" + kind);
+  if (!className) return {ReadTemplate(world, *file.document, file.sources)};
+
+  const ClassInfo* info = classes.Find(kind);
+  std::shared_ptr<Described> made = info ? info->make() : nullptr;
+  const auto asset = std::dynamic_pointer_cast<Asset>(made);
+  if (!asset) className->Fail(info ? kind + " is not a class of assets" : "there is no class \"" + kind + '"');
+  Json fields = *file.document;
+  fields.Remove("class");
+  AssetFieldReader reader(file.sources);
+  info->layout().Read(made.get(), fields, reader);
+  return {asset};
+}
+
+bool Assets::OpenResources(const std::filesystem::path& file) {
+  std::string error;
+  return SetResources(ZipReader::Open(file, error), file.string() + ": " + error);
+}
+bool Assets::OpenResources(std::string bytes) {
+  std::string error;
+  return SetResources(ZipReader::FromBytes(std::move(bytes), error), error);
+}
+bool Assets::SetResources(std::unique_ptr<ZipReader> archive, const std::string& error) {
+  if (!archive) log::Error("There are no built-in resources: " + error);
+  const bool good = archive != nullptr;
+  resources.reset(new AssetBundle(*this, resources->Name(), std::move(archive)));
+  return good;
+}
+
+std::shared_ptr<AssetBundle> Assets::OpenBundle(const std::filesystem::path& file) {
+  const std::string name = file.filename();
+  if (auto open = FindBundle(name)) return open;
+  std::string error;
+  return Add(name, ZipReader::Open(file, error), error);
+}
+std::shared_ptr<AssetBundle> Assets::OpenBundle(const std::string& name, std::string bytes) {
+  if (auto open = FindBundle(name)) return open;
+  std::string error;
+  return Add(name, ZipReader::FromBytes(std::move(bytes), error), error);
+}
+
+std::shared_ptr<Loading<AssetBundle>> Assets::OpenBundleAsync(const std::filesystem::path& file) {
+  auto loading = std::make_shared<Loading<AssetBundle>>();
+  world.Post([this, loading, file] {
+    loading->result = OpenBundle(file);
+    if (!loading->result) loading->error = "the bundle " + file.string() + " cannot be read";
+    loading->isDone = true;
+  });
+  return loading;
+}
+
+std::shared_ptr<AssetBundle> Assets::Add(const std::string& name, std::unique_ptr<ZipReader> archive,
+                                         std::string error) {
+  if (archive) {
+    try {
+      return bundles.emplace_back(new AssetBundle(*this, name, std::move(archive)));
+    } catch (const std::exception& problem) {
+      error = problem.what();
+    }
+  }
+  log::Error("Cannot open the bundle " + name + ": " + error);
+  return nullptr;
+}
+
+std::shared_ptr<AssetBundle> Assets::FindBundle(std::string_view name) const {
+  const auto found = std::ranges::find_if(bundles, [&](const auto& bundle) { return bundle->Name() == name; });
+  return found == bundles.end() ? nullptr : *found;
+}
+
+// The bundle itself, then everything it depends on, then the built-in resources.
+std::vector<AssetBundle*> Assets::Reachable(AssetBundle& from) const {
+  std::vector<AssetBundle*> reached{&from};
+  for (size_t i = 0; i < reached.size(); ++i)
+    for (const std::string& name : reached[i]->dependencies)
+      if (const auto bundle = FindBundle(name); bundle && !std::ranges::count(reached, bundle.get()))
+        reached.push_back(bundle.get());
+  if (&from != resources.get()) reached.push_back(resources.get());
+  return reached;
+}
+
+TemplateSources Assets::SourcesFor(AssetBundle& bundle) {
+  const auto findTemplate = [this, &bundle](std::string_view name) -> const Json* {
+    for (AssetBundle* place : Reachable(bundle))
+      if (const Json* found = place->FindTemplate(name)) return found;
+    return nullptr;
+  };
+  const auto findAsset = [this, &bundle](std::string_view name, const std::function<bool(Asset&)>& fits) {
+    const size_t colon = name.find(':');
+    if (colon != name.npos) return FindPart(bundle, name.substr(0, colon), name.substr(colon + 1));
+    std::shared_ptr<Asset> other;
+    for (AssetBundle* place : Reachable(bundle)) {
+      if (auto found = place->Get(name, fits)) return found;
+      if (!other) other = place->Get(name, [](Asset&) { return true; });
+    }
+    return other;
+  };
+  return {classes, findTemplate, findAsset};
+}
+
+std::shared_ptr<Asset> Assets::FindPart(AssetBundle& from, std::string_view atlas, std::string_view part) {
+  for (AssetBundle* place : Reachable(from)) {
+    std::shared_ptr<Asset> found;
+    place->Get(atlas, [&](Asset& whole) { return (found = whole.Part(part)) != nullptr; });
+    if (found) return found;
+  }
+  std::shared_ptr<Asset> answer;
+  atlasRequested.Fire(std::string(atlas), [&](std::shared_ptr<Asset> whole) { answer = std::move(whole); });
+  return answer ? answer->Part(part) : nullptr;
+}
+
+void Assets::FreeUnused() {
+  // What only other unused assets hold goes as well: let go of all, then take back what lives.
+  std::vector<AssetBundle*> all{resources.get()};
+  for (const auto& bundle : bundles) all.push_back(bundle.get());
+  std::vector<std::pair<AssetBundle::Entry*, std::vector<std::weak_ptr<Asset>>>> kept;
+  for (AssetBundle* bundle : all) {
+    for (auto& [name, files] : bundle->entries) {
+      for (AssetBundle::Entry& entry : files) {
+        kept.emplace_back(&entry, std::vector<std::weak_ptr<Asset>>(entry.made.begin(), entry.made.end()));
+        entry.document.reset();
+      }
+    }
+  }
+  for (auto& [entry, made] : kept) entry->made.clear();
+  for (auto& [entry, made] : kept) {
+    for (const auto& weak : made)
+      if (auto asset = weak.lock()) entry->made.push_back(std::move(asset));
+    entry->complete = entry->complete && entry->made.size() == made.size() && !made.empty();
+  }
+}
+
+}  // namespace lumora

@@ -1,0 +1,61 @@
+#pragma once
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/draw/material.h"
+
+namespace lumora {
+
+struct Vertex {
+  Vec3 position;
+  Vec2 uv;  // shares of the texture, from its lower left corner
+  Pixel color{255, 255, 255, 255};
+};
+
+// Textured triangles in the order in which they are painted. Neighbours with the same texture and material become one
+// batch, which is one call to the graphics card. Textures and materials must outlive the list's use in this frame.
+//
+//   list.Use(sprite->texture.get(), material.get());
+//   std::span<Vertex, 4> corners = list.Quad();
+class DrawList {
+ public:
+  // For what is added from now on. No texture: plain colour. No material: "Sprite".
+  void Use(const Texture* texture, const Material* material = nullptr, const Properties* block = nullptr);
+  // What lies outside is cut off, until Unclip. Clips may be nested; the inner one never shows more than the outer.
+  void Clip(const Rect& area);
+  void Unclip();
+  void SetDepthTest(bool on);  // for bodies, whose triangles hide each other
+
+  // Four corners to fill in: lower left, upper left, upper right, lower right. They hold until the next call.
+  std::span<Vertex, 4> Quad();
+  // An upright sprite or part of one.
+  void AddRect(const Rect& place, const Rect& uv, Pixel color, float z = 0);
+  void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
+
+  struct Batch {
+    const Texture* texture = nullptr;
+    const Material* material = nullptr;
+    const Properties* block = nullptr;  // values that replace the material's
+    std::optional<Rect> clip;
+    bool depthTest = false;
+    uint32_t firstIndex = 0, indexCount = 0;
+    bool SameState(const Batch& other) const;
+  };
+  std::span<const Batch> Batches() const { return batches; }
+  std::span<const Vertex> Vertices() const { return vertices; }
+  std::span<const uint32_t> Indices() const { return indices; }
+  bool Empty() const { return indices.empty(); }
+  void Clear();  // keeps its memory
+
+ private:
+  void Begin();
+  Batch next;
+  bool changed = true;
+  std::vector<Rect> clips;
+  std::vector<Batch> batches;
+  std::vector<Vertex> vertices;
+  std::vector<uint32_t> indices;
+};
+
+}  // namespace lumora

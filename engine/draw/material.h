@@ -1,0 +1,49 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/draw/texture.h"
+
+namespace lumora {
+
+// Named values for a shader.
+struct Properties {
+  OrderedMap<std::string, Color> colors;
+  OrderedMap<std::string, float> numbers;
+  OrderedMap<std::string, Vec4> vectors;
+  OrderedMap<std::string, std::shared_ptr<Texture>> textures;
+
+  void Describe(Fields& fields);
+  bool Has(std::string_view name) const;
+  bool Empty() const { return colors.Empty() && numbers.Empty() && vectors.Empty() && textures.Empty(); }
+};
+
+enum class Blend { Normal, Additive, Multiply };
+enum class Stencil { Off, Write, Inside, Outside };  // against the number "_StencilRef", 1 when there is none
+
+// How triangles are painted. Shaders:
+//   "Sprite"     texture times vertex colour times "_Color"; an unknown name means this one, too
+//   "Grayscale"  the same without its colours, as far as "_Amount" says (1)
+//   "Fill"       the texture's shape in one colour, "_Color", as far as "_Amount" says (1)
+//   "Flow"       the texture drifts along the map "_FlowMap" by "_parameters"
+class Material final : public Asset {
+ public:
+  std::string shader = "Sprite";
+  Blend blend = Blend::Normal;
+  Stencil stencil = Stencil::Off;
+  Properties properties;
+
+  void Describe(Fields& fields) override;
+  Color GetColor() const;  // "_Color", white when there is none
+  void SetColor(const Color& color) { properties.colors["_Color"] = color; }
+  // A copy that can be changed without the others noticing. It has the same name.
+  std::shared_ptr<Material> Copy() const;
+};
+
+template <>
+inline constexpr std::string_view EnumNames<Blend>[] = {"Normal", "Additive", "Multiply"};
+template <>
+inline constexpr std::string_view EnumNames<Stencil>[] = {"Off", "Write", "Inside", "Outside"};
+
+}  // namespace lumora

@@ -1,0 +1,87 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/asset.h"
+
+// Pictures. All coordinates run from the left and from the bottom up, in pixels of the texture.
+namespace lumora {
+
+struct Pixel {
+  uint8_t r = 0, g = 0, b = 0, a = 0;
+
+  static Pixel Of(const Color& color);
+  Color ToColor() const { return {r / 255.0f, g / 255.0f, b / 255.0f, a / 255.0f}; }
+  bool operator==(const Pixel&) const = default;
+};
+
+class Texture final : public Asset {
+ public:
+  Texture() = default;
+  Texture(int width, int height, Pixel fill = {});
+  ~Texture() override;
+
+  // PNG or JPEG. Throws std::runtime_error that says what is wrong with the file.
+  static std::shared_ptr<Texture> Decode(std::string_view file);
+  std::string EncodePng() const;
+
+  int Width() const { return width; }
+  int Height() const { return height; }
+  Pixel Get(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
+  Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
+  std::span<const Pixel> Pixels() const { return pixels; }
+  // For writing: what the graphics card holds is renewed before the next drawing.
+  std::span<Pixel> Change();
+  void Unload() override;
+
+  bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
+  bool smooth = true;    // pixels blend into each other when it is drawn larger
+
+  // What the display keeps for it. Never copied.
+  struct OnDisplay {
+    virtual ~OnDisplay() = default;
+  };
+  mutable std::unique_ptr<OnDisplay> onDisplay;
+  unsigned Version() const { return version; }  // counts changes of the pixels
+
+ private:
+  int width = 0, height = 0;
+  unsigned version = 0;
+  std::vector<Pixel> pixels;
+};
+
+// A part of a texture as it stands in a scene or in the user interface.
+class Sprite final : public Asset {
+ public:
+  Sprite() = default;
+  explicit Sprite(std::shared_ptr<Texture> texture);  // the whole of it, with the pivot in the middle
+  Sprite(std::shared_ptr<Texture> texture, Rect part, Vec2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100)
+      : texture(std::move(texture)), part(part), pivot(pivot), pixelsPerUnit(pixelsPerUnit) {}
+
+  std::shared_ptr<Texture> texture;
+  Rect part;
+  Vec2 pivot{0.5f, 0.5f};  // the point that lies on the object's position, as shares of the part
+  float pixelsPerUnit = 100;
+  Vec4 border;  // left, bottom, right, top: pixels that keep their size when the sprite is stretched over a panel
+
+  void Describe(Fields& fields) override;
+
+  Vec2 Size() const { return part.Size() / pixelsPerUnit; }  // in units
+  Rect Uv() const;                                           // the part in shares of the texture
+  bool IsDrawable() const { return IsAlive() && texture && texture->IsAlive(); }
+};
+
+// Many sprites in one texture, so that they are drawn in one go.
+class SpriteAtlas final : public Asset {
+ public:
+  // The document that tools/atlas writes beside each texture it packs.
+  static std::shared_ptr<SpriteAtlas> Read(const Json& document, std::shared_ptr<Texture> texture);
+
+  std::shared_ptr<Sprite> Find(std::string_view name) const;
+  OrderedMap<std::string, std::shared_ptr<Sprite>> sprites;
+};
+
+}  // namespace lumora

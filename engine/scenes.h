@@ -1,0 +1,87 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/event.h"
+#include "engine/container.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+
+namespace lumora {
+
+class Assets;
+struct Scene;
+
+// Binds the services of a scene, and can be set up by its document: fields may refer to the scene's objects. Lives on
+// the object "SceneContext".
+class SceneInstaller : public Component {
+ public:
+  virtual void InstallBindings(Container& scene) = 0;
+};
+
+enum class SceneMode {
+  Single,   // takes the place of all scenes but the persistent one
+  Additive  // comes beside them
+};
+
+// A load on its way.
+struct SceneLoad {
+  std::string name;
+  SceneMode mode = SceneMode::Single;
+  bool mayActivate = true;  // false holds the scene back when it is ready, until it becomes true
+  bool isReady = false;     // read, and only waits for mayActivate
+  bool isDone = false;      // the scene runs, or it could not be loaded
+  bool failed = false;
+  float Progress() const { return isDone ? 1.0f : isReady ? 0.9f : 0.0f; }
+};
+inline Wait Done(std::shared_ptr<SceneLoad> load) {
+  return Done([load] { return load->isDone; });
+}
+
+// Loads scenes by name. A scene is a built-in resource "scenes/NAME", a template document whose children are the
+// scene's roots, with one key more:
+//
+//   {
+//     "installers": ["MapSceneInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
+//     "children": [{"name": "Main Camera", ...}, {"name": "Canvas", ...}]
+//   }
+//
+// Whatever is asked for takes effect at the beginning of the next frame, since the caller is often a part of the scene
+// that goes. Then, in this order: the old scenes end (routines, tweens, subscriptions, objects, container); the new
+// scene's container, a child of the project's, gets the extra bindings and those of the installers; what is bound as
+// Eager is built; every component gets its needs, parents first; the objects become active (Created); the container
+// starts. The active scene is the last one loaded in single mode. An object whose component lacks a service is logged
+// and stays switched off.
+class Scenes {
+ public:
+  using Bindings = std::function<void(Container& scene)>;
+
+  Scenes(World& world, Assets& assets, std::shared_ptr<Container> project);
+  ~Scenes();
+
+  bool CanLoad(std::string_view name) const;
+  // A scene that is missing or broken is logged, and the game goes on in the old one.
+  std::shared_ptr<SceneLoad> Load(std::string name, SceneMode mode = SceneMode::Single, Bindings extra = {});
+  void Unload(std::string name);  // of several with this name the one loaded first; the last scene left stays
+  const std::string& ActiveName() const;
+
+  Event<const std::string& /*name*/, SceneMode> loaded;  // whoever loaded it
+
+ private:
+  struct Pending;
+  void Step();
+  bool Read(Pending& next);
+  void Activate(Pending& next);
+
+  World& world;
+  Assets& assets;
+  std::shared_ptr<Container> project;
+  std::vector<Pending> pending;
+  std::vector<std::string> leaving;
+  Subscription step;
+};
+
+}  // namespace lumora

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace lumora::puzzle {
+
+// Memory for things that live until the next turn phase: taken in one step, given back all at once, then used again.
+class Arena {
+ public:
+  Arena() = default;
+  Arena(const Arena&) = delete;
+  Arena& operator=(const Arena&) = delete;
+  ~Arena() { Clear(); }
+
+  template <class T, class... Args>
+  T* New(Args&&... args) {
+    T* made = new (Allocate(sizeof(T), alignof(T))) T{std::forward<Args>(args)...};
+    if constexpr (!std::is_trivially_destructible_v<T>) {
+      auto* farewell = static_cast<Farewell*>(Allocate(sizeof(Farewell), alignof(Farewell)));
+      *farewell = {[](void* thing) { static_cast<T*>(thing)->~T(); }, made, farewells};
+      farewells = farewell;
+    }
+    return made;
+  }
+
+  template <class T>
+  std::span<T> Copy(std::span<const T> list) {
+    static_assert(std::is_trivially_destructible_v<T>);
+    auto* copy = static_cast<T*>(Allocate(list.size_bytes(), alignof(T)));
+    std::uninitialized_copy(list.begin(), list.end(), copy);
+    return {copy, list.size()};
+  }
+
+  void Clear() {
+    for (; farewells; farewells = farewells->before) farewells->destroy(farewells->thing);
+    block = 0;
+    next = end = nullptr;
+    if (!blocks.empty()) Open(0);
+  }
+
+ private:
+  struct Farewell {
+    void (*destroy)(void*);
+    void* thing;
+    Farewell* before;
+  };
+  struct Block {
+    std::unique_ptr<std::byte[]> bytes;
+    size_t size;
+  };
+  static constexpr size_t kBlockSize = 64 * 1024;
+
+  void* Allocate(size_t size, size_t align) {
+    auto address = (reinterpret_cast<uintptr_t>(next) + align - 1) & ~(align - 1);
+    if (!next || address + size > reinterpret_cast<uintptr_t>(end)) return AllocateInNextBlock(size, align);
+    next = reinterpret_cast<std::byte*>(address + size);
+    return reinterpret_cast<void*>(address);
+  }
+
+  void* AllocateInNextBlock(size_t size, size_t align) {
+    size_t index = next ? block + 1 : 0;
+    while (index < blocks.size() && blocks[index].size < size + align) ++index;
+    if (index == blocks.size()) {
+      size_t bytes = std::max(kBlockSize, size + align);
+      blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(bytes), bytes});
+    }
+    Open(index);
+    return Allocate(size, align);
+  }
+
+  void Open(size_t index) {
+    block = index;
+    next = blocks[index].bytes.get();
+    end = next + blocks[index].size;
+  }
+
+  std::vector<Block> blocks;
+  size_t block = 0;
+  std::byte* next = nullptr;
+  std::byte* end = nullptr;
+  Farewell* farewells = nullptr;
+};
+
+}  // namespace lumora::puzzle

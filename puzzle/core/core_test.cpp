@@ -1,0 +1,63 @@
+#include "puzzle/core/core.h"
+
+#include <gmock/gmock.h>
+
+#include "puzzle/core/testing.h"
+
+namespace lumora::puzzle {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Turn, ATapTakesItsGroupAndThePiecesAboveFall) {
+  TestGame game({"GBY",  //
+                 "RRG",  //
+                 "BRY"});
+  game.Tap(0, 1);
+  EXPECT_THAT(game.Rows(), ElementsAre("..Y",  //
+                                       "G.G",  //
+                                       "BBY"));
+  EXPECT_EQ(game.MovesLeft(), 19);
+  EXPECT_EQ(game.Shown("DestroyChipResult").size(), 3u);
+  auto moves = game.Shown("MoveResult");
+  ASSERT_EQ(moves.size(), 2u);
+  EXPECT_EQ(moves[0].text, "MoveResult (x:0, y:2) (x:0, y:1) (startTime: 0 Duration: 55)");
+  EXPECT_EQ(moves[1].text, "MoveResult (x:1, y:2) (x:1, y:0) (startTime: 0 Duration: 111)");
+  EXPECT_EQ(game.core.State(), CoreState::WaitForInput);
+  EXPECT_TRUE(game.errors.empty());
+}
+
+TEST(Turn, ALonePieceOnlyWigglesAndCostsNothing) {
+  TestGame game({"RG",  //
+                 "RB"});
+  game.Tap(1, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre("RG", "RB"));
+  EXPECT_EQ(game.MovesLeft(), 20);
+  EXPECT_EQ(game.Shown("AnimateSingleChipResult").size(), 1u);
+}
+
+TEST(Turn, NewPiecesDropInUntilTheBoardIsFull) {
+  TestGame game({"RRB", "GRB", "GYB", "GYY"}, {.refill = true});
+  game.Tap(2, 1);
+  for (const std::string& row : game.Rows()) EXPECT_EQ(row.find('.'), std::string::npos) << row;
+  auto drops = game.Shown("GenerationResult");
+  ASSERT_EQ(drops.size(), 3u);
+  EXPECT_EQ(drops[0].duration, (2 * 1000 + 1000) / 18);
+}
+
+TEST(Turn, TheSameSeedAndTapsGiveTheSameGame) {
+  auto play = [](int seed) {
+    TestGame game({"RRBG", "GRBG", "GYBR", "GYYR"}, {.moves = 100, .seed = seed, .refill = true});
+    std::vector<uint64_t> prints;
+    for (int i = 0; i < 100; ++i) {
+      game.Tap(i % 4, i / 4 % 4);
+      prints.push_back(game.core.Fingerprint());
+    }
+    return prints;
+  };
+  EXPECT_EQ(play(7), play(7));
+  EXPECT_NE(play(7), play(8));
+}
+
+}  // namespace
+}  // namespace lumora::puzzle

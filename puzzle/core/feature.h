@@ -1,0 +1,76 @@
+#pragma once
+
+// What the author of a special piece includes, and how one is made.
+//
+// The board (Match3GameBoard) has cells (Match3Slot), a cell has at most one piece (Match3Chip), and both are made of
+// components. A component hears the events of its cell, answers with further events, now or some milliseconds later,
+// and adds view results for what the player shall see. That is all there is: no component is called by another.
+//
+//   // Takes three hits, then lets its piece go.
+//   struct CrackResult {
+//     Vec2Int Slot;
+//     int Strength;
+//   };
+//
+//   class EggComponent : public ChipComponent {
+//    public:
+//     static void Describe(ComponentClass& is) {
+//       is.Named("M3C.GameplayFeatures.Egg.EggComponent");   // its name in level documents
+//       is.Priority(950);                                    // before the piece's own destruction, which has 0
+//       is.Handles<&EggComponent::ProcessChipDestroyAttempt>();
+//       is.Key<&EggComponent::strength>("strength");         // read and written in level documents
+//     }
+//     explicit EggComponent(int32_t strength = 3) : strength(strength) {}
+//     bool GetLockedComponents(ComponentTypes& locked) const override {
+//       return strength > 0 && Lock<DestructImmediatelyChipComponent>(locked);  // hears nothing while locked
+//     }
+//
+//    private:
+//     void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) {
+//       if (strength == 0) return;
+//       --strength;
+//       Slot()->InvalidateLockedComponentsCache();  // needed only where what it locks has changed by itself
+//       results.AddViewResult(CrackResult{Slot()->Pos, strength}, 0, 200);
+//       if (strength == 0) results.AddEvent<ChipDestroyAttempt>(Slot(), 200);
+//     }
+//     int32_t strength;
+//   };
+//
+// and its test:
+//
+//   TEST(Egg, BreaksAtTheThirdHit) {
+//     TestGame game({"RRG", "BYG"});
+//     game.Chip(0, 0).AddComponent<EggComponent>(1);
+//     game.Tap(...);
+//   }
+//
+// Good to know:
+// - Order: within one moment the higher priority hears first, whatever event it is; equals in the order of the events,
+//   then of their cells, then piece before cell, then by full name. An event added with delay 0 joins those waiting.
+// - A copy of a component starts anew in its fields of type Fresh<T> and takes over the others: give Fresh to what is
+//   state rather than setting.
+// - Components are made with AddComponent<T>(...) or Make<T>(...), looked for with GetComponent<T>(), which finds
+// derived
+//   classes too, and removed through their container. A removed component or piece stays readable until the end of the
+//   next phase, and events and view results until the end of theirs: keep values, ids or a GroupRef, never pointers.
+// - All chance comes from Random(), and nothing may depend on addresses, on unordered containers or on the time.
+// - Common qualities that the core asks about are bases to derive from: BonusComponent, EnchantmentComponent,
+//   GeneratorPieceComponent, and as second bases without members StaysWhenShuffled, LandsInReceiver, ReceivesPieces.
+// - An event counts for the level's goals when it says `static constexpr bool kCountsForGoals = true;`.
+
+#include "puzzle/core/board.h"
+#include "puzzle/core/bonus.h"
+#include "puzzle/core/cell_gravity.h"
+#include "puzzle/core/colour.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/events.h"
+#include "puzzle/core/generator_component.h"
+#include "puzzle/core/gravity.h"
+#include "puzzle/core/immovable.h"
+#include "puzzle/core/loger.h"
+#include "puzzle/core/matching_group.h"
+#include "puzzle/core/quests.h"
+#include "puzzle/core/random.h"
+#include "puzzle/core/score.h"
+#include "puzzle/core/shuffle.h"
+#include "puzzle/core/solid_body.h"

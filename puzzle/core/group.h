@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "puzzle/core/chip_matching.h"
+#include "puzzle/core/small_blocks.h"
+
+namespace lumora::puzzle {
+
+class Match3Slot;
+
+// Touching cells whose pieces match: a tap on one takes them all. Groups are made anew whenever the board has come to
+// rest; a component that remembers one for longer holds a GroupRef.
+struct Group : InSmallBlocks {
+  uint32_t ID = 0;
+  ChipMatching matchingType = ChipMatching::None;
+  std::vector<Match3Slot*> Slots;  // in the order in which they were found
+  int holders = 0;
+
+  std::string ToString() const { return "Id: " + std::to_string(ID); }
+};
+
+class GroupRef {
+ public:
+  GroupRef() = default;
+  explicit GroupRef(Group* group) : group(group) { Hold(); }
+  GroupRef(const GroupRef& other) : group(other.group) { Hold(); }
+  GroupRef(GroupRef&& other) noexcept : group(std::exchange(other.group, nullptr)) {}
+  GroupRef& operator=(GroupRef other) noexcept { return std::swap(group, other.group), *this; }
+  ~GroupRef() {
+    if (group && --group->holders == 0) delete group;
+  }
+  Group* operator->() const { return group; }
+  Group& operator*() const { return *group; }
+  Group* Get() const { return group; }
+  explicit operator bool() const { return group; }
+
+ private:
+  void Hold() {
+    if (group) ++group->holders;
+  }
+  Group* group = nullptr;
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,45 @@
+#include "puzzle/core/view_result.h"
+
+#include <bit>
+
+#include "puzzle/core/board.h"
+#include "puzzle/core/quest_target.h"
+
+namespace lumora::puzzle {
+
+void ResultPrinter::Field(int64_t value) {
+  Mix(uint64_t(value));
+  if (text) Separate(), *text += std::to_string(value);
+}
+
+void ResultPrinter::Field(double value) {
+  Mix(std::bit_cast<uint64_t>(value));
+  if (text) Separate(), *text += std::to_string(value);
+}
+
+void ResultPrinter::Field(std::string_view value) {
+  for (char letter : value) Mix(uint8_t(letter));
+  if (text) Separate(), *text += value;
+}
+
+void ResultPrinter::Field(const Match3Chip* chip) { Field(chip ? int64_t(chip->ChipId) : -1); }
+void ResultPrinter::Field(const Component* component) { Field(component ? &component->Class() : nullptr); }
+void ResultPrinter::Field(const ComponentClass* type) { Field(type ? ShortName(type->fullName) : "none"); }
+void ResultPrinter::Field(const QuestTargetBase* target) { Field(target ? ShortName(target->FullName()) : "none"); }
+
+std::string ViewResult::ToString() const {
+  std::string text(Name());
+  ResultPrinter printer(&text);
+  type->print(*this, printer);
+  return text + " (startTime: " + std::to_string(StartTimestamp) + " Duration: " + std::to_string(Duration) + ")";
+}
+
+uint64_t ViewResult::Hash() const {
+  ResultPrinter printer(nullptr);
+  printer.Field(type->name);
+  printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
+  type->print(*this, printer);
+  return printer.Hash();
+}
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,71 @@
+#pragma once
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/event.h"
+#include "base/json.h"
+
+// The configuration tree. Until the SDK downloads one, it is the document that the game brings along.
+namespace lumora {
+
+// A node with others below it. Keeps the tree it is from.
+class QVConfigGroup {
+ public:
+  QVConfigGroup(std::string name, std::shared_ptr<const Json> node) : name(std::move(name)), node(std::move(node)) {}
+
+  const std::string& Name() const { return name; }
+  const Json& Value() const { return *node; }
+  // Paths are dotted. Only groups answer here.
+  std::optional<QVConfigGroup> TryGetNode(std::string_view path) const;
+  std::optional<std::string> TryGetString(std::string_view path) const;
+  std::vector<QVConfigGroup> Groups() const;  // the nodes below that are groups, in their order
+  // A remote file, by exactly one of the callbacks.
+  void GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)> success,
+                      std::function<void(const std::exception&)> failure) const;
+
+ private:
+  std::shared_ptr<const Json> Find(std::string_view path) const;
+  std::string name;
+  std::shared_ptr<const Json> node;
+};
+
+// A configuration that was downloaded and is about to be applied.
+struct QVPreparingConfig : QVConfigGroup {
+  using QVConfigGroup::QVConfigGroup;
+};
+
+struct QVConfig {
+  static std::optional<QVConfigGroup> TryGetNode(std::string_view path);
+
+  static bool ApplyLocalUpdates(bool withExperiments);  // true when a downloaded configuration came into force
+  static bool RecalculateConfigMutations();
+
+  static Event<uint32_t>& OnConfigApplied();  // its version
+  static Event<>& OnMutationsRecalculated();
+  static Event<>& OnConfigDownloaded();
+  // Asked before a downloaded configuration is applied; one that throws counts as a no.
+  static std::function<bool(const QVPreparingConfig&)>& CustomAvailabilityChecking();
+};
+
+struct QVGameEvents {
+  static bool ApplyLocalUpdates(bool withExperiments);
+};
+
+enum class ExperimentTarget { Config, GameEvent };
+enum class ParticipationEnum { NotDefined, Participate, NotParticipate, NotAvailable };
+struct QVExperiment {
+  ExperimentTarget Target = ExperimentTarget::Config;
+  ParticipationEnum Participation = ParticipationEnum::NotDefined;
+};
+struct QVExperiments {
+  static Event<const QVExperiment&, uint16_t, const std::string&>& OnExperimentApplied();  // variant and a text
+  static Event<const QVExperiment&>& OnExperimentRemoved();
+};
+
+}  // namespace lumora

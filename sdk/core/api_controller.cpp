@@ -1,0 +1,92 @@
+#include "sdk/core/api_controller.h"
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/text.h"
+
+namespace lumora {
+namespace {
+
+ApiController* current = nullptr;
+
+// Each entry of a map marked with ExpandDictionary is a member of its own: "$ed.", the map, a dot and the key.
+constexpr std::string_view ExpandedEntry = "$ed.";
+
+Layout LayoutOfProfile(IPlayerProfile& profile) {
+  Layout layout;
+  Fields fields(layout, static_cast<Described*>(&profile));
+  profile.Describe(fields);
+  return layout;
+}
+
+}  // namespace
+
+ApiController::ApiController(std::filesystem::path folder, Json config)
+    : config(std::make_shared<const Json>(std::move(config))), folder(std::move(folder)) {
+  current = this;
+}
+ApiController::~ApiController() {
+  if (current == this) current = nullptr;
+}
+
+ApiController* ApiController::Current() { return current; }
+
+ApiController* ApiController::Ready(std::string_view action) {
+  if (current && current->IsInit()) return current;
+  log::Error("You trying to " + std::string(action) + " before user init.");
+  return nullptr;
+}
+
+void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile) {
+  if (IsInit()) throw std::logic_error("QVApi.Init() called twice.");
+  if (!gameProfile) throw std::invalid_argument("The SDK needs a player profile.");
+  profile = std::move(gameProfile);
+  LoadProfile();
+}
+
+void ApiController::LoadProfile() {
+  const std::optional<std::string> text = ReadFile(ProfileFile());
+  if (!text) return;
+  try {
+    const Json saved = Json::Parse(*text);
+    Json fields = Json::Object();
+    for (const auto& [key, value] : saved.Members()) {
+      const size_t dot = key.find('.', ExpandedEntry.size());
+      if (key.starts_with(ExpandedEntry) && dot != key.npos) {
+        fields[key.substr(ExpandedEntry.size(), dot - ExpandedEntry.size())][key.substr(dot + 1)] = value;
+      } else {
+        fields[key] = value;
+      }
+    }
+    FieldReader reader;
+    reader.ignoresUnknownKeys = true;
+    LayoutOfProfile(*profile).Read(static_cast<Described*>(profile.get()), fields, reader);
+  } catch (const JsonError& error) {
+    // The next save must not wipe out what somebody may still mend.
+    const auto aside = folder / ("player_profile.unreadable." + DateTime::UtcNow().Text("yyyyMMddHHmmss") + ".json");
+    std::error_code ignored;
+    std::filesystem::rename(ProfileFile(), aside, ignored);
+    log::Error("The saved player profile cannot be read and was kept as " + aside.string() + ": " + error.what());
+  }
+}
+
+void ApiController::SaveProfile() {
+  Json saved = Json::Object();
+  for (const Layout::Field& field : LayoutOfProfile(*profile).fields) {
+    std::string text;
+    JsonWriter out(text);
+    out.onDevice = true;
+    field.type->write(field.In(static_cast<const Described*>(profile.get())), out);
+    Json value = Json::Parse(text);
+    if (field.marks == Marks::ExpandDictionary) {
+      for (auto& [key, entry] : value.Members())
+        saved[std::string(ExpandedEntry) + field.name + '.' + key] = std::move(entry);
+    } else {
+      saved[field.name] = std::move(value);
+    }
+  }
+  if (!WriteFile(ProfileFile(), saved.Write()))
+    log::Error("The player profile cannot be saved to " + ProfileFile().string());
+}
+
+}  // namespace lumora
