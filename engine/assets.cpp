@@ -126,8 +126,7 @@ void AssetBundle::Unload(bool destroyLoadedObjects) {
 
 // --- all bundles
 
-Assets::Assets(World& world, const ClassTable& classes)
-    : world(world), classes(classes), resources(new AssetBundle(*this, "the built-in resources", nullptr)) {}
+Assets::Assets(World& world) : world(world), resources(new AssetBundle(*this, "the built-in resources", nullptr)) {}
 Assets::~Assets() = default;
 
 void Assets::RegisterLoader(std::string kind, AssetLoader loader) { loaders[kind] = std::move(loader); }

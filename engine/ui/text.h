@@ -1,0 +1,92 @@
+#pragma once
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/draw/font.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
+
+namespace lumora {
+
+// The colours of the four corners of every letter.
+struct Gradient {
+  Color topLeft, topRight, bottomLeft, bottomRight;
+  void Describe(Fields& fields);
+  bool operator==(const Gradient&) const = default;
+};
+
+// A text in its rectangle. A rich one understands tags:
+//
+//   <b>bold</b>  <color=#ffcc00>gold</color>  <size=40>large</size>  <sprite name="Star">
+//
+// What is no known tag shows as it is written.
+class Text final : public Graphic, public ILayoutSize {
+ public:
+  std::string text;
+  float size = 40;             // of the letters, in units
+  std::shared_ptr<Font> font;  // none: the one that Ui::defaultFont names
+  Alignment alignment = Alignment::MiddleCenter;
+  bool rich = true;
+  bool bold = false;
+  bool wraps = true;      // else only line breaks in the text begin a new line
+  float shrinksTo = 0;    // takes the largest size from here to `size` that fits the rectangle; 0: never shrinks
+  float lineSpacing = 1;  // times the height of the font's lines
+  std::optional<Gradient> gradient;      // times the colour
+  std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; none: Ui::textSprites
+  int visibleLetters = -1;               // shows only so many, for texts that appear bit by bit; -1: all
+
+  // The text as it lies in the rectangle: always up to date. Change corners and colours freely; they hold until the
+  // text or its place changes, or ResetLetters().
+  struct Letter {
+    char32_t letter = 0;  // 0: a sprite
+    int index = 0;        // of the byte in `text`
+    int line = 0;
+    bool visible = true;  // blanks are not
+    // Lower left, upper left, upper right, lower right; from the object, in units.
+    std::array<Vec2, 4> corners;
+    std::array<Color, 4> colors;  // times the colour of the text, unless a tag gave it another one
+    float x = 0, advance = 0;     // its place in the line
+    float size = 0;
+    Vec2 base;  // where it stands on the base line
+    std::shared_ptr<Sprite> sprite;
+    bool bold = false, hasColor = false;
+  };
+  std::vector<Letter>& Letters();
+  void ResetLetters() { laidOut = false; }
+  int LineCount();
+
+  float PreferredWidth() override;   // of the longest line, without wrapping
+  float PreferredHeight() override;  // within its present width
+
+  void Describe(Fields& fields) override;
+  void Draw(DrawList& list, const Color& shade, float scale) override;
+
+ private:
+  struct Look {  // everything that the layout depends on
+    std::string text;
+    const Font* font = nullptr;
+    const SpriteAtlas* sprites = nullptr;
+    float size = 0, shrinksTo = 0, lineSpacing = 1, width = 0, height = 0;
+    Vec2 corner;
+    Alignment alignment = Alignment::MiddleCenter;
+    bool rich = true, bold = false, wraps = true;
+    std::optional<Gradient> gradient;
+    bool operator==(const Look&) const = default;
+  };
+  struct Block {
+    std::vector<Letter> letters;
+    float width = 0, height = 0;
+    int lines = 0;
+  };
+  const Font* UsedFont() const;
+  Block Flow(float size, float width) const;  // lines from the upper left corner, without alignment
+  const Block& Measure(float width);
+
+  Look look, measuredLook;
+  bool laidOut = false, measured = false;
+  Block block, measure;
+};
+
+}  // namespace lumora
