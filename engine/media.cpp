@@ -54,12 +54,13 @@ void Sound::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
   voice.source = source;
   voice.scale = scale;
   voice.isClip = isClip;
+  voice.frame = world.clock.frame;
   playing.push_back(std::move(voice));
 }
 
 void Sound::Advance() {
   for (Playing& voice : playing) {
-    if (!voice.source) continue;
+    if (!voice.source || voice.frame == world.clock.frame) continue;
     voice.loop = voice.isClip && voice.source->loop;
     voice.position += world.clock.realDelta * std::max(voice.source->pitch, 0.0f);
     const double length = voice.clip->Seconds();

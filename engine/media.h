@@ -98,6 +98,7 @@ class Sound {
     Ref<AudioSource> source;
     float scale = 1;
     bool isClip = false;  // started by Play(), not by PlayOnce()
+    long frame = 0;       // in which it began
   };
   struct Group {
     float from = 1, to = 1;

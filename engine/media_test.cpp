@@ -52,14 +52,14 @@ TEST_F(SoundTest, ASoundEndsWithItsClipInRealTime) {
 
   source.pitch = 2;
   source.Play();
-  Wait(0.55);
+  Wait(0.6);
   EXPECT_FALSE(source.IsPlaying());
 
   source.loop = true;
   source.Play();
   Wait(3.1);
   EXPECT_TRUE(source.IsPlaying());
-  EXPECT_NEAR(listener->positions.at(0), 0.2, 0.001);
+  EXPECT_NEAR(listener->positions.at(0), 0.1, 0.001);
   source.loop = false;
   Wait(0.5);
   EXPECT_FALSE(source.IsPlaying());

@@ -2,7 +2,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "engine/draw/draw_list.h"
 
@@ -43,6 +42,7 @@ class Font final : public Asset {
 
  private:
   struct Face;
+  const Font* For(char32_t letter) const;
   std::unique_ptr<Face> face;
 };
 

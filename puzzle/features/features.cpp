@@ -1,0 +1,11 @@
+#include "puzzle/features/features.h"
+
+namespace lumora::puzzle {
+
+void RegisterFeatureComponents() {
+  RegisterBonusComponents();
+  RegisterBoosterComponents();
+  RegisterObstacleComponents();
+}
+
+}  // namespace lumora::puzzle
