@@ -39,7 +39,7 @@ class Canvas final : public Component, public Drawable {
 
   Vec3 FromScreen(Vec2 pixels) const;  // the point of the canvas that shows there, in the world
   Vec2 ToScreen(Vec3 world) const;
-  float PixelsPerUnit() const;  // of the world
+  float PixelsPerUnit() const;                      // of the world
   std::vector<Graphic*> HitsAt(Vec2 screen) const;  // what takes touches there, topmost first
 
   void Describe(Fields& fields) override;

@@ -21,10 +21,14 @@ void AddPart(DrawList& list, const Object& object, const Rect& rect, const Rect&
 // The share of the whole that shows, for fills along one side.
 Rect Filled(FillFrom from, float fill) {
   switch (from) {
-    case FillFrom::Right: return {1 - fill, 0, fill, 1};
-    case FillFrom::Bottom: return {0, 0, 1, fill};
-    case FillFrom::Top: return {0, 1 - fill, 1, fill};
-    default: return {0, 0, fill, 1};
+    case FillFrom::Right:
+      return {1 - fill, 0, fill, 1};
+    case FillFrom::Bottom:
+      return {0, 0, 1, fill};
+    case FillFrom::Top:
+      return {0, 1 - fill, 1, fill};
+    default:
+      return {0, 0, fill, 1};
   }
 }
 
@@ -76,17 +80,17 @@ void Image::Draw(DrawList& list, const Color& shade, float) {
       const Vec2 low{std::max(slice.share.x, filled.x), std::max(slice.share.y, filled.y)};
       const Vec2 high{std::min(slice.share.Max().x, filled.Max().x), std::min(slice.share.Max().y, filled.Max().y)};
       if (low.x >= high.x || low.y >= high.y) continue;
-      const Vec2 scale = slice.uv.Size() / slice.share.Size();
+      const Vec2 scale{slice.uv.width / slice.share.width, slice.uv.height / slice.share.height};
       const Vec2 start = slice.uv.Min() + (low - slice.share.Min()) * scale, size = (high - low) * scale;
       AddPart(list, Owner(), rect, {low.x, low.y, high.x - low.x, high.y - low.y}, {start.x, start.y, size.x, size.y},
               pixel);
     }
   } else {
     const Rect filled = Filled(fillFrom, part);
-    AddPart(list, Owner(), rect, filled,
-            {uv.x + uv.width * filled.x, uv.y + uv.height * filled.y, uv.width * filled.width,
-             uv.height * filled.height},
-            pixel);
+    AddPart(
+        list, Owner(), rect, filled,
+        {uv.x + uv.width * filled.x, uv.y + uv.height * filled.y, uv.width * filled.width, uv.height * filled.height},
+        pixel);
   }
 }
 

@@ -74,7 +74,7 @@ class Ui {
   // none.
   bool Tap(Object& object, Vec2 position = {});
 
-  std::shared_ptr<Font> defaultFont;         // of texts that name none
+  std::shared_ptr<Font> defaultFont;  // of texts that name none
   // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.
   std::function<std::shared_ptr<Sprite>(const std::string& name)> findSprite;
 

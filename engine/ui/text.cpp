@@ -62,8 +62,8 @@ bool ApplyTag(std::string_view tag, Style& style, float scale) {
 const Font* Text::UsedFont() const { return font ? font.get() : GetWorld().Use<Ui>().defaultFont.get(); }
 
 Text::Look Text::LookNow() const {
-  return {text,  UsedFont(), sprites.get(), size, shrinksTo, lineSpacing, Owner().GetRect(), alignment,
-          rich,  bold,       wraps,         gradient};
+  return {text,      UsedFont(), sprites.get(), size,  shrinksTo, lineSpacing, Owner().GetRect(),
+          alignment, rich,       bold,          wraps, gradient};
 }
 
 // All letters with their looks, but without a place.

@@ -40,15 +40,15 @@ class Text final : public Graphic, public ILayoutSize {
   // The text as it lies in the rectangle: always up to date. Code may move the corners of letters and colour them: that
   // holds until the text or its place changes, or ResetLetters().
   struct Letter {
-    char32_t letter = 0;           // 0: a sprite
+    char32_t letter = 0;  // 0: a sprite
     std::shared_ptr<Sprite> sprite;
-    int index = 0;                 // of its byte in `text`
+    int index = 0;  // of its byte in `text`
     int line = 0;
-    bool visible = true;           // blanks are not
-    Vec2 base;                     // where it stands on the base line, from the object
+    bool visible = true;  // blanks are not
+    Vec2 base;            // where it stands on the base line, from the object
     float advance = 0, size = 0;
     bool bold = false;
-    bool hasColor = false;         // from a tag, so that the colour of the text does not matter
+    bool hasColor = false;  // from a tag, so that the colour of the text does not matter
     // Lower left, upper left, upper right, lower right.
     std::array<Vec2, 4> moved;
     std::array<Color, 4> colors;
