@@ -81,8 +81,7 @@ void LoadingPopup::Opened() {
 }
 
 void LoadingPopup::Close() {
-  const double shown =
-      std::chrono::duration<double>(Device::Current().localNow() - timeWhenWasShown).count();
+  const double shown = std::chrono::duration<double>(Device::Current().localNow() - timeWhenWasShown).count();
   if (shown >= minTimeToShow) return Fade(0, &LoadingPopup::Closed);
   // The device's clock may have been turned back meanwhile.
   const double rest = std::min<double>(minTimeToShow, minTimeToShow - shown);
