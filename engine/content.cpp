@@ -5,6 +5,7 @@
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
+#include "engine/ui.h"
 
 namespace lumora {
 namespace {
@@ -31,6 +32,8 @@ void AddEngineContent(Assets& assets) {
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
   assets.RegisterLoader("SpriteAtlas", ReadAtlas);
+
+  AddUiClasses(assets.classes);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
