@@ -236,13 +236,6 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
 }
 
-TEST(Font, ReadsLettersOfBrokenTexts) {
-  std::string_view text = "a\xc3\xa4\xe2\x82\xac\xf0\x9f\x98\x80\xff\xc3z\xe2\x82";
-  std::u32string letters;
-  while (!text.empty()) letters += NextLetter(text);
-  EXPECT_EQ(letters, U"a\u00e4\u20ac\U0001f600\ufffd\ufffdz\ufffd\ufffd");
-}
-
 // --- particles and trails
 
 TEST_F(DrawTest, ParticlesComeInBurstsLiveTheirTimeAndObeyCode) {

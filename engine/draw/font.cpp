@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <unordered_map>
+
+#include "base/text.h"
 
 namespace lumora {
 
@@ -204,8 +207,8 @@ float Font::LineHeight(float size) const {
 float Font::Width(std::string_view line, float size) const {
   float width = 0;
   char32_t last = 0;
-  while (!line.empty()) {
-    const char32_t letter = NextLetter(line);
+  for (size_t at = 0; at < line.size();) {
+    const char32_t letter = NextLetter(line, at);
     if (last) width += Kerning(last, letter, size);
     width += Advance(letter, size);
     last = letter;
@@ -222,19 +225,6 @@ Font::Glyph Font::GetGlyph(char32_t letter, float size, float scale) const {
   const float x = 1.0f / Letters()->Width(), y = 1.0f / Letters()->Height();
   return {{cut.left * unit, cut.bottom * unit, cut.width * unit, cut.height * unit},
           {cut.x * x, cut.y * y, cut.width * x, cut.height * y}};
-}
-
-char32_t NextLetter(std::string_view& text) {
-  const auto first = static_cast<unsigned char>(text[0]);
-  const int more = first < 0x80 ? 0 : first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 ? 2 : 1;
-  char32_t letter = first < 0x80 ? first : first & (0x3f >> more);
-  bool good = first < 0x80 || (first >= 0xc2 && first < 0xf5);
-  for (int i = 1; good && i <= more; ++i) {
-    good = static_cast<size_t>(i) < text.size() && (text[i] & 0xc0) == 0x80;
-    if (good) letter = letter << 6 | (text[i] & 0x3f);
-  }
-  text.remove_prefix(good ? more + 1 : 1);
-  return good ? letter : U'\uFFFD';
 }
 
 }  // namespace lumora

@@ -46,7 +46,4 @@ class Font final : public Asset {
   std::unique_ptr<Face> face;
 };
 
-// Reads one letter of UTF-8 text and moves on; a broken byte gives U+FFFD.
-char32_t NextLetter(std::string_view& text);
-
 }  // namespace lumora

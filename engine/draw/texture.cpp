@@ -79,6 +79,7 @@ std::string Texture::EncodePng() const {
   image.format = PNG_FORMAT_RGBA;
   image.width = width;
   image.height = height;
+  image.flags = PNG_IMAGE_FLAG_FAST;  // a tenth larger, several times faster
   const int bottomUp = -width * static_cast<int>(sizeof(Pixel));
   std::string file(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
   png_alloc_size_t size = file.size();
