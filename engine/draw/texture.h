@@ -86,10 +86,11 @@ class Sprite final : public Asset {
 // Many sprites in one texture, so that they are drawn in one go.
 class SpriteAtlas final : public Asset {
  public:
-  // The document that tools/atlas writes beside each texture it packs.
+  // {"class": "SpriteAtlas", "texture": "icons_page", "sprites": {"heart": {"part": [0, 0, 64, 64]}}}
   static std::shared_ptr<SpriteAtlas> Read(const Json& document, std::shared_ptr<Texture> texture);
 
   std::shared_ptr<Sprite> Find(std::string_view name) const;
+  std::shared_ptr<Asset> Part(std::string_view sprite) override { return Find(sprite); }
   OrderedMap<std::string, std::shared_ptr<Sprite>> sprites;
 };
 
