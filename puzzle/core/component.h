@@ -43,6 +43,11 @@ class DocumentFields {
   virtual void Field(std::string_view key, std::vector<ChipMatching>& value) = 0;
   virtual void Field(std::string_view key, std::unique_ptr<Component>& value) = 0;
   virtual void Field(std::string_view key, std::shared_ptr<QuestTargetBase>& value) = 0;
+  // An object that has no keys: only its class is written, and nothing is read.
+  virtual void KeylessObject(std::string_view /*key*/, std::string_view /*className*/) {}
+  template <class T>
+  requires requires { T::kDocumentName; }
+  void Field(std::string_view key, T&) { KeylessObject(key, T::kDocumentName); }
   template <class T>
   requires std::is_enum_v<T>
   void Field(std::string_view key, T& value) {
