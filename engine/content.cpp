@@ -1,5 +1,6 @@
 #include "engine/content.h"
 
+#include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
 #include "engine/draw.h"
@@ -34,6 +35,8 @@ void AddEngineContent(Assets& assets) {
   assets.RegisterLoader("SpriteAtlas", ReadAtlas);
 
   AddUiClasses(assets.classes);
+  AddAnimatorClasses(assets.classes);
+  AddAnimatorLoaders(assets);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
