@@ -1,10 +1,12 @@
 #include "engine/content.h"
 
+#include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
+#include "engine/ui.h"
 
 namespace lumora {
 namespace {
@@ -31,6 +33,10 @@ void AddEngineContent(Assets& assets) {
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
   assets.RegisterLoader("SpriteAtlas", ReadAtlas);
+
+  AddUiClasses(assets.classes);
+  AddAnimatorClasses(assets.classes);
+  AddAnimatorLoaders(assets);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();

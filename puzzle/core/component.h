@@ -118,6 +118,7 @@ struct ComponentClass {
   bool canRefuse = false;
   std::vector<Listener> listeners;
   std::vector<DocumentKey> keys;
+  bool (*includes)(const Component&) = nullptr;    // is the component of this class or of one derived from it?
   std::unique_ptr<Component> (*make)() = nullptr;  // absent for a class that needs arguments
   std::unique_ptr<Component> (*clone)(const Component&) = nullptr;
 
@@ -283,6 +284,7 @@ const ComponentClass& ClassOf() {
     is.hasOwnSubPriority = detail::kOverridden<&T::SubPriority, &Component::SubPriority>;
     is.canLock = detail::kOverridden<&T::GetLockedComponents, &Component::GetLockedComponents>;
     is.canRefuse = detail::kOverridden<&T::CanApplyAction, &Component::CanApplyAction>;
+    is.includes = [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; };
     if constexpr (!std::is_abstract_v<T>) {
       if constexpr (std::is_default_constructible_v<T>) {
         is.make = []() -> std::unique_ptr<Component> { return Make<T>(); };
