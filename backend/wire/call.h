@@ -45,6 +45,7 @@ inline constexpr ResultType resultOf{
 // A value together with its type. Empty when there is none, as the request of a method without arguments.
 struct Box {
   Box() = default;
+  Box(const Type* type, std::shared_ptr<void> value) : type(type), value(std::move(value)) {}
   Box(const Type* type, void* value, void (*free)(void*));
   template <class R>
   explicit Box(R* record) : Box(&R::wireType, record, lifeOf<R>.free) {}
