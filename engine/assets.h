@@ -64,6 +64,14 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
 
+  // Loads everything and tells what is wrong with it, file by file.
+  struct Mistake {
+    std::string file;
+    int line = 0, column = 0;  // 0: the file as a whole
+    std::string reason;
+  };
+  std::vector<Mistake> Check();
+
   // Closes the bundle. Objects loaded from it live on as long as somebody holds them, or end here and now: they then
   // show and sound like nothing.
   void Unload(bool destroyLoadedObjects);
@@ -112,10 +120,14 @@ struct AssetFile {
 // JsonError names the place in the document by itself.
 using AssetLoader = std::function<std::vector<std::shared_ptr<Asset>>(const AssetFile&)>;
 
+//   GetWorld().Use<Assets>().Load<Template>("ui/button")
 class Assets {
  public:
-  Assets(World& world, const ClassTable& classes);
+  explicit Assets(World& world);
   ~Assets();
+
+  // The classes that documents may name: every library adds its own before content is loaded.
+  ClassTable classes;
 
   // For a kind of file by its ending (".png"), or for documents of one class by its short name ("Clip": those that
   // begin with {"class": "Clip"}). Documents without a class are templates; those of other classes need no loader: an
@@ -167,7 +179,6 @@ class Assets {
   std::shared_ptr<Asset> FindPart(AssetBundle& from, std::string_view atlas, std::string_view part);
 
   World& world;
-  const ClassTable& classes;
   OrderedMap<std::string, AssetLoader> loaders;
   std::shared_ptr<AssetBundle> resources;
   std::vector<std::shared_ptr<AssetBundle>> bundles;

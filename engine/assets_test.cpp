@@ -35,8 +35,8 @@ struct Shows : Component {
 struct AssetsTest : ::testing::Test {
   AssetsTest() {
     log::SetPrinting(false);
-    classes.Add<IconMap>();
-    classes.Add<Shows>();
+    assets.classes.Add<IconMap>();
+    assets.classes.Add<Shows>();
     assets.RegisterLoader(".png", [](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
       if (file.bytes.empty()) throw std::runtime_error("not a picture");
       auto picture = std::make_shared<Picture>();
@@ -49,8 +49,7 @@ struct AssetsTest : ::testing::Test {
   ~AssetsTest() override { log::SetPrinting(true); }
 
   World world;
-  ClassTable classes;
-  Assets assets{world, classes};
+  Assets& assets = world.Use<Assets>();
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) { errors.push_back(line.text); });
 };

@@ -109,14 +109,15 @@ Container::Any Container::GetFor(const Request& request, std::type_index contrac
                        AskedBy(request));
 }
 
-std::vector<Container::Any> Container::AllFor(const Request& request, std::type_index contract) {
+std::vector<Container::Any> Container::AllFor(const Request& request, std::type_index contract,
+                                              const std::function<bool(std::type_index)>& wanted) {
   std::vector<Any> all;
   for (Container* container = this; container; container = container->parent) {
     const auto found = container->entries.find(contract);
     if (found == container->entries.end()) continue;
     const auto list = found->second;  // what is made may bind more
     for (const auto& entry : list)
-      if (entry->id.empty() && (!entry->condition || entry->condition(request)))
+      if (entry->id.empty() && (!entry->condition || entry->condition(request)) && (!wanted || wanted(entry->concrete)))
         all.push_back(container->Give(entry, request));
   }
   return all;

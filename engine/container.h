@@ -187,7 +187,9 @@ class Container : public std::enable_shared_from_this<Container> {
   };
   Any FindFor(const Request& request, std::type_index contract, std::string_view id);
   Any GetFor(const Request& request, std::type_index contract, std::string_view id, const std::string& name);
-  std::vector<Any> AllFor(const Request& request, std::type_index contract);
+  // `wanted` chooses by class, before anything is built.
+  std::vector<Any> AllFor(const Request& request, std::type_index contract,
+                          const std::function<bool(std::type_index)>& wanted = {});
   std::vector<BoundClass> ClassesFor(const Request& request, std::type_index contract);
   template <class C>
   std::shared_ptr<C> MakeFor(const Request& request) {
@@ -246,6 +248,9 @@ class Container::Binding {
   Binding& ToSelf() { return To<I>(); }
   Binding& Instance(std::shared_ptr<I> object) {
     Names<I>();
+    if constexpr (std::is_polymorphic_v<I>) {
+      if (object) entry->concrete = typeid(*object);
+    }
     entry->make = [object = std::move(object)](Entry&, const Request&) -> Any { return object; };
     return *this;
   }

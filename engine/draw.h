@@ -10,3 +10,10 @@
 #include "engine/draw/particles.h"
 #include "engine/draw/renderers.h"
 #include "engine/draw/texture.h"
+
+namespace lumora {
+
+// Names all of its components, materials and sprites in documents.
+void AddDrawClasses(ClassTable& classes);
+
+}  // namespace lumora

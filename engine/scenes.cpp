@@ -27,21 +27,27 @@ Json AsTemplate(Json scene) {
 
 }  // namespace
 
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources) {
+  return ReadTemplate(world, AsTemplate(document), sources);
+}
+
 struct Scenes::Pending {
   std::shared_ptr<SceneLoad> load;
   Bindings extra;
   std::shared_ptr<Template> objects;  // read, and not yet in any scene
 };
 
-Scenes::Scenes(World& world, Assets& assets, std::shared_ptr<Container> project)
-    : world(world), assets(assets), project(std::move(project)), step(world.On(Phase::Input, [this] { Step(); })) {}
+Scenes::Scenes(World& world)
+    : project(Container::New()), world(world), step(world.On(Phase::Input, [this] { Step(); })) {}
 Scenes::~Scenes() = default;
 
-bool Scenes::CanLoad(std::string_view name) const { return assets.Resources().Has("scenes/" + std::string(name)); }
+bool Scenes::CanLoad(std::string_view name) const {
+  return world.Use<Assets>().Resources().Has(std::string(SceneFolder).append(name));
+}
 
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
 
-std::shared_ptr<SceneLoad> Scenes::Load(std::string name, SceneMode mode, Bindings extra) {
+std::shared_ptr<SceneLoad> Scenes::Load(std::string name, LoadMode mode, Bindings extra) {
   auto load = std::make_shared<SceneLoad>();
   load->name = std::move(name);
   load->mode = mode;
@@ -82,10 +88,10 @@ void Scenes::Step() {
 bool Scenes::Read(Pending& next) {
   const std::string& name = next.load->name;
   try {
-    const TemplateSources sources = assets.Sources();
-    const Json* document = sources.document("scenes/" + name);
+    const TemplateSources sources = world.Use<Assets>().Sources();
+    const Json* document = sources.document(std::string(SceneFolder) + name);
     if (!document) throw std::runtime_error("there is no such scene");
-    next.objects = ReadTemplate(world, AsTemplate(*document), sources);
+    next.objects = ReadScene(world, *document, sources);
     next.load->isReady = true;
     return true;
   } catch (const std::exception& error) {
@@ -95,10 +101,10 @@ bool Scenes::Read(Pending& next) {
 }
 
 void Scenes::Activate(Pending& next) {
-  if (next.load->mode == SceneMode::Single)
+  if (next.load->mode == LoadMode::Single)
     while (world.Scenes().size() > 1) world.RemoveScene(*world.Scenes().back());
   Scene& scene = world.AddScene(next.load->name);
-  if (next.load->mode == SceneMode::Single) world.SetActiveScene(scene);
+  if (next.load->mode == LoadMode::Single) world.SetActiveScene(scene);
 
   scene.top->SetActive(false);
   next.objects->Top().ForEachChild([&](Object& root) { root.SetParent(scene.top.get()); });

@@ -12,8 +12,9 @@
 
 namespace lumora {
 
-class Assets;
+class Template;
 struct Scene;
+struct TemplateSources;
 
 // Binds the services of a scene, and can be set up by its document: fields may refer to the scene's objects. Lives on
 // the object "SceneContext".
@@ -22,15 +23,20 @@ class SceneInstaller : public Component {
   virtual void InstallBindings(Container& scene) = 0;
 };
 
-enum class SceneMode {
+enum class LoadMode {
   Single,   // takes the place of all scenes but the persistent one
   Additive  // comes beside them
 };
 
+// Where scenes stand among the built-in resources.
+inline constexpr std::string_view SceneFolder = "scenes/";
+// All objects of a scene, not yet in the world. Throws JsonError at the place of a mistake.
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources);
+
 // A load on its way.
 struct SceneLoad {
   std::string name;
-  SceneMode mode = SceneMode::Single;
+  LoadMode mode = LoadMode::Single;
   bool mayActivate = true;  // false holds the scene back when it is ready, until it becomes true
   bool isReady = false;     // read, and only waits for mayActivate
   bool isDone = false;      // the scene runs, or it could not be loaded
@@ -41,8 +47,8 @@ inline Wait Done(std::shared_ptr<SceneLoad> load) {
   return Done([load] { return load->isDone; });
 }
 
-// Loads scenes by name. A scene is a built-in resource "scenes/NAME", a template document whose children are the
-// scene's roots, with one key more:
+// Loads scenes by name: GetWorld().Use<Scenes>().Load("MapScene"). A scene is a built-in resource "scenes/NAME", a
+// template document whose children are the scene's roots, with one key more:
 //
 //   {
 //     "installers": ["MapSceneInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
@@ -59,16 +65,19 @@ class Scenes {
  public:
   using Bindings = std::function<void(Container& scene)>;
 
-  Scenes(World& world, Assets& assets, std::shared_ptr<Container> project);
+  explicit Scenes(World& world);
   ~Scenes();
+
+  // The parent of every scene's container.
+  std::shared_ptr<Container> project;
 
   bool CanLoad(std::string_view name) const;
   // A scene that is missing or broken is logged, and the game goes on in the old one.
-  std::shared_ptr<SceneLoad> Load(std::string name, SceneMode mode = SceneMode::Single, Bindings extra = {});
+  std::shared_ptr<SceneLoad> Load(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
   void Unload(std::string name);  // of several with this name the one loaded first; the last scene left stays
   const std::string& ActiveName() const;
 
-  Event<const std::string& /*name*/, SceneMode> loaded;  // whoever loaded it
+  Event<const std::string& /*name*/, LoadMode> loaded;  // whoever loaded it
 
  private:
   struct Pending;
@@ -77,8 +86,6 @@ class Scenes {
   void Activate(Pending& next);
 
   World& world;
-  Assets& assets;
-  std::shared_ptr<Container> project;
   std::vector<Pending> pending;
   std::vector<std::string> leaving;
   Subscription step;

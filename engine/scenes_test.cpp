@@ -50,8 +50,8 @@ struct ScenesTest : ::testing::Test {
   ScenesTest() {
     events.clear();
     log::SetPrinting(false);
-    classes.Add<Board>();
-    classes.Add<BoardInstaller>();
+    assets.classes.Add<Board>();
+    assets.classes.Add<BoardInstaller>();
     assets.OpenResources(WriteZip({{"scenes/Map.json", R"({"children": [{"name": "Map"}]})"},
                                    {"scenes/Game.json", R"({
         "installers": [{"class": "BoardInstaller", "board": "Board/Chips"}],
@@ -63,17 +63,16 @@ struct ScenesTest : ::testing::Test {
   static void BindLevel(Container& scene) { scene.Bind<Level>().Value({7}); }
 
   World world;
-  ClassTable classes;
-  Assets assets{world, classes};
-  Scenes scenes{world, assets, Container::New()};
+  Assets& assets = world.Use<Assets>();
+  Scenes& scenes = world.Use<Scenes>();
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) { errors.push_back(line.text); });
 };
 
 TEST_F(ScenesTest, EverythingHappensInOrder) {
   const Subscription hearing =
-      scenes.loaded.On([](const std::string& name, SceneMode) { events.push_back(name + " loaded"); });
-  const auto load = scenes.Load("Game", SceneMode::Single, BindLevel);
+      scenes.loaded.On([](const std::string& name, LoadMode) { events.push_back(name + " loaded"); });
+  const auto load = scenes.Load("Game", LoadMode::Single, BindLevel);
   EXPECT_THAT(events, IsEmpty());
   world.Step(0.02);
   EXPECT_TRUE(load->isDone);
@@ -97,7 +96,7 @@ TEST_F(ScenesTest, EverythingHappensInOrder) {
 
 TEST_F(ScenesTest, AnAdditiveSceneComesAndGoesBesideTheOthers) {
   scenes.Load("Map");
-  scenes.Load("Game", SceneMode::Additive, BindLevel);
+  scenes.Load("Game", LoadMode::Additive, BindLevel);
   world.Step(0.02);
   EXPECT_EQ(scenes.ActiveName(), "Map");
   EXPECT_TRUE(world.Find("Board"));
@@ -112,7 +111,7 @@ TEST_F(ScenesTest, AnAdditiveSceneComesAndGoesBesideTheOthers) {
 TEST_F(ScenesTest, ALoadCanBeHeldBack) {
   scenes.Load("Map");
   world.Step(0.02);
-  const auto load = scenes.Load("Game", SceneMode::Single, BindLevel);
+  const auto load = scenes.Load("Game", LoadMode::Single, BindLevel);
   load->mayActivate = false;
   world.Step(0.02);
   EXPECT_TRUE(load->isReady);

@@ -4,9 +4,10 @@
 
 namespace lumora {
 
-void SignalBus::Declare(std::type_index type, const std::string& name) {
+void SignalBus::Declare(std::type_index type, const std::string& name, FireFromJson fire) {
   auto& channel = channels[type];
   if (!channel) channel = std::make_unique<Channel>();
+  channel->fire = fire;
   names[name] = channel.get();
 }
 
@@ -14,7 +15,7 @@ SignalBus::Channel& SignalBus::Find(std::type_index type, const std::string& nam
   const auto found = channels.find(type);
   if (found != channels.end()) return *found->second;
   log::Warning("Signal " + name + " was not declared");
-  Declare(type, name);
+  Declare(type, name, nullptr);
   return *channels[type];
 }
 
@@ -30,6 +31,13 @@ Subscription SignalBus::On(std::type_index type, const std::string& name, Handle
       log::Exception(error);
     }
   });
+}
+
+bool SignalBus::FireName(std::string_view fullName, const Json& fields) {
+  Channel** channel = names.Find(fullName);
+  if (!channel || !(*channel)->fire) return false;
+  (*channel)->fire(*this, fields);
+  return true;
 }
 
 Subscription SignalBus::OnName(std::string_view fullName, std::function<void()> handler) {

@@ -29,7 +29,14 @@ class SignalBus {
   // Every library declares its signals once, from one list. Undeclared ones work too, but are logged.
   template <class T>
   void Declare() {
-    Declare(typeid(T), TypeName<T>());
+    Declare(typeid(T), TypeName<T>(), [](SignalBus& signals, const Json& fields) {
+      T signal{};
+      if constexpr (HasFields<T>) {
+        FieldReader reader;
+        LayoutOf<T>().Read(&signal, fields, reader);
+      }
+      signals.Fire(signal);
+    });
   }
 
   template <class T>
@@ -45,12 +52,18 @@ class SignalBus {
   // Hears a declared signal without reading it. Nothing comes of an unknown name but a line in the log.
   [[nodiscard]] Subscription OnName(std::string_view fullName, std::function<void()> handler);
 
+  // Fires a declared signal with those of its fields set that it describes. False for an unknown name.
+  bool FireName(std::string_view fullName, const Json& fields = Json::Object());
+
   bool IsDeclared(std::string_view fullName) const { return names.Contains(fullName); }
 
  private:
   using Handler = std::function<void(const void*)>;
-  using Channel = Event<const void*>;
-  void Declare(std::type_index type, const std::string& name);
+  using FireFromJson = void (*)(SignalBus&, const Json& fields);
+  struct Channel : Event<const void*> {
+    FireFromJson fire = nullptr;
+  };
+  void Declare(std::type_index type, const std::string& name, FireFromJson fire);
   void Fire(std::type_index type, const std::string& name, const void* signal);
   Subscription On(std::type_index type, const std::string& name, Handler handler);
   Channel& Find(std::type_index type, const std::string& name);

@@ -9,20 +9,12 @@ constexpr std::string_view bearer = "Bearer ", basic = "Basic ";
 
 }  // namespace
 
-std::shared_ptr<AuthMethod> AuthMethod::Parse(std::string_view value) {
-  std::shared_ptr<AuthMethod> method;
+std::shared_ptr<AuthMethod> AuthMethod::ForValue(std::string_view value) {
+  if (value.starts_with(bearer)) return std::make_shared<AuthToken>();
+  if (value.starts_with(basic)) return std::make_shared<AuthBasic>();
   const std::string lower = ToLower(value);
-  if (value.starts_with(bearer)) {
-    method = std::make_shared<AuthToken>();
-  } else if (value.starts_with(basic)) {
-    method = std::make_shared<AuthBasic>();
-  } else if (lower.starts_with("api-key") || lower.starts_with("apikey")) {
-    method = std::make_shared<AuthApiKey>();
-  } else {
-    method = std::make_shared<AuthCustom>();
-  }
-  method->FromValue(value);
-  return method;
+  if (lower.starts_with("api-key") || lower.starts_with("apikey")) return std::make_shared<AuthApiKey>();
+  return std::make_shared<AuthCustom>();
 }
 
 bool AuthToken::FromValue(std::string_view value) {

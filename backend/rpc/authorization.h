@@ -13,8 +13,8 @@ class AuthMethod {
   virtual bool FromValue(std::string_view value) = 0;
   virtual std::string ToValue() const = 0;
 
-  // The kind that a header's value belongs to, holding what could be read from it.
-  static std::shared_ptr<AuthMethod> Parse(std::string_view value);
+  // An empty object of the kind that a header's value belongs to.
+  static std::shared_ptr<AuthMethod> ForValue(std::string_view value);
 };
 
 // "Bearer " and a token, as the players' calls have it.

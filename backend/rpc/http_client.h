@@ -20,6 +20,7 @@ std::string_view FindHeader(const HttpHeaders& headers, std::string_view name);
 
 struct HttpResponse {
   int status = 0;         // 0: no answer came
+  bool sent = false;      // the request went out, at least in part: the server may have acted on it
   std::string error{};    // why the exchange failed or broke off; empty when the whole answer is here
   std::string body{};     // decompressed
   HttpHeaders headers{};

@@ -93,6 +93,9 @@ void HttpExchange::ReadHead() {
 
 HttpResponse HttpExchange::Finish(CURLcode result) {
   if (!headRead) ReadHead();
+  curl_off_t sendingBegan = 0;
+  curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &sendingBegan);
+  response.sent = sendingBegan > 0;
   curl_easy_getinfo(handle, CURLINFO_TOTAL_TIME, &response.seconds);
   if (result != CURLE_OK) response.error = *error ? error : curl_easy_strerror(result);
   return std::move(response);

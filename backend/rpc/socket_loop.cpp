@@ -14,15 +14,25 @@ const lws_extension extensions[] = {
 }  // namespace
 
 void SocketMailbox::Post(std::function<void()> action) {
-  const std::lock_guard lock(mutex);
-  if (!context) return;
-  actions.push_back(std::move(action));
-  lws_cancel_service(context);
+  {
+    const std::lock_guard lock(mutex);
+    if (!context) return;
+    if (thread != std::this_thread::get_id()) {
+      actions.push_back(std::move(action));
+      return lws_cancel_service(context);
+    }
+  }
+  action();
 }
 
 void SocketMailbox::Open(lws_context* opened) {
   const std::lock_guard lock(mutex);
   context = opened;
+}
+
+void SocketMailbox::Enter() {
+  const std::lock_guard lock(mutex);
+  thread = std::this_thread::get_id();
 }
 
 void SocketMailbox::Close() {
@@ -50,11 +60,11 @@ void SocketLoop::Start(lws_context_creation_info info) {
   info.user = this;
   info.gid = info.uid = -1;
   info.pt_serv_buf_size = readSize;
-  info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
   context = lws_create_context(&info);
   if (!context) throw std::runtime_error("The socket loop does not start");
   mailbox->Open(context);
   thread = std::thread([this] {
+    mailbox->Enter();
     while (!stopping && lws_service(context, 0) >= 0) {
     }
     mailbox->Close();

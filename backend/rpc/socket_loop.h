@@ -11,7 +11,8 @@
 
 namespace lumora::backend {
 
-// Takes actions from any thread to the thread of a socket loop. When the loop has ended, they are dropped.
+// Takes actions from any thread to the thread of a socket loop; on that thread they run at once. When the loop has ended,
+// they are dropped.
 class SocketMailbox {
  public:
   void Post(std::function<void()> action);
@@ -19,11 +20,13 @@ class SocketMailbox {
  private:
   friend class SocketLoop;
   void Open(lws_context* context);
+  void Enter();  // called by the loop's thread
   void Close();
   void RunActions();
 
   std::mutex mutex;
   lws_context* context = nullptr;
+  std::thread::id thread;
   std::vector<std::function<void()>> actions;
 };
 

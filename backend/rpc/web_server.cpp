@@ -8,6 +8,7 @@
 
 #include "backend/rpc/socket_loop.h"
 #include "backend/rpc/thread_pool.h"
+#include "backend/rpc/transport_address.h"
 
 namespace lumora::backend {
 namespace {
@@ -102,6 +103,7 @@ class WebServer::Loop : public SocketLoop {
     info.alpn = "http/1.1";
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
     if (!options.certificate.empty()) {
+      info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
       info.ssl_cert_filepath = options.certificate.c_str();
       info.ssl_private_key_filepath = options.key.c_str();
     }
@@ -212,6 +214,15 @@ class WebServer::Loop : public SocketLoop {
   ThreadPool pool;
   const bool hasPool;
 };
+
+WebServer::Options WebServer::Options::At(const std::string& address) {
+  const size_t start = address.find("://") + 3;
+  const std::string place = address.substr(start, PathStart(address) - start);
+  const size_t colon = place.find(':');
+  const std::string host = place.substr(0, colon);
+  return {.address = host == "localhost" ? "127.0.0.1" : host,
+          .port = colon == place.npos ? 80 : std::stoi(place.substr(colon + 1))};
+}
 
 WebServer::WebServer(Options options, WebHandlers handlers)
     : loop(std::make_unique<Loop>(options, std::move(handlers))) {}

@@ -52,6 +52,9 @@ class WebServer {
     // Threads for `onRequest`. With 0 the thread of the server calls it: the quickest way if no request takes long.
     int threads = 0;
     std::string certificate{}, key{};  // files; with them the server speaks TLS only
+
+    // Host and port of an address such as "http://127.0.0.1:8080/v2/".
+    static Options At(const std::string& address);
   };
 
   // Throws when the port is taken.

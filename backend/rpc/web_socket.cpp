@@ -1,5 +1,7 @@
 #include "backend/rpc/web_socket.h"
 
+#include <openssl/ssl.h>
+
 #include <deque>
 #include <utility>
 
@@ -21,10 +23,14 @@ void Tell(const Handler& handler, Args&&... args) {
 class WebSocket::Loop : public SocketLoop {
  public:
   Loop(std::string address, std::chrono::milliseconds timeout, WebSocketHandlers handlers, std::string certificates)
-      : address(std::move(address)), timeout(timeout), handlers(std::move(handlers)) {
+      : address(std::move(address)), timeout(timeout), handlers(std::move(handlers)), certificates(std::move(certificates)) {
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
-    if (!certificates.empty()) info.client_ssl_ca_filepath = certificates.c_str();
+    if (this->address.starts_with("wss:")) {
+      tls.reset(SSL_CTX_new(TLS_client_method()));
+      info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+      info.provided_client_ssl_ctx = tls.get();  // the library loses its own when there are several loops
+    }
     Start(info);
   }
   ~Loop() override {
@@ -40,6 +46,10 @@ class WebSocket::Loop : public SocketLoop {
     status = withoutClosing;
     reason.clear();
 
+    if (tls && !std::exchange(isTrustLoaded, true)) {
+      certificates.empty() ? SSL_CTX_set_default_verify_paths(tls.get())
+                           : SSL_CTX_load_verify_file(tls.get(), certificates.c_str());
+    }
     std::string parts = address;  // gets cut up
     const char *scheme = "", *host = "", *path = "";
     lws_client_connect_info info{};
@@ -48,7 +58,7 @@ class WebSocket::Loop : public SocketLoop {
     info.context = context;
     info.address = info.host = host;
     info.path = absolutePath.c_str();
-    info.ssl_connection = std::string_view(scheme) == "wss" ? LCCSCF_USE_SSL : 0;
+    info.ssl_connection = tls ? LCCSCF_USE_SSL : 0;
     info.pwsi = &socket;
     timer.self = this;
     lws_sul_schedule(context, 0, &timer.entry, &Loop::OnTimeout,
@@ -106,6 +116,9 @@ class WebSocket::Loop : public SocketLoop {
       case LWS_CALLBACK_CLIENT_CLOSED:
         End();
         return 0;
+      case LWS_CALLBACK_WSI_DESTROY:  // the only event of a connection that is given up before it opens
+        Fail("The connection broke off");
+        return 0;
       default:
         return 0;
     }
@@ -153,6 +166,9 @@ class WebSocket::Loop : public SocketLoop {
   const std::string address;
   const std::chrono::milliseconds timeout;
   WebSocketHandlers handlers;
+  const std::string certificates;
+  std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> tls{nullptr, SSL_CTX_free};
+  bool isTrustLoaded = false;
 
   State state = State::Idle;
   lws* socket = nullptr;

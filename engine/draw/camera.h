@@ -33,8 +33,8 @@ class Camera final : public Component {
   Matrix WorldToView() const;  // to -1, -1 to 1, 1; nearer things have a smaller z
 
   // The camera marked as main, else the first that draws in the window; null when there is none at work.
-  static Camera* Main(const World& world);
-  static Camera* Find(const World& world, std::string_view objectName);
+  static Camera* Main(World& world);
+  static Camera* Find(World& world, std::string_view objectName);
 
   void Describe(Fields& fields) override;
   void Enabled() override;

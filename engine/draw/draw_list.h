@@ -11,6 +11,7 @@ struct Vertex {
   Vec3 position;
   Vec2 uv;  // shares of the texture, from its lower left corner
   Pixel color{255, 255, 255, 255};
+  bool operator==(const Vertex&) const = default;
 };
 
 // Textured triangles in the order in which they are painted. Neighbours with the same texture and material become one
@@ -41,12 +42,14 @@ class DrawList {
     bool depthTest = false;
     uint32_t firstIndex = 0, indexCount = 0;
     bool SameState(const Batch& other) const;
+    bool operator==(const Batch&) const = default;
   };
   std::span<const Batch> Batches() const { return batches; }
   std::span<const Vertex> Vertices() const { return vertices; }
   std::span<const uint32_t> Indices() const { return indices; }
   bool Empty() const { return indices.empty(); }
-  void Clear();  // keeps its memory
+  void Clear();                                  // keeps its memory
+  bool operator==(const DrawList& other) const;  // shows the same
 
  private:
   void Begin();

@@ -9,6 +9,7 @@
 namespace lumora {
 
 class Drawing;
+class SortingGroup;
 
 // A named plane of the picture. All that lies on a later plane is painted over what lies on an earlier one, whatever
 // its order. Reads and compares like its name:  renderer.sortingLayer = "FlyingChips";
@@ -59,6 +60,15 @@ class Drawable {
   Drawing* drawing = nullptr;
   Object* owner = nullptr;
   Space space = Space::World;
+  size_t place = 0;  // in the list of the drawing
+};
+
+// What the painting order goes by.
+struct PaintItem {
+  uint64_t key;
+  int id;  // of the object: what is alike otherwise is painted in the order of its creation
+  Drawable* drawable;
+  SortingGroup* group;  // instead of a drawable
 };
 
 // Everything drawn by this object and those below it keeps together: from outside it sorts as one thing.
@@ -70,6 +80,10 @@ class SortingGroup final : public Component {
   void Describe(Fields& fields) override;
   void Enabled() override;
   void Disabled() override;
+
+ private:
+  friend class Drawing;
+  std::vector<PaintItem> items;  // only while a frame is put in order
 };
 
 }  // namespace lumora

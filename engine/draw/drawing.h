@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
-#include <span>
+#include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "base/event.h"
@@ -16,12 +17,13 @@ class ParticleSystem;
 // One camera's part of a frame.
 struct View {
   Matrix worldToView;
-  Rect pixels;                        // where in the target
-  const Texture* target = nullptr;    // null: the window
-  const Color* background = nullptr;  // null: paints over what is there
+  Rect pixels;                      // where in the target
+  std::shared_ptr<Texture> target;  // null: the window
+  std::optional<Color> background;  // none: paints over what is there
+  bool operator==(const View&) const = default;
 };
 
-// Where pictures go: the window, or nowhere in tests.
+// Where pictures go: a window, or a list in tests.
 class IDisplay {
  public:
   virtual ~IDisplay() = default;
@@ -43,28 +45,49 @@ class Drawing {
   Properties globals;                 // for every material that does not say otherwise
   Vec3 sortAxis{0, 0, 1};             // things of one order: what lies farther along it is painted first
 
+  // Runs in the drawing phase. A frame that would look like the last one is not drawn again: waiting costs nothing.
   void Draw();
+  void Redraw() { stale = true; }  // the window lost its picture
   // What this camera sees, in painting order.
   void Collect(const Camera& camera, DrawList& list);
   void CollectScreen(DrawList& list);
-  std::span<Camera* const> Cameras() const { return cameras; }
+
+  const std::vector<Camera*>& Cameras() const { return cameras; }  // those at work
   struct Figures {
-    int batches = 0, vertices = 0;
+    size_t batches = 0, vertices = 0;
+    long drawnFrames = 0;
   };
-  Figures LastFrame() const { return figures; }
+  const Figures& LastFrame() const { return figures; }
 
  private:
   friend class Camera;
   friend class Drawable;
   friend class ParticleSystem;
   friend class SortingGroup;
+  // One view with what it shows.
+  struct Shot {
+    View view;
+    DrawList list;
+  };
+  void CollectAll();
+  void Gather(Drawable::Space space, const std::optional<Rect>& sight);
+  void Sort(PaintItem item, const Object* above);
+  void Paint(std::vector<PaintItem>& items, DrawList& list);
+  uint64_t ValuesOfMaterials() const;
+
   World& world;
   Vec2 screenSize{1080, 1920};
   std::vector<Camera*> cameras;
-  std::vector<Drawable*> drawables;
-  std::vector<SortingGroup*> groups;
+  std::vector<Drawable*> drawables;  // in no order
+  std::unordered_map<const Object*, SortingGroup*> groups;
   std::vector<ParticleSystem*> particleSystems;
+  std::vector<PaintItem> items;
+  std::vector<Shot> shots, lastShots;
+  size_t shotCount = 0, lastShotCount = 0;
+  uint64_t lastValues = 0;
+  bool stale = true;
   Figures figures;
+  Subscription advancing, painting;
 };
 
 }  // namespace lumora

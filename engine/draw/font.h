@@ -2,7 +2,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "engine/draw/draw_list.h"
 
@@ -43,10 +42,8 @@ class Font final : public Asset {
 
  private:
   struct Face;
+  const Font* For(char32_t letter) const;
   std::unique_ptr<Face> face;
 };
-
-// Reads one letter of UTF-8 text and moves on; a broken byte gives U+FFFD.
-char32_t NextLetter(std::string_view& text);
 
 }  // namespace lumora

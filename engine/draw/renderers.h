@@ -71,6 +71,7 @@ class TrailRenderer final : public Renderer {
 
   void Clear() { points.clear(); }
   void Describe(Fields& fields) override;
+  void Disabled() override;
   void LateUpdate() override;
   void Draw(DrawList& list) override;
   Rect Bounds() const override;
@@ -104,6 +105,9 @@ class MeshRenderer final : public Renderer {
   void Describe(Fields& fields) override;
   void Draw(DrawList& list) override;
   Rect Bounds() const override;
+
+ private:
+  std::vector<Vertex> Placed() const;
 };
 
 }  // namespace lumora

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <span>
 #include <string>
@@ -33,23 +34,24 @@ class Texture final : public Asset {
   Pixel Get(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
   Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
   std::span<const Pixel> Pixels() const { return pixels; }
-  // For writing: what the graphics card holds is renewed before the next drawing.
-  std::span<Pixel> Change();
+  // For writing: what the graphics card holds of these rows is renewed before the next drawing.
+  std::span<Pixel> Change() { return Change(0, height); }
+  std::span<Pixel> Change(int firstRow, int rows);
   void Unload() override;
 
   bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
   bool smooth = true;    // pixels blend into each other when it is drawn larger
+  bool shrinks = true;   // looks calm when drawn small; costs time whenever it changes
 
-  // What the display keeps for it. Never copied.
+  // What the display keeps for it, and the rows that it has not seen yet.
   struct OnDisplay {
     virtual ~OnDisplay() = default;
   };
   mutable std::unique_ptr<OnDisplay> onDisplay;
-  unsigned Version() const { return version; }  // counts changes of the pixels
+  mutable int changedFrom = 0, changedTo = 0;
 
  private:
   int width = 0, height = 0;
-  unsigned version = 0;
   std::vector<Pixel> pixels;
 };
 
@@ -62,25 +64,33 @@ class Sprite final : public Asset {
       : texture(std::move(texture)), part(part), pivot(pivot), pixelsPerUnit(pixelsPerUnit) {}
 
   std::shared_ptr<Texture> texture;
-  Rect part;
+  Rect part;               // in pixels; all of the texture when empty
   Vec2 pivot{0.5f, 0.5f};  // the point that lies on the object's position, as shares of the part
   float pixelsPerUnit = 100;
   Vec4 border;  // left, bottom, right, top: pixels that keep their size when the sprite is stretched over a panel
 
   void Describe(Fields& fields) override;
 
-  Vec2 Size() const { return part.Size() / pixelsPerUnit; }  // in units
+  Vec2 PixelSize() const;
+  Vec2 Size() const { return PixelSize() / pixelsPerUnit; }  // in units
   Rect Uv() const;                                           // the part in shares of the texture
+  // The nine parts of the sprite when it is stretched over so many pixels.
+  struct Slice {
+    Rect share;  // of the whole place
+    Rect uv;
+  };
+  std::array<Slice, 9> Slices(Vec2 pixels) const;
   bool IsDrawable() const { return IsAlive() && texture && texture->IsAlive(); }
 };
 
 // Many sprites in one texture, so that they are drawn in one go.
 class SpriteAtlas final : public Asset {
  public:
-  // The document that tools/atlas writes beside each texture it packs.
+  // {"class": "SpriteAtlas", "texture": "icons_page", "sprites": {"heart": {"part": [0, 0, 64, 64]}}}
   static std::shared_ptr<SpriteAtlas> Read(const Json& document, std::shared_ptr<Texture> texture);
 
   std::shared_ptr<Sprite> Find(std::string_view name) const;
+  std::shared_ptr<Asset> Part(std::string_view sprite) override { return Find(sprite); }
   OrderedMap<std::string, std::shared_ptr<Sprite>> sprites;
 };
 

@@ -2,7 +2,6 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/template.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "puzzle/core/constants.h"
 #include "puzzle/core/container.h"
 #include "puzzle/core/group.h"
 #include "puzzle/core/slot_set.h"
@@ -111,6 +112,8 @@ class Match3GameBoard {
   ILoger& Loger;
   IChipFactory* ChipFactory = nullptr;  // the level's, if it makes new pieces
   IBonusRules* BonusRules = nullptr;    // what taps leave behind
+  ZudaDerConstants Constants;
+  int32_t NextBonusId = 10000;  // of the next piece that a bonus generator makes
 
   // ---- tap groups: each lives until the next rebuild, or longer in a GroupRef ----
   Group& NewGroup();

@@ -50,9 +50,13 @@ struct GroupDestroyedEvent : GameBoardBaseEvent {
   puzzle::Group* Group;
 };
 
-// The piece's enchantment has changed, or was there already when it was enchanted again.
-struct EnchantedEvent : GameBoardBaseEvent {};
-struct ChipDoubleEnchantedEvent : GameBoardBaseEvent {};
+// Enchants the piece of its cell, from another cell; the second is for a piece that was enchanted already.
+struct EnchantedEvent : GameBoardBaseEvent {
+  Match3Slot* ComponentContainerFrom;
+};
+struct ChipDoubleEnchantedEvent : GameBoardBaseEvent {
+  Match3Slot* FromComponentContainer;
+};
 
 struct DropPieceCollectedEvent : GameBoardBaseEvent {
   static constexpr bool kCountsForGoals = true;

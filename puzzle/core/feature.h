@@ -6,7 +6,7 @@
 // components. A component hears the events of its cell, answers with further events, now or some milliseconds later,
 // and adds view results for what the player shall see. That is all there is: no component is called by another.
 //
-//   // Takes three hits, then lets its piece go.
+//   // Takes three hits, then goes.
 //   struct CrackResult {
 //     Vec2Int Slot;
 //     int Strength;
@@ -16,32 +16,35 @@
 //    public:
 //     static void Describe(ComponentClass& is) {
 //       is.Named("M3C.GameplayFeatures.Egg.EggComponent");   // its name in level documents
-//       is.Priority(950);                                    // before the piece's own destruction, which has 0
+//       is.Priority(950);                                    // 0 unless set
 //       is.Handles<&EggComponent::ProcessChipDestroyAttempt>();
 //       is.Key<&EggComponent::strength>("strength");         // read and written in level documents
 //     }
 //     explicit EggComponent(int32_t strength = 3) : strength(strength) {}
+//     // As long as the egg is there, the piece's own destruction hears nothing.
 //     bool GetLockedComponents(ComponentTypes& locked) const override {
-//       return strength > 0 && Lock<DestructImmediatelyChipComponent>(locked);  // hears nothing while locked
+//       return Lock<DestructImmediatelyChipComponent>(locked);
 //     }
 //
 //    private:
 //     void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) {
 //       if (strength == 0) return;
 //       --strength;
-//       Slot()->InvalidateLockedComponentsCache();  // needed only where what it locks has changed by itself
-//       results.AddViewResult(CrackResult{Slot()->Pos, strength}, 0, 200);
-//       if (strength == 0) results.AddEvent<ChipDestroyAttempt>(Slot(), 200);
+//       results.AddViewResult(CrackResult{Slot()->Pos, strength}, 0, 200);          // starts now, lasts 200 ms
+//       if (strength == 0) results.AddEvent<ChipDestroyedEvent>(Slot(), 200);       // 200 ms from now
 //     }
 //     int32_t strength;
 //   };
 //
-// and its test:
+// A level document may name it once the catalogue has called ClassOf<EggComponent>(). Its test (puzzle/core/testing.h):
 //
-//   TEST(Egg, BreaksAtTheThirdHit) {
-//     TestGame game({"RRG", "BYG"});
+//   TEST(Egg, BreaksAtTheLastHit) {
+//     TestGame game({"G",  //
+//                    "R"});
 //     game.Chip(0, 0).AddComponent<EggComponent>(1);
-//     game.Tap(...);
+//     DestroyChipAction hit({0, 0});
+//     game.Do(hit);
+//     EXPECT_THAT(game.Rows(), ElementsAre(".", "G"));
 //   }
 //
 // Good to know:
@@ -53,6 +56,7 @@
 // derived
 //   classes too, and removed through their container. A removed component or piece stays readable until the end of the
 //   next phase, and events and view results until the end of theirs: keep values, ids or a GroupRef, never pointers.
+// - When what a component locks changes by itself, it calls Slot()->InvalidateLockedComponentsCache().
 // - All chance comes from Random(), and nothing may depend on addresses, on unordered containers or on the time.
 // - Common qualities that the core asks about are bases to derive from: BonusComponent, EnchantmentComponent,
 //   GeneratorPieceComponent, and as second bases without members StaysWhenShuffled, LandsInReceiver, ReceivesPieces.
@@ -74,3 +78,10 @@
 #include "puzzle/core/score.h"
 #include "puzzle/core/shuffle.h"
 #include "puzzle/core/solid_body.h"
+
+namespace lumora::puzzle {
+
+// Makes the core's own components known to level documents.
+void RegisterCoreComponents();
+
+}  // namespace lumora::puzzle

@@ -1,38 +1,16 @@
 #pragma once
-
-#include <array>
-#include <cstdint>
 #include <span>
 #include <utility>
 
+#include "base/random.h"
+
 namespace lumora::puzzle {
 
-// The one source of chance of a level: the same seed gives the same numbers on every machine, so a level, a seed and
-// the player's actions always give the same game. Designers rely on it, so neither the generator nor the order in
-// which the rules draw from it may ever change.
-class Match3Random {
+// The one source of chance of a level: a level, a seed and the player's actions always give the same game. Designers
+// rely on it, so neither the generator nor the order in which the rules draw from it may ever change.
+class Match3Random : public SeededRandom {
  public:
-  Match3Random() : Match3Random(0) {}
-  explicit Match3Random(int32_t seed) { SetSeed(seed); }
-  void SetSeed(int32_t seed);
-
-  int32_t NextInt() { return Sample(); }
-  int32_t NextInt(int32_t max);               // 0 <= result < max
-  int32_t NextInt(int32_t min, int32_t max);  // min <= result < max, or min when both are equal
-  float NextFloat(float max) { return float(NextDouble()) * max; }
-  float NextFloat(float min, float max) { return (max - min) * float(NextDouble()) + min; }
-  bool NextBool() { return NextInt(2) == 1; }
-
-  // A number that tells two states of the generator apart, for replays and tests.
-  uint64_t Fingerprint() const;
-
- private:
-  int32_t Sample();
-  double NextDouble() { return Sample() * (1.0 / INT32_MAX); }
-
-  std::array<int32_t, 56> seeds{};
-  int next = 0;
-  int nextBehind = 0;
+  using SeededRandom::SeededRandom;
 };
 
 // Shuffles the whole list.

@@ -1,11 +1,11 @@
-#include "puzzle/core/random.h"
+#include "base/random.h"
 
 #include <stdexcept>
 
-namespace lumora::puzzle {
+namespace lumora {
 
 // Knuth's subtractive generator. Differences may wrap while it is being seeded, hence the unsigned arithmetic.
-void Match3Random::SetSeed(int32_t seed) {
+void SeededRandom::SetSeed(int32_t seed) {
   constexpr int32_t kStart = 161803398;
   auto subtract = [](int32_t a, int32_t b) {
     int32_t result = int32_t(uint32_t(a) - uint32_t(b));
@@ -29,7 +29,7 @@ void Match3Random::SetSeed(int32_t seed) {
   nextBehind = 21;
 }
 
-int32_t Match3Random::Sample() {
+int32_t SeededRandom::Sample() {
   if (++next == 56) next = 1;
   if (++nextBehind == 56) nextBehind = 1;
   int32_t result = int32_t(uint32_t(seeds[next]) - uint32_t(seeds[nextBehind]));
@@ -38,12 +38,12 @@ int32_t Match3Random::Sample() {
   return seeds[next] = result;
 }
 
-int32_t Match3Random::NextInt(int32_t max) {
+int32_t SeededRandom::NextInt(int32_t max) {
   if (max < 0) throw std::invalid_argument("max must not be negative");
   return int32_t(NextDouble() * max);
 }
 
-int32_t Match3Random::NextInt(int32_t min, int32_t max) {
+int32_t SeededRandom::NextInt(int32_t min, int32_t max) {
   if (min > max) throw std::invalid_argument("min must not be above max");
   int64_t range = int64_t(max) - min;
   if (range <= INT32_MAX) return int32_t(NextDouble() * double(range)) + min;
@@ -53,10 +53,10 @@ int32_t Match3Random::NextInt(int32_t min, int32_t max) {
   return int32_t(int64_t(share * double(range)) + min);
 }
 
-uint64_t Match3Random::Fingerprint() const {
+uint64_t SeededRandom::Fingerprint() const {
   uint64_t hash = uint64_t(next) + 1;
   for (int32_t seed : seeds) hash = (hash ^ uint32_t(seed)) * 0x9E3779B97F4A7C15u;
   return hash ^ hash >> 32;
 }
 
-}  // namespace lumora::puzzle
+}  // namespace lumora

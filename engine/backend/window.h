@@ -1,0 +1,34 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/draw/texture.h"
+
+namespace lumora {
+
+class World;
+
+// The game's window: shows what the world's cameras see and hands over what the player does. There is one at a time,
+// used by the main thread. Without a screen it draws into memory when SDL_VIDEODRIVER is "offscreen".
+class Window {
+ public:
+  struct Options {
+    std::string title = "Lumora";
+    Vec2 size;  // in pixels; none: the shape of a phone, as high as the screen allows
+  };
+  // Throws std::runtime_error when there is no screen or no OpenGL ES 3.
+  explicit Window(World& world) : Window(world, Options()) {}
+  Window(World& world, const Options& options);
+  ~Window();
+
+  // Once before each World::Step.
+  void ReadEvents();
+  // What the window shows now.
+  std::shared_ptr<Texture> Shoot();
+
+ private:
+  struct Implementation;
+  std::unique_ptr<Implementation> implementation;
+};
+
+}  // namespace lumora

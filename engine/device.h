@@ -1,0 +1,100 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/date_time.h"
+#include "base/json.h"
+
+// What the machine knows and keeps for the game.
+namespace lumora {
+
+class World;
+
+// Texts and numbers under names, in one JSON file that outlives the program.
+class KeyValueStore {
+ public:
+  KeyValueStore() = default;  // in memory only
+  // A file that cannot be read is kept aside under another name.
+  explicit KeyValueStore(std::filesystem::path file);
+  ~KeyValueStore();  // saves
+  KeyValueStore(const KeyValueStore&) = delete;
+
+  bool Has(std::string_view key) const { return values.Find(key) != nullptr; }
+  // The fallback also stands for an entry of the other kind.
+  std::string GetText(std::string_view key, std::string fallback = "") const;
+  int64_t GetInt(std::string_view key, int64_t fallback = 0) const;
+  void SetText(std::string_view key, std::string text);
+  void SetInt(std::string_view key, int64_t number);
+  void Delete(std::string_view key);
+  void DeleteAll();
+  void Save();  // otherwise the file is written when the store ends
+
+ private:
+  void Set(std::string_view key, Json value);
+
+  std::filesystem::path file;
+  Json values = Json::Object();
+  bool changed = false;
+};
+
+enum class Platform { Linux, Windows, MacOS, Android, Iphone, WebGL };
+enum class Reachability { None, Carrier, LocalNetwork };
+
+struct WebAnswer {
+  std::string body;
+  std::string error;  // empty when all is well
+};
+
+// The way to other machines. The program connects one; without it there is no network.
+class IWeb {
+ public:
+  virtual ~IWeb() = default;
+  // Calls back once, on the main thread, after this call has returned.
+  virtual void Get(const std::string& address, std::function<void(WebAnswer)> done) = 0;
+};
+
+// One table of facts for the whole program. The program fills it when it starts, tests put in what they need:
+//
+//   const DateTime now = Device::Current().localNow();
+struct Device {
+  Platform platform = Platform::Linux;
+  std::string productName = "Lumora";
+  std::string version = "1.0.0";
+  std::string language = "en";  // the system's, as ISO 639-1 says it
+
+  std::filesystem::path persistentData;  // the game's files; must exist
+  std::filesystem::path shippedFiles;    // the built content, read only
+
+  std::function<DateTime()> localNow = DateTime::Now;
+  std::function<Reachability()> reachability = [] { return Reachability::LocalNetwork; };
+  std::function<void(const std::string&)> writeClipboard;
+  std::function<std::string()> readClipboard;
+
+  std::shared_ptr<KeyValueStore> store;
+  std::shared_ptr<IWeb> web;
+
+  // Everything in memory, the clipboard too, and the language of the environment.
+  Device();
+
+  static Device& Current();
+
+  // Keeps data below this folder from now on: the store as a file of its own, so that it survives when the game's
+  // files are cleared.
+  void KeepDataIn(const std::filesystem::path& folder);
+  // The player's own folder for this game.
+  static std::filesystem::path DefaultDataFolder();
+  // Where the content lies: beside the running program's folder in a build tree, or beside the program itself. Empty
+  // when it is in neither place.
+  static std::filesystem::path FindShippedFiles();
+};
+
+// Gets a file from the web, or from this machine when the address is a path or begins with "file://". Calls back in a
+// later frame.
+void Download(World& world, const std::string& address, std::function<void(WebAnswer)> done);
+
+}  // namespace lumora

@@ -1,0 +1,17 @@
+#include "engine/draw.h"
+
+namespace lumora {
+
+void AddDrawClasses(ClassTable& classes) {
+  classes.Add<Camera>();
+  classes.Add<SortingGroup>();
+  classes.Add<SpriteRenderer>();
+  classes.Add<LineRenderer>();
+  classes.Add<TrailRenderer>();
+  classes.Add<ParticleSystem>();
+  classes.Add<MeshRenderer>();
+  classes.Add<Sprite>();
+  classes.Add<Material>();
+}
+
+}  // namespace lumora

@@ -1,0 +1,287 @@
+#include "engine/draw.h"
+
+#include <gmock/gmock.h>
+
+#include "base/files.h"
+#include "engine/template.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+using testing::ElementsAre;
+
+// Remembers what it was told to draw.
+struct Recorder : IDisplay {
+  void Draw(const View& view, const DrawList& list, const Properties&) override {
+    frame.push_back({view, list});
+    for (const DrawList::Batch& batch : list.Batches())
+      if (batch.texture) batch.texture->changedFrom = batch.texture->changedTo = 0;
+  }
+  void Present() override {
+    last = std::exchange(frame, {});
+    ++frames;
+  }
+  std::vector<std::pair<View, DrawList>> frame, last;
+  int frames = 0;
+};
+
+class DrawTest : public testing::Test {
+ protected:
+  DrawTest() { drawing.display = display; }
+
+  SpriteRenderer& Sprite(std::string name, SortingLayer layer = {}, int order = 0, Object* parent = nullptr) {
+    auto& renderer = world.Create(std::move(name), parent).Add<SpriteRenderer>();
+    renderer.sprite = std::make_shared<lumora::Sprite>(std::make_shared<Texture>(10, 10));
+    renderer.sortingLayer = layer;
+    renderer.sortingOrder = order;
+    textures[renderer.sprite->texture.get()] = &renderer;
+    return renderer;
+  }
+  // The names of what a camera at 0, 0 sees, in painting order.
+  std::vector<std::string> Painted() {
+    if (!camera) camera = &world.Create("Camera").Add<Camera>();
+    DrawList list;
+    drawing.Collect(*camera, list);
+    std::vector<std::string> names;
+    for (const DrawList::Batch& batch : list.Batches()) names.push_back(textures.at(batch.texture)->Owner().name);
+    return names;
+  }
+
+  World world;
+  Drawing& drawing = world.Use<Drawing>();
+  std::shared_ptr<Recorder> display = std::make_shared<Recorder>();
+  std::map<const Texture*, SpriteRenderer*> textures;
+  Camera* camera = nullptr;
+};
+
+// --- painting order
+
+TEST_F(DrawTest, PaintsByLayerThenOrderThenDistanceThenAge) {
+  SortingLayer::Define({"Back", "Default", "Front"});
+  Sprite("front", "Front", -5);
+  Sprite("raised", {}, 1);
+  Sprite("plain");
+  Sprite("plain, younger");
+  Sprite("far").Owner().SetPosition({0, 0, 3});
+  Sprite("back", "Back", 100);
+  Sprite("unknown layer", "Nobody defined this", -1);
+  EXPECT_THAT(Painted(), ElementsAre("back", "unknown layer", "far", "plain", "plain, younger", "raised", "front"));
+  drawing.sortAxis = {0, 1, 0};
+  world.Find("plain")->SetPosition({0, 1, 0});
+  EXPECT_THAT(Painted(), ElementsAre("back", "unknown layer", "plain", "plain, younger", "far", "raised", "front"));
+}
+
+TEST_F(DrawTest, AGroupKeepsItsPartsTogether) {
+  Object& piece = world.Create("Piece");
+  piece.Add<SortingGroup>().sortingOrder = 1;
+  Object& hat = world.Create("Hat", &piece);
+  hat.Add<SortingGroup>().sortingOrder = 5;
+  Sprite("feather", {}, -50, &hat);
+  Sprite("eyes", {}, 10, &piece);
+  Sprite("body", {}, -10, &piece);
+  Sprite("behind");
+  Sprite("above", {}, 2);
+  EXPECT_THAT(Painted(), ElementsAre("behind", "body", "feather", "eyes", "above"));
+  piece.Get<SortingGroup>()->SetEnabled(false);
+  EXPECT_THAT(Painted(), ElementsAre("body", "behind", "above", "feather", "eyes"));
+}
+
+TEST_F(DrawTest, ACameraSkipsWhatItDoesNotSee) {
+  Sprite("left").Owner().SetPosition({-4000, 0});
+  Sprite("middle");
+  Sprite("hidden").SetEnabled(false);
+  EXPECT_THAT(Painted(), ElementsAre("middle"));
+  camera->Owner().SetPosition({-4000, 0});
+  EXPECT_THAT(Painted(), ElementsAre("left"));
+}
+
+// --- lists
+
+TEST(DrawList, NeighboursThatLookAlikeAreOneBatch) {
+  const Texture hearts(1, 1), stars(1, 1);
+  DrawList list;
+  const auto add = [&list](const Texture& texture) {
+    list.Use(&texture);
+    list.AddRect({0, 0, 1, 1}, {}, {});
+  };
+  add(hearts);
+  list.Use(&stars);  // without drawing anything
+  add(hearts);
+  add(stars);
+  list.Clip({0, 0, 10, 10});
+  list.Clip({5, 5, 10, 10});
+  add(stars);
+  list.Unclip();
+  list.Unclip();
+  add(stars);
+  ASSERT_EQ(list.Batches().size(), 4);
+  EXPECT_EQ(list.Batches()[0].indexCount, 12);
+  EXPECT_EQ(list.Batches()[2].clip, (Rect{5, 5, 5, 5}));
+  EXPECT_EQ(list.Batches()[3].clip, std::nullopt);
+}
+
+TEST(Sprite, TheBorderOfAStretchedSpriteKeepsItsSize) {
+  Sprite panel(std::make_shared<Texture>(100, 100), {50, 0, 50, 100});
+  panel.border = {10, 20, 10, 20};
+  const auto slices = panel.Slices({200, 400});
+  EXPECT_FLOAT_EQ(slices[0].share.width, 0.05f);
+  EXPECT_NEAR(slices[0].uv.width, 0.1f, 1e-6);
+  EXPECT_FLOAT_EQ(slices[4].share.width, 0.9f);
+  EXPECT_NEAR(slices[4].uv.x, 0.6f, 1e-6);
+  EXPECT_FLOAT_EQ(panel.Slices({10, 400})[0].share.width, 0.5f) << "too narrow for both borders";
+}
+
+// --- frames
+
+TEST_F(DrawTest, AFrameThatLooksLikeTheLastOneIsNotDrawnAgain) {
+  SpriteRenderer& sprite = Sprite("sprite");
+  world.Create("Camera").Add<Camera>();
+  const auto drawnAfter = [&](const std::function<void()>& change) {
+    change();
+    display->frames = 0;
+    world.Step(0.02);
+    return display->frames > 0;
+  };
+  EXPECT_TRUE(drawnAfter([] {}));
+  EXPECT_FALSE(drawnAfter([] {}));
+  EXPECT_TRUE(drawnAfter([&] { sprite.Owner().SetPosition({1, 0}); }));
+  EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial(); }));
+  EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial().SetColor({1, 0, 0}); }));
+  EXPECT_TRUE(drawnAfter([&] { sprite.sprite->texture->Change(); }));
+  EXPECT_TRUE(drawnAfter([&] { drawing.globals.numbers["_time"] = 1; }));
+  EXPECT_TRUE(drawnAfter([&] { drawing.Redraw(); }));
+  EXPECT_FALSE(drawnAfter([] {}));
+}
+
+TEST_F(DrawTest, CamerasDrawByDepthAndTexturesFirst) {
+  auto& over = world.Create("Over").Add<Camera>();
+  over.depth = 1;
+  over.clears = false;
+  auto& under = world.Create("Under").Add<Camera>();
+  auto& inner = world.Create("Inner").Add<Camera>();
+  inner.depth = 9;
+  inner.target = std::make_shared<Texture>(10, 20);
+  EXPECT_EQ(Camera::Main(world), &over);
+  under.isMain = true;
+  EXPECT_EQ(Camera::Main(world), &under);
+  EXPECT_EQ(Camera::Find(world, "Inner"), &inner);
+  world.Step(0.02);
+  ASSERT_EQ(display->last.size(), 4);  // and the user interface
+  EXPECT_EQ(display->last[0].first.target, inner.target);
+  EXPECT_EQ(display->last[0].first.pixels, (Rect{0, 0, 10, 20}));
+  EXPECT_TRUE(display->last[1].first.background);
+  EXPECT_FALSE(display->last[2].first.background);
+}
+
+TEST_F(DrawTest, CamerasTurnPointsOfTheScreenIntoPointsOfTheWorld) {
+  drawing.SetScreenSize({1000, 2000});
+  auto& camera = world.Create("Camera").Add<Camera>();
+  camera.orthographicSize = 10;
+  camera.Owner().SetPosition({3, 4, -10});
+  EXPECT_FLOAT_EQ(camera.Aspect(), 0.5f);
+  EXPECT_EQ(camera.Sight(), (Rect{-2, -6, 10, 20}));
+  EXPECT_EQ(camera.ScreenToWorld({1000, 2000}), (Vec3{8, 14, -10}));
+  EXPECT_EQ(camera.WorldToScreen({3, 4}), (Vec2{500, 1000}));
+  camera.viewport = {0.5f, 0.5f, 0.5f, 0.5f};
+  EXPECT_EQ(camera.WorldToScreen({3, 4}), (Vec2{750, 1500}));
+  camera.Owner().SetLocalEuler({0, 0, 90});
+  EXPECT_NEAR(camera.ViewportToWorld({0.5f, 1}).x, -7, 1e-4);
+  EXPECT_NEAR(camera.WorldToViewport(camera.ViewportToWorld({0.2f, 0.7f})).x, 0.2f, 1e-4);
+}
+
+// --- pictures and fonts
+
+TEST(Texture, KeepsItsPixelsAsAPngFile) {
+  Texture texture(3, 2, {10, 20, 30, 255});
+  texture.Change()[0] = {255, 0, 0, 128};  // the lower left corner
+  const auto read = Texture::Decode(texture.EncodePng());
+  EXPECT_EQ(read->Width(), 3);
+  EXPECT_EQ(read->Get(0, 0), (Pixel{255, 0, 0, 128}));
+  EXPECT_EQ(read->Get(2, 1), (Pixel{10, 20, 30, 255}));
+}
+
+TEST(Texture, SaysWhatIsWrongWithAFile) {
+  std::string cut = Texture(30, 30).EncodePng();
+  cut.resize(cut.size() / 2);
+  std::string huge = Texture(1, 1).EncodePng();
+  huge[16] = 0x7f;  // the width
+  for (const std::string& file : {std::string(), std::string("GIF89a"), std::string("\xff\xd8 no picture"), cut, huge})
+    EXPECT_THROW(Texture::Decode(file), std::runtime_error) << file.substr(0, 8);
+}
+
+TEST(SpriteAtlas, NamesPartsOfOneTexture) {
+  auto texture = std::make_shared<Texture>(64, 64);
+  const auto atlas = SpriteAtlas::Read(
+      Json::Parse(R"({"sprites": {"heart": {"part": [32, 0, 16, 16], "pivot": [0.5, 0], "pixelsPerUnit": 8}}})"),
+      texture);
+  ASSERT_TRUE(atlas->Find("heart"));
+  EXPECT_EQ(atlas->Find("heart")->Size(), (Vec2{2, 2}));
+  EXPECT_EQ(atlas->Find("heart")->Uv(), (Rect{0.5f, 0, 0.25f, 0.25f}));
+  EXPECT_FALSE(atlas->Find("star"));
+}
+
+TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
+  const auto file = ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf");
+  ASSERT_TRUE(file);
+  const auto font = Font::Decode(*file);
+  EXPECT_NEAR(font->Width("Lumora", 40), 2 * font->Width("Lumora", 20), 1e-3);
+  EXPECT_GT(font->Advance('W', 20), font->Advance('i', 20));
+  const Font::Glyph glyph = font->GetGlyph('L', 20, 2);
+  EXPECT_GT(glyph.place.height, 12);
+  EXPECT_LT(glyph.place.height, 20);
+  const Vec2 middleOfStem = {glyph.uv.x + glyph.uv.width * 0.2f, glyph.uv.Center().y};
+  EXPECT_GT(Font::Letters()->GetColor(middleOfStem).a, 0.9f);
+  EXPECT_EQ(font->GetGlyph('L', 20, 2).uv, glyph.uv);
+  EXPECT_EQ(font->GetGlyph(' ', 20).place, Rect());
+  EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
+}
+
+// --- particles and trails
+
+TEST_F(DrawTest, ParticlesComeInBurstsLiveTheirTimeAndObeyCode) {
+  auto& sparks = world.Create("Sparks").Add<ParticleSystem>();
+  sparks.rate = 0;
+  sparks.bursts = {{0, 3}, {0.5f, 2}};
+  sparks.speed = {0, 0};
+  sparks.maxParticles = 4;
+  sparks.lifetime = {0.95f, 0.95f};
+  world.Step(0.1);
+  EXPECT_EQ(sparks.particles.size(), 3);
+  for (int i = 0; i < 5; ++i) world.Step(0.1);
+  EXPECT_EQ(sparks.particles.size(), 4) << "the second burst meets the limit";
+  sparks.particles[0].position = {7, 7};
+  EXPECT_GE(sparks.Bounds().Max().x, 7);
+  for (int i = 0; i < 5; ++i) world.Step(0.1);
+  EXPECT_EQ(sparks.particles.size(), 1);
+  EXPECT_FALSE(sparks.IsPlaying());
+  for (int i = 0; i < 9; ++i) world.Step(0.1);
+  EXPECT_FALSE(sparks.IsLiving());
+}
+
+TEST_F(DrawTest, ATrailFollowsItsObjectAndFades) {
+  auto& trail = world.Create("Star").Add<TrailRenderer>();
+  trail.time = 0.35f;
+  for (int i = 0; i <= 10; ++i) {
+    trail.Owner().SetPosition({static_cast<float>(i), 0});
+    world.Step(0.1);
+  }
+  EXPECT_FLOAT_EQ(trail.Bounds().Center().x, 8.5f);
+  trail.emitting = false;
+  for (int i = 0; i < 4; ++i) world.Step(0.1);
+  EXPECT_EQ(trail.Bounds(), Rect());
+}
+
+TEST_F(DrawTest, CornersOfABodyFollowTheirBones) {
+  auto& body = world.Create("Body").Add<MeshRenderer>();
+  Object& arm = world.Create("Arm", &body.Owner());
+  body.mesh = std::make_shared<Mesh>();
+  body.mesh->vertices = {{{0, 0}}, {{1, 0}}, {{0, 1}}};
+  body.mesh->indices = {0, 1, 2};
+  body.mesh->boneOf = {255, 0, 255};
+  body.mesh->restPoses = {Matrix()};
+  body.bones = {&arm};
+  arm.SetLocalPosition({4, 0});
+  EXPECT_EQ(body.Bounds(), (Rect{0, 0, 5, 1}));
+}
+
+}  // namespace lumora

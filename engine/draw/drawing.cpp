@@ -1,0 +1,177 @@
+#include "engine/draw/drawing.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+#include "base/log.h"
+#include "engine/draw/font.h"
+#include "engine/draw/particles.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+Drawing::Drawing(World& world) : world(world) {
+  advancing = world.On(Phase::Particles, [this] {
+    const auto delta = static_cast<float>(this->world.clock.delta);
+    for (size_t i = 0; i < particleSystems.size(); ++i) particleSystems[i]->Advance(delta);
+  });
+  painting = world.On(Phase::Draw, [this] { Draw(); });
+}
+
+void Drawing::SetScreenSize(Vec2 pixels) {
+  if (pixels == screenSize) return;
+  screenSize = pixels;
+  screenChanged.Fire();
+}
+
+// --- painting order
+
+static uint64_t PaintKey(SortingLayer layer, int order, float distance) {
+  // Larger floats have larger bits once the sign is turned; what is far comes first.
+  const auto bits = std::bit_cast<uint32_t>(distance + 0.0f);
+  const uint32_t rising = bits ^ (bits >> 31 ? 0xffffffffu : 0x80000000u);
+  const auto place = static_cast<uint64_t>(std::clamp(order, -0x80000, 0x7ffff) + 0x80000);
+  return static_cast<uint64_t>(layer.Rank()) << 52 | place << 32 | ~rising;
+}
+
+void Drawing::Gather(Drawable::Space space, const std::optional<Rect>& sight) {
+  items.clear();
+  for (Drawable* drawable : drawables) {
+    if (drawable->space != space) continue;
+    if (sight)
+      if (const std::optional<Rect> area = drawable->Area(); area && !area->Overlaps(*sight)) continue;
+    const Object& owner = *drawable->owner;
+    const float distance = Dot(owner.Position(), sortAxis);
+    Sort({PaintKey(drawable->sortingLayer, drawable->sortingOrder, distance), owner.Id(), drawable, nullptr}, &owner);
+  }
+}
+
+// Puts the item into the nearest group at or above an object, and that group into the next one.
+void Drawing::Sort(PaintItem item, const Object* above) {
+  if (!groups.empty()) {
+    for (; above; above = above->Parent()) {
+      const auto found = groups.find(above);
+      if (found == groups.end()) continue;
+      SortingGroup& group = *found->second;
+      group.items.push_back(item);
+      if (group.items.size() > 1) return;
+      const float distance = Dot(above->Position(), sortAxis);
+      item = {PaintKey(group.sortingLayer, group.sortingOrder, distance), above->Id(), nullptr, &group};
+    }
+  }
+  items.push_back(item);
+}
+
+void Drawing::Paint(std::vector<PaintItem>& inOrder, DrawList& list) {
+  const auto earlier = [](const PaintItem& a, const PaintItem& b) {
+    return a.key != b.key ? a.key < b.key : a.id < b.id;
+  };
+  if (!std::ranges::is_sorted(inOrder, earlier)) std::ranges::sort(inOrder, earlier);
+  for (const PaintItem& item : inOrder) {
+    if (item.group) {
+      Paint(item.group->items, list);
+    } else {
+      item.drawable->Draw(list);
+    }
+  }
+  inOrder.clear();
+}
+
+void Drawing::Collect(const Camera& camera, DrawList& list) {
+  Gather(Drawable::Space::World, camera.Sight());
+  Paint(items, list);
+}
+
+void Drawing::CollectScreen(DrawList& list) {
+  Gather(Drawable::Space::Screen, std::nullopt);
+  Paint(items, list);
+}
+
+// --- frames
+
+void Drawing::CollectAll() {
+  shotCount = 0;
+  const auto next = [this]() -> Shot& {
+    if (shotCount == shots.size()) shots.emplace_back();
+    Shot& shot = shots[shotCount++];
+    shot.list.Clear();
+    return shot;
+  };
+  for (Camera* camera : cameras) {
+    Shot& shot = next();
+    shot.view = {camera->WorldToView(), camera->PixelRect(), camera->target,
+                 camera->clears ? std::optional(camera->background) : std::nullopt};
+    Collect(*camera, shot.list);
+  }
+  Shot& screen = next();
+  screen.view = {};
+  screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
+  screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 0});
+  CollectScreen(screen.list);
+}
+
+// A number that changes when a value of any material in use does.
+uint64_t Drawing::ValuesOfMaterials() const {
+  uint64_t mix = 0xcbf29ce484222325u;
+  const auto add = [&mix](const auto& value) {
+    char bytes[(sizeof(value) + 7) / 8 * 8] = {};
+    std::memcpy(bytes, &value, sizeof(value));
+    for (size_t i = 0; i < sizeof(bytes); i += 8) {
+      uint64_t word;
+      std::memcpy(&word, bytes + i, 8);
+      mix = (std::rotl(mix, 5) ^ word) * 0x9e3779b97f4a7c15u;
+    }
+  };
+  const auto addAll = [&](const Properties& properties) {
+    for (const auto& [name, value] : properties.colors) add(value);
+    for (const auto& [name, value] : properties.numbers) add(value);
+    for (const auto& [name, value] : properties.vectors) add(value);
+    for (const auto& [name, value] : properties.textures) {
+      add(value.get());
+      if (value) add(value->changedTo);
+    }
+  };
+  addAll(globals);
+  for (size_t i = 0; i < shotCount; ++i) {
+    for (const DrawList::Batch& batch : shots[i].list.Batches()) {
+      if (batch.texture) add(batch.texture->changedTo);  // not 0 while there is something to show anew
+      if (batch.block) addAll(*batch.block);
+      if (!batch.material) continue;
+      add(std::hash<std::string>()(batch.material->shader));
+      add(batch.material->blend);
+      add(batch.material->stencil);
+      addAll(batch.material->properties);
+    }
+  }
+  return mix;
+}
+
+void Drawing::Draw() {
+  if (!display) return;
+  std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
+    return std::pair(camera->target == nullptr, camera->depth);  // what others may show comes first
+  });
+  const unsigned generation = Font::Generation();
+  CollectAll();
+  if (Font::Generation() != generation) CollectAll();  // letters moved while the first texts were written already
+
+  const uint64_t values = ValuesOfMaterials();
+  const bool same = !stale && shotCount == lastShotCount && values == lastValues &&
+                    std::equal(shots.begin(), shots.begin() + shotCount, lastShots.begin(),
+                               [](const Shot& a, const Shot& b) { return a.view == b.view && a.list == b.list; });
+  if (same) return;
+  stale = false;
+  figures = {0, 0, figures.drawnFrames + 1};
+  for (size_t i = 0; i < shotCount; ++i) {
+    display->Draw(shots[i].view, shots[i].list, globals);
+    figures.batches += shots[i].list.Batches().size();
+    figures.vertices += shots[i].list.Vertices().size();
+  }
+  display->Present();
+  lastValues = ValuesOfMaterials();  // the display took over what textures had to show anew
+  lastShotCount = shotCount;
+  std::swap(shots, lastShots);
+}
+
+}  // namespace lumora

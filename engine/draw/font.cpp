@@ -1,0 +1,230 @@
+#include "engine/draw/font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "base/text.h"
+
+namespace lumora {
+
+// --- the texture of all letters
+
+namespace {
+// Letters stand in rows, each as high as its first letter; a new one goes into the lowest row that it nearly fills.
+class LetterSheet {
+ public:
+  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
+
+  const std::shared_ptr<Texture>& Picture() const { return texture; }
+  unsigned generation = 0;
+
+  // The lower left corner of a free place; the sheet grows or starts anew when there is none.
+  std::pair<int, int> Reserve(int width, int height) {
+    while (true) {
+      Row* best = nullptr;
+      for (Row& row : rows)
+        if (row.height >= height && row.height <= height * 5 / 4 + 4 && row.used + width <= Width &&
+            (!best || row.height < best->height))
+          best = &row;
+      if (!best && top + height <= texture->Height()) {
+        best = &rows.emplace_back(Row{top, height, 0});
+        top += height + Gap;
+      }
+      if (best) {
+        const int x = best->used;
+        best->used += width + Gap;
+        return {x, best->bottom};
+      }
+      Grow();
+    }
+  }
+
+ private:
+  struct Row {
+    int bottom, height, used;
+  };
+  static std::shared_ptr<Texture> Blank(int height) {
+    auto texture = std::make_shared<Texture>(Width, height, Pixel{255, 255, 255, 0});
+    texture->shrinks = false;
+    return texture;
+  }
+  void Grow() {
+    ++generation;
+    const std::shared_ptr<Texture> old = texture;
+    if (old->Height() >= LastHeight) {
+      texture = Blank(FirstHeight);
+      rows.clear();
+      top = 0;
+      ++restarts;
+      return;
+    }
+    texture = Blank(old->Height() * 2);
+    std::ranges::copy(old->Pixels(), texture->Change().begin());
+  }
+
+ public:
+  int restarts = 0;  // every letter is gone then
+
+ private:
+  std::shared_ptr<Texture> texture = Blank(FirstHeight);
+  std::vector<Row> rows;
+  int top = 0;
+};
+
+LetterSheet& Sheet() {
+  static LetterSheet sheet;
+  return sheet;
+}
+
+FT_Library Library() {
+  static const FT_Library library = [] {
+    FT_Library made = nullptr;
+    if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType does not start");
+    return made;
+  }();
+  return library;
+}
+
+// Texts that grow and shrink must not fill the sheet with every size on the way.
+int PixelSize(float wanted) {
+  const int size = std::clamp(static_cast<int>(std::ceil(wanted - 0.01f)), 6, 256);
+  const int step = size <= 40 ? 1 : size <= 96 ? 4 : 16;
+  return (size + step - 1) / step * step;
+}
+}  // namespace
+
+const std::shared_ptr<Texture>& Font::Letters() { return Sheet().Picture(); }
+unsigned Font::Generation() { return Sheet().generation; }
+
+// --- fonts
+
+struct Font::Face {
+  std::string file;
+  FT_Face face = nullptr;
+  struct Measure {
+    float advance = 0;
+    unsigned index = 0;  // 0: not in this font
+  };
+  std::unordered_map<char32_t, Measure> measures;
+  struct Cut {
+    int x = 0, y = 0, width = 0, height = 0;  // in the sheet
+    float left = 0, bottom = 0;               // from the letter's place, in pixels
+  };
+  std::unordered_map<uint64_t, Cut> cuts;  // by letter and size
+  int restarts = 0;
+
+  ~Face() {
+    if (face) FT_Done_Face(face);
+  }
+  const Measure& Of(char32_t letter) {
+    const auto [found, isNew] = measures.try_emplace(letter);
+    if (isNew) {
+      found->second.index = FT_Get_Char_Index(face, letter);
+      if (!FT_Load_Glyph(face, found->second.index, FT_LOAD_NO_SCALE))
+        found->second.advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+    }
+    return found->second;
+  }
+  const Cut& CutOut(char32_t letter, int pixels);
+};
+
+const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels) {
+  if (restarts != Sheet().restarts) {
+    restarts = Sheet().restarts;
+    cuts.clear();
+  }
+  const uint64_t key = static_cast<uint64_t>(letter) << 16 | pixels;
+  if (const auto found = cuts.find(key); found != cuts.end()) return found->second;
+
+  Cut cut;
+  FT_Set_Pixel_Sizes(face, 0, pixels);
+  if (!FT_Load_Glyph(face, Of(letter).index, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) && face->glyph->bitmap.width) {
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    // A clear pixel all around, so that its edge stays soft when it is drawn between pixels.
+    cut = {0, 0, width + 2, height + 2, face->glyph->bitmap_left - 1.0f, face->glyph->bitmap_top - height - 1.0f};
+    std::tie(cut.x, cut.y) = Sheet().Reserve(cut.width, cut.height);
+    restarts = Sheet().restarts;
+    Texture& texture = *Sheet().Picture();
+    const std::span<Pixel> rows = texture.Change(cut.y, cut.height);
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x)
+        rows[static_cast<size_t>(height - y) * texture.Width() + cut.x + 1 + x].a = bitmap.buffer[y * bitmap.pitch + x];
+  }
+  return cuts[key] = cut;
+}
+
+Font::Font() : face(std::make_unique<Face>()) {}
+Font::~Font() = default;
+
+std::shared_ptr<Font> Font::Decode(std::string file) {
+  auto font = std::make_shared<Font>();
+  font->face->file = std::move(file);
+  const std::string& bytes = font->face->file;
+  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes.data()), static_cast<FT_Long>(bytes.size()),
+                         0, &font->face->face) ||
+      !FT_IS_SCALABLE(font->face->face))
+    throw std::runtime_error("not a TrueType or OpenType font");
+  return font;
+}
+
+const Font* Font::For(char32_t letter) const {
+  for (const Font* font = this; font; font = font->fallback.get())
+    if (font->Has(letter)) return font;
+  return face->face ? this : nullptr;
+}
+
+bool Font::Has(char32_t letter) const { return face->face && face->Of(letter).index; }
+
+float Font::Advance(char32_t letter, float size) const {
+  const Font* font = For(letter);
+  return font ? font->face->Of(letter).advance * size : 0;
+}
+
+float Font::Kerning(char32_t left, char32_t right, float size) const {
+  if (!face->face || !FT_HAS_KERNING(face->face)) return 0;
+  const unsigned a = face->Of(left).index, b = face->Of(right).index;
+  FT_Vector between{};
+  if (!a || !b || FT_Get_Kerning(face->face, a, b, FT_KERNING_UNSCALED, &between)) return 0;
+  return static_cast<float>(between.x) / face->face->units_per_EM * size;
+}
+
+float Font::Ascent(float size) const {
+  return face->face ? static_cast<float>(face->face->ascender) / face->face->units_per_EM * size : size;
+}
+float Font::Descent(float size) const {
+  return face->face ? -static_cast<float>(face->face->descender) / face->face->units_per_EM * size : 0;
+}
+float Font::LineHeight(float size) const {
+  return face->face ? static_cast<float>(face->face->height) / face->face->units_per_EM * size : size;
+}
+
+float Font::Width(std::string_view line, float size) const {
+  float width = 0;
+  char32_t last = 0;
+  for (size_t at = 0; at < line.size();) {
+    const char32_t letter = NextLetter(line, at);
+    if (last) width += Kerning(last, letter, size);
+    width += Advance(letter, size);
+    last = letter;
+  }
+  return width;
+}
+
+Font::Glyph Font::GetGlyph(char32_t letter, float size, float scale) const {
+  const Font* font = For(letter);
+  if (!font || size <= 0) return {};
+  const int pixels = PixelSize(size * scale);
+  const Face::Cut& cut = font->face->CutOut(letter, pixels);
+  const float unit = size / pixels;  // units that a pixel of the sheet takes
+  const float x = 1.0f / Letters()->Width(), y = 1.0f / Letters()->Height();
+  return {{cut.left * unit, cut.bottom * unit, cut.width * unit, cut.height * unit},
+          {cut.x * x, cut.y * y, cut.width * x, cut.height * y}};
+}
+
+}  // namespace lumora

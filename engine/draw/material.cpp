@@ -1,0 +1,38 @@
+#include "engine/draw/material.h"
+
+namespace lumora {
+
+void Properties::Describe(Fields& fields) {
+  fields("colors", colors);
+  fields("numbers", numbers);
+  fields("vectors", vectors);
+  fields("textures", textures);
+}
+
+bool Properties::Has(std::string_view name) const {
+  return colors.Contains(name) || numbers.Contains(name) || vectors.Contains(name) || textures.Contains(name);
+}
+
+void Material::Describe(Fields& fields) {
+  fields("shader", shader);
+  fields("blend", blend);
+  fields("stencil", stencil);
+  fields("properties", properties);
+}
+
+Color Material::GetColor() const {
+  const Color* color = properties.colors.Find("_Color");
+  return color ? *color : Color();
+}
+
+std::shared_ptr<Material> Material::Copy() const {
+  auto copy = std::make_shared<Material>();
+  copy->name = name;
+  copy->shader = shader;
+  copy->blend = blend;
+  copy->stencil = stencil;
+  copy->properties = properties;
+  return copy;
+}
+
+}  // namespace lumora

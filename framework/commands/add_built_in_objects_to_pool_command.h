@@ -1,0 +1,31 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/container.h"
+#include "framework/cache/scene_objects_cache.h"
+#include "framework/commands/command.h"
+#include "framework/contracts/assets.h"
+
+namespace lumora {
+
+// Builds a module's templates once and keeps the instances in the cache of scene objects.
+class AddBuiltInObjectsToPoolCommand : public BaseCommand {
+ public:
+  virtual void Inject(Injector& needs);
+  Routine Execute() override;
+
+ protected:
+  struct ObjectInBundle {
+    std::string objectId, assetBundleId;
+  };
+  virtual std::vector<ObjectInBundle> Objects() const = 0;
+
+ private:
+  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  std::shared_ptr<ISceneObjectsCache> cache;
+  std::shared_ptr<Container> container;
+};
+
+}  // namespace lumora

@@ -1,0 +1,35 @@
+#pragma once
+#include <exception>
+#include <string>
+
+#include "base/event.h"
+#include "base/interface.h"
+#include "engine/routine.h"
+
+namespace lumora {
+
+// One step of start-up or of a loading screen. A module binds its commands in the project container for the sequences
+// that shall run them:
+//
+//   project.Bind<ICommand>().To<LoadLivesConfigCommand>().Into<PreloaderCommandSequence>();
+//
+// A command tells its end through exactly one of the two events; the sequence waits for it.
+struct ICommand : Interface {
+  virtual int Order() const = 0;                // the lowest runs first; equal ones in the order of their class names
+  virtual std::string Description() const = 0;  // shown on the loading bar
+  virtual Routine Execute() = 0;
+
+  Event<> OnComplete;
+  Event<const std::exception&> OnFail;
+};
+
+class BaseCommand : public ICommand {
+ public:
+  int Order() const override { return 0; }
+
+ protected:
+  void FireOnCompleteEvent() { OnComplete.Fire(); }
+  void FireOnFailEvent(const std::exception& error) { OnFail.Fire(error); }
+};
+
+}  // namespace lumora

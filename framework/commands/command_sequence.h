@@ -1,0 +1,86 @@
+#pragma once
+#include <deque>
+#include <memory>
+#include <typeindex>
+#include <vector>
+
+#include "engine/container.h"
+#include "framework/commands/command.h"
+#include "framework/routines/async_processor.h"
+
+namespace lumora {
+
+// Runs commands one at a time. One that fails does not stop the others; one that never tells its end holds them all.
+// Each instance runs once.
+class CommandSequence : public std::enable_shared_from_this<CommandSequence> {
+ public:
+  using Command = std::shared_ptr<ICommand>;
+
+  // For one command in this order: started, then completed or failed. The last thing of all is OnSequenceCompleted.
+  Event<ICommand&> OnCommandStarted, OnCommandCompleted;
+  Event<const std::exception&> OnCommandFailed;
+  Event<> OnSequenceCompleted;
+
+  virtual ~CommandSequence() = default;
+  void Inject(Injector& needs);
+  // The commands in the order in which they run. Entries may be empty; they are skipped.
+  void Installer(std::vector<Command> commands, std::shared_ptr<IAsyncProcessor> asyncProcessor);
+
+  virtual void ExecuteCommands() { ExecuteNext(); }
+
+  // For a progress bar. Commands that join later do not count, so the current count drops by them.
+  int TotalCommandsCount() const { return totalCommandsCount; }
+  int CurrentCommandsCount() const { return totalCommandsCount - static_cast<int>(commands.size()); }
+
+ protected:
+  virtual void InjectMore(Injector&) {}
+  virtual void OnCommandCompletedHandler(const Command& command);
+
+  std::shared_ptr<IAsyncProcessor> asyncProcessor;
+  std::deque<Command> commands;  // still waiting, the next one first
+
+ private:
+  void ExecuteNext();
+  void Execute(const Command& command);
+
+  Command running;
+  int totalCommandsCount = 0;
+};
+
+// A sequence that looks after each command for others that were bound meanwhile, and appends them.
+class UpdatableCommandSequence : public CommandSequence {
+ public:
+  void ExecuteCommands() override;
+
+ protected:
+  using Classes = std::vector<std::type_index>;
+
+  void InjectMore(Injector& needs) override;
+  void OnCommandCompletedHandler(const Command& command) override;
+
+  // The sequences whose commands it watches, and the commands it knows when it starts.
+  virtual Classes GetSequenceTypes() const = 0;
+  virtual Classes GetCurrentCommands() const { return injectedCommands; }
+  Classes BoundCommands() const;  // for the sequences that it watches
+
+  std::shared_ptr<lumora::Container> Container;  // the project's
+
+ private:
+  void AppendNewCommands();
+  Classes injectedCommands, currentCommands;
+};
+
+class PreloaderCommandSequence : public UpdatableCommandSequence {
+ protected:
+  Classes GetSequenceTypes() const override;
+};
+
+// Runs what is bound for loading screens or for no sequence in particular, and takes up start-up commands that are
+// bound while it runs.
+class LoadingCommandSequence : public UpdatableCommandSequence {
+ protected:
+  Classes GetSequenceTypes() const override;
+  Classes GetCurrentCommands() const override { return BoundCommands(); }
+};
+
+}  // namespace lumora

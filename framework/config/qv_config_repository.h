@@ -1,0 +1,98 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/zembla_logger.h"
+#include "engine/container.h"
+#include "framework/config/list_repository.h"
+#include "sdk/content/qv_config.h"
+
+namespace lumora {
+
+// Entities from a node of the configuration tree, kept until the configuration changes:
+//
+//   module.Bind<IRepository<LivesConfig>>().By(FromConfig<LivesConfig>("lives_module_config")).Single();
+//
+// An IMapper<QVConfigGroup, T> turns a node into an entity. Where none is bound, the entity's described fields are read
+// from the values of their names; further values are ignored.
+template <class T>
+class QVConfigRepository : public ListRepository<T> {
+ public:
+  using Entity = typename IRepository<T>::Entity;
+  using Mapper = IMapper<QVConfigGroup, T>;
+  using ListRepository<T>::GetAll;
+
+  explicit QVConfigRepository(std::string nodePath) : nodePath(std::move(nodePath)) {
+    const auto invalidate = [this] { InvalidateCache(); };
+    changes.push_back(QVConfig::OnConfigApplied().On([=](uint32_t) { invalidate(); }));
+    changes.push_back(QVConfig::OnMutationsRecalculated().On(invalidate));
+    changes.push_back(
+        QVExperiments::OnExperimentApplied().On([=](const QVExperiment& experiment, uint16_t, const std::string&) {
+          if (experiment.Target == ExperimentTarget::Config) invalidate();
+        }));
+    changes.push_back(QVExperiments::OnExperimentRemoved().On([=](const QVExperiment& experiment) {
+      if (experiment.Target == ExperimentTarget::Config && experiment.Participation == ParticipationEnum::Participate)
+        invalidate();
+    }));
+  }
+  void Inject(Injector& needs) { needs.Optional(entityMapper); }
+
+  // The node itself as one entity.
+  Entity GetFromRoot() override {
+    if (!cachedRoot)
+      if (const auto node = Node()) cachedRoot = Map(*node);
+    return cachedRoot;
+  }
+  // Each group below the node as one.
+  std::vector<Entity> GetAll() override {
+    if (!cachedList) {
+      const auto node = Node();
+      if (!node) return {};
+      cachedList.emplace();
+      for (const QVConfigGroup& group : node->Groups()) cachedList->push_back(Map(group));
+    }
+    return *cachedList;
+  }
+  void InvalidateCache() {
+    cachedList.reset();
+    cachedRoot = nullptr;
+  }
+
+ private:
+  std::optional<QVConfigGroup> Node() const {
+    auto node = QVConfig::TryGetNode(nodePath);
+    if (!node) ZemblaLogger::LogError("Can't find node in repository " + nodePath);
+    return node;
+  }
+  Entity Map(const QVConfigGroup& node) const {
+    if (entityMapper) return entityMapper->Map(node);
+    if constexpr (HasFields<T>) {
+      auto entity = std::make_shared<T>();
+      FieldReader reader;
+      reader.ignoresUnknownKeys = true;
+      FieldTypeOf<T>().read(entity.get(), node.Value(), reader);
+      return entity;
+    } else {
+      throw ContainerError("nothing turns the node " + nodePath + " into " + TypeName<T>());
+    }
+  }
+
+  const std::string nodePath;
+  std::shared_ptr<Mapper> entityMapper;
+  std::optional<std::vector<Entity>> cachedList;
+  Entity cachedRoot;
+  std::vector<Subscription> changes;
+};
+
+template <class T>
+std::function<std::shared_ptr<IRepository<T>>(const Request&)> FromConfig(std::string nodePath) {
+  return [nodePath = std::move(nodePath)](const Request& request) {
+    auto repository = std::make_shared<QVConfigRepository<T>>(nodePath);
+    request.from.Inject(*repository);
+    return repository;
+  };
+}
+
+}  // namespace lumora

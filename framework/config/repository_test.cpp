@@ -1,0 +1,74 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+#include "framework/config/default_scriptable_object_repository.h"
+#include "sdk/core/api_controller.h"
+
+namespace lumora {
+namespace {
+
+struct Prize {
+  std::string name;
+  int amount = 1;
+  void Describe(Fields& fields) {
+    fields("name", name);
+    fields("amount", amount);
+  }
+};
+struct Prizes : ScriptableObjectDataForRepository<Prize> {};
+
+struct Profile : IPlayerProfile {
+  bool Merge(IPlayerProfile&) override { return false; }
+};
+struct Assets : IAssetsManagerSync {
+  std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return prizes; }
+  std::shared_ptr<Prizes> prizes = std::make_shared<Prizes>();
+};
+
+class Repository : public testing::Test {
+ protected:
+  Repository() {
+    log::SetPrinting(false);
+    container->Bind<IAssetsManagerSync>().Instance(assets);
+    assets->prizes->Config = {{"built in"}};
+    QVApi::Init(std::make_shared<Profile>(), {});
+  }
+  ~Repository() override { log::SetPrinting(true); }
+  std::shared_ptr<IRepository<Prize>> Make(const char* node) {
+    return FromConfigOrAsset<Prize, Prizes>(node, "Prizes")({*container});
+  }
+  ApiController sdk{"", Json::Parse(R"({"prizes": {"text": "x", "a": {"name": "coin", "amount": 5}, "b": {"name": "gem",
+                                        "more": 1}}, "none": {}, "one": {"name": "self"}})")};
+  std::shared_ptr<Assets> assets = std::make_shared<Assets>();
+  std::shared_ptr<Container> container = Container::New();
+};
+
+TEST_F(Repository, ReadsEveryGroupOfItsNode) {
+  const auto prizes = Make("prizes");
+  ASSERT_EQ(prizes->GetAll().size(), 2u);
+  EXPECT_EQ(prizes->Get()->amount, 5);
+  EXPECT_EQ(prizes->Get([](const Prize& prize) { return prize.amount == 1; })->name, "gem");
+  EXPECT_EQ(prizes->GetAll([](const Prize&) { return false; }).size(), 0u);
+  EXPECT_EQ(FromConfig<Prize>("one")({*container})->GetFromRoot()->name, "self");
+}
+
+TEST_F(Repository, KeepsEntitiesUntilTheConfigurationChanges) {
+  const auto prizes = Make("prizes");
+  const auto first = prizes->Get();
+  QVExperiments::OnExperimentApplied().Fire({ExperimentTarget::GameEvent}, 1, "");
+  EXPECT_EQ(prizes->Get(), first);
+  QVConfig::OnConfigApplied().Fire(2);
+  EXPECT_NE(prizes->Get(), first);
+}
+
+TEST_F(Repository, FallsBackToTheBuiltInAsset) {
+  EXPECT_EQ(Make("none")->Get()->name, "built in");
+  const auto missing = Make("missing");
+  EXPECT_EQ(missing->GetFromRoot()->name, "built in");
+  assets->prizes = nullptr;
+  EXPECT_EQ(missing->Get(), nullptr);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,80 @@
+#include "framework/modules/main_installer.h"
+
+#include "engine/assets.h"
+#include "engine/scenes.h"
+#include "framework/cache/scene_objects_cache.h"
+#include "framework/contracts/signals.h"
+#include "framework/modules/button_signals_factory.h"
+#include "framework/modules/install_modules.h"
+#include "framework/modules/modules_settings.h"
+#include "framework/routines/async_processor.h"
+
+namespace lumora {
+namespace {
+
+void BindServices(Container& project, World& world) {
+  project.Bind<World>().Instance({std::shared_ptr<void>(), &world});
+  project.Bind<ClassTable>().Instance({std::shared_ptr<void>(), &world.Use<Assets>().classes});
+  project.Bind<SignalBus>().ToSelf().Single();
+  project.Bind<AsyncProcessor>().By(OnNewObject<AsyncProcessor>("AsyncProcessor")).Single();
+  project.Bind<IAsyncProcessor>().From<AsyncProcessor>(project).Single();
+  project.Bind<ButtonSignalsFactory>().ToSelf().Single();
+  project.Bind<ISceneObjectsCache>().To<SceneObjectsCache>().Single();
+  project.Bind<Container>("ProjectContainer").Instance(project.Unowned());
+}
+
+void InstallModulesSettings(Container& project, Assets& assets) {
+  const auto settings = assets.Load<ZemblaSettings>(ZemblaSettings::FileName);
+  const auto config = settings && settings->ModulesConfig
+                          ? settings->ModulesConfig
+                          : assets.Load<ModulesSettingsInstaller>(ModulesSettingsInstaller::DefaultFileName);
+  if (!config)
+    throw std::runtime_error(
+        "Not found default modules config! Generate it using Zembla settings Edit->Project settings-> Zembla-> Modules "
+        "Config");
+  Install(*config, project);
+}
+
+}  // namespace
+
+Container& MainInstaller::Install(World& world, ModuleLibraries list) {
+  Object& object = world.Create(ObjectName);
+  world.MoveToScene(object, world.PersistentScene());
+  const std::shared_ptr<Container> project = Container::New();
+  world.PersistentScene().container = project;
+  world.Use<Scenes>().project = project;
+  BindServices(*project, world);
+
+  // Assets, the settings among them, name classes of all libraries, of those that are left out too.
+  Assets& assets = world.Use<Assets>();
+  assets.classes.Add<ZemblaSettings>();
+  assets.classes.Add<ModulesSettingsInstaller>();
+  const auto libraries = std::make_shared<ModuleLibraries>(std::move(list));
+  project->Bind<ModuleLibraries>().Instance(libraries);
+  for (const ModuleLibrary& library : *libraries)
+    if (library.addClasses) library.addClasses(assets.classes);
+  InstallModulesSettings(*project, assets);
+
+  SignalBus& signals = *project->Get<SignalBus>();
+  signals.Declare<MainInstallerBindingsCompletedSignal>();
+  DeclareContractSignals(signals);
+  for (const ModuleLibrary& library : *libraries)
+    if (library.declareSignals) library.declareSignals(signals);
+
+  for (const ModuleInstaller* installer : SortedInstallers(*libraries, *project->Get<ModulesSettings>()))
+    RunInstaller(*installer, *project);
+  project->Start();
+  AddInjected<MainInstaller>(*project, object);
+  return *project;
+}
+
+void MainInstaller::Start() {
+  GetWorld().PersistentScene().container->Get<SignalBus>()->Fire(MainInstallerBindingsCompletedSignal{});
+}
+
+Object& NewProjectObject(Container& container, std::string name) {
+  World& world = *container.Get<World>();
+  return world.Create(std::move(name), world.PersistentScene().top->FindChild(MainInstaller::ObjectName));
+}
+
+}  // namespace lumora

@@ -1,0 +1,60 @@
+#include "framework/placeholders/placeholders.h"
+
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/notifications.h"
+#include "framework/contracts/services.h"
+#include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
+
+namespace lumora {
+namespace {
+
+class Placeholders : public testing::Test {
+ protected:
+  Placeholders() {
+    log::SetPrinting(false);
+    for (const ModuleInstaller& installer : PlaceholderInstallers()) {
+      EXPECT_EQ(installer.order, -1000) << installer.fullName;
+      installer.install(*project);
+    }
+  }
+  ~Placeholders() override { log::SetPrinting(true); }
+  const std::shared_ptr<Container> project = Container::New();
+};
+
+TEST_F(Placeholders, LetTheGameRunWithoutItsModules) {
+  EXPECT_TRUE(project->Get<ILivesManager>()->TryToDecreaseLives());
+  EXPECT_EQ(project->Get<ILevelManager>()->GetCurrentLevelIndex(), -1);
+  EXPECT_EQ(project->Get<ILocalizationManager>()->GetTranslation("play"), "play");
+  EXPECT_EQ(project->Get<ILocalNotificationsScheduler>()->GetClickedNotification(), -1);
+  EXPECT_TRUE(project->Get<IGlobalNotificationCoordinator>()->CanScheduleNotification());
+  std::string failure;
+  project->Get<IShopManager>()->InitializeStore([&] { failure = "none"; },
+                                                [&](const std::exception& error) { failure = error.what(); });
+  EXPECT_EQ(failure, "Placeholder MODULE");
+}
+
+TEST_F(Placeholders, ScreensThatAreNotThereOpenAndCloseAtOnce) {
+  std::string calls;
+  project->Get<IComingSoonViewManager>()->Show([&] { calls += 's'; }, [&] { calls += 'h'; });
+  project->Get<ILoadingViewManager>()->Show({}, [&](BasePopup* popup) { calls += popup ? '?' : 'o'; });
+  EXPECT_EQ(calls, "sho");
+}
+
+TEST_F(Placeholders, ARealModuleTakesTheirPlace) {
+  struct Lives : ILivesManager {
+    void CheckNewLives() override {}
+    bool TryToDecreaseLives() override { return false; }
+    void IncreaseLives() override {}
+  };
+  project->Rebind<ILivesManager>().To<Lives>().Single();
+  EXPECT_FALSE(project->Get<ILivesManager>()->TryToDecreaseLives());
+  EXPECT_EQ(project->All<ILivesManager>().size(), 1u);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,61 @@
+#pragma once
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "base/random.h"
+
+// What the standard library lacks for lists.
+namespace lumora {
+
+// Into an ascending list. A new greatest element costs nothing; an equal one goes behind the last.
+template <class T, class Less = std::less<T>>
+void AddSorted(std::vector<T>& list, T item, Less less = {}) {
+  const bool isLast = list.empty() || !less(item, list.back());
+  list.insert(isLast ? list.end() : std::ranges::lower_bound(list, item, less), std::move(item));
+}
+// Into a descending list.
+template <class T>
+void AddReverseSorted(std::vector<T>& list, T item) {
+  AddSorted(list, std::move(item), std::greater<T>());
+}
+
+inline SeededRandom ClockRandom() {
+  return SeededRandom(static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
+}
+
+// Every order is equally likely. The same seed always gives the same one.
+template <class T>
+void Shuffle(std::vector<T>& list, SeededRandom& random) {
+  for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[random.NextInt(static_cast<int>(i))]);
+}
+template <class T>
+void Shuffle(std::vector<T>& list, std::optional<int> seed = {}) {
+  SeededRandom random = seed ? SeededRandom(*seed) : ClockRandom();
+  Shuffle(list, random);
+}
+// A copy in another order.
+template <class T>
+std::vector<T> RandomizeOrder(std::vector<T> list, SeededRandom& random) {
+  for (size_t i = 0; i + 1 < list.size(); ++i)
+    std::swap(list[i], list[random.NextInt(static_cast<int>(i), static_cast<int>(list.size()))]);
+  return list;
+}
+// Swaps every element with any other of the whole list, so some orders are likelier than others.
+template <class T>
+void RandomizeInPlace(std::vector<T>& list, SeededRandom& random) {
+  for (T& element : list) std::swap(element, list[random.NextInt(static_cast<int>(list.size()))]);
+}
+
+// At most `size` elements; empty beyond the end.
+template <class T>
+std::vector<T> GetPage(const std::vector<T>& list, size_t page, size_t size) {
+  const size_t first = std::min(page * size, list.size());
+  return {list.begin() + first, list.begin() + std::min(first + size, list.size())};
+}
+
+}  // namespace lumora

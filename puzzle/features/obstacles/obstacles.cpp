@@ -1,0 +1,7 @@
+#include "puzzle/features/features.h"
+
+namespace lumora::puzzle {
+
+void RegisterObstacleComponents() { RegisterComponents<>(); }
+
+}  // namespace lumora::puzzle

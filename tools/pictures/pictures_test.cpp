@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "tools/pictures/atlas.h"
+#include "tools/pictures/palette.h"
+
+namespace lumora {
+
+TEST(Atlas, PicturesNeitherOverlapNorLeaveTheirPage) {
+  std::minstd_rand random(7);
+  std::vector<AtlasSize> pictures;
+  long area = 0;
+  for (int i = 0; i < 400; ++i) {
+    pictures.push_back({static_cast<int>(random() % 250 + 1), static_cast<int>(random() % 250 + 1)});
+    area += static_cast<long>(pictures.back().width) * pictures.back().height;
+  }
+  pictures.push_back({Atlas::LargestPage, 30});
+  const Atlas atlas = Atlas::Pack(pictures);
+  long used = 0;
+  for (const AtlasSize& page : atlas.pages) used += static_cast<long>(page.width) * page.height;
+  EXPECT_LT(used, area * 1.3);
+  for (size_t i = 0; i < pictures.size(); ++i) {
+    const AtlasPlace& a = atlas.places[i];
+    EXPECT_LE(a.x + pictures[i].width, atlas.pages[a.page].width);
+    EXPECT_LE(a.y + pictures[i].height, atlas.pages[a.page].height);
+    for (size_t j = 0; j < i; ++j) {
+      const AtlasPlace& b = atlas.places[j];
+      const bool apart = a.page != b.page || a.x + pictures[i].width + Atlas::Gap <= b.x ||
+                         b.x + pictures[j].width + Atlas::Gap <= a.x || a.y + pictures[i].height + Atlas::Gap <= b.y ||
+                         b.y + pictures[j].height + Atlas::Gap <= a.y;
+      EXPECT_TRUE(apart) << i << " and " << j;
+    }
+  }
+}
+
+TEST(Palette, NamesBecomeColours) {
+  const Json palette = Json::Parse(R"({"honey": "#f6b44b", "honeyDark": "#c97f1e"})");
+  EXPECT_EQ(FillColors("a $honey, $honeyDark;", palette), "a #f6b44b, #c97f1e;");
+  try {
+    FillColors("<svg>\n$plum</svg>", palette);
+    FAIL();
+  } catch (const std::runtime_error& error) {
+    EXPECT_STREQ(error.what(), "line 2: the palette has no colour \"plum\"");
+  }
+}
+
+}  // namespace lumora
