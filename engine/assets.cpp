@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/zip.h"
+#include "engine/scenes.h"
 #include "engine/world.h"
 
 namespace lumora {
@@ -103,6 +104,22 @@ void AssetBundle::Make(const std::string& asset, Entry& entry) {
   entry.complete = true;
 }
 
+std::vector<AssetBundle::Mistake> AssetBundle::Check() {
+  std::vector<Mistake> mistakes;
+  for (auto& [asset, files] : entries) {
+    for (Entry& entry : files) {
+      try {
+        if (!entry.complete) Make(asset, entry);
+      } catch (const JsonError& error) {
+        mistakes.push_back({entry.file, error.line, error.column, error.reason});
+      } catch (const std::exception& error) {
+        mistakes.push_back({entry.file, 0, 0, error.what()});
+      }
+    }
+  }
+  return mistakes;
+}
+
 void AssetBundle::Later(std::string_view asset, std::function<bool(Asset&)> fits,
                         std::function<void(std::shared_ptr<Asset>, std::string error)> done) {
   assets.world.Post(
@@ -132,6 +149,7 @@ Assets::~Assets() = default;
 void Assets::RegisterLoader(std::string kind, AssetLoader loader) { loaders[kind] = std::move(loader); }
 
 std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const std::string& ending) const {
+  if (file.document && file.name.starts_with(SceneFolder)) return {ReadScene(world, *file.document, file.sources)};
   const Json* className = file.document ? file.document->Find("class") : nullptr;
   const std::string& kind = className ? className->Text() : ending;
   if (const AssetLoader* loader = loaders.Find(kind)) return (*loader)(file);

@@ -64,6 +64,14 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
 
+  // Loads everything and tells what is wrong with it, file by file.
+  struct Mistake {
+    std::string file;
+    int line = 0, column = 0;  // 0: the file as a whole
+    std::string reason;
+  };
+  std::vector<Mistake> Check();
+
   // Closes the bundle. Objects loaded from it live on as long as somebody holds them, or end here and now: they then
   // show and sound like nothing.
   void Unload(bool destroyLoadedObjects);

@@ -110,9 +110,14 @@ struct FieldTraits<Ref<Object>> {
 template <class T>
 struct FieldTraits<Ref<T>> {
   static void Read(Ref<T>& field, const Json& json, FieldReader& reader) {
-    field = json.IsNull() ? nullptr
-                          : dynamic_cast<T*>(reader.FindComponent(
-                                json, [](Component& c) { return dynamic_cast<T*>(&c) != nullptr; }, TypeName<T>()));
+    field = json.IsNull() ? nullptr : dynamic_cast<T*>(reader.FindComponent(json, Fits, TypeName<T>()));
+  }
+  static bool Fits([[maybe_unused]] Component& component) {
+    if constexpr (std::is_same_v<T, Component>) {
+      return true;
+    } else {
+      return dynamic_cast<T*>(&component) != nullptr;
+    }
   }
   static void Write(const Ref<T>&, JsonWriter& out) { out.Null(); }
   static void Copy(Ref<T>& to, const Ref<T>& from, const Copies& copies) {

@@ -27,6 +27,10 @@ Json AsTemplate(Json scene) {
 
 }  // namespace
 
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources) {
+  return ReadTemplate(world, AsTemplate(document), sources);
+}
+
 struct Scenes::Pending {
   std::shared_ptr<SceneLoad> load;
   Bindings extra;
@@ -38,7 +42,7 @@ Scenes::Scenes(World& world)
 Scenes::~Scenes() = default;
 
 bool Scenes::CanLoad(std::string_view name) const {
-  return world.Use<Assets>().Resources().Has("scenes/" + std::string(name));
+  return world.Use<Assets>().Resources().Has(std::string(SceneFolder).append(name));
 }
 
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
@@ -85,9 +89,9 @@ bool Scenes::Read(Pending& next) {
   const std::string& name = next.load->name;
   try {
     const TemplateSources sources = world.Use<Assets>().Sources();
-    const Json* document = sources.document("scenes/" + name);
+    const Json* document = sources.document(std::string(SceneFolder) + name);
     if (!document) throw std::runtime_error("there is no such scene");
-    next.objects = ReadTemplate(world, AsTemplate(*document), sources);
+    next.objects = ReadScene(world, *document, sources);
     next.load->isReady = true;
     return true;
   } catch (const std::exception& error) {

@@ -12,7 +12,9 @@
 
 namespace lumora {
 
+class Template;
 struct Scene;
+struct TemplateSources;
 
 // Binds the services of a scene, and can be set up by its document: fields may refer to the scene's objects. Lives on
 // the object "SceneContext".
@@ -25,6 +27,11 @@ enum class LoadMode {
   Single,   // takes the place of all scenes but the persistent one
   Additive  // comes beside them
 };
+
+// Where scenes stand among the built-in resources.
+inline constexpr std::string_view SceneFolder = "scenes/";
+// All objects of a scene, not yet in the world. Throws JsonError at the place of a mistake.
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources);
 
 // A load on its way.
 struct SceneLoad {

@@ -1,11 +1,13 @@
 #pragma once
-#include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/draw/camera.h"
 #include "engine/draw/drawable.h"
 
 namespace lumora {
+
+class Graphic;
 
 enum class CanvasMode {
   Overlay,  // covers the screen and lies over everything else; one unit is one pixel, or as `referenceSize` says
@@ -37,7 +39,8 @@ class Canvas final : public Component, public Drawable {
 
   Vec3 FromScreen(Vec2 pixels) const;  // the point of the canvas that shows there, in the world
   Vec2 ToScreen(Vec3 world) const;
-  float PixelsPerUnit() const;  // of the world
+  float PixelsPerUnit() const;                      // of the world
+  std::vector<Graphic*> HitsAt(Vec2 screen) const;  // what takes touches there, topmost first
 
   void Describe(Fields& fields) override;
   void Enabled() override;

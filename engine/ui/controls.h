@@ -46,12 +46,9 @@ class Button final : public Control, public IPointerClick {
   void PointerClick(const Pointer& pointer) override;
 };
 
-class ToggleGroup;
-
 class Toggle final : public Control, public IPointerClick {
  public:
   Ref<Component> mark;  // enabled while it is on
-  Ref<ToggleGroup> group;
   BoundEvent<bool> onChanged;
 
   bool IsOn() const { return isOn; }
@@ -66,21 +63,15 @@ class Toggle final : public Control, public IPointerClick {
   bool isOn = false;
 };
 
-// Of its toggles at most one is on, and a tap does not switch that one off.
-class ToggleGroup final : public Component {
- public:
-  bool canBeEmpty = false;  // a tap may switch it off after all
-  void Describe(Fields& fields) override;
-};
-
-// A value that is dragged along a line; also a bar that only shows one.
-class Slider : public Control, public IPointerDrag {
+// A value that is dragged along a line. Also a bar that only shows one, and a scroll bar.
+class Slider final : public Control, public IPointerDrag {
  public:
   float value = 0, min = 0, max = 1;  // writing `value` tells nobody
   bool wholeNumbers = false;
-  bool vertical = false;
-  Ref<Object> fill;    // its anchors are stretched from the start to the value
-  Ref<Object> handle;  // its anchors stand at the value
+  bool vertical = false;  // grows upwards
+  float handleSize = 0;   // the handle's share of the line, for scroll bars
+  Ref<Object> fill;       // its anchors are stretched from the start to the value
+  Ref<Object> handle;     // its anchors stand at the value
   BoundEvent<float> onChanged;
 
   void SetValue(float value);  // within its range; tells when it changes
@@ -92,9 +83,8 @@ class Slider : public Control, public IPointerDrag {
   void PointerDown(const Pointer& pointer) override;
   void Drag(const Pointer& pointer) override;
 
- protected:
+ private:
   void ShowValue();
-  void Follow(const Pointer& pointer);
 };
 
 // Offers a list of texts. Its list is an object that stays inactive until it is opened, with one entry in it: an object
@@ -117,6 +107,7 @@ class Dropdown final : public Control, public IPointerClick {
   void Describe(Fields& fields) override;
   void Enabled() override;
   void Disabled() override;
+  void LateUpdate() override;
   void PointerClick(const Pointer& pointer) override;
 
  private:

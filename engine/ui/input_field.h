@@ -12,6 +12,8 @@ class InputField final : public Control, public IPointerClick {
  public:
   Ref<Text> label;           // shows the text
   Ref<Graphic> placeholder;  // shown while there is none
+  Ref<Object> caretMark;     // below the label: stands where letters go in
+  Ref<Graphic> selection;    // shown while everything is selected
   EntryKind kind = EntryKind::Any;
   int maxLetters = 0;  // 0: any number
   BoundEvent<std::string> onChanged;
@@ -34,8 +36,9 @@ class InputField final : public Control, public IPointerClick {
 
  private:
   bool Accepts(const std::string& changed) const;
-  void Replace(const std::string& with);  // what is selected, or at the caret
-  void Move(int letters);
+  void Change(std::string to, size_t newCaret);
+  void Enter(const std::string& typed);  // in place of what is selected, or at the caret
+  void HandleKeys();
   void ShowText();
 
   std::string text;

@@ -91,6 +91,9 @@ class LineLayout : public LayoutGroup {
   float Across(bool horizontal) const;  // and in the other one
   void ArrangeLine(bool horizontal);
   void ArrangeSides(bool horizontal);
+
+ private:
+  struct Side;
 };
 
 class RowLayout final : public LineLayout {

@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/input.h"
@@ -10,7 +12,7 @@ namespace lumora {
 class Canvas;
 class Font;
 class Graphic;
-class SpriteAtlas;
+class Sprite;
 
 // One finger, or the mouse, on the user interface. Points are pixels from the lower left corner of the screen.
 struct Pointer {
@@ -61,7 +63,7 @@ class Ui {
   explicit Ui(World& world);
   ~Ui();
 
-  bool isEnabled = true;     // whether pointers reach anything
+  bool isEnabled = true;     // false: pointers reach nothing
   float dragThreshold = 20;  // pixels that a finger may move and still tap
 
   // Everything at a point of the screen that takes touches, topmost first.
@@ -72,8 +74,9 @@ class Ui {
   // none.
   bool Tap(Object& object, Vec2 position = {});
 
-  std::shared_ptr<Font> defaultFont;         // of texts that name none
-  std::shared_ptr<SpriteAtlas> textSprites;  // for <sprite> in texts that name none
+  std::shared_ptr<Font> defaultFont;  // of texts that name none
+  // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.
+  std::function<std::shared_ptr<Sprite>(const std::string& name)> findSprite;
 
   const std::vector<Canvas*>& Canvases() const { return canvases; }  // at work, in no order
 
@@ -85,9 +88,10 @@ class Ui {
   friend class Canvas;
   struct Press;
   void HandleInput();
+  bool Aim(Pointer& pointer) const;
   void Began(const Touch& touch);
-  void Moved(Press& press, const Touch& touch);
-  void Ended(Press& press, const Touch& touch);
+  void Moved(Press& press);
+  void Ended(Press& press, bool cancelled);
 
   World& world;
   std::vector<Canvas*> canvases;

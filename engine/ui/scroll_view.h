@@ -3,15 +3,6 @@
 
 namespace lumora {
 
-// Shows how far a scroll view is scrolled, and scrolls it when it is dragged. The value is 0 at the lower or left end.
-class ScrollBar final : public Slider {
- public:
-  float size = 0.2f;  // the handle's share of the bar
-
-  void Describe(Fields& fields) override;
-  void LateUpdate() override;
-};
-
 // A window onto a larger content, moved by dragging or by the wheel. Code may move the content by its anchored
 // position, too. What reaches beyond the viewport is cut off.
 class ScrollView final : public Component, public IPointerDrag, public IPointerScroll, public IPointerDown {
@@ -19,11 +10,11 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   Ref<Object> content;
   Ref<Object> viewport;  // none: its own object
   bool horizontal = false, vertical = true;
-  float glide = 0.135f;     // share of its speed that is left after one second; 0: stops at once
-  float elasticity = 0.1f;  // seconds to come back from beyond the end; 0: never goes beyond
-  float wheelStep = 80;     // units
-  Ref<ScrollBar> horizontalBar, verticalBar;
-  BoundEvent<Vec2> onChanged;  // the new Position()
+  float glide = 0.135f;                    // share of its speed that is left after one second; 0: stops at once
+  float elasticity = 0.1f;                 // seconds to come back from beyond the end; 0: never goes beyond
+  float wheelStep = 80;                    // units
+  Ref<Slider> horizontalBar, verticalBar;  // 0 at the left and at the lower end
+  BoundEvent<Vec2> onChanged;              // the new Position()
 
   // 0, 0 shows the lower left end of the content, 1, 1 the upper right.
   Vec2 Position() const;
@@ -44,9 +35,11 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   Vec2 Excess() const;  // how far the content stands beyond its end
   void MoveBy(Vec2 distance);
   void ReadBars();
+  void ShowBars();
 
   bool dragged = false;
   Vec2 velocity, grip, lastPosition, lastContent;
+  Vec2 shownPosition;  // by the bars
 };
 
 }  // namespace lumora

@@ -37,21 +37,21 @@ class Text final : public Graphic, public ILayoutSize {
   std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; none: Ui::textSprites
   int visibleLetters = -1;               // shows only so many, for texts that appear bit by bit; -1: all
 
-  // The text as it lies in the rectangle: always up to date. Change corners and colours freely; they hold until the
-  // text or its place changes, or ResetLetters().
+  // The text as it lies in the rectangle: always up to date. Code may move the corners of letters and colour them: that
+  // holds until the text or its place changes, or ResetLetters().
   struct Letter {
     char32_t letter = 0;  // 0: a sprite
-    int index = 0;        // of the byte in `text`
+    std::shared_ptr<Sprite> sprite;
+    int index = 0;  // of its byte in `text`
     int line = 0;
     bool visible = true;  // blanks are not
-    // Lower left, upper left, upper right, lower right; from the object, in units.
-    std::array<Vec2, 4> corners;
-    std::array<Color, 4> colors;  // times the colour of the text, unless a tag gave it another one
-    float x = 0, advance = 0;     // its place in the line
-    float size = 0;
-    Vec2 base;  // where it stands on the base line
-    std::shared_ptr<Sprite> sprite;
-    bool bold = false, hasColor = false;
+    Vec2 base;            // where it stands on the base line, from the object
+    float advance = 0, size = 0;
+    bool bold = false;
+    bool hasColor = false;  // from a tag, so that the colour of the text does not matter
+    // Lower left, upper left, upper right, lower right.
+    std::array<Vec2, 4> moved;
+    std::array<Color, 4> colors;
   };
   std::vector<Letter>& Letters();
   void ResetLetters() { laidOut = false; }
@@ -68,8 +68,8 @@ class Text final : public Graphic, public ILayoutSize {
     std::string text;
     const Font* font = nullptr;
     const SpriteAtlas* sprites = nullptr;
-    float size = 0, shrinksTo = 0, lineSpacing = 1, width = 0, height = 0;
-    Vec2 corner;
+    float size = 0, shrinksTo = 0, lineSpacing = 1;
+    Rect place;
     Alignment alignment = Alignment::MiddleCenter;
     bool rich = true, bold = false, wraps = true;
     std::optional<Gradient> gradient;
@@ -77,16 +77,21 @@ class Text final : public Graphic, public ILayoutSize {
   };
   struct Block {
     std::vector<Letter> letters;
+    std::vector<float> widths;  // of the lines
     float width = 0, height = 0;
-    int lines = 0;
+    bool isComplete = true;  // no sprite was missing
   };
   const Font* UsedFont() const;
-  Block Flow(float size, float width) const;  // lines from the upper left corner, without alignment
-  const Block& Measure(float width);
+  Look LookNow() const;
+  std::vector<Letter> Parse(float scale, bool& isComplete) const;
+  Block Flow(float scale, float width) const;  // from the upper left corner
+  void Layout();
 
-  Look look, measuredLook;
-  bool laidOut = false, measured = false;
-  Block block, measure;
+  Look look;
+  Block block;
+  bool laidOut = false;
+  Look preferredLook;
+  float preferredWidth = -1, preferredHeight = -1;
 };
 
 }  // namespace lumora
