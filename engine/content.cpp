@@ -1,10 +1,12 @@
 #include "engine/content.h"
 
+#include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
+#include "engine/ui.h"
 
 namespace lumora {
 namespace {
@@ -16,13 +18,6 @@ Made ReadPicture(const AssetFile& file) {
   return {texture, std::make_shared<Sprite>(texture)};
 }
 
-Made ReadAtlas(const AssetFile& file) {
-  std::shared_ptr<Texture> texture;
-  AssetFieldReader reader(file.sources);
-  FieldTypeOf<std::shared_ptr<Texture>>().read(&texture, file.document->At("texture"), reader);
-  return {SpriteAtlas::Read(*file.document, texture)};
-}
-
 }  // namespace
 
 void AddEngineContent(Assets& assets) {
@@ -30,7 +25,10 @@ void AddEngineContent(Assets& assets) {
   for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture);
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
-  assets.RegisterLoader("SpriteAtlas", ReadAtlas);
+
+  AddUiClasses(assets.classes);
+  AddAnimatorClasses(assets.classes);
+  AddAnimatorLoaders(assets);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
