@@ -18,13 +18,6 @@ Made ReadPicture(const AssetFile& file) {
   return {texture, std::make_shared<Sprite>(texture)};
 }
 
-Made ReadAtlas(const AssetFile& file) {
-  std::shared_ptr<Texture> texture;
-  AssetFieldReader reader(file.sources);
-  FieldTypeOf<std::shared_ptr<Texture>>().read(&texture, file.document->At("texture"), reader);
-  return {SpriteAtlas::Read(*file.document, texture)};
-}
-
 }  // namespace
 
 void AddEngineContent(Assets& assets) {
@@ -32,7 +25,6 @@ void AddEngineContent(Assets& assets) {
   for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
-  assets.RegisterLoader("SpriteAtlas", ReadAtlas);
 
   AddUiClasses(assets.classes);
   AddAnimatorClasses(assets.classes);
