@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/bound_event.h"
+#include "engine/asset.h"
 #include "engine/curve.h"
 #include "engine/object.h"
 
@@ -15,6 +15,8 @@ namespace lumora {
 
 class Animator;
 class Assets;
+class ClipBinding;
+class OriginalNumbers;
 struct TemplateSources;
 
 // A change of fields over time, as a document tells it:
@@ -72,6 +74,12 @@ class AnimatorId {
 
  private:
   int id = 0;
+};
+
+template <>
+struct FieldTraits<AnimatorId> {
+  static void Read(AnimatorId& field, const Json& json, FieldReader&) { field = json.Text(); }
+  static void Write(const AnimatorId& field, JsonWriter& out) { out.Text(field.Name()); }
 };
 
 struct StateInfo {
@@ -181,18 +189,18 @@ class Animator final : public Component {
   void SetBool(AnimatorId name, bool value);
   void SetInt(AnimatorId name, int value);
   void SetFloat(AnimatorId name, float value);
-  bool GetBool(AnimatorId name) const;
-  int GetInt(AnimatorId name) const;
-  float GetFloat(AnimatorId name) const;
+  bool GetBool(AnimatorId name) { return GetFloat(name) != 0; }
+  int GetInt(AnimatorId name) { return static_cast<int>(GetFloat(name)); }
+  float GetFloat(AnimatorId name);
   bool HasParameter(AnimatorId name) const;
 
   // --- states
   void Play(AnimatorId state, int layer = -1, float time = 0);  // at once; -1: the first layer that has it
   void CrossFade(AnimatorId state, float seconds, int layer = -1);
   bool HasState(AnimatorId state, int layer = -1) const;
-  StateInfo State(int layer = 0) const;
-  std::optional<StateInfo> NextState(int layer = 0) const;  // while it blends into another one
-  float TransitionLength(int layer = 0) const;              // of this blending, in seconds
+  StateInfo State(int layer = 0);
+  std::optional<StateInfo> NextState(int layer = 0);  // while it blends into another one
+  float TransitionLength(int layer = 0);              // of this blending, in seconds
   int LayerCount() const;
   AnimatorId LayerName(int layer) const;
   int FindLayer(AnimatorId name) const;  // -1: there is none
@@ -202,7 +210,7 @@ class Animator final : public Component {
   // Back to the start of all layers, parameters and animated fields; children are looked up again.
   void Rebind();
 
-  // --- the behaviours of its states, in the order of the document
+  // --- the behaviours of its states, in the order of the document; they live as long as the animator
   template <class T>
   std::vector<T*> Behaviours() {
     Prepare();
@@ -219,7 +227,6 @@ class Animator final : public Component {
   }
 
   void Describe(Fields& fields) override;
-  void Created() override;
   void Enabled() override;
   void Disabled() override;
 
@@ -233,11 +240,23 @@ class Animator final : public Component {
   };
   void Prepare();
 
+  using Callback = void (StateBehaviour::*)(Animator&, const StateInfo&, int);
+  void Reset();
+  float* FindParameter(AnimatorId name, const char* use);
+  int LayerOf(AnimatorId state, int layer, size_t& index) const;
+  StateInfo InfoOf(const AnimatorController::State& state, const ClipBinding* clip, double time) const;
+  bool IsAt(int layer, const std::shared_ptr<Playing>& playing) const;
+  bool Holds(const AnimatorController::Transition& transition, const Playing& playing) const;
+  void Step(int layer, double seconds);
+  void Switch(int layer, size_t state, float blendSeconds, double time);
+  void Show(Playing& playing);
+  void Tell(int layer, size_t state, Callback callback, const StateInfo& info);
+
   std::shared_ptr<AnimatorController> prepared;
   std::vector<Attached> behaviours;
   std::vector<float> parameters;
   std::vector<std::shared_ptr<Playing>> layers;
-  bool startsAnew = true;
+  std::shared_ptr<OriginalNumbers> originals;
 };
 
 // Plays single clips by name.
@@ -247,8 +266,9 @@ class ClipPlayer final : public Component {
   std::string defaultClip;  // none: the first one
   bool playsOnEnable = false;
 
-  bool Play();  // the default clip
-  bool Play(std::string_view name);
+  bool Play();                       // the default clip
+  bool Play(std::string_view name);  // from its beginning
+  void PlayClip(std::string name) { Play(name); }
   void Stop();  // where it stands
   bool IsPlaying() const { return playing != nullptr; }
   bool IsPlaying(std::string_view name) const;
@@ -262,6 +282,7 @@ class ClipPlayer final : public Component {
  private:
   friend class Animations;
   struct Playing;
+  void Advance(double seconds);
   std::shared_ptr<Playing> playing;
 };
 

@@ -27,9 +27,14 @@ Json AsTemplate(Json scene) {
 
 }  // namespace
 
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources) {
+  return ReadTemplate(world, AsTemplate(document), sources);
+}
+
 struct Scenes::Pending {
   std::shared_ptr<SceneLoad> load;
   Bindings extra;
+  std::shared_ptr<bool> prepared;
   std::shared_ptr<Template> objects;  // read, and not yet in any scene
 };
 
@@ -38,16 +43,27 @@ Scenes::Scenes(World& world)
 Scenes::~Scenes() = default;
 
 bool Scenes::CanLoad(std::string_view name) const {
-  return world.Use<Assets>().Resources().Has("scenes/" + std::string(name));
+  return world.Use<Assets>().Resources().Has(std::string(SceneFolder).append(name));
 }
 
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
 
 std::shared_ptr<SceneLoad> Scenes::Load(std::string name, LoadMode mode, Bindings extra) {
+  return Add(std::move(name), mode, std::move(extra), std::make_shared<bool>(true));
+}
+
+std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string name, LoadMode mode, Bindings extra) {
+  const auto prepared = std::make_shared<bool>(false);
+  world.Use<Assets>().Resources().Prepare(std::string(SceneFolder) + name, [prepared] { *prepared = true; });
+  return Add(std::move(name), mode, std::move(extra), prepared);
+}
+
+std::shared_ptr<SceneLoad> Scenes::Add(std::string name, LoadMode mode, Bindings extra,
+                                       std::shared_ptr<bool> prepared) {
   auto load = std::make_shared<SceneLoad>();
   load->name = std::move(name);
   load->mode = mode;
-  pending.push_back({load, std::move(extra), nullptr});
+  pending.push_back({load, std::move(extra), std::move(prepared), nullptr});
   return load;
 }
 
@@ -68,7 +84,9 @@ void Scenes::Step() {
   std::vector<Pending> waiting;
   for (Pending& next : std::exchange(pending, {})) {
     SceneLoad& load = *next.load;
-    if (!load.isReady && !Read(next)) {
+    if (!*next.prepared) {
+      waiting.push_back(std::move(next));
+    } else if (!load.isReady && !Read(next)) {
       load.isDone = load.failed = true;
     } else if (load.mayActivate) {
       Activate(next);
@@ -85,9 +103,9 @@ bool Scenes::Read(Pending& next) {
   const std::string& name = next.load->name;
   try {
     const TemplateSources sources = world.Use<Assets>().Sources();
-    const Json* document = sources.document("scenes/" + name);
+    const Json* document = sources.document(std::string(SceneFolder) + name);
     if (!document) throw std::runtime_error("there is no such scene");
-    next.objects = ReadTemplate(world, AsTemplate(*document), sources);
+    next.objects = ReadScene(world, *document, sources);
     next.load->isReady = true;
     return true;
   } catch (const std::exception& error) {

@@ -12,7 +12,9 @@
 
 namespace lumora {
 
+class Template;
 struct Scene;
+struct TemplateSources;
 
 // Binds the services of a scene, and can be set up by its document: fields may refer to the scene's objects. Lives on
 // the object "SceneContext".
@@ -25,6 +27,11 @@ enum class LoadMode {
   Single,   // takes the place of all scenes but the persistent one
   Additive  // comes beside them
 };
+
+// Where scenes stand among the built-in resources.
+inline constexpr std::string_view SceneFolder = "scenes/";
+// All objects of a scene, not yet in the world. Throws JsonError at the place of a mistake.
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources);
 
 // A load on its way.
 struct SceneLoad {
@@ -67,6 +74,8 @@ class Scenes {
   bool CanLoad(std::string_view name) const;
   // A scene that is missing or broken is logged, and the game goes on in the old one.
   std::shared_ptr<SceneLoad> Load(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
+  // The same, once other threads have unpacked the scene's pictures: the old scene runs on smoothly meanwhile.
+  std::shared_ptr<SceneLoad> LoadAsync(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
   void Unload(std::string name);  // of several with this name the one loaded first; the last scene left stays
   const std::string& ActiveName() const;
 
@@ -74,6 +83,7 @@ class Scenes {
 
  private:
   struct Pending;
+  std::shared_ptr<SceneLoad> Add(std::string name, LoadMode mode, Bindings extra, std::shared_ptr<bool> prepared);
   void Step();
   bool Read(Pending& next);
   void Activate(Pending& next);

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "backend/rpc/signature.h"
-#include "backend/rpc/thread_pool.h"
+#include "base/thread_pool.h"
 #include "backend/rpc/transport_exception.h"
 #include "base/date_time.h"
 #include "base/log.h"

@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "backend/rpc/socket_loop.h"
-#include "backend/rpc/thread_pool.h"
+#include "base/thread_pool.h"
 #include "backend/rpc/transport_address.h"
 
 namespace lumora::backend {

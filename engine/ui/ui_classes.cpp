@@ -1,4 +1,5 @@
 #include "engine/ui.h"
+#include "engine/ui/options_panel.h"
 
 namespace lumora {
 
@@ -21,6 +22,7 @@ void AddUiClasses(ClassTable& classes) {
   classes.Add<GridLayout>();
   classes.Add<SizeFitter>();
   classes.Add<AspectFitter>();
+  classes.Add<OptionsPanel>();
 }
 
 }  // namespace lumora

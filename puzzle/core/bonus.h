@@ -26,9 +26,14 @@ struct ActivateBonusViewResult {
 // A piece that goes off when it is destroyed, once. What it then does is up to its kind.
 class BonusComponent : public ChipComponent {
  public:
-  static void Describe(ComponentClass& is) { is.Handles<&BonusComponent::ProcessActivateBonusEvent>(); }
+  static void Describe(ComponentClass& is) {
+    is.Handles<&BonusComponent::ProcessActivateBonusEvent>();
+    is.WrittenKey<&BonusComponent::BonusPriority>("BonusPriority");
+  }
 
-  virtual int BonusPriority() const = 0;  // a rank among bonuses, for the view
+  virtual int32_t BonusPriority() const { return 0; }  // a rank among bonuses, for the view
+  // A new goal of the class that counts this kind of bonus.
+  virtual std::shared_ptr<QuestTargetBase> GoalKind() const { return nullptr; }
 
  protected:
   virtual void MainAction(GameBoardResults& results) = 0;

@@ -1,0 +1,44 @@
+#include "engine/content.h"
+
+#include "engine/animator.h"
+#include "engine/assets.h"
+#include "engine/bundle_lists.h"
+#include "engine/draw.h"
+#include "engine/media.h"
+#include "engine/texts.h"
+#include "engine/ui.h"
+
+namespace lumora {
+namespace {
+
+using Made = std::vector<std::shared_ptr<Asset>>;
+
+Made ReadPicture(const AssetFile& file) {
+  const std::shared_ptr<Texture> texture = Texture::Decode(file.bytes);
+  return {texture, std::make_shared<Sprite>(texture)};
+}
+
+}  // namespace
+
+void AddEngineContent(Assets& assets) {
+  AddDrawClasses(assets.classes);
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
+  for (const char* ending : {".ttf", ".otf"})
+    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
+
+  AddUiClasses(assets.classes);
+  AddAnimatorClasses(assets.classes);
+  AddAnimatorLoaders(assets);
+
+  assets.classes.Add<AudioSource>();
+  assets.classes.Add<MixerSnapshot>();
+  for (const char* ending : {".ogg", ".wav"})
+    assets.RegisterLoader(
+        ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
+
+  assets.classes.Add<TextTable>();
+  assets.classes.Add<AssetBundlesInformation>();
+  assets.classes.Add<AssetBundleSpriteAtlasesInformation>();
+}
+
+}  // namespace lumora

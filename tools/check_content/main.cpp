@@ -1,0 +1,52 @@
+// Loads everything that was packed with the game's own classes, and tells every mistake with its file and line:
+//
+//   check_content CONTENT ROOT
+//
+// CONTENT is what tools/pack made, ROOT the folder that people write.
+#include <cstdio>
+#include <filesystem>
+
+#include "base/log.h"
+#include "engine/assets.h"
+#include "engine/content.h"
+#include "engine/world.h"
+
+using namespace lumora;
+using std::filesystem::path;
+
+namespace {
+
+int Tell(AssetBundle& bundle, const path& folder) {
+  int count = 0;
+  for (const AssetBundle::Mistake& mistake : bundle.Check()) {
+    ++count;
+    std::string place = (folder / mistake.file).string();
+    if (mistake.line > 0) place += ':' + std::to_string(mistake.line) + ':' + std::to_string(mistake.column);
+    std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
+  }
+  return count;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::fprintf(stderr, "usage: check_content CONTENT ROOT\n");
+    return 2;
+  }
+  const path content = arguments[1], root = arguments[2];
+  World world;
+  Assets& assets = world.Use<Assets>();
+  AddEngineContent(assets);
+
+  if (!assets.OpenResources(content / "resources")) return 1;
+  std::vector<std::shared_ptr<AssetBundle>> bundles;  // all open at once: they may need each other
+  std::error_code none;
+  for (const auto& file : std::filesystem::directory_iterator(content / "AssetBundles", none)) {
+    bundles.push_back(assets.OpenBundle(file.path()));
+    if (!bundles.back()) return 1;
+  }
+  int mistakes = Tell(assets.Resources(), root / "resources");
+  for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
+  return mistakes > 0;
+}

@@ -1,0 +1,77 @@
+// Draws something of the content into a picture, for everybody who makes it:
+//
+//   show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
+//
+// ASSET is a template among the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/Map").
+// What needs the game's services to come alive shows as it stands in its document.
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/files.h"
+#include "engine/assets.h"
+#include "engine/backend/window.h"
+#include "engine/content.h"
+#include "engine/device.h"
+#include "engine/draw.h"
+#include "engine/ui.h"
+#include "engine/world.h"
+
+using namespace lumora;
+
+namespace {
+
+constexpr double FrameTime = 1.0 / 60;
+
+std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& content, const std::string& name) {
+  if (assets.Resources().Has(name)) return assets.Load<Template>(name);
+  const size_t slash = name.find('/');
+  const auto bundleFile = content / "AssetBundles" / name.substr(0, slash);
+  if (slash == name.npos || !std::filesystem::exists(bundleFile)) return nullptr;
+  for (const auto& other : std::filesystem::directory_iterator(content / "AssetBundles"))
+    assets.OpenBundle(other.path());
+  return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
+}
+
+int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
+  World world;
+  Assets& assets = world.Use<Assets>();
+  AddEngineContent(assets);
+  const std::filesystem::path content = Device::FindShippedFiles();
+  if (!assets.OpenResources(content / "resources")) return 1;
+  Window window(world, {.title = name, .size = size});
+  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+
+  const auto asset = Find(assets, content, name);
+  if (!asset) {
+    std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
+    return 1;
+  }
+  Object& shown = world.Clone(asset->Top());
+  if (shown.HasRect() && !shown.InChildren<Canvas>()) {
+    Canvas& canvas = world.Create("Canvas").Add<Canvas>();
+    canvas.referenceSize = {1080, 1920};
+    shown.SetParent(&canvas.Owner());
+  }
+  shown.SetActive(true);
+  if (!world.First<Camera>()) world.Create("Main Camera").Add<Camera>();
+  for (double time = 0; time < seconds; time += FrameTime) world.Step(FrameTime);
+  return WriteFile(file, window.Shoot()->EncodePng()) ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) {
+    std::fprintf(stderr, "usage: show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]\n");
+    return 2;
+  }
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  Vec2 size{540, 960};
+  if (count > 4) std::sscanf(arguments[4], "%fx%f", &size.x, &size.y);
+  try {
+    return Show(arguments[1], arguments[2], count > 3 ? std::atof(arguments[3]) : 0.1, size);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
