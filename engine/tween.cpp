@@ -236,6 +236,13 @@ const Tween& Tween::Unscaled() const {
   if (state) state->unscaled = true;
   return *this;
 }
+const Tween& Tween::LivesWith(const Alive& thing) const {
+  if (state) {
+    state->target = thing;
+    state->hasTarget = true;
+  }
+  return *this;
+}
 const Tween& Tween::OnStart(std::function<void()> call) const {
   if (state) state->onStart = std::move(call);
   return *this;

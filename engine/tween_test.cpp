@@ -198,12 +198,24 @@ TEST_F(TweenTest, EndsQuietlyWithItsTarget) {
   Tween batch = tweens.Timeline();
   batch.Insert(0, tween::Move(object, {1, 0}, 0.1).OnComplete(Say("m"))).OnComplete(Say("E"));
   const Tween killed = tween::Scale(other, 2, 0.1).OnComplete(Say("k"));
+  tweens.Call(0.06, Say("c")).LivesWith(object);
   Run(0.04);
   world.DestroyNow(object);
   tweens.Kill(other);
   EXPECT_FALSE(killed.IsActive());
   Run(0.1);
   EXPECT_EQ(Said(), "E");
+}
+
+TEST_F(TweenTest, RoutinesCanWaitForThem) {
+  world.routines.Run([this]() -> Routine {
+    co_await Done(To(a, 1, 0.04));
+    said += 'r';
+  });
+  Run(0.02);
+  EXPECT_EQ(Said(), "");
+  Run(0.02);
+  EXPECT_EQ(Said(), "r");  // in the very frame in which it ended
 }
 
 TEST_F(TweenTest, AFailingCallEndsNothing) {
