@@ -159,8 +159,8 @@ Tween ShakeScale(Object& object, const Shaking& how);
 Tween ShakePosition(Object& object, const Shaking& how);
 
 // A field of a component:  tween::Field(slider, &Slider::value, 1, 0.5)
-template <class C, class T>
-Tween Field(C& component, T C::*field, std::type_identity_t<T> to, double seconds) {
+template <class Base, class T, std::derived_from<Base> C>
+Tween Field(C& component, T Base::*field, std::type_identity_t<T> to, double seconds) {
   C* target = &component;
   return component.GetWorld().template Use<Tweens>().template Value<T>(
       [=] { return target->*field; }, [=](T value) { target->*field = value; }, to, seconds, target);
