@@ -60,7 +60,7 @@ std::string ClientMethods(const Definition& service) {
     const std::string parameters = Parameters(operation, spell);
     std::string request = "{}";
     if (operation.request) {
-      request = "wire::Request(" + service.name + "::" + operation.request->name + '{';
+      request = "wire::Box(new " + service.name + "::" + operation.request->name + '{';
       for (const Property& argument : operation.arguments) {
         request += (request.ends_with('{') ? "std::move(" : ", std::move(") + Safe(argument.key) + ')';
       }
@@ -69,7 +69,7 @@ std::string ClientMethods(const Definition& service) {
     out += Fill("void $0Client::$1($2$3OnSuccess<$4> onSuccess, OnFailure onFailure, OnAny onAny,\n"
                 "    const IClientTransportContext* context) const {\n"
                 "  ServiceClient::Send(\"$0\", \"$5\", $6,\n"
-                "      {std::move(onSuccess), std::move(onFailure), std::move(onAny)}, context);\n"
+                "      wire::resultOf<$4>, &onSuccess, onFailure, onAny, context);\n"
                 "}\n", {service.name, Capital(operation.name), parameters, parameters.empty() ? "" : ", ",
                         Result(operation, spell), operation.name, request});
   }

@@ -63,7 +63,7 @@ struct EnumHelpers {
 class Union {
  public:
   Union() = default;
-  Union(const Union& other) : branch(other.branch), value(branch ? branch->life->copy(other.value) : nullptr) {}
+  Union(const Union& other) : branch(other.branch), value(branch ? Clone(*branch->type, *branch->life, other.value) : nullptr) {}
   Union(Union&& other) noexcept
       : branch(std::exchange(other.branch, nullptr)), value(std::exchange(other.value, nullptr)) {}
   Union& operator=(Union other) noexcept {
@@ -90,7 +90,7 @@ class Union {
   void* value = nullptr;
 };
 
-// The branch classes of a union, in order. Each has a member Value.
+// The branch classes of a union, in order. Each is nothing but its member Value, which is what a union keeps.
 template <class... B>
 struct Branches {
   template <class V>
@@ -115,7 +115,7 @@ class UnionOf : public Union {
   UnionOf() = default;
   template <class B>
     requires std::same_as<typename B::wireUnion, Self>
-  UnionOf(B branch) : Union(Self::wireType.branches[B::wireIndex], new B(std::move(branch))) {}
+  UnionOf(B branch) : Union(Self::wireType.branches[B::wireIndex], new auto(std::move(branch.Value))) {}
 
   // Calls the visitor with the branch, as in value.Visit(Overloaded{[](const Node::gr& group) {...}, ...}).
   template <class V>
@@ -142,7 +142,7 @@ class Mixin {
  public:
   Mixin() = default;
   Mixin(const Mixin& other)
-      : who(other.who), value(who ? who->record->life->copy(other.value) : nullptr) {}
+      : who(other.who), value(who ? Clone(*who->record, *who->record->life, other.value) : nullptr) {}
   Mixin(Mixin&& other) noexcept : who(std::exchange(other.who, nullptr)), value(std::exchange(other.value, nullptr)) {}
   Mixin& operator=(Mixin other) noexcept {
     std::swap(who, other.who);
@@ -194,13 +194,6 @@ class MixinOf : public Mixin {
   MixinOf(R record) : Mixin(Self::wireType, R::wireType, new R(std::move(record))) {}
 };
 
-// ---- calls ----
-
-template <class R>
-Box Request(R record) {
-  return {&R::wireType, {new R(std::move(record)), lifeOf<R>.free}};
-}
-
 }  // namespace lumora::backend::wire
 
 // Ids are keys of maps.
@@ -215,4 +208,4 @@ struct std::hash<Id> {
   ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
 #define WIRE_OPTIONAL(Class, member, key) \
   ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
-#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<Class>}
+#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}
