@@ -57,9 +57,18 @@ struct Tween::State {
   State* above = nullptr;  // the timeline that this is an item of, and its place there
   double place = 0;
 
-  ~State() {
-    for (const Item& item : items)
-      if (item.tween) item.tween->above = nullptr;
+  ~State() { Release(); }
+
+  // Lets go of everything when all is over: calls often hold the very tween that they belong to.
+  void Release() {
+    begin = nullptr;
+    change = nullptr;
+    onStart = onUpdate = onComplete = nullptr;
+    for (const Item& item : std::exchange(items, {})) {
+      if (!item.tween) continue;
+      item.tween->above = nullptr;
+      item.tween->Release();
+    }
   }
 
   bool Ended() const { return done || killed; }
@@ -282,7 +291,10 @@ double Tween::Duration() const { return state ? state->Total() : 0; }
 // --- the world's tweens
 
 Tweens::Tweens(World& world) : clock(world.clock), frames(world.On(Phase::Tweens, [this] { Step(); })) {}
-Tweens::~Tweens() = default;
+Tweens::~Tweens() {
+  for (const auto& tween : roots)
+    if (!tween->nested) tween->Release();
+}
 
 void Tweens::Step() {
   const auto gone = [](const auto& tween) { return tween->Ended() || tween->nested; };
@@ -293,6 +305,8 @@ void Tweens::Step() {
     tween->time += tween->unscaled ? clock.realDelta : clock.delta;
     tween->GoTo(tween->time + Rounding);
   }
+  for (const auto& tween : roots)
+    if (tween->Ended() && !tween->nested) tween->Release();
   std::erase_if(roots, gone);
 }
 
