@@ -46,15 +46,20 @@ bool CheckGameBoardAmount::Check(GenerationContext& context) {
   int32_t count = 0;
   for (const auto& slot : context.level.Slots) {
     count += slot && std::ranges::all_of(feature->Components, [&](const auto& component) {
-      return Has(slot->Chip(), component->Class()) || Has(slot.get(), component->Class());
-    });
+               return Has(slot->Chip(), component->Class()) || Has(slot.get(), component->Class());
+             });
   }
   switch (condition) {
-    case Comparison::more: return count > value;
-    case Comparison::less: return count < value;
-    case Comparison::equals: return count == value;
-    case Comparison::moreOrEuqals: return count >= value;
-    case Comparison::lessOrEquals: return count <= value;
+    case Comparison::more:
+      return count > value;
+    case Comparison::less:
+      return count < value;
+    case Comparison::equals:
+      return count == value;
+    case Comparison::moreOrEuqals:
+      return count >= value;
+    case Comparison::lessOrEquals:
+      return count <= value;
   }
   return false;
 }

@@ -1,8 +1,8 @@
 // The features that every level may name.
 #include "puzzle/core/feature.h"
+#include "puzzle/features/all.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/features/features.h"
-#include "puzzle/features/obstacles/all.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/features_manager.h"
 
@@ -67,10 +67,10 @@ void FeaturesManager::AddDefaultFeatures() {
                Parts(Make<CrateComponent>(strength), Make<ObstacleDestructHandlerComponent<CrateDestroyedEvent>>()) +
                    Obstacle());
   for (int strength = 1; strength <= 5; ++strength)
-    AddFeature("GoldenOre_" + std::to_string(strength),
-               Parts(Make<GoldenOreComponent>(strength),
-                     Make<ObstacleDestructHandlerComponent<GoldenOreDestroyedEvent>>()) +
-                   Obstacle());
+    AddFeature(
+        "GoldenOre_" + std::to_string(strength),
+        Parts(Make<GoldenOreComponent>(strength), Make<ObstacleDestructHandlerComponent<GoldenOreDestroyedEvent>>()) +
+            Obstacle());
 
   AddFeature("Net", Parts(Make<NetComponent>()));
   AddFeature("Generator", Parts(Make<GeneratorComponent>()));
@@ -106,9 +106,9 @@ void FeaturesManager::AddDefaultFeatures() {
                          BonusGoal<BombCollectTarget>() + BonusPiece());
 
   using Drop = DropPieceComponent::DropPieceType;
-  for (const auto& [name, type] : {std::pair("DropPiece_1x1", Drop::DropPiece_1x1),
-                                   std::pair("DropPiece_2x1", Drop::DropPiece_2x1),
-                                   std::pair("DropPiece_2x2", Drop::DropPiece_2x2)})
+  for (const auto& [name, type] :
+       {std::pair("DropPiece_1x1", Drop::DropPiece_1x1), std::pair("DropPiece_2x1", Drop::DropPiece_2x1),
+        std::pair("DropPiece_2x2", Drop::DropPiece_2x2)})
     AddFeature(name, Parts(Make<DestructChipFinalizerComponent>(), Make<DropPieceComponent>(type),
                            Make<DestructViewResultsComponent>()));
   AddFeature("DropPieceReceiver", Parts(Make<DropPieceReceiverComponent>()));

@@ -1,7 +1,7 @@
 #include "puzzle/level/document.h"
 
-#include "puzzle/features/features.h"
 #include "puzzle/core/feature.h"
+#include "puzzle/features/features.h"
 #include "puzzle/level/level_fields.h"
 
 namespace lumora::puzzle {
@@ -42,7 +42,8 @@ Grid<T> ReadGrid(const Json& json, Read read) {
   if (columns.empty()) json.Fail("expected at least one column");
   const size_t height = columns[0].Items().size();
   if (height == 0) columns[0].Fail("expected at least one cell");
-  if (columns.size() > MaxBoardSide || height > MaxBoardSide) json.Fail("the board is more than 256 cells wide or high");
+  if (columns.size() > MaxBoardSide || height > MaxBoardSide)
+    json.Fail("the board is more than 256 cells wide or high");
   Grid<T> grid(int(columns.size()), int(height));
   for (size_t x = 0; x < columns.size(); ++x) {
     const std::vector<Json>& cells = columns[x].Items();
@@ -146,10 +147,6 @@ std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManag
   return level;
 }
 
-std::shared_ptr<Match3Level> ReadLevel(std::string_view text, const FeaturesManager& catalogue) {
-  return ReadLevel(Json::Parse(text), catalogue);
-}
-
 Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
   LevelFields fields(catalogue, level.AdditionalFeatures);
   Json json;
@@ -164,10 +161,11 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
     for (const Feature& feature : level.AdditionalFeatures) {
       std::vector<Component*> parts;
       for (const auto& component : feature->Components) parts.push_back(component.get());
-      features.Add(Typed("Features.M3CFeature",
-                         {{"Name", Json(feature->Name)},
-                          {"Components", Json::Object({{"$type", Json(ListName(TypedName("M3C.Components.GameBoardComponent")))},
-                                                       {"$values", WriteComponents(fields, parts)}})}}));
+      features.Add(
+          Typed("Features.M3CFeature",
+                {{"Name", Json(feature->Name)},
+                 {"Components", Json::Object({{"$type", Json(ListName(TypedName("M3C.Components.GameBoardComponent")))},
+                                              {"$values", WriteComponents(fields, parts)}})}}));
     }
     json["AdditionalFeatures"] = std::move(features);
   }
@@ -178,8 +176,9 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
   };
   list("ChipGenerationSteps", level.ChipGenerationSteps, [&](const Step& step) { return fields.WriteObject(*step); });
   list("AvailablePreGameBoosts", level.AvailablePreGameBoosts, [](PreGameBoosterType type) { return Json(int(type)); });
-  json["LimitationSetting"] = Typed("M3C.LimitationSettings", {{"LimitType", Json(int(level.LimitationSetting.LimitType))},
-                                                              {"LimitValue", Json(level.LimitationSetting.LimitValue)}});
+  json["LimitationSetting"] =
+      Typed("M3C.LimitationSettings", {{"LimitType", Json(int(level.LimitationSetting.LimitType))},
+                                       {"LimitValue", Json(level.LimitationSetting.LimitValue)}});
   list("QuestTargets", level.QuestTargets, [&](const auto& goal) { return fields.WriteGoal(*goal); });
   json["ScoreSettings"] = Typed("M3C.ScoreSettings", {{"FirstStar", Json(level.ScoreSettings.FirstStar)},
                                                       {"SecondStar", Json(level.ScoreSettings.SecondStar)},

@@ -14,8 +14,6 @@ namespace lumora::puzzle {
 // Throws JsonError, which tells line and column, for anything that is not a whole level.
 std::shared_ptr<Match3Level> ReadLevel(const Json& document,
                                        const FeaturesManager& catalogue = FeaturesManager::Default());
-std::shared_ptr<Match3Level> ReadLevel(std::string_view text,
-                                       const FeaturesManager& catalogue = FeaturesManager::Default());
 
 Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue = FeaturesManager::Default());
 

@@ -11,8 +11,9 @@
 
 namespace lumora::puzzle {
 
-// A named set of components from which pieces and cells are made: "ChipRed" is everything a red piece needs, "Generator"
-// the component of a cell that drops new pieces. Never changes once made, and is shared by all levels and threads.
+// A named set of components from which pieces and cells are made: "ChipRed" is everything a red piece needs,
+// "Generator" the component of a cell that drops new pieces. Never changes once made, and is shared by all levels and
+// threads.
 struct M3CFeature {
   M3CFeature(std::string name, std::vector<std::unique_ptr<Component>> components);
 
@@ -33,7 +34,7 @@ class FeaturesManager {
   void AddDefaultFeatures();
   void ClearFeatures() { features.Clear(); }
 
-  Feature Find(std::string_view name) const;  // null when there is none
+  Feature Find(std::string_view name) const;           // null when there is none
   const M3CFeature& Get(std::string_view name) const;  // throws std::out_of_range
   const OrderedMap<std::string, Feature>& AllFeatures() const { return features; }
 

@@ -10,8 +10,8 @@
 #include "puzzle/core/random.h"
 #include "puzzle/level/features_manager.h"
 
-// The rules by which a level gets its pieces. A step answers with features, or with nothing; conditions decide whether a
-// step may answer at this moment, and predicates recognise pieces that are to be counted.
+// The rules by which a level gets its pieces. A step answers with features, or with nothing; conditions decide whether
+// a step may answer at this moment, and predicates recognise pieces that are to be counted.
 namespace lumora::puzzle {
 
 class ChipFactory;
@@ -136,7 +136,7 @@ class DoesTargetOfTypeExistCondition : public AppearanceCondition {
 
 class ComponentFinderPredicate : public DocumentObject {
  public:
-  virtual bool CheckSlot(const Match3Slot* slot) const = 0;  // null for a hole
+  virtual bool CheckSlot(const Match3Slot* slot) const = 0;           // null for a hole
   virtual bool CheckChipTemplate(const FeatureList& chip) const = 0;  // of a piece that is prepared, but not placed yet
   void Describe(LevelFields&) override {}
 };
@@ -237,9 +237,9 @@ class ProbabilityStepWithConditions : public ChipGenerationStep {
   struct StepWithConditions {
     puzzle::Step Step;
     std::shared_ptr<ComponentFinderPredicate> FinderPredicate;  // recognises its pieces
-    int32_t MaxPerMove = 0;      // below 1: no limit, as for the next two
-    int32_t SpawnInterval = 0;   // in refills
-    int32_t MaximumOnBoard = 0;  // 0: no limit
+    int32_t MaxPerMove = 0;                                     // below 1: no limit, as for the next two
+    int32_t SpawnInterval = 0;                                  // in refills
+    int32_t MaximumOnBoard = 0;                                 // 0: no limit
     int32_t MinimumOnBoard = 0;
     int32_t TotalSpawned = 0;
     int32_t Weight = 0;

@@ -5,8 +5,8 @@
 
 #include "puzzle/core/feature.h"
 #include "puzzle/core/match_finders.h"
+#include "puzzle/features/all.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
-#include "puzzle/features/obstacles/all.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/generation.h"
 
@@ -178,9 +178,7 @@ void GameBoardHelper::TurnPieceIntoMultiplier(Match3Slot& slot, bool leftWall, b
 }
 
 bool GameBoardHelper::TurnPieceIntoDragon(Match3Level& level, Vec2Int head) {
-  const auto cell = [&](int x, int y) {
-    return level.Slots.Contains(x, y) ? level.Slots(x, y).get() : nullptr;
-  };
+  const auto cell = [&](int x, int y) { return level.Slots.Contains(x, y) ? level.Slots(x, y).get() : nullptr; };
   if (Match3Slot* slot = cell(head.X, head.Y); slot && slot->Chip()) Add<DragonComponent>(*slot->Chip());
   for (int x = head.X; x <= head.X + 1; ++x) {
     for (int y = head.Y - 1; y <= head.Y; ++y) {
@@ -358,56 +356,59 @@ std::pair<int, int> CornerDistances(int width, int height, int x, int y) {
 
 GeneratorsHelper::Factory GeneratorsHelper::TopSideGeneratorsLevel(int width, int height, Colours pieces,
                                                                    Match3Random& random) {
-  return Cells(std::move(pieces), random, {},
-               [=](int x, int y) { return y == height - 1 && (x == 0 || x == width - 1); },
-               GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random, {}, [=](int x, int y) { return y == height - 1 && (x == 0 || x == width - 1); },
+      GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::RombFatTopGeneratorLevel(int width, int height, Colours pieces,
                                                                      Match3Random& random) {
-  return Cells(std::move(pieces), random,
-               [=](int x, int y) { return CornerDistances(width, height, x, y).first < 2; },
-               [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random, [=](int x, int y) { return CornerDistances(width, height, x, y).first < 2; },
+      [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::RombFatWithHoleTopGeneratorLevel(int width, int height, Colours pieces,
                                                                              Match3Random& random) {
-  return Cells(std::move(pieces), random,
-               [=](int x, int y) {
-                 const int nearest = CornerDistances(width, height, x, y).first;
-                 return nearest < 2 || nearest >= width - 3;
-               },
-               [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random,
+      [=](int x, int y) {
+        const int nearest = CornerDistances(width, height, x, y).first;
+        return nearest < 2 || nearest >= width - 3;
+      },
+      [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::RombTopGeneratorLevel(int width, int height, Colours pieces,
                                                                   Match3Random& random) {
-  return Cells(std::move(pieces), random,
-               [=](int x, int y) { return CornerDistances(width, height, x, y).first < 3; },
-               [=](int x, int y) {
-                 return (y == height - 1 && (x == 3 || x == 4)) || (y == height - 2 && (x == 2 || x == 5));
-               },
-               GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random, [=](int x, int y) { return CornerDistances(width, height, x, y).first < 3; },
+      [=](int x, int y) { return (y == height - 1 && (x == 3 || x == 4)) || (y == height - 2 && (x == 2 || x == 5)); },
+      GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::CenterTopGeneratorLevel(int width, int height, Colours pieces,
                                                                     Match3Random& random) {
-  return Cells(std::move(pieces), random, {}, [=](int x, int y) { return y == height - 1 && x == width / 2; },
-               GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random, {}, [=](int x, int y) { return y == height - 1 && x == width / 2; },
+      GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::TopGeneratorLevel(int, int height, Colours pieces, Match3Random& random) {
-  return Cells(std::move(pieces), random, {}, [=](int, int y) { return y == height - 1; }, [](Match3Slot& slot) {
-    GameBoardHelper::AddCommonSlotComponents(slot);
-    Add<DestructImmediatelyChipComponent, GravityApplierZudaDer, MovesAccumulator>(*slot.Chip());
-    Add<GravityHitDetectorComponent>(slot);
-  });
+  return Cells(
+      std::move(pieces), random, {}, [=](int, int y) { return y == height - 1; },
+      [](Match3Slot& slot) {
+        GameBoardHelper::AddCommonSlotComponents(slot);
+        Add<DestructImmediatelyChipComponent, GravityApplierZudaDer, MovesAccumulator>(*slot.Chip());
+        Add<GravityHitDetectorComponent>(slot);
+      });
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::TopRightGeneratorLevel(int width, int height, Colours pieces,
                                                                    Match3Random& random) {
-  return Cells(std::move(pieces), random, {}, [=](int x, int y) { return y == height - 1 && x == width - 1; },
-               GameBoardHelper::AddCommonSlotComponents);
+  return Cells(
+      std::move(pieces), random, {}, [=](int x, int y) { return y == height - 1 && x == width - 1; },
+      GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::NoGeneratorNoGravityLevel(int, int, Colours pieces, Match3Random& random) {

@@ -8,8 +8,8 @@
 #include "puzzle/core/level.h"
 #include "puzzle/core/random.h"
 
-// Builds levels in code: boards of coloured pieces, and cells turned into something special. Columns count from the left,
-// rows from the bottom; boards are gone through column by column.
+// Builds levels in code: boards of coloured pieces, and cells turned into something special. Columns count from the
+// left, rows from the bottom; boards are gone through column by column.
 namespace lumora::puzzle {
 
 class Match3Core;

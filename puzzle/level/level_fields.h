@@ -12,8 +12,8 @@
 
 namespace lumora::puzzle {
 
-// Reads the keys of a typed object into its fields, or writes them: objects describe themselves once for both. A key that
-// is missing leaves its field as it is, and nothing is written for empty references.
+// Reads the keys of a typed object into its fields, or writes them: objects describe themselves once for both. A key
+// that is missing leaves its field as it is, and nothing is written for empty references.
 class LevelFields final : public DocumentFields {
  public:
   LevelFields(const FeaturesManager& catalogue, const std::vector<Feature>& additional)
@@ -62,16 +62,16 @@ class LevelFields final : public DocumentFields {
   void Read(const Json& json, std::string& field) { field = json.IsNull() ? "" : json.Text(); }
   void Read(const Json& json, ChipMatching& field);
   void Read(const Json& json, Feature& field);
-  void Read(const Json& json, std::unique_ptr<Component>& field) { field = json.IsNull() ? nullptr : ReadComponent(json); }
+  void Read(const Json& json, std::unique_ptr<Component>& field) {
+    field = json.IsNull() ? nullptr : ReadComponent(json);
+  }
   void Read(const Json& json, OrderedMap<std::string, int32_t>& field);
   void Read(const Json& json, ProbabilityStep::StepWithWeight& field);
   void Read(const Json& json, ProbabilityStepWithConditions::StepWithConditions& field);
   void Read(const Json& json, ProbabilityStepWithConditions::StepInfo& field);
   template <class T>
-    requires std::is_enum_v<T>
-  void Read(const Json& json, T& field) {
-    field = T(json.Int());
-  }
+  requires std::is_enum_v<T>
+  void Read(const Json& json, T& field) { field = T(json.Int()); }
   template <class T>
   void Read(const Json& json, std::shared_ptr<T>& field) {
     field = json.IsNull() ? nullptr : ReadObject<T>(json);
@@ -96,10 +96,7 @@ class LevelFields final : public DocumentFields {
   Json Write(ProbabilityStepWithConditions::StepWithConditions& field);
   Json Write(ProbabilityStepWithConditions::StepInfo& field);
   template <class T>
-    requires std::is_enum_v<T>
-  Json Write(T field) {
-    return Json(int32_t(field));
-  }
+  requires std::is_enum_v<T> Json Write(T field) { return Json(int32_t(field)); }
   template <std::derived_from<DocumentObject> T>
   Json Write(const std::shared_ptr<T>& field) {
     return field ? WriteObject(*field) : Json();

@@ -10,8 +10,8 @@ namespace lumora::puzzle {
 // The shapes that count as a match in swap-and-match levels.
 const std::vector<MatchPattern>& DefaultMatchPatterns();
 
-// A match pattern as a grid of cells that can be set one by one. The pattern's cells count from its first set cell, row by
-// row from the bottom.
+// A match pattern as a grid of cells that can be set one by one. The pattern's cells count from its first set cell, row
+// by row from the bottom.
 class PatternMask {
  public:
   PatternMask(int width, int height);

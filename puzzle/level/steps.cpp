@@ -142,11 +142,11 @@ void CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) {
     piece->InnerSteps.push_back(simple({"Score", "EnchancedChipOff", "CollectableFlagComponent"},
                                        std::make_shared<IsTargetCondition>(feature)));
     if (name == "ChipGreen") {
-      piece->InnerSteps.push_back(
-          simple({"EnchancedChipOff", "ScoreVisualOff"},
-                 std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
-                     std::make_shared<DoesTargetOfTypeExistCondition>("M3C.Managers.Quests.Targets.SproutCollectedTarget"),
-                     std::make_shared<IsNotTargetCondition>(feature)})));
+      piece->InnerSteps.push_back(simple(
+          {"EnchancedChipOff", "ScoreVisualOff"},
+          std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
+              std::make_shared<DoesTargetOfTypeExistCondition>("M3C.Managers.Quests.Targets.SproutCollectedTarget"),
+              std::make_shared<IsNotTargetCondition>(feature)})));
     }
     own->StepsWithProbability.push_back({piece});
   }

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "puzzle/core/quests.h"
-#include "puzzle/features/obstacles/all.h"
+#include "puzzle/features/all.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/appearance.h"
 #include "puzzle/level/level_builder.h"
@@ -24,7 +24,8 @@ using Shape = Helper::SlotFactory (*)(int width, int height, Helper::Colours pie
 // A level in the making: its random source goes on where the board's colours left it.
 struct Draft {
   Draft(Shape shape, int width, int height, int32_t seed)
-      : random(seed), level(Helper::GetTestLevel(width, height, shape(width, height, Helper::GetAllPieces(), random))) {}
+      : random(seed),
+        level(Helper::GetTestLevel(width, height, shape(width, height, Helper::GetAllPieces(), random))) {}
 
   Match3Slot& At(int x, int y) { return *level->Slots(x, y); }
   void Each(std::initializer_list<Vec2Int> cells, void (*turn)(Match3Slot&)) {
@@ -47,9 +48,9 @@ struct Draft {
   void Collect(ChipMatching colour, int amount = 10) {
     level->QuestTargets.push_back(std::make_shared<ColorPieceCollectedTarget>(amount, colour));
   }
-  template <class Goal>
+  template <class Target>
   void Goal(int amount) {
-    level->QuestTargets.push_back(std::make_shared<Goal>(amount));
+    level->QuestTargets.push_back(std::make_shared<Target>(amount));
   }
   void Moves(int moves) { level->LimitationSetting.LimitValue = moves; }
 
@@ -137,7 +138,12 @@ LevelRef Thornecrest1(Seed seed) {
 }
 LevelRef Thornecrest2(Seed seed) {
   return Thornecrest(GeneratorsHelper::TopGeneratorLevel, 8, 5, seed, {},
-                     {{{0, 3}, Red}, {{1, 3}, Red}, {{2, 2}, Red}, {{2, 3}, Purple}, {{3, 4}, Purple}, {{4, 3}, Purple},
+                     {{{0, 3}, Red},
+                      {{1, 3}, Red},
+                      {{2, 2}, Red},
+                      {{2, 3}, Purple},
+                      {{3, 4}, Purple},
+                      {{4, 3}, Purple},
                       {{5, 3}, Purple}});
 }
 LevelRef Thornecrest6(Seed seed) {
@@ -181,8 +187,21 @@ LevelRef RainbowJar(Seed) {
 LevelRef RainbowJarCase1(Seed) {
   Draft draft(GeneratorsHelper::TopSideGeneratorsLevel, 8, 8, 2);
   for (int x : {1, 3, 5}) Helper::TurnPieceIntoRainbowJar(draft.At(x, 4), 20);
-  draft.Paint(Blue, {{0, 3}, {0, 4}, {0, 5}, {2, 2}, {2, 3}, {2, 4}, {2, 5}, {4, 3}, {4, 4}, {4, 5},
-                     {6, 2}, {6, 3}, {6, 4}, {6, 5}, {6, 6}});
+  draft.Paint(Blue, {{0, 3},
+                     {0, 4},
+                     {0, 5},
+                     {2, 2},
+                     {2, 3},
+                     {2, 4},
+                     {2, 5},
+                     {4, 3},
+                     {4, 4},
+                     {4, 5},
+                     {6, 2},
+                     {6, 3},
+                     {6, 4},
+                     {6, 5},
+                     {6, 6}});
   Helper::TurnSlotIntoBeanPlot(draft.At(2, 4));
   Helper::TurnPieceIntoMultiplier(draft.At(5, 3), false, false, false, false);
   draft.Paint(Red, {{7, 1}});
@@ -369,11 +388,11 @@ LevelRef BubblePools(Seed) {
   return draft.level;
 }
 
-template <class Goal, auto turn>
+template <class Target, auto turn>
 LevelRef FiveOf(Seed) {
   Draft draft(GeneratorsHelper::TopGeneratorLevel, 12, 9, 2);
   draft.Each({{4, 4}, {3, 5}, {8, 2}, {6, 3}, {9, 6}}, turn);
-  draft.Goal<Goal>(5);
+  draft.Goal<Target>(5);
   draft.Moves(30);
   return draft.level;
 }

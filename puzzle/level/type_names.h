@@ -18,7 +18,7 @@ std::string GenericName(std::string_view fullName, const std::vector<std::string
 // "System.Collections.Generic.List`1[[Features.M3CFeature, Zembla-Modules-PuzzleCore]], mscorlib"
 std::string ListName(std::string_view typedItem);
 
-std::string ColourName(ChipMatching colour);  // "M3C.GameplayFeatures.ChipMatching.Green"
+std::string ColourName(ChipMatching colour);           // "M3C.GameplayFeatures.ChipMatching.Green"
 ChipMatching ColourOfName(std::string_view fullName);  // None when it names no colour
 
 // The parts of a written name.

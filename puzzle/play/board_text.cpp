@@ -82,15 +82,24 @@ char Detail(const Match3Chip& chip) {
 
 int ColourCode(ChipMatching colour) {  // of the 256 that terminals know
   switch (colour) {
-    case ChipMatching::Blue: return 33;
-    case ChipMatching::Green: return 35;
-    case ChipMatching::Orange: return 208;
-    case ChipMatching::Purple: return 135;
-    case ChipMatching::Red: return 196;
-    case ChipMatching::White: return 255;
-    case ChipMatching::Yellow: return 226;
-    case ChipMatching::Fruit: return 205;
-    default: return 0;
+    case ChipMatching::Blue:
+      return 33;
+    case ChipMatching::Green:
+      return 35;
+    case ChipMatching::Orange:
+      return 208;
+    case ChipMatching::Purple:
+      return 135;
+    case ChipMatching::Red:
+      return 196;
+    case ChipMatching::White:
+      return 255;
+    case ChipMatching::Yellow:
+      return 226;
+    case ChipMatching::Fruit:
+      return 205;
+    default:
+      return 0;
   }
 }
 

@@ -5,6 +5,7 @@
 #include "puzzle/core/colour.h"
 #include "puzzle/core/end_game.h"
 #include "puzzle/core/shuffle.h"
+#include "puzzle/core/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/level/chip_factory.h"
 

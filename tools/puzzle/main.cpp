@@ -248,7 +248,7 @@ int Check(const Arguments& arguments) {
       continue;
     }
     try {
-      const Json written = WriteLevel(*ReadLevel(*text));
+      const Json written = WriteLevel(*ReadLevel(Json::Parse(*text)));
       const bool pretty = text->find('\n') < text->size() - 1;
       if (arguments.Has("write") && !WriteFile(name, written.Write(pretty) + (text->ends_with('\n') ? "\n" : "")))
         fail("cannot be written");
