@@ -88,7 +88,7 @@ struct Tween::State {
     if (!std::exchange(started, true)) {
       Call(onStart);
       if (Ended()) return;
-      if (begin && !change) change = begin();
+      if (begin && !change) Guard([this] { change = begin(); });
     }
     if (isTimeline) {
       Play(now);
@@ -115,7 +115,19 @@ struct Tween::State {
     const double share = over ? 1 : std::min((now - delay) / length - full, 1.0);
     Show(static_cast<float>(yoyo && full % 2 ? 1 - share : share));
   }
-  void Show(float progress) { change(curve ? curve->At(progress) : Eased(ease, progress)); }
+  void Show(float progress) {
+    Guard([=, this] { change(curve ? curve->At(progress) : Eased(ease, progress)); });
+  }
+  // A change that fails ends its own tween and no other.
+  template <class Change>
+  void Guard(Change run) {
+    try {
+      run();
+    } catch (const std::exception& error) {
+      log::Exception(error);
+      Kill();
+    }
+  }
 
   void Play(double now) {
     while (round < RoundAt(now) && !Ended()) {
@@ -234,6 +246,13 @@ const Tween& Tween::Yoyo(int times) const {
 }
 const Tween& Tween::Unscaled() const {
   if (state) state->unscaled = true;
+  return *this;
+}
+const Tween& Tween::LivesWith(const Alive& thing) const {
+  if (state) {
+    state->target = thing;
+    state->hasTarget = true;
+  }
   return *this;
 }
 const Tween& Tween::OnStart(std::function<void()> call) const {
