@@ -154,6 +154,24 @@ TEST_F(UiTest, TapsReachTheNearestHandler) {
   EXPECT_EQ(Clicks(), "");
 }
 
+TEST_F(UiTest, AButtonGivesWayUnderTheFinger) {
+  Button& button = MakeButton("a", {100, 100, 100, 100});
+  button.transition = Transition::Squeeze;
+  button.Owner().SetLocalScale({2, 2, 1});
+  input.TouchDown(1, {150, 150});
+  for (int i = 0; i < 6; ++i) world.Step(0.02);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 1.86f);
+  EXPECT_NE(button.target->tint, Color());
+  input.TouchUp(1, {150, 150});
+  for (int i = 0; i < 12; ++i) world.Step(0.02);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 2);
+  EXPECT_EQ(button.target->tint, Color());
+  input.TouchDown(1, {150, 150});
+  for (int i = 0; i < 6; ++i) world.Step(0.02);
+  button.Owner().SetActive(false);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 2);
+}
+
 TEST_F(UiTest, AFingerThatLeavesAButtonDoesNotClick) {
   MakeButton("a", {0, 0, 100, 100});
   MakeButton("b", {100, 0, 100, 100});
