@@ -117,13 +117,17 @@ struct Branches {
   }
 };
 
+// The branches of a union are known only after its base class.
+template <class B, class Union>
+inline constexpr bool isBranchOf = Union::wireBranches::template has<B>;
+
 // Base of the generated unions. Self has a type wireBranches.
 template <class Self>
 class UnionOf : public Union {
  public:
   UnionOf() = default;
   template <class B>
-    requires(Self::wireBranches::template has<B>)
+    requires(isBranchOf<B, Self>)
   UnionOf(B branch) : Union(Self::wireType.branches[Self::wireBranches::template IndexOf<B>()], new auto(std::move(branch.Value))) {}
 
   // Calls the visitor with the branch, as in value.Visit(Overloaded{[](const Node::gr& group) {...}, ...}).
