@@ -22,7 +22,7 @@ Made ReadPicture(const AssetFile& file) {
 
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
-  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture);
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
 
@@ -33,7 +33,8 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
   for (const char* ending : {".ogg", ".wav"})
-    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; });
+    assets.RegisterLoader(
+        ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
 
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();

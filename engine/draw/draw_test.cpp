@@ -120,6 +120,26 @@ TEST(DrawList, NeighboursThatLookAlikeAreOneBatch) {
   EXPECT_EQ(list.Batches()[3].clip, std::nullopt);
 }
 
+TEST(DrawList, JoinsWhatLooksAlikeUnlessSomethingLiesBetween) {
+  const Texture art(1, 1), letters(1, 1);
+  DrawList list;
+  const auto add = [&list](const Texture& texture, float x) {
+    list.Use(&texture);
+    list.AddRect({x, 0, 10, 10}, {}, {});
+  };
+  add(art, 0);  // a button with its label
+  add(letters, 2);
+  add(art, 20);  // another
+  add(letters, 22);
+  add(art, 25);  // a badge over the second label
+  list.Join();
+  ASSERT_EQ(list.Batches().size(), 3);
+  EXPECT_EQ(list.Batches()[0].indexCount, 12);
+  EXPECT_EQ(list.Batches()[1].texture, &letters);
+  EXPECT_EQ(list.Batches()[2].indexCount, 6);
+  EXPECT_EQ(list.Vertices()[list.Indices()[list.Batches()[2].firstIndex]].position.x, 25);
+}
+
 TEST(Sprite, IsAPartOfItsTextureOrAllOfIt) {
   const auto texture = std::make_shared<Texture>(64, 32);
   EXPECT_EQ(Sprite(texture).Size(), (Vec2{0.64f, 0.32f}));

@@ -164,10 +164,13 @@ void Dropdown::Open() {
     Object& option = GetWorld().Clone(*entry, entry->Parent());
     if (Text* text = option.InChildren<Text>(Include::Inactive)) text->text = options[i];
     if (Button* button = option.InChildren<Button>(Include::Inactive)) {
-      Keep(button->onClick.On([this, i] {
-        Close();
-        SetValue(i);
-      }));
+      button->onClick
+          .On([self = Ref<Dropdown>(this), i] {
+            if (!self) return;
+            self->Close();
+            self->SetValue(i);
+          })
+          .Forever();
     }
     option.SetActive(true);
     shown.emplace_back(option);

@@ -105,6 +105,8 @@ TEST_F(UiTest, HitsComeTopmostFirst) {
   EXPECT_EQ(Canvas::Topmost(b.Owner()), canvas.Get<Canvas>());
   b.Owner().Get<Canvas>()->takesTouches = false;
   EXPECT_EQ(Names(ui.HitsAt({60, 60})), "da");
+  canvas.FindChild("a")->SetLocalScale({0, 0, 0});
+  EXPECT_EQ(Names(ui.HitsAt({60, 60})), "d");
 }
 
 TEST_F(UiTest, PointsOutsideAClipAreaHitNothingInIt) {
