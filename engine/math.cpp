@@ -57,7 +57,10 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
 }
 
 Matrix Matrix::Make(Vec3 position, const Quaternion& rotation, Vec3 scale) {
-  return {rotation * Vec3(scale.x, 0, 0), rotation * Vec3(0, scale.y, 0), rotation * Vec3(0, 0, scale.z), position};
+  const auto [x, y, z, w] = rotation;
+  return {Vec3(1 - 2 * (y * y + z * z), 2 * (x * y + w * z), 2 * (x * z - w * y)) * scale.x,
+          Vec3(2 * (x * y - w * z), 1 - 2 * (x * x + z * z), 2 * (y * z + w * x)) * scale.y,
+          Vec3(2 * (x * z + w * y), 2 * (y * z - w * x), 1 - 2 * (x * x + y * y)) * scale.z, position};
 }
 
 Matrix Matrix::Inverse() const {

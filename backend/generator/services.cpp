@@ -44,11 +44,12 @@ std::string ClientClass(const Definition& service) {
   const Speller spell = SpellerFor(service);
   std::string out = Fill("class $0Client : public ServiceClient {\n public:\n  using ServiceClient::ServiceClient;\n", {service.name});
   for (const Operation& operation : service.operations) {
-    const std::string parameters = Parameters(operation, spell);
+    const std::string name = Capital(operation.name), parameters = Parameters(operation, spell);
+    const std::string indent(name.size() + 8, ' ');
     out += Comment(operation.comment, "  ");
-    out += Fill("  void $0($1$2OnSuccess<$3> onSuccess = {}, OnFailure onFailure = {}, OnAny onAny = {},\n"
-                "      const IClientTransportContext* context = nullptr) const;\n",
-                {Capital(operation.name), parameters, parameters.empty() ? "" : ", ", Result(operation, spell)});
+    out += Fill("  void $0($1OnSuccess<$2> onSuccess = {},\n"
+                "$3OnFailure onFailure = {}, OnAny onAny = {}, const IClientTransportContext* context = nullptr) const;\n",
+                {name, parameters.empty() ? "" : parameters + ",\n" + indent, Result(operation, spell), indent});
   }
   return out + "};\n\n";
 }
@@ -60,7 +61,7 @@ std::string ClientMethods(const Definition& service) {
     const std::string parameters = Parameters(operation, spell);
     std::string request = "{}";
     if (operation.request) {
-      request = "wire::Request(" + service.name + "::" + operation.request->name + '{';
+      request = "wire::Box(new " + service.name + "::" + operation.request->name + '{';
       for (const Property& argument : operation.arguments) {
         request += (request.ends_with('{') ? "std::move(" : ", std::move(") + Safe(argument.key) + ')';
       }
@@ -69,7 +70,7 @@ std::string ClientMethods(const Definition& service) {
     out += Fill("void $0Client::$1($2$3OnSuccess<$4> onSuccess, OnFailure onFailure, OnAny onAny,\n"
                 "    const IClientTransportContext* context) const {\n"
                 "  ServiceClient::Send(\"$0\", \"$5\", $6,\n"
-                "      {std::move(onSuccess), std::move(onFailure), std::move(onAny)}, context);\n"
+                "      wire::resultOf<$4>, &onSuccess, onFailure, onAny, context);\n"
                 "}\n", {service.name, Capital(operation.name), parameters, parameters.empty() ? "" : ", ",
                         Result(operation, spell), operation.name, request});
   }

@@ -6,14 +6,19 @@
 
 namespace lumora::backend {
 
+wire::Box::Box(const Type* type, void* value, void (*free)(void*)) : type(type), value(value, free) {}
+
 std::string wire::Box::ToJson() const {
   std::string json;
   Write(json, *type, value.get());
   return json;
 }
 
+ClientTransportCallback::ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure& failure, OnAny& any)
+    : result(&result), onSuccess(result.keep(success), result.drop), onFailure(std::move(failure)), onAny(std::move(any)) {}
+
 wire::Box ClientTransportCallback::Unmarshal(std::string_view json) const {
-  wire::Box answer{result->type, {result->life->make(), result->life->free}};
+  wire::Box answer(result->type, result->life->make(), result->life->free);
   wire::Read(json, *result->type, answer.value.get());
   return answer;
 }
@@ -28,10 +33,10 @@ void ClientTransportCallback::Failure(std::exception_ptr error) const {
   if (onAny) onAny();
 }
 
-void ServiceClient::Send(const char* service, const char* method, wire::Box request, ClientTransportCallback callback,
-                         const IClientTransportContext* context) const {
+void ServiceClient::Send(const char* service, const char* method, const wire::Box& request, const wire::ResultType& result,
+                         void* onSuccess, OnFailure& onFailure, OnAny& onAny, const IClientTransportContext* context) const {
   if (!Transport) throw std::logic_error(std::string("No transport for ") + service + '/' + method);
-  Transport->Send(service, method, std::move(request), std::move(callback), context);
+  Transport->Send(service, method, request, ClientTransportCallback(result, onSuccess, onFailure, onAny), context);
 }
 
 }  // namespace lumora::backend

@@ -27,6 +27,7 @@ namespace wire {
 struct ResultType {
   const Type* type;
   const Life* life;
+  void* (*keep)(void* onSuccess);  // moves the handler to the heap; null when there is none
   void (*deliver)(const void* onSuccess, void* value);
   void (*drop)(void* onSuccess);
 };
@@ -34,16 +35,26 @@ struct ResultType {
 template <class T>
 inline constexpr ResultType resultOf{
     TypeOf<T>(), &lifeOf<T>,
+    [](void* handler) -> void* {
+      auto& onSuccess = *static_cast<OnSuccess<T>*>(handler);
+      return onSuccess ? new OnSuccess<T>(std::move(onSuccess)) : nullptr;
+    },
     [](const void* handler, void* value) { (*static_cast<const OnSuccess<T>*>(handler))(std::move(*static_cast<T*>(value))); },
     [](void* handler) { delete static_cast<OnSuccess<T>*>(handler); }};
 
 // A value together with its type. Empty when there is none, as the request of a method without arguments.
 struct Box {
-  const Type* type = nullptr;
-  std::shared_ptr<void> value;
+  Box() = default;
+  Box(const Type* type, std::shared_ptr<void> value) : type(type), value(std::move(value)) {}
+  Box(const Type* type, void* value, void (*free)(void*));
+  template <class R>
+  explicit Box(R* record) : Box(&R::wireType, record, lifeOf<R>.free) {}
 
   explicit operator bool() const { return type; }
   std::string ToJson() const;
+
+  const Type* type = nullptr;
+  std::shared_ptr<void> value;
 };
 
 }  // namespace wire
@@ -53,10 +64,8 @@ class ClientTransportCallback {
  public:
   template <class T>
   ClientTransportCallback(OnSuccess<T> success, OnFailure failure = {}, OnAny any = {})
-      : ClientTransportCallback(wire::resultOf<T>, success ? new OnSuccess<T>(std::move(success)) : nullptr,
-                                std::move(failure), std::move(any)) {}
-  ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure failure, OnAny any)
-      : result(&result), onSuccess(success, result.drop), onFailure(std::move(failure)), onAny(std::move(any)) {}
+      : ClientTransportCallback(wire::resultOf<T>, &success, failure, any) {}
+  ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure& failure, OnAny& any);
 
   // Reads an answer into the result type; throws when it cannot be read. Runs on any thread.
   wire::Box Unmarshal(std::string_view json) const;
@@ -93,8 +102,9 @@ class ServiceClient {
   std::shared_ptr<IClientTransport> Transport;
 
  protected:
-  void Send(const char* service, const char* method, wire::Box request, ClientTransportCallback callback,
-            const IClientTransportContext* context) const;
+  // Takes the handlers out of their places.
+  void Send(const char* service, const char* method, const wire::Box& request, const wire::ResultType& result,
+            void* onSuccess, OnFailure& onFailure, OnAny& onAny, const IClientTransportContext* context) const;
 };
 
 }  // namespace lumora::backend

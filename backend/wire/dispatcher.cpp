@@ -36,4 +36,11 @@ std::vector<std::string_view> wire::ServiceDispatcher::GetSupportedMethods() con
   return names;
 }
 
+std::string wire::Reply(const Type& type, const void* answer) {
+  if (!answer) return "null";
+  std::string json;
+  Write(json, type, answer);
+  return json;
+}
+
 }  // namespace lumora::backend

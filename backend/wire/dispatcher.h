@@ -72,10 +72,11 @@ class ServiceDispatcher : public IServiceDispatcher {
   std::span<const Method> methods;
 };
 
-// The answer of a server's method; a method that is not overridden answers null.
+// The answer of a server's method as JSON; null when there is none, as from a method that is not overridden.
+std::string Reply(const Type& type, const void* answer);
 template <class T>
 std::string Reply(const std::optional<T>& answer) {
-  return answer ? ToJson(*answer) : "null";
+  return Reply(*TypeOf<T>(), answer ? &*answer : nullptr);
 }
 
 }  // namespace wire

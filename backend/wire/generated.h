@@ -63,7 +63,7 @@ struct EnumHelpers {
 class Union {
  public:
   Union() = default;
-  Union(const Union& other) : branch(other.branch), value(branch ? branch->life->copy(other.value) : nullptr) {}
+  Union(const Union& other) : branch(other.branch), value(branch ? Clone(*branch->type, *branch->life, other.value) : nullptr) {}
   Union(Union&& other) noexcept
       : branch(std::exchange(other.branch, nullptr)), value(std::exchange(other.value, nullptr)) {}
   Union& operator=(Union other) noexcept {
@@ -90,9 +90,18 @@ class Union {
   void* value = nullptr;
 };
 
-// The branch classes of a union, in order. Each has a member Value.
+// The branch classes of a union, in order. Each is nothing but its member Value, which is what a union keeps.
 template <class... B>
 struct Branches {
+  template <class T>
+  static constexpr bool has = (std::same_as<B, T> || ...);
+  template <class T>
+  static constexpr size_t IndexOf() {
+    size_t index = 0;
+    (void)((std::same_as<B, T> || (++index, false)) || ...);
+    return index;
+  }
+
   template <class V>
   static decltype(auto) Visit(size_t index, const void* value, V&& visitor) {
     return Next<V, B...>(index, value, visitor);
@@ -108,14 +117,18 @@ struct Branches {
   }
 };
 
-// Base of the generated unions: Self has the type wireBranches, and each branch tells its union and place.
+// The branches of a union are known only after its base class.
+template <class B, class Union>
+inline constexpr bool isBranchOf = Union::wireBranches::template has<B>;
+
+// Base of the generated unions. Self has a type wireBranches.
 template <class Self>
 class UnionOf : public Union {
  public:
   UnionOf() = default;
   template <class B>
-    requires std::same_as<typename B::wireUnion, Self>
-  UnionOf(B branch) : Union(Self::wireType.branches[B::wireIndex], new B(std::move(branch))) {}
+    requires(isBranchOf<B, Self>)
+  UnionOf(B branch) : Union(Self::wireType.branches[Self::wireBranches::template IndexOf<B>()], new auto(std::move(branch.Value))) {}
 
   // Calls the visitor with the branch, as in value.Visit(Overloaded{[](const Node::gr& group) {...}, ...}).
   template <class V>
@@ -127,7 +140,8 @@ class UnionOf : public Union {
   // The branch, if it is this one.
   template <class B>
   const B* As() const {
-    return branch == &Self::wireType.branches[B::wireIndex] ? static_cast<const B*>(value) : nullptr;
+    const Branch* own = &Self::wireType.branches[Self::wireBranches::template IndexOf<B>()];
+    return branch == own ? static_cast<const B*>(value) : nullptr;
   }
   template <class B>
   B* As() {
@@ -142,7 +156,7 @@ class Mixin {
  public:
   Mixin() = default;
   Mixin(const Mixin& other)
-      : who(other.who), value(who ? who->record->life->copy(other.value) : nullptr) {}
+      : who(other.who), value(who ? Clone(*who->record, *who->record->life, other.value) : nullptr) {}
   Mixin(Mixin&& other) noexcept : who(std::exchange(other.who, nullptr)), value(std::exchange(other.value, nullptr)) {}
   Mixin& operator=(Mixin other) noexcept {
     std::swap(who, other.who);
@@ -194,13 +208,6 @@ class MixinOf : public Mixin {
   MixinOf(R record) : Mixin(Self::wireType, R::wireType, new R(std::move(record))) {}
 };
 
-// ---- calls ----
-
-template <class R>
-Box Request(R record) {
-  return {&R::wireType, {new R(std::move(record)), lifeOf<R>.free}};
-}
-
 }  // namespace lumora::backend::wire
 
 // Ids are keys of maps.
@@ -215,4 +222,4 @@ struct std::hash<Id> {
   ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
 #define WIRE_OPTIONAL(Class, member, key) \
   ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
-#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<Class>}
+#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}

@@ -249,7 +249,7 @@ class Reader {
     type.clear(map);
     if (Take('}')) return;
     do {
-      void* value = type.add(map, String());
+      void* value = type.addText(map, String());
       Expect(':');
       Value(*type.value, value);
     } while (Take(','));

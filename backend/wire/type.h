@@ -26,12 +26,12 @@ struct Type {
   Kind kind;
 };
 
-// How a value of a type comes and goes.
+// How a value of a type comes and goes. It is copied from table to table, which needs no code of its own.
 struct Life {
   void* (*make)();
-  void* (*copy)(const void*);
   void (*free)(void*);
 };
+void* Clone(const Type& type, const Life& life, const void* value);
 
 struct Optional {
   const void* (*get)(const void* optional);  // null when absent
@@ -109,7 +109,8 @@ struct MapType : Type {
   const Type* value;
   uint32_t stride, valueOffset;  // from one entry to the next, and from an entry to its value
   const void* (*entries)(const void* map, size_t& count);
-  void* (*add)(void* map, std::string_view key);
+  void* (*add)(void* map, const void* key);  // a new value, also for a key that is there
+  void* (*addText)(void* map, std::string_view key);
   void (*clear)(void* map);
 };
 
@@ -132,9 +133,7 @@ constexpr const Type* TypeOf();
 void ReadKey(std::string_view text, const Type& type, void* out);
 
 template <class T>
-inline constexpr Life lifeOf{[]() -> void* { return new T(); },
-                             [](const void* value) -> void* { return new T(*static_cast<const T*>(value)); },
-                             [](void* value) { delete static_cast<T*>(value); }};
+inline constexpr Life lifeOf{[]() -> void* { return new T(); }, [](void* value) { delete static_cast<T*>(value); }};
 
 template <class O>  // std::optional or Recursive
 inline constexpr Optional optionalOf{
@@ -157,6 +156,14 @@ inline constexpr ListType listOf{
     [](void* list) { static_cast<std::vector<T>*>(list)->clear(); }};
 
 template <class K, class V>
+V& AddTo(OrderedMap<K, V>& map, const K& key) {
+  const size_t size = map.Size();
+  V& value = map[key];
+  if (map.Size() == size) value = V();
+  return value;
+}
+
+template <class K, class V>
 inline constexpr MapType mapOf{
     {Kind::Map}, TypeOf<K>(), TypeOf<V>(), sizeof(std::pair<K, V>),
     (sizeof(K) + alignof(V) - 1) / alignof(V) * alignof(V),
@@ -165,10 +172,11 @@ inline constexpr MapType mapOf{
       count = entries.Size();
       return count ? &*entries.begin() : nullptr;
     },
+    [](void* map, const void* key) -> void* { return &AddTo(*static_cast<OrderedMap<K, V>*>(map), *static_cast<const K*>(key)); },
     [](void* map, std::string_view text) -> void* {
       K key{};
       ReadKey(text, *TypeOf<K>(), &key);
-      return &(*static_cast<OrderedMap<K, V>*>(map))[key];
+      return &AddTo(*static_cast<OrderedMap<K, V>*>(map), key);
     },
     [](void* map) { static_cast<OrderedMap<K, V>*>(map)->Clear(); }};
 

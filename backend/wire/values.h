@@ -22,13 +22,19 @@ struct WireError : std::runtime_error {
 namespace wire {
 
 // A string that can also be unset, which is not the same as empty: JSON tells them apart as null and "".
+// Records consist of texts, so what the compiler would put into each of their constructors stands in values.cpp.
 class Text : public std::string {
  public:
-  Text() = default;
-  Text(std::nullptr_t) {}
-  Text(const char* text) : std::string(text), isSet(true) {}
-  Text(std::string text) : std::string(std::move(text)), isSet(true) {}
-  Text(std::string_view text) : std::string(text), isSet(true) {}
+  Text();
+  Text(std::nullptr_t) : Text() {}
+  Text(const char* text);
+  Text(std::string text);
+  Text(std::string_view text);
+  Text(const Text& other);
+  Text(Text&& other) noexcept;
+  Text& operator=(const Text& other);
+  Text& operator=(Text&& other) noexcept;
+  ~Text();
 
   explicit operator bool() const { return isSet || !empty(); }
 

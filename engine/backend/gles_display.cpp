@@ -20,6 +20,7 @@ struct GlesDisplay::OnCard : Texture::OnDisplay {
   const std::shared_ptr<bool> display;
   GLuint texture = 0, frame = 0, depth = 0;  // the last two only for textures that a camera draws into
   int width = 0, height = 0;
+  bool shrinks = false;  // smaller versions are there and in use
 };
 
 // Colours times alpha, as the shaders expect them.
@@ -44,16 +45,15 @@ void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    texture.smooth && texture.shrinks ? GL_LINEAR_MIPMAP_NEAREST : close);
-    // Pictures in an atlas stand few pixels apart: smaller versions would mix neighbours.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, close);
+    // Pictures in an atlas stand few pixels apart: still smaller versions would mix neighbours.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
   }
   const int from = texture.changedFrom, count = texture.changedTo - from;
   const size_t width = static_cast<size_t>(card.width);
   Multiply(texture.Pixels().subspan(from * width, count * width), rows);
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, card.width, count, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
-  if (texture.smooth && texture.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
+  if (card.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
   texture.changedFrom = texture.changedTo = 0;
 }
 
@@ -76,6 +76,20 @@ GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget)
   glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, card->width, card->height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, card->depth);
   return *card;
+}
+
+// Whether some of the batch is drawn so small that pixels of the texture would be skipped.
+static bool IsShrunk(const Texture& texture, const DrawList& list, const DrawList::Batch& batch, const View& view) {
+  const Vec2 pixels{static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
+  const Vec2 window = view.pixels.Size() / 2;
+  const std::span<const uint32_t> order = list.Indices().subspan(batch.firstIndex, batch.indexCount);
+  for (size_t i = 0; i + 1 < order.size(); i += 6) {  // one edge of every quad tells
+    const Vertex &a = list.Vertices()[order[i]], &b = list.Vertices()[order[i + 1]];
+    const Vec2 across = view.worldToView.Direction(b.position - a.position).XY() * window;
+    const Vec2 over = (b.uv - a.uv) * pixels;
+    if (Dot(over, over) > 2 * Dot(across, across)) return true;
+  }
+  return false;
 }
 
 // --- frames
@@ -113,12 +127,11 @@ void GlesDisplay::Begin(const View& view, const DrawList& list) {
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
   } else {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    if (windowSize == Vec2()) {  // the first view of this frame; the others may leave gaps
+    if (!std::exchange(begun, true) && !(view.background && view.pixels == Rect{0, 0, size.x, size.y})) {
       glDisable(GL_SCISSOR_TEST);
       glClearColor(0, 0, 0, 1);
       glClear(GL_COLOR_BUFFER_BIT);
     }
-    windowSize = {std::max(windowSize.x, view.pixels.Max().x), std::max(windowSize.y, view.pixels.Max().y)};
   }
   const Rect& at = view.pixels;
   glViewport(std::lround(at.x), std::lround(at.y), std::lround(at.width), std::lround(at.height));
@@ -150,6 +163,14 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
   glEnable(GL_BLEND);
   for (const DrawList::Batch& batch : list.Batches()) {
     if (batch.clip && (batch.clip->width <= 0 || batch.clip->height <= 0)) continue;
+    const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
+    glActiveTexture(GL_TEXTURE0);
+    OnCard& card = Prepare(texture);
+    if (texture.shrinks && texture.smooth && !card.shrinks && !card.frame && IsShrunk(texture, list, batch, view)) {
+      card.shrinks = true;
+      glGenerateMipmap(GL_TEXTURE_2D);
+      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    }
     Apply(batch, view, globals);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
@@ -157,9 +178,6 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
 }
 
 void GlesDisplay::Apply(const DrawList::Batch& batch, const View& view, const Properties& globals) {
-  const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
-  glActiveTexture(GL_TEXTURE0);
-  Prepare(texture);
   shaders.Use(batch.material, batch.block, globals, view.worldToView, [this](size_t unit, const Texture& other) {
     glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));
     Prepare(other);
@@ -210,7 +228,7 @@ void GlesDisplay::SetClip(const DrawList::Batch& batch, const View& view) {
 
 void GlesDisplay::Present() {
   if (shoot) {
-    const int width = static_cast<int>(windowSize.x), height = static_cast<int>(windowSize.y);
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     auto picture = std::make_shared<Texture>(width, height);
     const std::span<Pixel> pixels = picture->Change();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -219,7 +237,7 @@ void GlesDisplay::Present() {
     std::exchange(shoot, nullptr)(std::move(picture));
   }
   swap();
-  windowSize = {};
+  begun = false;
 }
 
 }  // namespace lumora

@@ -17,6 +17,7 @@ class GlesDisplay : public IDisplay {
   void Draw(const View& view, const DrawList& list, const Properties& globals) override;
   void Present() override;
 
+  Vec2 size;  // of the window, in pixels
   std::function<void(std::shared_ptr<Texture>)> shoot;  // gets the next frame's picture, once
 
  private:
@@ -35,7 +36,7 @@ class GlesDisplay : public IDisplay {
   unsigned corners = 0, order = 0, layout = 0;  // buffers
   std::shared_ptr<Texture> white;
   std::vector<Pixel> rows;  // on their way to the card
-  Vec2 windowSize;
+  bool begun = false;  // the window shows something of this frame already
 };
 
 }  // namespace lumora

@@ -10,6 +10,7 @@ namespace lumora {
 // Colours are multiplied by their alpha throughout, which lets soft edges blend without dark seams.
 static constexpr const char* VertexSource = R"(#version 300 es
 uniform mat4 worldToView;
+uniform vec4 _Color;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 tint;
@@ -18,7 +19,8 @@ out vec4 color;
 void main() {
   gl_Position = worldToView * vec4(position, 1.0);
   uv = corner;
-  color = vec4(tint.rgb * tint.a, tint.a);
+  vec4 full = tint * _Color;
+  color = vec4(full.rgb * full.a, full.a);
 })";
 
 static constexpr const char* FragmentStart = R"(#version 300 es
@@ -27,8 +29,6 @@ uniform sampler2D picture;
 in vec2 uv;
 in vec4 color;
 out vec4 result;
-uniform vec4 _Color;
-vec4 Tint() { return vec4(_Color.rgb * _Color.a, _Color.a); }
 )";
 
 struct ShaderSource {
@@ -40,22 +40,23 @@ struct ShaderSource {
 
 static const std::vector<ShaderSource>& AllShaders() {
   static const std::vector<ShaderSource> sources = {
-      {"Sprite", "void main() { result = texture(picture, uv) * color * Tint(); }", {}, {}},
+      {"Sprite", "void main() { result = texture(picture, uv) * color; }", {}, {}},
       {"Grayscale",
        R"(uniform vec4 _Amount;
           void main() {
-            vec4 full = texture(picture, uv) * color * Tint();
+            vec4 full = texture(picture, uv) * color;
             result = vec4(mix(full.rgb, vec3(dot(full.rgb, vec3(0.3, 0.59, 0.11))), _Amount.x), full.a);
           })",
        {{"_Amount", {1}}},
        {}},
       {"Fill",
        R"(uniform vec4 _Amount;
+          uniform vec4 _Fill;
           void main() {
             vec4 full = texture(picture, uv) * color;
-            result = vec4(mix(full.rgb, _Color.rgb * full.a, _Amount.x), full.a) * _Color.a;
+            result = vec4(mix(full.rgb, _Fill.rgb * full.a, _Amount.x), full.a);
           })",
-       {{"_Amount", {1}}},
+       {{"_Amount", {1}}, {"_Fill", {1, 1, 1, 1}}},
        {}},
       {"Flow",
        R"(uniform vec4 _parameters;
@@ -65,7 +66,7 @@ static const std::vector<ShaderSource>& AllShaders() {
             vec2 flow = (texture(_FlowMap, uv).rg - 0.5) * _Amount.x;
             vec4 early = texture(picture, uv + flow * _parameters.x);
             vec4 late = texture(picture, uv + flow * _parameters.y);
-            result = mix(early, late, _parameters.z) * color * Tint();
+            result = mix(early, late, _parameters.z) * color;
           })",
        {{"_parameters", {}}, {"_Amount", {0.1f}}},
        {"_FlowMap"}},

@@ -81,8 +81,10 @@ void Window::Implementation::Measure() {
   SDL_GetWindowSize(window, &width, &height);
   SDL_GL_GetDrawableSize(window, &pixelWidth, &pixelHeight);
   density = width ? static_cast<float>(pixelWidth) / width : 1;
-  if (pixelWidth > 0 && pixelHeight > 0)
-    drawing.SetScreenSize({static_cast<float>(pixelWidth), static_cast<float>(pixelHeight)});
+  if (pixelWidth > 0 && pixelHeight > 0) {
+    display->size = {static_cast<float>(pixelWidth), static_cast<float>(pixelHeight)};
+    drawing.SetScreenSize(display->size);
+  }
   drawing.Redraw();
 }
 

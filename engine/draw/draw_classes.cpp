@@ -11,6 +11,7 @@ void AddDrawClasses(ClassTable& classes) {
   classes.Add<ParticleSystem>();
   classes.Add<MeshRenderer>();
   classes.Add<Sprite>();
+  classes.Add<SpriteAtlas>();
   classes.Add<Material>();
 }
 

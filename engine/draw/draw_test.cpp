@@ -120,6 +120,34 @@ TEST(DrawList, NeighboursThatLookAlikeAreOneBatch) {
   EXPECT_EQ(list.Batches()[3].clip, std::nullopt);
 }
 
+TEST(DrawList, JoinsWhatLooksAlikeUnlessSomethingLiesBetween) {
+  const Texture art(1, 1), letters(1, 1);
+  DrawList list;
+  const auto add = [&list](const Texture& texture, float x) {
+    list.Use(&texture);
+    list.AddRect({x, 0, 10, 10}, {}, {});
+  };
+  add(art, 0);  // a button with its label
+  add(letters, 2);
+  add(art, 20);  // another
+  add(letters, 22);
+  add(art, 25);  // a badge over the second label
+  list.Join();
+  ASSERT_EQ(list.Batches().size(), 3);
+  EXPECT_EQ(list.Batches()[0].indexCount, 12);
+  EXPECT_EQ(list.Batches()[1].texture, &letters);
+  EXPECT_EQ(list.Batches()[2].indexCount, 6);
+  EXPECT_EQ(list.Vertices()[list.Indices()[list.Batches()[2].firstIndex]].position.x, 25);
+}
+
+TEST(Sprite, IsAPartOfItsTextureOrAllOfIt) {
+  const auto texture = std::make_shared<Texture>(64, 32);
+  EXPECT_EQ(Sprite(texture).Size(), (Vec2{0.64f, 0.32f}));
+  const Sprite heart(texture, {32, 0, 16, 16}, {0.5f, 0}, 8);
+  EXPECT_EQ(heart.Size(), (Vec2{2, 2}));
+  EXPECT_EQ(heart.Uv(), (Rect{0.5f, 0, 0.25f, 0.5f}));
+}
+
 TEST(Sprite, TheBorderOfAStretchedSpriteKeepsItsSize) {
   Sprite panel(std::make_shared<Texture>(100, 100), {50, 0, 50, 100});
   panel.border = {10, 20, 10, 20};
@@ -207,17 +235,6 @@ TEST(Texture, SaysWhatIsWrongWithAFile) {
   huge[16] = 0x7f;  // the width
   for (const std::string& file : {std::string(), std::string("GIF89a"), std::string("\xff\xd8 no picture"), cut, huge})
     EXPECT_THROW(Texture::Decode(file), std::runtime_error) << file.substr(0, 8);
-}
-
-TEST(SpriteAtlas, NamesPartsOfOneTexture) {
-  auto texture = std::make_shared<Texture>(64, 64);
-  const auto atlas = SpriteAtlas::Read(
-      Json::Parse(R"({"sprites": {"heart": {"part": [32, 0, 16, 16], "pivot": [0.5, 0], "pixelsPerUnit": 8}}})"),
-      texture);
-  ASSERT_TRUE(atlas->Find("heart"));
-  EXPECT_EQ(atlas->Find("heart")->Size(), (Vec2{2, 2}));
-  EXPECT_EQ(atlas->Find("heart")->Uv(), (Rect{0.5f, 0, 0.25f, 0.25f}));
-  EXPECT_FALSE(atlas->Find("star"));
 }
 
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {

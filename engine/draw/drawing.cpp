@@ -43,12 +43,12 @@ void Drawing::Gather(Drawable::Space space, const std::optional<Rect>& sight) {
       if (const std::optional<Rect> area = drawable->Area(); area && !area->Overlaps(*sight)) continue;
     const Object& owner = *drawable->owner;
     const float distance = Dot(owner.Position(), sortAxis);
-    Sort({PaintKey(drawable->sortingLayer, drawable->sortingOrder, distance), owner.Id(), drawable, nullptr}, &owner);
+    Add({PaintKey(drawable->sortingLayer, drawable->sortingOrder, distance), owner.Id(), drawable, nullptr}, &owner);
   }
 }
 
 // Puts the item into the nearest group at or above an object, and that group into the next one.
-void Drawing::Sort(PaintItem item, const Object* above) {
+void Drawing::Add(PaintItem item, const Object* above) {
   if (!groups.empty()) {
     for (; above; above = above->Parent()) {
       const auto found = groups.find(above);
@@ -63,28 +63,41 @@ void Drawing::Sort(PaintItem item, const Object* above) {
   items.push_back(item);
 }
 
-void Drawing::Paint(std::vector<PaintItem>& inOrder, DrawList& list) {
+static void Order(std::vector<PaintItem>& items) {
   const auto earlier = [](const PaintItem& a, const PaintItem& b) {
     return a.key != b.key ? a.key < b.key : a.id < b.id;
   };
-  if (!std::ranges::is_sorted(inOrder, earlier)) std::ranges::sort(inOrder, earlier);
-  for (const PaintItem& item : inOrder) {
+  if (!std::ranges::is_sorted(items, earlier)) std::ranges::sort(items, earlier);
+}
+
+void Drawing::Paint(std::vector<PaintItem>& ordered, DrawList& list) {
+  for (const PaintItem& item : ordered) {
     if (item.group) {
+      Order(item.group->items);
       Paint(item.group->items, list);
     } else {
       item.drawable->Draw(list);
     }
   }
-  inOrder.clear();
+  ordered.clear();
 }
 
 void Drawing::Collect(const Camera& camera, DrawList& list) {
   Gather(Drawable::Space::World, camera.Sight());
+  Order(items);
+  if (items.size() == drawables.size() && groups.empty()) {
+    // Kept in this order, the next frame has hardly anything to sort.
+    for (size_t i = 0; i < items.size(); ++i) {
+      drawables[i] = items[i].drawable;
+      drawables[i]->place = i;
+    }
+  }
   Paint(items, list);
 }
 
 void Drawing::CollectScreen(DrawList& list) {
   Gather(Drawable::Space::Screen, std::nullopt);
+  Order(items);
   Paint(items, list);
 }
 
@@ -109,6 +122,7 @@ void Drawing::CollectAll() {
   screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
   screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 0});
   CollectScreen(screen.list);
+  for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }
 
 // A number that changes when a value of any material in use does.

@@ -71,8 +71,8 @@ class Drawing {
   };
   void CollectAll();
   void Gather(Drawable::Space space, const std::optional<Rect>& sight);
-  void Sort(PaintItem item, const Object* above);
-  void Paint(std::vector<PaintItem>& items, DrawList& list);
+  void Add(PaintItem item, const Object* above);
+  void Paint(std::vector<PaintItem>& ordered, DrawList& list);
   uint64_t ValuesOfMaterials() const;
 
   World& world;

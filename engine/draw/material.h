@@ -25,7 +25,7 @@ enum class Stencil { Off, Write, Inside, Outside };  // against the number "_Ste
 // How triangles are painted. Shaders:
 //   "Sprite"     texture times vertex colour times "_Color"; an unknown name means this one, too
 //   "Grayscale"  the same without its colours, as far as "_Amount" says (1)
-//   "Fill"       the texture's shape in one colour, "_Color", as far as "_Amount" says (1)
+//   "Fill"       the texture's shape in one colour, "_Fill", as far as "_Amount" says (1)
 //   "Flow"       the texture drifts along the map "_FlowMap" by "_parameters"
 class Material final : public Asset {
  public:

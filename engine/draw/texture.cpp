@@ -160,18 +160,6 @@ std::array<Sprite::Slice, 9> Sprite::Slices(Vec2 pixels) const {
   return slices;
 }
 
-std::shared_ptr<SpriteAtlas> SpriteAtlas::Read(const Json& document, std::shared_ptr<Texture> texture) {
-  auto atlas = std::make_shared<SpriteAtlas>();
-  FieldReader reader;
-  for (const Json::Member& member : document.At("sprites").Members()) {
-    auto sprite = std::make_shared<Sprite>(texture);
-    sprite->name = member.key;
-    LayoutOf<Sprite>().Read(static_cast<Described*>(sprite.get()), member.value, reader);
-    atlas->sprites[member.key] = std::move(sprite);
-  }
-  return atlas;
-}
-
 std::shared_ptr<Sprite> SpriteAtlas::Find(std::string_view name) const {
   const auto* found = sprites.Find(name);
   return found ? *found : nullptr;

@@ -83,15 +83,15 @@ class Sprite final : public Asset {
   bool IsDrawable() const { return IsAlive() && texture && texture->IsAlive(); }
 };
 
-// Many sprites in one texture, so that they are drawn in one go.
+// Sprites under short names, for texts and for code that chooses one. A document lists them:
+//   {"class": "SpriteAtlas", "sprites": {"Star": "art/star", "Heart": "art/heart"}}
 class SpriteAtlas final : public Asset {
  public:
-  // {"class": "SpriteAtlas", "texture": "icons_page", "sprites": {"heart": {"part": [0, 0, 64, 64]}}}
-  static std::shared_ptr<SpriteAtlas> Read(const Json& document, std::shared_ptr<Texture> texture);
-
-  std::shared_ptr<Sprite> Find(std::string_view name) const;
-  std::shared_ptr<Asset> Part(std::string_view sprite) override { return Find(sprite); }
   OrderedMap<std::string, std::shared_ptr<Sprite>> sprites;
+
+  std::shared_ptr<Sprite> Find(std::string_view name) const;  // null when there is none
+  std::shared_ptr<Asset> Part(std::string_view name) override { return Find(name); }
+  void Describe(Fields& fields) override { fields("sprites", sprites); }
 };
 
 }  // namespace lumora

@@ -34,7 +34,7 @@ class Text final : public Graphic, public ILayoutSize {
   float shrinksTo = 0;    // takes the largest size from here to `size` that fits the rectangle; 0: never shrinks
   float lineSpacing = 1;  // times the height of the font's lines
   std::optional<Gradient> gradient;      // times the colour
-  std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; none: Ui::textSprites
+  std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; Ui::findSprite knows the others
   int visibleLetters = -1;               // shows only so many, for texts that appear bit by bit; -1: all
 
   // The text as it lies in the rectangle: always up to date. Code may move the corners of letters and colour them: that

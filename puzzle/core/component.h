@@ -43,6 +43,11 @@ class DocumentFields {
   virtual void Field(std::string_view key, std::vector<ChipMatching>& value) = 0;
   virtual void Field(std::string_view key, std::unique_ptr<Component>& value) = 0;
   virtual void Field(std::string_view key, std::shared_ptr<QuestTargetBase>& value) = 0;
+  // An object that has no keys: only its class is written, and nothing is read.
+  virtual void KeylessObject(std::string_view /*key*/, std::string_view /*className*/) {}
+  template <class T>
+  requires requires { T::kDocumentName; }
+  void Field(std::string_view key, T&) { KeylessObject(key, T::kDocumentName); }
   template <class T>
   requires std::is_enum_v<T>
   void Field(std::string_view key, T& value) {
@@ -113,6 +118,7 @@ struct ComponentClass {
   bool canRefuse = false;
   std::vector<Listener> listeners;
   std::vector<DocumentKey> keys;
+  bool (*includes)(const Component&) = nullptr;    // is the component of this class or of one derived from it?
   std::unique_ptr<Component> (*make)() = nullptr;  // absent for a class that needs arguments
   std::unique_ptr<Component> (*clone)(const Component&) = nullptr;
 
@@ -142,6 +148,8 @@ class Fresh {
   operator const T&() const { return value; }
   T& operator*() { return value; }
   const T& operator*() const { return value; }
+  T* operator->() { return &value; }
+  const T* operator->() const { return &value; }
 
  private:
   T value{};
@@ -278,6 +286,7 @@ const ComponentClass& ClassOf() {
     is.hasOwnSubPriority = detail::kOverridden<&T::SubPriority, &Component::SubPriority>;
     is.canLock = detail::kOverridden<&T::GetLockedComponents, &Component::GetLockedComponents>;
     is.canRefuse = detail::kOverridden<&T::CanApplyAction, &Component::CanApplyAction>;
+    is.includes = [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; };
     if constexpr (!std::is_abstract_v<T>) {
       if constexpr (std::is_default_constructible_v<T>) {
         is.make = []() -> std::unique_ptr<Component> { return Make<T>(); };

@@ -82,6 +82,7 @@ class TriggerComponent : public SlotComponent {
 };
 
 struct GroupDestroyedTriggerComponent : TriggerComponent {
+  static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.GroupDestroyedSpreader";
   using TriggerComponent::TriggerComponent;
   static void Describe(ComponentClass& is) {
     TriggerComponent::Describe(is, "GroupDestroyedTriggerComponent");
@@ -90,6 +91,7 @@ struct GroupDestroyedTriggerComponent : TriggerComponent {
 };
 
 struct DestroyAttemptTriggerComponent : TriggerComponent {
+  static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.DestroyAttemptSpreader";
   using TriggerComponent::TriggerComponent;
   static void Describe(ComponentClass& is) {
     TriggerComponent::Describe(is, "DestroyAttemptTriggerComponent");
@@ -99,6 +101,7 @@ struct DestroyAttemptTriggerComponent : TriggerComponent {
 
 // Hears only of pieces that have a colour or kind.
 struct ColorChipDestroyedTrigger : TriggerComponent {
+  static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.ColorChipDestroyedSpreader";
   using TriggerComponent::TriggerComponent;
   static void Describe(ComponentClass& is) {
     TriggerComponent::Describe(is, "ColorChipDestroyedTrigger");
@@ -108,6 +111,7 @@ struct ColorChipDestroyedTrigger : TriggerComponent {
 };
 
 struct MatchAndDestroyedTriggerComponent : TriggerComponent {
+  static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.MatchAndDestroyedSpreader";
   using TriggerComponent::TriggerComponent;
   static void Describe(ComponentClass& is) {
     TriggerComponent::Describe(is, "MatchAndDestroyedTriggerComponent");
@@ -117,6 +121,7 @@ struct MatchAndDestroyedTriggerComponent : TriggerComponent {
 };
 
 struct MatchDoubleEnchantedTriggerComponent : TriggerComponent {
+  static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.MatchDoubleEnchantedSpreader";
   using TriggerComponent::TriggerComponent;
   static void Describe(ComponentClass& is) {
     TriggerComponent::Describe(is, "MatchDoubleEnchantedTriggerComponent");
@@ -168,6 +173,7 @@ class TriggerSpreader {
 template <class Trigger>
 class SpreaderOf : public TriggerSpreader {
  public:
+  static constexpr std::string_view kDocumentName = Trigger::kSpreader;
   explicit SpreaderOf(SpreadSet spreadSet = TriggerSpread)
       : TriggerSpreader(
             [](TriggerComponent::Target target) -> std::unique_ptr<TriggerComponent> {

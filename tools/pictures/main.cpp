@@ -1,8 +1,8 @@
 // make_pictures CONTENT OUTPUT
 //
-// Turns the SVG files of CONTENT's resources and of each bundle into what the game loads: the small ones into pages that
-// they share, with a document for each sprite; large ones into a PNG of their own. Everything keeps its path and name.
-// Only changed files are drawn again. An SVG file may say on its first element:
+// Turns the SVG files of the built-in resources and of each bundle into what the game loads: the small ones into pages
+// that they share, with a document for each sprite; large ones into a PNG of their own. Everything keeps its path and
+// name. Only changed files are drawn again. An SVG file may say on its first element:
 //
 //   data-border="20 20 20 20"    left, bottom, right, top: what keeps its size when the sprite is stretched
 //   data-pivot="0.5 0"           the point that lies on the object's position, as shares of the size
@@ -148,7 +148,7 @@ void MakeFolder(const fs::path& from, const fs::path& to, const Json& palette, c
   std::string state = "1";
   for (const Picture& picture : pictures)
     state += '\n' + picture.name.string() + ' ' + picture.made.filename().string();
-  const fs::path stamp = cache / (from.filename().string() + ".txt");
+  const fs::path stamp = cache / (Mark(to.string()) + ".txt");
   if (ReadFile(stamp) == state && fs::exists(to)) return;
   fs::remove_all(to);
 
@@ -191,9 +191,13 @@ void Make(const fs::path& content, const fs::path& output) {
   const fs::path cache = output / ".drawn";
   fs::create_directories(cache);
   MakeFolder(content / "resources", output / "resources", palette, cache);
-  if (!fs::exists(content / "bundles")) return;
-  for (const fs::directory_entry& bundle : fs::directory_iterator(content / "bundles"))
-    if (bundle.is_directory()) MakeFolder(bundle.path(), output / "bundles" / bundle.path().filename(), palette, cache);
+  const fs::path bundles = content / "bundles", made = output / "bundles";
+  if (fs::exists(made))
+    for (const fs::directory_entry& old : fs::directory_iterator(made))
+      if (!fs::exists(bundles / old.path().filename())) fs::remove_all(old.path());
+  if (!fs::exists(bundles)) return;
+  for (const fs::directory_entry& bundle : fs::directory_iterator(bundles))
+    if (bundle.is_directory()) MakeFolder(bundle.path(), made / bundle.path().filename(), palette, cache);
 }
 
 }  // namespace

@@ -1,7 +1,14 @@
+#include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/features.h"
 
 namespace lumora::puzzle {
 
-void RegisterBoosterComponents() { RegisterComponents<>(); }
+void RegisterBoosterComponents() {
+  RegisterComponents<CanBeAffectedBySuperGlintBombFlagComponent, ChipWasDestroyedByBombFlagComponent,
+                     ChipWasDestroyedBySuperGlintBombFlagComponent, SuperGlintArrowComponent,
+                     SuperGlintArrowFlagComponent, SuperGlintBombComponent, SuperGlintBoosterComponent,
+                     SuperGlintVolleyFlagComponent>();
+}
 
 }  // namespace lumora::puzzle

@@ -1,0 +1,15 @@
+#include "backend/wire/values.h"
+
+namespace lumora::backend::wire {
+
+Text::Text() = default;
+Text::Text(const char* text) : std::string(text), isSet(true) {}
+Text::Text(std::string text) : std::string(std::move(text)), isSet(true) {}
+Text::Text(std::string_view text) : std::string(text), isSet(true) {}
+Text::Text(const Text& other) = default;
+Text::Text(Text&& other) noexcept = default;
+Text& Text::operator=(const Text& other) = default;
+Text& Text::operator=(Text&& other) noexcept = default;
+Text::~Text() = default;
+
+}  // namespace lumora::backend::wire

@@ -1,0 +1,101 @@
+#include <benchmark/benchmark.h>
+
+#include "base/files.h"
+#include "engine/draw.h"
+#include "engine/ui.h"
+#include "engine/world.h"
+
+namespace lumora {
+namespace {
+
+// Takes every frame and shows none: what is left is our own work.
+struct Nowhere : IDisplay {
+  void Draw(const View&, const DrawList& list, const Properties&) override {
+    benchmark::DoNotOptimize(list.Vertices().data());
+  }
+  void Present() override {}
+};
+
+// A HUD of 12 counters: a panel, an icon, a glow and a number each, whose texts change in every frame.
+std::vector<Text*> MakeHud(World& world, const std::shared_ptr<Texture>& page) {
+  world.Use<Ui>().defaultFont =
+      Font::Decode(ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf").value_or(""));
+  Object& canvas = world.Create("Hud");
+  canvas.Add<Canvas>().referenceSize = {1080, 1920};
+  std::vector<Text*> numbers;
+  for (int i = 0; i < 12; ++i) {
+    Object& counter = world.Create("Counter", &canvas);
+    counter.SetPlace({.position = {i % 4 * 250.0f - 400, i / 4 * 150.0f - 800}, .size = {220, 110}});
+    for (int picture = 0; picture < 3; ++picture) {
+      Object& object = world.Create("Picture", &counter);
+      object.SetPlace({.size = {220, 110}});
+      auto& image = object.Add<Image>();
+      image.sprite = std::make_shared<Sprite>(page, Rect{0, 0, 100, 100});
+      if (picture == 0) image.sprite->border = {30, 30, 30, 30};
+    }
+    Object& label = world.Create("Label", &counter);
+    label.SetPlace({.size = {220, 110}});
+    numbers.push_back(&label.Add<Text>());
+  }
+  return numbers;
+}
+
+// A board of 9 by 9 pieces, each a group of a shadow, a body, a face and a glow, all of them moving, under the HUD.
+void FullBoard(benchmark::State& state) {
+  World world;
+  Drawing& drawing = world.Use<Drawing>();
+  drawing.display = std::make_shared<Nowhere>();
+  world.Create("Camera").Add<Camera>();
+  const auto page = std::make_shared<Texture>(1024, 1024);
+  std::vector<Object*> pieces;
+  const auto add = [&](const char* name, Object* parent, int order) {
+    auto& renderer = world.Create(name, parent).Add<SpriteRenderer>();
+    renderer.sprite = std::make_shared<Sprite>(page, Rect{0, 0, 100, 100});
+    renderer.sortingOrder = order;
+  };
+  for (int i = 0; i < 81; ++i) {
+    Object& piece = world.Create("Piece");
+    Object& model = world.Create("Base", &piece);
+    model.Add<SortingGroup>();
+    for (int part = 0; part < 4; ++part) add("Part", &model, part);
+    piece.SetPosition({i % 9 - 4.0f, i / 9 - 4.0f});
+    pieces.push_back(&piece);
+  }
+  const std::vector<Text*> numbers = MakeHud(world, page);
+  float time = 0;
+  for (auto _ : state) {
+    time += 0.01f;
+    for (size_t i = 0; i < pieces.size(); ++i) pieces[i]->SetLocalEuler({0, 0, time * (i + 1)});
+    for (Text* number : numbers) number->text = std::to_string(static_cast<int>(time * 100));
+    world.Step(0.01);
+  }
+  state.counters["sprites"] = drawing.LastFrame().vertices / 4;
+  state.counters["drawCalls"] = drawing.LastFrame().batches;
+}
+BENCHMARK(FullBoard)->Name("engine/draw/full_board")->Unit(benchmark::kMillisecond);
+
+// What the layer itself does for 10,000 moving sprites with four textures.
+void ManySprites(benchmark::State& state) {
+  World world;
+  world.Use<Drawing>().display = std::make_shared<Nowhere>();
+  world.Create("Camera").Add<Camera>().orthographicSize = 100;
+  std::vector<Object*> objects;
+  std::vector<std::shared_ptr<Sprite>> sprites;
+  for (int i = 0; i < 4; ++i) sprites.push_back(std::make_shared<Sprite>(std::make_shared<Texture>(16, 16)));
+  for (int i = 0; i < 10000; ++i) {
+    auto& renderer = world.Create("Sprite").Add<SpriteRenderer>();
+    renderer.sprite = sprites[i % 4];
+    renderer.sortingOrder = i % 4;
+    objects.push_back(&renderer.Owner());
+  }
+  float time = 0;
+  for (auto _ : state) {
+    time += 0.01f;
+    for (size_t i = 0; i < objects.size(); ++i) objects[i]->SetLocalPosition({i % 100 / 2.0f - time, i / 200.0f});
+    world.Step(0.01);
+  }
+}
+BENCHMARK(ManySprites)->Name("engine/draw/sprites_10000")->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace lumora

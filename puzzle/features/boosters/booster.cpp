@@ -1,0 +1,40 @@
+#include "puzzle/features/boosters/booster.h"
+
+#include <algorithm>
+
+#include "puzzle/core/events.h"
+
+namespace lumora::puzzle {
+
+bool IsValidToApply(const Match3GameBoard& board, const IAction& action) {
+  return std::ranges::all_of(board.AllSlots(), [&](const Match3Slot* slot) { return slot->CanApplyAction(&action); });
+}
+
+std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
+                                       const std::function<bool(const Match3Chip&)>& fits) {
+  std::vector<std::pair<int32_t, Match3Slot*>> candidates;
+  for (Match3Slot* slot : board.AllSlots()) {
+    if (slot->Chip() && fits(*slot->Chip())) candidates.emplace_back(board.Random.NextInt(), slot);
+  }
+  std::ranges::stable_sort(candidates, {}, &std::pair<int32_t, Match3Slot*>::first);
+  std::vector<Match3Slot*> targets;
+  for (const auto& [key, slot] : candidates) {
+    if (int(targets.size()) < count) targets.push_back(slot);
+  }
+  return targets;
+}
+
+void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets) {
+  constexpr int kIntro = 900, kBetweenArrows = 200, kOutro = 100;
+  results.AddViewResult(ArrowVolleyResult{results.Keep(PositionsOf(targets))});
+  int landed = kIntro + int(targets.size()) * kBetweenArrows - kOutro;
+  for (Match3Slot* slot : targets) results.AddEvent<ChipDestroyAttempt>(slot, landed);
+}
+
+std::vector<Vec2Int> PositionsOf(std::span<Match3Slot* const> slots) {
+  std::vector<Vec2Int> positions;
+  for (const Match3Slot* slot : slots) positions.push_back(slot->Pos);
+  return positions;
+}
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "puzzle/core/action.h"
+#include "puzzle/core/board.h"
+#include "puzzle/core/random.h"
+
+namespace lumora::puzzle {
+
+// What the boosters share.
+
+// ---- what the view sees ----
+
+// The board is dimmed except for these cells; without cells the dimming goes, unless it shall stay even so.
+struct SlotsOverlayResult {
+  int32_t Delay = 0;
+  bool OverlayEvenIfEmpty = false;
+  std::span<const Vec2Int> Slots;
+};
+// Arrows fly to these cells, one after the other.
+struct ArrowVolleyResult {
+  std::span<const Vec2Int> Slots;
+};
+
+// ---- choosing targets ----
+
+// Whether every cell lets the action through. An armed booster does not.
+bool IsValidToApply(const Match3GameBoard& board, const IAction& action);
+
+// Up to `count` of the cells whose piece fits, drawn at random.
+std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
+                                       const std::function<bool(const Match3Chip&)>& fits);
+
+// Shoots at all of them; they are hit together when the last arrow has landed.
+void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets);
+
+std::vector<Vec2Int> PositionsOf(std::span<Match3Slot* const> slots);
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "puzzle/core/board.h"
+#include "puzzle/core/colour.h"
+#include "puzzle/core/events.h"
+#include "puzzle/features/goal_events.h"
+
+namespace lumora::puzzle {
+
+// ---- what the view sees ----
+
+struct AddBubbleViewResult {
+  Vec2Int SlotPos;
+};
+struct RemoveBubbleViewResult {
+  Vec2Int SlotPos;
+  int32_t ChipId;
+};
+// A bubble generator throws a new bubble.
+struct GenerateBubbleViewResult {
+  Vec2Int BubbleGeneratorPosition;
+  Vec2Int NewBubblePosition;
+};
+
+// Something that lies over a cell: pieces fall through below it. It acts once, when a coloured piece is destroyed
+// there, and is gone.
+class OvercellPropertySlotComponent : public SlotComponent {
+ public:
+  static void Describe(ComponentClass& is) {
+    is.Priority(100);
+    is.Handles<&OvercellPropertySlotComponent::ProcessChipDestroyed>();
+  }
+
+ protected:
+  virtual void AddViewResults(GameBoardResults& results, const Match3Chip& destroyed) = 0;
+  virtual void AddEvents(GameBoardResults& results, const Match3Chip& destroyed) = 0;
+
+ private:
+  void ProcessChipDestroyed(GameBoardResults& results, const ChipDestroyedEvent&) {
+    const Match3Chip* chip = Slot()->Chip();
+    const auto* colour = chip ? chip->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+    if (!colour || colour->MatchingType == ChipMatching::Bonus) return;
+    AddViewResults(results, *chip);
+    AddEvents(results, *chip);
+    Slot()->RemoveComponentInstance(*this);
+  }
+};
+
+class BubbleComponent : public OvercellPropertySlotComponent {
+ public:
+  static void Describe(ComponentClass& is) {
+    is.Named("M3C.GameplayFeatures.BubblePool.BubbleComponent");
+    OvercellPropertySlotComponent::Describe(is);
+  }
+
+ protected:
+  void AddViewResults(GameBoardResults& results, const Match3Chip& destroyed) override {
+    results.AddViewResult(RemoveBubbleViewResult{Slot()->Pos, destroyed.ChipId});
+  }
+  void AddEvents(GameBoardResults& results, const Match3Chip& destroyed) override {
+    results.AddEvent<BubbleRemoved>(Slot(), 0, destroyed.ChipId);
+  }
+};
+
+}  // namespace lumora::puzzle
