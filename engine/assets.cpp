@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/thread_pool.h"
 #include "base/zip.h"
 #include "engine/scenes.h"
 #include "engine/world.h"
@@ -99,8 +100,12 @@ void AssetBundle::Make(const std::string& asset, Entry& entry) {
   const bool isDocument = entry.file.ends_with(DocumentEnding);
   const std::string bytes = isDocument ? "" : archive->Read(entry.file).value_or("");
   const AssetFile file{asset, bytes, isDocument ? &Document(entry) : nullptr, sources, assets.world};
-  entry.made = assets.Make(file, std::string(EndingOf(entry.file)));
-  for (const auto& made : entry.made) made->name = asset;
+  SetMade(asset, entry, assets.Make(file, std::string(EndingOf(entry.file))));
+}
+
+void AssetBundle::SetMade(const std::string& asset, Entry& entry, std::vector<std::shared_ptr<Asset>> made) {
+  for (const auto& part : made) part->name = asset;
+  entry.made = std::move(made);
   entry.complete = true;
 }
 
@@ -122,11 +127,11 @@ std::vector<AssetBundle::Mistake> AssetBundle::Check() {
 
 void AssetBundle::Later(std::string_view asset, std::function<bool(Asset&)> fits,
                         std::function<void(std::shared_ptr<Asset>, std::string error)> done) {
-  assets.world.Post(
-      [self = shared_from_this(), asset = std::string(asset), fits = std::move(fits), done = std::move(done)] {
-        const auto found = self->LoadFitting(asset, fits);
-        done(found, found ? "" : '"' + asset + "\" cannot be loaded from " + self->name);
-      });
+  Prepare(asset,
+          [self = shared_from_this(), asset = std::string(asset), fits = std::move(fits), done = std::move(done)] {
+            const auto found = self->LoadFitting(asset, fits);
+            done(found, found ? "" : '"' + asset + "\" cannot be loaded from " + self->name);
+          });
 }
 
 void AssetBundle::Unload(bool destroyLoadedObjects) {
@@ -143,16 +148,19 @@ void AssetBundle::Unload(bool destroyLoadedObjects) {
 
 // --- all bundles
 
-Assets::Assets(World& world) : world(world), resources(new AssetBundle(*this, "the built-in resources", nullptr)) {}
+Assets::Assets(World& world)
+    : world(world), resources(new AssetBundle(*this, "the built-in resources", nullptr)), pool(new ThreadPool(2)) {}
 Assets::~Assets() = default;
 
-void Assets::RegisterLoader(std::string kind, AssetLoader loader) { loaders[kind] = std::move(loader); }
+void Assets::RegisterLoader(std::string kind, AssetLoader loader, LoaderUses uses) {
+  loaders[kind] = {std::move(loader), uses};
+}
 
 std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const std::string& ending) const {
   if (file.document && file.name.starts_with(SceneFolder)) return {ReadScene(world, *file.document, file.sources)};
   const Json* className = file.document ? file.document->Find("class") : nullptr;
   const std::string& kind = className ? className->Text() : ending;
-  if (const AssetLoader* loader = loaders.Find(kind)) return (*loader)(file);
+  if (const Loader* loader = loaders.Find(kind)) return loader->load(file);
   if (!file.document) throw std::runtime_error("nothing here reads files like *" + kind);
   if (!className) return {ReadTemplate(world, *file.document, file.sources)};
 
@@ -171,7 +179,7 @@ bool Assets::OpenResources(const std::filesystem::path& file) {
   std::string error;
   return SetResources(ZipReader::Open(file, error), file.string() + ": " + error);
 }
-bool Assets::OpenResources(std::string bytes) {
+bool Assets::OpenResourceBytes(std::string bytes) {
   std::string error;
   return SetResources(ZipReader::FromBytes(std::move(bytes), error), error);
 }

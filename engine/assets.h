@@ -22,6 +22,7 @@
 namespace lumora {
 
 class Assets;
+class ThreadPool;
 class ZipReader;
 
 // Something that ends in a later frame. Ask it now and then, or wait for it: co_await Done(loading).
@@ -63,6 +64,9 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     return loading;
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
+  // Unpacks the pictures and sounds that this asset will need, on other threads, so that loading it takes next to no
+  // time. `done` is called in a later frame.
+  void Prepare(std::string_view asset, std::function<void()> done);
 
   // Loads everything and tells what is wrong with it, file by file.
   struct Mistake {
@@ -100,6 +104,9 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   const Json* FindTemplate(std::string_view asset);
   void Later(std::string_view asset, std::function<bool(Asset&)> fits,
              std::function<void(std::shared_ptr<Asset>, std::string error)> done);
+  struct Unpacking;
+  std::vector<Unpacking> FindPacked(std::string_view asset);
+  void SetMade(const std::string& asset, Entry& entry, std::vector<std::shared_ptr<Asset>> made);
 
   Assets& assets;
   const std::string name;
@@ -119,6 +126,7 @@ struct AssetFile {
 // Gives one asset, or several that share the name, as a picture's sprite and texture do. Throws what is wrong: a
 // JsonError names the place in the document by itself.
 using AssetLoader = std::function<std::vector<std::shared_ptr<Asset>>(const AssetFile&)>;
+enum class LoaderUses { World, BytesOnly };  // BytesOnly: looks at nothing but the name and the bytes, on any thread
 
 //   GetWorld().Use<Assets>().Load<Template>("ui/button")
 class Assets {
@@ -132,11 +140,15 @@ class Assets {
   // For a kind of file by its ending (".png"), or for documents of one class by its short name ("Clip": those that
   // begin with {"class": "Clip"}). Documents without a class are templates; those of other classes need no loader: an
   // asset of the class is made and its described fields are read.
-  void RegisterLoader(std::string kind, AssetLoader loader);
+  void RegisterLoader(std::string kind, AssetLoader loader, LoaderUses uses = LoaderUses::World);
+
+  // Asynchronous loading then takes as many frames as other threads need to unpack. Off, everything takes one frame,
+  // which keeps tests and replays the same anywhere.
+  bool usesThreads = false;
 
   // --- built-in resources. Until they are opened there are none.
   bool OpenResources(const std::filesystem::path& file);
-  bool OpenResources(std::string bytes);
+  bool OpenResourceBytes(std::string bytes);
   AssetBundle& Resources() { return *resources; }
   template <class T = Asset>
   std::shared_ptr<T> Load(std::string_view path) {
@@ -172,6 +184,10 @@ class Assets {
 
  private:
   friend class AssetBundle;
+  struct Loader {
+    AssetLoader load;
+    LoaderUses uses = LoaderUses::World;
+  };
   std::vector<std::shared_ptr<Asset>> Make(const AssetFile& file, const std::string& ending) const;
   bool SetResources(std::unique_ptr<ZipReader> archive, const std::string& error);
   std::shared_ptr<AssetBundle> Add(const std::string& name, std::unique_ptr<ZipReader> archive, std::string error);
@@ -179,9 +195,10 @@ class Assets {
   std::shared_ptr<Asset> FindPart(AssetBundle& from, std::string_view atlas, std::string_view part);
 
   World& world;
-  OrderedMap<std::string, AssetLoader> loaders;
+  OrderedMap<std::string, Loader> loaders;
   std::shared_ptr<AssetBundle> resources;
   std::vector<std::shared_ptr<AssetBundle>> bundles;
+  std::unique_ptr<ThreadPool> pool;  // ends first: what it does refers to the others
 };
 
 }  // namespace lumora

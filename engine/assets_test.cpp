@@ -2,6 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <mutex>
+#include <set>
+#include <thread>
+
 #include "base/log.h"
 #include "base/zip.h"
 #include "engine/world.h"
@@ -55,7 +60,7 @@ struct AssetsTest : ::testing::Test {
 };
 
 TEST_F(AssetsTest, TheClassChoosesAmongAssetsOfOneName) {
-  assets.OpenResources(WriteZip({{"art/heart.png", "red"}, {"art/star.png", "gold"}, {"button.json", "{}"}}));
+  assets.OpenResourceBytes(WriteZip({{"art/heart.png", "red"}, {"art/star.png", "gold"}, {"button.json", "{}"}}));
   EXPECT_EQ(assets.Load<Picture>("art/heart")->pixels, "red");
   EXPECT_EQ(assets.Load<Frame>("art/heart")->picture, assets.Load<Picture>("art/heart"));
   EXPECT_EQ(assets.LoadAll<Picture>("art").size(), 2u);
@@ -70,7 +75,7 @@ TEST_F(AssetsTest, TheClassChoosesAmongAssetsOfOneName) {
 
 TEST_F(AssetsTest, NamesLeadToTheOwnBundleThenToItsDependenciesThenToResources) {
   const auto picture = [](const char* name, const char* pixels) { return ZipFile{std::string(name) + ".png", pixels}; };
-  assets.OpenResources(WriteZip({picture("a", "resources"), picture("b", "resources"), picture("c", "resources")}));
+  assets.OpenResourceBytes(WriteZip({picture("a", "resources"), picture("b", "resources"), picture("c", "resources")}));
   const auto shared = assets.OpenBundle("shared", WriteZip({picture("a", "shared"), picture("b", "shared")}));
   const auto other = assets.OpenBundle("other", WriteZip({picture("c", "other")}));
   const auto own =
@@ -96,7 +101,7 @@ TEST_F(AssetsTest, AnUnloadedBundleKeepsOrEndsWhatWasLoaded) {
 }
 
 TEST_F(AssetsTest, RequestsEndInALaterFrame) {
-  assets.OpenResources(WriteZip({{"heart.png", "red"}}));
+  assets.OpenResourceBytes(WriteZip({{"heart.png", "red"}}));
   const auto heart = assets.LoadAsync<Picture>("heart");
   const auto missing = assets.LoadAsync("hart");
   const auto bundle = assets.OpenBundleAsync("/no/such/bundle");
@@ -108,12 +113,50 @@ TEST_F(AssetsTest, RequestsEndInALaterFrame) {
   EXPECT_THAT(bundle->error, HasSubstr("/no/such/bundle"));
 }
 
+TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
+  std::atomic<int> unpacked = 0;
+  std::set<std::thread::id> threads;
+  std::mutex mutex;
+  assets.RegisterLoader(
+      ".png",
+      [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
+        if (file.bytes == "broken") throw std::runtime_error("not a picture");
+        const std::lock_guard lock(mutex);
+        threads.insert(std::this_thread::get_id());
+        ++unpacked;
+        return {std::make_shared<Frame>()};
+      },
+      LoaderUses::BytesOnly);
+  assets.usesThreads = true;
+  const auto shared = assets.OpenBundle("shared", WriteZip({{"star.png", "star"}, {"other.png", "not needed"}}));
+  const auto own = assets.OpenBundle(
+      "own", WriteZip({{"index.json", R"({"dependencies": ["shared"]})"},
+                       {"heart.png", "heart"},
+                       {"bad.png", "broken"},
+                       {"broken.json", R"({"class": "IconMap", "icons": ["bad"]})"},
+                       {"base.json", R"({"components": [{"class": "Shows", "frame": "star"}]})"},
+                       {"t.json", R"({"template": "base", "components": [{"class": "Shows", "frame": "heart"}]})"}}));
+  const auto loading = own->LoadAsync<Template>("t");
+  const auto broken = own->LoadAsync("broken");
+  for (int i = 0; i < 5000 && !(loading->isDone && broken->isDone); ++i) {
+    world.Step(0.02);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  ASSERT_TRUE(loading->result);
+  EXPECT_TRUE(broken->isDone && !broken->result);
+  EXPECT_EQ(unpacked, 2);
+  EXPECT_FALSE(threads.contains(std::this_thread::get_id()));
+  EXPECT_EQ(loading->result->Top().All<Shows>(Include::Inactive).size(), 2u);
+
+  const auto late = shared->LoadAsync("other");  // nobody waits for it
+}
+
 TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
-  assets.OpenResources(WriteZip({{"bad.json", "{\n  \"children\": [{\"nmae\": \"x\"}]}"},
-                                 {"empty.png", ""},
-                                 {"uses.json", R"({"components": [{"class": "Shows", "frame": "empty"}]})"},
-                                 {"circle.json", R"({"class": "IconMap", "icons": ["circle"]})"},
-                                 {"strange.xyz", "?"}}));
+  assets.OpenResourceBytes(WriteZip({{"bad.json", "{\n  \"children\": [{\"nmae\": \"x\"}]}"},
+                                     {"empty.png", ""},
+                                     {"uses.json", R"({"components": [{"class": "Shows", "frame": "empty"}]})"},
+                                     {"circle.json", R"({"class": "IconMap", "icons": ["circle"]})"},
+                                     {"strange.xyz", "?"}}));
   const std::pair<const char*, const char*> cases[] = {{"bad", "line 2, column"},
                                                        {"empty", "not a picture"},
                                                        {"uses", "line 1, column 45: in \"empty\": not a picture"},
@@ -131,7 +174,7 @@ TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
 }
 
 TEST_F(AssetsTest, FreeingKeepsWhatSomebodyHolds) {
-  assets.OpenResources(
+  assets.OpenResourceBytes(
       WriteZip({{"a.png", "a"}, {"b.png", "b"}, {"t.json", R"({"components": [{"class": "Shows", "frame": "a"}]})"}}));
   const std::weak_ptr<Frame> a = assets.Load<Frame>("a"), b = assets.Load<Frame>("b");
   auto held = assets.Load<Template>("t");
@@ -147,8 +190,8 @@ TEST_F(AssetsTest, FreeingKeepsWhatSomebodyHolds) {
 }
 
 TEST_F(AssetsTest, AnAtlasThatIsNotLoadedIsAskedFor) {
-  assets.OpenResources(WriteZip({{"good.json", R"({"class": "IconMap", "icons": ["icons:heart"]})"},
-                                 {"bad.json", R"({"class": "IconMap", "icons": ["icons:hart"]})"}}));
+  assets.OpenResourceBytes(WriteZip({{"good.json", R"({"class": "IconMap", "icons": ["icons:heart"]})"},
+                                     {"bad.json", R"({"class": "IconMap", "icons": ["icons:hart"]})"}}));
   EXPECT_FALSE(assets.Load("good"));
   std::vector<std::string> tags;
   const Subscription answering = assets.atlasRequested.On([&](const std::string& tag, const auto& answer) {

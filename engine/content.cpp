@@ -3,6 +3,7 @@
 #include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
+#include "engine/collider.h"
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
@@ -22,18 +23,20 @@ Made ReadPicture(const AssetFile& file) {
 
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
-  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture);
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
 
   AddUiClasses(assets.classes);
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
+  AddColliderClasses(assets.classes);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
   for (const char* ending : {".ogg", ".wav"})
-    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; });
+    assets.RegisterLoader(
+        ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
 
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();

@@ -34,6 +34,7 @@ std::shared_ptr<Template> ReadScene(World& world, const Json& document, const Te
 struct Scenes::Pending {
   std::shared_ptr<SceneLoad> load;
   Bindings extra;
+  std::shared_ptr<bool> prepared;
   std::shared_ptr<Template> objects;  // read, and not yet in any scene
 };
 
@@ -48,10 +49,21 @@ bool Scenes::CanLoad(std::string_view name) const {
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
 
 std::shared_ptr<SceneLoad> Scenes::Load(std::string name, LoadMode mode, Bindings extra) {
+  return Add(std::move(name), mode, std::move(extra), std::make_shared<bool>(true));
+}
+
+std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string name, LoadMode mode, Bindings extra) {
+  const auto prepared = std::make_shared<bool>(false);
+  world.Use<Assets>().Resources().Prepare(std::string(SceneFolder) + name, [prepared] { *prepared = true; });
+  return Add(std::move(name), mode, std::move(extra), prepared);
+}
+
+std::shared_ptr<SceneLoad> Scenes::Add(std::string name, LoadMode mode, Bindings extra,
+                                       std::shared_ptr<bool> prepared) {
   auto load = std::make_shared<SceneLoad>();
   load->name = std::move(name);
   load->mode = mode;
-  pending.push_back({load, std::move(extra), nullptr});
+  pending.push_back({load, std::move(extra), std::move(prepared), nullptr});
   return load;
 }
 
@@ -72,7 +84,9 @@ void Scenes::Step() {
   std::vector<Pending> waiting;
   for (Pending& next : std::exchange(pending, {})) {
     SceneLoad& load = *next.load;
-    if (!load.isReady && !Read(next)) {
+    if (!*next.prepared) {
+      waiting.push_back(std::move(next));
+    } else if (!load.isReady && !Read(next)) {
       load.isDone = load.failed = true;
     } else if (load.mayActivate) {
       Activate(next);

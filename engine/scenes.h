@@ -74,6 +74,8 @@ class Scenes {
   bool CanLoad(std::string_view name) const;
   // A scene that is missing or broken is logged, and the game goes on in the old one.
   std::shared_ptr<SceneLoad> Load(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
+  // The same, once other threads have unpacked the scene's pictures: the old scene runs on smoothly meanwhile.
+  std::shared_ptr<SceneLoad> LoadAsync(std::string name, LoadMode mode = LoadMode::Single, Bindings extra = {});
   void Unload(std::string name);  // of several with this name the one loaded first; the last scene left stays
   const std::string& ActiveName() const;
 
@@ -81,6 +83,7 @@ class Scenes {
 
  private:
   struct Pending;
+  std::shared_ptr<SceneLoad> Add(std::string name, LoadMode mode, Bindings extra, std::shared_ptr<bool> prepared);
   void Step();
   bool Read(Pending& next);
   void Activate(Pending& next);

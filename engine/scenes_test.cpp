@@ -52,12 +52,13 @@ struct ScenesTest : ::testing::Test {
     log::SetPrinting(false);
     assets.classes.Add<Board>();
     assets.classes.Add<BoardInstaller>();
-    assets.OpenResources(WriteZip({{"scenes/Map.json", R"({"children": [{"name": "Map"}]})"},
-                                   {"scenes/Game.json", R"({
+    assets.OpenResourceBytes(
+        WriteZip({{"scenes/Map.json", R"({"children": [{"name": "Map"}]})"},
+                  {"scenes/Game.json", R"({
         "installers": [{"class": "BoardInstaller", "board": "Board/Chips"}],
         "children": [{"name": "Board", "components": [{"class": "Board"}],
                       "children": [{"name": "Chips", "components": [{"class": "Board"}]}]}]})"},
-                                   {"scenes/Broken.json", R"({"children": [{"components": [{"class": "Bord"}]}]})"}}));
+                  {"scenes/Broken.json", R"({"children": [{"components": [{"class": "Bord"}]}]})"}}));
   }
   ~ScenesTest() override { log::SetPrinting(true); }
   static void BindLevel(Container& scene) { scene.Bind<Level>().Value({7}); }
@@ -111,7 +112,7 @@ TEST_F(ScenesTest, AnAdditiveSceneComesAndGoesBesideTheOthers) {
 TEST_F(ScenesTest, ALoadCanBeHeldBack) {
   scenes.Load("Map");
   world.Step(0.02);
-  const auto load = scenes.Load("Game", LoadMode::Single, BindLevel);
+  const auto load = scenes.LoadAsync("Game", LoadMode::Single, BindLevel);
   load->mayActivate = false;
   world.Step(0.02);
   EXPECT_TRUE(load->isReady);

@@ -22,7 +22,7 @@ struct OptionsPanelTest : ::testing::Test {
     std::vector<ZipFile> files{{"Panel.json", *ReadFile("content/resources/debug/OptionsPanel.json")}};
     for (const char* picture : {"panel", "button", "round_red", "icon_close"})
       files.push_back({"art/" + std::string(picture) + ".json", R"({"class": "Sprite"})"});
-    assets.OpenResources(WriteZip(files));
+    assets.OpenResourceBytes(WriteZip(files));
     world.Clone(assets.Load<Template>("Panel")->Top());
   }
   void Tap(Vec2 at) {

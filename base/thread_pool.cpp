@@ -1,6 +1,6 @@
-#include "backend/rpc/thread_pool.h"
+#include "base/thread_pool.h"
 
-namespace lumora::backend {
+namespace lumora {
 
 ThreadPool::ThreadPool(int count) {
   for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
@@ -42,4 +42,4 @@ void ThreadPool::Work() {
   }
 }
 
-}  // namespace lumora::backend
+}  // namespace lumora

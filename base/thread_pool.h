@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-namespace lumora::backend {
+namespace lumora {
 
 // A few threads that run what they are given, in order of arrival. Actions must not throw.
 class ThreadPool {
@@ -31,4 +31,4 @@ class ThreadPool {
   std::vector<std::thread> threads;
 };
 
-}  // namespace lumora::backend
+}  // namespace lumora
