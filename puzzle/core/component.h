@@ -148,6 +148,8 @@ class Fresh {
   operator const T&() const { return value; }
   T& operator*() { return value; }
   const T& operator*() const { return value; }
+  T* operator->() { return &value; }
+  const T* operator->() const { return &value; }
 
  private:
   T value{};
