@@ -41,6 +41,7 @@ std::optional<std::pair<Vec2, float>> Collider::CrossPlane(const Ray& ray) const
 
 std::optional<float> BoxCollider::Hit(const Ray& ray) const {
   const Ray own = ToShape(ray);
+  if (own.direction == Vec3()) return std::nullopt;  // its object is shrunk to nothing
   const Vec3 low = center - size / 2, high = center + size / 2;
   float enters = 0, leaves = std::numeric_limits<float>::max();
   for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z}) {

@@ -32,6 +32,8 @@ TEST_F(ColliderTest, ShapesFollowTheirObjects) {
   EXPECT_FALSE(box.Contains({10, 1.5f}));
   box.Owner().SetLocalEuler({0, 0, 90});
   EXPECT_TRUE(box.Contains({10, 1.5f}));
+  box.Owner().SetLocalScale({0, 0, 0});
+  EXPECT_FALSE(box.Contains({10, 0}));
   CircleCollider& circle = Add<CircleCollider>("c", {});
   circle.Owner().SetLocalScale({4, 4, 1});
   EXPECT_TRUE(circle.Contains({1.4f, 1.3f}));

@@ -12,10 +12,11 @@
 
 #include "base/files.h"
 #include "engine/assets.h"
+#include "engine/backend/openal_sound.h"
 #include "engine/backend/window.h"
 #include "engine/content.h"
 #include "engine/device.h"
-#include "engine/draw.h"
+#include "engine/media.h"
 #include "engine/scenes.h"
 #include "engine/ui.h"
 #include "engine/world.h"
@@ -91,6 +92,7 @@ int Run(const Options& options) {
   world.Use<Scenes>().Load("Welcome");
 
   Window window(world, {.size = options.size});
+  if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
   Play(world, window, options);
   if (!options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng()))
     throw std::runtime_error("Cannot write " + options.shot);

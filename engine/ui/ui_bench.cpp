@@ -48,7 +48,7 @@ void AnimatorFrame(benchmark::State& state) {
   clip->tracks.push_back({"", "", "scale", -1, {Curve::Linear(), Curve::Linear(), Curve::Linear()}, {}});
   const auto controller = std::make_shared<AnimatorController>();
   AnimatorController::Layer& layer = controller->layers.emplace_back();
-  layer.states.push_back({"Idle", clip, 1, true, 1, {}, {}});
+  layer.states.push_back({"Idle", {}, clip, 1, true, 1, {}, {}});
   for (int i = 0; i < 200; ++i) world.Create("piece").Add<Animator>().controller = controller;
   for (auto _ : state) world.Step(0.016);
 }
