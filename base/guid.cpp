@@ -7,7 +7,7 @@
 namespace lumora {
 
 Guid Guid::New() {
-  std::random_device random;
+  thread_local std::random_device random;  // making one costs far more than a number
   Guid guid;
   for (size_t i = 0; i < guid.bytes.size(); i += 4) {
     const uint32_t word = random();

@@ -60,7 +60,7 @@ class AnimationClip final : public Asset {
   bool loop = false;
 };
 
-// A name of an animator's parameter, state or layer, made into a number once. Compares quickly and can be kept:
+// A name of an animator's parameter, state, layer or tag as a number. Compares quickly and can be kept:
 //   static const AnimatorId Open = "Open";
 class AnimatorId {
  public:
@@ -68,12 +68,14 @@ class AnimatorId {
   AnimatorId(std::string_view name);
   AnimatorId(const char* name) : AnimatorId(std::string_view(name)) {}
   AnimatorId(const std::string& name) : AnimatorId(std::string_view(name)) {}
-  const std::string& Name() const;
-  int Hash() const { return id; }
+  static AnimatorId OfHash(int hash);
+
+  int Hash() const { return hash; }  // always the same for a name, so that it may be saved; 0 for the empty one
+  std::string Name() const;          // the number, if nobody has used the name yet
   auto operator<=>(const AnimatorId&) const = default;
 
  private:
-  int id = 0;
+  int hash = 0;
 };
 
 template <>
@@ -83,7 +85,7 @@ struct FieldTraits<AnimatorId> {
 };
 
 struct StateInfo {
-  AnimatorId name;
+  AnimatorId name, tag;
   float length = 0;  // seconds of one round
   double time = 0;   // rounds since it was entered: 1 is the end of the first, and it grows on
   bool loop = false;
@@ -113,8 +115,7 @@ class StateBehaviour : public Described {
 //       "states": {
 //         "Hidden": {},
 //         "Intro": {"clip": "ui/intro", "speed": "Speed"},
-//         "Idle": {"clip": "ui/idle", "loop": true, "behaviours": [{"class": "OnStateCompleteBehaviour", "label":
-//         "idle"}]}
+//         "Idle": {"clip": "ui/idle", "tag": "Rest", "behaviours": [{"class": "Blink", "label": "eyes"}]}
 //       },
 //       "transitions": [
 //         {"from": "Hidden", "to": "Intro", "when": ["Open", "Count > 0"]},
@@ -124,9 +125,11 @@ class StateBehaviour : public Described {
 //     }]
 //   }
 //
-// A transition without "from" leads from every state. All its conditions must hold, and "exitTime" rounds must have
-// passed: 1 where there are no conditions, else 0. The first one that fits is taken, one in each frame. A duration
-// blends the numbers of both clips. A whole number or one with a decimal point makes an integer or a float parameter.
+// A state lasts as long as its clip and loops like it, unless it says "length" and "loop" itself; without any of them
+// it is over at once. A transition without "from" leads from every state. All its conditions must hold, and "exitTime"
+// rounds must have passed: 1 where there are no conditions, else 0. The first one that fits is taken, one in each
+// frame. A duration blends the numbers of both clips. A whole number or one with a decimal point makes an integer or a
+// float parameter.
 class AnimatorController final : public Asset {
  public:
   enum class Kind { Trigger, Bool, Int, Float };
@@ -141,7 +144,7 @@ class AnimatorController final : public Asset {
     float value = 0;
   };
   struct State {
-    AnimatorId name;
+    AnimatorId name, tag;  // several states may have one tag
     std::shared_ptr<AnimationClip> clip;
     float length = 0;  // the clip's, if the document does not say
     bool loop = false;
@@ -238,9 +241,9 @@ class Animator final : public Component {
     size_t state;
     std::shared_ptr<StateBehaviour> behaviour;
   };
-  void Prepare();
-
   using Callback = void (StateBehaviour::*)(Animator&, const StateInfo&, int);
+
+  void Prepare();
   void Reset();
   float* FindParameter(AnimatorId name, const char* use);
   int LayerOf(AnimatorId state, int layer, size_t& index) const;

@@ -3,6 +3,7 @@
 #include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
+#include "engine/collider.h"
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
@@ -29,6 +30,7 @@ void AddEngineContent(Assets& assets) {
   AddUiClasses(assets.classes);
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
+  AddColliderClasses(assets.classes);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();

@@ -57,9 +57,18 @@ struct Tween::State {
   State* above = nullptr;  // the timeline that this is an item of, and its place there
   double place = 0;
 
-  ~State() {
-    for (const Item& item : items)
-      if (item.tween) item.tween->above = nullptr;
+  ~State() { Release(); }
+
+  // Lets go of everything when all is over: calls often hold the very tween that they belong to.
+  void Release() {
+    begin = nullptr;
+    change = nullptr;
+    onStart = onUpdate = onComplete = nullptr;
+    for (const Item& item : std::exchange(items, {})) {
+      if (!item.tween) continue;
+      item.tween->above = nullptr;
+      item.tween->Release();
+    }
   }
 
   bool Ended() const { return done || killed; }
@@ -79,7 +88,7 @@ struct Tween::State {
     if (!std::exchange(started, true)) {
       Call(onStart);
       if (Ended()) return;
-      if (begin && !change) change = begin();
+      if (begin && !change) Guard([this] { change = begin(); });
     }
     if (isTimeline) {
       Play(now);
@@ -106,7 +115,19 @@ struct Tween::State {
     const double share = over ? 1 : std::min((now - delay) / length - full, 1.0);
     Show(static_cast<float>(yoyo && full % 2 ? 1 - share : share));
   }
-  void Show(float progress) { change(curve ? curve->At(progress) : Eased(ease, progress)); }
+  void Show(float progress) {
+    Guard([=, this] { change(curve ? curve->At(progress) : Eased(ease, progress)); });
+  }
+  // A change that fails ends its own tween and no other.
+  template <class Change>
+  void Guard(Change run) {
+    try {
+      run();
+    } catch (const std::exception& error) {
+      log::Exception(error);
+      Kill();
+    }
+  }
 
   void Play(double now) {
     while (round < RoundAt(now) && !Ended()) {
@@ -227,6 +248,13 @@ const Tween& Tween::Unscaled() const {
   if (state) state->unscaled = true;
   return *this;
 }
+const Tween& Tween::LivesWith(const Alive& thing) const {
+  if (state) {
+    state->target = thing;
+    state->hasTarget = true;
+  }
+  return *this;
+}
 const Tween& Tween::OnStart(std::function<void()> call) const {
   if (state) state->onStart = std::move(call);
   return *this;
@@ -282,7 +310,10 @@ double Tween::Duration() const { return state ? state->Total() : 0; }
 // --- the world's tweens
 
 Tweens::Tweens(World& world) : clock(world.clock), frames(world.On(Phase::Tweens, [this] { Step(); })) {}
-Tweens::~Tweens() = default;
+Tweens::~Tweens() {
+  for (const auto& tween : roots)
+    if (!tween->nested) tween->Release();
+}
 
 void Tweens::Step() {
   const auto gone = [](const auto& tween) { return tween->Ended() || tween->nested; };
@@ -293,6 +324,8 @@ void Tweens::Step() {
     tween->time += tween->unscaled ? clock.realDelta : clock.delta;
     tween->GoTo(tween->time + Rounding);
   }
+  for (const auto& tween : roots)
+    if (tween->Ended() && !tween->nested) tween->Release();
   std::erase_if(roots, gone);
 }
 

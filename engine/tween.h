@@ -50,10 +50,12 @@ class Tween {
   // --- how it runs; to be said before it starts
   const Tween& With(Ease ease) const;  // OutQuad, if nothing is said
   const Tween& With(Curve ease) const;
-  const Tween& After(double seconds) const;                 // starts that much later
-  const Tween& Repeat(int times) const;                     // each round begins anew; -1: without end
-  const Tween& Yoyo(int times) const;                       // every other round runs backwards; not for timelines
-  const Tween& Unscaled() const;                            // follows real time, not the game's
+  const Tween& After(double seconds) const;  // starts that much later
+  const Tween& Repeat(int times) const;      // each round begins anew; -1: without end
+  const Tween& Yoyo(int times) const;        // every other round runs backwards; not for timelines
+  const Tween& Unscaled() const;             // follows real time, not the game's
+  // Ends quietly when this is destroyed, and with Tweens::Kill(thing). Tweens of objects and components do so anyway.
+  const Tween& LivesWith(const Alive& thing) const;
   const Tween& OnStart(std::function<void()> call) const;   // just before it reads where it begins
   const Tween& OnUpdate(std::function<void()> call) const;  // after every change
   const Tween& OnComplete(std::function<void()> call) const;
@@ -83,6 +85,11 @@ class Tween {
   struct State;
   std::shared_ptr<State> state;
 };
+
+// For routines:  co_await Done(tween::Move(chip, target, 0.3));
+inline Wait Done(Tween tween) {
+  return Done([tween = std::move(tween)] { return !tween.IsActive(); });
+}
 
 // All tweens of a world:  GetWorld().Use<Tweens>()
 class Tweens {
@@ -152,8 +159,8 @@ Tween ShakeScale(Object& object, const Shaking& how);
 Tween ShakePosition(Object& object, const Shaking& how);
 
 // A field of a component:  tween::Field(slider, &Slider::value, 1, 0.5)
-template <class C, class T>
-Tween Field(C& component, T C::*field, std::type_identity_t<T> to, double seconds) {
+template <class Base, class T, std::derived_from<Base> C>
+Tween Field(C& component, T Base::*field, std::type_identity_t<T> to, double seconds) {
   C* target = &component;
   return component.GetWorld().template Use<Tweens>().template Value<T>(
       [=] { return target->*field; }, [=](T value) { target->*field = value; }, to, seconds, target);

@@ -198,6 +198,7 @@ TEST_F(TweenTest, EndsQuietlyWithItsTarget) {
   Tween batch = tweens.Timeline();
   batch.Insert(0, tween::Move(object, {1, 0}, 0.1).OnComplete(Say("m"))).OnComplete(Say("E"));
   const Tween killed = tween::Scale(other, 2, 0.1).OnComplete(Say("k"));
+  tweens.Call(0.06, Say("c")).LivesWith(object);
   Run(0.04);
   world.DestroyNow(object);
   tweens.Kill(other);
@@ -206,13 +207,40 @@ TEST_F(TweenTest, EndsQuietlyWithItsTarget) {
   EXPECT_EQ(Said(), "E");
 }
 
+TEST_F(TweenTest, RoutinesCanWaitForThem) {
+  world.routines.Run([this]() -> Routine {
+    co_await Done(To(a, 1, 0.04));
+    said += 'r';
+  });
+  Run(0.02);
+  EXPECT_EQ(Said(), "");
+  Run(0.02);
+  EXPECT_EQ(Said(), "r");  // in the very frame in which it ended
+}
+
 TEST_F(TweenTest, AFailingCallEndsNothing) {
   log::SetPrinting(false);
   Tween batch = tweens.Timeline();
-  batch.Append([] { throw std::runtime_error("expected by the test"); }).Append(Say("1")).OnComplete(Say("E"));
+  const auto fail = [] { throw std::runtime_error("expected by the test"); };
+  batch.Append(fail).Append(Say("1")).OnComplete(Say("E"));
+  batch.Join(tweens.Make(0.01, nullptr, [=]() -> Tweens::Change { return [=](float) { fail(); }; }));
   Run(0.02);
   EXPECT_EQ(Said(), "1E");
   log::SetPrinting(true);
+}
+
+TEST_F(TweenTest, ComponentsChangeByTheirFields) {
+  struct Lamp : Component {
+    Color color;
+    float glow = 0;
+  };
+  struct Lantern : Lamp {};
+  Lantern& lantern = world.Create("a").Add<Lantern>();
+  tween::Field(lantern, &Lantern::glow, 4, 0.1);
+  tween::Fade(lantern, 0, 0.1).With(Ease::Linear);
+  world.Step(0.05);
+  EXPECT_FLOAT_EQ(lantern.glow, 3);
+  EXPECT_FLOAT_EQ(lantern.color.a, 0.5f);
 }
 
 TEST_F(TweenTest, ObjectsMoveTurnAndScale) {

@@ -82,15 +82,10 @@ void BranchClasses(std::string& out, const Definition& definition) {
   for (const Property& branch : definition.fields) names.insert(Safe(branch.key));
   names.insert(definition.name);
   const Speller spell(*definition.package, names);
-  int index = 0;
   for (const Property& branch : definition.fields) {
     out += Comment(branch.comment);
-    out += Fill("struct $0::$1 {\n"
-                "  $2 Value$3;\n"
-                "  using wireUnion = $4;\n"
-                "  static constexpr size_t wireIndex = $5;\n"
-                "};\n", {Scoped(definition), Safe(branch.key), spell.Name(branch.type), NeedsZero(branch.type) ? "{}" : "",
-                         definition.name, std::to_string(index++)});
+    out += Fill("struct $0::$1 {\n  $2 Value$3;\n};\n",
+                {Scoped(definition), Safe(branch.key), spell.Name(branch.type), NeedsZero(branch.type) ? "{}" : ""});
   }
   out += '\n';
 }
@@ -122,7 +117,9 @@ std::vector<const Definition*> InOrder(const Package& package, Kind kind, const 
     if (std::ranges::count(open, &definition)) throw SchemaError(definition.place, definition.name + " contains itself");
     open.push_back(&definition);
     for (const Property& field : definition.fields) {
-      if (const Definition* inner = Embedded(field.type)) place(*inner);
+      // A union keeps its value elsewhere, so it needs no order.
+      const Definition* inner = kind == Kind::Union ? nullptr : Embedded(field.type);
+      if (inner) place(*inner);
     }
     open.pop_back();
     order.push_back(&definition);

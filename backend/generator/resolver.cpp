@@ -40,6 +40,7 @@ class Resolver {
         source.package->uses.push_back(used->package);
       }
     }
+    for (const Source& source : sources) CheckNoCircle(source);
     // One mistake does not hide the next.
     std::string errors;
     const auto each = [&](auto&& work) {
@@ -83,6 +84,20 @@ class Resolver {
     }
     sources.push_back({&file, package.get(), {}, {}, {}});
     packages.push_back(std::move(package));
+  }
+
+  // Headers include those of the packages that they use.
+  static void CheckNoCircle(const Source& start) {
+    std::set<const Source*> seen;
+    const std::function<void(const Source&)> follow = [&](const Source& source) {
+      for (size_t i = 0; i < source.uses.size(); ++i) {
+        if (source.uses[i] == &start) {
+          throw SchemaError(source.file->uses[i].place, source.package->name + " and " + start.package->name + " use each other");
+        }
+        if (seen.insert(source.uses[i]).second) follow(*source.uses[i]);
+      }
+    };
+    follow(start);
   }
 
   static Definition* Add(Source& source, Kind kind, const std::string& name, const Place& place) {
@@ -332,7 +347,7 @@ class Resolver {
         IncludeMixins(source, declaration, definition);
         definition.fields = Properties(definition);
         Definition& own = *source.definitions.at(definition.name + "Struct");
-        own.comment = "What a " + definition.name + " is when it is nothing more.";
+        own.comment = "The default record of " + definition.name + '.';
         own.fields = OwnRecordFields(definition, declaration.wire);
         own.includes = {&definition};
         own.allMixins = definition.allMixins;

@@ -44,11 +44,12 @@ std::string ClientClass(const Definition& service) {
   const Speller spell = SpellerFor(service);
   std::string out = Fill("class $0Client : public ServiceClient {\n public:\n  using ServiceClient::ServiceClient;\n", {service.name});
   for (const Operation& operation : service.operations) {
-    const std::string parameters = Parameters(operation, spell);
+    const std::string name = Capital(operation.name), parameters = Parameters(operation, spell);
+    const std::string indent(name.size() + 8, ' ');
     out += Comment(operation.comment, "  ");
-    out += Fill("  void $0($1$2OnSuccess<$3> onSuccess = {}, OnFailure onFailure = {}, OnAny onAny = {},\n"
-                "      const IClientTransportContext* context = nullptr) const;\n",
-                {Capital(operation.name), parameters, parameters.empty() ? "" : ", ", Result(operation, spell)});
+    out += Fill("  void $0($1OnSuccess<$2> onSuccess = {},\n"
+                "$3OnFailure onFailure = {}, OnAny onAny = {}, const IClientTransportContext* context = nullptr) const;\n",
+                {name, parameters.empty() ? "" : parameters + ",\n" + indent, Result(operation, spell), indent});
   }
   return out + "};\n\n";
 }

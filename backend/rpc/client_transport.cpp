@@ -132,9 +132,8 @@ void ClientTransport::Process(std::shared_ptr<Call> call) {
   }
   RequestProcessorInput input = std::move(call->input);
   input.Prepare = [call](const RequestProcessorOutput& output) { call->Read(output); };
-  requestProcessor->ProcessRequest(std::move(input), [self = shared_from_this(), call](const auto& output) {
-    self->Finish(*call, output);
-  });
+  requestProcessor->ProcessRequest(
+      std::move(input), [self = shared_from_this(), call](const auto& output) { self->Finish(*call, output); });
 }
 
 void ClientTransport::Finish(Call& call, const RequestProcessorOutput& output) {

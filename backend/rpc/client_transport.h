@@ -9,8 +9,8 @@
 #include "backend/rpc/authorization.h"
 #include "backend/rpc/main_thread.h"
 #include "backend/rpc/request_processor.h"
-#include "backend/rpc/transport_logger.h"
 #include "backend/rpc/transport_address.h"
+#include "backend/rpc/transport_logger.h"
 #include "backend/wire/call.h"
 
 namespace lumora::backend {
@@ -26,7 +26,7 @@ struct ClientTransportContext : IClientTransportContext {
         FailOnAuthError(failOnAuthError),
         CustomTimeout(customTimeout) {}
 
-  bool SerializeInSeparateThread;    // for large requests
+  bool SerializeInSeparateThread;  // for large requests
   AuthMethod Auth;
   bool FailOnAuthError;              // without a login, fail at once instead of waiting for one
   std::optional<int> CustomTimeout;  // seconds
@@ -48,16 +48,16 @@ class IConnectionChecker {
   virtual void SetOnline(bool value) = 0;  // told after every call
 };
 
-// The way of the game's calls to one backend host: JSON over HTTP, with the player's token or a signature. Large texts are
-// written and read on other threads; everything else, the callbacks too, happens on the main thread. It never retries.
-// Make it with std::make_shared.
+// The way of the game's calls to one backend host: JSON over HTTP, with the player's token or a signature. Large texts
+// are written and read on other threads; everything else, the callbacks too, happens on the main thread. It never
+// retries. Make it with std::make_shared.
 class ClientTransport : public IClientTransport, public std::enable_shared_from_this<ClientTransport> {
  public:
   static constexpr const char* REQUEST_JSON_WEB_TOKEN_HEADER = "Authorization";
   static constexpr const char* REQUEST_HEADER_X_SIG = "X-Sig";
 
-  // The path is appended to the endpoint as it is; the endpoint should end in "/". The time-out is in seconds. Without a
-  // dispatcher everything happens on the thread that the request processor calls back on.
+  // The path is appended to the endpoint as it is; the endpoint should end in "/". The time-out is in seconds. Without
+  // a dispatcher everything happens on the thread that the request processor calls back on.
   ClientTransport(const std::string& endpoint, std::shared_ptr<ITransportLogger> logger,
                   std::shared_ptr<IMainThreadDispatcher> mainThreadDispatcher,
                   std::shared_ptr<IAuthenticator> authenticator, std::shared_ptr<IRequestProcessor> requestProcessor,

@@ -47,7 +47,8 @@ struct Recorder : IRequestProcessor {
 };
 
 struct ClientTransportTest : testing::Test {
-  std::shared_ptr<ClientTransport> To(const std::string& endpoint, std::shared_ptr<IRequestProcessor> processor = nullptr) {
+  std::shared_ptr<ClientTransport> To(const std::string& endpoint,
+                                      std::shared_ptr<IRequestProcessor> processor = nullptr) {
     if (!processor) processor = std::make_shared<EngineWebRequestProcessor>(client);
     return std::make_shared<ClientTransport>(endpoint, std::make_shared<DummyLogger>(), queue, authenticator, processor,
                                              checker, "v2", 10);
@@ -91,7 +92,11 @@ TEST_F(ClientTransportTest, TurnsEveryBadAnswerIntoItsException) {
       {"401 \r\nContent-Length: 2\r\n\r\nno", "Request failed due to authorization reason.", 401, true, false},
       {"200 \r\nContent-Length: 0\r\n\r\n", "Request failed. Empty response. Code: 200", 200, true, true},
       {"500 \r\nContent-Length: 3\r\n\r\nwhy", "Request failed. Response code: 500. Message: \"why\"", 500, true, true},
-      {"200 \r\nContent-Length: 2\r\n\r\n{]", "Unexpected exception occured while unmarshalling response (http", {}, true, true},
+      {"200 \r\nContent-Length: 2\r\n\r\n{]",
+       "Unexpected exception occured while unmarshalling response (http",
+       {},
+       true,
+       true},
       {"200 \r\nContent-Length: 9\r\n\r\n4", "Request failed with system error: \"", {}, false, true},
   };
   for (const auto& expected : cases) {
@@ -131,11 +136,12 @@ TEST_F(ClientTransportTest, EachCallGoesOutWithItsOwnAuthorizationOnly) {
     const ClientTransportContext* context;
     std::string authorization;
     bool hasSignature;
-  } cases[] = {{&jwt, "Bearer me", false}, {&isSigned, "", true},   {nullptr, "Bearer me", false},
-               {&isSigned, "", true},      {&noAuth, "", false}, {&jwt, "Bearer me", false}};
+  } cases[] = {{&jwt, "Bearer me", false}, {&isSigned, "", true}, {nullptr, "Bearer me", false},
+               {&isSigned, "", true},      {&noAuth, "", false},  {&jwt, "Bearer me", false}};
   for (const auto& expected : cases) {
     Outcome<int32_t> sum;
-    wire::Box body{wire::TypeOf<OrderedMap<std::string, int32_t>>(), std::make_shared<OrderedMap<std::string, int32_t>>()};
+    wire::Box body{wire::TypeOf<OrderedMap<std::string, int32_t>>(),
+                   std::make_shared<OrderedMap<std::string, int32_t>>()};
     transport->Send("S", "m", body, sum, expected.context);
     EXPECT_EQ(sum.result, 3);
     EXPECT_EQ(recorder->Header("Authorization"), expected.authorization);

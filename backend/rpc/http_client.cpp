@@ -102,7 +102,8 @@ class HttpClient::Worker {
     }
     for (auto& exchange : toBegin) Begin(std::move(exchange));
     for (auto& exchange : toEnd) {
-      if (End(exchange)) Deliver(std::move(exchange));  // nobody hears of it, but what it holds belongs to the main thread
+      if (End(exchange))
+        Deliver(std::move(exchange));  // nobody hears of it, but what it holds belongs to the main thread
     }
     return true;
   }

@@ -19,13 +19,13 @@ using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
 std::string_view FindHeader(const HttpHeaders& headers, std::string_view name);
 
 struct HttpResponse {
-  int status = 0;         // 0: no answer came
-  bool sent = false;      // the request went out, at least in part: the server may have acted on it
-  std::string error{};    // why the exchange failed or broke off; empty when the whole answer is here
-  std::string body{};     // decompressed
+  int status = 0;       // 0: no answer came
+  bool sent = false;    // the request went out, at least in part: the server may have acted on it
+  std::string error{};  // why the exchange failed or broke off; empty when the whole answer is here
+  std::string body{};   // decompressed
   HttpHeaders headers{};
-  int64_t length = -1;    // announced length of the body in bytes; -1: not announced
-  double seconds = 0;     // from sending to the end
+  int64_t length = -1;  // announced length of the body in bytes; -1: not announced
+  double seconds = 0;   // from sending to the end
 };
 
 struct HttpRequest {
@@ -36,8 +36,8 @@ struct HttpRequest {
   std::chrono::milliseconds timeout{0};  // for the whole exchange; 0: as long as it takes
   std::chrono::seconds stall{0};         // gives up when nothing moved for so long; 0: never
 
-  // For large downloads: takes the body part by part, on the worker thread, in place of `HttpResponse::body`. The head is
-  // all that came before the body. Answering false ends the exchange.
+  // For large downloads: takes the body part by part, on the worker thread, in place of `HttpResponse::body`. The head
+  // is all that came before the body. Answering false ends the exchange.
   std::function<bool(const HttpResponse& head, std::string_view part)> onData{};
   std::optional<int64_t> from{};  // asks for the bytes from this one on; status 206 tells that the server agreed
 };

@@ -32,7 +32,8 @@ struct HttpClientTest : testing::Test {
 TEST_F(HttpClientTest, TellsWholeAnswersFromBrokenOnes) {
   const std::string packed(
       "\x1f\x8b\x08\x00\x00\x00\x00\x00\x02\x03\xab\x56\x2a\x49\xad\x28\x51\xb2\x52\x2a\x48\x4c\xce\x4e\x4d\x51\xaa\x05"
-      "\x00\xe4\x72\xbe\xed\x11\x00\x00\x00", 37);
+      "\x00\xe4\x72\xbe\xed\x11\x00\x00\x00",
+      37);
   const struct {
     const char* name;
     std::string answer;
@@ -60,11 +61,10 @@ TEST_F(HttpClientTest, TellsWholeAnswersFromBrokenOnes) {
 
 TEST_F(HttpClientTest, ReportsWhyNoAnswerCame) {
   const RawServer refusing, silent(std::nullopt);
-  for (const HttpRequest& request : {HttpRequest{.url = refusing.Address()},
-                                     HttpRequest{.url = silent.Address(), .timeout = 20ms},
-                                     HttpRequest{.url = "nonsense://"},
-                                     HttpRequest{.url = "file:///etc/hostname"},
-                                     HttpRequest{.url = silent.Address(), .headers = {{"A", "b\r\nC: d"}}}}) {
+  for (const HttpRequest& request :
+       {HttpRequest{.url = refusing.Address()}, HttpRequest{.url = silent.Address(), .timeout = 20ms},
+        HttpRequest{.url = "nonsense://"}, HttpRequest{.url = "file:///etc/hostname"},
+        HttpRequest{.url = silent.Address(), .headers = {{"A", "b\r\nC: d"}}}}) {
     const HttpResponse response = Get(request);
     EXPECT_EQ(response.status, 0) << request.url;
     EXPECT_NE(response.error, "") << request.url;
@@ -93,9 +93,8 @@ TEST_F(HttpClientTest, SendsTheWholeRequest) {
 }
 
 TEST_F(HttpClientTest, CarriesHugeBodiesBothWaysAndManyAtOnce) {
-  const WebServer server({.threads = 3}, {.onRequest = [](const WebRequest& request) {
-                           return WebAnswer{.body = request.body + '!'};
-                         }});
+  const WebServer server(
+      {.threads = 3}, {.onRequest = [](const WebRequest& request) { return WebAnswer{.body = request.body + '!'}; }});
   int left = 40;
   for (int i = 0; i < 40; ++i) {
     std::string body(i == 0 ? 5'000'000 : 1000 + i, static_cast<char>('a' + i % 26));

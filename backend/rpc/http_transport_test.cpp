@@ -48,7 +48,8 @@ TEST_F(HttpTransportTest, BothKindsCallServices) {
 }
 
 TEST_F(HttpTransportTest, FailuresTellWhereTheyHappened) {
-  const RawServer refusing, empty("HTTP/1.1 200 \r\nContent-Length: 0\r\n\r\n"), odd("HTTP/1.1 200 \r\nContent-Length: 2\r\n\r\n{]");
+  const RawServer refusing, empty("HTTP/1.1 200 \r\nContent-Length: 0\r\n\r\n"),
+      odd("HTTP/1.1 200 \r\nContent-Length: 2\r\n\r\n{]");
   const struct {
     std::string endpoint, waiting, later, inner;
   } cases[] = {

@@ -11,8 +11,8 @@
 
 namespace lumora::backend {
 
-// For tests: answers every request with the same bytes, however wrong they are, and hangs up. Without bytes it keeps the
-// caller waiting until the server goes. It refuses connections until it listens.
+// For tests: answers every request with the same bytes, however wrong they are, and hangs up. Without bytes it keeps
+// the caller waiting until the server goes. It refuses connections until it listens.
 class RawServer {
  public:
   RawServer() {

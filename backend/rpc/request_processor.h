@@ -26,8 +26,8 @@ struct RequestProcessorInput {
   HttpHeaders Headers{};
   int Timeout = 0;  // seconds; 0: none
 
-  // Work on the answer that should not hold up the main thread. A processor that has another thread calls it there, once,
-  // before the callback; any other leaves it alone.
+  // Work on the answer that should not hold up the main thread. A processor that has another thread calls it there,
+  // once, before the callback; any other leaves it alone.
   std::function<void(const RequestProcessorOutput&)> Prepare{};
 };
 
@@ -64,8 +64,8 @@ class EngineWebRequestProcessor : public BaseRequestProcessor {
   const std::shared_ptr<int> active = std::make_shared<int>(0);
 };
 
-// Performs each exchange in a blocking way on a thread that the given function starts. Of an answer with an error status
-// it reports the status only.
+// Performs each exchange in a blocking way on a thread that the given function starts. Of an answer with an error
+// status it reports the status only.
 class HttpWebRequestProcessor : public IRequestProcessor {
  public:
   using Run = std::function<void(std::function<void()>)>;

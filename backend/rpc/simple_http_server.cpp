@@ -30,9 +30,7 @@ WebAnswer SimpleHttpServer::Answer(const WebRequest& request) const {
   const std::string rest = request.path.substr(path.size());
   const std::vector<std::string> parts = Split(rest, '/');
   if (parts.size() != 2) {
-    return {.status = 500,
-            .body = "protocol://endpoint/service/method is expected, got " + rest,
-            .type = "text/plain"};
+    return {.status = 500, .body = "protocol://endpoint/service/method is expected, got " + rest, .type = "text/plain"};
   }
   return {.body = dispatcher.Dispatch(SimpleHttpServerContext(request), parts[0], parts[1], request.body)};
 }

@@ -11,8 +11,8 @@
 
 namespace lumora::backend {
 
-// Takes actions from any thread to the thread of a socket loop; on that thread they run at once. When the loop has ended,
-// they are dropped.
+// Takes actions from any thread to the thread of a socket loop; on that thread they run at once. When the loop has
+// ended, they are dropped.
 class SocketMailbox {
  public:
   void Post(std::function<void()> action);

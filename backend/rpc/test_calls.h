@@ -41,9 +41,9 @@ struct Outcome {
   int ended = 0;
 
   operator ClientTransportCallback() {
-    return ClientTransportCallback(OnSuccess<T>([this](T value) { result = std::move(value); }),
-                                   [this](std::exception_ptr problem) { error = std::move(problem); },
-                                   [this] { ++ended; });
+    return ClientTransportCallback(
+        OnSuccess<T>([this](T value) { result = std::move(value); }),
+        [this](std::exception_ptr problem) { error = std::move(problem); }, [this] { ++ended; });
   }
   bool Wait(MainThreadQueue& queue) {
     return queue.RunUntil([this] { return ended > 0; }) && ended == 1 && result.has_value() != (error != nullptr);

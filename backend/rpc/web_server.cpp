@@ -43,7 +43,8 @@ HttpHeaders ReadHeaders(lws* socket) {
 WebRequest ReadRequest(lws* socket) {
   const bool post = lws_hdr_total_length(socket, WSI_TOKEN_POST_URI) > 0;
   std::string query, part(32 * 1024, '\0');
-  for (int i = 0, length; (length = lws_hdr_copy_fragment(socket, part.data(), part.size(), WSI_TOKEN_HTTP_URI_ARGS, i)) > 0; ++i) {
+  for (int i = 0, length;
+       (length = lws_hdr_copy_fragment(socket, part.data(), part.size(), WSI_TOKEN_HTTP_URI_ARGS, i)) > 0; ++i) {
     query += (i > 0 ? "&" : "") + part.substr(0, length);
   }
   return {.method = post ? "POST" : "GET",
@@ -94,7 +95,8 @@ struct Peer : WebServerSocket, std::enable_shared_from_this<Peer> {
 
 class WebServer::Loop : public SocketLoop {
  public:
-  Loop(const Options& options, WebHandlers handlers) : handlers(std::move(handlers)), pool(options.threads), hasPool(options.threads > 0) {
+  Loop(const Options& options, WebHandlers handlers)
+      : handlers(std::move(handlers)), pool(options.threads), hasPool(options.threads > 0) {
     lws_context_creation_info info{};
     info.iface = options.address.c_str();
     info.port = options.port;

@@ -23,8 +23,8 @@ struct WebAnswer {
   HttpHeaders headers{};
 };
 
-// One WebSocket connection on the side of the server. Its operations may be called from any thread; after the end of the
-// connection they do nothing.
+// One WebSocket connection on the side of the server. Its operations may be called from any thread; after the end of
+// the connection they do nothing.
 class WebServerSocket {
  public:
   virtual ~WebServerSocket() = default;
@@ -48,7 +48,7 @@ class WebServer {
  public:
   struct Options {
     std::string address = "127.0.0.1";
-    int port = 0;                  // 0: the system chooses a free one
+    int port = 0;  // 0: the system chooses a free one
     // Threads for `onRequest`. With 0 the thread of the server calls it: the quickest way if no request takes long.
     int threads = 0;
     std::string certificate{}, key{};  // files; with them the server speaks TLS only

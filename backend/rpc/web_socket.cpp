@@ -23,7 +23,10 @@ void Tell(const Handler& handler, Args&&... args) {
 class WebSocket::Loop : public SocketLoop {
  public:
   Loop(std::string address, std::chrono::milliseconds timeout, WebSocketHandlers handlers, std::string certificates)
-      : address(std::move(address)), timeout(timeout), handlers(std::move(handlers)), certificates(std::move(certificates)) {
+      : address(std::move(address)),
+        timeout(timeout),
+        handlers(std::move(handlers)),
+        certificates(std::move(certificates)) {
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     if (this->address.starts_with("wss:")) {
@@ -110,7 +113,8 @@ class WebSocket::Loop : public SocketLoop {
       case LWS_CALLBACK_CLIENT_WRITEABLE:
         return Write();
       case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
-        status = length < 2 ? withoutStatus : static_cast<unsigned char>(data[0]) << 8 | static_cast<unsigned char>(data[1]);
+        status =
+            length < 2 ? withoutStatus : static_cast<unsigned char>(data[0]) << 8 | static_cast<unsigned char>(data[1]);
         reason = length < 2 ? "" : text.substr(2);
         return 0;
       case LWS_CALLBACK_CLIENT_CLOSED:
@@ -182,7 +186,8 @@ class WebSocket::Loop : public SocketLoop {
 
 WebSocket::WebSocket(std::string address, std::chrono::milliseconds connectionTimeout, WebSocketHandlers handlers,
                      std::string certificates)
-    : loop(std::make_unique<Loop>(std::move(address), connectionTimeout, std::move(handlers), std::move(certificates))) {}
+    : loop(std::make_unique<Loop>(std::move(address), connectionTimeout, std::move(handlers),
+                                  std::move(certificates))) {}
 WebSocket::~WebSocket() = default;
 
 void WebSocket::Connect() {

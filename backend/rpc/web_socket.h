@@ -15,8 +15,8 @@ struct WebSocketHandlers {
   std::function<void(int status, std::string reason)> onClose{};
 };
 
-// The client's side of a WebSocket connection; it can be opened again after each close. Messages are compressed when the
-// server agrees, server certificates are checked. No call blocks.
+// The client's side of a WebSocket connection; it can be opened again after each close. Messages are compressed when
+// the server agrees, server certificates are checked. No call blocks.
 class WebSocket {
  public:
   // The address begins with "ws://" or "wss://". Trusted authorities come from the file, or from the system if empty.

@@ -89,9 +89,8 @@ WebSocketPackageMessageJson WebSocketPackageMessageJson::Read(std::string_view f
     if (key == "method") message.Method = TextOf(value);
     if (key == "data") message.Data = TextOf(value);
     if (key == "headers" && !value.is_null()) {
-      ReadMembers(value.get_object(), [&](const std::string& name, ondemand::value text) {
-        message.Headers[name] = TextOf(text);
-      });
+      ReadMembers(value.get_object(),
+                  [&](const std::string& name, ondemand::value text) { message.Headers[name] = TextOf(text); });
     }
   });
   Require(message.Kind, "kind");

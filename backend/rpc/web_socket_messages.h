@@ -9,15 +9,15 @@ namespace lumora::backend {
 
 // What a frame on the socket is about.
 struct WebSocketMessageKind {
-  static constexpr std::string_view RPC_REQUEST = "rpc:request";          // client to server: a call or new headers
-  static constexpr std::string_view RPC_RESPONSE = "rpc:response";        // its answer
-  static constexpr std::string_view RPC_FAILURE = "rpc:failure";          // or why there is none
-  static constexpr std::string_view BUZZER_REQUEST = "buzzer:request";    // the same from server to client
+  static constexpr std::string_view RPC_REQUEST = "rpc:request";        // client to server: a call or new headers
+  static constexpr std::string_view RPC_RESPONSE = "rpc:response";      // its answer
+  static constexpr std::string_view RPC_FAILURE = "rpc:failure";        // or why there is none
+  static constexpr std::string_view BUZZER_REQUEST = "buzzer:request";  // the same from server to client
   static constexpr std::string_view BUZZER_RESPONSE = "buzzer:response";
   static constexpr std::string_view BUZZER_FAILURE = "buzzer:failure";
-  static constexpr std::string_view FAILURE = "?:failure";                // from the server, about no request
-  static constexpr std::string_view STREAM_S2_C = "stream:s2c";           // never used
-  static constexpr std::string_view STREAM_C2_S = "stream:c2s";           // never used
+  static constexpr std::string_view FAILURE = "?:failure";       // from the server, about no request
+  static constexpr std::string_view STREAM_S2_C = "stream:s2c";  // never used
+  static constexpr std::string_view STREAM_C2_S = "stream:c2s";  // never used
 };
 
 // Each message is one JSON object in one text frame. Reading throws for anything else.

@@ -49,7 +49,8 @@ TEST(WebSocketMessages, FailuresAreReadInBothForms) {
   failure.Cause = "why";
   failure.Data = "what";
   EXPECT_EQ(failure.Write(), R"({"kind":"?:failure","cause":"why","data":"what"})");
-  for (const std::string& text : {failure.Write(), std::string(R"({"kind":"?:failure","data":{"cause":"why","data":"what"}})")}) {
+  for (const std::string& text :
+       {failure.Write(), std::string(R"({"kind":"?:failure","data":{"cause":"why","data":"what"}})")}) {
     const auto read = WebSocketFailureMessage::Read(text);
     EXPECT_EQ(read.Cause, "why");
     EXPECT_EQ(read.Data, "what");
@@ -57,8 +58,9 @@ TEST(WebSocketMessages, FailuresAreReadInBothForms) {
 }
 
 TEST(WebSocketMessages, RefuseWhatIsNoMessage) {
-  for (const char* frame : {"", "{", "[]", "7", "{}", R"({"kind":)", R"({"kind":"rpc:response"})", R"({"kind":null,"ref":"7"})",
-                            R"({"kind":"rpc:response","ref":"7","data":{)", "{\"kind\":\"\xff\",\"ref\":\"1\"}"}) {
+  for (const char* frame :
+       {"", "{", "[]", "7", "{}", R"({"kind":)", R"({"kind":"rpc:response"})", R"({"kind":null,"ref":"7"})",
+        R"({"kind":"rpc:response","ref":"7","data":{)", "{\"kind\":\"\xff\",\"ref\":\"1\"}"}) {
     EXPECT_THROW(WebSocketResponseMessageJson::Read(frame), std::exception) << frame;
   }
 }

@@ -44,14 +44,18 @@ void WebSocketServer::Open(std::shared_ptr<WebServerSocket> socket, const WebReq
   if (request.path != _path) return socket->Close();
   ConnectionContext& context = connections[socket.get()];
   context.Socket = socket;
-  _logger->Logf(LogLevel::Trace, "WebSocketServer: Connection opened (Total: {0})", {std::to_string(connections.size())});
+  context.Buzzers = std::make_shared<BuzzerTransport>(socket);
+  _logger->Logf(LogLevel::Trace, "WebSocketServer: Connection opened (Total: {0})",
+                {std::to_string(connections.size())});
   if (_handlers && !_handlers->OnConnect(context, request)) socket->Close();
 }
 
 void WebSocketServer::Close(WebServerSocket& socket) {
   auto closed = connections.extract(&socket);
   if (!closed) return;
-  _logger->Logf(LogLevel::Trace, "WebSocketServer: Connection closed (Total: {0})", {std::to_string(connections.size())});
+  _logger->Logf(LogLevel::Trace, "WebSocketServer: Connection closed (Total: {0})",
+                {std::to_string(connections.size())});
+  closed.mapped().Buzzers->Close();
   if (_handlers) _handlers->OnDisconnect(closed.mapped());
 }
 
@@ -68,10 +72,12 @@ void WebSocketServer::Receive(WebServerSocket& socket, std::string_view frame, b
     _logger->Logf(LogLevel::Error, "Failure during processing of base message. {0}", {problem.what()});
     return SendFailure(socket, problem.what(), frame);
   }
-  if (kind != Kind::RPC_REQUEST) return SendFailure(socket, "Unsupported request.", frame);
-
   WebSocketPackageMessageJson request;
   try {
+    if (kind == Kind::BUZZER_RESPONSE || kind == Kind::BUZZER_FAILURE) {
+      if (connection->second.Buzzers->Receive(WebSocketResponseMessageJson::Read(frame))) return;
+    }
+    if (kind != Kind::RPC_REQUEST) return SendFailure(socket, "Unsupported request.", frame);
     request = WebSocketPackageMessageJson::Read(frame);
   } catch (const std::exception& problem) {
     _logger->Logf(LogLevel::Error, "Failure during processing of RPC request message. {0}", {problem.what()});

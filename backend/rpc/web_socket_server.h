@@ -4,6 +4,7 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "backend/rpc/buzzer_transport.h"
 #include "backend/rpc/server_context.h"
 #include "backend/rpc/transport_logger.h"
 #include "backend/rpc/web_server.h"
@@ -13,8 +14,9 @@ namespace lumora::backend {
 
 // One connection, from its opening to its end.
 struct ConnectionContext : ServerContext {
-  std::shared_ptr<void> User;               // for the application; the server never looks at it
-  std::shared_ptr<WebServerSocket> Socket;  // for messages of the application's own
+  std::shared_ptr<void> User;                // for the application; the server never looks at it
+  std::shared_ptr<BuzzerTransport> Buzzers;  // for calls of the server to this client
+  std::shared_ptr<WebServerSocket> Socket;
 };
 
 // What an application has to say about connections.
@@ -31,8 +33,8 @@ class IWebSocketServerHandlers {
 // thread of the server.
 class WebSocketServer {
  public:
-  // The endpoint is an address of this machine, such as "ws://127.0.0.1:8080/v2/ws"; with port 0 the system chooses one.
-  // Handlers may be null.
+  // The endpoint is an address of this machine, such as "ws://127.0.0.1:8080/v2/ws"; with port 0 the system chooses
+  // one. Handlers may be null.
   WebSocketServer(const std::string& endpoint, std::shared_ptr<ILogger> logger,
                   std::shared_ptr<IWebSocketServerHandlers> handlers = nullptr);
 

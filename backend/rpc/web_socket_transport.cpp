@@ -3,8 +3,8 @@
 #include <stdexcept>
 #include <vector>
 
-#include "backend/rpc/transport_exception.h"
 #include "backend/rpc/transport_address.h"
+#include "backend/rpc/transport_exception.h"
 #include "base/guid.h"
 #include "base/log.h"
 
@@ -33,13 +33,13 @@ WebSocketTransport::WebSocketTransport(const std::string& endpoint, std::shared_
       this->endpoint, connectionTimeout,
       WebSocketHandlers{
           .onOpen = [this] { ToMainThread([this] { Opened(); }); },
-          .onMessage = [this](std::string data, bool binary) {
-            ToMainThread([this, data = std::move(data), binary] { Received(data, binary); });
-          },
+          .onMessage =
+              [this](std::string data, bool binary) {
+                ToMainThread([this, data = std::move(data), binary] { Received(data, binary); });
+              },
           .onError = [this](std::string message) { ToMainThread([this, message] { Failed(message); }); },
-          .onClose = [this](int status, std::string reason) {
-            ToMainThread([this, status, reason] { Closed(status, reason); });
-          }});
+          .onClose = [this](int status,
+                            std::string reason) { ToMainThread([this, status, reason] { Closed(status, reason); }); }});
 }
 
 WebSocketTransport::~WebSocketTransport() = default;
@@ -161,7 +161,8 @@ void WebSocketTransport::SendPackage(const WebSocketPackageMessageJson& message,
 void WebSocketTransport::FailRequest(const std::string& id, std::exception_ptr error) {
   const auto package = unverifiedPackages.extract(id);
   if (!package) {
-    return Log(LogLevel::Warning, "Can't handle failure, request with ID {0} was not found in the list of requests.", {id});
+    return Log(LogLevel::Warning, "Can't handle failure, request with ID {0} was not found in the list of requests.",
+               {id});
   }
   Log(LogLevel::Warning, "Request \"{0}\" failed. \"{1}\".", {id, MessageOf(error)});
   package.mapped().Failure(std::move(error));

@@ -32,7 +32,8 @@ class ITimer {
 enum class WebSocketTransportState { Connecting, Connected, Stopping, Stopped };
 
 // The way of the game's calls to a realtime service, and of that service's calls ("buzzers") to the game: JSON over one
-// WebSocket. Everything happens on the main thread. It never reconnects by itself, but may be opened again after a close.
+// WebSocket. Everything happens on the main thread. It never reconnects by itself, but may be opened again after a
+// close.
 class WebSocketTransport : public IClientTransport {
  public:
   WebSocketTransport(const std::string& endpoint, std::shared_ptr<ILogger> logger, std::shared_ptr<ITimer> timer,

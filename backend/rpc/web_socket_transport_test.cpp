@@ -27,12 +27,13 @@ struct ManualTimer : ITimer {
 class Script {
  public:
   explicit Script(MainThreadQueue& queue)
-      : server({}, {.onConnect = [this, &queue](std::shared_ptr<WebServerSocket> opened,
-                                                const WebRequest&) { queue.Dispatch([this, opened] { socket = opened; }); },
-                    .onMessage =
-                        [this, &queue](WebServerSocket&, std::string_view frame, bool) {
-                          queue.Dispatch([this, text = std::string(frame)] { frames.push_back(text); });
-                        }}) {}
+      : server({},
+               {.onConnect = [this, &queue](std::shared_ptr<WebServerSocket> opened,
+                                            const WebRequest&) { queue.Dispatch([this, opened] { socket = opened; }); },
+                .onMessage =
+                    [this, &queue](WebServerSocket&, std::string_view frame, bool) {
+                      queue.Dispatch([this, text = std::string(frame)] { frames.push_back(text); });
+                    }}) {}
 
   std::shared_ptr<WebServerSocket> socket;
   std::vector<std::string> frames;
@@ -41,9 +42,11 @@ class Script {
 
 struct WebSocketTransportTest : testing::Test {
   std::unique_ptr<WebSocketTransport> To(const std::string& address, std::chrono::milliseconds connecting = 10s) {
-    auto transport = std::make_unique<WebSocketTransport>(address, std::make_shared<DummyLogger>(), timer, queue, 0ms, connecting);
+    auto transport =
+        std::make_unique<WebSocketTransport>(address, std::make_shared<DummyLogger>(), timer, queue, 0ms, connecting);
     transport->OnError.On([this](const std::string& problem) { events.push_back("error " + problem); }).Forever();
-    transport->OnClose.On([this](int status, const std::string&) { events.push_back("closed " + std::to_string(status)); })
+    transport->OnClose
+        .On([this](int status, const std::string&) { events.push_back("closed " + std::to_string(status)); })
         .Forever();
     EXPECT_TRUE(transport->Open());
     EXPECT_FALSE(transport->Open());
@@ -122,7 +125,8 @@ TEST_F(WebSocketTransportTest, SpeaksTheFramesOfTheProtocol) {
   const std::string call = NextFrame(script);
   EXPECT_THAT(call, MatchesRegex(std::string(R"(\{"kind":"rpc:request","id":")") + guid +
                                  R"(","service":"RoomService","method":"join","data":\[1\]\})"));
-  script.socket->Send(R"({"ref":")" + WebSocketPackageMessageJson::Read(call).Id.value() + R"(","data":[ 4 ],"kind":"rpc:response"})");
+  script.socket->Send(R"({"ref":")" + WebSocketPackageMessageJson::Read(call).Id.value() +
+                      R"(","data":[ 4 ],"kind":"rpc:response"})");
   ASSERT_TRUE(join.Wait(*queue));
   EXPECT_THAT(*join.result, ElementsAre(4));
 }
@@ -133,7 +137,8 @@ TEST_F(WebSocketTransportTest, AnswersTheCallsOfTheServer) {
   EXPECT_TRUE(transport->RegisterBuzzer(std::make_shared<CounterService>()));
   EXPECT_FALSE(transport->RegisterBuzzer(std::make_shared<CounterService>()));
   ASSERT_TRUE(queue->RunUntil([&] { return script.socket != nullptr; }));
-  const std::string push = R"({"kind":"buzzer:request","id":"5","service":"CounterService","method":"add","data":[1,2]})";
+  const std::string push =
+      R"({"kind":"buzzer:request","id":"5","service":"CounterService","method":"add","data":[1,2]})";
   script.socket->Send(push);
   EXPECT_EQ(NextFrame(script), R"({"kind":"buzzer:response","ref":"5","data":3})");
   EXPECT_TRUE(transport->UnregisterBuzzer("CounterService"));
@@ -176,7 +181,8 @@ TEST_F(WebSocketTransportTest, GivesUpOnLateAnswers) {
 
   script.socket->Send(R"({"kind":"rpc:response","ref":")" + id + R"(","data":1})");
   transport->Send("RoomService", "join", {}, next, nullptr);
-  script.socket->Send(R"({"kind":"rpc:response","ref":")" + WebSocketPackageMessageJson::Read(NextFrame(script)).Id.value() + R"(","data":2})");
+  script.socket->Send(R"({"kind":"rpc:response","ref":")" +
+                      WebSocketPackageMessageJson::Read(NextFrame(script)).Id.value() + R"(","data":2})");
   ASSERT_TRUE(next.Wait(*queue));
   EXPECT_EQ(next.result, 2);
   EXPECT_EQ(late.ended, 1);
@@ -213,7 +219,8 @@ TEST_F(WebSocketTransportTest, LivesOnAfterFramesThatMakeNoSense) {
   }
   Outcome<int32_t> sum;
   transport->Send("S", "m", {}, sum, nullptr);
-  script.socket->Send(R"({"kind":"rpc:failure","ref":")" + WebSocketPackageMessageJson::Read(NextFrame(script)).Id.value() + R"(","data":"full"})");
+  script.socket->Send(R"({"kind":"rpc:failure","ref":")" +
+                      WebSocketPackageMessageJson::Read(NextFrame(script)).Id.value() + R"(","data":"full"})");
   ASSERT_TRUE(sum.Wait(*queue));
   EXPECT_EQ(MessageOf(sum.Error<TransportException>()->Inner), "full");
   EXPECT_TRUE(events.empty());
@@ -239,16 +246,19 @@ TEST(WebSocketServer, RefusesWhatIsNoCall) {
   MainThreadQueue queue;
   std::vector<std::string> frames;
   bool opened = false;
-  WebSocket socket("ws://127.0.0.1:" + std::to_string(server.Port()) + "/v2/ws", 10s,
-                   {.onOpen = [&] { queue.Dispatch([&] { opened = true; }); },
-                    .onMessage = [&](const std::string& frame, bool) { queue.Dispatch([&, frame] { frames.push_back(frame); }); }});
+  WebSocket socket(
+      "ws://127.0.0.1:" + std::to_string(server.Port()) + "/v2/ws", 10s,
+      {.onOpen = [&] { queue.Dispatch([&] { opened = true; }); },
+       .onMessage = [&](const std::string& frame, bool) { queue.Dispatch([&, frame] { frames.push_back(frame); }); }});
   socket.Connect();
   ASSERT_TRUE(queue.RunUntil([&] { return opened; }));
   socket.Send(R"({"kind":"buzzer:response","ref":"1"})");
   socket.Send("what");
   socket.Send(R"({"kind":"rpc:request","id":"headersupdate-1","headers":{"Authorization":"Bearer me"}})");
   ASSERT_TRUE(queue.RunUntil([&] { return frames.size() == 3; }));
-  EXPECT_EQ(frames[0], R"({"kind":"?:failure","cause":"Unsupported request.","data":"{\"kind\":\"buzzer:response\",\"ref\":\"1\"}"})");
+  EXPECT_EQ(
+      frames[0],
+      R"({"kind":"?:failure","cause":"Unsupported request.","data":"{\"kind\":\"buzzer:response\",\"ref\":\"1\"}"})");
   EXPECT_THAT(frames[1], testing::EndsWith(R"("data":"what"})"));
   EXPECT_EQ(frames[2], R"({"kind":"rpc:response","ref":"headersupdate-1"})");
 }

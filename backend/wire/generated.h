@@ -93,6 +93,15 @@ class Union {
 // The branch classes of a union, in order. Each is nothing but its member Value, which is what a union keeps.
 template <class... B>
 struct Branches {
+  template <class T>
+  static constexpr bool has = (std::same_as<B, T> || ...);
+  template <class T>
+  static constexpr size_t IndexOf() {
+    size_t index = 0;
+    (void)((std::same_as<B, T> || (++index, false)) || ...);
+    return index;
+  }
+
   template <class V>
   static decltype(auto) Visit(size_t index, const void* value, V&& visitor) {
     return Next<V, B...>(index, value, visitor);
@@ -108,14 +117,18 @@ struct Branches {
   }
 };
 
-// Base of the generated unions: Self has the type wireBranches, and each branch tells its union and place.
+// The branches of a union are known only after its base class.
+template <class B, class Union>
+inline constexpr bool isBranchOf = Union::wireBranches::template has<B>;
+
+// Base of the generated unions. Self has a type wireBranches.
 template <class Self>
 class UnionOf : public Union {
  public:
   UnionOf() = default;
   template <class B>
-    requires std::same_as<typename B::wireUnion, Self>
-  UnionOf(B branch) : Union(Self::wireType.branches[B::wireIndex], new auto(std::move(branch.Value))) {}
+    requires(isBranchOf<B, Self>)
+  UnionOf(B branch) : Union(Self::wireType.branches[Self::wireBranches::template IndexOf<B>()], new auto(std::move(branch.Value))) {}
 
   // Calls the visitor with the branch, as in value.Visit(Overloaded{[](const Node::gr& group) {...}, ...}).
   template <class V>
@@ -127,7 +140,8 @@ class UnionOf : public Union {
   // The branch, if it is this one.
   template <class B>
   const B* As() const {
-    return branch == &Self::wireType.branches[B::wireIndex] ? static_cast<const B*>(value) : nullptr;
+    const Branch* own = &Self::wireType.branches[Self::wireBranches::template IndexOf<B>()];
+    return branch == own ? static_cast<const B*>(value) : nullptr;
   }
   template <class B>
   B* As() {

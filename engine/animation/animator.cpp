@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
 #include <mutex>
 #include <unordered_map>
 
@@ -15,33 +14,45 @@ namespace lumora {
 // --- names
 
 namespace {
+
+// CRC-32.
+int HashOf(std::string_view name) {
+  uint32_t hash = ~0u;
+  for (const char c : name) {
+    hash ^= static_cast<uint8_t>(c);
+    for (int bit = 0; bit < 8; ++bit) hash = hash & 1 ? hash >> 1 ^ 0xedb88320u : hash >> 1;
+  }
+  return static_cast<int>(~hash);
+}
+
 struct NameTable {
   std::mutex mutex;
-  std::deque<std::string> names{""};
-  std::unordered_map<std::string_view, int> ids{{names[0], 0}};
+  std::unordered_map<int, std::string> names{{0, ""}};
 };
 NameTable& Names() {
   static NameTable table;
   return table;
 }
+
 }  // namespace
 
-AnimatorId::AnimatorId(std::string_view name) {
+AnimatorId::AnimatorId(std::string_view name) : hash(HashOf(name)) {
   NameTable& table = Names();
   const std::lock_guard lock(table.mutex);
-  const auto known = table.ids.find(name);
-  if (known != table.ids.end()) {
-    id = known->second;
-  } else {
-    id = static_cast<int>(table.names.size());
-    table.ids[table.names.emplace_back(name)] = id;
-  }
+  table.names.try_emplace(hash, name);
 }
 
-const std::string& AnimatorId::Name() const {
+AnimatorId AnimatorId::OfHash(int hash) {
+  AnimatorId id;
+  id.hash = hash;
+  return id;
+}
+
+std::string AnimatorId::Name() const {
   NameTable& table = Names();
   const std::lock_guard lock(table.mutex);
-  return table.names[id];
+  const auto found = table.names.find(hash);
+  return found == table.names.end() ? std::to_string(hash) : found->second;
 }
 
 // --- layers
@@ -184,7 +195,7 @@ int Animator::FindLayer(AnimatorId name) const {
 
 StateInfo Animator::InfoOf(const Controller::State& state, const ClipBinding* clip, double time) const {
   const float rate = state.speed * (state.speedParameter ? parameters[*state.speedParameter] : 1);
-  return {state.name, LengthOf(state, clip) / (rate > 0 ? rate : 1), time, state.loop};
+  return {state.name, state.tag, LengthOf(state, clip) / (rate > 0 ? rate : 1), time, state.loop};
 }
 
 StateInfo Animator::State(int layer) {

@@ -249,6 +249,17 @@ TEST_F(AnimatorTest, ClipsCanBeReplaced) {
   EXPECT_FLOAT_EQ(animator.State().length, 2);
 }
 
+TEST_F(AnimatorTest, StatesCanBeSavedByTheHashOfTheirName) {
+  EXPECT_EQ(AnimatorId("123456789").Hash(), static_cast<int>(0xcbf43926));
+  Control(R"({"layers": [{"states": {"Idle": {}, "Sway": {"length": 2, "loop": true, "tag": "Custom"}}}]})");
+  const int saved = AnimatorId("Sway").Hash();
+  animator.Play(AnimatorId::OfHash(saved), 0, 0.25f);
+  EXPECT_EQ(Now(), "Sway");
+  EXPECT_EQ(animator.State().tag, "Custom");
+  Run(0.1);
+  EXPECT_NEAR(animator.State().time, 0.3, 1e-5);
+}
+
 TEST_F(AnimatorTest, UnknownNamesAreLogged) {
   log::SetPrinting(false);
   std::string lines;

@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
+#include "base/files.h"
 #include "engine/draw.h"
+#include "engine/ui.h"
 #include "engine/world.h"
 
 namespace lumora {
@@ -14,7 +16,31 @@ struct Nowhere : IDisplay {
   void Present() override {}
 };
 
-// A board of 9 by 9 pieces, each a group of a shadow, a body, a face and a glow, all of them moving, under a HUD.
+// A HUD of 12 counters: a panel, an icon, a glow and a number each, whose texts change in every frame.
+std::vector<Text*> MakeHud(World& world, const std::shared_ptr<Texture>& page) {
+  world.Use<Ui>().defaultFont =
+      Font::Decode(ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf").value_or(""));
+  Object& canvas = world.Create("Hud");
+  canvas.Add<Canvas>().referenceSize = {1080, 1920};
+  std::vector<Text*> numbers;
+  for (int i = 0; i < 12; ++i) {
+    Object& counter = world.Create("Counter", &canvas);
+    counter.SetPlace({.position = {i % 4 * 250.0f - 400, i / 4 * 150.0f - 800}, .size = {220, 110}});
+    for (int picture = 0; picture < 3; ++picture) {
+      Object& object = world.Create("Picture", &counter);
+      object.SetPlace({.size = {220, 110}});
+      auto& image = object.Add<Image>();
+      image.sprite = std::make_shared<Sprite>(page, Rect{0, 0, 100, 100});
+      if (picture == 0) image.sprite->border = {30, 30, 30, 30};
+    }
+    Object& label = world.Create("Label", &counter);
+    label.SetPlace({.size = {220, 110}});
+    numbers.push_back(&label.Add<Text>());
+  }
+  return numbers;
+}
+
+// A board of 9 by 9 pieces, each a group of a shadow, a body, a face and a glow, all of them moving, under the HUD.
 void FullBoard(benchmark::State& state) {
   World world;
   Drawing& drawing = world.Use<Drawing>();
@@ -35,12 +61,12 @@ void FullBoard(benchmark::State& state) {
     piece.SetPosition({i % 9 - 4.0f, i / 9 - 4.0f});
     pieces.push_back(&piece);
   }
-  Object& hud = world.Create("Hud");
-  for (int i = 0; i < 76; ++i) add("Element", &hud, 100 + i);
+  const std::vector<Text*> numbers = MakeHud(world, page);
   float time = 0;
   for (auto _ : state) {
     time += 0.01f;
     for (size_t i = 0; i < pieces.size(); ++i) pieces[i]->SetLocalEuler({0, 0, time * (i + 1)});
+    for (Text* number : numbers) number->text = std::to_string(static_cast<int>(time * 100));
     world.Step(0.01);
   }
   state.counters["sprites"] = drawing.LastFrame().vertices / 4;

@@ -1,5 +1,6 @@
 #include "engine/draw/draw_list.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace lumora {
@@ -10,6 +11,7 @@ bool DrawList::Batch::SameState(const Batch& other) const {
 }
 
 void DrawList::Use(const Texture* texture, const Material* material, const Properties* block) {
+  if (material && (material == Material::Default().get() || material->IsPlain())) material = nullptr;
   if (next.texture == texture && next.material == material && next.block == block) return;
   next.texture = texture;
   next.material = material;
@@ -81,6 +83,57 @@ void DrawList::Add(std::span<const Vertex> corners, std::span<const uint32_t> or
   vertices.insert(vertices.end(), corners.begin(), corners.end());
   for (const uint32_t index : order) indices.push_back(first + index);
   batches.back().indexCount += static_cast<uint32_t>(order.size());
+}
+
+void DrawList::Join() {
+  if (batches.size() < 3) return;
+  struct Area {
+    Vec2 low{1e30f, 1e30f}, high{-1e30f, -1e30f};
+    bool Overlaps(const Area& other) const {
+      return low.x < other.high.x && other.low.x < high.x && low.y < other.high.y && other.low.y < high.y;
+    }
+  };
+  std::vector<Area> areas(batches.size());
+  for (size_t i = 0; i < batches.size(); ++i) {
+    for (const uint32_t index : std::span(indices).subspan(batches[i].firstIndex, batches[i].indexCount)) {
+      const Vec3& at = vertices[index].position;
+      areas[i].low = {std::min(areas[i].low.x, at.x), std::min(areas[i].low.y, at.y)};
+      areas[i].high = {std::max(areas[i].high.x, at.x), std::max(areas[i].high.y, at.y)};
+    }
+  }
+
+  std::vector<std::vector<size_t>> groups;  // the old batches that each new one is made of
+  for (size_t i = 0; i < batches.size(); ++i) {
+    size_t home = groups.size();
+    int looks = 200;  // farther back it is not worth the search
+    for (size_t j = groups.size(); j-- > 0 && looks > 0 && !batches[i].KeepsItsPlace();) {
+      if (batches[groups[j][0]].SameState(batches[i])) {
+        home = j;
+        break;
+      }
+      const auto blocks = [&](size_t k) { return batches[k].KeepsItsPlace() || areas[k].Overlaps(areas[i]); };
+      if (std::ranges::any_of(groups[j], blocks)) break;
+      looks -= static_cast<int>(groups[j].size());
+    }
+    if (home == groups.size()) groups.emplace_back();
+    groups[home].push_back(i);
+  }
+  if (groups.size() == batches.size()) return;
+
+  std::vector<Batch> joined;
+  std::vector<uint32_t> order;
+  order.reserve(indices.size());
+  for (const std::vector<size_t>& group : groups) {
+    joined.push_back(batches[group[0]]);
+    joined.back().firstIndex = static_cast<uint32_t>(order.size());
+    for (const size_t i : group) {
+      const auto from = indices.begin() + batches[i].firstIndex;
+      order.insert(order.end(), from, from + batches[i].indexCount);
+    }
+    joined.back().indexCount = static_cast<uint32_t>(order.size()) - joined.back().firstIndex;
+  }
+  batches = std::move(joined);
+  indices = std::move(order);
 }
 
 bool DrawList::operator==(const DrawList& other) const {

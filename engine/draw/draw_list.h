@@ -41,6 +41,7 @@ class DrawList {
     std::optional<Rect> clip;
     bool depthTest = false;
     uint32_t firstIndex = 0, indexCount = 0;
+    bool KeepsItsPlace() const { return depthTest || (material && material->stencil != Stencil::Off); }
     bool SameState(const Batch& other) const;
     bool operator==(const Batch&) const = default;
   };
@@ -48,6 +49,8 @@ class DrawList {
   std::span<const Vertex> Vertices() const { return vertices; }
   std::span<const uint32_t> Indices() const { return indices; }
   bool Empty() const { return indices.empty(); }
+  // Makes fewer batches: triangles move forward to others of their kind where they cross nothing on the way.
+  void Join();
   void Clear();                                  // keeps its memory
   bool operator==(const DrawList& other) const;  // shows the same
 

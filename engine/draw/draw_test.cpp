@@ -120,6 +120,26 @@ TEST(DrawList, NeighboursThatLookAlikeAreOneBatch) {
   EXPECT_EQ(list.Batches()[3].clip, std::nullopt);
 }
 
+TEST(DrawList, JoinsWhatLooksAlikeUnlessSomethingLiesBetween) {
+  const Texture art(1, 1), letters(1, 1);
+  DrawList list;
+  const auto add = [&list](const Texture& texture, float x) {
+    list.Use(&texture);
+    list.AddRect({x, 0, 10, 10}, {}, {});
+  };
+  add(art, 0);  // a button with its label
+  add(letters, 2);
+  add(art, 20);  // another
+  add(letters, 22);
+  add(art, 25);  // a badge over the second label
+  list.Join();
+  ASSERT_EQ(list.Batches().size(), 3);
+  EXPECT_EQ(list.Batches()[0].indexCount, 12);
+  EXPECT_EQ(list.Batches()[1].texture, &letters);
+  EXPECT_EQ(list.Batches()[2].indexCount, 6);
+  EXPECT_EQ(list.Vertices()[list.Indices()[list.Batches()[2].firstIndex]].position.x, 25);
+}
+
 TEST(Sprite, IsAPartOfItsTextureOrAllOfIt) {
   const auto texture = std::make_shared<Texture>(64, 32);
   EXPECT_EQ(Sprite(texture).Size(), (Vec2{0.64f, 0.32f}));
@@ -153,7 +173,7 @@ TEST_F(DrawTest, AFrameThatLooksLikeTheLastOneIsNotDrawnAgain) {
   EXPECT_TRUE(drawnAfter([] {}));
   EXPECT_FALSE(drawnAfter([] {}));
   EXPECT_TRUE(drawnAfter([&] { sprite.Owner().SetPosition({1, 0}); }));
-  EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial(); }));
+  EXPECT_FALSE(drawnAfter([&] { sprite.OwnMaterial(); })) << "a copy that looks the same";
   EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial().SetColor({1, 0, 0}); }));
   EXPECT_TRUE(drawnAfter([&] { sprite.sprite->texture->Change(); }));
   EXPECT_TRUE(drawnAfter([&] { drawing.globals.numbers["_time"] = 1; }));
@@ -229,6 +249,9 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   const Vec2 middleOfStem = {glyph.uv.x + glyph.uv.width * 0.2f, glyph.uv.Center().y};
   EXPECT_GT(Font::Letters()->GetColor(middleOfStem).a, 0.9f);
   EXPECT_EQ(font->GetGlyph('L', 20, 2).uv, glyph.uv);
+  const Font::Glyph outlined = font->GetGlyph('L', 20, 2, 3);
+  EXPECT_NEAR(outlined.place.width, glyph.place.width + 6, 1);
+  EXPECT_NEAR(outlined.place.y, glyph.place.y - 3, 1);
   EXPECT_EQ(font->GetGlyph(' ', 20).place, Rect());
   EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
 }

@@ -122,6 +122,7 @@ void Drawing::CollectAll() {
   screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
   screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 0});
   CollectScreen(screen.list);
+  for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }
 
 // A number that changes when a value of any material in use does.

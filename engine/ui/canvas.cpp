@@ -191,6 +191,8 @@ struct Finder {
   void Visit(Graphic& graphic, const Groups& groups) {
     if (outside || !graphic.takesTouches || !groups.takesTouches) return;
     const Object& object = graphic.Owner();
+    const Matrix& matrix = object.WorldMatrix();
+    if (matrix.x == Vec3() || matrix.y == Vec3()) return;  // shrunk to nothing
     if (object.GetRect().Contains(object.ToLocal(point).XY())) hits.push_back(&graphic);
   }
   void Clip(const Object& object) {

@@ -98,8 +98,15 @@ void Image::SetNativeSize() {
   if (Shown()) Owner().SetSize(Shown()->PixelSize());
 }
 
-float Image::PreferredWidth() { return Shown() ? Shown()->PixelSize().x : 0; }
-float Image::PreferredHeight() { return Shown() ? Shown()->PixelSize().y : 0; }
+// A sprite with a border is made to be stretched, and needs no more room than that.
+float Image::PreferredWidth() {
+  if (!Shown()) return 0;
+  return Shown()->border == Vec4() ? Shown()->PixelSize().x : Shown()->border.x + Shown()->border.z;
+}
+float Image::PreferredHeight() {
+  if (!Shown()) return 0;
+  return Shown()->border == Vec4() ? Shown()->PixelSize().y : Shown()->border.y + Shown()->border.w;
+}
 
 void RawImage::Draw(DrawList& list, const Color& shade, float) {
   if (!texture || !texture->IsAlive()) return;

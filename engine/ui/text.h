@@ -21,7 +21,8 @@ struct Gradient {
 //
 //   <b>bold</b>  <color=#ffcc00>gold</color>  <size=40>large</size>  <sprite name="Star">
 //
-// What is no known tag shows as it is written.
+// What is no known tag shows as it is written. A material may give the letters an outline: "_OutlineWidth", as a share
+// of their size, and "_OutlineColor".
 class Text final : public Graphic, public ILayoutSize {
  public:
   std::string text;
@@ -34,7 +35,7 @@ class Text final : public Graphic, public ILayoutSize {
   float shrinksTo = 0;    // takes the largest size from here to `size` that fits the rectangle; 0: never shrinks
   float lineSpacing = 1;  // times the height of the font's lines
   std::optional<Gradient> gradient;      // times the colour
-  std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; none: Ui::textSprites
+  std::shared_ptr<SpriteAtlas> sprites;  // for <sprite>; Ui::findSprite knows the others
   int visibleLetters = -1;               // shows only so many, for texts that appear bit by bit; -1: all
 
   // The text as it lies in the rectangle: always up to date. Code may move the corners of letters and colour them: that
@@ -64,6 +65,8 @@ class Text final : public Graphic, public ILayoutSize {
   void Draw(DrawList& list, const Color& shade, float scale) override;
 
  private:
+  void DrawLetters(DrawList& list, const Font& used, const Color& shade, float scale, float outline,
+                   const Color& outlineColor);
   struct Look {  // everything that the layout depends on
     std::string text;
     const Font* font = nullptr;

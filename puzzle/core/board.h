@@ -114,6 +114,7 @@ class Match3GameBoard {
   IBonusRules* BonusRules = nullptr;    // what taps leave behind
   ZudaDerConstants Constants;
   int32_t NextBonusId = 10000;  // of the next piece that a bonus generator makes
+  int32_t NextBushId = 13000;   // of the next bush that grows
 
   // ---- tap groups: each lives until the next rebuild, or longer in a GroupRef ----
   Group& NewGroup();

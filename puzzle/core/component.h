@@ -109,6 +109,7 @@ struct ComponentClass {
   };
 
   std::string fullName;
+  uint64_t nameHash = 0;  // the same on every machine
   int id = 0;
   int priority = 0;
   int rank = 0;  // place in kPriorities
@@ -148,6 +149,8 @@ class Fresh {
   operator const T&() const { return value; }
   T& operator*() { return value; }
   const T& operator*() const { return value; }
+  T* operator->() { return &value; }
+  const T* operator->() const { return &value; }
 
  private:
   T value{};

@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/json.h"
+#include "base/text.h"
 #include "base/zip.h"
 
 namespace lumora {
@@ -16,6 +17,7 @@ using Files = std::map<std::string, path>;  // by the name in the archive, which
 const std::set<std::string> Packed{".png", ".jpg", ".ogg", ".ttf"};    // would not get smaller
 const std::set<std::string> Sources{".svg", ".sound", ".md", ".txt"};  // not for the game
 constexpr const char* Index = "index.json";
+constexpr const char* Palette = "palette.json";
 
 void Collect(const path& folder, Files& files) {
   if (!std::filesystem::is_directory(folder)) return;
@@ -48,8 +50,20 @@ auto WithDocument(const path& file, Use use) {
   }
 }
 
-void WriteBundle(const path& target, const Files& files, std::vector<ZipFile> packed = {}) {
-  for (const auto& [name, file] : files) packed.push_back({name, Content(file), !Packed.contains(file.extension())});
+// A colour may stand in a document by its name in the palette: "$honey".
+std::string WithColors(std::string document, const Json& palette) {
+  if (document.find("\"$") == document.npos) return document;
+  for (const Json::Member& color : palette.Members())
+    document = Replace(document, "\"$" + color.key + '"', '"' + color.value.Text() + '"');
+  return document;
+}
+
+void WriteBundle(const path& target, const Files& files, const Json& palette, std::vector<ZipFile> packed = {}) {
+  for (const auto& [name, file] : files) {
+    std::string content = Content(file);
+    if (file.extension() == ".json") content = WithColors(std::move(content), palette);
+    packed.push_back({name, std::move(content), !Packed.contains(file.extension())});
+  }
   const std::string bytes = WriteZip(packed);
   if (ReadFile(target) != bytes && !WriteFile(target, bytes)) Fail(target, "cannot be written");
 }
@@ -88,7 +102,10 @@ ZipFile ListFile(const std::string& className, const char* key, Json items) {
 void PackContent(const path& out, const std::vector<path>& roots) {
   Files resources;
   std::map<std::string, Files> bundles;
+  Json palette = Json::Object();
   for (const path& root : roots) {
+    if (std::filesystem::exists(root / Palette))
+      palette = WithDocument(root / Palette, [](const Json& document) { return document; });
     Collect(root / "resources", resources);
     if (!std::filesystem::is_directory(root / "bundles")) continue;
     for (const auto& bundle : std::filesystem::directory_iterator(root / "bundles"))
@@ -99,9 +116,9 @@ void PackContent(const path& out, const std::vector<path>& roots) {
   for (const auto& [name, files] : bundles) {
     list.Add(Json::Object({{"bundlePath", name}, {"dependencies", DependenciesOf(files, bundles)}}));
     AddAtlases(name, files, atlases);
-    WriteBundle(out / "AssetBundles" / name, files);
+    WriteBundle(out / "AssetBundles" / name, files, palette);
   }
-  WriteBundle(out / "resources", resources,
+  WriteBundle(out / "resources", resources, palette,
               {ListFile("AssetBundlesInformation", "AssetBundles", std::move(list)),
                ListFile("AssetBundleSpriteAtlasesInformation", "SpriteAtlasAssetBundles", std::move(atlases))});
 

@@ -12,7 +12,8 @@ struct PackError : std::runtime_error {
 
 // Packs content into the files that the game opens: out/resources, the built-in resources, and out/AssetBundles/NAME.
 // Each root may hold resources/ and bundles/NAME/; what several roots hold is put together, since some files are
-// written by people and others made by the build. Files that would not change are left alone. Throws PackError.
+// written by people and others made by the build. Documents may name colours of the palette, a root's palette.json:
+// "$honey". Files that would not change are left alone. Throws PackError.
 void PackContent(const std::filesystem::path& out, const std::vector<std::filesystem::path>& roots);
 
 }  // namespace lumora

@@ -51,6 +51,14 @@ TEST_F(PackerTest, PutsWrittenAndMadeFilesTogether) {
   EXPECT_EQ(std::filesystem::last_write_time(folder / "out/resources"), time) << "nothing changed";
 }
 
+TEST_F(PackerTest, DocumentsNameColoursOfThePalette) {
+  Write("content/palette.json", R"({"honey": "#ffb93e"})");
+  Write("content/resources/label.json", R"({"color": "$honey", "text": "$honey costs $5", "tint": "$unknown"})");
+  PackContent(folder / "out", {folder / "content"});
+  EXPECT_EQ(Open("resources")->Read("label.json"),
+            R"({"color": "#ffb93e", "text": "$honey costs $5", "tint": "$unknown"})");
+}
+
 TEST_F(PackerTest, MistakesNameTheirPlace) {
   const std::pair<std::string, std::string> cases[] = {
       {"{\n  \"dependencies\": [\"shoes\"]\n}", "shop/index.json:2:20: error: there is no bundle \"shoes\""},

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "puzzle/core/action.h"
+#include "puzzle/core/board.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/events.h"
+#include "puzzle/core/gravity.h"
+#include "puzzle/features/trigger.h"
+
+namespace lumora::puzzle {
+
+struct ExplodeBuriedCrystalResult {
+  const Match3Chip* Chip;
+  Vec2Int SlotPos;
+};
+
+// A colourless piece that falls with the others. A match beside it or a hit makes a blue piece of it.
+class BuriedCrystalComponent : public ChipComponent {
+ public:
+  static void Describe(ComponentClass& is);
+  bool GetLockedComponents(ComponentTypes& locked) const override { return Lock<DestructibleChipComponent>(locked); }
+
+ private:
+  void ProcessInit(GameBoardResults&, const InitEvent&) { triggers.Spread(*this); }
+  void ProcessChipArrived(GameBoardResults&, const ChipArrived&) { triggers.Spread(*this); }
+  void ProcessChipShuffled(GameBoardResults&, const ChipShuffled&) { triggers.Spread(*this); }
+  void ProcessSwap(GameBoardResults&, const SwapEvent&) { triggers.Spread(*this); }
+  void ProcessChipDestroyAttempt(GameBoardResults&, const ChipDestroyAttempt&) { triggers.Clear(); }
+  void ProcessSuccessMatch(GameBoardResults& results, const SuccessMatchTriggeredEvent& event);
+  void ProcessDoubleEnchanted(GameBoardResults& results, const DoubleEnchantedTriggeredEvent& event);
+  int CalculateDelay(Vec2Int sender) const;  // milliseconds
+
+  MatchDoubleEnchantedSpreader triggers;
+};
+
+// Makes the blue piece, once everybody else has seen the hit.
+class BuriedCrystalRemover : public ChipComponent {
+ public:
+  static void Describe(ComponentClass& is) {
+    is.Named("M3C.GameplayFeatures.BuriedCrystal.BuriedCrystalRemover");
+    is.Priority(-1);
+    is.Handles<&BuriedCrystalRemover::ProcessChipDestroyAttempt>();
+  }
+
+ private:
+  void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt& event);
+  void TurnIntoBluePiece();
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,51 @@
+#include "puzzle/features/obstacles/destructable_obstacle.h"
+
+#include "puzzle/core/cell_gravity.h"
+
+namespace lumora::puzzle {
+
+void BaseObstacleComponent::Describe(ComponentClass& is) {
+  is.Priority(950);
+  is.Handles<&BaseObstacleComponent::ProcessChipDestroyAttempt>();
+  is.Handles<&BaseObstacleComponent::ProcessGroupDestroyed>();
+  is.Handles<&BaseObstacleComponent::ProcessInit>();
+  is.ReadKey<&BaseObstacleComponent::currentStrength>("strength");
+  is.Key<&BaseObstacleComponent::isDestroyComponentLocked>("isDestroyComponentLocked");
+  is.Key<&BaseObstacleComponent::currentStrength>("currentStrength");
+  is.WrittenKey<&BaseObstacleComponent::ChangeDuration>("CHANGE_STRENGHT_DURATION");
+  is.WrittenKey<&BaseObstacleComponent::currentStrength>("CurrentStrength");
+}
+
+bool BaseObstacleComponent::GetLockedComponents(ComponentTypes& locked) const {
+  if (isDestroyComponentLocked) Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
+  return Lock<GravityAttractorComponent, GravityDistributorComponent, GravityProcessorComponent,
+              GravityShadowComponent>(locked);
+}
+
+void BaseObstacleComponent::UnlockDestruction() {
+  isDestroyComponentLocked = false;
+  if (Slot()) Slot()->InvalidateLockedComponentsCache();
+}
+
+void BaseObstacleComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
+  AddDestructHandler();
+  triggers.Spread(*this);
+}
+
+void BaseObstacleComponent::ProcessGroupDestroyed(GameBoardResults& results,
+                                                  const GroupDestroyedTriggeredEvent& event) {
+  Group* group = event.InnerEvent->Group;
+  if (group == innerEventGroup->Get()) return;
+  innerEventGroup = GroupRef(group);
+  if (triggers.IsValidTriggerEvent(event)) DecreaseStrenght(results);
+}
+
+void BaseObstacleComponent::OnStrengthDecreased(GameBoardResults& results) {
+  int32_t duration = ChangeDuration();
+  AddDecreaseResult(results, duration);
+  if (!IsDestroyed()) return;
+  triggers.Clear();
+  AddDestroyedEvent(results, duration);
+}
+
+}  // namespace lumora::puzzle

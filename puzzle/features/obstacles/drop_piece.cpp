@@ -1,0 +1,33 @@
+#include "puzzle/features/obstacles/drop_piece.h"
+
+#include "puzzle/core/events.h"
+#include "puzzle/core/matching_group.h"
+#include "puzzle/core/solid_body.h"
+
+namespace lumora::puzzle {
+
+std::vector<Match3Chip*> DropPieceComponent::ConnectedChips() const {
+  const auto* part = Chip()->GetComponent<PartOfSolidBodyComponent>();
+  return part && part->SolidBody() ? part->SolidBody()->Chips() : std::vector{Chip()};
+}
+
+void DropPieceComponent::ProcessChipArrived(GameBoardResults& results, const ChipArrived&) {
+  if (isCollected) return;
+  for (const Match3Chip* chip : ConnectedChips()) {
+    const Match3Slot* slot = chip->Slot();
+    if (slot && slot->HasComponent<DropPieceReceiverComponent>()) return CollectDropPiece(results, slot->Pos);
+  }
+}
+
+void DropPieceComponent::CollectDropPiece(GameBoardResults& results, Vec2Int receiver) {
+  for (const Match3Chip* chip : ConnectedChips()) {
+    // The other parts land in the same moment and must not count again.
+    if (auto* part = chip->GetComponent<DropPieceComponent>()) part->isCollected = true;
+    if (chip->Slot()) results.AddEvent<ChipDestroyedEvent>(chip->Slot(), 0);
+  }
+  Vec2Int start = Type == DropPieceType::DropPiece_2x2 ? receiver + Vec2Int::Up : receiver;
+  results.AddViewResult(CloneDropPiecesToTargetAreaViewResult{Slot()->Pos, start, Chip()->ChipId});
+  results.AddEvent<DropPieceCollectedEvent>(Slot(), 0, Chip()->ChipId);
+}
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,102 @@
+#include "puzzle/features/obstacles/flower_bed.h"
+
+#include <algorithm>
+
+#include "puzzle/core/cell_gravity.h"
+#include "puzzle/core/colour.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/loger.h"
+#include "puzzle/core/random.h"
+#include "puzzle/features/pieces.h"
+
+namespace lumora::puzzle {
+
+void FlowerBedComponent::Describe(ComponentClass& is) {
+  is.Named("M3C.GameplayFeatures.FlowerBed.FlowerBedComponent");
+  is.Handles<&FlowerBedComponent::ProcessInit>();
+  is.Handles<&FlowerBedComponent::ProcessSuccessMatch>();
+  is.Handles<&FlowerBedComponent::ProcessDoubleEnchanted>();
+  is.Handles<&FlowerBedComponent::ProcessEnchanted>();
+  is.Handles<&FlowerBedComponent::ProcessChipDestroyAttempt>();
+  is.Key<&FlowerBedComponent::AmountOfDrop>("AmountOfDrop");
+  is.Key<&FlowerBedComponent::HasBee>("HasBee");
+  is.Key<&FlowerBedComponent::chipsToOverride>("chipsToOverride");
+  is.Key<&FlowerBedComponent::BeeAlreadyMovedToFlower>("BeeAlreadyMovedToFlower");
+}
+
+FlowerBedComponent::~FlowerBedComponent() {
+  for (FlowerBedComponent* other : *otherFlowers) std::erase(*other->otherFlowers, this);
+}
+
+bool FlowerBedComponent::GetLockedComponents(ComponentTypes& locked) const {
+  return Lock<DestructibleChipComponent, GravityAttractorComponent, GravityDistributorComponent,
+              GravityProcessorComponent, GravityShadowComponent, GravityChipSetterComponent,
+              GravityFallFinishedHandlerComponent>(locked);
+}
+
+void FlowerBedComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
+  Chip()->GetOrAddComponent<FlowerBedResetComponent>();
+  if (HasBee) Chip()->GetOrAddComponent<DestructibleChipComponent>();
+  triggers.Spread(*this);
+  otherFlowers->clear();
+  for (const Match3Slot* slot : GameBoard()->AllSlots()) {
+    auto* other = OnPiece<FlowerBedComponent>(slot);
+    if (!other || other == this) continue;
+    otherFlowers->push_back(other);
+    if (!std::ranges::count(*other->otherFlowers, this)) other->otherFlowers->push_back(this);
+  }
+}
+
+void FlowerBedComponent::ProcessSuccessMatch(GameBoardResults& results, const SuccessMatchTriggeredEvent& event) {
+  int32_t match = event.InnerEvent->MatchID;
+  if (!triggers.IsValidTriggerEvent(event) || std::ranges::count(*processedMatches, match)) return;
+  processedMatches->push_back(match);
+  DropHoneyAndMoveBee(results);
+}
+
+void FlowerBedComponent::DropHoneyAndMoveBee(GameBoardResults& results) {
+  if (!HasBee || BeeAlreadyMovedToFlower) return;
+  RandomizeOrder(std::span(*otherFlowers), Random());
+  auto free = std::ranges::find(*otherFlowers, false, &FlowerBedComponent::HasBee);
+  if (free == otherFlowers->end()) return;
+  DropHoney(results);
+  FlowerBedComponent& target = **free;
+  HasBee = false;
+  Chip()->RemoveComponent<DestructibleChipComponent>();
+  target.HasBee = true;
+  target.BeeAlreadyMovedToFlower = true;
+  target.Chip()->GetOrAddComponent<DestructibleChipComponent>();
+  results.AddViewResult(MoveBeeResult{Slot()->Pos, target.Slot()->Pos});
+  results.AddEvent<BeeCameToFlowerEvent>(target.Slot(), 0);
+}
+
+void FlowerBedComponent::DropHoney(GameBoardResults& results) {
+  std::vector<Match3Slot*> candidates;
+  for (Match3Slot* slot : GameBoard()->AllSlots()) {
+    const auto* destructible = OnPiece<DestructibleChipComponent>(slot);
+    if (destructible && destructible->IsMarkedForDestroyed) continue;
+    ChipMatching colour = ColourAt(slot);
+    if (colour == ChipMatching::None || colour == ChipMatching::Yellow) continue;
+    if (std::ranges::count(chipsToOverride, colour)) candidates.push_back(slot);
+  }
+  RandomizeOrder(std::span(candidates), Random());
+  if (int(candidates.size()) > AmountOfDrop) candidates.resize(std::max(AmountOfDrop, 0));
+
+  bool isCollected = IsColourCollected(*GameBoard(), ChipMatching::Yellow);
+  for (const Match3Slot* slot : candidates) {
+    Match3Chip& chip = *slot->Chip();
+    chip.GetComponent<ColorPieceMatchingComponent>()->MatchingType = ChipMatching::Yellow;
+    results.AddViewResult(FlowerDropResult{Slot()->Pos, &chip, slot->Pos});
+    isCollected ? MakeCollectable(chip) : MakeUncollectable(chip);
+  }
+}
+
+void FlowerBedResetComponent::ProcessBeeCame(GameBoardResults&, const BeeCameToFlowerEvent&) {
+  if (auto* flower = OnPiece<FlowerBedComponent>(Slot())) {
+    flower->BeeAlreadyMovedToFlower = false;
+  } else {
+    GameBoard()->Loger.LogError("can find flower component on slot " + Slot()->ToString());
+  }
+}
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,47 @@
+#include "puzzle/features/obstacles/net.h"
+
+#include "puzzle/core/cell_gravity.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/immovable.h"
+#include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/pieces.h"
+
+namespace lumora::puzzle {
+
+bool NetComponent::GetLockedComponents(ComponentTypes& locked) const {
+  if (lockDestructibleComponent) Lock<DestructibleChipComponent>(locked);
+  return Lock<GravityAttractorComponent, GravityDistributorComponent, GravityProcessorComponent,
+              GravityShadowComponent>(locked);
+}
+
+void NetComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
+  Slot()->GetOrAddComponent<NetDestructHandlerComponent>();
+  if (Match3Chip* chip = Chip()) chip->GetOrAddComponent<ImmovableChipComponent>();
+}
+
+void NetComponent::ProcessRemoveNet(GameBoardResults& results, const RemoveNetEvent& event) {
+  if (event.RemoveWithChip) {
+    lockDestructibleComponent = false;
+    Slot()->InvalidateLockedComponentsCache();
+  }
+  results.AddViewResult(NetAnimationResult{Slot()->Pos});
+}
+
+void NetTriggerComponent::ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) {
+  bool isShot = OnPiece<SuperGlintArrowFlagComponent>(Slot()) || OnPiece<SuperGlintVolleyFlagComponent>(Slot());
+  Tear(results, !isShot);
+}
+
+void NetTriggerComponent::Tear(GameBoardResults& results, bool removeWithChip) {
+  results.AddEvent<RemoveNetEvent>(Slot(), 0, removeWithChip);
+  Slot()->RemoveComponent<NetTriggerComponent>();
+}
+
+void NetDestructHandlerComponent::ProcessRemoveNet(GameBoardResults&, const RemoveNetEvent&) {
+  Match3Slot* slot = Slot();
+  if (slot->Chip()) slot->Chip()->RemoveComponent<ImmovableChipComponent>();
+  slot->RemoveComponent<NetComponent>();
+  slot->RemoveComponent<NetDestructHandlerComponent>();
+}
+
+}  // namespace lumora::puzzle

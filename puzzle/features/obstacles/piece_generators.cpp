@@ -1,0 +1,65 @@
+#include "puzzle/features/obstacles/piece_generators.h"
+
+#include "puzzle/core/bonus.h"
+#include "puzzle/core/colour.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/gravity.h"
+#include "puzzle/core/loger.h"
+#include "puzzle/core/random.h"
+#include "puzzle/features/bubble.h"
+#include "puzzle/features/obstacles/mobile_blocker.h"
+#include "puzzle/features/pieces.h"
+
+namespace lumora::puzzle {
+
+void BaseGenerator::ProcessGroupDestroyed(GameBoardResults&, const GroupDestroyedTriggeredEvent& event) {
+  Group* group = event.InnerEvent->Group;
+  if (group == innerEventGroup->Get()) return;
+  innerEventGroup = GroupRef(group);
+  if (triggers.IsValidTriggerEvent(event)) PrepareForGeneration();
+}
+
+void BaseGenerator::StartGeneration(GameBoardResults& results) {
+  for (int i = 0; i < affectionCount; ++i) Generate(results);
+  affectionCount = 0;
+}
+
+Match3Slot* BaseGenerator::GetRandomValidSlot() const {
+  auto slots = GameBoard()->AllSlots();
+  for (int attempt = 0; attempt < 100; ++attempt) {
+    Match3Slot* slot = RandomElement(slots, Random());
+    if (IsValid(*slot)) return slot;
+  }
+  return nullptr;
+}
+
+bool BubbleGeneratorComponent::IsValid(const Match3Slot& slot) const {
+  return !slot.HasComponent<BubbleComponent>() && !OnPiece<BaseGenerator>(&slot);
+}
+
+void BubbleGeneratorComponent::Generate(GameBoardResults& results) {
+  Match3Slot* slot = GetRandomValidSlot();
+  if (!slot) return GameBoard()->Loger.LogError("Didn't find place for new bubble!");
+  slot->AddComponent<BubbleComponent>();
+  results.AddViewResult(GenerateBubbleViewResult{Slot()->Pos, slot->Pos});
+}
+
+bool TicketGeneratorComponent::IsValid(const Match3Slot& slot) const {
+  return OnPiece<ColorPieceMatchingComponent>(&slot) && !OnPiece<BonusActivatorComponent>(&slot);
+}
+
+void TicketGeneratorComponent::Generate(GameBoardResults& results) {
+  Match3Slot* slot = GetRandomValidSlot();
+  if (!slot) return GameBoard()->Loger.LogError("Didn't find place for new ticket!");
+  Match3Chip& chip = *slot->Chip();
+  chip.RemoveAllComponents();
+  chip.AddComponent<MobileBlockerComponent>();
+  chip.AddComponent<MovesAccumulator>();
+  chip.AddComponent<GravityApplierZudaDer>();
+  chip.AddComponent<DestructChipFinalizerComponent>();
+  chip.AddComponent<DestructImmediatelyChipComponent>();
+  results.AddEvent<InitEvent>(slot, 0);
+  results.AddViewResult(GenerateTicketViewResult{slot->Pos, Slot()->Pos, &chip});
+}
+
+}  // namespace lumora::puzzle

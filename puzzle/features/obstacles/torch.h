@@ -1,0 +1,52 @@
+#pragma once
+
+#include "puzzle/core/board.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/core/events.h"
+#include "puzzle/features/goal_events.h"
+#include "puzzle/features/trigger.h"
+
+namespace lumora::puzzle {
+
+struct LightTorchResult {
+  Vec2Int SlotPos;
+};
+
+// Is lit by the first match beside it or hit, and stays.
+class TorchComponent : public ChipComponent {
+ public:
+  static void Describe(ComponentClass& is) {
+    is.Named("M3C.GameplayFeatures.Torch.TorchComponent");
+    is.Priority(900);
+    is.Handles<&TorchComponent::ProcessChipDestroyAttempt>();
+    is.Handles<&TorchComponent::ProcessInit>();
+    is.Handles<&TorchComponent::ProcessDoubleEnchanted>();
+    is.Handles<&TorchComponent::ProcessSuccessMatch>();
+    is.WrittenKey<&TorchComponent::IsActivated>("IsActivated");
+  }
+  bool GetLockedComponents(ComponentTypes& locked) const override { return Lock<DestructibleChipComponent>(locked); }
+
+  Fresh<bool> IsActivated = false;
+
+ private:
+  void ProcessInit(GameBoardResults&, const InitEvent&) { triggers.Spread(*this); }
+  void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) { LightTorch(results); }
+  void ProcessDoubleEnchanted(GameBoardResults& results, const DoubleEnchantedTriggeredEvent& event) {
+    if (triggers.IsValidTriggerEvent(event)) LightTorch(results);
+  }
+  void ProcessSuccessMatch(GameBoardResults& results, const SuccessMatchTriggeredEvent& event) {
+    if (triggers.IsValidTriggerEvent(event)) LightTorch(results);
+  }
+  void LightTorch(GameBoardResults& results) {
+    if (IsActivated) return;
+    IsActivated = true;
+    results.AddEvent<TorchActivatedEvent>(Slot(), 0);
+    results.AddViewResult(LightTorchResult{Slot()->Pos});
+    triggers.Clear();
+    Chip()->RemoveComponent<DestructibleChipComponent>();
+  }
+
+  MatchDoubleEnchantedSpreader triggers;
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,39 @@
+#include "puzzle/features/obstacles/wishing_well.h"
+
+#include <utility>
+
+#include "puzzle/core/colour.h"
+#include "puzzle/core/destruction.h"
+#include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/enchanted.h"
+#include "puzzle/features/goal_events.h"
+#include "puzzle/features/pieces.h"
+
+namespace lumora::puzzle {
+
+void WishingWellComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
+  if (Chip()) Chip()->GetOrAddComponent<DestructViewResultsLockerComponent>();
+}
+
+void WishingWellComponent::ProcessChipDestroyed(GameBoardResults& results, const ChipDestroyedEvent&) {
+  Match3Chip* chip = Chip();
+  if (!chip) return;
+  if (chip->HasComponent<ChipWasDestroyedBySuperGlintBombFlagComponent>()) {
+    chip->RemoveComponent<DestructViewResultsLockerComponent>();
+    return;
+  }
+  ChipMatching colour = ColourAt(Slot());
+  if (colour == ChipMatching::None || colour == ChipMatching::Bonus) return;
+  const auto* enchantment = chip->GetComponent<EnchantedComponent>();
+  bool isEnchanted = enchantment && (enchantment->Enchanted || enchantment->DoubleEnchanted);
+  int32_t value = enchantment ? enchantment->PieceScore() : 1;
+  if (auto* score = chip->GetComponent<ScoreComponent>()) {
+    value = std::exchange(*score->Score, 0);
+    score->RemoveSlotFromMatch();
+  }
+  chip->RemoveComponent<ColorPieceMatchingComponent>();
+  results.AddEvent<DropCollectedEvent>(Slot(), 0, value);
+  results.AddViewResult(DropCollectedViewResult{Slot()->Pos, isEnchanted});
+}
+
+}  // namespace lumora::puzzle

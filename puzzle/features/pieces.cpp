@@ -1,0 +1,39 @@
+#include "puzzle/features/pieces.h"
+
+#include <algorithm>
+
+#include "puzzle/core/colour.h"
+#include "puzzle/core/level.h"
+#include "puzzle/core/quests.h"
+#include "puzzle/core/score.h"
+#include "puzzle/features/enchanted.h"
+
+namespace lumora::puzzle {
+
+ChipMatching ColourAt(const Match3Slot* slot) {
+  const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
+  return colour ? colour->MatchingType : ChipMatching::None;
+}
+
+bool IsColourCollected(const Match3GameBoard& board, ChipMatching colour) {
+  return std::ranges::any_of(board.Level.QuestTargets, [&](const auto& target) {
+    const auto* collected = dynamic_cast<const ColorPieceCollectedTarget*>(target.get());
+    return collected && collected->ColorId == colour;
+  });
+}
+
+void MakeCollectable(Match3Chip& chip) {
+  chip.GetOrAddComponent<CollectableFlagComponent>();
+  chip.GetOrAddComponent<EnchantedComponent>();
+  chip.GetOrAddComponent<ScoreComponent>();
+  chip.GetOrAddComponent<ScoreTotalCounterComponent>();
+}
+
+void MakeUncollectable(Match3Chip& chip) {
+  chip.RemoveComponent<CollectableFlagComponent>();
+  chip.RemoveComponent<EnchantedComponent>();
+  chip.RemoveComponent<ScoreComponent>();
+  chip.RemoveComponent<ScoreTotalCounterComponent>();
+}
+
+}  // namespace lumora::puzzle

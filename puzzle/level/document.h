@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "base/json.h"
+#include "puzzle/core/level.h"
+#include "puzzle/level/features_manager.h"
+
+// Levels as JSON documents: the form in which they are designed, delivered and stored. Typed objects in it name their
+// class in "$type".
+namespace lumora::puzzle {
+
+// Throws JsonError, which tells line and column, for anything that is not a whole level.
+std::shared_ptr<Match3Level> ReadLevel(const Json& document,
+                                       const FeaturesManager& catalogue = FeaturesManager::Default());
+
+Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue = FeaturesManager::Default());
+
+// An independent level that can be played while the other stays as it is. What documents do not hold, such as match
+// patterns, starts anew.
+std::shared_ptr<Match3Level> CopyLevel(const Match3Level& level);
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/ordered_map.h"
+#include "puzzle/core/board.h"
+
+namespace lumora::puzzle {
+
+// A named set of components from which pieces and cells are made: "ChipRed" is everything a red piece needs,
+// "Generator" the component of a cell that drops new pieces. Never changes once made, and is shared by all levels and
+// threads.
+struct M3CFeature {
+  M3CFeature(std::string name, std::vector<std::unique_ptr<Component>> components);
+
+  const std::string Name;
+  const std::vector<std::unique_ptr<Component>> Components;  // of pieces and of cells, mixed
+  const Match3Chip Sample;                                   // a piece that is made of this feature alone
+};
+using Feature = std::shared_ptr<const M3CFeature>;
+
+// All features that levels and generation steps may name.
+class FeaturesManager {
+ public:
+  // The catalogue that the game comes with.
+  static const FeaturesManager& Default();
+
+  // Throws std::invalid_argument when there is a feature of this name.
+  void AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components);
+  void AddDefaultFeatures();
+  void ClearFeatures() { features.Clear(); }
+
+  Feature Find(std::string_view name) const;           // null when there is none
+  const M3CFeature& Get(std::string_view name) const;  // throws std::out_of_range
+  const OrderedMap<std::string, Feature>& AllFeatures() const { return features; }
+
+ private:
+  OrderedMap<std::string, Feature> features;
+};
+
+// Makes a list of new components: Parts(Make<NetComponent>(), Make<NetTriggerComponent>()).
+template <class... T>
+std::vector<std::unique_ptr<Component>> Parts(std::unique_ptr<T>... components) {
+  std::vector<std::unique_ptr<Component>> list;
+  (list.push_back(std::move(components)), ...);
+  return list;
+}
+
+}  // namespace lumora::puzzle

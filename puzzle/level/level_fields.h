@@ -1,0 +1,134 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "base/json.h"
+#include "base/ordered_map.h"
+#include "puzzle/level/generation.h"
+#include "puzzle/level/type_names.h"
+
+namespace lumora::puzzle {
+
+// Reads the keys of a typed object into its fields, or writes them: objects describe themselves once for both. A key
+// that is missing leaves its field as it is, and nothing is written for empty references.
+class LevelFields final : public DocumentFields {
+ public:
+  LevelFields(const FeaturesManager& catalogue, const std::vector<Feature>& additional)
+      : catalogue(catalogue), additional(additional) {}
+
+  template <class T>
+  void operator()(std::string_view key, T& field) {
+    if (in) {
+      if (const Json* json = Find(key)) Read(*json, field);
+    } else if (Json json = Write(field); !json.IsNull()) {
+      (*out)[key] = std::move(json);
+    }
+  }
+
+  // ---- whole objects ----
+  template <class T>
+  std::shared_ptr<T> ReadObject(const Json& json);  // a step, condition, predicate or goal
+  std::unique_ptr<Component> ReadComponent(const Json& json);
+  Json WriteObject(DocumentObject& object);
+  Json WriteComponent(Component& component);
+  Json WriteGoal(QuestTargetBase& goal);
+
+  // ---- fields of components and goals ----
+  void Field(std::string_view key, bool& value) override { (*this)(key, value); }
+  void Field(std::string_view key, int32_t& value) override { (*this)(key, value); }
+  void Field(std::string_view key, float& value) override { (*this)(key, value); }
+  void Field(std::string_view key, std::string& value) override { (*this)(key, value); }
+  void Field(std::string_view key, ChipMatching& value) override { (*this)(key, value); }
+  void Field(std::string_view key, std::vector<ChipMatching>& value) override { (*this)(key, value); }
+  void Field(std::string_view key, std::unique_ptr<Component>& value) override { (*this)(key, value); }
+  void Field(std::string_view key, std::shared_ptr<QuestTargetBase>& value) override { (*this)(key, value); }
+  void KeylessObject(std::string_view key, std::string_view className) override {
+    if (!in) (*out)[key] = Json::Object({{"$type", Json(TypedName(className))}});
+  }
+
+ private:
+  const Json* Find(std::string_view key) const;  // by its exact name, else without regard to case
+  template <class Visit>
+  void Reading(const Json& json, Visit visit);
+  template <class Visit>
+  Json Writing(std::string_view type, Visit visit);
+
+  void Read(const Json& json, bool& field) { field = json.Bool(); }
+  void Read(const Json& json, int32_t& field) { field = json.Int(); }
+  void Read(const Json& json, float& field) { field = json.Float(); }
+  void Read(const Json& json, std::string& field) { field = json.IsNull() ? "" : json.Text(); }
+  void Read(const Json& json, ChipMatching& field);
+  void Read(const Json& json, Feature& field);
+  void Read(const Json& json, std::unique_ptr<Component>& field) {
+    field = json.IsNull() ? nullptr : ReadComponent(json);
+  }
+  void Read(const Json& json, OrderedMap<std::string, int32_t>& field);
+  void Read(const Json& json, ProbabilityStep::StepWithWeight& field);
+  void Read(const Json& json, ProbabilityStepWithConditions::StepWithConditions& field);
+  void Read(const Json& json, ProbabilityStepWithConditions::StepInfo& field);
+  template <class T>
+  requires std::is_enum_v<T>
+  void Read(const Json& json, T& field) { field = T(json.Int()); }
+  template <class T>
+  void Read(const Json& json, std::shared_ptr<T>& field) {
+    field = json.IsNull() ? nullptr : ReadObject<T>(json);
+  }
+  template <class T>
+  void Read(const Json& json, std::vector<T>& field) {
+    const Json& items = json.IsObject() ? json.At("$values") : json;
+    field.clear();
+    for (const Json& item : items.Items()) Read(item, field.emplace_back());
+  }
+
+  Json Write(bool field) { return Json(field); }
+  Json Write(int32_t field) { return Json(field); }
+  Json Write(float field);
+  Json Write(const std::string& field) { return Json(field); }
+  Json Write(ChipMatching field);
+  Json Write(const Feature& field) { return field ? Json(field->Name) : Json(); }
+  Json Write(const std::unique_ptr<Component>& field) { return field ? WriteComponent(*field) : Json(); }
+  Json Write(const std::shared_ptr<QuestTargetBase>& field) { return field ? WriteGoal(*field) : Json(); }
+  Json Write(OrderedMap<std::string, int32_t>& field);
+  Json Write(ProbabilityStep::StepWithWeight& field);
+  Json Write(ProbabilityStepWithConditions::StepWithConditions& field);
+  Json Write(ProbabilityStepWithConditions::StepInfo& field);
+  template <class T>
+  requires std::is_enum_v<T> Json Write(T field) { return Json(int32_t(field)); }
+  template <std::derived_from<DocumentObject> T>
+  Json Write(const std::shared_ptr<T>& field) {
+    return field ? WriteObject(*field) : Json();
+  }
+  template <class T>
+  Json Write(std::vector<T>& field) {
+    Json items = Json::List();
+    for (T& item : field) items.Add(Write(item));
+    return Json::Object({{"$type", Json(CollectionName(static_cast<T*>(nullptr)))}, {"$values", std::move(items)}});
+  }
+
+  // How documents name a list of these.
+  static std::string CollectionName(const Feature*) { return ListName(TypedName("Features.M3CFeature")); }
+  static std::string CollectionName(const Step*) { return ListName(TypedName("Features.ChipGenerationStep")); }
+  static std::string CollectionName(const Condition*) { return ListName(TypedName("Features.AppearanceCondition")); }
+  static std::string CollectionName(const ProbabilityStep::StepWithWeight*) {
+    return ListName(TypedName("Features.ProbabilityStep+StepWithWeight"));
+  }
+  static std::string CollectionName(const ProbabilityStepWithConditions::StepInfo*) {
+    return ListName(TypedName("Features.ProbabilityStepWithConditions+StepInfo"));
+  }
+  static std::string CollectionName(const std::string*) { return ListName("System.String, mscorlib"); }
+  static std::string CollectionName(const ChipMatching*) {
+    return TypedName(GenericName("System.Collections.Generic.HashSet",
+                                 {TypedName("M3C.GameplayFeatures.ChipMatching.ExtendableEnum")}),
+                     "System.Core");
+  }
+
+  const FeaturesManager& catalogue;
+  const std::vector<Feature>& additional;  // of the level, which may name them as well
+  const Json* in = nullptr;
+  Json* out = nullptr;
+};
+
+}  // namespace lumora::puzzle

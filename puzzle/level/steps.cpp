@@ -1,0 +1,155 @@
+#include <algorithm>
+
+#include "puzzle/core/level.h"
+#include "puzzle/level/chip_factory.h"
+#include "puzzle/level/generation.h"
+
+namespace lumora::puzzle {
+
+bool SimpleStep::GetResult(GenerationContext& context, FeatureList& features) {
+  if (Condition && !Condition->Check(context)) return false;
+  for (const Feature& feature : Features) features.push_back(feature.get());
+  return true;
+}
+
+bool ProbabilityStep::GetResult(GenerationContext& context, FeatureList& features) {
+  if (maxSharedValue == -1) {
+    maxSharedValue = 0;
+    for (const StepWithWeight& entry : StepsWithProbability) maxSharedValue += entry.Weight;
+  }
+  const float drawn = context.random.NextFloat(0, maxSharedValue);
+  float sum = 0;
+  for (const StepWithWeight& entry : StepsWithProbability) {
+    sum += entry.Weight;
+    if (drawn < sum) return entry.Step && entry.Step->GetResult(context, features);
+  }
+  return false;
+}
+
+std::vector<ChipGenerationStep*> ProbabilityStep::GetInnerSteps() {
+  std::vector<ChipGenerationStep*> steps;
+  for (const StepWithWeight& entry : StepsWithProbability) steps.push_back(entry.Step.get());
+  return steps;
+}
+
+std::vector<ChipGenerationStep*> CompositeStep::GetInnerSteps() {
+  std::vector<ChipGenerationStep*> steps;
+  for (const Step& step : InnerSteps) steps.push_back(step.get());
+  return steps;
+}
+
+bool CompositeStepAnd::GetResult(GenerationContext& context, FeatureList& features) {
+  const size_t before = features.size();
+  for (const Step& step : InnerSteps) {
+    if (step->GetResult(context, features)) continue;
+    features.resize(before);
+    return false;
+  }
+  return true;
+}
+
+bool CompositeStepOr::GetResult(GenerationContext& context, FeatureList& features) {
+  bool any = false;
+  for (const Step& step : InnerSteps) any |= step->GetResult(context, features);
+  return any;
+}
+
+// ---- group steps ----
+
+std::vector<ChipGenerationStep*> ProbabilityStepWithConditions::GetInnerSteps() {
+  std::vector<ChipGenerationStep*> steps;
+  for (const StepInfo& info : StepInfos) steps.push_back(info.StepWithConditions.Step.get());
+  return steps;
+}
+
+// Pieces that are prepared and pieces on the board, up to the number that is asked about.
+int ProbabilityStepWithConditions::Count(GenerationContext& context, const ComponentFinderPredicate& predicate,
+                                         int enough) {
+  int count = context.factory.CountPrepared(predicate, enough);
+  for (const auto& slot : context.level.Slots) {
+    if (count >= enough) break;
+    count += predicate.CheckSlot(slot.get());
+  }
+  return count;
+}
+
+bool ProbabilityStepWithConditions::GetResult(GenerationContext& context, FeatureList& features) {
+  ChipFactory& factory = context.factory;
+  candidates.clear();
+  for (StepInfo& info : StepInfos) {
+    const int32_t most = info.StepWithConditions.TotalSpawned;
+    if (most < 1 || factory.TotalAmount(info.ChipName) < most) candidates.push_back(&info);
+  }
+  if (!StartGame) {
+    factory.FilterPiecesPerMove(context, candidates, StepInfos);
+    factory.FilterPiecesPerInterval(context, candidates, StepInfos);
+  }
+  std::erase_if(candidates, [&](const StepInfo* info) {
+    const StepWithConditions& entry = info->StepWithConditions;
+    return entry.MaximumOnBoard != 0 && entry.FinderPredicate &&
+           Count(context, *entry.FinderPredicate, entry.MaximumOnBoard) >= entry.MaximumOnBoard;
+  });
+  const auto scarce = std::ranges::find_if(candidates, [&](const StepInfo* info) {
+    const StepWithConditions& entry = info->StepWithConditions;
+    return entry.MinimumOnBoard != 0 && entry.FinderPredicate &&
+           Count(context, *entry.FinderPredicate, entry.MinimumOnBoard) < entry.MinimumOnBoard;
+  });
+  if (scarce != candidates.end()) candidates = {*scarce};
+
+  int32_t total = 0;
+  for (const StepInfo* info : candidates) total += info->StepWithConditions.Weight;
+  const float drawn = context.random.NextFloat(0, float(total));
+  float sum = 0;
+  for (StepInfo* info : candidates) {
+    sum += float(info->StepWithConditions.Weight);
+    if (drawn >= sum) continue;
+    const size_t first = features.size();
+    if (!info->StepWithConditions.Step->GetResult(context, features)) return false;
+    if (features.size() > first) {
+      info->ChipName = features[first]->Name;
+      factory.CountChosen(info->ChipName);
+    }
+    return true;
+  }
+  return false;
+}
+
+// ---- common steps ----
+
+std::vector<ChipGenerationStep*> CommonRandomProbabilityStep::GetInnerSteps() {
+  return {linked ? static_cast<ChipGenerationStep*>(linked) : own.get()};
+}
+
+bool CommonRandomProbabilityStep::GetResult(GenerationContext& context, FeatureList& features) {
+  if (linked) return linked->GetResult(context, features);
+  if (!own) Initialize(context.catalogue);
+  return own->GetResult(context, features);
+}
+
+void CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) {
+  const auto simple = [&](std::initializer_list<std::string_view> names, puzzle::Condition condition = nullptr) {
+    std::vector<Feature> list;
+    for (std::string_view name : names)
+      if (Feature feature = catalogue.Find(name)) list.push_back(std::move(feature));
+    return std::make_shared<SimpleStep>(std::move(list), std::move(condition));
+  };
+  own = std::make_shared<ProbabilityStep>();
+  for (const std::string& name : allChipFeatures) {
+    const Feature feature = catalogue.Find(name);
+    if (!feature) continue;
+    auto piece = std::make_shared<CompositeStepOr>();
+    piece->InnerSteps.push_back(Bubble ? simple({name, "Bubble"}) : simple({name}));
+    piece->InnerSteps.push_back(simple({"Score", "EnchancedChipOff", "CollectableFlagComponent"},
+                                       std::make_shared<IsTargetCondition>(feature)));
+    if (name == "ChipGreen") {
+      piece->InnerSteps.push_back(simple(
+          {"EnchancedChipOff", "ScoreVisualOff"},
+          std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
+              std::make_shared<DoesTargetOfTypeExistCondition>("M3C.Managers.Quests.Targets.SproutCollectedTarget"),
+              std::make_shared<IsNotTargetCondition>(feature)})));
+    }
+    own->StepsWithProbability.push_back({piece});
+  }
+}
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,286 @@
+// Plays puzzle levels without a screen, for people, bots and tests.
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <iostream>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "base/files.h"
+#include "base/text.h"
+#include "puzzle/core/quests.h"
+#include "puzzle/level/document.h"
+#include "puzzle/level/logers.h"
+#include "puzzle/level/match_patterns.h"
+#include "puzzle/level/test_levels.h"
+#include "puzzle/play/board_text.h"
+#include "puzzle/play/game.h"
+
+namespace lumora::puzzle {
+namespace {
+
+constexpr const char* Usage =
+    "puzzle levels                                  the built-in levels\n"
+    "puzzle show LEVEL [--seed N]                   draws the board\n"
+    "puzzle play LEVEL [--seed N] [--taps \"3,4 0,7\"] [--timeline]\n"
+    "                                               plays these taps, or asks for them one by one\n"
+    "puzzle simulate LEVEL|all [--plays N] [--player random|greedy] [--seed N]\n"
+    "                                               plays whole games and tells how they went\n"
+    "puzzle check FILE... [--write]                 reads level documents, and writes them back\n"
+    "\n"
+    "LEVEL is the name of a built-in level or a level document. Cells are column,row; 0,0 is at the bottom left.\n";
+
+struct BadUse : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+struct Arguments {
+  std::vector<std::string> names;
+  std::map<std::string, std::string> options;
+
+  Arguments(int count, char** texts) {
+    static const std::set<std::string> switches = {"timeline", "write"};
+    for (int i = 2; i < count; ++i) {
+      const std::string text = texts[i];
+      if (!text.starts_with("--")) {
+        names.push_back(text);
+      } else if (switches.contains(text.substr(2))) {
+        options[text.substr(2)] = "";
+      } else if (i + 1 < count) {
+        options[text.substr(2)] = texts[++i];
+      } else {
+        throw BadUse(text + " needs a value");
+      }
+    }
+  }
+  void Allow(std::initializer_list<std::string_view> known) const {
+    for (const auto& [name, value] : options)
+      if (std::ranges::find(known, name) == known.end()) throw BadUse("there is no option --" + name + " here");
+  }
+  bool Has(const std::string& name) const { return options.contains(name); }
+  int Number(const std::string& name, int otherwise) const {
+    const auto found = options.find(name);
+    if (found == options.end()) return otherwise;
+    const Json number = Json::Parse(found->second);
+    return number.Int();
+  }
+  const std::string& Level() const {
+    if (names.size() != 1) throw BadUse("expected one level");
+    return names[0];
+  }
+};
+
+// Makes the same level again and again: playing uses it up.
+class LevelSource {
+ public:
+  explicit LevelSource(const std::string& name) {
+    for (const TestLevel& level : TestLevels())
+      if (level.name == name) builtIn = name;
+    if (builtIn) return;
+    const std::optional<std::string> text = ReadFile(name);
+    if (!text) throw BadUse("there is no built-in level and no file " + name);
+    try {
+      document = Json::Parse(*text);
+      ReadLevel(document);
+    } catch (const JsonError& error) {
+      throw std::runtime_error(name + ": " + error.what());
+    }
+  }
+  std::shared_ptr<Match3Level> Make(int32_t seed) const {
+    if (builtIn) return GenerateTestLevel(*builtIn, seed);
+    auto level = ReadLevel(document);
+    level->MatchPatterns = DefaultMatchPatterns();
+    return level;
+  }
+
+ private:
+  std::optional<std::string> builtIn;
+  Json document;
+};
+
+void Tell(Game& game) {
+  std::cout << BoardText(game.Board(), isatty(STDOUT_FILENO)) << "moves left " << std::max(0, game.MovesLeft()) << ';';
+  for (const auto& goal : game.Board().Level.QuestTargets) {
+    const auto* counting = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
+    const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
+    if (!counting) continue;
+    std::cout << "  " << (ofColour ? ToString(ofColour->ColorId) : ShortName(goal->FullName())) << ' '
+              << counting->CurrentAmount() << '/' << counting->TargetAmount;
+  }
+  std::cout << '\n';
+  if (game.IsOver()) std::cout << "The game is over: " << ToString(game.GetOutcome()) << '\n';
+}
+
+int ListLevels(const Arguments& arguments) {
+  arguments.Allow({});
+  for (const TestLevel& level : TestLevels()) std::cout << level.name << '\n';
+  return 0;
+}
+
+int Show(const Arguments& arguments) {
+  arguments.Allow({"seed"});
+  const int seed = arguments.Number("seed", 0);
+  Game game(LevelSource(arguments.Level()).Make(seed), seed);
+  Tell(game);
+  return 0;
+}
+
+std::optional<Vec2Int> ParseCell(const std::string& text) {
+  int x = 0, y = 0, read = 0;
+  if (std::sscanf(text.c_str(), "%d,%d%n", &x, &y, &read) != 2 || size_t(read) != text.size()) return std::nullopt;
+  return Vec2Int{x, y};
+}
+
+int Play(const Arguments& arguments) {
+  arguments.Allow({"seed", "taps", "timeline"});
+  const int seed = arguments.Number("seed", 0);
+  int phase = 0;
+  const auto watch = [&](const GameBoardResults& results) {
+    ++phase;
+    if (!arguments.Has("timeline")) return;
+    for (const ViewResult* result : results.GetViewResults())
+      std::cout << fmt::format("{:>4}: {:>6} ms {:>5} ms  {}\n", phase, result->StartTimestamp, result->Duration,
+                               result->ToString());
+  };
+  Game game(LevelSource(arguments.Level()).Make(seed), seed, watch);
+  Tell(game);
+
+  std::vector<std::string> taps;
+  const bool asks = !arguments.Has("taps");
+  if (!asks)
+    for (const std::string& tap : Split(arguments.options.at("taps"), ' '))
+      if (!tap.empty()) taps.push_back(tap);
+  bool allGood = true;
+  for (size_t i = 0; !game.IsOver(); ++i) {
+    std::string text;
+    if (asks) {
+      std::cout << "tap> " << std::flush;
+      if (!std::getline(std::cin, text)) break;
+      text = Trim(text);
+    } else if (i < taps.size()) {
+      text = taps[i];
+    } else {
+      break;
+    }
+    const std::optional<Vec2Int> cell = ParseCell(text);
+    if (!cell || !game.Board()[*cell]) {
+      std::cerr << "\"" << text << "\" is no cell of this board; expected column,row\n";
+      allGood = false;
+      if (asks) continue;
+      break;
+    }
+    phase = 0;
+    game.Tap(*cell);
+    std::cout << "\n" << text << '\n';
+    Tell(game);
+  }
+  return allGood || asks ? 0 : 1;
+}
+
+int Simulate(const Arguments& arguments) {
+  arguments.Allow({"plays", "player", "seed"});
+  const int plays = arguments.Number("plays", 100);
+  const int firstSeed = arguments.Number("seed", 0);
+  const std::string player = arguments.Has("player") ? arguments.options.at("player") : "greedy";
+  if (player != "greedy" && player != "random") throw BadUse("there is no player " + player);
+  std::vector<std::string> levels;
+  if (arguments.Level() == "all") {
+    for (const TestLevel& level : TestLevels()) levels.emplace_back(level.name);
+  } else {
+    levels.push_back(arguments.Level());
+  }
+
+  constexpr int MostTaps = 10'000;  // of one game that never ends
+  bool allGood = true;
+  std::cout << fmt::format("{:<40} {:>6} {:>6} {:>6} {:>8} {:>17} {:>10}\n", "level", "won %", "moves", "stuck",
+                           "shuffles", "hash", "taps/s");
+  for (const std::string& name : levels) {
+    const LevelSource source(name);
+    int won = 0, stuck = 0, shuffles = 0, endless = 0;
+    int64_t moves = 0, taps = 0;
+    uint64_t hash = 0;
+    std::chrono::nanoseconds spent{0};
+    for (int seed = firstSeed; seed < firstSeed + plays; ++seed) {
+      DefaultLoger loger;
+      Game game(source.Make(seed), seed, {}, &loger);
+      Match3Random choices(seed);
+      const auto start = std::chrono::steady_clock::now();
+      while (!game.IsOver() && game.Taps() < MostTaps) {
+        const Vec2Int cell = player == "greedy" ? GreedyPlayer(game) : RandomPlayer(game, choices);
+        if (cell.X < 0 || !game.Tap(cell)) break;
+      }
+      spent += std::chrono::steady_clock::now() - start;
+      won += game.GetOutcome() == Outcome::Won;
+      stuck += game.GetOutcome() == Outcome::Stuck;
+      endless += !game.IsOver();
+      moves += game.MovesTaken();
+      taps += game.Taps();
+      shuffles += game.Shuffles();
+      hash = (hash ^ game.Hash()) * 0x9E3779B97F4A7C15u;
+    }
+    const double count = std::max(1, plays);
+    std::cout << fmt::format("{:<40} {:>6.1f} {:>6.1f} {:>6} {:>8} {:>17x} {:>10.0f}\n", name, 100 * won / count,
+                             double(moves) / count, stuck, shuffles, hash,
+                             double(taps) / std::max(1e-9, std::chrono::duration<double>(spent).count()));
+    if (endless > 0) {
+      std::cerr << name << ": " << endless << " games did not come to an end\n";
+      allGood = false;
+    }
+  }
+  return allGood ? 0 : 1;
+}
+
+int Check(const Arguments& arguments) {
+  arguments.Allow({"write"});
+  if (arguments.names.empty()) throw BadUse("expected at least one file");
+  bool allGood = true;
+  for (const std::string& name : arguments.names) {
+    const auto fail = [&](const std::string& reason) {
+      std::cerr << name << ": " << reason << '\n';
+      allGood = false;
+    };
+    const std::optional<std::string> text = ReadFile(name);
+    if (!text) {
+      fail("cannot be read");
+      continue;
+    }
+    try {
+      const Json written = WriteLevel(*ReadLevel(Json::Parse(*text)));
+      const bool pretty = text->find('\n') < text->size() - 1;
+      if (arguments.Has("write") && !WriteFile(name, written.Write(pretty) + (text->ends_with('\n') ? "\n" : "")))
+        fail("cannot be written");
+    } catch (const std::exception& error) {
+      fail(error.what());
+    }
+  }
+  return allGood ? 0 : 1;
+}
+
+int Main(int count, char** texts) {
+  const std::string command = count > 1 ? texts[1] : "";
+  const Arguments arguments(count, texts);
+  if (command == "levels") return ListLevels(arguments);
+  if (command == "show") return Show(arguments);
+  if (command == "play") return Play(arguments);
+  if (command == "simulate") return Simulate(arguments);
+  if (command == "check") return Check(arguments);
+  throw BadUse(command.empty() ? "what shall it do?" : "there is no command " + command);
+}
+
+}  // namespace
+}  // namespace lumora::puzzle
+
+int main(int count, char** texts) {
+  try {
+    return lumora::puzzle::Main(count, texts);
+  } catch (const lumora::puzzle::BadUse& error) {
+    std::cerr << "puzzle: " << error.what() << "\n\n" << lumora::puzzle::Usage;
+    return 2;
+  } catch (const std::exception& error) {
+    std::cerr << "puzzle: " << error.what() << '\n';
+    return 1;
+  }
+}
