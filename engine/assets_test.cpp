@@ -183,7 +183,10 @@ TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
     EXPECT_THAT(errors[0], HasSubstr(reason));
   }
   EXPECT_FALSE(assets.OpenBundle("broken", "PK, but no archive"));
-  EXPECT_THAT(errors.back(), HasSubstr("broken"));
+  EXPECT_THAT(errors.back(), HasSubstr("Cannot open the bundle broken: Not a zip archive"));
+  EXPECT_FALSE(assets.OpenResources("/no/such/file"));
+  EXPECT_THAT(errors.back(), HasSubstr("/no/such/file: No such file"));
+  EXPECT_FALSE(assets.Load("bad"));
 }
 
 TEST_F(AssetsTest, FreeingKeepsWhatSomebodyHolds) {
