@@ -6,7 +6,6 @@
 #include "engine/content.h"
 #include "engine/device.h"
 #include "engine/scenes.h"
-#include "engine/ui.h"
 #include "framework/modules/install_modules.h"
 #include "framework/modules/main_installer.h"
 #include "game/start_configuration.h"
@@ -18,9 +17,7 @@ Game::Game(ModuleLibraries modules) {
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
   AddClasses(modules, assets.classes);
-  if (!assets.OpenResources(device.shippedFiles / "resources"))
-    throw std::runtime_error("The game's content is missing or broken");
-  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+  if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing or broken");
 
   const auto configuration = assets.Load<StartConfiguration>("StartConfiguration");
   sdk = std::make_unique<ApiController>(device.persistentData, configuration ? configuration->tree : Json::Object());

@@ -154,6 +154,26 @@ TEST_F(UiTest, TapsReachTheNearestHandler) {
   EXPECT_EQ(Clicks(), "");
 }
 
+TEST_F(UiTest, AllHandlersAtWorkOnTheNearestObjectHear) {
+  struct Counter : Component, IPointerClick {
+    int taps = 0;
+    void PointerClick(const Pointer&) override { ++taps; }
+  };
+  Counter& below = canvas.Add<Counter>();
+  Button& button = MakeButton("a", {0, 0, 100, 100});
+  Counter& beside = button.Owner().Add<Counter>();
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "a");
+  EXPECT_EQ(beside.taps, 1);
+  EXPECT_EQ(below.taps, 0);
+  button.SetEnabled(false);
+  beside.SetEnabled(false);
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "");
+  EXPECT_EQ(beside.taps, 1);
+  EXPECT_EQ(below.taps, 1);
+}
+
 TEST_F(UiTest, AButtonGivesWayUnderTheFinger) {
   Button& button = MakeButton("a", {100, 100, 100, 100});
   button.transition = Transition::Squeeze;
