@@ -18,7 +18,6 @@
 #include "engine/device.h"
 #include "engine/media.h"
 #include "engine/scenes.h"
-#include "engine/ui.h"
 #include "engine/world.h"
 
 namespace lumora {
@@ -84,11 +83,8 @@ int Run(const Options& options) {
   device.shippedFiles = Device::FindShippedFiles();
 
   World world;
-  Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  if (!assets.OpenResources(device.shippedFiles / "resources"))
-    throw std::runtime_error("The game's content is missing");
-  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+  AddEngineContent(world.Use<Assets>());
+  if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing");
   world.Use<Scenes>().Load("Welcome");
 
   Window window(world, {.size = options.size});

@@ -12,7 +12,7 @@ Material& Renderer::OwnMaterial(size_t index) {
   if (materials.size() <= index) materials.resize(index + 1);
   std::shared_ptr<Material>& material = materials[index];
   if (!material || std::ranges::find(own, material.get()) == own.end()) {
-    material = material ? material->Copy() : std::make_shared<Material>();
+    material = (material ? material : Material::Default())->Copy();
     own.push_back(material.get());
   }
   return *material;
@@ -143,8 +143,7 @@ void LineRenderer::Describe(Fields& fields) {
 }
 
 static const Texture* MainTexture(const Renderer& renderer) {
-  if (!renderer.SharedMaterial()) return nullptr;
-  const std::shared_ptr<Texture>* found = renderer.SharedMaterial()->properties.textures.Find("_MainTex");
+  const std::shared_ptr<Texture>* found = renderer.SharedMaterial().properties.textures.Find("_MainTex");
   return found ? found->get() : nullptr;
 }
 

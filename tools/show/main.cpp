@@ -37,9 +37,8 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
   const std::filesystem::path content = Device::FindShippedFiles();
-  if (!assets.OpenResources(content / "resources")) return 1;
+  if (!OpenContent(world, content)) return 1;
   Window window(world, {.title = name, .size = size});
-  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
 
   const auto asset = Find(assets, content, name);
   if (!asset) {
