@@ -11,14 +11,11 @@
 #include <thread>
 
 #include "base/files.h"
-#include "engine/assets.h"
 #include "engine/backend/openal_sound.h"
 #include "engine/backend/window.h"
-#include "engine/content.h"
 #include "engine/device.h"
 #include "engine/media.h"
-#include "engine/scenes.h"
-#include "engine/world.h"
+#include "game/game.h"
 
 namespace lumora {
 namespace {
@@ -82,11 +79,8 @@ int Run(const Options& options) {
   device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
   device.shippedFiles = Device::FindShippedFiles();
 
-  World world;
-  AddEngineContent(world.Use<Assets>());
-  if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing");
-  world.Use<Scenes>().Load("Welcome");
-
+  Game game;
+  World& world = game.world;
   Window window(world, {.size = options.size});
   if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
   Play(world, window, options);
