@@ -26,4 +26,11 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<SuperGlintButton>();
 }
 
+ModuleLibrary BoardViewModule() {
+  return {.name = "Zembla-Modules-ZudaDer-View",
+          .installers = {},
+          .declareSignals = [](SignalBus& signals) { signals.Declare<OnZudaDerLevelInitedSignal>(); },
+          .addClasses = AddBoardViewClasses};
+}
+
 }  // namespace lumora

@@ -209,9 +209,10 @@ bool Match3FieldMediator::ActionCanBeApplied(std::type_index action) const {
 }
 
 void Match3FieldMediator::DoUpdate() {
+  if (!gridInited) return;
   WatchBatch();
   const Input& input = GetWorld().Use<Input>();
-  if (!gridInited || !input.WentDown() || GetWorld().Use<Ui>().IsPointerOver()) return;
+  if (!input.WentDown() || GetWorld().Use<Ui>().IsPointerOver()) return;
   if (const Match3SlotView* slot = ScreenPositionToSlot(input.Position()))
     ActionApplied.Fire(std::make_shared<puzzle::ChipClickAction>(slot->Coordinate));
 }
