@@ -39,8 +39,8 @@ ModuleLibrary EmptyMapModule() {
 
 ModuleLibraries GameModules() {
   ModuleLibraries modules = FrameworkModules();
-  for (ModuleLibrary& library : ModuleLibraries{AssetBundlesModule(), EmptyMapModule()})
-    modules.push_back(std::move(library));
+  for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
+  modules.push_back(EmptyMapModule());
   return modules;
 }
 
