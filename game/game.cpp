@@ -8,12 +8,14 @@
 #include "engine/scenes.h"
 #include "framework/modules/install_modules.h"
 #include "framework/modules/main_installer.h"
+#include "game/http_web.h"
 #include "game/start_configuration.h"
 
 namespace lumora {
 
 Game::Game(ModuleLibraries modules) {
-  const Device& device = Device::Current();
+  Device& device = Device::Current();
+  device.web = ConnectWeb(world);
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
   AddClasses(modules, assets.classes);
@@ -24,5 +26,7 @@ Game::Game(ModuleLibraries modules) {
   MainInstaller::Install(world, std::move(modules));
   world.Use<Scenes>().Load("LumoraPreloader");
 }
+
+Game::~Game() { Device::Current().web = nullptr; }
 
 }  // namespace lumora

@@ -13,6 +13,7 @@ ModuleLibraries GameModules();
 class Game {
  public:
   explicit Game(ModuleLibraries modules = GameModules());
+  ~Game();
 
  private:
   std::unique_ptr<ApiController> sdk;  // the last to end

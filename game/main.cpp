@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "base/files.h"
+#include "engine/assets.h"
 #include "engine/backend/openal_sound.h"
 #include "engine/backend/window.h"
 #include "engine/device.h"
@@ -82,7 +83,14 @@ int Run(const Options& options) {
   Game game;
   World& world = game.world;
   Window window(world, {.size = options.size});
-  if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
+  if (!options.headless) {
+    world.Use<Sound>().output = OpenAlSound::Speakers();
+    world.Use<Assets>().usesThreads = true;
+  }
+  // A phone may end the game at any time from then on.
+  const Subscription leaving = world.focusChanged.On([&](bool focused) {
+    if (!focused) device.store->Save();
+  });
   Play(world, window, options);
   if (!options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng()))
     throw std::runtime_error("Cannot write " + options.shot);

@@ -3,6 +3,7 @@
 #include "framework/framework_modules.h"
 #include "game/game.h"
 #include "game/start_configuration.h"
+#include "puzzle/view/classes.h"
 #include "ui/ui_modules.h"
 
 namespace lumora {
@@ -40,7 +41,8 @@ ModuleLibrary EmptyMapModule() {
 ModuleLibraries GameModules() {
   ModuleLibraries modules = FrameworkModules();
   for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
-  modules.push_back(EmptyMapModule());
+  for (ModuleLibrary& library : ModuleLibraries{EmptyMapModule(), BoardViewModule()})
+    modules.push_back(std::move(library));
   return modules;
 }
 

@@ -43,7 +43,8 @@ std::shared_ptr<SceneLoad> SceneManager::Start(const std::string& scene, LoadMod
     return nullptr;
   }
   signalBus->Fire(OnSceneStartedLoadingSignal{scene});
-  auto load = world->Use<Scenes>().Load(scene, mode);
+  Scenes& scenes = world->Use<Scenes>();
+  auto load = async ? scenes.LoadAsync(scene, mode) : scenes.Load(scene, mode);
   world->Use<SceneHistory>().AddScene(scene, async);
   return load;
 }

@@ -39,7 +39,7 @@ class IAnimatableView : public Interface {
   // Gives the container and all that is active in it back to the pool.
   virtual void DestroyMatch3ChipView(ChipViewContainer* chipView) = 0;
   virtual void CreateSlotComponentView(puzzle::SlotComponent& component, Match3SlotView& slotView, Vec2Int slot) = 0;
-  virtual lumora::BehaviourPool& Pool() const = 0;
+  virtual BehaviourPool& Pool() const = 0;
 
   // --- layers
   virtual Object& FieldLayer() const = 0;           // the cells and pieces
@@ -47,8 +47,8 @@ class IAnimatableView : public Interface {
   virtual Image* OverlayLayer() const = 0;          // darkens the board while chosen cells are lifted above it
   virtual Object* UILayer() const = 0;              // the panels around the board
   virtual ScoresPanel* GetScoresPanel() const = 0;  // the goals; null when the scene has none
-  virtual Object* BoostsOverlay() = 0;
-  virtual lumora::BoostsButtons* BoostsButtons() = 0;
+  virtual Object* BoostsOverlay() = 0;              // where the effects of the star meter's boosters show
+  virtual BoostsButtons* GetBoostsButtons() = 0;
 
   virtual World& GetWorld() const = 0;
 };

@@ -14,10 +14,12 @@ namespace lumora {
 namespace puzzle {
 class GameBoardCollectableTarget;
 class GameBoardResults;
+class Match3Slot;
 class IAction;
 struct Match3Level;
 }  // namespace puzzle
 
+class BoostOverlay;
 class Camera;
 class Container;
 class Injector;
@@ -34,7 +36,7 @@ struct CameraSettings {
 class IMatch3FieldMediator : public Interface {
  public:
   // Everything the player does on the board.
-  Event<puzzle::IAction&> ActionApplied;
+  Event<const std::shared_ptr<puzzle::IAction>&> ActionApplied;
   bool DrawDebugInfo = false;
 
   struct Setup {
@@ -77,6 +79,8 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   void DoLateUpdate() override;
   void OnDestroy() override;
 
+  void InitBoosterButtons();  // lets the buttons of the star meter act
+
   void ApplyActionsFilter(std::vector<std::type_index> actions) { actionsFilter = std::move(actions); }
   void ClearActionsFilter() { actionsFilter.clear(); }
   bool ActionsFiltered() const override { return !actionsFilter.empty(); }
@@ -94,7 +98,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   ChipViewContainer* CreateMatch3ChipView(puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) override;
   void DestroyMatch3ChipView(ChipViewContainer* chipView) override;
   void CreateSlotComponentView(puzzle::SlotComponent& component, Match3SlotView& slotView, Vec2Int slot) override;
-  lumora::BehaviourPool& Pool() const override { return *pool; }
+  BehaviourPool& Pool() const override { return *pool; }
 
   Object& FieldLayer() const override;
   Object& EffectLayer() const override;
@@ -102,7 +106,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   Object* UILayer() const override { return gameBoardUI.Get(); }
   ScoresPanel* GetScoresPanel() const override;
   Object* BoostsOverlay() override;
-  lumora::BoostsButtons* BoostsButtons() override;
+  BoostsButtons* GetBoostsButtons() override;
   World& GetWorld() const override;
 
  private:
@@ -110,7 +114,8 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   void FindCellSize();
   Match3SlotView& CreateMatch3SlotView(puzzle::Match3Slot* slot, Vec2Int place);
   void DrawOutline(Match3SlotView& slot);
-  void Finish();
+  void FinishBatch();
+  void WatchBatch();
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IAnimationFactory> animationFactory;
@@ -120,10 +125,12 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
 
   // --- the scene
   Ref<Match3FieldView> boardParent;
-  Ref<lumora::BehaviourPool> pool;
+  Ref<BehaviourPool> pool;
   Ref<Camera> camera;
   Ref<Object> fieldBounds, gameBoardUI;
   Ref<Image> overlayLayer;
+  Ref<BoostOverlay> boostOverlay;
+  Ref<BoostsButtons> boostsButtons;
   float maxScale = 1.25f;
   float camPrevAspect = 0;
 
@@ -136,6 +143,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   std::vector<std::type_index> actionsFilter;
   Tween batch;
   std::function<void()> batchFinished;
+  double batchEnds = 0;  // as the rules have planned it
 };
 
 }  // namespace lumora

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -67,6 +68,30 @@ class LevelLabel final : public Component {
 
  private:
   Ref<Text> label;
+};
+
+// --- the boosters of the star meter
+
+class BoostOverlay final : public Component {  // marks where their effects show
+ public:
+  void Describe(Fields&) override {}
+};
+
+class SuperGlintButton final : public Component {
+ public:
+  void Init(std::function<void()> click);  // instead of what it did before
+  void TurnCheckMark(bool on);             // the booster is active
+  void Describe(Fields& fields) override { fields("checkMark", checkMark); }
+
+ private:
+  Ref<Object> checkMark;
+  Subscription clicks;
+};
+
+class BoostsButtons final : public Component {
+ public:
+  Ref<SuperGlintButton> SuperGlintArrowButton, SuperGlintBombButton, SuperGlintStarButton, SuperGlintVolleyButton;
+  void Describe(Fields& fields) override;
 };
 
 // Frames a second while a level is played, for the reports at its end.

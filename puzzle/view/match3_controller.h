@@ -5,15 +5,16 @@
 
 #include "engine/object.h"
 #include "puzzle/core/core.h"
+#include "puzzle/level/logers.h"
 #include "puzzle/view/field_mediator.h"
 
 namespace lumora {
 
 class FPSCounter;
-class IAssetsManagerAsync;
 class LevelLabel;
 class SignalBus;
 struct BoosterConfigEntity;
+struct IAssetsManagerAsync;
 struct ILevelManager;
 struct IPopupViewManager;
 
@@ -32,7 +33,7 @@ struct OnZudaDerLevelInitedSignal {
 // every batch of results shown before it asks the core to go on. Stands on the object "Player" of the puzzle scene.
 class Match3Controller final : public CoreKeeper {
  public:
-  puzzle::Match3Core& GetCore() override { return *core; }
+  puzzle::Match3Core& GetCore() override { return core; }
   IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
 
   // As if the player had done it: dropped while the board is busy.
@@ -53,11 +54,11 @@ class Match3Controller final : public CoreKeeper {
 
  private:
   Routine StartLevel();
-  std::shared_ptr<puzzle::Match3Level> ChooseLevel() const;
   void StartController();
-  void OnActionApplied(puzzle::IAction& action);
+  void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
   void PlayAnimations(const puzzle::GameBoardResults* results);
   void OnAnimationFinished();
+  void ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters);
 
   // --- set by the scene
   Ref<Match3FieldView> boardParent;
@@ -80,7 +81,8 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<IPopupViewManager> popupViewManager;
   std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
 
-  std::unique_ptr<puzzle::Match3Core> core;
+  puzzle::DefaultLoger loger;
+  puzzle::Match3Core core;
   std::shared_ptr<puzzle::Match3Level> level;
   Ref<FPSCounter> fpsCounter;
   Subscription actions;

@@ -85,7 +85,7 @@ class ViewFactory {
   }
   template <class TCore>
   void Construct(TCore& core, Component& parent, Vec2Int slot = {}) {
-    Construct(typeid(core), dynamic_cast<void*>(&core), parent, slot);
+    Construct(typeid(core), const_cast<void*>(dynamic_cast<const void*>(&core)), parent, slot);
   }
 
  private:

@@ -16,6 +16,7 @@
 namespace lumora {
 
 class Container;
+class Template;
 
 // Base of every view that comes from the pool and goes back to it.
 class IPoolable : public Component {
@@ -33,8 +34,9 @@ class BehaviourPool final : public Component {
  public:
   void Inject(Injector& needs) override;
 
-  // Makes this many views that look like the template, and more whenever all of them are in use. An object that lives
-  // in a scene already becomes the first of them.
+  // Makes this many views that look like the template, and more whenever all of them are in use.
+  void RegisterInPool(const std::shared_ptr<Template>& original, int amountOfInstances);
+  // The same from an object that lives in a scene already: it becomes the first of them.
   void RegisterInPool(Object& original, int amountOfInstances);
 
   // Null, and a line in the log, when no such template was registered.
@@ -51,11 +53,13 @@ class BehaviourPool final : public Component {
   struct Shelf {
     std::deque<IPoolable*> views;
     Ref<Object> original;
+    std::shared_ptr<Template> loaded;  // keeps it, when it came from the content
   };
   using Shelves = std::map<std::string, Shelf, std::less<>>;  // by key
 
   IPoolable* Take(std::type_index type, std::string_view typeName, std::string_view key);
-  IPoolable* Copy(const Object& original);
+  Shelf* Prepare(const Object& original, int& amountOfInstances);
+  IPoolable& Copy(const Object& original);
   void Add(IPoolable& view);
 
   std::unordered_map<std::type_index, Shelves> shelves;
