@@ -8,6 +8,7 @@ ModuleLibrary PlaceholdersModule() { return {"Zembla", PlaceholderInstallers()};
 
 ModuleLibraries FrameworkModules() {
   return {PlaceholdersModule(),
+          ViewsModule(),
           FileSystemApiModule(),
           RebinderModule(),
           LoadingModule(),

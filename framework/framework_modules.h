@@ -8,6 +8,7 @@ ModuleLibraries FrameworkModules();
 
 // One by one.
 ModuleLibrary PlaceholdersModule();
+ModuleLibrary ViewsModule();  // components for every module's templates
 ModuleLibrary FileSystemApiModule();
 ModuleLibrary RebinderModule();
 ModuleLibrary LoadingModule();

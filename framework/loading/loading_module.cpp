@@ -48,8 +48,6 @@ ModuleLibrary LoadingModule() {
   return {"Zembla-Modules-Loading", Installers<LoadingProjectInstaller>(), {}, [](ClassTable& classes) {
             classes.Add<LoadingPopup>();
             classes.Add<PreloaderScreensConfigInstaller>();
-            classes.Add<ProgressBarWithText>();
-            classes.Add<SliderWithText>();
           }};
 }
 ModuleLibrary LumoraLoadingScreensModule() {

@@ -64,13 +64,15 @@ Container& MainInstaller::Install(World& world, ModuleLibraries list) {
   return *project;
 }
 
+Object* MainInstaller::ObjectIn(World& world) { return world.PersistentScene().top->FindChild(ObjectName); }
+
 void MainInstaller::Start() {
   GetWorld().PersistentScene().container->Get<SignalBus>()->Fire(MainInstallerBindingsCompletedSignal{});
 }
 
 Object& NewProjectObject(Container& container, std::string name) {
   World& world = *container.Get<World>();
-  return world.Create(std::move(name), world.PersistentScene().top->FindChild(MainInstaller::ObjectName));
+  return world.Create(std::move(name), MainInstaller::ObjectIn(world));
 }
 
 }  // namespace lumora
