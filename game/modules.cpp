@@ -40,7 +40,8 @@ ModuleLibrary EmptyMapModule() {
 
 ModuleLibraries GameModules() {
   ModuleLibraries modules = FrameworkModules();
-  for (ModuleLibrary& library : ModuleLibraries{AssetBundlesModule(), EmptyMapModule(), BoardViewModule()})
+  for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
+  for (ModuleLibrary& library : ModuleLibraries{EmptyMapModule(), BoardViewModule()})
     modules.push_back(std::move(library));
   return modules;
 }

@@ -3,6 +3,13 @@
 
 namespace lumora {
 
+// All modules of the user interface's shell.
+ModuleLibraries UiModules();
+
+// One by one.
 ModuleLibrary AssetBundlesModule();
+ModuleLibrary PopupModule();
+ModuleLibrary PopupViewModule();
+ModuleLibrary MessagePopupsModule();
 
 }  // namespace lumora

@@ -9,6 +9,7 @@
 #include "puzzle/view/obstacle_views.h"
 #include "puzzle/view/path_movement.h"
 #include "puzzle/view/slot_view.h"
+#include "puzzle/view/star_meter.h"
 
 namespace lumora {
 
@@ -58,6 +59,9 @@ void AddBoardViewClasses(ClassTable& classes) {
 
   classes.Add<ScoresPanel>();
   classes.Add<LevelLabel>();
+  classes.Add<MovesCounter>();
+  classes.Add<GlintStarMeterView>();
+  classes.Add<BonusStar>();
   classes.Add<FPSCounter>();
   classes.Add<BoostOverlay>();
   classes.Add<BoostsButtons>();

@@ -15,6 +15,8 @@
 #include "engine/draw.h"
 #include "engine/ui.h"
 #include "engine/world.h"
+#include "framework/modules/install_modules.h"
+#include "game/game.h"
 
 using namespace lumora;
 
@@ -36,6 +38,7 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
   World world;
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
+  AddClasses(GameModules(), assets.classes);
   const std::filesystem::path content = Device::FindShippedFiles();
   if (!OpenContent(world, content)) return 1;
   Window window(world, {.title = name, .size = size});

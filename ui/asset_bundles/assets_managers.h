@@ -5,7 +5,7 @@
 
 #include "framework/contracts/assets.h"
 #include "framework/routines/async_processor.h"
-#include "ui/assets/asset_bundles_storage.h"
+#include "ui/asset_bundles/asset_bundles_storage.h"
 
 namespace lumora {
 

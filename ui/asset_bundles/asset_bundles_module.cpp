@@ -1,5 +1,5 @@
 #include "framework/rebinder/rebind_manager.h"
-#include "ui/assets/assets_managers.h"
+#include "ui/asset_bundles/assets_managers.h"
 #include "ui/ui_modules.h"
 
 namespace lumora {

@@ -1,4 +1,4 @@
-#include "ui/assets/asset_bundles_storage.h"
+#include "ui/asset_bundles/asset_bundles_storage.h"
 
 #include <algorithm>
 #include <filesystem>

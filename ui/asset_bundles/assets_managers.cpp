@@ -1,4 +1,4 @@
-#include "ui/assets/assets_managers.h"
+#include "ui/asset_bundles/assets_managers.h"
 
 #include <stdexcept>
 
