@@ -8,6 +8,7 @@
 #include "engine/media.h"
 #include "engine/texts.h"
 #include "engine/ui.h"
+#include "engine/world.h"
 
 namespace lumora {
 namespace {
@@ -41,6 +42,14 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();
   assets.classes.Add<AssetBundleSpriteAtlasesInformation>();
+}
+
+bool OpenContent(World& world, const std::filesystem::path& folder) {
+  Assets& assets = world.Use<Assets>();
+  if (!assets.OpenResources(folder / "resources")) return false;
+  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+  if (const auto layers = assets.Load<SortingLayers>("SortingLayers")) SortingLayer::Define(layers->backToFront);
+  return true;
 }
 
 }  // namespace lumora

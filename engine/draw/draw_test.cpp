@@ -256,6 +256,20 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
 }
 
+TEST(Font, LettersComeBackAfterTheirTextureWasFull) {
+  const auto font = Font::Decode(*ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"));
+  const auto ink = [&] {
+    const Rect uv = font->GetGlyph('L', 40).uv;
+    return Font::Letters()->GetColor({uv.x + uv.width * 0.2f, uv.Center().y}).a;
+  };
+  EXPECT_GT(ink(), 0.9f);
+  const unsigned before = Font::Generation();
+  for (int size = 64; size <= 256; size += 16)
+    for (char32_t letter = 'A'; letter <= 'z'; ++letter) font->GetGlyph(letter, static_cast<float>(size), 1, 5);
+  EXPECT_GT(Font::Generation(), before + 3) << "grown, and started anew";
+  EXPECT_GT(ink(), 0.9f);
+}
+
 // --- particles and trails
 
 TEST_F(DrawTest, ParticlesComeInBurstsLiveTheirTimeAndObeyCode) {

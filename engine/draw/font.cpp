@@ -17,13 +17,11 @@ namespace lumora {
 // --- the texture of all letters
 
 namespace {
-// Letters stand in rows, each as high as its first letter; a new one goes into the lowest row that it nearly fills.
+// Letters stand in rows, each as high as its first letter; a new one goes into the lowest row that it nearly fills. The
+// texture is always the same one: lists of this frame may name it already.
 class LetterSheet {
  public:
-  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
-
-  const std::shared_ptr<Texture>& Picture() const { return texture; }
-  unsigned generation = 0;
+  LetterSheet() { texture->shrinks = false; }
 
   // The lower left corner of a free place; the sheet grows or starts anew when there is none.
   std::pair<int, int> Reserve(int width, int height) {
@@ -42,38 +40,32 @@ class LetterSheet {
         best->used += width + Gap;
         return {x, best->bottom};
       }
-      Grow();
+      MakeRoom();
     }
   }
 
+  const std::shared_ptr<Texture> texture = std::make_shared<Texture>(Width, FirstHeight, Clear);
+  unsigned generation = 0;  // counts whenever letters moved
+  int restarts = 0;         // counts whenever all of them went
+
  private:
+  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
+  static constexpr Pixel Clear{255, 255, 255, 0};
   struct Row {
     int bottom, height, used;
   };
-  static std::shared_ptr<Texture> Blank(int height) {
-    auto texture = std::make_shared<Texture>(Width, height, Pixel{255, 255, 255, 0});
-    texture->shrinks = false;
-    return texture;
-  }
-  void Grow() {
+  void MakeRoom() {
     ++generation;
-    const std::shared_ptr<Texture> old = texture;
-    if (old->Height() >= LastHeight) {
-      texture = Blank(FirstHeight);
-      rows.clear();
-      top = 0;
-      ++restarts;
+    if (texture->Height() < LastHeight) {
+      texture->GrowUp(texture->Height() * 2, Clear);
       return;
     }
-    texture = Blank(old->Height() * 2);
-    std::ranges::copy(old->Pixels(), texture->Change().begin());
+    std::ranges::fill(texture->Change(), Clear);
+    rows.clear();
+    top = 0;
+    ++restarts;
   }
 
- public:
-  int restarts = 0;  // every letter is gone then
-
- private:
-  std::shared_ptr<Texture> texture = Blank(FirstHeight);
   std::vector<Row> rows;
   int top = 0;
 };
@@ -100,7 +92,7 @@ int PixelSize(float wanted) {
 }
 }  // namespace
 
-const std::shared_ptr<Texture>& Font::Letters() { return Sheet().Picture(); }
+const std::shared_ptr<Texture>& Font::Letters() { return Sheet().texture; }
 unsigned Font::Generation() { return Sheet().generation; }
 
 // --- fonts
@@ -184,7 +176,7 @@ const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels, int outli
     std::tie(cut.x, cut.y) = Sheet().Reserve(cut.width, cut.height);
     if (restarts != Sheet().restarts) cuts.clear();
     restarts = Sheet().restarts;
-    Texture& texture = *Sheet().Picture();
+    Texture& texture = *Sheet().texture;
     const std::span<Pixel> rows = texture.Change(cut.y, cut.height);
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)

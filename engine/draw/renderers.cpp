@@ -11,9 +11,9 @@ namespace lumora {
 Material& Renderer::OwnMaterial(size_t index) {
   if (materials.size() <= index) materials.resize(index + 1);
   std::shared_ptr<Material>& material = materials[index];
-  if (!material || std::ranges::find(own, material.get()) == own.end()) {
+  if (!material || std::ranges::find(own, material) == own.end()) {
     material = (material ? material : Material::Default())->Copy();
-    own.push_back(material.get());
+    own.push_back(material);
   }
   return *material;
 }
@@ -28,6 +28,7 @@ void Renderer::Describe(Fields& fields) {
   fields("sortingOrder", sortingOrder);
   fields("materials", materials);
   fields("block", block);
+  fields("receivesShadows", receivesShadows);
 }
 
 void Renderer::Use(DrawList& list, const Texture* texture, size_t material) const {

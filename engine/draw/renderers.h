@@ -30,7 +30,7 @@ class Renderer : public Component, public Drawable {
   void Use(DrawList& list, const Texture* texture, size_t material = 0) const;
 
  private:
-  std::vector<const Material*> own;
+  std::vector<std::shared_ptr<Material>> own;
 };
 
 class SpriteRenderer final : public Renderer {

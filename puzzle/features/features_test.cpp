@@ -9,7 +9,6 @@
 #include "puzzle/features/bubble.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/multiplier.h"
-#include "puzzle/features/quest_targets.h"
 #include "puzzle/features/testing.h"
 
 namespace lumora::puzzle {
@@ -86,14 +85,6 @@ TEST(Features, HaveTheNamesAndKeysOfLevelDocuments) {
     }
     EXPECT_EQ(found.names, keys) << name;
   }
-}
-
-TEST(QuestTargets, AreMadeByTheirNamesInLevelDocuments) {
-  auto target = MakeQuestTarget("M3C.Managers.Quests.Targets.RocketPlusRocketPlusBombCollectTarget", 7);
-  ASSERT_TRUE(target);
-  EXPECT_TRUE(dynamic_cast<RocketPlusRocketPlusBombCollectTarget*>(target.get()));
-  EXPECT_EQ(target->TargetAmount, 7);
-  EXPECT_EQ(MakeQuestTarget("M3C.Managers.Quests.Targets.NothingTarget", 7), nullptr);
 }
 
 // Plays at random with all bonuses, boosters, bubbles and multipliers; returns what tells the whole game from others.

@@ -52,8 +52,9 @@ void Game::Play(const GameBoardResults* phase) {
     if (watcher) watcher(*phase);
     phase = core.State() == CoreState::ComputingNotComplete ? core.ContinueCompute() : nullptr;
   }
-  hash = (hash ^ core.Fingerprint()) * 0x9E3779B97F4A7C15u;
 }
+
+uint64_t Game::Hash() const { return (hash ^ core.Fingerprint()) * 0x9E3779B97F4A7C15u; }
 
 int Game::MovesLeft() { return core.Manager<MovesCounterManager>().MovesAmount; }
 int Game::MovesTaken() { return core.Manager<MovesCounterManager>().MovesAmountInitial - MovesLeft(); }

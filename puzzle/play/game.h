@@ -35,8 +35,8 @@ class Game {
   int MovesTaken();
   int Taps() const { return taps; }
   int Shuffles() const { return shuffles; }
-  // Board, chance and everything shown, of all turns so far: two equal games have one hash on every machine.
-  uint64_t Hash() const { return hash; }
+  // Everything shown so far, and board and chance as they are now: two equal games have one hash on every machine.
+  uint64_t Hash() const;
 
   Match3Core& Core() { return core; }
 

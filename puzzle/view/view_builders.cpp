@@ -1,0 +1,7 @@
+#include "puzzle/view/view_factory.h"
+
+namespace lumora {
+
+void AddViewBuilders(ViewFactory& /*factory*/) {}
+
+}  // namespace lumora

@@ -1,0 +1,7 @@
+#include "ui/ui_modules.h"
+
+namespace lumora {
+
+ModuleLibraries UiModules() { return {AssetBundlesModule(), PopupModule(), PopupViewModule(), MessagePopupsModule()}; }
+
+}  // namespace lumora
