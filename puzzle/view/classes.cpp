@@ -1,8 +1,12 @@
 #include "puzzle/view/classes.h"
 
+#include "puzzle/view/bonus_views.h"
+#include "puzzle/view/effects.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/hud.h"
+#include "puzzle/view/lightning_view.h"
 #include "puzzle/view/match3_controller.h"
+#include "puzzle/view/obstacle_views.h"
 #include "puzzle/view/path_movement.h"
 #include "puzzle/view/slot_view.h"
 #include "puzzle/view/star_meter.h"
@@ -18,6 +22,40 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<Match3SlotView>();
   classes.Add<ChipViewContainer>();
   classes.Add<PathMovementView>();
+
+  classes.Add<RegularPieceView>();
+  classes.Add<BarrelPieceView>();
+  classes.Add<EnchancedPieceView>();
+  classes.Add<MultiplierChipView>();
+  classes.Add<SolidBodyView>();
+  classes.Add<PartOfSolidBodyView>();
+
+  classes.Add<RocketView>();
+  classes.Add<BombView>();
+  classes.Add<BulbView>();
+  classes.Add<BulbSprites>();
+  classes.Add<RocketPlusRocketView>();
+  classes.Add<BombPlusBombView>();
+  classes.Add<BombPlusRocketView>();
+  classes.Add<BulbPlusRocketView>();
+  classes.Add<BulbPlusBombView>();
+  classes.Add<BulbPlusBulbView>();
+  classes.Add<BombPlusBombViewTarget>();
+  classes.Add<BombPlusRocketViewTarget>();
+  classes.Add<BulbPlusBombViewTarget>();
+  classes.Add<BulbPlusBulbViewTarget>();
+  classes.Add<BulbPlusRocketViewTarget>();
+  classes.Add<RocketPlusRocketViewTarget>();
+  classes.Add<RocketPlusRocketPlusBombViewTarget>();
+  classes.Add<SimpleLightningView>();
+
+  classes.Add<CrateChipView>();
+  classes.Add<CrateObstacleTier>();
+  classes.Add<GoldenOreChipView>();
+  classes.Add<GoldenOreTier>();
+  classes.Add<GoldenOreTargetTag>();
+
+  AddEffectClasses(classes);
 
   classes.Add<ScoresPanel>();
   classes.Add<LevelLabel>();
