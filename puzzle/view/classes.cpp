@@ -2,6 +2,7 @@
 
 #include "puzzle/view/bonus_views.h"
 #include "puzzle/view/effects.h"
+#include "puzzle/view/feature_views.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/lightning_view.h"
@@ -54,6 +55,13 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<GoldenOreChipView>();
   classes.Add<GoldenOreTier>();
   classes.Add<GoldenOreTargetTag>();
+
+  classes.Add<RadioChipView>();
+  classes.Add<NoteView>();
+  classes.Add<BubbleGeneratorView>();
+  classes.Add<BubbleView>();
+  classes.Add<TicketGeneratorView>();
+  classes.Add<TicketBlockerChipView>();
 
   AddEffectClasses(classes);
 

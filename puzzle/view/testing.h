@@ -24,7 +24,6 @@ namespace lumora {
 // Every change shows at once.
 struct NoAnimations : IAnimationFactory {
   BaseAnimation* Create(const puzzle::ViewResult&) override { return nullptr; }
-  void KillTweens() override {}
 };
 
 // A level on a screen that nobody sees. Frames are stepped by hand:
