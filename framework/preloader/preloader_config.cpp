@@ -29,7 +29,7 @@ PreloaderConfigRepository::Config PreloaderConfigRepository::Get() const {
   if (!store.Has(StoreKey)) return {};
   try {
     const Json json = Json::Parse(store.GetText(StoreKey));
-    if (json.IsNull()) return {};
+    if (!json.IsObject()) return {};
     PreloaderConfigEntity config;
     if (const Json* text = json.Find("BackgroundText"); text && !text->IsNull()) config.BackgroundText = text->Text();
     if (const Json* image = json.Find("BackgroundRawImage"); image && !image->IsNull()) {

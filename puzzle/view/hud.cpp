@@ -66,6 +66,17 @@ void LevelLabel::SetLevelId(int id) {
   if (label) label->text = std::to_string(id);
 }
 
+// --- moves
+
+void MovesCounter::Describe(Fields& fields) { fields("movesText", movesText); }
+
+void MovesCounter::SetMovesAmount(int newMovesAmount, bool /*disableAnimation*/) {
+  if (newMovesAmount == movesAmount) return;
+  movesAmount = newMovesAmount;
+  if (movesText) movesText->text = std::to_string(movesAmount);
+}
+Object* MovesCounter::MovesTextTransform() const { return movesText ? &movesText->Owner() : nullptr; }
+
 // --- the boosters of the star meter
 
 void SuperGlintButton::Init(std::function<void()> click) {

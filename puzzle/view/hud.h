@@ -70,6 +70,18 @@ class LevelLabel final : public Component {
   Ref<Text> label;
 };
 
+// The moves that are left.
+class MovesCounter final : public Component {
+ public:
+  void SetMovesAmount(int newMovesAmount, bool disableAnimation = false);
+  Object* MovesTextTransform() const;  // what flying moves aim at
+  void Describe(Fields& fields) override;
+
+ private:
+  Ref<Text> movesText;
+  int movesAmount = 0;
+};
+
 // --- the boosters of the star meter
 
 class BoostOverlay final : public Component {  // marks where their effects show

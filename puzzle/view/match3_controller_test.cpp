@@ -5,11 +5,14 @@
 #include "base/log.h"
 #include "engine/signals.h"
 #include "engine/tween.h"
+#include "framework/contracts/popups.h"
 #include "puzzle/core/moves_counter.h"
+#include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/animation_factory.h"
+#include "puzzle/view/pre_game_boosters.h"
 #include "puzzle/view/testing.h"
 
 namespace lumora {
@@ -29,7 +32,6 @@ struct Animations : IAnimationFactory, BaseAnimation {
                    lastEnd = view.GetWorld().clock.now;
                  }));
   }
-  void KillTweens() override {}
   double lastEnd = 0;  // when the last of them ended
 };
 
@@ -143,6 +145,43 @@ TEST(Controller, TellsOneSecondAfterTheBoardAppearedThatItIsReady) {
   EXPECT_FALSE(ready);
   for (int i = 0; i < 10; ++i) board.Step();
   EXPECT_EQ(ready.get(), &board.controller->GetCore().Level());
+}
+
+// --- boosters
+
+// Closes at once; its player has chosen these.
+struct BoosterPopup final : BasePopup, IPregameBoosterPopup {
+  std::vector<puzzle::PreGameBoosterType> chosen;
+  std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override { return chosen; }
+  void Reset() override {}
+};
+struct Popups : IPopupViewManager {
+  Ref<BoosterPopup> next;
+  BasePopup* CurrentOpenedPopup() override { return nullptr; }
+  void OpenPopup(PopupRequest request, OnFailure) override {
+    EXPECT_EQ(request->PopupId, "PregameBoosterPopup");
+    request->OnClosed(*next);
+  }
+  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
+  bool IsPopups() override { return false; }
+};
+
+TEST(Controller, AppliesChosenBoostersAsSoonAsTheBoardRests) {
+  const auto popups = std::make_shared<Popups>();
+  TestBoard board(Level("TopSideGeneratorsLevel_8x8"),
+                  [&](Container& scene) { scene.Bind<IPopupViewManager>().Instance(popups); });
+  BoosterPopup& popup = board.world.Create("Popup").Add<BoosterPopup>();
+  popup.chosen = {puzzle::PreGameBoosterType::Rocket, puzzle::PreGameBoosterType::PlusThreeMoves};
+  popups->next = popup;
+  board.controller->ShowPreGameBoosters({});
+  for (int i = 0; i < 10; ++i) board.Step();
+
+  int rockets = 0;
+  for (const puzzle::Match3Slot* slot : board.Board().AllSlots())
+    rockets += slot->Chip() && slot->Chip()->HasComponent<puzzle::RocketBonusComponent>();
+  EXPECT_EQ(rockets, 1);
+  const auto& moves = board.controller->GetCore().Manager<puzzle::MovesCounterManager>();
+  EXPECT_EQ(moves.MovesAmount, moves.MovesAmountInitial + 3);
 }
 
 }  // namespace

@@ -3,6 +3,9 @@
 #include "engine/world.h"
 
 namespace lumora {
+namespace {
+constexpr float SlowFlight = 5;  // of those without a speed of their own: they must arrive, too
+}
 
 void PathMovementView::Describe(Fields& fields) {
   fields("moveObject", MoveObject);
@@ -22,7 +25,6 @@ void PathMovementView::Describe(Fields& fields) {
 
 void PathMovementView::Move() {
   if (!MoveObject || !startPositionObj || !targetPositionObj) return;
-  if (speed <= 0) speed = 5;
   Move(startPositionObj->Position(), targetPositionObj->Position(), ignoreAxis);
 }
 
@@ -67,7 +69,7 @@ void PathMovementView::Fly(Vec3 start, Vec3 target, Axis keptAxis, Call onStart,
     flying->SetLocalScale(startScale * scaleCurve.At(wayLength > 0 ? (wayLength - left) / wayLength : 1));
   };
   const std::vector<Vec3> path = CalculatePath(start, target);
-  flyTween = tween::Path(*flying, path, tween::PathLength(path) / std::max(speed, 0.01f))
+  flyTween = tween::Path(*flying, path, tween::PathLength(path) / (speed > 0 ? speed : SlowFlight))
                  .With(movemantEase)
                  .OnStart(onStart)
                  .OnUpdate(grow)

@@ -24,7 +24,6 @@ namespace lumora {
 // Every change shows at once.
 struct NoAnimations : IAnimationFactory {
   BaseAnimation* Create(const puzzle::ViewResult&) override { return nullptr; }
-  void KillTweens() override {}
 };
 
 // A level on a screen that nobody sees. Frames are stepped by hand:
@@ -58,10 +57,27 @@ class TestBoard {
     root.name = "Board";
     controller = root.InChildren<Match3Controller>();
     pool = root.InChildren<BehaviourPool>();
-    for (const char* view : {slotTemplate, Chip}) {
-      const auto plain = ReadTemplate(world, Json::Parse(view), assets.Sources());
-      pool->RegisterInPool(plain, 1);
-    }
+    Register(slotTemplate);
+    Register(Chip);
+    for (const char* view :
+         {"RocketView", "BombView", "BulbView", "RocketPlusRocketView", "BombPlusBombView", "BombPlusRocketView",
+          "BulbPlusRocketView", "BulbPlusBombView", "BulbPlusBulbView", "CrateChipView", "GoldenOreChipView"})
+      RegisterView(view);
+    for (int tier = 1; tier <= 5; ++tier)
+      for (const char* view : {"CrateObstacleTier", "GoldenOreTier"})
+        RegisterView(view, R"("tier": "Tier)" + std::to_string(tier) + '"');
+    for (const char* colour : {"Blue", "Green", "Orange", "Purple", "Red", "White", "Yellow", "Fruit"})
+      for (const char* view : {"RegularPieceView", "EnchancedPieceView"})
+        RegisterView(view, R"("colorID": ")" + std::string(colour) + '"');
+    RegisterView("BarrelPieceView", R"("fruit": "Base")");
+  }
+
+  void Register(const std::string& view) {
+    pool->RegisterInPool(ReadTemplate(world, Json::Parse(view), world.Use<Assets>().Sources()), 1);
+  }
+  void RegisterView(const std::string& className, const std::string& fields = R"("enabled": true)") {
+    Register(R"({"name": "View", "components": [{"class": ")" + className + "\", " + fields +
+             R"(}], "children": [{"name": "Base"}, {"name": "FX"}]})");
   }
 
   void Step(double seconds = Frame) { world.Step(seconds); }

@@ -96,7 +96,8 @@ class ViewFactory {
   std::unordered_map<std::type_index, std::vector<std::unique_ptr<ViewBuilderBase>>> builders;
 };
 
-// Registers the builders of everything that can be seen.
+// Registers the builders of everything that can be seen: pieces, cells, and the goals in their panel.
 void AddViewBuilders(ViewFactory& factory);
+void AddGoalBuilders(ViewFactory& factory);  // part of it
 
 }  // namespace lumora

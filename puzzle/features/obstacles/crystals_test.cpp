@@ -15,7 +15,7 @@ using testing::IsEmpty;
 
 void PutCrystal(ObstacleGame& game, int x, int y) {
   game.Put<BuriedCrystalComponent, BuriedCrystalRemover, DestructibleChipComponent, DestructChipFinalizerComponent,
-           GravityApplierZudaDer, MovesAccumulator>(x, y);
+           DestructImmediatelyChipComponent, GravityApplierZudaDer, MovesAccumulator>(x, y);
 }
 
 TEST(BuriedCrystal, BecomesABluePieceWithTheFirstMatchBesideItsNewCell) {

@@ -9,7 +9,6 @@ namespace lumora::puzzle {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct Dragon : testing::Test {
   std::shared_ptr<DragonCoinCollectedTarget> coins = std::make_shared<DragonCoinCollectedTarget>(100);

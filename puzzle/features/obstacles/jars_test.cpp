@@ -85,16 +85,17 @@ TEST(Jars, TakeDoublyEnchantedPiecesAndBreakWhenFull) {
   ObstacleGame game({"RG",  //
                      "BY"},
                     {.targets = {jars}});
-  auto& jar = PutJar<RainbowJarReactorComponent>(game, 0, 0, 2);
+  PutJar<RainbowJarReactorComponent>(game, 0, 0, 2);
   game.EnchantTwice(1, 0);
-  EXPECT_EQ(jar.Score, 0);
+  EXPECT_THAT(game.Shown("RainbowJarCollectChipViewResult").at(0).text, HasSubstr(" 0 0 0 (x:1, y:0)"));
   EXPECT_EQ(jars->CurrentAmount(), 1);
   EXPECT_THAT(game.Rows(), ElementsAre("..", "RG"));
 }
 
-TEST(Jars, LoseOnePointForAHit) {
+TEST(Jars, LoseOnePointForAHitEvenInTileTapLevels) {
   ObstacleGame game({"RG"});
   PutJar<RainbowJarReactorComponent>(game, 0, 0, 2);
+  game.Chip(0, 0).AddComponent<DestructImmediatelyChipComponent>();
   game.Hit(0, 0);
   EXPECT_THAT(game.Shown("UpdateRainbowJarLabelViewResult").at(0).text, HasSubstr("(x:0, y:0) 1"));
   EXPECT_THAT(game.Rows(), ElementsAre("?G"));

@@ -83,5 +83,15 @@ TEST(Generators, MakeTicketsOfColouredPiecesOnly) {
   EXPECT_THAT(game.Rows(), ElementsAre("?.#"));
 }
 
+TEST(Generators, TakeTheirTicketOutOfItsGroup) {
+  ObstacleGame game({"GRRRRWW"});
+  game.Put<TicketGeneratorComponent, ImmovableChipComponent>(0, 0);
+  game.Hit(0, 0);
+  for (const Match3Slot* slot : game.core.GameBoard().AllSlots()) {
+    if (!slot->CurrentGroup) continue;
+    for (const Match3Slot* member : slot->CurrentGroup->Slots) EXPECT_FALSE(OnPiece<MobileBlockerComponent>(member));
+  }
+}
+
 }  // namespace
 }  // namespace lumora::puzzle
