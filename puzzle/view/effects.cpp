@@ -160,6 +160,10 @@ void AnimationStateInfoHelper::Exit(Animator&, const StateInfo& state, int) {
 
 // --- templates
 
+void AnimatorFixer::Enabled() {
+  if (Animator* animator = Owner().Get<Animator>()) animator->Advance(0);
+}
+
 void SetTriggerOnEnable::Describe(Fields& fields) {
   fields("animator", animator);
   fields("triggerName", triggerName);
@@ -204,6 +208,7 @@ void AddEffectClasses(ClassTable& classes) {
   classes.Add<ChipFXcolorSwapper>();
   classes.Add<ChipFXmaterialSwapper>();
   classes.Add<AnimationStateInfoHelper>();
+  classes.Add<AnimatorFixer>();
   classes.Add<SetTriggerOnEnable>();
   classes.Add<SimpleSceneObjectActivator>();
 }

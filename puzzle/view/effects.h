@@ -167,6 +167,13 @@ class AnimationStateInfoHelper final : public StateBehaviour {
 
 // --- for templates
 
+// Lets the animator beside it show its present state in the very frame in which the object becomes active.
+class AnimatorFixer final : public Component {
+ public:
+  void Enabled() override;
+  void Describe(Fields&) override {}
+};
+
 // Sets a trigger whenever its object becomes active.
 class SetTriggerOnEnable final : public Component {
  public:

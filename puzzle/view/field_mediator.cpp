@@ -269,7 +269,7 @@ void Match3FieldMediator::WatchBatch() {
 void Match3FieldMediator::OnDestroy() {
   batchFinished = nullptr;
   batch.Kill();
-  if (animationFactory) animationFactory->KillTweens();
+  if (boardParent && boardParent->Field) GetWorld().Use<Tweens>().Kill(FieldLayer());
 }
 
 // --- camera

@@ -32,7 +32,6 @@ struct Animations : IAnimationFactory, BaseAnimation {
                    lastEnd = view.GetWorld().clock.now;
                  }));
   }
-  void KillTweens() override {}
   double lastEnd = 0;  // when the last of them ended
 };
 
