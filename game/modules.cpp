@@ -1,5 +1,6 @@
 #include "engine/scenes.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
 #include "game/game.h"
 #include "game/start_configuration.h"
@@ -17,8 +18,12 @@ class EmptyMapViewManager : public IMapViewManager {
     needs(signalBus);
   }
   void OpenMap() override {
-    sceneManager->Load("Region01Scene", LoadMode::Single,
-                       [signalBus = signalBus] { signalBus->Fire(OnMapEnteredSignal{}); });
+    sceneManager->Load("Region01Scene", LoadMode::Single, [signalBus = signalBus] {
+      signalBus->Fire(OnMapEnteredSignal{});
+      // What the story tells when its scene is ready: the music of the map begins, and comes back after a level.
+      signalBus->Fire(SetDefaultMusicSignal{.DefaultMusicKey = "Map"});
+      signalBus->Fire(OnAssetsForMissionLoadedSignal{});
+    });
   }
 
  private:

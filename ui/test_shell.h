@@ -40,8 +40,7 @@ class ShellTest : public testing::Test {
     Device::Current() = Device();
   }
 
-  void Start(Files resources, const std::map<std::string, Files>& bundles,
-             std::function<void(ClassTable&)> addClasses = {}) {
+  void Start(Files resources, const std::map<std::string, Files>& bundles, ModuleLibrary own = {"Test"}) {
     resources.push_back({"ZemblaDefaultModulesConfig.json", R"({"class": "ModulesSettingsInstaller"})"});
     std::string list;
     for (const auto& [name, files] : bundles) {
@@ -54,7 +53,7 @@ class ShellTest : public testing::Test {
         {"AssetBundlesInformation.json", R"({"class": "AssetBundlesInformation", "AssetBundles": [)" + list + "]}"});
     ModuleLibraries modules{PlaceholdersModule(), FileSystemApiModule(), RebinderModule(), PlayerProfileModule()};
     for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
-    modules.push_back({"Test", {}, {}, std::move(addClasses)});
+    modules.push_back(std::move(own));
 
     Assets& assets = world.Use<Assets>();
     AddEngineContent(assets);

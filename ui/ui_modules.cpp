@@ -2,6 +2,8 @@
 
 namespace lumora {
 
-ModuleLibraries UiModules() { return {AssetBundlesModule(), PopupModule(), PopupViewModule(), MessagePopupsModule()}; }
+ModuleLibraries UiModules() {
+  return {AssetBundlesModule(), PopupModule(), PopupViewModule(), MessagePopupsModule(), AudioModule()};
+}
 
 }  // namespace lumora

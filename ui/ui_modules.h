@@ -11,5 +11,6 @@ ModuleLibrary AssetBundlesModule();
 ModuleLibrary PopupModule();
 ModuleLibrary PopupViewModule();
 ModuleLibrary MessagePopupsModule();
+ModuleLibrary AudioModule();
 
 }  // namespace lumora

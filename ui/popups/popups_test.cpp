@@ -18,10 +18,31 @@ struct NoPopup : Component {
   void Describe(Fields&) override {}
 };
 
+std::vector<std::string> journal;
+
+struct Sounds : IAudioManager {
+  bool IsMusicEnabled() override { return true; }
+  bool IsFxEnabled() override { return true; }
+  void ChangeMusicVolumeAndSave(AudioVolume) override {}
+  void ChangeFxVolumeAndSave(AudioVolume) override {}
+  void FadeInMusic(const std::string&, std::optional<float>) override {}
+  void FadeOutMusic(std::optional<float>) override {}
+  void FadeInAmbient(const std::string&, std::optional<float>) override {}
+  void FadeOutAmbient(std::optional<float>) override {}
+  void PlaySound(const std::string& key) override { journal.push_back("~" + key); }
+  void PlaySound(const std::string&, const Play&) override {}
+  void StopSound(const std::string&, float) override {}
+  AudioManagerState GetState() override { return AudioManagerState::none; }
+};
+struct SoundsInstaller : BaseProjectInstaller {
+  static constexpr int Order = 2;
+  void InstallBindings(Container& project) override { project.Rebind<IAudioManager>().To<Sounds>().Single(); }
+};
+
 constexpr const char* View = R"({
   "rect": {"anchors": [0, 0, 1, 1]},
   "components": [{"class": "TestPopup", "window": "Window", "OnHide": ["TestPopup.Close"]}],
-  "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}]}]
+  "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
 class Popups : public ShellTest {
@@ -46,12 +67,13 @@ class Popups : public ShellTest {
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"late_module",
             {{"Late.json", config(R"({"popupId": "Late", "templatePath": "View"})")}, {"View.json", View}}}},
-          [](ClassTable& classes) {
-            classes.Add<TestPopup>();
-            classes.Add<NoPopup>();
-          });
+          {"Test", Installers<SoundsInstaller>(), {}, [](ClassTable& classes) {
+             classes.Add<TestPopup>();
+             classes.Add<NoPopup>();
+           }});
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
+    journal.clear();
     world.Create("Canvas").Add<Canvas>();
     Write<OnPopupFocusIn>("+");
     Write<OnPopupFocusOut>("-");
@@ -85,20 +107,21 @@ class Popups : public ShellTest {
   TestPopup& Top() { return static_cast<TestPopup&>(*popups->CurrentOpenedPopup()); }
 
   std::shared_ptr<IPopupViewManager> popups;
-  std::vector<std::string> journal;
   std::string failure;
 };
 
 TEST_F(Popups, AChildOpensAtOnceAndGivesTheFocusBack) {
   Open("A");
   Open("B");
-  EXPECT_THAT(Journal(), ElementsAre("+A", "open A", "-A", "+B", "open B"));
+  EXPECT_THAT(Journal(), ElementsAre("+A", "open A", "~Popup_Open", "-A", "+B", "open B", "~Popup_Open"));
   EXPECT_EQ(ShownFaders(), 2u);
+  world.Use<Ui>().Tap(*Top().window);
+  EXPECT_THAT(Journal(), ElementsAre("~Button"));
   CloseTop();
   EXPECT_THAT(Journal(), ElementsAre("+A", "closed B"));
   EXPECT_EQ(ShownFaders(), 1u);
   CloseTop();
-  EXPECT_THAT(Journal(), ElementsAre("-A", "free", "closed A"));
+  EXPECT_THAT(Journal(), ElementsAre("-A", "~Popup_Close", "free", "closed A"));
   EXPECT_FALSE(popups->IsPopups());
   EXPECT_EQ(ShownFaders(), 0u);
   EXPECT_THAT(world.All<BasePopup>(Include::Inactive), IsEmpty());
@@ -115,10 +138,11 @@ TEST_F(Popups, QueuedOnesWaitUntilTheScreenIsFree) {
   EXPECT_EQ(IdOf(Top()), "A");
   Journal();
   CloseTop();
-  EXPECT_THAT(Journal(), ElementsAre("-A", "+B", "open B", "closed A"));
+  EXPECT_THAT(Journal(), ElementsAre("-A", "+B", "open B", "~Popup_Open", "closed A"));
   CloseTop();
   CloseTop();
-  EXPECT_THAT(Journal(), ElementsAre("-B", "+C", "open C", "closed B", "-C", "free", "closed C"));
+  EXPECT_THAT(Journal(),
+              ElementsAre("-B", "+C", "open C", "~Popup_Open", "closed B", "-C", "~Popup_Close", "free", "closed C"));
 }
 
 TEST_F(Popups, OneInTheMiddleLeavesItsNeighboursLinked) {
