@@ -41,7 +41,7 @@ class MovableChipView : public BaseChipView {
 
   // Where the piece stands, and the player there that moves all that is seen of it. Set by the builders.
   void SetContainer(ChipViewContainer& chip) { Container = chip; }
-  void SetAnimations(ClipPlayer& player) { ContainerAnimation = player; }
+  void SetAnimations(ClipPlayer& player);
 
   void SetVisible(bool isVisible);
   void PlayChipFall();  // it lands
