@@ -40,7 +40,8 @@ void PlayGenerateBonus::Play(const puzzle::BonusGenerationResult& bonus, const C
     chip->Owner().SetActive(true);
     const Object& visual = chip->Container();
     if (auto* piece = visual.InChildren<MovableChipView>()) piece->SetVisible(true);
-    if (auto* animator = visual.InChildren<Animator>()) animator->SetBool("spawn", true);
+    if (auto* animator = visual.InChildren<Animator>(); animator && animator->HasParameter("spawn"))
+      animator->SetBool("spawn", true);
     if (auto* sound = visual.InChildren<ShotSound>(); sound && isReplacement)
       sound->ReplaceSound("Spawn_SpecialPiece", "Lightbulb_Replace");
   }));

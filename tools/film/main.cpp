@@ -118,6 +118,7 @@ int Film(const Options& options) {
   const auto container = Container::New();
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);
+  signals->Declare<OnZudaDerLevelInitedSignal>();
   container->Bind<SignalBus>().Instance(signals);
   container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
   container->Bind<IAnimationFactory>().To<AnimationFactory>().Single();
