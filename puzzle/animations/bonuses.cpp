@@ -62,6 +62,9 @@ void BonusActivation<Result>::Report(const puzzle::ComponentClass& bonus,
   if (signalBus && std::ranges::find(parts, &replacement) == parts.end())
     signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
 }
+template class BonusActivation<puzzle::ActivateBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBulbBonusResult>;
 
 template class BonusActivation<puzzle::ActivateBonusViewResult>;
 template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
