@@ -66,10 +66,6 @@ template class BonusActivation<puzzle::ActivateBonusViewResult>;
 template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
 template class BonusActivation<puzzle::ActivateBulbBonusResult>;
 
-template class BonusActivation<puzzle::ActivateBonusViewResult>;
-template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
-template class BonusActivation<puzzle::ActivateBulbBonusResult>;
-
 namespace {
 
 template <class TView>
