@@ -55,12 +55,12 @@ class Sampler {
       case Kind::Union: {
         const auto& choice = static_cast<const UnionType&>(type);
         const Branch& branch = choice.branches[depth > 4 ? Shortest(choice) : n % choice.count];
-        return Object({{branch.key, Sample(*branch.type, depth + 1)}});
+        return Object({{std::string(branch.key), Sample(*branch.type, depth + 1)}});
       }
       case Kind::Mixin: {
         const auto& mixin = static_cast<const MixinType&>(type);
         const RecordType& record = *mixin.implementers[depth > 4 ? 0 : n % mixin.count].record;
-        return Object({{record.FullName(), Sample(record, depth + 1)}});
+        return Object({{std::string(record.fullName), Sample(record, depth + 1)}});
       }
       case Kind::List: {
         if (depth > 4) return "[]";
@@ -94,7 +94,7 @@ class Sampler {
 
  private:
   std::string IdSample(const IdType& id) {
-    std::string text = id.name;
+    std::string text(id.name);
     for (int i = 0; i < id.count; ++i) {
       text += i == 0 ? '#' : ':';
       const Type& part = *id.parts[i].type;
@@ -212,7 +212,7 @@ TEST_F(AllTypes, NeedTheirRequiredKeys) {
       rest.erase(rest.begin() + i);
       const std::string expected = record.fields[i].isOptional
                                        ? Object(rest)
-                                       : "error: \"" + members[i].key + "\" of " + record.name + " is missing";
+                                       : "error: \"" + members[i].key + "\" of " + std::string(record.Name()) + " is missing";
       EXPECT_EQ(Again(any, Object(rest)), expected) << any.name;
     }
   });

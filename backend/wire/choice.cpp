@@ -4,11 +4,14 @@
 namespace lumora::backend::wire {
 
 void* Union::Reset(const Branch& to) {
-  *this = Union(to, to.life->make());
+  if (branch) branch->life->free(value);
+  branch = nullptr;  // for the case that there is no memory
+  value = to.life->make();
+  branch = &to;
   return value;
 }
 
-void Union::FailUnset(const UnionType& type) { throw WireError(std::string("Unknown ") + type.name + " type: "); }
+void Union::FailUnset(const UnionType& type) { throw WireError("Unknown " + std::string(type.name) + " type: "); }
 
 Mixin::Mixin(const MixinType& mixin, const RecordType& record, void* value) : value(value) {
   for (int i = 0; i < mixin.count; ++i) {
@@ -19,12 +22,12 @@ Mixin::Mixin(const MixinType& mixin, const RecordType& record, void* value) : va
 void Mixin::Create(const MixinType& mixin, std::string_view fullClassName) {
   for (int i = 0; i < mixin.count; ++i) {
     const RecordType& record = *mixin.implementers[i].record;
-    if (fullClassName == record.FullName()) {
+    if (fullClassName == record.fullName) {
       *this = Mixin(mixin, record, record.life->make());
       return;
     }
   }
-  throw WireError("Unknown class name: " + std::string(fullClassName) + " for interface " + mixin.name + '.');
+  throw WireError("Unknown class name: " + std::string(fullClassName) + " for interface " + std::string(mixin.name) + '.');
 }
 
 }  // namespace lumora::backend::wire

@@ -168,7 +168,7 @@ class Mixin {
   }
 
   explicit operator bool() const { return who; }
-  std::string GetFullClassName() const { return who ? who->record->FullName() : ""; }
+  std::string_view GetFullClassName() const { return who ? who->record->fullName : std::string_view(); }
 
   // The record, if it is one of this type.
   template <class R>

@@ -11,6 +11,20 @@
 namespace lumora::backend::wire {
 namespace {
 
+// Short texts: cheaper here than a call.
+bool Same(const char* a, const char* b, size_t size) {
+  if (size > 32 || size < 8) return std::memcmp(a, b, size) == 0;
+  const auto differ = [&](size_t at) {
+    uint64_t x, y;
+    std::memcpy(&x, a + at, 8);
+    std::memcpy(&y, b + at, 8);
+    return x ^ y;
+  };
+  uint64_t difference = differ(size - 8);
+  for (size_t i = 0; i + 8 < size; i += 8) difference |= differ(i);
+  return difference == 0;
+}
+
 // Goes through the text once and puts each value where its table says.
 class Reader {
  public:
@@ -47,7 +61,7 @@ class Reader {
     if (!Take(c)) Fail(std::string("'") + c + '\'');
   }
   bool TakeWord(std::string_view word) {
-    if (static_cast<size_t>(end - next) < word.size() || std::memcmp(next, word.data(), word.size()) != 0) return false;
+    if (static_cast<size_t>(end - next) < word.size() || !Same(next, word.data(), word.size())) return false;
     next += word.size();
     return true;
   }
@@ -189,7 +203,7 @@ class Reader {
       case Kind::Double: Fraction<double>(out); break;
       case Kind::Text:
         if (TakeNull()) *static_cast<Text*>(out) = Text();
-        else *static_cast<Text*>(out) = String();
+        else static_cast<Text*>(out)->Set(String());
         break;
       case Kind::DateTime:
         *static_cast<DateTime*>(out) = anyDateTime ? ReadAnyDateTime(String()) : ReadDateTime(String());
@@ -207,7 +221,7 @@ class Reader {
           for (const Branch& branch : std::span(choice.branches, choice.count)) {
             if (key == branch.key) return Value(*branch.type, static_cast<Union*>(out)->Reset(branch));
           }
-          throw WireError(std::string("Unknown ") + choice.name + " type: " + std::string(key));
+          throw WireError("Unknown " + std::string(choice.name) + " type: " + std::string(key));
         });
         break;
       }
@@ -302,7 +316,7 @@ class Reader {
     anyDateTime = outerAnyDateTime;
     for (int i = 0; i < type.count; ++i) {
       if (type.fields[i].isOptional || seen >> i & 1) continue;
-      throw WireError('"' + std::string(type.fields[i].Name()) + "\" of " + type.name + " is missing");
+      throw WireError('"' + std::string(type.fields[i].Name()) + "\" of " + std::string(type.Name()) + " is missing");
     }
   }
 

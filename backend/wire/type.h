@@ -52,35 +52,35 @@ struct Field {
 };
 
 struct RecordType : Type {
-  const char* package;
-  const char* name;
+  std::string_view package;
+  std::string_view fullName;
   const Field* fields;
   uint16_t count;
   const Life* life;
 
-  std::string FullName() const { return std::string(package) + '.' + name; }
+  std::string_view Name() const { return fullName.substr(package.size() + 1); }
 };
 
 struct IdType : Type {
-  const char* package;
-  const char* name;
+  std::string_view package;
+  std::string_view name;
   const Field* parts;  // in the order of the text form
   uint8_t count;
 };
 
 struct EnumType : Type {
-  const char* name;
-  const char* const* members;
+  std::string_view name;
+  const std::string_view* members;
   uint16_t count;
 };
 
 struct Branch {
-  const char* key;
+  std::string_view key;
   const Type* type;
   const Life* life;
 };
 struct UnionType : Type {
-  const char* name;
+  std::string_view name;
   const Branch* branches;
   uint16_t count;
 };
@@ -91,7 +91,7 @@ struct Implementer {
   const uint16_t* offsets;
 };
 struct MixinType : Type {
-  const char* name;
+  std::string_view name;
   const Implementer* implementers;
   uint16_t count;
 };
