@@ -55,7 +55,7 @@ class Sampler {
       case Kind::Union: {
         const auto& choice = static_cast<const UnionType&>(type);
         const Branch& branch = choice.branches[depth > 4 ? Shortest(choice) : n % choice.count];
-        return Object({{std::string(branch.key), Sample(*branch.type, depth + 1)}});
+        return Object({{std::string(branch.key.Name()), Sample(*branch.type, depth + 1)}});
       }
       case Kind::Mixin: {
         const auto& mixin = static_cast<const MixinType&>(type);

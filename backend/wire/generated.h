@@ -218,8 +218,9 @@ struct std::hash<Id> {
 };
 
 // Rows of the generated tables. Only an optional text has to say that it is optional.
+#define WIRE_KEY(key) ::lumora::backend::wire::Key{"\"" key "\":", sizeof(key) + 2}
 #define WIRE_FIELD(Class, member, key) \
-  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row(WIRE_KEY(key), offsetof(Class, member), false)
 #define WIRE_OPTIONAL(Class, member, key) \
-  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
-#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row(WIRE_KEY(key), offsetof(Class, member), true)
+#define WIRE_BRANCH(Class, key) {WIRE_KEY(key), ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}

@@ -39,16 +39,23 @@ struct Optional {
   void (*reset)(void* optional);
 };
 
+// A key as it stands in the text: quoted, with the colon.
+struct Key {
+  const char* text;
+  uint32_t length;
+
+  std::string_view Name() const { return {text + 1, length - 3}; }
+};
+
 // A member of a record, or a part of an id. An optional text has no table: a text can be unset by itself.
 struct Field {
-  const char* key;  // as it stands in the text: quoted, with the colon
-  uint16_t length;
+  Key key;
   bool isOptional;
   uint32_t offset;
   const Type* type;
   const Optional* optional = nullptr;
 
-  std::string_view Name() const { return {key + 1, length - 3u}; }
+  std::string_view Name() const { return key.Name(); }
 };
 
 struct RecordType : Type {
@@ -75,7 +82,7 @@ struct EnumType : Type {
 };
 
 struct Branch {
-  std::string_view key;
+  Key key;
   const Type* type;
   const Life* life;
 };
@@ -240,20 +247,20 @@ constexpr const Type* TypeOf() { return Described<T>::Table(); }
 // The row of a member for the tables of records and ids.
 template <class T>
 struct Member {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool isOptional) {
-    return {key, length, isOptional, offset, TypeOf<T>()};
+  static constexpr Field Row(Key key, uint32_t offset, bool isOptional) {
+    return {key, isOptional, offset, TypeOf<T>()};
   }
 };
 template <class T>
 struct Member<std::optional<T>> {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
-    return {key, length, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
+  static constexpr Field Row(Key key, uint32_t offset, bool) {
+    return {key, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
   }
 };
 template <class T>
 struct Member<Recursive<T>> {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
-    return {key, length, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
+  static constexpr Field Row(Key key, uint32_t offset, bool) {
+    return {key, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
   }
 };
 

@@ -10,7 +10,7 @@ namespace lumora::backend::wire {
 namespace {
 
 // Short pieces: cheaper here than a call.
-char* Copy(char* out, const char* in, size_t size) {
+inline char* Copy(char* out, const char* in, size_t size) {
   if (size > 64) {
     std::memcpy(out, in, size);
   } else if (size >= 8) {
@@ -26,7 +26,7 @@ char* Copy(char* out, const char* in, size_t size) {
 }
 
 // Whether all eight bytes may stand in a JSON text as they are.
-bool ArePlain(uint64_t bytes) {
+inline bool ArePlain(uint64_t bytes) {
   constexpr uint64_t ones = 0x0101010101010101, tops = 0x8080808080808080;
   const auto hasZero = [](uint64_t word) { return (word - ones) & ~word & tops; };
   return !(hasZero(bytes ^ (ones * '"')) | hasZero(bytes ^ (ones * '\\')) | ((bytes - ones * 0x20) & ~bytes & tops));
@@ -46,24 +46,32 @@ char* Escaped(char* out, char c) {
   return out + 5;
 }
 
-// Writes into the string's own memory, which is larger than the text until the end. Every operation takes the place
-// where the text ends and gives the next, so that it stays in a register; Room makes sure of the memory behind it.
+// Every operation takes the place where the text ends and gives the next, so that it stays in a register; Room makes
+// sure of the memory behind it. Each thread keeps its memory for the next text.
 class Writer {
  public:
-  explicit Writer(std::string& text) : text(text), kept(text.size()) { end = text.data() + kept; }
-  ~Writer() { text.resize(kept); }  // on an error the text is as it was
+  Writer() : memory(std::move(kept)) { end = memory.data() + memory.size(); }
+  ~Writer() {
+    if (memory.size() <= MostKept) kept = std::move(memory);
+  }
 
-  void All(const Type& type, const void* value) { kept = Value(end, type, value) - text.data(); }
+  std::string_view All(const Type& type, const void* value) {
+    const char* out = Value(memory.data(), type, value);
+    return {memory.data(), static_cast<size_t>(out - memory.data())};
+  }
 
  private:
+  static constexpr size_t MostKept = 4 << 20;
+  static thread_local std::string kept;
+
   char* Room(char* out, size_t size) {
     return static_cast<size_t>(end - out) >= size ? out : Grow(out, size);
   }
-  char* Grow(char* out, size_t size) {
-    const size_t used = out - text.data();
-    text.resize(std::max(used * 2, used + size) + 512);
-    end = text.data() + text.size();
-    return text.data() + used;
+  [[gnu::noinline]] char* Grow(char* out, size_t size) {
+    const size_t used = out - memory.data();
+    memory.resize(std::max(memory.size() * 2, used + size) + 1024);
+    end = memory.data() + memory.size();
+    return memory.data() + used;
   }
 
   char* Value(char* out, const Type& type, const void* value) {
@@ -92,23 +100,9 @@ class Writer {
       case Kind::Enum: return Member(out, static_cast<const EnumType&>(type), *static_cast<const uint32_t*>(value));
       case Kind::Id: return Quoted(out, IdText(static_cast<const IdType&>(type), value));
       case Kind::Record: return Record(out, static_cast<const RecordType&>(type), static_cast<const char*>(value));
-      case Kind::Union: {
-        const Union& choice = *static_cast<const Union*>(value);
-        const Branch* branch = choice.GetBranch();
-        if (!branch) throw WireError("Unknown " + std::string(static_cast<const UnionType&>(type).name) + " type: ");
-        return Wrapped(out, branch->key, *branch->type, choice.Raw());
-      }
-      case Kind::Mixin: {
-        const Mixin& mixin = *static_cast<const Mixin*>(value);
-        if (!mixin) throw WireError("No value for " + std::string(static_cast<const MixinType&>(type).name));
-        return Wrapped(out, mixin.GetFullClassName(), *mixin.Record(), mixin.Raw());
-      }
-      case Kind::Either: {
-        const auto& either = static_cast<const EitherType&>(type);
-        bool isRight;
-        const void* side = either.get(value, isRight);
-        return Wrapped(out, isRight ? "Success" : "Failure", isRight ? *either.right : *either.left, side);
-      }
+      case Kind::Union: return Choice(out, static_cast<const UnionType&>(type), *static_cast<const Union*>(value));
+      case Kind::Mixin: return AnyRecord(out, static_cast<const MixinType&>(type), *static_cast<const Mixin*>(value));
+      case Kind::Either: return Side(out, static_cast<const EitherType&>(type), value);
       case Kind::List: return List(out, static_cast<const ListType&>(type), value);
       case Kind::Map: return Map(out, static_cast<const MapType&>(type), value);
       case Kind::Void: return Copy(out, "{}", 2);
@@ -119,60 +113,72 @@ class Writer {
   // ---- values of one piece, for which there is room ----
 
   template <class T>
-  static char* Number(char* out, T number) {
+  [[gnu::noinline]] static char* Number(char* out, T number) {
     return std::to_chars(out, out + MaxScalarLength, number).ptr;
   }
   template <class T, class F>
-  static char* Fraction(char* out, T value, F put) {
+  [[gnu::noinline]] static char* Fraction(char* out, T value, F put) {
     if (std::isfinite(value)) return put(out, value);
     const std::string_view name = std::isnan(value) ? "\"NaN\"" : value > 0 ? "\"Infinity\"" : "\"-Infinity\"";
     return Copy(out, name.data(), name.size());
   }
   template <class T, class F>
-  static char* Scalar(char* out, const T& value, F put) {
+  [[gnu::noinline]] static char* Scalar(char* out, const T& value, F put) {
     *out++ = '"';
     out = put(out, value);
     *out++ = '"';
     return out;
   }
-  char* Member(char* out, const EnumType& type, uint32_t number) {
+  [[gnu::noinline]] char* Member(char* out, const EnumType& type, uint32_t number) {
     if (number < type.count) return Quoted(out, type.members[number]);
     return Scalar(out, static_cast<int32_t>(number), Number<int32_t>);
   }
 
-  char* Quoted(char* out, std::string_view string) {
+  [[gnu::noinline]] char* Quoted(char* out, std::string_view string) {
     constexpr size_t Most = 4096;
-    out = Room(out, 1);
+    out = Room(out, std::min(string.size(), Most) * 6 + 2);  // every letter might become \u00XX
     *out++ = '"';
-    for (; string.size() > Most; string.remove_prefix(Most)) out = Escape(out, string.substr(0, Most));
-    out = Escape(out, string);
-    out = Room(out, 1);
+    for (; string.size() > Most; string.remove_prefix(Most)) {
+      out = Room(Escape(out, string.data(), Most), Most * 6 + 2);
+    }
+    out = Escape(out, string.data(), string.size());
     *out++ = '"';
     return out;
   }
-  char* Escape(char* out, std::string_view string) {
-    out = Room(out, string.size() * 6 + 1);  // every letter might become \u00XX
-    const char* in = string.data();
-    const char* const last = in + string.size();
+  static char* Escape(char* out, const char* in, size_t size) {
     uint64_t bytes;
-    while (in != last) {
-      while (last - in >= 8 && (std::memcpy(&bytes, in, 8), ArePlain(bytes))) {
+    for (; size >= 8; size -= 8, in += 8) {
+      std::memcpy(&bytes, in, 8);
+      if (ArePlain(bytes)) {
         std::memcpy(out, &bytes, 8);
-        in += 8;
         out += 8;
+      } else {
+        out = EscapeSlowly(out, in, 8);
       }
-      for (int i = 0; i < 8 && in != last; ++i, ++in) {
-        const bool isPlain = static_cast<uint8_t>(*in) >= 0x20 && *in != '"' && *in != '\\';
-        if (isPlain) *out++ = *in;
-        else out = Escaped(out, *in);
-      }
+    }
+    if (size >= 4) {
+      uint32_t first, last;  // they may overlap
+      std::memcpy(&first, in, 4);
+      std::memcpy(&last, in + size - 4, 4);
+      if (!ArePlain(uint64_t{last} << 32 | first)) return EscapeSlowly(out, in, size);
+      std::memcpy(out, &first, 4);
+      std::memcpy(out + size - 4, &last, 4);
+      return out + size;
+    }
+    return EscapeSlowly(out, in, size);
+  }
+  static char* EscapeSlowly(char* out, const char* in, size_t size) {
+    for (const char* const end = in + size; in != end; ++in) {
+      const bool isPlain = static_cast<uint8_t>(*in) >= 0x20 && *in != '"' && *in != '\\';
+      if (isPlain) *out++ = *in;
+      else out = Escaped(out, *in);
     }
     return out;
   }
 
   // ---- values of many pieces ----
 
-  char* Record(char* out, const RecordType& type, const char* record) {
+  [[gnu::noinline]] char* Record(char* out, const RecordType& type, const char* record) {
     char before = '{';
     for (const Field* field = type.fields; field != type.fields + type.count; ++field) {
       const void* value = record + field->offset;
@@ -180,11 +186,12 @@ class Writer {
         value = field->optional ? field->optional->get(value) : *static_cast<const Text*>(value) ? value : nullptr;
         if (!value) continue;
       }
-      out = Room(out, field->length + 1);
+      out = Room(out, field->key.length + 1);
       *out++ = before;
-      out = Copy(out, field->key, field->length);
+      out = Copy(out, field->key.text, field->key.length);
       before = ',';
-      out = Value(out, *field->type, value);
+      const bool isText = field->type->kind == Kind::Text && *static_cast<const Text*>(value);
+      out = isText ? Quoted(out, *static_cast<const Text*>(value)) : Value(out, *field->type, value);
     }
     out = Room(out, 2);
     if (before == '{') *out++ = '{';
@@ -192,7 +199,7 @@ class Writer {
     return out;
   }
 
-  char* Wrapped(char* out, std::string_view key, const Type& type, const void* value) {
+  [[gnu::noinline]] char* Wrapped(char* out, std::string_view key, const Type& type, const void* value) {
     out = Room(out, key.size() + 4);
     *out++ = '{';
     *out++ = '"';
@@ -204,7 +211,27 @@ class Writer {
     return out;
   }
 
-  char* List(char* out, const ListType& type, const void* list) {
+  [[gnu::noinline]] char* Choice(char* out, const UnionType& type, const Union& choice) {
+    const Branch* branch = choice.GetBranch();
+    if (!branch) throw WireError("Unknown " + std::string(type.name) + " type: ");
+    out = Room(out, branch->key.length + 1);
+    *out++ = '{';
+    out = Copy(out, branch->key.text, branch->key.length);
+    out = Room(Value(out, *branch->type, choice.Raw()), 1);
+    *out++ = '}';
+    return out;
+  }
+  [[gnu::noinline]] char* AnyRecord(char* out, const MixinType& type, const Mixin& mixin) {
+    if (!mixin) throw WireError("No value for " + std::string(type.name));
+    return Wrapped(out, mixin.GetFullClassName(), *mixin.Record(), mixin.Raw());
+  }
+  [[gnu::noinline]] char* Side(char* out, const EitherType& type, const void* either) {
+    bool isRight;
+    const void* side = type.get(either, isRight);
+    return Wrapped(out, isRight ? "Success" : "Failure", isRight ? *type.right : *type.left, side);
+  }
+
+  [[gnu::noinline]] char* List(char* out, const ListType& type, const void* list) {
     size_t count;
     const char* item = static_cast<const char*>(type.items(list, count));
     *out++ = '[';
@@ -216,7 +243,7 @@ class Writer {
     return out;
   }
 
-  char* Map(char* out, const MapType& type, const void* map) {
+  [[gnu::noinline]] char* Map(char* out, const MapType& type, const void* map) {
     size_t count;
     const char* entry = static_cast<const char*>(type.entries(map, count));
     const bool isNumber = type.key->kind < Kind::Text;
@@ -234,13 +261,17 @@ class Writer {
     return out;
   }
 
-  std::string& text;
-  size_t kept;
+  std::string memory;
   char* end;  // of the memory
 };
 
+thread_local std::string Writer::kept;
+
 }  // namespace
 
-void Write(std::string& out, const Type& type, const void* value) { Writer(out).All(type, value); }
+void Write(std::string& out, const Type& type, const void* value) {
+  Writer writer;
+  out += writer.All(type, value);
+}
 
 }  // namespace lumora::backend::wire
