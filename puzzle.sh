@@ -2,4 +2,6 @@
 # Builds and runs the puzzle driver: plays levels without a screen. "./puzzle.sh" alone tells what it can do.
 source "$(dirname "$0")/tools/build.sh"
 build puzzle
-exec build/release/bin/puzzle "$@"
+root=$PWD
+cd "$OLDPWD"  # files are named from where the caller stands
+exec "$root/build/release/bin/puzzle" "$@"

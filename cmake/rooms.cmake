@@ -1,8 +1,9 @@
 # lumora_room(NAME [USES rooms...] [LIBS libraries...])
 #
 # A room is a folder: its .cpp files make the library NAME, its *_test.cpp files the program NAME_test (run by ctest
-# as NAME) and its *_bench.cpp files the program NAME_bench. Folders below with a CMakeLists.txt of their own are rooms
-# of their own. Libraries are private to the room: none of their headers shows in ours.
+# as NAME) and its *_bench.cpp files the program NAME_bench. With the preset "fuzz", each *_fuzz.cpp file makes a program
+# of its own. Folders below with a CMakeLists.txt of their own are rooms of their own. Libraries are private to the room:
+# none of their headers shows in ours.
 function(lumora_room name)
   cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS *.cpp)
@@ -17,6 +18,8 @@ function(lumora_room name)
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   set(benches ${files})
   list(FILTER benches INCLUDE REGEX "_bench\\.cpp$")
+  set(fuzzers ${files})
+  list(FILTER fuzzers INCLUDE REGEX "_fuzz\\.cpp$")
   list(FILTER files EXCLUDE REGEX "(_test|_bench|/main|_main|_fuzz)\\.cpp$")
 
   if(files)
@@ -34,5 +37,12 @@ function(lumora_room name)
   if(benches)
     add_executable(${name}_bench ${benches})
     target_link_libraries(${name}_bench PRIVATE ${name} ${ROOM_LIBS} benchmark::benchmark_main)
+  endif()
+  if(LUMORA_FUZZ)
+    foreach(file ${fuzzers})
+      get_filename_component(program ${file} NAME_WE)
+      add_executable(${program} ${file})
+      target_link_libraries(${program} PRIVATE ${name} ${ROOM_LIBS} ${CMAKE_BINARY_DIR}/libfuzzer.a)
+    endforeach()
   endif()
 endfunction()

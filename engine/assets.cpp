@@ -1,7 +1,6 @@
 #include "engine/assets.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "base/files.h"
 #include "base/log.h"
@@ -19,8 +18,8 @@ constexpr std::string_view DocumentEnding = ".json";
 constexpr std::string_view IndexFile = "index.json";
 
 std::string_view EndingOf(std::string_view file) {
-  const size_t dot = file.rfind('.');
-  return dot == file.npos ? "" : file.substr(dot);
+  const size_t dot = file.find_last_of("./");
+  return dot == file.npos || file[dot] == '/' ? "" : file.substr(dot);
 }
 
 }  // namespace
@@ -177,11 +176,13 @@ std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const st
 
 bool Assets::OpenResources(const std::filesystem::path& file) {
   std::string error;
-  return SetResources(ZipReader::Open(file, error), file.string() + ": " + error);
+  auto archive = ZipReader::Open(file, error);
+  return SetResources(std::move(archive), file.string() + ": " + error);
 }
 bool Assets::OpenResourceBytes(std::string bytes) {
   std::string error;
-  return SetResources(ZipReader::FromBytes(std::move(bytes), error), error);
+  auto archive = ZipReader::FromBytes(std::move(bytes), error);
+  return SetResources(std::move(archive), error);
 }
 bool Assets::SetResources(std::unique_ptr<ZipReader> archive, const std::string& error) {
   if (!archive) log::Error("There are no built-in resources: " + error);
@@ -194,12 +195,14 @@ std::shared_ptr<AssetBundle> Assets::OpenBundle(const std::filesystem::path& fil
   const std::string name = file.filename();
   if (auto open = FindBundle(name)) return open;
   std::string error;
-  return Add(name, ZipReader::Open(file, error), error);
+  auto archive = ZipReader::Open(file, error);
+  return Add(name, std::move(archive), error);
 }
 std::shared_ptr<AssetBundle> Assets::OpenBundle(const std::string& name, std::string bytes) {
   if (auto open = FindBundle(name)) return open;
   std::string error;
-  return Add(name, ZipReader::FromBytes(std::move(bytes), error), error);
+  auto archive = ZipReader::FromBytes(std::move(bytes), error);
+  return Add(name, std::move(archive), error);
 }
 
 std::shared_ptr<Loading<AssetBundle>> Assets::OpenBundleAsync(const std::filesystem::path& file) {

@@ -147,8 +147,21 @@ TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
   EXPECT_EQ(unpacked, 2);
   EXPECT_FALSE(threads.contains(std::this_thread::get_id()));
   EXPECT_EQ(loading->result->Top().All<Shows>(Include::Inactive).size(), 2u);
+}
 
-  const auto late = shared->LoadAsync("other");  // nobody waits for it
+TEST(Assets, AWorldEndsWhileItsAssetsAreStillUnpacked) {
+  World world;
+  Assets& assets = world.Use<Assets>();
+  assets.usesThreads = true;
+  assets.RegisterLoader(
+      ".png",
+      [](const AssetFile&) -> std::vector<std::shared_ptr<Asset>> {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return {std::make_shared<Picture>()};
+      },
+      LoaderUses::BytesOnly);
+  assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"b.png", "b"}, {"c.png", "c"}}));
+  for (const char* name : {"a", "b", "c"}) assets.LoadAsync(name);
 }
 
 TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
@@ -170,7 +183,10 @@ TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
     EXPECT_THAT(errors[0], HasSubstr(reason));
   }
   EXPECT_FALSE(assets.OpenBundle("broken", "PK, but no archive"));
-  EXPECT_THAT(errors.back(), HasSubstr("broken"));
+  EXPECT_THAT(errors.back(), HasSubstr("Cannot open the bundle broken: Not a zip archive"));
+  EXPECT_FALSE(assets.OpenResources("/no/such/file"));
+  EXPECT_THAT(errors.back(), HasSubstr("/no/such/file: No such file"));
+  EXPECT_FALSE(assets.Load("bad"));
 }
 
 TEST_F(AssetsTest, FreeingKeepsWhatSomebodyHolds) {

@@ -3,10 +3,12 @@
 #include "engine/animator.h"
 #include "engine/assets.h"
 #include "engine/bundle_lists.h"
+#include "engine/collider.h"
 #include "engine/draw.h"
 #include "engine/media.h"
 #include "engine/texts.h"
 #include "engine/ui.h"
+#include "engine/world.h"
 
 namespace lumora {
 namespace {
@@ -29,6 +31,7 @@ void AddEngineContent(Assets& assets) {
   AddUiClasses(assets.classes);
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
+  AddColliderClasses(assets.classes);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
@@ -39,6 +42,14 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();
   assets.classes.Add<AssetBundleSpriteAtlasesInformation>();
+}
+
+bool OpenContent(World& world, const std::filesystem::path& folder) {
+  Assets& assets = world.Use<Assets>();
+  if (!assets.OpenResources(folder / "resources")) return false;
+  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+  if (const auto layers = assets.Load<SortingLayers>("SortingLayers")) SortingLayer::Define(layers->backToFront);
+  return true;
 }
 
 }  // namespace lumora

@@ -33,7 +33,11 @@ std::string KeyValueStore::GetText(std::string_view key, std::string fallback) c
 
 int64_t KeyValueStore::GetInt(std::string_view key, int64_t fallback) const {
   const Json* value = values.Find(key);
-  return value && value->IsNumber() ? value->Int64() : fallback;
+  try {
+    return value ? value->Int64() : fallback;
+  } catch (const JsonError&) {
+    return fallback;
+  }
 }
 
 void KeyValueStore::SetText(std::string_view key, std::string text) { Set(key, Json(std::move(text))); }

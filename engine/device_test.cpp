@@ -46,6 +46,8 @@ TEST_F(DeviceTest, ABrokenStoreIsKeptAside) {
     EXPECT_EQ(ReadFile(folder / "store.json.broken"), broken);
     EXPECT_EQ(KeyValueStore(file).GetInt("coins"), 1);
   }
+  WriteFile(file, R"({"coins": 1.5})");
+  EXPECT_EQ(KeyValueStore(file).GetInt("coins", 7), 7);
 }
 
 TEST_F(DeviceTest, DownloadsAnswerInALaterFrame) {

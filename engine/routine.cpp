@@ -17,6 +17,7 @@ Routine::promise_type::Pause Routine::promise_type::await_transform(Wait next) {
   if (next.kind == Wait::Kind::Operation && next.condition()) return {true};
   until = clock->now + next.seconds;
   wait = std::move(next);
+  wait->askedIn = clock->begun;
   return {false};
 }
 
@@ -84,6 +85,9 @@ void Routines::Step(bool endOfFrame) {
   // Routines started meanwhile go on in the next frame.
   for (size_t i = 0, count = entries.size(); i < count; ++i) {
     const std::shared_ptr<Entry> entry = entries[i];
+    // What began to wait earlier in this frame does not go on before the next one.
+    const Wait* const wait = entry->routine->WaitingFor();
+    if (wait && !endOfFrame && wait->askedIn == clock.begun) continue;
     if (!entry->stopped) Advance(*entry, [&](Routine& routine) { return routine.Step(clock, endOfFrame); });
   }
   std::erase_if(entries, [](const auto& entry) { return entry->stopped; });

@@ -25,7 +25,8 @@ struct Clock {
   double real = 0;   // unscaled time since the start
   double delta = 0;  // scaled length of this frame, at most World::LongestStep
   double realDelta = 0;
-  long frame = 0;
+  long frame = 0;  // counts up when a frame ends
+  long begun = 0;  // and when one begins
   double scale = 1;
   double fixedStep = 0.02;
 };
@@ -35,6 +36,7 @@ struct Wait {
   enum class Kind { Frame, Seconds, Condition, Operation, EndOfFrame } kind = Kind::Frame;
   double seconds = 0;
   std::function<bool()> condition;
+  long askedIn = 0;  // Clock::begun
 };
 inline Wait NextFrame() { return {}; }
 inline Wait Seconds(double scaled) { return {Wait::Kind::Seconds, scaled, {}}; }  // 0 still means a later frame

@@ -91,7 +91,11 @@ void Scenes::Step() {
     } else if (load.mayActivate) {
       Activate(next);
       load.isDone = true;
-      loaded.Fire(load.name, load.mode);
+      try {
+        loaded.Fire(load.name, load.mode);
+      } catch (const std::exception& error) {
+        log::Exception(error);
+      }
     } else {
       waiting.push_back(std::move(next));
     }

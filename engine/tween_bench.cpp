@@ -21,7 +21,7 @@ void TweenFrame(benchmark::State& state) {
   for (int i = 0; i < 10; ++i) world.Step(0.1);
   for (auto _ : state) world.Step(0.01);
 }
-BENCHMARK(TweenFrame);
+BENCHMARK(TweenFrame)->Name("engine/tween/frame");
 
 // Making such a batch, and everything that happens until it ends.
 void TweenBatch(benchmark::State& state) {
@@ -38,7 +38,7 @@ void TweenBatch(benchmark::State& state) {
     while (batch.IsActive()) world.Step(0.02);
   }
 }
-BENCHMARK(TweenBatch);
+BENCHMARK(TweenBatch)->Name("engine/tween/batch");
 
 }  // namespace
 }  // namespace lumora

@@ -25,6 +25,7 @@ World::~World() {
 // --- frame
 
 void World::Step(double seconds) {
+  ++clock.begun;
   clock.realDelta = seconds;
   clock.real += seconds;
   clock.delta = std::min(seconds * clock.scale, LongestStep);

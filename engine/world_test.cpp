@@ -289,6 +289,20 @@ TEST_F(WorldTest, RoutinesWaitAndEndWithTheirObject) {
   EXPECT_TRUE(world.routines.Empty());
 }
 
+TEST_F(WorldTest, AWaitNeverEndsInTheFrameInWhichItBegan) {
+  int ended = 0;
+  const Subscription early = world.On(Phase::Input, [&] {
+    world.routines.Run([&]() -> Routine {
+      co_await NextFrame();
+      ++ended;
+    });
+  });
+  world.Step(0.02);
+  EXPECT_EQ(ended, 0);
+  world.Step(0.02);
+  EXPECT_EQ(ended, 1);
+}
+
 TEST_F(WorldTest, AnErrorEndsOnlyItsOwnRoutine) {
   log::SetPrinting(false);
   int steps = 0;

@@ -14,12 +14,9 @@
 #include "engine/assets.h"
 #include "engine/backend/openal_sound.h"
 #include "engine/backend/window.h"
-#include "engine/content.h"
 #include "engine/device.h"
 #include "engine/media.h"
-#include "engine/scenes.h"
-#include "engine/ui.h"
-#include "engine/world.h"
+#include "game/game.h"
 
 namespace lumora {
 namespace {
@@ -83,16 +80,17 @@ int Run(const Options& options) {
   device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
   device.shippedFiles = Device::FindShippedFiles();
 
-  World world;
-  Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  if (!assets.OpenResources(device.shippedFiles / "resources"))
-    throw std::runtime_error("The game's content is missing");
-  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
-  world.Use<Scenes>().Load("Welcome");
-
+  Game game;
+  World& world = game.world;
   Window window(world, {.size = options.size});
-  if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
+  if (!options.headless) {
+    world.Use<Sound>().output = OpenAlSound::Speakers();
+    world.Use<Assets>().usesThreads = true;
+  }
+  // A phone may end the game at any time from then on.
+  const Subscription leaving = world.focusChanged.On([&](bool focused) {
+    if (!focused) device.store->Save();
+  });
   Play(world, window, options);
   if (!options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng()))
     throw std::runtime_error("Cannot write " + options.shot);

@@ -3,10 +3,10 @@
 #include <stdexcept>
 
 #include "backend/rpc/signature.h"
-#include "base/thread_pool.h"
 #include "backend/rpc/transport_exception.h"
 #include "base/date_time.h"
 #include "base/log.h"
+#include "base/thread_pool.h"
 
 namespace lumora::backend {
 namespace {

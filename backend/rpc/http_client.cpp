@@ -102,8 +102,8 @@ class HttpClient::Worker {
     }
     for (auto& exchange : toBegin) Begin(std::move(exchange));
     for (auto& exchange : toEnd) {
-      if (End(exchange))
-        Deliver(std::move(exchange));  // nobody hears of it, but what it holds belongs to the main thread
+      End(exchange);
+      Deliver(std::move(exchange));  // nobody hears of it, but what it holds must end on the main thread
     }
     return true;
   }
@@ -132,17 +132,15 @@ class HttpClient::Worker {
     Deliver(std::move(exchange));
   }
 
-  bool End(const std::shared_ptr<Exchange>& exchange) {
+  void End(const std::shared_ptr<Exchange>& exchange) {
     const auto found = std::ranges::find(active, exchange);
-    if (found == active.end()) return false;  // it was over already
+    if (found == active.end()) return;  // it was over already
     curl_multi_remove_handle(multi, exchange->handle);
     exchange->running = nullptr;
     idle.push_back(exchange->handle);
     active.erase(found);
-    return true;
   }
 
-  // Lets go of the exchange: what its callbacks hold must not end on this thread.
   void Deliver(std::shared_ptr<Exchange> exchange) {
     auto deliver = [exchange = std::move(exchange), owner = std::weak_ptr<void>(alive)] {
       const Done done = exchange->TakeDone();

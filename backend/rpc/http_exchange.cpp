@@ -16,6 +16,7 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
   Set(CURLOPT_FOLLOWLOCATION, 1L);
   Set(CURLOPT_MAXREDIRS, 10L);
   Set(CURLOPT_NOSIGNAL, 1L);
+  Set(CURLOPT_QUICK_EXIT, 1L);  // who gives up on a name that takes long to look up does not wait for it
   Set(CURLOPT_ERRORBUFFER, error);
   if (!options.certificates.empty()) Set(CURLOPT_CAINFO, options.certificates.c_str());
 

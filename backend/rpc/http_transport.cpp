@@ -7,23 +7,30 @@
 namespace lumora::backend {
 namespace {
 
+template <class E = TransportException>
+std::exception_ptr Failure(const std::string& message, std::exception_ptr inner) {
+  return std::make_exception_ptr(E(message, std::move(inner)));
+}
+
 // Reads the answer for the callback. Whatever is wrong with the exchange itself fails with the given message.
 void Finish(const ClientTransportCallback& callback, const HttpResponse& response, const std::string& message) {
   std::string problem = response.error;
   if (problem.empty() && response.status >= 400) problem = "The server answered " + std::to_string(response.status);
   if (problem.empty() && response.body.empty()) problem = "Empty Response";
   if (!problem.empty()) {
-    const auto inner = std::make_exception_ptr(std::runtime_error(problem));
-    return callback.Failure(std::make_exception_ptr(TransportException(message, inner)));
+    std::exception_ptr inner = std::make_exception_ptr(std::runtime_error(problem));
+    return callback.Failure(Failure(message, std::move(inner)));
   }
   wire::Box result;
+  std::exception_ptr unreadable;
   try {
     result = callback.Unmarshal(response.body);
   } catch (...) {
-    return callback.Failure(std::make_exception_ptr(TransportMarshallingException(
-        "Unexpected exception occuted while unmarshalling response.", std::current_exception())));
+    unreadable = std::current_exception();
   }
-  callback.Success(result);
+  if (!unreadable) return callback.Success(result);
+  callback.Failure(Failure<TransportMarshallingException>("Unexpected exception occuted while unmarshalling response.",
+                                                          std::move(unreadable)));
 }
 
 constexpr const char* whileSending = "Unexpected exception occured during async request.";
@@ -54,7 +61,7 @@ void AsyncHttpTransport::Send(std::string_view service, std::string_view method,
   try {
     request = CreateRequest(service, method, payload);
   } catch (...) {
-    return callback.Failure(std::make_exception_ptr(TransportException(whileSending, std::current_exception())));
+    return callback.Failure(Failure(whileSending, std::current_exception()));
   }
   client.Send(std::move(request), [callback, hasBody = static_cast<bool>(payload)](const HttpResponse& response) {
     Finish(callback, response,
@@ -71,7 +78,7 @@ void SyncHttpTransport::Send(std::string_view service, std::string_view method, 
     const std::lock_guard lock(mutex);
     response = client.Perform(request);
   } catch (...) {
-    return callback.Failure(std::make_exception_ptr(TransportException(whileSending, std::current_exception())));
+    return callback.Failure(Failure(whileSending, std::current_exception()));
   }
   Finish(callback, response, whileSending);
 }

@@ -60,6 +60,10 @@ void SocketLoop::Start(lws_context_creation_info info) {
   info.user = this;
   info.gid = info.uid = -1;
   info.pt_serv_buf_size = readSize;
+  if (info.options & LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT) {
+    clientTls.reset(SSL_CTX_new(TLS_client_method()));
+    info.provided_client_ssl_ctx = clientTls.get();
+  }
   context = lws_create_context(&info);
   if (!context) throw std::runtime_error("The socket loop does not start");
   mailbox->Open(context);

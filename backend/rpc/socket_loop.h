@@ -1,5 +1,6 @@
 #pragma once
 #include <libwebsockets.h>
+#include <openssl/ssl.h>
 
 #include <functional>
 #include <memory>
@@ -51,6 +52,8 @@ class SocketLoop {
 
   const std::shared_ptr<SocketMailbox> mailbox = std::make_shared<SocketMailbox>();
   lws_context* context = nullptr;
+  // For connections to servers, if the loop speaks TLS. The library's own gets lost when there are several loops.
+  std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> clientTls{nullptr, SSL_CTX_free};
 
  private:
   static int Call(lws* socket, lws_callback_reasons event, void* user, void* data, size_t length);

@@ -25,6 +25,7 @@ class ILogger {
 
 class ITransportLogger : public ILogger {
  public:
+  // The headers hold the player's token, which must not get into any log.
   virtual void LogRequest(std::string_view method, std::string_view url, const std::optional<std::string>& body,
                           const HttpHeaders& headers) = 0;
   virtual void LogResponse(std::string_view method, std::string_view url, const std::optional<std::string>& text,

@@ -7,8 +7,8 @@
 #include <unordered_map>
 
 #include "backend/rpc/socket_loop.h"
-#include "base/thread_pool.h"
 #include "backend/rpc/transport_address.h"
+#include "base/thread_pool.h"
 
 namespace lumora::backend {
 namespace {

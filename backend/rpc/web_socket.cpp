@@ -1,7 +1,5 @@
 #include "backend/rpc/web_socket.h"
 
-#include <openssl/ssl.h>
-
 #include <deque>
 #include <utility>
 
@@ -29,11 +27,7 @@ class WebSocket::Loop : public SocketLoop {
         certificates(std::move(certificates)) {
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
-    if (this->address.starts_with("wss:")) {
-      tls.reset(SSL_CTX_new(TLS_client_method()));
-      info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
-      info.provided_client_ssl_ctx = tls.get();  // the library loses its own when there are several loops
-    }
+    if (this->address.starts_with("wss:")) info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
     Start(info);
   }
   ~Loop() override {
@@ -49,9 +43,9 @@ class WebSocket::Loop : public SocketLoop {
     status = withoutClosing;
     reason.clear();
 
-    if (tls && !std::exchange(isTrustLoaded, true)) {
-      certificates.empty() ? SSL_CTX_set_default_verify_paths(tls.get())
-                           : SSL_CTX_load_verify_file(tls.get(), certificates.c_str());
+    if (clientTls && !std::exchange(isTrustLoaded, true)) {
+      certificates.empty() ? SSL_CTX_set_default_verify_paths(clientTls.get())
+                           : SSL_CTX_load_verify_file(clientTls.get(), certificates.c_str());
     }
     std::string parts = address;  // gets cut up
     const char *scheme = "", *host = "", *path = "";
@@ -61,7 +55,7 @@ class WebSocket::Loop : public SocketLoop {
     info.context = context;
     info.address = info.host = host;
     info.path = absolutePath.c_str();
-    info.ssl_connection = tls ? LCCSCF_USE_SSL : 0;
+    info.ssl_connection = clientTls ? LCCSCF_USE_SSL : 0;
     info.pwsi = &socket;
     timer.self = this;
     lws_sul_schedule(context, 0, &timer.entry, &Loop::OnTimeout,
@@ -171,7 +165,6 @@ class WebSocket::Loop : public SocketLoop {
   const std::chrono::milliseconds timeout;
   WebSocketHandlers handlers;
   const std::string certificates;
-  std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> tls{nullptr, SSL_CTX_free};
   bool isTrustLoaded = false;
 
   State state = State::Idle;

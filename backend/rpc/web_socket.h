@@ -22,7 +22,8 @@ class WebSocket {
   // The address begins with "ws://" or "wss://". Trusted authorities come from the file, or from the system if empty.
   WebSocket(std::string address, std::chrono::milliseconds connectionTimeout, WebSocketHandlers handlers,
             std::string certificates = {});
-  ~WebSocket();  // after it no handler is called
+  // No handler is called after it. It waits for the socket's thread, which may be looking up a host's name.
+  ~WebSocket();
   WebSocket(const WebSocket&) = delete;
   WebSocket& operator=(const WebSocket&) = delete;
 

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "base/json.h"
+#include "base/text.h"
 
 namespace lumora::backend {
 namespace {
@@ -55,6 +56,20 @@ WebSocketMessageBase ReadMessageBase(std::string_view frame) {
   });
   Require(message.Kind, "kind");
   return message;
+}
+
+std::string ForLog(std::string_view frame) {
+  if (frame.find("uthorization") == frame.npos) return std::string(frame);
+  try {
+    auto message = WebSocketPackageMessageJson::Read(frame);
+    for (auto& [name, value] : message.Headers) {
+      if (!EqualsIgnoreCase(name, "Authorization")) continue;
+      value = "...";
+      return message.Write();
+    }
+  } catch (const std::exception&) {
+  }
+  return "(not shown, for it speaks of credentials)";
 }
 
 std::string WebSocketPackageMessageJson::Write() const {

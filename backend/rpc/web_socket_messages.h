@@ -26,6 +26,9 @@ struct WebSocketMessageBase {
 };
 WebSocketMessageBase ReadMessageBase(std::string_view frame);
 
+// The frame as it may stand in a log: without the credentials that a header update carries.
+std::string ForLog(std::string_view frame);
+
 // A call, or new headers when it names no service.
 struct WebSocketPackageMessageJson : WebSocketMessageBase {
   std::string Service, Method;

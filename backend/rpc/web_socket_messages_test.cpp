@@ -57,6 +57,14 @@ TEST(WebSocketMessages, FailuresAreReadInBothForms) {
   }
 }
 
+TEST(WebSocketMessages, ShowNoCredentialsInLogs) {
+  EXPECT_EQ(ForLog(R"({"kind":"rpc:request","id":"1","headers":{"authorization":"Bearer me","A":"b"}})"),
+            R"({"kind":"rpc:request","id":"1","headers":{"authorization":"...","A":"b"}})");
+  EXPECT_EQ(ForLog(R"({"kind":"?:failure","data":"{\"Authorization\":\"Bearer me\""})").find("Bearer"),
+            std::string::npos);
+  EXPECT_EQ(ForLog("anything else"), "anything else");
+}
+
 TEST(WebSocketMessages, RefuseWhatIsNoMessage) {
   for (const char* frame :
        {"", "{", "[]", "7", "{}", R"({"kind":)", R"({"kind":"rpc:response"})", R"({"kind":null,"ref":"7"})",

@@ -63,7 +63,7 @@ void WebSocketServer::Receive(WebServerSocket& socket, std::string_view frame, b
   const auto connection = connections.find(&socket);
   if (connection == connections.end()) return;  // it is being closed
   if (binary) return _logger->Logf(LogLevel::Error, "WebSocketServer: Binary format messages are not supported.");
-  _logger->Logf(LogLevel::Trace, "WebSocketServer: Incoming message: {0}", {std::string(frame)});
+  _logger->Logf(LogLevel::Trace, "WebSocketServer: Incoming message: {0}", {ForLog(frame)});
 
   std::string kind;
   try {

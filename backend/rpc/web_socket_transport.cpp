@@ -152,7 +152,7 @@ void WebSocketTransport::SendPackage(const WebSocketPackageMessageJson& message,
   package.DispatchTime = std::chrono::steady_clock::now();
   unverifiedPackages[*message.Id] = std::move(package);
   const std::string text = message.Write();
-  Log(LogLevel::Trace, "Outgoing message: \n{0}", {text});
+  Log(LogLevel::Trace, "Outgoing message: \n{0}", {ForLog(text)});
   ws->Send(text, [this, id = *message.Id](bool sent) {
     if (!sent) ToMainThread([this, id] { FailRequest(id, Plain("Sending request failed.")); });
   });
@@ -208,7 +208,7 @@ void WebSocketTransport::Closed(int status, const std::string& reason) {
 
 void WebSocketTransport::Received(const std::string& frame, bool binary) {
   if (state == WebSocketTransportState::Stopping) return;
-  Log(LogLevel::Trace, "Incoming message ({0}): {1}", {binary ? "binary" : "text", frame});
+  Log(LogLevel::Trace, "Incoming message ({0}): {1}", {binary ? "binary" : "text", ForLog(frame)});
   if (binary) return Log(LogLevel::Error, "Binary data is not supported.");
 
   std::string kind;
@@ -237,7 +237,7 @@ void WebSocketTransport::Received(const std::string& frame, bool binary) {
     try {
       const auto failure = WebSocketFailureMessage::Read(frame);
       Log(LogLevel::Warning, "Failure message received from the server:\nCause: \"{0}\"\nData: \"{1}\"",
-          {failure.Cause, failure.Data});
+          {failure.Cause, ForLog(failure.Data)});
     } catch (const std::exception& problem) {
       LogUnreadable("failure ", problem);
     }

@@ -204,6 +204,21 @@ TEST_F(AnimatorTest, StartsAnewWithItsObject) {
   EXPECT_FLOAT_EQ(lamp.glow, 3);
 }
 
+TEST_F(AnimatorTest, AClipMaySwitchItsOwnObjectOff) {
+  Clip("outro", R"({"tracks": {"active": [[0, true], [0.1, false]], "child:Lamp.glow": [[0, 1], [0.1, 0]]}})");
+  Control(R"({"layers": [{"states": {"Outro": {"clip": "outro"}}}]})");
+  Run(0.08);
+  EXPECT_TRUE(top.IsActive());
+  Run(0.02);
+  EXPECT_FALSE(top.IsActive());
+  EXPECT_FLOAT_EQ(lamp.glow, 0.5f);
+  top.SetActive(true);
+  player.AddClip("hide", Clip("hide", R"({"tracks": {"active": [[0, false]]}})"));
+  player.Play("hide");
+  EXPECT_FALSE(top.IsActive());
+  EXPECT_FALSE(player.IsPlaying());
+}
+
 TEST_F(AnimatorTest, RebindingFindsNewChildren) {
   Clip("intro", R"({"loop": true, "tracks": {"new:Lamp.glow": [[0, 3], [0.2, 7]]}})");
   Control(R"({"layers": [{"states": {"Intro": {"clip": "intro"}}}]})");

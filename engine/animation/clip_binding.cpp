@@ -146,14 +146,16 @@ ClipBinding::ClipBinding(std::shared_ptr<const AnimationClip> played, Object& to
   for (const AnimationClip::Track& track : clip->tracks) {
     AnimatedField field = AnimatedField::Find(track, top);
     if (!field) continue;
-    originals.Keep(field);
+    // A clip may switch its own player off: that lasts.
+    if (field.property != Property::Active || field.object != &top) originals.Keep(field);
     tracks.push_back({&track, std::move(field)});
   }
 }
 
 void ClipBinding::Show(float time, float weight) {
   for (Bound& bound : tracks) {
-    if (!bound.field) continue;  // it is gone meanwhile
+    if (!top || !top->IsActive()) return;  // the clip has just switched its own player off
+    if (!bound.field) continue;            // it is gone meanwhile
     const AnimationClip::Track& track = *bound.track;
     if (!track.steps.empty()) {
       const auto next = std::ranges::upper_bound(track.steps, time, {}, &AnimationClip::Track::Step::time);

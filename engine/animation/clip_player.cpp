@@ -44,8 +44,9 @@ bool ClipPlayer::Play(std::string_view name) {
   }
   if (!IsWorking()) return false;
   OriginalNumbers unused;
-  playing = std::make_shared<Playing>(Playing{std::string(name), ClipBinding(*found, Owner(), unused)});
-  playing->clip.Show(0);
+  const auto started = std::make_shared<Playing>(Playing{std::string(name), ClipBinding(*found, Owner(), unused)});
+  playing = started;
+  started->clip.Show(0);
   return true;
 }
 

@@ -28,7 +28,10 @@ static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
   to.resize(from.size());
   for (size_t i = 0; i < from.size(); ++i) {
     const Pixel p = from[i];
-    const auto times = [alpha = p.a](unsigned value) { return static_cast<uint8_t>((value * alpha + 127) / 255); };
+    const auto times = [alpha = p.a](unsigned value) {  // divided by 255, rounded
+      const unsigned product = value * alpha + 128;
+      return static_cast<uint8_t>((product + (product >> 8)) >> 8);
+    };
     to[i] = {times(p.r), times(p.g), times(p.b), p.a};
   }
 }
@@ -153,6 +156,7 @@ void GlesDisplay::Begin(const View& view, const DrawList& list) {
 }
 
 void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties& globals) {
+  if (view.target && !view.target->Width()) return;  // unloaded
   Begin(view, list);
   if (list.Empty()) return;
   const auto fill = [](GLenum buffer, const auto& items) {

@@ -10,6 +10,7 @@ void AddDrawClasses(ClassTable& classes) {
   classes.Add<TrailRenderer>();
   classes.Add<ParticleSystem>();
   classes.Add<MeshRenderer>();
+  classes.Add<SortingLayers>();
   classes.Add<Sprite>();
   classes.Add<SpriteAtlas>();
   classes.Add<Material>();

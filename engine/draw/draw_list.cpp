@@ -11,6 +11,7 @@ bool DrawList::Batch::SameState(const Batch& other) const {
 }
 
 void DrawList::Use(const Texture* texture, const Material* material, const Properties* block) {
+  if (material && (material == Material::Default().get() || material->IsPlain())) material = nullptr;
   if (next.texture == texture && next.material == material && next.block == block) return;
   next.texture = texture;
   next.material = material;

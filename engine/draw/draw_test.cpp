@@ -173,7 +173,7 @@ TEST_F(DrawTest, AFrameThatLooksLikeTheLastOneIsNotDrawnAgain) {
   EXPECT_TRUE(drawnAfter([] {}));
   EXPECT_FALSE(drawnAfter([] {}));
   EXPECT_TRUE(drawnAfter([&] { sprite.Owner().SetPosition({1, 0}); }));
-  EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial(); }));
+  EXPECT_FALSE(drawnAfter([&] { sprite.OwnMaterial(); })) << "a copy that looks the same";
   EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial().SetColor({1, 0, 0}); }));
   EXPECT_TRUE(drawnAfter([&] { sprite.sprite->texture->Change(); }));
   EXPECT_TRUE(drawnAfter([&] { drawing.globals.numbers["_time"] = 1; }));
@@ -249,8 +249,25 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   const Vec2 middleOfStem = {glyph.uv.x + glyph.uv.width * 0.2f, glyph.uv.Center().y};
   EXPECT_GT(Font::Letters()->GetColor(middleOfStem).a, 0.9f);
   EXPECT_EQ(font->GetGlyph('L', 20, 2).uv, glyph.uv);
+  const Font::Glyph outlined = font->GetGlyph('L', 20, 2, 3);
+  EXPECT_NEAR(outlined.place.width, glyph.place.width + 6, 1);
+  EXPECT_NEAR(outlined.place.y, glyph.place.y - 3, 1);
   EXPECT_EQ(font->GetGlyph(' ', 20).place, Rect());
   EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
+}
+
+TEST(Font, LettersComeBackAfterTheirTextureWasFull) {
+  const auto font = Font::Decode(*ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"));
+  const auto ink = [&] {
+    const Rect uv = font->GetGlyph('L', 40).uv;
+    return Font::Letters()->GetColor({uv.x + uv.width * 0.2f, uv.Center().y}).a;
+  };
+  EXPECT_GT(ink(), 0.9f);
+  const unsigned before = Font::Generation();
+  for (int size = 64; size <= 256; size += 16)
+    for (char32_t letter = 'A'; letter <= 'z'; ++letter) font->GetGlyph(letter, static_cast<float>(size), 1, 5);
+  EXPECT_GT(Font::Generation(), before + 3) << "grown, and started anew";
+  EXPECT_GT(ink(), 0.9f);
 }
 
 // --- particles and trails

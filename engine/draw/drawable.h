@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/asset.h"
 #include "engine/draw/draw_list.h"
 #include "engine/object.h"
 
@@ -26,7 +27,8 @@ class SortingLayer {
   bool IsDefined() const;  // it stands in the list
   bool operator==(const SortingLayer&) const = default;
 
-  // The planes from back to front. Content gives the list once; "Default" is the rearmost unless it stands there.
+  // The planes from back to front, as the content's SortingLayers.json lists them. "Default" is the rearmost unless it
+  // stands there.
   static void Define(std::vector<std::string> backToFront);
 
  private:
@@ -36,6 +38,13 @@ template <>
 struct FieldTraits<SortingLayer> {
   static void Read(SortingLayer& field, const Json& json, FieldReader&) { field = SortingLayer(json.Text()); }
   static void Write(const SortingLayer& field, JsonWriter& out) { out.Text(field.Name()); }
+};
+
+// The document with the list: {"class": "SortingLayers", "backToFront": ["Default", "Chips", "UI"]}
+class SortingLayers final : public Asset {
+ public:
+  std::vector<std::string> backToFront;
+  void Describe(Fields& fields) override { fields("backToFront", backToFront); }
 };
 
 // What cameras paint: renderers, and canvases of the user interface. A component that is also a Drawable calls Show()

@@ -63,41 +63,47 @@ void Drawing::Add(PaintItem item, const Object* above) {
   items.push_back(item);
 }
 
-static void Order(std::vector<PaintItem>& items) {
+void Drawing::Order(std::vector<PaintItem>& gathered) {
   const auto earlier = [](const PaintItem& a, const PaintItem& b) {
     return a.key != b.key ? a.key < b.key : a.id < b.id;
   };
-  if (!std::ranges::is_sorted(items, earlier)) std::ranges::sort(items, earlier);
+  if (std::ranges::is_sorted(gathered, earlier)) return;
+  // The drawables swap places in their list accordingly: then the next frame has hardly anything to sort.
+  places.clear();
+  for (const PaintItem& item : gathered)
+    if (item.drawable) places.push_back(item.drawable->place);
+  std::ranges::sort(gathered, earlier);
+  auto place = places.begin();
+  for (const PaintItem& item : gathered) {
+    if (!item.drawable) continue;
+    item.drawable->place = *place++;
+    drawables[item.drawable->place] = item.drawable;
+  }
 }
 
-void Drawing::Paint(std::vector<PaintItem>& ordered, DrawList& list) {
-  for (const PaintItem& item : ordered) {
+void Drawing::Paint(std::vector<PaintItem>& gathered, DrawList& list) {
+  Order(gathered);
+  for (const PaintItem& item : gathered) {
     if (item.group) {
-      Order(item.group->items);
       Paint(item.group->items, list);
-    } else {
+      continue;
+    }
+    try {
       item.drawable->Draw(list);
+    } catch (const std::exception& error) {
+      log::Exception(error);
     }
   }
-  ordered.clear();
+  gathered.clear();
 }
 
 void Drawing::Collect(const Camera& camera, DrawList& list) {
   Gather(Drawable::Space::World, camera.Sight());
-  Order(items);
-  if (items.size() == drawables.size() && groups.empty()) {
-    // Kept in this order, the next frame has hardly anything to sort.
-    for (size_t i = 0; i < items.size(); ++i) {
-      drawables[i] = items[i].drawable;
-      drawables[i]->place = i;
-    }
-  }
   Paint(items, list);
 }
 
 void Drawing::CollectScreen(DrawList& list) {
   Gather(Drawable::Space::Screen, std::nullopt);
-  Order(items);
   Paint(items, list);
 }
 

@@ -72,16 +72,18 @@ class Drawing {
   void CollectAll();
   void Gather(Drawable::Space space, const std::optional<Rect>& sight);
   void Add(PaintItem item, const Object* above);
-  void Paint(std::vector<PaintItem>& ordered, DrawList& list);
+  void Paint(std::vector<PaintItem>& gathered, DrawList& list);
+  void Order(std::vector<PaintItem>& gathered);
   uint64_t ValuesOfMaterials() const;
 
   World& world;
   Vec2 screenSize{1080, 1920};
   std::vector<Camera*> cameras;
-  std::vector<Drawable*> drawables;  // in no order
+  std::vector<Drawable*> drawables;  // about as they were painted last
   std::unordered_map<const Object*, SortingGroup*> groups;
   std::vector<ParticleSystem*> particleSystems;
   std::vector<PaintItem> items;
+  std::vector<size_t> places;
   std::vector<Shot> shots, lastShots;
   size_t shotCount = 0, lastShotCount = 0;
   uint64_t lastValues = 0;

@@ -2,6 +2,8 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
 
 #include <algorithm>
 #include <cmath>
@@ -15,13 +17,11 @@ namespace lumora {
 // --- the texture of all letters
 
 namespace {
-// Letters stand in rows, each as high as its first letter; a new one goes into the lowest row that it nearly fills.
+// Letters stand in rows, each as high as its first letter; a new one goes into the lowest row that it nearly fills. The
+// texture is always the same one: lists of this frame may name it already.
 class LetterSheet {
  public:
-  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
-
-  const std::shared_ptr<Texture>& Picture() const { return texture; }
-  unsigned generation = 0;
+  LetterSheet() { texture->shrinks = false; }
 
   // The lower left corner of a free place; the sheet grows or starts anew when there is none.
   std::pair<int, int> Reserve(int width, int height) {
@@ -40,38 +40,32 @@ class LetterSheet {
         best->used += width + Gap;
         return {x, best->bottom};
       }
-      Grow();
+      MakeRoom();
     }
   }
 
+  const std::shared_ptr<Texture> texture = std::make_shared<Texture>(Width, FirstHeight, Clear);
+  unsigned generation = 0;  // counts whenever letters moved
+  int restarts = 0;         // counts whenever all of them went
+
  private:
+  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
+  static constexpr Pixel Clear{255, 255, 255, 0};
   struct Row {
     int bottom, height, used;
   };
-  static std::shared_ptr<Texture> Blank(int height) {
-    auto texture = std::make_shared<Texture>(Width, height, Pixel{255, 255, 255, 0});
-    texture->shrinks = false;
-    return texture;
-  }
-  void Grow() {
+  void MakeRoom() {
     ++generation;
-    const std::shared_ptr<Texture> old = texture;
-    if (old->Height() >= LastHeight) {
-      texture = Blank(FirstHeight);
-      rows.clear();
-      top = 0;
-      ++restarts;
+    if (texture->Height() < LastHeight) {
+      texture->GrowUp(texture->Height() * 2, Clear);
       return;
     }
-    texture = Blank(old->Height() * 2);
-    std::ranges::copy(old->Pixels(), texture->Change().begin());
+    std::ranges::fill(texture->Change(), Clear);
+    rows.clear();
+    top = 0;
+    ++restarts;
   }
 
- public:
-  int restarts = 0;  // every letter is gone then
-
- private:
-  std::shared_ptr<Texture> texture = Blank(FirstHeight);
   std::vector<Row> rows;
   int top = 0;
 };
@@ -98,7 +92,7 @@ int PixelSize(float wanted) {
 }
 }  // namespace
 
-const std::shared_ptr<Texture>& Font::Letters() { return Sheet().Picture(); }
+const std::shared_ptr<Texture>& Font::Letters() { return Sheet().texture; }
 unsigned Font::Generation() { return Sheet().generation; }
 
 // --- fonts
@@ -115,7 +109,7 @@ struct Font::Face {
     int x = 0, y = 0, width = 0, height = 0;  // in the sheet
     float left = 0, bottom = 0;               // from the letter's place, in pixels
   };
-  std::unordered_map<uint64_t, Cut> cuts;  // by letter and size
+  std::unordered_map<uint64_t, Cut> cuts;  // by letter, size and outline
   int restarts = 0;
 
   ~Face() {
@@ -130,27 +124,59 @@ struct Font::Face {
     }
     return found->second;
   }
-  const Cut& CutOut(char32_t letter, int pixels);
+  // The outline is in half pixels.
+  const Cut& CutOut(char32_t letter, int pixels, int outline);
 };
 
-const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels) {
+namespace {
+// A letter's picture, thickened by so many half pixels.
+class Bitmap {
+ public:
+  Bitmap(FT_Face face, unsigned index, int outline) {
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(face->glyph, &glyph)) return;
+    if (outline > 0) {
+      FT_Stroker stroker = nullptr;
+      FT_Stroker_New(Library(), &stroker);
+      FT_Stroker_Set(stroker, outline * 32, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+      FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+      FT_Stroker_Done(stroker);
+    }
+    FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true);
+  }
+  ~Bitmap() { FT_Done_Glyph(glyph); }
+  Bitmap(const Bitmap&) = delete;
+
+  const FT_BitmapGlyphRec* Get() const {  // null when there is nothing to see
+    const bool good = glyph && glyph->format == FT_GLYPH_FORMAT_BITMAP;
+    const auto* bitmap = good ? reinterpret_cast<const FT_BitmapGlyphRec*>(glyph) : nullptr;
+    return bitmap && bitmap->bitmap.width ? bitmap : nullptr;
+  }
+
+ private:
+  FT_Glyph glyph = nullptr;
+};
+}  // namespace
+
+const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels, int outline) {
   if (restarts != Sheet().restarts) {
     restarts = Sheet().restarts;
     cuts.clear();
   }
-  const uint64_t key = static_cast<uint64_t>(letter) << 16 | pixels;
+  const uint64_t key = static_cast<uint64_t>(letter) << 32 | pixels << 16 | outline;
   if (const auto found = cuts.find(key); found != cuts.end()) return found->second;
 
   Cut cut;
   FT_Set_Pixel_Sizes(face, 0, pixels);
-  if (!FT_Load_Glyph(face, Of(letter).index, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) && face->glyph->bitmap.width) {
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
+  const Bitmap picture(face, Of(letter).index, outline);
+  if (const FT_BitmapGlyphRec* glyph = picture.Get()) {
+    const FT_Bitmap& bitmap = glyph->bitmap;
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
     // A clear pixel all around, so that its edge stays soft when it is drawn between pixels.
-    cut = {0, 0, width + 2, height + 2, face->glyph->bitmap_left - 1.0f, face->glyph->bitmap_top - height - 1.0f};
+    cut = {0, 0, width + 2, height + 2, glyph->left - 1.0f, glyph->top - height - 1.0f};
     std::tie(cut.x, cut.y) = Sheet().Reserve(cut.width, cut.height);
+    if (restarts != Sheet().restarts) cuts.clear();
     restarts = Sheet().restarts;
-    Texture& texture = *Sheet().Picture();
+    Texture& texture = *Sheet().texture;
     const std::span<Pixel> rows = texture.Change(cut.y, cut.height);
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
@@ -216,11 +242,12 @@ float Font::Width(std::string_view line, float size) const {
   return width;
 }
 
-Font::Glyph Font::GetGlyph(char32_t letter, float size, float scale) const {
+Font::Glyph Font::GetGlyph(char32_t letter, float size, float scale, float outline) const {
   const Font* font = For(letter);
   if (!font || size <= 0) return {};
   const int pixels = PixelSize(size * scale);
-  const Face::Cut& cut = font->face->CutOut(letter, pixels);
+  const int halfPixels = std::clamp(static_cast<int>(std::lround(outline / size * pixels * 2)), 0, pixels);
+  const Face::Cut& cut = font->face->CutOut(letter, pixels, halfPixels);
   const float unit = size / pixels;  // units that a pixel of the sheet takes
   const float x = 1.0f / Letters()->Width(), y = 1.0f / Letters()->Height();
   return {{cut.left * unit, cut.bottom * unit, cut.width * unit, cut.height * unit},

@@ -32,11 +32,12 @@ class Font final : public Asset {
     Rect place;  // from the letter's place on the base line; empty for blanks
     Rect uv;
   };
-  // `scale` is how many pixels of the screen one unit takes: letters are cut sharp for that.
-  Glyph GetGlyph(char32_t letter, float size, float scale = 1) const;
+  // `scale` is how many pixels of the screen one unit takes: letters are cut sharp for that. With an outline, the
+  // letter is that much thicker all around: painted below the plain one, it makes texts readable on any picture.
+  Glyph GetGlyph(char32_t letter, float size, float scale = 1, float outline = 0) const;
 
-  // All letters of all fonts share one texture, so a screen full of texts is one batch. Its content may move when it
-  // overflows: Generation() then counts up, and glyphs asked for earlier are to be asked for again.
+  // All letters of all fonts share one texture, always the same one, so a screen full of texts is one batch. Its content
+  // may move when it overflows: Generation() then counts up, and glyphs asked for earlier are to be asked for again.
   static const std::shared_ptr<Texture>& Letters();
   static unsigned Generation();
 

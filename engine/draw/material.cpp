@@ -25,6 +25,15 @@ Color Material::GetColor() const {
   return color ? *color : Color();
 }
 
+const std::shared_ptr<Material>& Material::Default() {
+  static const std::shared_ptr<Material> material = [] {
+    auto made = std::make_shared<Material>();
+    made->name = "Default";
+    return made;
+  }();
+  return material;
+}
+
 std::shared_ptr<Material> Material::Copy() const {
   auto copy = std::make_shared<Material>();
   copy->name = name;

@@ -37,6 +37,12 @@ class Material final : public Asset {
   void Describe(Fields& fields) override;
   Color GetColor() const;  // "_Color", white when there is none
   void SetColor(const Color& color) { properties.colors["_Color"] = color; }
+  // Paints like no material at all, whatever else it says.
+  bool IsPlain() const {
+    return shader == "Sprite" && blend == Blend::Normal && stencil == Stencil::Off && !properties.colors.Find("_Color");
+  }
+  // What things without a material are said to have. It is called "Default"; changing it changes nothing.
+  static const std::shared_ptr<Material>& Default();
   // A copy that can be changed without the others noticing. It has the same name.
   std::shared_ptr<Material> Copy() const;
 };

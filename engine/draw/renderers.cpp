@@ -11,9 +11,9 @@ namespace lumora {
 Material& Renderer::OwnMaterial(size_t index) {
   if (materials.size() <= index) materials.resize(index + 1);
   std::shared_ptr<Material>& material = materials[index];
-  if (!material || std::ranges::find(own, material.get()) == own.end()) {
-    material = material ? material->Copy() : std::make_shared<Material>();
-    own.push_back(material.get());
+  if (!material || std::ranges::find(own, material) == own.end()) {
+    material = (material ? material : Material::Default())->Copy();
+    own.push_back(material);
   }
   return *material;
 }
@@ -28,6 +28,7 @@ void Renderer::Describe(Fields& fields) {
   fields("sortingOrder", sortingOrder);
   fields("materials", materials);
   fields("block", block);
+  fields("receivesShadows", receivesShadows);
 }
 
 void Renderer::Use(DrawList& list, const Texture* texture, size_t material) const {
@@ -143,8 +144,7 @@ void LineRenderer::Describe(Fields& fields) {
 }
 
 static const Texture* MainTexture(const Renderer& renderer) {
-  if (!renderer.SharedMaterial()) return nullptr;
-  const std::shared_ptr<Texture>* found = renderer.SharedMaterial()->properties.textures.Find("_MainTex");
+  const std::shared_ptr<Texture>* found = renderer.SharedMaterial().properties.textures.Find("_MainTex");
   return found ? found->get() : nullptr;
 }
 

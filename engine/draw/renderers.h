@@ -15,7 +15,7 @@ class Renderer : public Component, public Drawable {
   Properties block;
   bool receivesShadows = true;
 
-  Material* SharedMaterial() const { return materials.empty() ? nullptr : materials[0].get(); }
+  Material& SharedMaterial() const { return materials.empty() || !materials[0] ? *Material::Default() : *materials[0]; }
   // This renderer's own copy, made at the first call.
   Material& OwnMaterial(size_t index = 0);
   void SetMaterial(std::shared_ptr<Material> material);
@@ -30,7 +30,7 @@ class Renderer : public Component, public Drawable {
   void Use(DrawList& list, const Texture* texture, size_t material = 0) const;
 
  private:
-  std::vector<const Material*> own;
+  std::vector<std::shared_ptr<Material>> own;
 };
 
 class SpriteRenderer final : public Renderer {

@@ -102,6 +102,12 @@ std::span<Pixel> Texture::Change(int firstRow, int rows) {
   return std::span(pixels).subspan(static_cast<size_t>(firstRow) * width, static_cast<size_t>(rows) * width);
 }
 
+void Texture::GrowUp(int newHeight, Pixel fill) {
+  height = newHeight;
+  pixels.resize(static_cast<size_t>(width) * height, fill);
+  Change();
+}
+
 void Texture::Unload() {
   Asset::Unload();
   width = height = 0;

@@ -37,6 +37,7 @@ class Texture final : public Asset {
   // For writing: what the graphics card holds of these rows is renewed before the next drawing.
   std::span<Pixel> Change() { return Change(0, height); }
   std::span<Pixel> Change(int firstRow, int rows);
+  void GrowUp(int height, Pixel fill);  // adds rows at the top
   void Unload() override;
 
   bool repeats = false;  // beyond its edges it starts anew, else the edge goes on

@@ -17,16 +17,26 @@ void Control::Show() {
   if (target) target->tint = !CanInteract() ? disabledColor : pressed ? pressedColor : Color();
 }
 
-void Control::Disabled() { pressed = false; }
+void Control::Press(bool down) {
+  if (down == pressed) return;
+  pressed = down;
+  Show();
+  if (transition != Transition::Squeeze) return;
+  if (down && !squeezing.IsActive()) restScale = Owner().LocalScale();
+  squeezing.Kill();
+  squeezing = tween::Scale(Owner(), restScale * (down ? 0.93f : 1), down ? 0.06 : 0.18)
+                  .With(down ? Ease::OutQuad : Ease::OutBack)
+                  .Unscaled();
+}
 
-void Control::PointerDown(const Pointer&) {
-  pressed = CanInteract();
-  Show();
-}
-void Control::PointerUp(const Pointer&) {
+void Control::Disabled() {
+  if (squeezing.IsActive() || (pressed && squeezing)) Owner().SetLocalScale(restScale);
+  squeezing.Kill();
   pressed = false;
-  Show();
 }
+
+void Control::PointerDown(const Pointer&) { Press(CanInteract()); }
+void Control::PointerUp(const Pointer&) { Press(false); }
 
 void Control::Describe(Fields& fields) {
   fields("interactable", interactable);

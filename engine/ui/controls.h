@@ -3,15 +3,17 @@
 #include <vector>
 
 #include "engine/bound_event.h"
+#include "engine/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/text.h"
 
 namespace lumora {
 
-enum class Transition { None, Tint };
+// How a control shows that it is pressed or switched off.
+enum class Transition { None, Tint, Squeeze };  // Squeeze: the tint, and it gives way under the finger
 template <>
-inline constexpr std::string_view EnumNames<Transition>[] = {"None", "Tint"};
+inline constexpr std::string_view EnumNames<Transition>[] = {"None", "Tint", "Squeeze"};
 
 // Base of everything that can be pressed. It shows its state on `target`.
 class Control : public Component, public IPointerDown {
@@ -33,7 +35,10 @@ class Control : public Component, public IPointerDown {
 
  private:
   void Show();
+  void Press(bool down);
   bool pressed = false;
+  Vec3 restScale;  // while it is squeezed
+  Tween squeezing;
 };
 
 class Button final : public Control, public IPointerClick {

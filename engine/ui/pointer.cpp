@@ -11,24 +11,42 @@
 namespace lumora {
 namespace {
 
+template <class Handler>
+std::vector<Ref<Handler>> HandlersOn(const Object& object) {
+  std::vector<Ref<Handler>> handlers;
+  for (const auto& component : object.Components())
+    if (component->IsWorking())
+      if (auto* handler = dynamic_cast<Handler*>(component.get())) handlers.emplace_back(handler);
+  return handlers;
+}
+
+// The nearest object at or above this one that hears of something; null when nobody does.
+template <class Handler>
+Object* FindHandler(Object* object) {
+  while (object && HandlersOn<Handler>(*object).empty()) object = object->Parent();
+  return object;
+}
+
+// Tells all handlers on an object.
 template <class Handler, class Call>
-void Tell(Handler* handler, Call call) {
-  if (!handler) return;
-  try {
-    call(*handler);
-  } catch (const std::exception& error) {
-    log::Exception(error);
+void Tell(const Object* object, Call call) {
+  if (!object) return;
+  for (const Ref<Handler>& handler : HandlersOn<Handler>(*object)) {
+    if (!handler) continue;
+    try {
+      call(*handler);
+    } catch (const std::exception& error) {
+      log::Exception(error);
+    }
   }
 }
 
 }  // namespace
 
-// One finger that is down, with those who hear of it.
+// One finger that is down, with the objects that hear of it.
 struct Ui::Press {
   Pointer pointer;
-  Ref<IPointerDown> down;
-  Ref<IPointerClick> click;
-  Ref<IPointerDrag> drag;
+  Ref<Object> down, click, drag;
 };
 
 Ui::Ui(World& world) : world(world) {
@@ -75,8 +93,8 @@ bool Ui::Tap(Object& object, Vec2 position) {
   pointer.object = pointer.pressed = object;
   const Canvas* canvas = Canvas::Nearest(object);
   if (canvas) pointer.world = canvas->FromScreen(position);
-  auto* handler = object.InParents<IPointerClick>();
-  Tell(handler, [&](IPointerClick& click) { click.PointerClick(pointer); });
+  const Object* handler = FindHandler<IPointerClick>(&object);
+  Tell<IPointerClick>(handler, [&](IPointerClick& click) { click.PointerClick(pointer); });
   return handler != nullptr;
 }
 
@@ -109,8 +127,8 @@ void Ui::HandleInput() {
   Pointer pointer;
   pointer.position = input.Position();
   if (!Aim(pointer)) return;
-  Tell(pointer.object->InParents<IPointerScroll>(),
-       [&](IPointerScroll& handler) { handler.Scroll(pointer, input.Scroll()); });
+  Tell<IPointerScroll>(FindHandler<IPointerScroll>(pointer.object.Get()),
+                       [&](IPointerScroll& handler) { handler.Scroll(pointer, input.Scroll()); });
 }
 
 // Finds what lies under the pointer; false: nothing.
@@ -129,46 +147,40 @@ void Ui::Began(const Touch& touch) {
   pointer.position = pointer.pressedAt = touch.position;
   const bool hit = Aim(pointer);
   pointer.pressed = pointer.object;
+  Object* const object = pointer.object.Get();
+  press->down = FindHandler<IPointerDown>(object);
+  press->click = FindHandler<IPointerClick>(object);
+  press->drag = FindHandler<IPointerDrag>(object);
   // Whoever was written in loses the keyboard, unless it is touched again.
-  if (focused && (!hit || pointer.object->InParents<IPointerDown>() != dynamic_cast<IPointerDown*>(focused.Get())))
-    Focus(nullptr);
+  if (focused && press->down != &focused->Owner()) Focus(nullptr);
   if (!hit) return;
-  press->down = pointer.object->InParents<IPointerDown>();
-  press->click = pointer.object->InParents<IPointerClick>();
-  press->drag = pointer.object->InParents<IPointerDrag>();
   Press& kept = *presses.emplace_back(std::move(press));
-  const Pointer told = kept.pointer;
-  Tell(kept.down.Get(), [&](IPointerDown& handler) { handler.PointerDown(told); });
+  Tell<IPointerDown>(kept.down.Get(), [&](IPointerDown& handler) { handler.PointerDown(kept.pointer); });
 }
 
 void Ui::Moved(Press& press) {
-  Aim(press.pointer);
-  const bool begins = !press.pointer.dragging && press.drag &&
-                      (press.pointer.position - press.pointer.pressedAt).Length() > dragThreshold;
-  if (begins) {
-    press.pointer.dragging = true;
-    // What is dragged as a whole is not tapped: a button on a list that scrolls.
-    if (dynamic_cast<Component*>(press.drag.Get()) != dynamic_cast<Component*>(press.click.Get())) {
-      const Ref<IPointerDown> released = press.down;
-      press.click = nullptr;
-      if (dynamic_cast<Component*>(press.drag.Get()) != dynamic_cast<Component*>(released.Get())) {
-        press.down = nullptr;
-        Tell(released.Get(), [&](IPointerDown& handler) { handler.PointerUp(press.pointer); });
-      }
-    }
-    Tell(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragBegin(press.pointer); });
+  Pointer& pointer = press.pointer;
+  Aim(pointer);
+  if (!press.drag) return;
+  if (!pointer.dragging && (pointer.position - pointer.pressedAt).Length() > dragThreshold) {
+    pointer.dragging = true;
+    // What moves with the finger is not tapped: a button on a list that scrolls.
+    if (press.drag != press.click) press.click = nullptr;
+    if (press.drag != press.down)
+      Tell<IPointerDown>(std::exchange(press.down, nullptr).Get(),
+                         [&](IPointerDown& handler) { handler.PointerUp(pointer); });
+    Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragBegin(pointer); });
   }
-  if (press.pointer.dragging) Tell(press.drag.Get(), [&](IPointerDrag& handler) { handler.Drag(press.pointer); });
+  if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.Drag(pointer); });
 }
 
 void Ui::Ended(Press& press, bool cancelled) {
-  const Pointer& pointer = press.pointer;
-  Aim(press.pointer);
-  Tell(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
-  const IPointerClick* above = pointer.object ? pointer.object->InParents<IPointerClick>() : nullptr;
-  if (!cancelled && press.click && press.click.Get() == above)
-    Tell(press.click.Get(), [&](IPointerClick& handler) { handler.PointerClick(pointer); });
-  if (pointer.dragging) Tell(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
+  Pointer& pointer = press.pointer;
+  Aim(pointer);
+  Tell<IPointerDown>(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
+  if (!cancelled && press.click && press.click == FindHandler<IPointerClick>(pointer.object.Get()))
+    Tell<IPointerClick>(press.click.Get(), [&](IPointerClick& handler) { handler.PointerClick(pointer); });
+  if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
 }
 
 }  // namespace lumora

@@ -25,8 +25,8 @@ struct Pointer {
   Vec3 world;  // the point of the canvas under it
 };
 
-// Components implement these to hear of pointers. The nearest one at or above the object that was hit is told; further
-// up nobody hears of it.
+// Components implement these to hear of pointers. Those at work on the nearest object at or above the one that was hit
+// are told; further up nobody hears of it.
 class IPointerDown {
  public:
   virtual ~IPointerDown() = default;

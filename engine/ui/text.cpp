@@ -217,13 +217,25 @@ void Text::Draw(DrawList& list, const Color& shade, float scale) {
   Layout();
   const Font* used = UsedFont();
   if (!used) return;
+  const Properties* style = material ? &material->properties : nullptr;
+  const float* outline = style ? style->numbers.Find("_OutlineWidth") : nullptr;
+  if (outline && *outline > 0) {
+    const Color* color = style->colors.Find("_OutlineColor");
+    DrawLetters(list, *used, shade, scale, *outline, (color ? *color : Color{0, 0, 0}).WithAlpha(shade.a));
+  }
+  DrawLetters(list, *used, shade, scale, 0, {});
+}
+
+// With an outline: only that, in its colour.
+void Text::DrawLetters(DrawList& list, const Font& used, const Color& shade, float scale, float outline,
+                       const Color& outlineColor) {
   const Matrix& matrix = Owner().WorldMatrix();
   const float pixels = scale * matrix.y.Length();
   const Color tagged = tint.WithAlpha(shade.a);
   int shown = 0;
   for (const Letter& letter : block.letters) {
     if (visibleLetters >= 0 && shown++ >= visibleLetters) break;
-    if (!letter.visible) continue;
+    if (!letter.visible || (letter.sprite && outline > 0)) continue;
     Rect place, uv;
     if (letter.sprite) {
       if (!letter.sprite->IsDrawable()) continue;
@@ -232,7 +244,7 @@ void Text::Draw(DrawList& list, const Color& shade, float scale) {
       uv = letter.sprite->Uv();
       list.Use(letter.sprite->texture.get());
     } else {
-      const Font::Glyph glyph = used->GetGlyph(letter.letter, letter.size, pixels);
+      const Font::Glyph glyph = used.GetGlyph(letter.letter, letter.size, pixels, outline * letter.size);
       place = glyph.place;
       uv = glyph.uv;
       list.Use(Font::Letters().get(), material.get());
@@ -245,7 +257,8 @@ void Text::Draw(DrawList& list, const Color& shade, float scale) {
       const std::span<Vertex, 4> corners = list.Quad();
       for (int i = 0; i < 4; ++i) {
         const Color& light = letter.hasColor || letter.sprite ? tagged : shade;
-        corners[i] = {matrix.Point(ends[i] + letter.moved[i] + shift), uvs[i], Pixel::Of(letter.colors[i] * light)};
+        const Color color = outline > 0 ? outlineColor : letter.colors[i] * light;
+        corners[i] = {matrix.Point(ends[i] + letter.moved[i] + shift), uvs[i], Pixel::Of(color)};
       }
     }
   }

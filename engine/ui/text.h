@@ -21,7 +21,8 @@ struct Gradient {
 //
 //   <b>bold</b>  <color=#ffcc00>gold</color>  <size=40>large</size>  <sprite name="Star">
 //
-// What is no known tag shows as it is written.
+// What is no known tag shows as it is written. A material may give the letters an outline: "_OutlineWidth", as a share
+// of their size, and "_OutlineColor".
 class Text final : public Graphic, public ILayoutSize {
  public:
   std::string text;
@@ -64,6 +65,8 @@ class Text final : public Graphic, public ILayoutSize {
   void Draw(DrawList& list, const Color& shade, float scale) override;
 
  private:
+  void DrawLetters(DrawList& list, const Font& used, const Color& shade, float scale, float outline,
+                   const Color& outlineColor);
   struct Look {  // everything that the layout depends on
     std::string text;
     const Font* font = nullptr;

@@ -37,7 +37,7 @@ void UiFrame(benchmark::State& state) {
     world.Use<Drawing>().CollectScreen(list);
   }
 }
-BENCHMARK(UiFrame);
+BENCHMARK(UiFrame)->Name("engine/ui/frame");
 
 // 200 pieces that breathe.
 void AnimatorFrame(benchmark::State& state) {
@@ -52,7 +52,7 @@ void AnimatorFrame(benchmark::State& state) {
   for (int i = 0; i < 200; ++i) world.Create("piece").Add<Animator>().controller = controller;
   for (auto _ : state) world.Step(0.016);
 }
-BENCHMARK(AnimatorFrame);
+BENCHMARK(AnimatorFrame)->Name("engine/animator/frame");
 
 }  // namespace
 }  // namespace lumora

@@ -154,6 +154,44 @@ TEST_F(UiTest, TapsReachTheNearestHandler) {
   EXPECT_EQ(Clicks(), "");
 }
 
+TEST_F(UiTest, AllHandlersAtWorkOnTheNearestObjectHear) {
+  struct Counter : Component, IPointerClick {
+    int taps = 0;
+    void PointerClick(const Pointer&) override { ++taps; }
+  };
+  Counter& below = canvas.Add<Counter>();
+  Button& button = MakeButton("a", {0, 0, 100, 100});
+  Counter& beside = button.Owner().Add<Counter>();
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "a");
+  EXPECT_EQ(beside.taps, 1);
+  EXPECT_EQ(below.taps, 0);
+  button.SetEnabled(false);
+  beside.SetEnabled(false);
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "");
+  EXPECT_EQ(beside.taps, 1);
+  EXPECT_EQ(below.taps, 1);
+}
+
+TEST_F(UiTest, AButtonGivesWayUnderTheFinger) {
+  Button& button = MakeButton("a", {100, 100, 100, 100});
+  button.transition = Transition::Squeeze;
+  button.Owner().SetLocalScale({2, 2, 1});
+  input.TouchDown(1, {150, 150});
+  for (int i = 0; i < 6; ++i) world.Step(0.02);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 1.86f);
+  EXPECT_NE(button.target->tint, Color());
+  input.TouchUp(1, {150, 150});
+  for (int i = 0; i < 12; ++i) world.Step(0.02);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 2);
+  EXPECT_EQ(button.target->tint, Color());
+  input.TouchDown(1, {150, 150});
+  for (int i = 0; i < 6; ++i) world.Step(0.02);
+  button.Owner().SetActive(false);
+  EXPECT_FLOAT_EQ(button.Owner().LocalScale().x, 2);
+}
+
 TEST_F(UiTest, AFingerThatLeavesAButtonDoesNotClick) {
   MakeButton("a", {0, 0, 100, 100});
   MakeButton("b", {100, 0, 100, 100});

@@ -17,7 +17,7 @@ bool IsA(const Asset& asset) {
 }
 }  // namespace detail
 
-struct IAssetsManagerSync : Interface {
+struct IAssetsManagerSync : virtual Interface {
   // Null when there is no such asset, or when it is of another class.
   template <class T = Asset>
   std::shared_ptr<T> Load(const std::string& objectId) {
@@ -28,7 +28,7 @@ struct IAssetsManagerSync : Interface {
   virtual std::shared_ptr<Asset> LoadAny(const std::string& objectId, bool (*fits)(const Asset&)) = 0;
 };
 
-struct IAssetsManagerAsync : Interface {
+struct IAssetsManagerAsync : virtual Interface {
   template <class T = Asset>
   void LoadAsync(const std::string& objectId, OnSuccess<std::shared_ptr<T>> success, OnFailure failure) {
     LoadAnyAsync(
@@ -44,7 +44,7 @@ struct IAssetsManagerAsync : Interface {
                             OnSuccess<std::shared_ptr<Asset>> success, OnFailure failure) = 0;
 };
 
-struct IUnloadableAssets : Interface {
+struct IUnloadableAssets : virtual Interface {
   virtual void UnloadIfNotBusy(bool unloadAllLoadedObjects) = 0;
 };
 struct IAssetBundlesAssetsManagerAsync : virtual IUnloadableAssets, virtual IAssetsManagerAsync {};

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -80,6 +81,11 @@ struct IMapViewManager : Interface {
   virtual void OpenMap() = 0;
 };
 
+// The screen over the story map.
+struct IMapScreenManager : Interface {
+  virtual void ShowMap() = 0;
+};
+
 struct IMapIconsManager : Interface {
   // Null when an icon with this id is there already.
   virtual Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>& icon, IconSide side,
@@ -100,6 +106,10 @@ struct IMapTutorialsManager : Interface {
 
 struct IGameplayTutorialsManager : Interface {
   virtual void TryToShowTutorial(int levelNumber) = 0;
+};
+
+struct IZudaDerPregameBoostersManager : Interface {
+  virtual void OpenPregameBoosterPopup() = 0;
 };
 
 // The screen for players who have played everything.
@@ -128,6 +138,12 @@ struct SeparatedMapRequestSignal {
 struct OnMapEnteredSignal : BaseFlowSignal {};
 struct OnRegionsEnteredSignal {};
 struct OnLevelsEnteredSignal {};
+// The level's scene is being set up.
+struct OnZudaDerLevelOpenedSignal {
+  int LevelNum = 0;
+  uint32_t LevelVer = 0;
+  int AwailableMoves = 0;
+};
 struct OnLevelStartedSignal {
   Level LevelConfigEntity;
 };

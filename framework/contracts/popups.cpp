@@ -25,6 +25,7 @@ void BasePopup::Describe(Fields& fields) {
 
 void BasePopup::Init(PopupRequest data) {
   request = std::move(data);
+  hided = false;  // when it was closed from out of sight the last time
   OnInited.Fire(*this);
 }
 

@@ -24,6 +24,7 @@ class IPlayerProfile;
 class Object;
 class Texture;
 struct BaseVariable;
+struct ServiceClass;
 enum class LoadMode;
 
 // Base of configuration and view entities.
@@ -125,7 +126,7 @@ struct IRetriveableFromServer : Interface {
 };
 
 template <class T>
-struct ISetable : Interface {
+struct ISetable : virtual Interface {
   virtual void Set(const T& value) = 0;
 };
 
@@ -241,7 +242,7 @@ struct RebindConfigScriptableObject : Asset {
 struct IRebindManager : Interface {
   virtual void Rebind(Container& container, const BaseRebindConfigEntity& entries) = 0;
   virtual void RebindModule(Container& container, const std::string& module) = 0;
-  virtual const ClassInfo* GetOverriding(const std::string& contract) = 0;  // by full name; null for none
+  virtual const ServiceClass* GetOverriding(const std::string& contract) = 0;  // by full name; null for none
 };
 template <class T>
 struct IRebindFactory : Interface {

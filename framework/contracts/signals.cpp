@@ -32,10 +32,10 @@ void DeclareContractSignals(SignalBus& signals) {
   Declare<OpenSettingsButtonClickedSignal, LanguageChangedSignal>(signals);
   Declare<LevelStartRequestSignal, LevelRestartRequestSignal, GameFieldExitFlowParametrizedSignal, MapRequestSignal,
           SeparatedMapRequestSignal, OnMapEnteredSignal, OnRegionsEnteredSignal, OnLevelsEnteredSignal,
-          OnLevelStartedSignal, OnLevelCompletedSignal, OnLevelFailedSignal, OnLevelRewardGrantedSignal,
-          OnLevelBuyExtraMovesSignal, OnLevelContinueAfterOOMSignal, OnLevelMovesChangedSignal,
-          OnLevelTargetCompleteSignal, OnLevelStrengthDecreaseSignal, OnBonusCreatedSignal, OnBonusActivatedSignal,
-          OnZudaDerAnimationViewResultSignal>(signals);
+          OnZudaDerLevelOpenedSignal, OnLevelStartedSignal, OnLevelCompletedSignal, OnLevelFailedSignal,
+          OnLevelRewardGrantedSignal, OnLevelBuyExtraMovesSignal, OnLevelContinueAfterOOMSignal,
+          OnLevelMovesChangedSignal, OnLevelTargetCompleteSignal, OnLevelStrengthDecreaseSignal, OnBonusCreatedSignal,
+          OnBonusActivatedSignal, OnZudaDerAnimationViewResultSignal>(signals);
   Declare<InventoryUpdatedSignal, LockInventoryItemsSignal, UnlockInventoryItemSignal, OpenInventoryButtonClickedSignal,
           OnLivesUpdatedSignal, OnTimeBonusCollectedSignal, OnRelicTrailsVisibleSignal, OnRelicTrailsDataUpdateSignal>(
       signals);

@@ -61,6 +61,10 @@ struct IFPSCounter : Interface {
   virtual Frames StopFPSCounter() = 0;
 };
 
+// The bar with currencies and lives at the top of the screen.
+struct ITopPanelViewManager : Interface {
+  virtual void SetActive(bool active) = 0;
+};
 struct ISettingsViewManager : Interface {
   virtual void Show() = 0;
 };

@@ -31,6 +31,13 @@ std::vector<const ModuleInstaller*> SortedInstallers(const ModuleLibraries& libr
   return installers;
 }
 
+void AddClasses(const ModuleLibraries& libraries, ClassTable& classes) {
+  classes.Add<ZemblaSettings>();
+  classes.Add<ModulesSettingsInstaller>();
+  for (const ModuleLibrary& library : libraries)
+    if (library.addClasses) library.addClasses(classes);
+}
+
 void RunInstaller(const ModuleInstaller& installer, Container& project) {
   try {
     installer.install(project);

@@ -12,6 +12,9 @@ std::vector<const ModuleInstaller*> SortedInstallers(const ModuleLibraries& libr
 // Runs one installer. What fails is logged, and stays bound as far as it came.
 void RunInstaller(const ModuleInstaller& installer, Container& project);
 
+// Makes all classes known that documents may name, those of libraries that are left out too.
+void AddClasses(const ModuleLibraries& libraries, ClassTable& classes);
+
 // The order of full class names.
 bool ComesBefore(std::string_view name, std::string_view other);
 

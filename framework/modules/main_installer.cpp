@@ -45,14 +45,10 @@ Container& MainInstaller::Install(World& world, ModuleLibraries list) {
   world.Use<Scenes>().project = project;
   BindServices(*project, world);
 
-  // Assets, the settings among them, name classes of all libraries, of those that are left out too.
   Assets& assets = world.Use<Assets>();
-  assets.classes.Add<ZemblaSettings>();
-  assets.classes.Add<ModulesSettingsInstaller>();
   const auto libraries = std::make_shared<ModuleLibraries>(std::move(list));
   project->Bind<ModuleLibraries>().Instance(libraries);
-  for (const ModuleLibrary& library : *libraries)
-    if (library.addClasses) library.addClasses(assets.classes);
+  AddClasses(*libraries, assets.classes);
   InstallModulesSettings(*project, assets);
 
   SignalBus& signals = *project->Get<SignalBus>();
@@ -68,13 +64,15 @@ Container& MainInstaller::Install(World& world, ModuleLibraries list) {
   return *project;
 }
 
+Object* MainInstaller::ObjectIn(World& world) { return world.PersistentScene().top->FindChild(ObjectName); }
+
 void MainInstaller::Start() {
   GetWorld().PersistentScene().container->Get<SignalBus>()->Fire(MainInstallerBindingsCompletedSignal{});
 }
 
 Object& NewProjectObject(Container& container, std::string name) {
   World& world = *container.Get<World>();
-  return world.Create(std::move(name), world.PersistentScene().top->FindChild(MainInstaller::ObjectName));
+  return world.Create(std::move(name), MainInstaller::ObjectIn(world));
 }
 
 }  // namespace lumora

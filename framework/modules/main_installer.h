@@ -22,6 +22,7 @@ class MainInstaller final : public Component {
   // first scene may follow at once. Throws when there are no settings at all.
   static Container& Install(World& world, ModuleLibraries libraries);
 
+  static Object* ObjectIn(World& world);
   void Start() override;  // fires MainInstallerBindingsCompletedSignal, in the first frame
 };
 

@@ -55,14 +55,23 @@ std::vector<ModuleInstaller> Installers() {
   return {ModuleInstaller::Of<Classes>()...};
 }
 
-// A class that configuration may choose by name to fulfil a contract.
+// A contract or a class that configuration may name: in the place of the one it puts the other.
 struct ServiceClass {
   std::string fullName;
   std::function<std::shared_ptr<Interface>(Container&)> get;
+  // False when the container has no binding to change.
+  std::function<bool(Container&, const ServiceClass& concrete)> rebind;
 
   template <std::derived_from<Interface> T>
   static ServiceClass Of() {
-    return {TypeName<T>(), [](Container& container) -> std::shared_ptr<Interface> { return container.Get<T>(); }};
+    return {TypeName<T>(), [](Container& container) -> std::shared_ptr<Interface> { return container.Get<T>(); },
+            [](Container& container, const ServiceClass& concrete) {
+              if (!container.Has<T>()) return false;
+              container.Rebind<T>().By([get = concrete.get](const Request& request) {
+                return std::dynamic_pointer_cast<T>(get(request.from));
+              });
+              return true;
+            }};
   }
 };
 

@@ -29,6 +29,9 @@ void ComponentClass::Priority(int value) {
 }
 
 void ComponentClass::Register() {
+  ResultPrinter printer(nullptr);
+  printer.Field(std::string_view(fullName));
+  nameHash = printer.Hash();
   Registry& registry = TheRegistry();
   std::lock_guard lock(registry.mutex);
   if (fullName.empty() || !registry.byName.emplace(fullName, this).second) {

@@ -109,6 +109,7 @@ struct ComponentClass {
   };
 
   std::string fullName;
+  uint64_t nameHash = 0;  // the same on every machine
   int id = 0;
   int priority = 0;
   int rank = 0;  // place in kPriorities

@@ -18,13 +18,21 @@ void ResultPrinter::Field(double value) {
 }
 
 void ResultPrinter::Field(std::string_view value) {
-  for (char letter : value) Mix(uint8_t(letter));
+  Mix(value.size());
+  for (size_t i = 0; i < value.size(); i += 8) {
+    uint64_t letters = 0;  // little-endian on every machine
+    for (size_t k = 0; k < 8 && i + k < value.size(); ++k) letters |= uint64_t(uint8_t(value[i + k])) << (8 * k);
+    Mix(letters);
+  }
   if (text) Separate(), *text += value;
 }
 
 void ResultPrinter::Field(const Match3Chip* chip) { Field(chip ? int64_t(chip->ChipId) : -1); }
 void ResultPrinter::Field(const Component* component) { Field(component ? &component->Class() : nullptr); }
-void ResultPrinter::Field(const ComponentClass* type) { Field(type ? ShortName(type->fullName) : "none"); }
+void ResultPrinter::Field(const ComponentClass* type) {
+  Mix(type ? type->nameHash : 0);
+  if (text) Separate(), *text += type ? ShortName(type->fullName) : "none";
+}
 void ResultPrinter::Field(const QuestTargetBase* target) { Field(target ? ShortName(target->FullName()) : "none"); }
 
 std::string ViewResult::ToString() const {

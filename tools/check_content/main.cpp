@@ -10,6 +10,8 @@
 #include "engine/assets.h"
 #include "engine/content.h"
 #include "engine/world.h"
+#include "framework/modules/install_modules.h"
+#include "game/game.h"
 
 using namespace lumora;
 using std::filesystem::path;
@@ -38,6 +40,7 @@ int main(int count, char** arguments) {
   World world;
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
+  AddClasses(GameModules(), assets.classes);
 
   if (!assets.OpenResources(content / "resources")) return 1;
   std::vector<std::shared_ptr<AssetBundle>> bundles;  // all open at once: they may need each other

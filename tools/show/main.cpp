@@ -15,6 +15,8 @@
 #include "engine/draw.h"
 #include "engine/ui.h"
 #include "engine/world.h"
+#include "framework/modules/install_modules.h"
+#include "game/game.h"
 
 using namespace lumora;
 
@@ -36,10 +38,10 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
   World world;
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
+  AddClasses(GameModules(), assets.classes);
   const std::filesystem::path content = Device::FindShippedFiles();
-  if (!assets.OpenResources(content / "resources")) return 1;
+  if (!OpenContent(world, content)) return 1;
   Window window(world, {.title = name, .size = size});
-  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
 
   const auto asset = Find(assets, content, name);
   if (!asset) {

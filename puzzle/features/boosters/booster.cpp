@@ -25,9 +25,9 @@ std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
 }
 
 void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets) {
-  constexpr int kIntro = 900, kBetweenArrows = 200, kOutro = 100;
+  constexpr int arrowIntroTime = 900, delayBetweenArrows = 200, arrowOutroTime = 100;
   results.AddViewResult(ArrowVolleyResult{results.Keep(PositionsOf(targets))});
-  int landed = kIntro + int(targets.size()) * kBetweenArrows - kOutro;
+  int landed = arrowIntroTime + int(targets.size()) * delayBetweenArrows - arrowOutroTime;
   for (Match3Slot* slot : targets) results.AddEvent<ChipDestroyAttempt>(slot, landed);
 }
 

@@ -16,12 +16,14 @@ using testing::HasSubstr;
 struct MatchAction : IAction {
   MatchPattern pattern;
   int now, later;
-  MatchAction(int points, int now, int later) : now(now), later(later) { pattern.MatchMeterPoints = points; }
+  int& id;
+  MatchAction(int points, int now, int later, int& id) : now(now), later(later), id(id) {
+    pattern.MatchMeterPoints = points;
+  }
   bool Do(Match3GameBoard& board, GameBoardResults& results) override {
     for (int i = 0; i < now; ++i) results.AddEvent<SuccessMatchEvent>(board(0, 0), 0, &pattern, ++id);
     return true;
   }
-  static inline thread_local int id = 0;
 };
 
 class Cycle : public ManagerComponent {
@@ -40,7 +42,7 @@ class Cycle : public ManagerComponent {
     if (!match) return;
     if (match->later > 0) {
       --match->later;
-      Results().AddEvent<SuccessMatchEvent>(GameBoard()(0, 0), 0, &match->pattern, ++MatchAction::id);
+      Results().AddEvent<SuccessMatchEvent>(GameBoard()(0, 0), 0, &match->pattern, ++match->id);
     } else {
       match = nullptr;
       Queue<StartGlintStarStateEvent>();
@@ -57,10 +59,11 @@ struct StarGame : BonusGame {
                   }}) {}
   void Match(int points, int now, int later) {
     Start();
-    MatchAction match(points, now, later);
+    MatchAction match(points, now, later, lastMatch);
     core.Manager<Cycle>().match = &match;
     Do(match);
   }
+  int lastMatch = 0;
   int Percents() { return core.Manager<GlintStarManager>().Percents(); }
 };
 

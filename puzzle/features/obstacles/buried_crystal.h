@@ -18,7 +18,9 @@ struct ExplodeBuriedCrystalResult {
 class BuriedCrystalComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is);
-  bool GetLockedComponents(ComponentTypes& locked) const override { return Lock<DestructibleChipComponent>(locked); }
+  bool GetLockedComponents(ComponentTypes& locked) const override {
+    return Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
+  }
 
  private:
   void ProcessInit(GameBoardResults&, const InitEvent&) { triggers.Spread(*this); }

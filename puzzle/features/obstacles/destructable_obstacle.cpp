@@ -42,10 +42,10 @@ void BaseObstacleComponent::ProcessGroupDestroyed(GameBoardResults& results,
 
 void BaseObstacleComponent::OnStrengthDecreased(GameBoardResults& results) {
   int32_t duration = ChangeDuration();
-  AddDecreaseResult(results, duration);
+  NewDecreaseResult(results, duration);
   if (!IsDestroyed()) return;
   triggers.Clear();
-  AddDestroyedEvent(results, duration);
+  NewObstacleDestroyedEvent(results, duration);
 }
 
 }  // namespace lumora::puzzle

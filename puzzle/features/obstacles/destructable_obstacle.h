@@ -49,8 +49,8 @@ class BaseObstacleComponent : public ContiniousDestructibleComponent {
   using ContiniousDestructibleComponent::ContiniousDestructibleComponent;
   // In milliseconds; the strength is the one after the hit.
   virtual int32_t ChangeStateDurationForStrength(int32_t strength) const = 0;
-  virtual void AddDecreaseResult(GameBoardResults& results, int32_t duration) = 0;
-  virtual void AddDestroyedEvent(GameBoardResults& results, int32_t delay) = 0;
+  virtual void NewDecreaseResult(GameBoardResults& results, int32_t duration) = 0;
+  virtual void NewObstacleDestroyedEvent(GameBoardResults& results, int32_t delay) = 0;
   virtual void AddDestructHandler() = 0;
 
  private:
@@ -74,7 +74,9 @@ class DestructableObstacleComponent : public BaseObstacleComponent {
   using BaseObstacleComponent::BaseObstacleComponent;
 
  private:
-  void AddDestroyedEvent(GameBoardResults& results, int32_t delay) override { results.AddEvent<TEvent>(Slot(), delay); }
+  void NewObstacleDestroyedEvent(GameBoardResults& results, int32_t delay) override {
+    results.AddEvent<TEvent>(Slot(), delay);
+  }
   void AddDestructHandler() override { Chip()->template GetOrAddComponent<ObstacleDestructHandlerComponent<TEvent>>(); }
 };
 

@@ -29,9 +29,9 @@ FlowerBedComponent::~FlowerBedComponent() {
 }
 
 bool FlowerBedComponent::GetLockedComponents(ComponentTypes& locked) const {
-  return Lock<DestructibleChipComponent, GravityAttractorComponent, GravityDistributorComponent,
-              GravityProcessorComponent, GravityShadowComponent, GravityChipSetterComponent,
-              GravityFallFinishedHandlerComponent>(locked);
+  return Lock<DestructibleChipComponent, DestructImmediatelyChipComponent, GravityAttractorComponent,
+              GravityDistributorComponent, GravityProcessorComponent, GravityShadowComponent,
+              GravityChipSetterComponent, GravityFallFinishedHandlerComponent>(locked);
 }
 
 void FlowerBedComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
@@ -57,7 +57,8 @@ void FlowerBedComponent::ProcessSuccessMatch(GameBoardResults& results, const Su
 void FlowerBedComponent::DropHoneyAndMoveBee(GameBoardResults& results) {
   if (!HasBee || BeeAlreadyMovedToFlower) return;
   RandomizeOrder(std::span(*otherFlowers), Random());
-  auto free = std::ranges::find(*otherFlowers, false, &FlowerBedComponent::HasBee);
+  auto free =
+      std::ranges::find_if(*otherFlowers, [](const FlowerBedComponent* bed) { return !bed->HasBee && bed->Slot(); });
   if (free == otherFlowers->end()) return;
   DropHoney(results);
   FlowerBedComponent& target = **free;

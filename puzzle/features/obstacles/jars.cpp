@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "puzzle/core/destruction.h"
 #include "puzzle/core/loger.h"
 #include "puzzle/core/score.h"
 #include "puzzle/features/pieces.h"
@@ -80,6 +79,7 @@ void CommonJarComponent::DecreaseScore(GameBoardResults& results, int32_t delta)
   Score = std::max(Score - delta, 0);
   if (Score > 0) return;
   Chip()->RemoveComponent<DestructibleChipComponentLocker>();
+  Slot()->InvalidateLockedComponentsCache();
   results.AddEvent<ChipDestroyAttempt>(Slot(), 0);
 }
 

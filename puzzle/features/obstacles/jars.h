@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "puzzle/core/board.h"
+#include "puzzle/core/destruction.h"
 #include "puzzle/core/events.h"
 #include "puzzle/features/trigger.h"
 
@@ -77,6 +78,9 @@ class CommonJarComponent : public ChipComponent {
     is.Key<&CommonJarComponent::Score>("Score");
   }
   explicit CommonJarComponent(int32_t score = 0) : Score(score) {}
+  bool GetLockedComponents(ComponentTypes& locked) const override {
+    return Score > 0 && Lock<DestructImmediatelyChipComponent>(locked);
+  }
 
   int32_t Score;                                                           // pieces still wanted
   CommonJarSharedInfo* SharedInfo() const { return (*sharedInfo).get(); }  // null until the jar starts

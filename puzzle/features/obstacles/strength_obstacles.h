@@ -32,6 +32,13 @@ struct ChestStrenghtDecreaseResult {
   Vec2Int Slot;
   int32_t Strength;
 };
+// For views that blow one up out of turn; the rules show the ordinary destruction.
+struct DestroyCrateViewResult {
+  Vec2Int Position;
+};
+struct DestroyGoldenOreViewResult {
+  Vec2Int Position;
+};
 
 // ---- components ----
 
@@ -45,7 +52,7 @@ class CrateComponent : public DestructableObstacleComponent<CrateDestroyedEvent>
 
  private:
   int32_t ChangeStateDurationForStrength(int32_t) const override { return 200; }
-  void AddDecreaseResult(GameBoardResults& results, int32_t duration) override {
+  void NewDecreaseResult(GameBoardResults& results, int32_t duration) override {
     results.AddViewResult(CrateStrengthDecreaseResult{Slot()->Pos, currentStrength, Chip()->ChipId}, 0, duration);
   }
 };
@@ -60,7 +67,7 @@ class GoldenOreComponent : public DestructableObstacleComponent<GoldenOreDestroy
 
  private:
   int32_t ChangeStateDurationForStrength(int32_t) const override { return 200; }
-  void AddDecreaseResult(GameBoardResults& results, int32_t duration) override {
+  void NewDecreaseResult(GameBoardResults& results, int32_t duration) override {
     results.AddViewResult(GoldenOreStrengthDecreaseResult{Slot()->Pos, currentStrength, Chip()->ChipId}, 0, duration);
   }
 };
@@ -75,7 +82,7 @@ class ChestComponent : public DestructableObstacleComponent<ChestDestroyedEvent>
 
  private:
   int32_t ChangeStateDurationForStrength(int32_t strength) const override { return strength == 1 ? 1500 : 1000; }
-  void AddDecreaseResult(GameBoardResults& results, int32_t duration) override {
+  void NewDecreaseResult(GameBoardResults& results, int32_t duration) override {
     results.AddViewResult(ChestStrenghtDecreaseResult{Slot()->Pos, currentStrength}, 0, duration);
   }
 };

@@ -1,0 +1,32 @@
+#include "framework/flow/game_states_flow_manager.h"
+#include "framework/framework_modules.h"
+
+namespace lumora {
+namespace {
+
+struct GameStatesFlowProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<GameStatesFlowProjectInstaller> FullName =
+      "Zembla.Modules.GameStatesFlow.GameStatesFlowProjectInstaller";
+  void InstallBindings(Container& project) override {
+    using Flow = GameStatesFlowManager;
+    project.Bind<Flow>().ToSelf().Single();
+    Handle(project, &Flow::OnLevelExit);
+    Handle(project, &Flow::OnPreloaderExit);
+    Handle(project, &Flow::OnRegionsEntered);
+    Handle(project, &Flow::OnMapRequested);
+    Handle(project, &Flow::OnLevelStartRequested);
+    Handle(project, &Flow::OnLevelRestartRequested);
+    Handle(project, &Flow::OnMapEntered);
+    Handle(project, &Flow::OnLevelOpened);
+    Handle(project, &Flow::OnLoadingComplete);
+    Handle(project, &Flow::OnTasksUpdated);
+  }
+};
+
+}  // namespace
+
+ModuleLibrary GameStatesFlowModule() {
+  return {"Zembla-Modules-GameStatesFlow", Installers<GameStatesFlowProjectInstaller>()};
+}
+
+}  // namespace lumora

@@ -1,0 +1,97 @@
+#include "framework/flow/game_states_flow_manager.h"
+
+#include <utility>
+
+#include "base/zembla_logger.h"
+
+namespace lumora {
+
+void GameStatesFlowManager::Inject(Injector& needs) {
+  needs(container, "ProjectContainer");
+  needs(signalBus);
+  needs(livesManager);
+  needs(levelManager);
+  needs(levelViewManager);
+  needs(comingSoonViewManager);
+  needs(loadingViewManager);
+  needs(taskManager);
+  needs.Optional(mapViewLevelsManager);
+  needs.Optional(mapScreenManager);
+  needs.Optional(topPanelViewManager);
+  needs.Optional(timeBonusViewManager);
+  needs.Optional(showableRewardsViewManager);
+}
+
+// --- map
+
+void GameStatesFlowManager::OnPreloaderExit(const PreloaderExitFlowParametrizedSignal&) {
+  if (mapViewLevelsManager) {
+    mapViewLevelsManager->OpenMap();
+  } else {
+    ZemblaLogger::LogError("Map module not find");
+  }
+  if (timeBonusViewManager) timeBonusViewManager->ShowAllAvailablePopups();
+  if (showableRewardsViewManager) showableRewardsViewManager->ShowAllAvailableRewards();
+}
+
+void GameStatesFlowManager::OnMapRequested(const SeparatedMapRequestSignal&) {
+  if (mapViewLevelsManager) mapViewLevelsManager->OpenMap();
+}
+
+void GameStatesFlowManager::OnRegionsEntered(const OnRegionsEnteredSignal&) {
+  ShowTopPanel();
+  livesManager->CheckNewLives();
+  if (mapScreenManager) mapScreenManager->ShowMap();
+}
+
+void GameStatesFlowManager::OnMapEntered(const OnMapEnteredSignal&) { ShowTopPanel(); }
+
+void GameStatesFlowManager::ShowTopPanel() {
+  if (topPanelViewManager) topPanelViewManager->SetActive(true);
+}
+
+void GameStatesFlowManager::OnTasksUpdated(const OnTasksManagerUpdateSignal&) {
+  const bool tasks = taskManager->AllTasksCompleted(), chapters = taskManager->AllChaptersCompleted();
+  if (tasks && chapters) comingSoonViewManager->Show();
+}
+
+// --- levels
+
+bool GameStatesFlowManager::IsEverythingPlayed() {
+  const Level current = levelManager->GetCurrentLevel();
+  return levelManager->WasCompletedBefore(current) && !levelManager->GetNextLevel(current);
+}
+
+void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
+  if (IsEverythingPlayed()) return comingSoonViewManager->Show();
+  if (!livesManager->TryToDecreaseLives()) return;
+  loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
+                           [levels = levelViewManager, level = signal.Level](BasePopup*) { levels->LoadLevel(level); });
+}
+
+// At once, without a loading screen.
+void GameStatesFlowManager::OnLevelRestartRequested(const LevelRestartRequestSignal& signal) {
+  const Level& level = signal.BaseGameLevelViewEntity->LevelConfigEntity;
+  if (livesManager->TryToDecreaseLives()) {
+    levelViewManager->LoadLevel(level);
+  } else {
+    levelManager->FailLevel(level);
+  }
+}
+
+void GameStatesFlowManager::OnLevelExit(const GameFieldExitFlowParametrizedSignal& signal) {
+  if (!signal.GameFieldExitSignalEntity.IsFailed) livesManager->IncreaseLives();
+}
+
+void GameStatesFlowManager::OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal) {
+  openedLevels.push_back(signal.LevelNum);
+}
+
+void GameStatesFlowManager::OnLoadingComplete(const OnLoadingCompleteSignal&) {
+  for (const int level : std::exchange(openedLevels, {})) {
+    container->Get<IGameplayTutorialsManager>()->TryToShowTutorial(level);
+    if (const auto boosters = container->Find<IZudaDerPregameBoostersManager>()) boosters->OpenPregameBoosterPopup();
+  }
+}
+
+}  // namespace lumora

@@ -1,0 +1,49 @@
+#include "framework/loading/loading_commands.h"
+
+#include "engine/assets.h"
+#include "engine/world.h"
+#include "sdk/content/qv_config.h"
+
+namespace lumora {
+
+void WaitCompleteMusicFadeOut::Inject(Injector& needs) {
+  needs(audioManager);
+  needs(world);
+}
+
+Routine WaitCompleteMusicFadeOut::Execute() {
+  const double end = world->clock.now + MaxWaitTime;
+  while (audioManager->GetState() == AudioManagerState::fadeOut && world->clock.now <= end) co_await NextFrame();
+  co_await NextFrame();
+  FireOnCompleteEvent();
+}
+
+Routine ApplyConfigUpdatesCommand::Execute() {
+  if (!QVConfig::ApplyLocalUpdates(true)) QVConfig::RecalculateConfigMutations();
+  QVGameEvents::ApplyLocalUpdates(true);
+  FireOnCompleteEvent();
+  co_return;
+}
+
+void CollectGarbageCommand::Inject(Injector& needs) { needs(world); }
+
+Routine CollectGarbageCommand::Execute() {
+  world->Use<Assets>().FreeUnused();
+  FireOnCompleteEvent();
+  co_return;
+}
+
+void LoadingInstallScriptableObjectCommand::Inject(Injector& needs) {
+  BaseInstallScriptableObjectCommand::Inject(needs);
+  needs.Optional(name, "loading_installer_name");
+  needs.Optional(bundle, "loading_module_asset_bundle_path");
+}
+
+void LoadingScreensConfigInstallScriptableObjectCommand::Inject(Injector& needs) {
+  BaseInstallScriptableObjectCommand::Inject(needs);
+  name = "PreloaderScreensConfig";
+  needs.Optional(name, "loading_screens_installer_name");
+  needs.Optional(bundle, "loading_screens_module_asset_bundle_path");
+}
+
+}  // namespace lumora

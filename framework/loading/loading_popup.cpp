@@ -1,0 +1,99 @@
+#include "framework/loading/loading_popup.h"
+
+#include <any>
+
+#include "engine/device.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+void LoadingPopup::Describe(Fields& fields) {
+  BasePopup::Describe(fields);
+  fields("minTimeToShow", minTimeToShow);
+  fields("totalTimeForAllCommands", totalTimeForAllCommands);
+  fields("fadeDuration", fadeDuration);
+  fields("progressBarWithText", progressBarWithText);
+  fields("popupCanvasGroup", popupCanvasGroup);
+  fields("loadingScreenParent", loadingScreenParent);
+}
+
+void LoadingPopup::Inject(Injector& needs) {
+  needs(container);
+  needs(asyncProcessor);
+}
+
+void LoadingPopup::Created() {
+  popupCanvasGroup->alpha = 0;
+  Keep(OnInited.On([this](BasePopup&) { OnInitialized(); }));
+}
+
+void LoadingPopup::OnInitialized() {
+  popupCanvasGroup->alpha = 0;
+  loadingCommandSequence = nullptr;
+  if (loadingScreen) GetWorld().Destroy(*loadingScreen);
+  if (const auto* data = std::any_cast<LoadingPopupViewEntity>(&PopupDataEntity()->Data)) {
+    loadingCommandSequence = data->LoadingCommandSequence;
+    if (data->LoadingScreenTemplate)
+      loadingScreen = Instantiate(*container, *data->LoadingScreenTemplate, loadingScreenParent.Get());
+  }
+  progressBarWithText->SetProgressBarValue(0);
+  progressBarWithText->SetMaxFillAmount(1);
+  timeWhenWasShown = Device::Current().localNow();
+  if (loadingCommandSequence && loadingCommandSequence->TotalCommandsCount() > 0) {
+    progressBarWithText->SetTotalTime(totalTimeForAllCommands);
+    Follow(*loadingCommandSequence);
+  } else {
+    loadingCommandSequence = nullptr;
+    progressBarWithText->SetTotalTime(minTimeToShow);
+  }
+}
+
+void LoadingPopup::Follow(CommandSequence& sequence) {
+  const auto progress = [&sequence] {
+    return static_cast<float>(sequence.CurrentCommandsCount()) / static_cast<float>(sequence.TotalCommandsCount());
+  };
+  Keep(sequence.OnCommandStarted.On([=, this](ICommand& command) {
+    progressBarWithText->SetText(command.Description());
+    progressBarWithText->SetMaxFillAmount(progress());
+  }));
+  Keep(sequence.OnCommandCompleted.On([=, this](ICommand&) { progressBarWithText->UpdateProgressBar(progress()); }));
+  Keep(sequence.OnSequenceCompleted.On([this] { Close(); }));
+}
+
+void LoadingPopup::Fade(float alpha, void (LoadingPopup::*then)()) {
+  tween::Fade(*popupCanvasGroup, alpha, fadeDuration).OnComplete([self = Ref(*this), then] {
+    if (self) ((*self).*then)();
+  });
+}
+
+void LoadingPopup::Open() { Fade(1, &LoadingPopup::Opened); }
+
+void LoadingPopup::Opened() {
+  BasePopup::Open();
+  if (loadingCommandSequence) {
+    loadingCommandSequence->ExecuteCommands();
+  } else {
+    asyncProcessor->ScheduleSeconds(minTimeToShow, [self = Ref(*this)] {
+      if (self) self->Close();
+    });
+  }
+}
+
+void LoadingPopup::Close() {
+  const double shown = std::chrono::duration<double>(Device::Current().localNow() - timeWhenWasShown).count();
+  if (shown >= minTimeToShow) return Fade(0, &LoadingPopup::Closed);
+  // The device's clock may have been turned back meanwhile.
+  const double rest = std::min<double>(minTimeToShow, minTimeToShow - shown);
+  asyncProcessor->ScheduleSeconds(static_cast<float>(rest), [self = Ref(*this)] {
+    if (self) self->Close();
+  });
+}
+
+void LoadingPopup::Reset() {
+  progressBarWithText->SetText("Loading...");
+  progressBarWithText->SetTotalTime(minTimeToShow);
+  progressBarWithText->SetMaxFillAmount(1);
+}
+
+}  // namespace lumora

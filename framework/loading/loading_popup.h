@@ -1,0 +1,51 @@
+#pragma once
+#include <memory>
+
+#include "base/date_time.h"
+#include "engine/container.h"
+#include "engine/template.h"
+#include "engine/ui/canvas.h"
+#include "framework/commands/command_sequence.h"
+#include "framework/contracts/popups.h"
+#include "framework/views/progress_bar.h"
+
+namespace lumora {
+
+struct LoadingPopupViewEntity {
+  std::shared_ptr<lumora::LoadingCommandSequence> LoadingCommandSequence;
+  std::shared_ptr<Template> LoadingScreenTemplate;  // may be missing
+};
+
+// Covers everything while its commands run. It closes by itself when they are done, but never sooner than a player can
+// see what it is.
+class LoadingPopup final : public BasePopup {
+ public:
+  float minTimeToShow = 3;             // seconds
+  float totalTimeForAllCommands = 30;  // in which the bar would fill by itself
+  float fadeDuration = 1;
+  Ref<ProgressBarWithTextBase> progressBarWithText;
+  Ref<CanvasGroup> popupCanvasGroup;
+  Ref<Object> loadingScreenParent;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+  void Open() override;
+  void Close() override;
+  void Reset() override;
+
+ private:
+  void OnInitialized();
+  void Follow(CommandSequence& sequence);
+  void Fade(float alpha, void (LoadingPopup::*then)());
+  void Opened();
+  void Closed() { BasePopup::Close(); }
+
+  std::shared_ptr<Container> container;
+  std::shared_ptr<IAsyncProcessor> asyncProcessor;
+  std::shared_ptr<LoadingCommandSequence> loadingCommandSequence;
+  DateTime timeWhenWasShown;
+  Ref<Object> loadingScreen;
+};
+
+}  // namespace lumora

@@ -1,0 +1,70 @@
+#include "framework/loading/loading_screens.h"
+
+#include <algorithm>
+
+#include "framework/utilities/variables.h"
+#include "sdk/flows/qv_flows.h"
+
+namespace lumora {
+namespace {
+
+using Variables = OrderedMap<std::string, std::shared_ptr<QVFlowVariable>>;
+
+template <class T>
+QVTypedFlowVariable<T>* Find(const Variables& variables, const std::string& name) {
+  const auto* const found = variables.Find(name);
+  return found ? dynamic_cast<QVTypedFlowVariable<T>*>(found->get()) : nullptr;
+}
+
+// Only if both are of this kind.
+template <class T>
+void Pass(const Variables& variables, const std::string& name, const BaseVariable* argument) {
+  const auto* const value = dynamic_cast<const TypedVariable<T>*>(argument);
+  if (auto* const variable = value ? Find<T>(variables, name) : nullptr) variable->SetValue(value->Value);
+}
+
+}  // namespace
+
+std::shared_ptr<Template> PreloaderScreenSelector::GetLoadingScreenTemplate(const std::string& reason,
+                                                                            const Arguments* arguments) const {
+  const auto& screens = available->LoadingScreens;
+  auto found = screens.end();
+  if (const std::string chosen = ChooseByFlow(reason, arguments); !chosen.empty())
+    found = std::ranges::find(screens, chosen, &LoadingScreenInformation::Identifier);
+  if (found == screens.end()) found = std::ranges::find(screens, true, &LoadingScreenInformation::IsDefault);
+  return found == screens.end() ? nullptr : found->LoadingScreen;
+}
+
+std::string PreloaderScreenSelector::ChooseByFlow(const std::string& reason, const Arguments* arguments) const {
+  const auto flows = QVFlows::GetAvailableFlows();
+  const auto flow =
+      std::ranges::find(flows, "PreloadingScreenSelector", [](const auto& candidate) { return candidate->Name(); });
+  if (flow == flows.end()) return "";
+  if ((*flow)->State() == FlowStateEnum::Active) (*flow)->Deactivate();
+  if ((*flow)->Activate(true) != FlowActivationResult::Success) return "";
+
+  const Variables variables = (*flow)->Variables();
+  auto* const known = Find<std::string>(variables, "templates_known");
+  auto* const result = Find<std::string>(variables, "result");
+  auto* const ready = Find<bool>(variables, "ready_to_process");
+  auto* const why = Find<std::string>(variables, "reason");
+  if (!known || !result || !ready || !why) return "";
+
+  std::string identifiers;
+  for (const LoadingScreenInformation& screen : available->LoadingScreens) identifiers += '[' + screen.Identifier + ']';
+  known->SetValue(identifiers);
+  why->SetValue(reason);
+  if (arguments) {
+    for (const auto& [name, argument] : *arguments) {
+      Pass<bool>(variables, name, argument.get());
+      Pass<DateTime>(variables, name, argument.get());
+      Pass<double>(variables, name, argument.get());
+      Pass<int64_t>(variables, name, argument.get());
+      Pass<std::string>(variables, name, argument.get());
+    }
+  }
+  ready->SetValue(true);  // the flow answers before this returns
+  return result->Value().value_or("");
+}
+
+}  // namespace lumora

@@ -1,0 +1,165 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/contracts/views.h"
+#include "framework/loading/loading_popup.h"
+#include "framework/loading/loading_screens.h"
+#include "framework/testing.h"
+#include "framework/utilities/variables.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+
+template <class T>
+struct Variable : QVTypedFlowVariable<T> {
+  std::optional<T> Value() override { return value; }
+  void SetValue(const T& set) override {
+    value = set;
+    if (changed) changed();
+  }
+  std::optional<T> value;
+  std::function<void()> changed;
+};
+
+// Answers with the screen "b" once everything is set.
+struct Flow : QVFlow {
+  std::string Name() override { return "PreloadingScreenSelector"; }
+  FlowStateEnum State() override { return state; }
+  FlowActivationResult Activate(bool) override { return state = FlowStateEnum::Active, FlowActivationResult::Success; }
+  void Deactivate() override { state = FlowStateEnum::NotActive; }
+  OrderedMap<std::string, std::shared_ptr<QVFlowVariable>> Variables() override { return variables; }
+  FlowStateEnum state = FlowStateEnum::Active;
+  OrderedMap<std::string, std::shared_ptr<QVFlowVariable>> variables;
+};
+
+struct Profile : IPlayerProfile {
+  bool Merge(IPlayerProfile&) override { return false; }
+};
+
+// Opens every popup at once.
+class Popups : public IPopupViewManager {
+ public:
+  void Inject(Injector& needs) { needs(container); }
+  BasePopup* CurrentOpenedPopup() override { return open.Get(); }
+  bool IsPopups() override { return open.Get(); }
+  void OpenPopup(PopupRequest request, const std::string&, OnFailure) override { OpenPopup(request, {}); }
+  void OpenPopup(PopupRequest request, OnFailure) override {
+    World& world = *container->Get<World>();
+    Object& object = world.Create("LoadingPopup");
+    auto& bar = object.Add<ProgressBarWithText>();
+    bar.isAutoUpdateable = true;
+    bar.progressImage = object.Add<Image>();
+    bar.progressText = world.Create("Text", &object).Add<Text>();
+    auto& group = object.Add<CanvasGroup>();
+    open = static_cast<LoadingPopup&>(object.Add(ClassInfo::Of<LoadingPopup>(), [&](Component& component) {
+      container->Inject(component);
+      auto& popup = static_cast<LoadingPopup&>(component);
+      popup.progressBarWithText = bar;
+      popup.popupCanvasGroup = group;
+      popup.loadingScreenParent = object;
+    }));
+    open->Init(request);
+    open->OnOpen.On([request](BasePopup& popup) { Call(request->OnOpened, popup); }).Forever();
+    open->OnClose.On([request](BasePopup& popup) { Call(request->OnClosed, popup); }).Forever();
+    open->Open();
+  }
+  Ref<LoadingPopup> open;
+  std::shared_ptr<Container> container;
+};
+
+struct Audio : IAudioManager {
+  bool IsMusicEnabled() override { return true; }
+  bool IsFxEnabled() override { return true; }
+  void ChangeMusicVolumeAndSave(AudioVolume) override {}
+  void ChangeFxVolumeAndSave(AudioVolume) override {}
+  void FadeInMusic(const std::string&, std::optional<float>) override {}
+  void FadeOutMusic(std::optional<float>) override {}
+  void FadeInAmbient(const std::string&, std::optional<float>) override {}
+  void FadeOutAmbient(std::optional<float>) override {}
+  void PlaySound(const std::string&) override {}
+  void PlaySound(const std::string&, const Play&) override {}
+  void StopSound(const std::string&, float) override {}
+  AudioManagerState GetState() override { return state; }
+  AudioManagerState state = AudioManagerState::none;
+};
+
+class LoadingTest : public testing::Test {
+ protected:
+  LoadingTest() {
+    Device::Current().localNow = [this] {
+      return DateTime(2026, 1, 1) +
+             std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(game.world.clock.real));
+    };
+    game.project.Rebind<IPopupViewManager>().To<Popups>().Single();
+    game.project.Rebind<IAudioManager>().Instance(audio);
+    game.project.Rebind<IAssetsManagerAsync>().From<IAssetBundlesAssetsManagerAsync>(game.project);
+    QVApi::Init(std::make_shared<Profile>(), {});
+  }
+  LoadingPopup& Show() {
+    game.project.Get<ILoadingViewManager>()->Show(
+        {LoadingContextEntity::DIRECTION_TO_MAP, nullptr}, [this](BasePopup*) { opened = game.world.clock.now; },
+        [this](BasePopup*) { closed = game.world.clock.now; });
+    return static_cast<LoadingPopup&>(*game.project.Get<IPopupViewManager>()->CurrentOpenedPopup());
+  }
+  TestProject game{{LoadingModule()}};
+  std::shared_ptr<Audio> audio = std::make_shared<Audio>();
+  double opened = 0, closed = 0;
+};
+
+TEST_F(LoadingTest, StaysLongEnoughToBeSeen) {
+  const LoadingPopup& popup = Show();
+  game.Steps(25);
+  EXPECT_NEAR(popup.popupCanvasGroup->alpha, 0.75, 0.05);
+  EXPECT_EQ(game.project.Get<LoadingContextEntity>()->LoadingReason, "map");
+  game.Steps(225);
+  EXPECT_NEAR(opened, 1, 0.05);
+  EXPECT_NEAR(closed, 4, 0.1) << "3 seconds, and one to fade out";
+}
+
+TEST_F(LoadingTest, WaitsForTheMusicButNotForever) {
+  audio->state = AudioManagerState::fadeOut;
+  Show();
+  game.Steps(500);
+  EXPECT_NEAR(closed, 1 + 4 + 1, 0.3);
+}
+
+TEST_F(LoadingTest, TheFlowChoosesTheScreen) {
+  const auto screen = [&](const char* id, bool isDefault) {
+    return LoadingScreenInformation{id, isDefault, std::make_shared<Template>()};
+  };
+  game.project.Bind<AvailableLoadingScreens>().Value({{screen("a", true), screen("b", false)}});
+  const auto& screens = game.project.Get<AvailableLoadingScreens>()->LoadingScreens;
+  const auto chosen = [&] {
+    const PreloaderScreenSelector::Arguments arguments{{"Level", std::make_shared<LongVariable>(7)},
+                                                       {"reason", std::make_shared<BoolVariable>(true)}};
+    const auto found = game.project.Make<PreloaderScreenSelector>()->GetLoadingScreenTemplate("zudaDer", &arguments);
+    return found == screens[0].LoadingScreen ? 'a' : found == screens[1].LoadingScreen ? 'b' : '?';
+  };
+  EXPECT_EQ(chosen(), 'a') << "no flow";
+
+  const auto flow = std::make_shared<Flow>();
+  game.sdk.flows = {flow};
+  EXPECT_EQ(chosen(), 'a') << "a flow without the variables";
+
+  const auto known = std::make_shared<Variable<std::string>>(), reason = std::make_shared<Variable<std::string>>(),
+             result = std::make_shared<Variable<std::string>>();
+  const auto ready = std::make_shared<Variable<bool>>();
+  const auto level = std::make_shared<Variable<int64_t>>();
+  flow->variables = {{"templates_known", known},
+                     {"reason", reason},
+                     {"result", result},
+                     {"ready_to_process", ready},
+                     {"Level", level}};
+  ready->changed = [&] { result->value = "b"; };
+  EXPECT_EQ(chosen(), 'b');
+  EXPECT_EQ(known->value, "[a][b]");
+  EXPECT_EQ(reason->value, "zudaDer");
+  EXPECT_EQ(level->value, 7);
+  ready->changed = [&] { result->value = "unknown"; };
+  EXPECT_EQ(chosen(), 'a');
+}
+
+}  // namespace
+}  // namespace lumora

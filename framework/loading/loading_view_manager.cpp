@@ -1,0 +1,39 @@
+#include "framework/loading/loading_view_manager.h"
+
+#include "framework/loading/loading_popup.h"
+
+namespace lumora {
+
+void LoadingViewManager::Inject(Injector& needs) {
+  needs(popupViewManager);
+  needs(assetsManagerAsync);
+  needs(container);
+  needs(projectContainer, "ProjectContainer");
+  needs(signalBus);
+  needs(screenSelector);
+}
+
+void LoadingViewManager::Show(const LoadingContextEntity& context, std::function<void(BasePopup*)> onOpen,
+                              std::function<void(BasePopup*)> onClose) {
+  // Commands of this screen may ask why it is shown.
+  projectContainer->Rebind<LoadingContextEntity>().Value(context);
+  const LoadingPopupViewEntity data{
+      container->Get<LoadingCommandSequence>(),
+      screenSelector->GetLoadingScreenTemplate(context.LoadingReason, context.CustomFlowArguments.get())};
+  popupViewManager->OpenPopup(
+      std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "LoadingPopup",
+                                                        .Data = data,
+                                                        .BundlesManagerAsync = assetsManagerAsync,
+                                                        .OnOpened =
+                                                            [=, signalBus = signalBus](BasePopup& popup) {
+                                                              signalBus->Fire(OnLoadingStartedSignal{context});
+                                                              Call(onOpen, &popup);
+                                                            },
+                                                        .OnClosed =
+                                                            [=, signalBus = signalBus](BasePopup& popup) {
+                                                              signalBus->Fire(OnLoadingCompleteSignal{context});
+                                                              Call(onClose, &popup);
+                                                            }}));
+}
+
+}  // namespace lumora

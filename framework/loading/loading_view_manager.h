@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/popups.h"
+#include "framework/loading/loading_screens.h"
+
+namespace lumora {
+
+class LoadingViewManager : public ILoadingViewManager {
+ public:
+  void Inject(Injector& needs);
+  void Show(const LoadingContextEntity& context, std::function<void(BasePopup*)> onOpen) override {
+    Show(context, std::move(onOpen), {});
+  }
+  void Show(const LoadingContextEntity& context, std::function<void(BasePopup*)> onOpen,
+            std::function<void(BasePopup*)> onClose) override;
+
+ private:
+  std::shared_ptr<IPopupViewManager> popupViewManager;
+  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  std::shared_ptr<Container> container, projectContainer;  // the module's and the project's
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<PreloaderScreenSelector> screenSelector;
+};
+
+}  // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/commands/command_sequence.h"
+#include "framework/preloader/preloader_config.h"
+
+namespace lumora {
+
+// Runs the start-up commands once a launch, then tells the game to go on to its first screen.
+class PreloaderManager : public std::enable_shared_from_this<PreloaderManager> {
+ public:
+  void Inject(Injector& needs);
+
+  void StartPreloading();
+  PreloaderConfigRepository::Config GetConfig() const { return configRepository.Get(); }
+  void OnConfigUpdated();  // a new configuration was downloaded
+
+ private:
+  void EndPreloading(const PreloaderConfigRepository::Config& atTheStart);
+
+  std::shared_ptr<PreloaderCommandSequence> preloaderCommandSequence;
+  std::shared_ptr<SignalBus> signalBus;
+  PreloaderConfigRepository configRepository;
+};
+
+}  // namespace lumora

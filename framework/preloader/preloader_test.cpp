@@ -1,0 +1,86 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/contracts/services.h"
+#include "framework/preloader/preloader_manager.h"
+#include "framework/preloader_view/text_changer.h"
+#include "framework/testing.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+
+class Preloader : public testing::Test {
+ protected:
+  // Runs the start-up and writes down what happened in which order.
+  std::vector<std::string> Run(const char* configuration) {
+    TestProject game({PreloaderModule(), LumoraPreloaderModule(), PlayerProfileModule()}, {},
+                     Json::Parse(configuration));
+    Device::Current().store = store;
+    std::vector<std::string> journal;
+    SignalBus& signals = *game.project.Get<SignalBus>();
+    signals.On<OnPreloaderStartedSignal>([&](auto&) { journal.push_back("started"); }).Forever();
+    signals.On<OnBeforeQVSDKInitSignal>([&](auto&) { journal.push_back(QVApi::IsInit() ? "late" : "before"); })
+        .Forever();
+    signals.On<OnQVSDKInitCompletedSignal>([&](auto&) { journal.push_back(QVApi::IsInit() ? "ready" : "early"); })
+        .Forever();
+    signals.On<PreloaderExitFlowParametrizedSignal>([&](auto&) { journal.push_back("exit with " + Kept()); }).Forever();
+    const auto preloader = game.project.Get<Container>("PreloaderSubcontainer")->Get<PreloaderManager>();
+    preloader->StartPreloading();
+    game.Steps(20);
+    EXPECT_TRUE(game.errors.empty());
+    return journal;
+  }
+  std::string Kept() const { return store->GetText("preloaderConfig", "nothing"); }
+  std::shared_ptr<KeyValueStore> store = std::make_shared<KeyValueStore>();
+};
+
+TEST_F(Preloader, GoesOnWithoutAConfiguration) {
+  EXPECT_THAT(Run("{}"), ElementsAre("started", "before", "ready", "exit with nothing"));
+}
+
+TEST_F(Preloader, KeepsAChangedConfigurationBeforeTheGameGoesOn) {
+  const std::string kept = R"(exit with {"BackgroundText":"Hello","BackgroundRawImage":null})";
+  const char* const hello = R"({"preloader_module_config": {"text": "Hello"}})";
+  EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
+  EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
+  EXPECT_THAT(Run("{}"), ElementsAre("started", "before", "ready", kept));
+}
+
+TEST(PreloaderConfig, ReadsWhatItKept) {
+  TestProject game;
+  auto& store = *Device::Current().store;
+  const auto repository = game.project.Make<PreloaderConfigRepository>();
+  EXPECT_EQ(repository->Get(), std::nullopt);
+  store.SetText("preloaderConfig", R"({"BackgroundText": null, "BackgroundRawImage": "YWJj"})");
+  EXPECT_EQ(repository->Get(), (PreloaderConfigEntity{{}, "abc"}));
+  for (const char* text : {"null", "{broken", "[]"}) {
+    store.SetText("preloaderConfig", text);
+    EXPECT_EQ(repository->Get(), std::nullopt) << text;
+  }
+}
+
+TEST(TextChanger, ShowsAllTextsInTurn) {
+  World world;
+  Text& text = world.Create("text").Add<Text>();
+  Object& object = world.Create("tips");
+  object.Add(ClassInfo::Of<TextChanger>(), [&](Component& component) {
+    auto& changer = static_cast<TextChanger&>(component);
+    changer.progressBarText = text;
+    changer.options = {"a", "b", "c"};
+  });
+  std::vector<std::string> shown;
+  for (int i = 0; i < 40; ++i, world.Step(0.2))
+    if (shown.empty() || shown.back() != text.text) shown.push_back(text.text);
+  ASSERT_EQ(shown.size(), 4u);
+  EXPECT_EQ(shown[3], shown[0]);
+  EXPECT_THAT(std::vector(shown.begin(), shown.begin() + 3), testing::UnorderedElementsAre("a", "b", "c"));
+  object.SetActive(false);
+  const std::string last = text.text;
+  for (int i = 0; i < 20; ++i) world.Step(0.2);
+  EXPECT_EQ(text.text, last);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,55 @@
+#include "framework/preloader/sdk_commands.h"
+
+#include <limits>
+
+#include "engine/world.h"
+#include "sdk/core/qv_api.h"
+#include "sdk/session/qv_traits.h"
+
+namespace lumora {
+
+void QVSDKManager::Inject(Injector& needs) {
+  needs(playerProfileManager);
+  needs(signalBus);
+}
+
+Routine QVSDKManager::Init() {
+  signalBus->Fire(OnBeforeQVSDKInitSignal{});
+  const auto isDone = std::make_shared<bool>(false);
+  QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
+  co_await Done([isDone] { return *isDone; });
+}
+
+Routine QVSDKManager::Login() {
+  const auto isDone = std::make_shared<bool>(false);
+  QVApi::Login([isDone] { *isDone = true; });
+  co_await Done([isDone] { return *isDone; });
+}
+
+void QVApiInitCommand::Inject(Injector& needs) {
+  needs(sdk);
+  needs(signalBus);
+}
+
+Routine QVApiInitCommand::Execute() {
+  co_await sdk->Init();
+  signalBus->Fire(OnQVSDKInitCompletedSignal{});
+  FireOnCompleteEvent();
+}
+
+Routine LoginCommand::Execute() {
+  co_await sdk->Login();
+  FireOnCompleteEvent();
+}
+
+void MeasurePreloadingTimeCommand::Inject(Injector& needs) { needs(world); }
+
+int MeasurePreloadingTimeCommand::Order() const { return std::numeric_limits<int>::max(); }
+
+Routine MeasurePreloadingTimeCommand::Execute() {
+  co_await NextFrame();
+  QVTraitsGenerated::Custom::PreloadingTime.Set(world->clock.real);
+  FireOnCompleteEvent();
+}
+
+}  // namespace lumora

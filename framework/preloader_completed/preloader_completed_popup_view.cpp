@@ -1,0 +1,28 @@
+#include "framework/preloader_completed/preloader_completed_popup_view.h"
+
+#include "engine/world.h"
+#include "framework/preloader_view/preloader_view.h"
+
+namespace lumora {
+
+void PreloaderCompletedPopupView::Describe(Fields& fields) {
+  BasePopup::Describe(fields);
+  fields("backgroundImage", backgroundImage);
+}
+
+void PreloaderCompletedPopupView::Created() {
+  Keep(OnInited.On([this](BasePopup&) {
+    const auto* data = std::any_cast<PreloaderCompletedPopupViewEntity>(&PopupDataEntity()->Data);
+    if (data && backgroundImage) ShowPicture(*backgroundImage, data->ImageRawData);
+  }));
+}
+
+void PreloaderCompletedPopupView::Close() {
+  BasePopup::Close();
+  // The popup manager may still need it in this frame, and may have put it away meanwhile.
+  GetWorld().Post([self = Ref(*this)] {
+    if (self && self->Owner().IsActive()) self->GetWorld().Destroy(self->Owner());
+  });
+}
+
+}  // namespace lumora

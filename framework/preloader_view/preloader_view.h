@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "engine/ui/controls.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+
+namespace lumora {
+
+// Shows an encoded picture file. One that cannot be read is logged, and the old picture stays.
+void ShowPicture(Image& image, const std::string& file);
+
+// The screen that shows how the start-up goes on. It stays over all scenes that are loaded meanwhile.
+class PreloaderView final : public Component {
+ public:
+  Ref<Image> backgroundImage;
+  Ref<Slider> progressBar;  // from 0 to 100
+  Ref<Text> progressBarText;
+
+  void Describe(Fields& fields) override;
+  void Created() override;
+
+  void SetBackgroundImage(const std::string& file);
+  void SetText(const std::string& text);
+  void SetProgressBar(float percent);
+  void Destroy();  // with the whole screen
+};
+
+}  // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/tween.h"
+#include "engine/ui/text.h"
+
+namespace lumora {
+
+// Shows one text after another, in a new order each time it appears: tips for a player who waits.
+class TextChanger final : public Component {
+ public:
+  Ref<Text> progressBarText;
+  float delay = 2;  // real seconds
+  std::vector<std::string> options;
+
+  void Describe(Fields& fields) override;
+  void Enabled() override;
+  void Disabled() override { timerTween.Kill(); }
+
+ private:
+  void ShowNext();
+
+  Tween timerTween;
+  size_t currentIndex = 0;
+};
+
+}  // namespace lumora

@@ -1,0 +1,76 @@
+#include "framework/contracts/levels.h"
+#include "framework/contracts/notifications.h"
+#include "framework/contracts/story.h"
+#include "framework/framework_modules.h"
+#include "framework/progress/min_config_version.h"
+#include "sdk/session/qv_traits.h"
+
+namespace lumora {
+namespace {
+
+struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<MinConfigVersionManagerProjectInstaller> FullName =
+      "Zembla.Modules.MinConfigVersionManager.MinConfigVersionManagerProjectInstaller";
+  void InstallModuleBindings(Container& module, Container&) override {
+    module.Bind<MinConfigVersionManager>().ToSelf();
+    Handle<OnBeforeQVSDKInitSignal>(module, [](Container& module, const OnBeforeQVSDKInitSignal&) {
+      QVConfig::CustomAvailabilityChecking() = [manager = module.Get<MinConfigVersionManager>()](auto& config) {
+        return manager->OnCheckConfig(config);
+      };
+    });
+  }
+};
+
+// Keeps what the backend knows of the player's progress up to date.
+class TraitsUpdaterManager {
+ public:
+  void Inject(Injector& needs) {
+    needs(tasksManager);
+    needs(levelManager);
+    needs(permissions);
+  }
+  void OnTasksUpdated(const OnTasksManagerUpdateSignal&) {
+    QVTraitsGenerated::Progress::MissionsCompleted.Set(tasksManager->GetVisibleInUICompletedTasksCount());
+    QVTraitsGenerated::Progress::RegionsCompleted.Set(tasksManager->CompletedChaptersAmount());
+  }
+  void OnLevelCompleted(const OnLevelCompletedSignal&) {
+    QVTraitsGenerated::Progress::HighestLevel_Player.Set(levelManager->GetCurrentLevelIndex());
+  }
+  void OnLevelStarted(const OnLevelStartedSignal&) {
+    const auto& played = QVTraitsGenerated::Engagement::TotalGamesPlayed;
+    if (const auto games = played.Get()) played.Set(*games + 1);
+  }
+  void OnNotificationsChanged(const LocalNotificationsUpdateTraitsSignal&) {
+    QVTraitsGenerated::PlayerProfile::NotificationsAllowed.Set(permissions->LocalNotificationsAllowed());
+    QVTraitsGenerated::PlayerProfile::NotificationsEnabled.Set(permissions->LocalNotificationsEnabled());
+  }
+
+ private:
+  std::shared_ptr<ITasksManager> tasksManager;
+  std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<ILocalNotificationsPermissionsHandler> permissions;
+};
+
+struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<TraitsUpdaterProjectInstaller> FullName =
+      "Zembla.Modules.LumoraTraitsUpdater.TraitsUpdaterProjectInstaller";
+  static constexpr int Order = 100;
+  void InstallModuleBindings(Container& module, Container&) override {
+    module.Bind<TraitsUpdaterManager>().ToSelf().Single();
+    Handle(module, &TraitsUpdaterManager::OnTasksUpdated);
+    Handle(module, &TraitsUpdaterManager::OnLevelCompleted);
+    Handle(module, &TraitsUpdaterManager::OnLevelStarted);
+    Handle(module, &TraitsUpdaterManager::OnNotificationsChanged);
+  }
+};
+
+}  // namespace
+
+ModuleLibrary MinConfigVersionModule() {
+  return {"Zembla-Modules-MinConfigVersionManager", Installers<MinConfigVersionManagerProjectInstaller>()};
+}
+ModuleLibrary TraitsUpdaterModule() {
+  return {"Zembla-Modules-LumoraTraitsUpdater", Installers<TraitsUpdaterProjectInstaller>()};
+}
+
+}  // namespace lumora

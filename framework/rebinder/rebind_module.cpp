@@ -1,0 +1,47 @@
+#include "framework/config/qv_config_repository.h"
+#include "framework/framework_modules.h"
+#include "framework/rebinder/rebind_command.h"
+
+namespace lumora {
+namespace {
+
+// The entries of the configuration asset that is bound where they are asked for, if any.
+class RebindConfigScriptableObjectRepository : public ListRepository<RebindConfigEntity> {
+ public:
+  using ListRepository<RebindConfigEntity>::GetAll;
+  void Inject(Injector& needs) { needs.Optional(rebindConfigs); }
+  std::vector<Entity> GetAll() override {
+    if (!rebindConfigs) return {};
+    return {{rebindConfigs, &rebindConfigs->RebindConfigEntity}};
+  }
+
+ private:
+  std::shared_ptr<RebindConfigScriptableObject> rebindConfigs;
+};
+
+struct RebindProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<RebindProjectInstaller> FullName = "Zembla.Modules.Rebinder.RebindProjectInstaller";
+  static constexpr int Order = -140;  // before the modules that load their views through it
+  void InstallModuleBindings(Container& module, Container& project) override {
+    module.Bind<RebindManager>().ToSelf().Single();
+    module.Bind<RebindCommand>().ToSelf();
+    module.Bind<IRepository<ModuleRebinderConfig>>()
+        .By(FromConfig<ModuleRebinderConfig>("rebind_module_config"))
+        .Single();
+    // Made for whoever asks, with the entries that stand in that module's own container.
+    project.Bind<IRebindManager>().To<RebindManager>().Inherited();
+    project.Bind<IRepository<RebindConfigEntity>>().To<RebindConfigScriptableObjectRepository>().Inherited();
+    project.Bind<IRepository<ModuleRebinderConfig>>().From<IRepository<ModuleRebinderConfig>>(module);
+    project.Bind<ICommand>().From<RebindCommand>(module);  // for start-up and for loading screens
+  }
+};
+
+}  // namespace
+
+ModuleLibrary RebinderModule() {
+  return {"Zembla-Modules-Rebinder", Installers<RebindProjectInstaller>(), {}, [](ClassTable& classes) {
+            classes.Add<RebindConfigScriptableObject>();
+          }};
+}
+
+}  // namespace lumora

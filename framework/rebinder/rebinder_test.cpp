@@ -1,0 +1,75 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/commands/command_sequence.h"
+#include "framework/contracts/inventory.h"
+#include "framework/rebinder/rebind_command.h"
+#include "framework/testing.h"
+
+namespace lumora {
+namespace {
+
+std::string installed;
+template <char Name>
+struct Installs : BaseProjectInstaller {
+  void InstallBindings(Container&) override { installed += Name; }
+};
+
+struct Lives : ILivesManager {
+  void CheckNewLives() override {}
+  bool TryToDecreaseLives() override { return false; }
+  void IncreaseLives() override {}
+};
+struct EndlessLives : Lives {};
+
+struct Profile : IPlayerProfile {
+  bool Merge(IPlayerProfile&) override { return false; }
+};
+
+ModuleLibraries Modules() {
+  return {RebinderModule(),
+          {"Zembla-A", Installers<Installs<'a'>>()},
+          {"Zembla-B", Installers<Installs<'b'>>()},
+          {"Zembla-Lives", {}, {}, {}, {ServiceClass::Of<ILivesManager>(), ServiceClass::Of<EndlessLives>()}}};
+}
+
+TEST(Rebinder, InstallsTheListedLibrariesAgainWheneverTheListChanges) {
+  TestProject game(Modules(), {}, Json::Parse(R"({"rebind_module_config": {"first": {
+                     "modules_to_rebind": ["Zembla-B", "Zembla-A", "Zembla-B"], "enabled": true}}})"));
+  QVApi::Init(std::make_shared<Profile>(), {});
+  const auto load = [&] {
+    installed.clear();
+    const auto sequence = game.project.Make<LoadingCommandSequence>();
+    sequence->ExecuteCommands();
+    game.Steps(4);
+    return installed;
+  };
+  EXPECT_EQ(load(), "ba");
+  EXPECT_EQ(load(), "ba") << "a repeated name makes the list differ from what was rebound";
+  EXPECT_EQ(game.errors.size(), 0u);
+}
+
+TEST(Rebinder, ChoosesClassesByName) {
+  TestProject game(Modules());
+  const auto rebinder = game.project.Get<IRebindManager>();
+  EXPECT_EQ(rebinder->GetOverriding(TypeName<ILivesManager>()), nullptr);
+
+  // A module with entries of its own gets another answer than the rest.
+  const auto module = game.project.Child();
+  const auto config = std::make_shared<RebindConfigScriptableObject>();
+  config->RebindConfigEntity.RebindConfigs = {{TypeName<ILivesManager>(), "NoSuchClass"},
+                                              {TypeName<ILivesManager>(), TypeName<EndlessLives>()}};
+  module->Bind<RebindConfigScriptableObject>().Instance(config);
+  module->Bind<EndlessLives>().ToSelf();
+  module->Bind<ServiceClass>().Value(ServiceClass::Of<ILivesManager>());
+  const auto made = module->Make<RebindFactory<ILivesManager>>()->Create();
+  EXPECT_NE(dynamic_cast<EndlessLives*>(made.get()), nullptr);
+
+  game.project.Bind<EndlessLives>().ToSelf();
+  rebinder->Rebind(game.project, config->RebindConfigEntity);
+  EXPECT_FALSE(game.project.Get<ILivesManager>()->TryToDecreaseLives());
+  EXPECT_THAT(game.errors, testing::ElementsAre("RebindManager:: Can't find concrete type: NoSuchClass"));
+}
+
+}  // namespace
+}  // namespace lumora

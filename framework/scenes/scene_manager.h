@@ -1,0 +1,62 @@
+#pragma once
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/container.h"
+#include "engine/object.h"
+#include "engine/scenes.h"
+#include "engine/signals.h"
+#include "framework/contracts/services.h"
+#include "framework/routines/async_processor.h"
+
+namespace lumora {
+
+// Every scene that was asked for since the start, for error reports:  GetWorld().Use<SceneHistory>().Text()
+class SceneHistory {
+ public:
+  explicit SceneHistory(World& world) : world(world) {}
+  void AddScene(const std::string& name, bool async);
+  void Finish(const std::string& name);  // the first entry of this name
+  std::string Text() const;
+
+  int sceneManagers = 0;
+
+ private:
+  struct SceneData {
+    std::string SceneName;
+    double StartTime = 0;
+    bool Async = false, FinishLoading = false;
+  };
+  World& world;
+  std::vector<SceneData> history;
+};
+
+// The one door through which modules load scenes.
+class SceneManager : public ISceneManager {
+ public:
+  void Inject(Injector& needs);
+  // A scene that the game does not have is logged, and nobody is called back.
+  void Load(const std::string& scene, LoadMode mode, Callback onLoaded) override;
+  void LoadAsync(const std::string& scene, LoadMode mode, Callback onLoaded) override;
+  Object* GetRoot() override { return sceneContext.Get(); }
+
+ private:
+  std::shared_ptr<SceneLoad> Start(const std::string& scene, LoadMode mode, bool async);
+  void OnLoaded(const std::string& scene);
+
+  struct Waiting {
+    std::shared_ptr<SceneLoad> load;
+    Callback callback;
+  };
+  std::shared_ptr<World> world;
+  std::shared_ptr<ISceneLoaderValidator> sceneLoaderValidator;
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IAsyncProcessor> asyncProcessor;
+  Ref<Object> sceneContext;
+  std::deque<Waiting> sceneCallbacks;
+  Subscription loaded;
+};
+
+}  // namespace lumora

@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/clock/chance.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
+#include "framework/platform/screen_size.h"
+#include "framework/progress/min_config_version.h"
+#include "framework/testing.h"
+#include "sdk/session/qv_traits.h"
+
+namespace lumora {
+namespace {
+
+TEST(Chance, ASeedRepeatsADraw) {
+  CustomRandomManager random;
+  EXPECT_EQ(random.Next(0, 100, 7), random.Next(0, 100, 7));
+  EXPECT_NE(random.Next(0, 100), random.Next(0, 100));
+  EXPECT_EQ(random.Next(5, 5), 5);
+  EXPECT_EQ(random.NextInt(3, 4), 3);
+  EXPECT_THROW(random.Next(6, 5), std::out_of_range);
+}
+
+TEST(Chance, SeedsOfTextsNeverChange) {
+  EXPECT_EQ(SeedTextHash("abc"), 1099313834);
+  EXPECT_EQ(SeedTextHash(std::string_view("abc\0def", 7)), 1099313834);
+  EXPECT_EQ(SeedTextHash(""), 5381 + static_cast<int>(5381u * 1566083941u));
+  EXPECT_NE(SeedTextHash("\U0001F600"), SeedTextHash("?"));
+}
+
+TEST(MinConfigVersion, ComparesPartByPart) {
+  struct {
+    const char *least, *app;
+    bool available;
+  } cases[] = {{"1.2", "1.2", true},    {"1.2.0", "1.2", false}, {"1.10", "1.9.5", false},
+               {"1.9.5", "1.10", true}, {"2.0", "10.0", true},   {"1.2.3.4", "1.2.3", false}};
+  for (const auto& test : cases)
+    EXPECT_EQ(ParseVersion(test.least) <= ParseVersion(test.app), test.available) << test.least << " on " << test.app;
+  for (const char* text : {"", "1", "abc", "1.x", "1.-2", "1.2.3.4.5"})
+    EXPECT_THROW(ParseVersion(text), std::invalid_argument) << text;
+}
+
+TEST(MinConfigVersion, GuardsTheConfigurationOnceTheSdkStarts) {
+  TestProject game({AppVersionModule(), MinConfigVersionModule()});
+  Device::Current().version = "1.3";
+  game.Fire(OnBeforeQVSDKInitSignal{});
+  const auto check = [](const char* json) {
+    return QVConfig::CustomAvailabilityChecking()({"", std::make_shared<const Json>(Json::Parse(json))});
+  };
+  EXPECT_TRUE(check("{}"));
+  EXPECT_TRUE(check(R"({"min_version": "1.3"})"));
+  EXPECT_FALSE(check(R"({"min_version": "1.4"})"));
+  QVConfig::CustomAvailabilityChecking() = {};
+}
+
+struct Screen : IBaseScreen {
+  Screen(std::string& journal, const char* id) : journal(journal), id(id) {}
+  std::string Id() override { return id; }
+  void Open() override { journal += '+' + id; }
+  void Close() override { journal += '-' + id; }
+  std::string& journal;
+  std::string id;
+};
+
+TEST(Screens, ShowOneAtATime) {
+  TestProject game({ScreenModule()});
+  const auto screens = game.project.Get<IScreenManager>();
+  std::string journal;
+  Screen map(journal, "map"), shop(journal, "shop"), otherMap(journal, "map");
+  EXPECT_EQ(screens->Register(map), 1);
+  EXPECT_EQ(screens->Register(shop), 2);
+  EXPECT_EQ(screens->Register(otherMap), 3);
+  screens->HideCurrentScreen();
+  for (const int id : {1, 1, 3, 2, 7, 1}) screens->Show(id);
+  EXPECT_EQ(journal, "+map-map+shop-shop+map");
+  EXPECT_TRUE(screens->Remove(1));
+  EXPECT_FALSE(screens->Remove(1));
+  screens->HideCurrentScreen();
+  screens->HideCurrentScreen();
+  EXPECT_EQ(journal, "+map-map+shop-shop+map-map");
+}
+
+TEST(Platform, TellsWhatTheDeviceKnows) {
+  TestProject game({ScreenSizeModule(), AppVersionModule(), FileSystemApiModule(), ServerTimeModule()});
+  Device::Current().shippedFiles = "/game";
+  EXPECT_EQ(game.project.Get<IFileSystemManager>()->GetAssetBundlesFolderPath(), "/game/AssetBundles");
+  EXPECT_EQ(game.project.Get<IAppVersionManager>()->Version(), Device::Current().version);
+  EXPECT_EQ(game.project.Get<IScreenSizeManager>()->GetScreenSize().Height, 1920);
+  EXPECT_EQ(game.project.Get<ITimeManager>()->GetCurrentTime().Ticks(), 0) << "the SDK is not ready";
+}
+
+struct Profile : IPlayerProfile {
+  bool Merge(IPlayerProfile&) override { return false; }
+};
+
+TEST(Traits, FollowTheProgress) {
+  TestProject game({TraitsUpdaterModule()});
+  QVApi::Init(std::make_shared<Profile>(), {});
+  game.Fire(OnLevelStartedSignal{});
+  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), std::nullopt);
+  QVTraitsGenerated::Engagement::TotalGamesPlayed.Set(4);
+  game.Fire(OnLevelStartedSignal{});
+  game.Fire(OnTasksManagerUpdateSignal{});
+  game.Fire(OnLevelCompletedSignal{});
+  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), 5);
+  EXPECT_EQ(QVTraitsGenerated::Progress::MissionsCompleted.Get(), 0);
+  EXPECT_EQ(QVTraitsGenerated::Progress::HighestLevel_Player.Get(), -1);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,57 @@
+#pragma once
+#include <vector>
+
+#include "base/log.h"
+#include "base/zip.h"
+#include "engine/assets.h"
+#include "engine/device.h"
+#include "framework/framework_modules.h"
+#include "framework/modules/install_modules.h"
+#include "framework/modules/main_installer.h"
+#include "sdk/core/api_controller.h"
+
+namespace lumora {
+
+// For tests: a game of the placeholders and some modules, without a window, files or log lines on the screen.
+//
+//   TestProject game({ScenesModule()});
+//   game.project.Get<ISceneManager>()->Load(...);
+//   game.Steps(3);
+class TestProject {
+ public:
+  explicit TestProject(ModuleLibraries modules = {}, std::vector<ZipFile> resources = {},
+                       Json configuration = Json::Object())
+      : sdk("", std::move(configuration)), project(Install(world, std::move(modules), std::move(resources))) {}
+  ~TestProject() {
+    log::SetPrinting(true);
+    Device::Current() = Device();
+  }
+
+  void Steps(int count, double seconds = 0.02) {
+    for (int i = 0; i < count; ++i) world.Step(seconds);
+  }
+  template <class Signal>
+  void Fire(const Signal& signal) {
+    project.Get<SignalBus>()->Fire(signal);
+  }
+
+  ApiController sdk;
+  World world;
+  Container& project;
+  std::vector<std::string> errors;  // in the log
+
+ private:
+  static Container& Install(World& world, ModuleLibraries modules, std::vector<ZipFile> resources) {
+    log::SetPrinting(false);
+    resources.push_back({"ZemblaDefaultModulesConfig.json", R"({"class": "ModulesSettingsInstaller"})"});
+    AddClasses(modules, world.Use<Assets>().classes);
+    world.Use<Assets>().OpenResourceBytes(WriteZip(resources));
+    modules.insert(modules.begin(), PlaceholdersModule());
+    return MainInstaller::Install(world, std::move(modules));
+  }
+  Subscription listening = log::OnMainThread([this](const log::Line& line) {
+    if (line.level >= log::Level::Error) errors.push_back(line.text);
+  });
+};
+
+}  // namespace lumora

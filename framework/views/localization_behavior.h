@@ -1,0 +1,36 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/ui/text.h"
+#include "framework/contracts/views.h"
+
+namespace lumora {
+
+enum class TermModification { DontModify, ToUpper, ToLower, ToUpperFirst, ToTitle };
+template <>
+inline constexpr std::string_view EnumNames<TermModification>[] = {"DontModify", "ToUpper", "ToLower", "ToUpperFirst",
+                                                                   "ToTitle"};
+
+// Keeps the Text on its object in the player's language.
+class LocalizationBehavior final : public Component {
+ public:
+  std::string term;
+  bool localizeOnAwake = true;
+  bool allowLocalizedParameters = true;
+  lumora::TermModification termModification = lumora::TermModification::DontModify;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+  void Enabled() override { UpdateText(); }
+  void UpdateText();
+
+ private:
+  std::shared_ptr<ILocalizationManager> localizationManager;
+  std::string appliedText;
+};
+
+std::string Modify(std::string text, TermModification how);
+
+}  // namespace lumora

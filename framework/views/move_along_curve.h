@@ -1,0 +1,57 @@
+#pragma once
+#include <string>
+
+#include "engine/animator.h"
+#include "framework/contracts/callbacks.h"
+
+// Rewards that fly in a bow from where they were won to where they are counted.
+namespace lumora {
+
+// Where a flight begins.
+class MoveAlongCurveSource final : public Component {
+ public:
+  std::string SourceName;
+  bool useAnimation = false;
+  Ref<Animator> sourceAnimator;
+  std::string triggerName;
+
+  void Describe(Fields& fields) override;
+  void Depart();
+};
+
+// Where it ends. Its animation, if it has one, tells its end through OnCollectedAnimationComplete.
+class MoveAlongCurveDestination final : public Component {
+ public:
+  std::string DestinationName;
+  bool useAnimation = false;
+  Ref<Animator> destinationAnimator;
+  std::string triggerName;
+
+  void Describe(Fields& fields) override;
+  void Arrive(Callback onComplete);
+  void OnCollectedAnimationComplete();
+
+ private:
+  Callback onAnimationComplete;
+};
+
+class MoveAlongCurveAnimation final : public Component {
+ public:
+  float movementAnimationDelay = 0, movementAnimationDuration = 0;  // seconds
+  Curve movementCurve;                                              // how far beside the straight line, over the flight
+  float movementCurveStrength = 0;
+  Vec3 scale{1, 1, 1};  // of the icon when it arrives
+  std::string sourceName, destinationName;
+
+  void Describe(Fields& fields) override;
+  // The icon goes back to its place, switched off, when it has arrived. Completed is the flight only after the
+  // destination's own animation.
+  void StartAnimation(Object& icon, Callback onComplete, Callback onArrived);
+
+ private:
+  Routine Fly(Ref<Object> icon, Ref<MoveAlongCurveSource> source, Ref<MoveAlongCurveDestination> destination,
+              Callback onComplete, Callback onArrived);
+  Vec3 PlaceAt(float share, Vec3 start, Vec3 end) const;
+};
+
+}  // namespace lumora

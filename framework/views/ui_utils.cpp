@@ -1,0 +1,29 @@
+#include "framework/views/ui_utils.h"
+
+#include <cmath>
+
+#include "engine/ui/pointer.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+bool UIUtils::IsPointerOverUIObject(World& world, bool checkSettings) {
+  return world.Use<Ui>().IsPointerOver() && IsInteractionBlocked(world, checkSettings);
+}
+
+bool UIUtils::IsInteractionBlocked(World& world, bool checkSettings) {
+  const auto hits = world.Use<Ui>().HitsAt(world.Use<Input>().Position());
+  if (hits.empty()) return false;
+  if (!checkSettings) return true;
+  const auto* const settings = hits.front().object->InParents<InteractionSettingsComponent>();
+  return !settings || settings->blocksOtherInteraction;
+}
+
+std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span) {
+  const long milliseconds = std::lround(span.count() * 1000);
+  const long seconds = milliseconds / 1000, hours = seconds / 3600 % 24, minutes = seconds / 60 % 60;
+  if (hours >= 1) return std::to_string(hours) + "h " + std::to_string(minutes) + 'm';
+  return seconds < 60 ? std::to_string(seconds) + 's' : std::to_string(minutes) + 'm';
+}
+
+}  // namespace lumora

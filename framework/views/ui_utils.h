@@ -1,0 +1,28 @@
+#pragma once
+#include <chrono>
+#include <string>
+
+#include "engine/object.h"
+
+namespace lumora {
+
+// Tells for its object and all below it whether it keeps touches from what lies behind.
+class InteractionSettingsComponent final : public Component {
+ public:
+  bool blocksOtherInteraction = false;
+  void Describe(Fields& fields) override { fields("blocksOtherInteraction", blocksOtherInteraction); }
+};
+
+struct UIUtils {
+  // Whether a pointer or a finger is over the user interface; with `checkSettings` only where that blocks.
+  static bool IsPointerOverUIObject(World& world, bool checkSettings = false);
+  static bool IsInteractionBlocked(World& world, bool checkSettings);
+
+  // "59s", "2m" or "1h 2m". Whole days are not shown.
+  static std::string TimeSpanToText(std::chrono::duration<double> span);
+  static std::string TimeSecondsToText(double seconds) {
+    return TimeSpanToText(std::chrono::duration<double>(seconds));
+  }
+};
+
+}  // namespace lumora

@@ -1,0 +1,30 @@
+#include "framework/framework_modules.h"
+#include "framework/views/buttons.h"
+#include "framework/views/delay_component.h"
+#include "framework/views/localization_behavior.h"
+#include "framework/views/move_along_curve.h"
+#include "framework/views/progress_bar.h"
+#include "framework/views/simple_grid.h"
+#include "framework/views/sounds.h"
+#include "framework/views/ui_utils.h"
+
+namespace lumora {
+namespace {
+
+template <class... Classes>
+void Add(ClassTable& classes) {
+  (classes.Add<Classes>(), ...);
+}
+
+}  // namespace
+
+ModuleLibrary ViewsModule() {
+  return {"Zembla-Views",
+          {},
+          {},
+          Add<DelayComponent, FlexibleToggle, InteractionSettingsComponent, LocalizationBehavior,
+              MoveAlongCurveAnimation, MoveAlongCurveDestination, MoveAlongCurveSource, PlayButtonClick,
+              ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, ToggleSpriteSwap>};
+}
+
+}  // namespace lumora

@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/world.h"
+#include "framework/views/buttons.h"
+#include "framework/views/localization_behavior.h"
+#include "framework/views/move_along_curve.h"
+#include "framework/views/simple_grid.h"
+#include "framework/views/ui_utils.h"
+
+namespace lumora {
+namespace {
+
+TEST(TimeText, ShowsTheTwoLargestParts) {
+  EXPECT_EQ(UIUtils::TimeSecondsToText(59), "59s");
+  EXPECT_EQ(UIUtils::TimeSecondsToText(60), "1m");
+  EXPECT_EQ(UIUtils::TimeSecondsToText(3725), "1h 2m");
+  EXPECT_EQ(UIUtils::TimeSecondsToText(90000), "1h 0m");
+}
+
+TEST(Terms, ChangeTheirCase) {
+  EXPECT_EQ(Modify("hELLO wORLD", TermModification::ToUpperFirst), "Hello world");
+  EXPECT_EQ(Modify("hELLO wORLD", TermModification::ToTitle), "Hello World");
+  EXPECT_EQ(Modify("", TermModification::ToTitle), "");
+}
+
+class Grid : public testing::Test {
+ protected:
+  SimpleGrid& Make(float width, float height, int items) {
+    Object& object = world.Create("grid");
+    object.SetSize({width, height});
+    SimpleGrid& grid = object.Add<SimpleGrid>();
+    grid.Spacing = {10, 10};
+    for (int i = 0; i < items; ++i) world.Create("item", &object).SetSize({40, 20});
+    return grid;
+  }
+  // Upper left corners, from that of the grid.
+  std::vector<std::pair<float, float>> Places(SimpleGrid& grid) {
+    grid.ArrangeWidths();
+    grid.ArrangeHeights();
+    std::vector<std::pair<float, float>> places;
+    const Vec3 corner = grid.Owner().WorldCorners().topLeft;
+    grid.Owner().ForEachChild([&](Object& item) {
+      const Vec3 at = item.WorldCorners().topLeft - corner;
+      places.emplace_back(at.x, -at.y);
+    });
+    return places;
+  }
+  using Expected = std::vector<std::pair<float, float>>;
+  World world;
+};
+
+TEST_F(Grid, WrapsRowsAndGrowsDownward) {
+  SimpleGrid& grid = Make(100, 20, 4);
+  const float top = grid.Owner().WorldCorners().topLeft.y;
+  EXPECT_EQ(Places(grid), (Expected{{0, 0}, {50, 0}, {0, 30}, {50, 30}}));
+  EXPECT_EQ(grid.Owner().GetRect().height, 50);
+  EXPECT_EQ(grid.Owner().WorldCorners().topLeft.y, top);
+}
+
+TEST_F(Grid, AlignsEachRow) {
+  SimpleGrid& grid = Make(100, 20, 3);
+  grid.alignment = Alignment::UpperRight;
+  EXPECT_EQ(Places(grid), (Expected{{10, 0}, {60, 0}, {60, 30}}));
+}
+
+TEST_F(Grid, WrapsColumnsToTheRight) {
+  SimpleGrid& grid = Make(40, 60, 3);
+  grid.horizontalMode = true;
+  EXPECT_EQ(Places(grid), (Expected{{0, 0}, {0, 30}, {50, 0}}));
+  EXPECT_EQ(grid.Owner().GetRect().width, 90);
+}
+
+class Flight : public testing::Test {
+ protected:
+  Flight() {
+    source.SourceName = "chest";
+    source.Owner().SetPosition({0, 0, 0});
+    destination.DestinationName = "coins";
+    destination.Owner().SetPosition({10, 0, 0});
+    flight.sourceName = "chest";
+    flight.destinationName = "coins";
+    flight.movementAnimationDuration = 0.1f;
+    flight.movementCurve = {{0, 0}, {0.5f, 1}, {1, 0}};
+    flight.movementCurveStrength = 0.5f;
+    icon.SetLocalPosition({3, 4, 0});
+    icon.SetActive(false);
+  }
+  World world;
+  MoveAlongCurveSource& source = world.Create("from").Add<MoveAlongCurveSource>();
+  MoveAlongCurveDestination& destination = world.Create("to").Add<MoveAlongCurveDestination>();
+  MoveAlongCurveAnimation& flight = world.Create("flight").Add<MoveAlongCurveAnimation>();
+  Object& panel = world.Create("panel");
+  Object& icon = world.Create("icon", &panel);
+};
+
+TEST_F(Flight, TakesTheIconInABowAndPutsItBack) {
+  std::string calls;
+  flight.StartAnimation(
+      icon, [&] { calls += "complete"; }, [&] { calls += "arrived "; });
+  world.Step(0.05);
+  world.Step(0.0);
+  EXPECT_TRUE(icon.IsActive());
+  EXPECT_GT(icon.Position().x, 4);
+  EXPECT_GT(icon.Position().y, 1);  // beside the straight line
+  for (int i = 0; i < 5; ++i) world.Step(0.05);
+  EXPECT_EQ(calls, "arrived complete");
+  EXPECT_FALSE(icon.IsActive());
+  EXPECT_EQ(icon.Parent(), &panel);
+  EXPECT_EQ(icon.LocalPosition(), Vec3(3, 4, 0));
+}
+
+TEST(FlexibleToggle, TellsOnlyChanges) {
+  World world;
+  Object& object = world.Create("toggle");
+  Button& button = object.Add<Button>();
+  FlexibleToggle& toggle = static_cast<FlexibleToggle&>(object.Add(
+      ClassInfo::Of<FlexibleToggle>(), [&](Component& made) { static_cast<FlexibleToggle&>(made).btn = button; }));
+  std::string heard;
+  toggle.OnValueChanged.On([&](bool on) { heard += on ? '1' : '0'; }).Forever();
+  toggle.SetOn(false);
+  button.Click();
+  toggle.SetOn(true);
+  button.Click();
+  EXPECT_EQ(heard, "10");
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,33 @@
+#include "game/http_web.h"
+
+#include "backend/rpc/http_client.h"
+#include "engine/world.h"
+
+namespace lumora {
+namespace {
+
+constexpr std::chrono::seconds LongestStall{30};
+
+class HttpWeb : public IWeb, backend::IMainThreadDispatcher {
+ public:
+  explicit HttpWeb(World& world) : world(world), client({std::shared_ptr<void>(), this}) {}
+
+  void Get(const std::string& address, std::function<void(WebAnswer)> done) override {
+    client.Send({.url = address, .stall = LongestStall}, [done = std::move(done)](backend::HttpResponse response) {
+      if (response.error.empty() && response.status / 100 != 2)
+        response.error = "the server answered " + std::to_string(response.status);
+      done({std::move(response.body), std::move(response.error)});
+    });
+  }
+  void Dispatch(std::function<void()> action) override { world.Post(std::move(action)); }
+
+ private:
+  World& world;
+  backend::HttpClient client;  // ends first
+};
+
+}  // namespace
+
+std::shared_ptr<IWeb> ConnectWeb(World& world) { return std::make_shared<HttpWeb>(world); }
+
+}  // namespace lumora

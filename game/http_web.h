@@ -1,0 +1,13 @@
+#pragma once
+#include <memory>
+
+#include "engine/device.h"
+
+namespace lumora {
+
+class World;
+
+// The device's way to the web, for pictures and files:  Device::Current().web = ConnectWeb(world);
+std::shared_ptr<IWeb> ConnectWeb(World& world);
+
+}  // namespace lumora

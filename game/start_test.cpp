@@ -1,0 +1,110 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+#include "engine/device.h"
+#include "engine/scenes.h"
+#include "engine/ui.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/popups.h"
+#include "framework/preloader_view/preloader_view.h"
+#include "game/game.h"
+
+namespace lumora {
+namespace {
+
+using testing::IsEmpty;
+
+// The whole game with its real content, stepped by hand.
+class Start : public testing::Test {
+ protected:
+  Start() {
+    Device::Current() = Device();
+    Device::Current().shippedFiles = Device::FindShippedFiles();
+    Device::Current().persistentData = testing::TempDir() + "lumora_start_test";
+  }
+  ~Start() override {
+    EXPECT_THAT(errors, IsEmpty());
+    std::filesystem::remove_all(Device::Current().persistentData);
+    Device::Current() = Device();
+  }
+
+  void Launch(ModuleLibraries modules = GameModules()) {
+    game = std::make_unique<Game>(std::move(modules));
+    Device::Current().localNow = [this] {
+      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+    };
+  }
+  void Steps(int count) {
+    for (int i = 0; i < count; ++i) game->world.Step(0.02);
+  }
+  template <class T>
+  std::shared_ptr<T> Get() {
+    return game->world.PersistentScene().container->Get<T>();
+  }
+  // From now on; ends with the test.
+  template <class Signal>
+  std::shared_ptr<int> Count() {
+    auto count = std::make_shared<int>(0);
+    Get<SignalBus>()->template On<Signal>([count](const Signal&) { ++*count; }).Forever();
+    return count;
+  }
+
+  std::vector<std::string> errors;
+  Subscription listening = log::OnMainThread([this](const log::Line& line) {
+    if (line.level >= log::Level::Error) errors.push_back(line.text);
+  });
+  std::unique_ptr<Game> game;
+};
+
+TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
+  Launch();
+  const Scenes& scenes = game->world.Use<Scenes>();
+  std::vector<std::string> texts;
+  float progress = 0;
+  int frames = 0;
+  for (; scenes.ActiveName() != "Region01Scene" && frames < 300; ++frames) {
+    Steps(1);
+    const PreloaderView* view = game->world.First<PreloaderView>();
+    if (!view) continue;
+    progress = std::max(progress, view->progressBar->value);
+    const std::string& text = view->progressBarText->text;
+    if (texts.empty() || texts.back() != text) texts.push_back(text);
+  }
+  EXPECT_LT(frames, 300);
+  EXPECT_EQ(progress, 100);
+  EXPECT_THAT(texts, testing::IsSupersetOf({"Init", "Login", "Applying rebindings"}));
+  Steps(10);
+  EXPECT_EQ(game->world.First<PreloaderView>(Include::Inactive), nullptr);
+}
+
+TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
+  Launch();
+  Steps(60);
+  const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
+  Get<SignalBus>()->Fire(LevelStartRequestSignal{std::make_shared<BaseLevelConfigEntity>()});
+  Steps(60);
+  EXPECT_TRUE(Get<IPopupViewManager>()->IsPopups());
+  EXPECT_EQ(*opened, 1);
+  Steps(240);
+  EXPECT_EQ(*closed, 1);
+  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+}
+
+// The settings leave this module out; under another name they don't know it.
+TEST_F(Start, CanEndWithAWelcome) {
+  ModuleLibraries modules = GameModules();
+  std::ranges::find(modules, "Zembla-Modules-PreloaderCompleted", &ModuleLibrary::name)->name = "Zembla-Welcome";
+  Launch(std::move(modules));
+  const auto closed = Count<OnPreloaderCompletePopupClosedSignal>();
+  Steps(60);
+  const BasePopup* const popup = Get<IPopupViewManager>()->CurrentOpenedPopup();
+  ASSERT_NE(popup, nullptr);
+  popup->Owner().InChildren<Button>()->Click();
+  Steps(5);
+  EXPECT_EQ(*closed, 1);
+  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+}
+
+}  // namespace
+}  // namespace lumora

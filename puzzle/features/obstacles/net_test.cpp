@@ -1,0 +1,59 @@
+#include "puzzle/features/obstacles/net.h"
+
+#include <gmock/gmock.h>
+
+#include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/obstacles/testing.h"
+
+namespace lumora::puzzle {
+namespace {
+
+using testing::ElementsAre;
+
+void PutNet(ObstacleGame& game, int x, int y) {
+  game.Slot(x, y).AddComponent<NetComponent>();
+  game.Slot(x, y).AddComponent<NetTriggerComponent>();
+}
+bool HasNet(ObstacleGame& game, int x, int y) { return game.Slot(x, y).HasComponent<NetComponent>(); }
+
+TEST(Net, HoldsItsPieceAboveAnEmptyCell) {
+  ObstacleGame game({"YB",  //
+                     "RB",  //
+                     "GG"});
+  PutNet(game, 0, 1);
+  game.Tap(0, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre("Y.", "RB", ".B"));
+  game.Hit(0, 1);
+  EXPECT_FALSE(HasNet(game, 0, 1));
+  EXPECT_EQ(game.Shown("NetAnimationResult").size(), 1u);
+  EXPECT_THAT(game.Rows(), ElementsAre("..", ".B", "YB"));
+}
+
+// Pieces of swap-and-match levels go only when they are marked.
+TEST(Net, LetsTheHitThroughExceptAnArrow) {
+  for (bool isArrow : {false, true}) {
+    ObstacleGame game({"R",  //
+                       "."});
+    PutNet(game, 0, 1);
+    game.Chip(0, 1).RemoveComponent<DestructImmediatelyChipComponent>();
+    if (isArrow) game.Chip(0, 1).AddComponent<SuperGlintArrowFlagComponent>();
+    game.Hit(0, 1);
+    EXPECT_FALSE(HasNet(game, 0, 1));
+    EXPECT_EQ(game.Slot(0, 0).Chip() || game.Slot(0, 1).Chip(), isArrow);
+    if (!isArrow) continue;
+    game.Hit(0, game.Slot(0, 1).Chip() ? 1 : 0);
+    EXPECT_TRUE(game.Shown("NetAnimationResult").empty());
+    EXPECT_FALSE(game.Slot(0, 0).Chip());
+  }
+}
+
+TEST(Net, TearsWithAMatch) {
+  ObstacleGame game({"RR"});
+  PutNet(game, 0, 0);
+  game.Match({{0, 0}, {1, 0}});
+  EXPECT_FALSE(HasNet(game, 0, 0));
+  EXPECT_THAT(game.Rows(), ElementsAre(".."));
+}
+
+}  // namespace
+}  // namespace lumora::puzzle

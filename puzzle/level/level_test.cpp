@@ -1,0 +1,254 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "puzzle/core/colour.h"
+#include "puzzle/core/generator_component.h"
+#include "puzzle/core/loger.h"
+#include "puzzle/level/appearance.h"
+#include "puzzle/level/chip_factory.h"
+#include "puzzle/level/document.h"
+#include "puzzle/level/level_builder.h"
+#include "puzzle/level/match_patterns.h"
+#include "puzzle/level/test_levels.h"
+
+namespace lumora::puzzle {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// ---- documents ----
+
+const std::string Small = R"({
+  "Name": null, "Version": 1, "LevelNumber": 7, "BackgroundId": 2,
+  "ChipGenerationSteps": [{"$type": "SimpleStep", "Features": ["ChipRed", "Score"]}],
+  "AvailablePreGameBoosts": [0, 4],
+  "LimitationSetting": {"LimitType": 0, "LimitValue": 25},
+  "QuestTargets": [{"$type": "ColorPieceTarget", "TargetAmount": 12,
+                    "ColorId": {"$type": "M3C.GameplayFeatures.ChipMatching.Red, Zembla-Modules-PuzzleCore"}}],
+  "ScoreSettings": {"FirstStar": 1, "SecondStar": 2, "ThirdStar": 3},
+  "Slots": [[{}, null], [{"Chip": {"ChipId": 3, "ChipComponents": [
+      {"$type": "M3C.GameplayFeatures.Crate.CrateComponent, Zembla-Modules-PuzzleCore", "currentStrength": 3}]}}]],
+  "SlotsGenerationSteps": null
+})";
+
+TEST(LevelDocument, ReadsWhatItSays) {
+  const auto level = ReadLevel(Json::Parse(Small));
+  EXPECT_FALSE(level->HasName);
+  EXPECT_FALSE(level->UseCustomSeed);
+  EXPECT_EQ(level->LimitationSetting.LimitValue, 25);
+  EXPECT_EQ(dynamic_cast<ColorPieceCollectedTarget&>(*level->QuestTargets[0]).ColorId, ChipMatching::Red);
+  EXPECT_TRUE(level->Slots(0, 0));
+  EXPECT_FALSE(level->Slots(0, 1)) << "a hole";
+  EXPECT_EQ(level->Slots(1, 0)->Pos, (Vec2Int{1, 0}));
+  EXPECT_FALSE(level->Slots(1, 1)) << "the second column is shorter";
+}
+
+TEST(LevelDocument, EveryBuiltInLevelIsWrittenAndReadBackUnchanged) {
+  for (const TestLevel& test : TestLevels()) {
+    const Json written = WriteLevel(*GenerateTestLevel(test.name, 1));
+    EXPECT_EQ(WriteLevel(*ReadLevel(written)).Write(true), written.Write(true)) << test.name;
+  }
+}
+
+TEST(LevelDocument, NamesClassesAsOthersDo) {
+  auto level = std::make_shared<Match3Level>();
+  level->ChipGenerationSteps = {DefaultChipGenerationStep()};
+  const std::string text = WriteLevel(*level).Write();
+  for (const char* name :
+       {"Features.ProbabilityStep, Zembla-Modules-PuzzleCore",
+        "System.Collections.Generic.List`1[[Features.ProbabilityStep+StepWithWeight, Zembla-Modules-PuzzleCore]], "
+        "mscorlib",
+        "Features.HasPieceOfColor`1[[M3C.GameplayFeatures.ChipMatching.Green, Zembla-Modules-PuzzleCore]], "
+        "Zembla-Modules-PuzzleCore"})
+    EXPECT_THAT(text, HasSubstr('"' + std::string(name) + '"'));
+}
+
+TEST(LevelDocument, MistakesTellTheirPlaceAndGiveNoLevel) {
+  const struct {
+    const char* from;
+    const char* to;
+    const char* message;
+  } cases[] = {
+      {"\"Version\": 1,", "", "line 1, column 1: \"Version\" is missing"},
+      {"\"Version\": 1", "\"Version\": \"one\"", "line 2, column 28: expected a number, found a text"},
+      {"\"ChipRed\"", "\"ChipBlack\"", "Could not find feature with name: ChipBlack"},
+      {"SimpleStep", "SimplerStep", "line 3, column 37: there is no class \"SimplerStep\""},
+      {"SimpleStep", "IsTargetCond", "\"Features.IsTargetCondition\" does not fit here"},
+      {"Crate.CrateComponent", "Crate.Box", "there is no component \"M3C.GameplayFeatures.Crate.Box\""},
+      {"\"ChipId\": 3, ", "", "\"ChipId\" is missing"},
+      {"[0, 4]", "[0, 9]", "there is no such booster"},
+      {"[[{}, null], [", "[[{}], [{}, ", "this column is longer than the first"},
+      {"\"LimitValue\": 25", "\"LimitValue\": 1e12", "out of range"},
+      {"[{\"$type\": \"SimpleStep\", \"Features\": [\"ChipRed\", \"Score\"]}]", "null", "expected a list, found null"},
+  };
+  for (const auto& [from, to, message] : cases) {
+    std::string text = Small;
+    text.replace(text.find(from), std::string_view(from).size(), to);
+    try {
+      ReadLevel(Json::Parse(text));
+      ADD_FAILURE() << "read without an error: " << to;
+    } catch (const JsonError& error) {
+      EXPECT_THAT(error.what(), HasSubstr(message));
+    }
+  }
+}
+
+TEST(LevelDocument, ACatalogueFeatureGoesBeforeOneOfTheLevel) {
+  std::string text = Small;
+  text.insert(text.find("\"ChipGenerationSteps\""),
+              R"("AdditionalFeatures": [{"Name": "ChipRed", "Components": []}, {"Name": "Own", "Components": []}], )");
+  text.replace(text.find("\"Score\""), 7, "\"Own\"");
+  const auto level = ReadLevel(Json::Parse(text));
+  const auto& features = dynamic_cast<SimpleStep&>(*level->ChipGenerationSteps[0]).Features;
+  EXPECT_EQ(features[0], FeaturesManager::Default().Find("ChipRed"));
+  EXPECT_EQ(features[1], level->AdditionalFeatures[1]);
+}
+
+// ---- features ----
+
+TEST(Features, TheDefaultOnesHaveTheirNamesOnce) {
+  FeaturesManager manager;
+  manager.AddDefaultFeatures();
+  EXPECT_EQ(manager.AllFeatures().Size(), 64u);
+  EXPECT_EQ((manager.AllFeatures().end() - 1)->first, "Bulb_Purple");
+  EXPECT_EQ(manager.Find("Multiplayer_1111"), nullptr);
+  EXPECT_THROW(manager.AddDefaultFeatures(), std::invalid_argument);
+}
+
+// ---- generation ----
+
+class Generation : public testing::Test {
+ protected:
+  using Entry = ProbabilityStepWithConditions::StepWithConditions;
+  Generation() {
+    level.Slots = Grid<std::unique_ptr<Match3Slot>>(4, 1);
+    for (auto& slot : level.Slots) slot = std::make_unique<Match3Slot>();
+    level.ChipGenerationSteps = {group};
+  }
+  Entry& Add(const char* feature, ChipMatching colour, int weight) {
+    Entry entry;
+    entry.Step = std::make_shared<SimpleStep>(std::vector{FeaturesManager::Default().Find(feature)});
+    entry.FinderPredicate = std::make_shared<ColorComponentFinderPredicate>(colour);
+    entry.Weight = weight;
+    group->StepInfos.push_back({entry, ""});
+    return group->StepInfos.back().StepWithConditions;
+  }
+  // The first letters of the colours that a refill of four brings.
+  std::string Refill() {
+    if (!factory) factory = std::make_unique<ChipFactory>(level, random, loger);
+    factory->PregenerateAndShuffleChips({{0, 4}});
+    std::string letters;
+    for (const auto& slot : level.Slots) {
+      const Match3Chip* chip = factory->AddNextChipToSlot(*slot);
+      const auto* colour = chip->GetComponent<ColorPieceMatchingComponent>();
+      letters += colour ? ToString(colour->MatchingType)[0] : '-';
+    }
+    std::ranges::sort(letters);
+    return letters;
+  }
+  std::shared_ptr<ProbabilityStepWithConditions> group = std::make_shared<ProbabilityStepWithConditions>();
+  Match3Level level;
+  Match3Random random{3};
+  EmptyLoger loger;
+  std::unique_ptr<ChipFactory> factory;
+};
+
+TEST_F(Generation, LimitsHoldInEachRefillAndInTheLevel) {
+  Add("ChipGreen", ChipMatching::Green, 0);
+  Add("ChipRed", ChipMatching::Red, 1000).MaxPerMove = 1;
+  Add("ChipBlue", ChipMatching::Blue, 1000).TotalSpawned = 2;
+  Add("ChipYellow", ChipMatching::Yellow, 1);
+  std::string all;
+  for (int i = 0; i < 5; ++i) {
+    const std::string refill = Refill();
+    EXPECT_LE(std::ranges::count(refill, 'R'), 1);
+    all += refill;
+  }
+  EXPECT_EQ(std::ranges::count(all, 'B'), 2);
+  EXPECT_EQ(std::ranges::count(all, 'G'), 0);
+}
+
+TEST_F(Generation, APieceMissingOnTheBoardComesFirstAndTooManyDoNot) {
+  Add("ChipRed", ChipMatching::Red, 1000).MaximumOnBoard = 1;
+  Add("ChipGreen", ChipMatching::Green, 1).MinimumOnBoard = 2;
+  Add("ChipBlue", ChipMatching::Blue, 1);
+  const std::string refill = Refill();
+  EXPECT_GE(std::ranges::count(refill, 'G'), 2);
+  EXPECT_LE(std::ranges::count(refill, 'R'), 1);
+}
+
+TEST_F(Generation, SomePiecesComeOnlyInEveryThirdRefill) {
+  Add("ChipRed", ChipMatching::Red, 1'000'000).SpawnInterval = 3;
+  Add("ChipBlue", ChipMatching::Blue, 1);
+  EXPECT_EQ(Refill(), "BBBB");
+  EXPECT_EQ(Refill(), "BBBB");
+  EXPECT_EQ(Refill(), "RRRR");
+}
+
+TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
+  group->SpawnGroupIndex = 2;
+  Add("ChipRed", ChipMatching::Red, 1);
+  CompositeStepAnd cell;
+  cell.InnerSteps = {std::make_shared<SimpleStep>(std::vector{FeaturesManager::Default().Find("Generator")}), group};
+  ChipFactory(level, random, loger).SetComponentsToSlot(*level.Slots(0, 0), cell);
+  EXPECT_EQ(level.Slots(0, 0)->GetComponent<GeneratorComponent>()->SpawnGroupIndex, 2);
+  EXPECT_EQ(level.Slots(0, 0)->Chip()->ChipId, 1000);
+}
+
+// ---- built-in levels ----
+
+TEST(BuiltInLevels, HaveTheirShapesAndGenerators) {
+  const auto drawn = [](std::string_view name) {
+    const auto level = GenerateTestLevel(name);
+    std::vector<std::string> rows;
+    for (int y = level->Height(); y-- > 0;) {
+      std::string& row = rows.emplace_back();
+      for (int x = 0; x < level->Width(); ++x) {
+        const Match3Slot* slot = level->Slots(x, y).get();
+        row += !slot ? ' ' : slot->HasComponent<GeneratorComponent>() ? 'G' : 'o';
+      }
+    }
+    return rows;
+  };
+  EXPECT_THAT(drawn("RombFatWithHoleLevel_8x8"), ElementsAre("  GGGG  ", " oooooo ", "ooo  ooo", "oo    oo", "oo    oo",
+                                                             "ooo  ooo", " oooooo ", "  oooo  "));
+  EXPECT_THAT(drawn("RombLevel_8x8"), ElementsAre("   GG   ", "  GooG  ", " oooooo ", "oooooooo", "oooooooo",
+                                                  " oooooo ", "  oooo  ", "   oo   "));
+  EXPECT_THAT(drawn("TopRightGeneratorLevel_3x4"), ElementsAre("ooG", "ooo", "ooo", "ooo"));
+}
+
+TEST(BuiltInLevels, GetDefaultsOnlyForWhatTheyLack) {
+  const auto goals = [](std::string_view name) { return GenerateTestLevel(name)->QuestTargets.size(); };
+  EXPECT_EQ(goals("PlainLevel_3x3"), 4u);
+  EXPECT_EQ(goals("TopSideGeneratorsLevel_8x8"), 3u);
+  EXPECT_EQ(GenerateTestLevel("PlainLevel_3x3")->LimitationSetting.LimitValue, 20);
+  EXPECT_EQ(GenerateTestLevel("Radio")->LimitationSetting.LimitValue, 30);
+}
+
+// ---- match patterns ----
+
+TEST(PatternMask, CountsCellsFromTheFirstOne) {
+  PatternMask mask(2, 2);
+  mask.Set(1, 0, true);
+  mask.Set(0, 1, true);
+  EXPECT_THAT(mask.Pattern().Deltas, ElementsAre(Vec2Int{0, 0}, Vec2Int{-1, 1}));
+  EXPECT_EQ(PatternMask(mask.Pattern()).Pattern().Deltas, mask.Pattern().Deltas);
+}
+
+TEST(PatternMask, CropsAndTurns) {
+  PatternMask mask(5, 5);
+  EXPECT_FALSE(mask.Crop());
+  mask.Set(2, 3, true);
+  mask.Set(3, 3, true);
+  EXPECT_TRUE(mask.Crop());
+  EXPECT_EQ(mask.Width(), 2);
+  EXPECT_EQ(mask.Height(), 1);
+  mask.SwapAxis();
+  EXPECT_THAT(mask.Pattern().Deltas, ElementsAre(Vec2Int{0, 0}, Vec2Int{0, 1}));
+}
+
+}  // namespace
+}  // namespace lumora::puzzle

@@ -1,0 +1,69 @@
+#include "puzzle/play/game.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <thread>
+
+#include "base/files.h"
+#include "puzzle/core/testing.h"
+#include "puzzle/level/test_levels.h"
+
+namespace lumora::puzzle {
+namespace {
+
+constexpr const char* Record = "puzzle/play/games.txt";
+constexpr int Turns = 12;
+
+// The hash after each turn of one game of every built-in level.
+std::string PlayAll() {
+  std::string text;
+  for (const TestLevel& level : TestLevels()) {
+    text += level.name;
+    Game game(GenerateTestLevel(level.name, 5), 5);
+    for (int turn = 0; turn < Turns && !game.IsOver(); ++turn) {
+      text += fmt::format(" {:08x}", uint32_t(game.Hash()));
+      game.Tap(GreedyPlayer(game));
+    }
+    text += fmt::format(" {:08x}\n", uint32_t(game.Hash()));
+  }
+  return text;
+}
+
+// Replays, reports and saved levels rely on it. When a rule was changed on purpose, RECORD_GAMES=1 writes the new
+// record.
+TEST(Games, AreTheSameEverywhereAndInEveryVersion) {
+  const std::string played = PlayAll();
+  if (std::getenv("RECORD_GAMES")) WriteFile(Record, played);
+  EXPECT_EQ(played, ReadFile(Record));
+}
+
+TEST(Games, OnSeveralThreadsDoNotDisturbEachOther) {
+  std::string other;
+  std::thread thread([&] { other = PlayAll(); });
+  const std::string own = PlayAll();
+  thread.join();
+  EXPECT_EQ(own, other);
+}
+
+TEST(Games, ComeToAnEndWhoeverPlays) {
+  for (const TestLevel& level : TestLevels()) {
+    for (int seed = 0; seed < 5; ++seed) {
+      for (const bool isGreedy : {true, false}) {
+        Game game(GenerateTestLevel(level.name, seed), seed);
+        Match3Random random(seed);
+        while (!game.IsOver() && game.Taps() < 1000)
+          ASSERT_TRUE(game.Tap(isGreedy ? GreedyPlayer(game) : RandomPlayer(game, random))) << level.name << seed;
+        EXPECT_TRUE(game.IsOver()) << level.name << seed;
+      }
+    }
+  }
+}
+
+TEST(Games, ABoardThatNoShuffleHelpsIsLost) {
+  EXPECT_EQ(Game(GenerateTestLevel("Level_1x1"), 1).GetOutcome(), Outcome::Stuck);
+}
+
+}  // namespace
+}  // namespace lumora::puzzle

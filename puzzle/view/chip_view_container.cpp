@@ -1,0 +1,20 @@
+#include "puzzle/view/chip_view_container.h"
+
+namespace lumora {
+
+std::string ChipViewContainer::ToString() const { return Owner().name + " (ChipViewContainer)" + ViewCache.ToString(); }
+
+void ChipViewContainer::OnAddToPool(Object& poolRoot) {
+  ViewCache.Clear();
+  Target = nullptr;
+  ChipId = -1;
+  IPoolable::OnAddToPool(poolRoot);
+}
+
+void ChipViewContainer::OnRemoveFromPool() {
+  Container().SetLocalScale({1, 1, 1});
+  Owner().SetLocalScale({1, 1, 1});
+  IPoolable::OnRemoveFromPool();
+}
+
+}  // namespace lumora

@@ -1,0 +1,96 @@
+#include "puzzle/view/classes.h"
+
+#include "puzzle/view/banners.h"
+#include "puzzle/view/bonus_views.h"
+#include "puzzle/view/effects.h"
+#include "puzzle/view/feature_views.h"
+#include "puzzle/view/field_view.h"
+#include "puzzle/view/hud.h"
+#include "puzzle/view/lightning_view.h"
+#include "puzzle/view/match3_controller.h"
+#include "puzzle/view/obstacle_views.h"
+#include "puzzle/view/path_movement.h"
+#include "puzzle/view/score_items.h"
+#include "puzzle/view/slot_view.h"
+#include "puzzle/view/star_meter.h"
+
+namespace lumora {
+
+void AddBoardViewClasses(ClassTable& classes) {
+  classes.Add<Match3Controller>();
+  classes.Add<Match3FieldView>();
+  classes.Add<FieldScaler>();
+  classes.Add<ZudaDerViewSettings>();
+  classes.Add<BehaviourPool>();
+  classes.Add<Match3SlotView>();
+  classes.Add<ChipViewContainer>();
+  classes.Add<PathMovementView>();
+
+  classes.Add<RegularPieceView>();
+  classes.Add<BarrelPieceView>();
+  classes.Add<EnchancedPieceView>();
+  classes.Add<MultiplierChipView>();
+  classes.Add<SolidBodyView>();
+  classes.Add<PartOfSolidBodyView>();
+
+  classes.Add<RocketView>();
+  classes.Add<BombView>();
+  classes.Add<BulbView>();
+  classes.Add<BulbSprites>();
+  classes.Add<RocketPlusRocketView>();
+  classes.Add<BombPlusBombView>();
+  classes.Add<BombPlusRocketView>();
+  classes.Add<BulbPlusRocketView>();
+  classes.Add<BulbPlusBombView>();
+  classes.Add<BulbPlusBulbView>();
+  classes.Add<BombPlusBombViewTarget>();
+  classes.Add<BombPlusRocketViewTarget>();
+  classes.Add<BulbPlusBombViewTarget>();
+  classes.Add<BulbPlusBulbViewTarget>();
+  classes.Add<BulbPlusRocketViewTarget>();
+  classes.Add<RocketPlusRocketViewTarget>();
+  classes.Add<RocketPlusRocketPlusBombViewTarget>();
+  classes.Add<SimpleLightningView>();
+
+  classes.Add<CrateChipView>();
+  classes.Add<CrateObstacleTier>();
+  classes.Add<GoldenOreChipView>();
+  classes.Add<GoldenOreTier>();
+  classes.Add<GoldenOreTargetTag>();
+
+  classes.Add<RadioChipView>();
+  classes.Add<NoteView>();
+  classes.Add<BubbleGeneratorView>();
+  classes.Add<BubbleView>();
+  classes.Add<TicketGeneratorView>();
+  classes.Add<TicketBlockerChipView>();
+
+  AddEffectClasses(classes);
+
+  classes.Add<ScoresPanel>();
+  classes.Add<ScoreItem>();
+  classes.Add<ScoreItemZudaDer>();
+  classes.Add<ScoreItemZudaDerWithTotalAndCurrent>();
+  classes.Add<LevelLabel>();
+  classes.Add<LevelCaption>();
+  classes.Add<MovesCounter>();
+  classes.Add<GlintStarMeterView>();
+  classes.Add<BonusStar>();
+  classes.Add<FPSCounter>();
+  classes.Add<BoostOverlay>();
+  classes.Add<BoostsButtons>();
+  classes.Add<SuperGlintButton>();
+
+  classes.Add<GameOverWindow>();
+  classes.Add<NoMatchesText>();
+  classes.Add<VictoryAnimation>();
+}
+
+ModuleLibrary BoardViewModule() {
+  return {.name = "Zembla-Modules-ZudaDer-View",
+          .installers = {},
+          .declareSignals = [](SignalBus& signals) { signals.Declare<OnZudaDerLevelInitedSignal>(); },
+          .addClasses = AddBoardViewClasses};
+}
+
+}  // namespace lumora

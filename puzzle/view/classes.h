@@ -1,0 +1,12 @@
+#pragma once
+#include "framework/modules/module.h"
+
+namespace lumora {
+
+// Every view of the board that scenes and templates name.
+void AddBoardViewClasses(ClassTable& classes);
+
+// The same as a part of the game, with the board's signals.
+ModuleLibrary BoardViewModule();
+
+}  // namespace lumora

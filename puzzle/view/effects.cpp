@@ -1,0 +1,216 @@
+#include "puzzle/view/effects.h"
+
+#include "engine/draw/particles.h"
+
+namespace lumora {
+namespace {
+void Trigger(const Ref<Animator>& animator, AnimatorId trigger) {
+  if (animator) animator->SetTrigger(trigger);
+}
+}  // namespace
+
+// --- effects with an animator
+
+void HoneyDropView::Created() {
+  if (!animator) animator = Owner().Get<Animator>();
+}
+void HoneyDropView::StartFlyingAnim() {
+  if (animator) animator->Play("Flying");
+}
+
+void BombDropEffectView::Explode() { Trigger(animator, "explode"); }
+
+void FlyingStar::PlayHit() { Trigger(animator, "hit"); }
+void FlyingStar::OnAddToPool(Object& poolRoot) {
+  Owner().SetLocalRotation({});
+  Owner().SetLocalScale({1, 1, 1});
+  EffectView::OnAddToPool(poolRoot);
+}
+
+// --- colours
+
+void ChipFXcolorSwapper::Describe(Fields& fields) {
+  fields("barrel", Barrel);
+  fields("blue", Blue);
+  fields("green", Green);
+  fields("orange", Orange);
+  fields("pink", Pink);
+  fields("purple", Purple);
+  fields("red", Red);
+  fields("white", White);
+  fields("yellow", Yellow);
+  fields("renderers", renderers);
+  fields("tintSpriteElseMaterial", tintSpriteElseMaterial);
+  fields("useSharedMaterialColor", useSharedMaterialColor);
+  fields("trailEndAlpha", trailEndAlpha);
+  fields("trailEndBrightnessMultiply", trailEndBrightnessMultiply);
+}
+
+void ChipFXmaterialSwapper::Describe(Fields& fields) {
+  fields("barrel", Barrel);
+  fields("blue", Blue);
+  fields("green", Green);
+  fields("orange", Orange);
+  fields("pink", Pink);
+  fields("purple", Purple);
+  fields("red", Red);
+  fields("white", White);
+  fields("yellow", Yellow);
+  fields("renderers", renderers);
+  fields("alsoSwapSpriteTexture", alsoSwapSpriteTexture);
+}
+
+namespace {
+// What a swapper holds for a colour; fruit is pink. Null for everything that has nothing of its own.
+template <class T, class Swapper>
+const T* ChoiceOf(const Swapper& swapper, puzzle::ChipMatching colour, const T Swapper::*const (&choices)[8]) {
+  using enum puzzle::ChipMatching;
+  static constexpr puzzle::ChipMatching Colours[] = {Green, Orange, White, Blue, Yellow, Red, Purple, Fruit};
+  for (size_t i = 0; i < std::size(Colours); ++i)
+    if (Colours[i] == colour) return &(swapper.*choices[i]);
+  return nullptr;
+}
+bool IsDefault(const Material& material) { return material.name.find("Default") != std::string::npos; }
+}  // namespace
+
+void ChipFXcolorSwapper::Swap(puzzle::ChipMatching colour) {
+  using Self = ChipFXcolorSwapper;
+  const Color* found = ChoiceOf<Color, Self>(
+      *this, colour,
+      {&Self::Green, &Self::Orange, &Self::White, &Self::Blue, &Self::Yellow, &Self::Red, &Self::Purple, &Self::Pink});
+  if (!found) return;
+  for (const Ref<Renderer>& renderer : renderers) {
+    if (auto* sprite = dynamic_cast<SpriteRenderer*>(renderer.Get())) {
+      tintSpriteElseMaterial ? TintSprite(*sprite, *found) : TintSpriteMaterial(*sprite, *found);
+    } else if (auto* particles = dynamic_cast<ParticleSystem*>(renderer.Get())) {
+      TintParticleSystemeMaterial(*particles, *found);
+    } else if (auto* trail = dynamic_cast<TrailRenderer*>(renderer.Get())) {
+      TintTrail(*trail, *found);
+    }
+  }
+}
+
+void ChipFXcolorSwapper::TintSprite(SpriteRenderer& sprite, const Color& color) { sprite.color = color; }
+
+void ChipFXcolorSwapper::TintSpriteMaterial(SpriteRenderer& sprite, const Color& color) {
+  if (IsDefault(sprite.SharedMaterial())) return TintSprite(sprite, color);
+  (useSharedMaterialColor ? sprite.SharedMaterial() : sprite.OwnMaterial()).SetColor(color);
+}
+
+void ChipFXcolorSwapper::TintParticleSystemeMaterial(ParticleSystem& particles, const Color& color) {
+  particles.startColor = color;
+  for (size_t i = 0; i < particles.materials.size(); ++i) {
+    if (!particles.materials[i] || (useSharedMaterialColor && IsDefault(*particles.materials[i]))) continue;
+    Material& material = useSharedMaterialColor ? *particles.materials[i] : particles.OwnMaterial(i);
+    material.SetColor(color);
+    material.properties.colors["_TintColor"] = color;
+  }
+}
+
+void ChipFXcolorSwapper::TintTrail(TrailRenderer& trail, const Color& color) {
+  const float dim = trailEndBrightnessMultiply;
+  trail.startColor = color;
+  trail.endColor = Color{color.r * dim, color.g * dim, color.b * dim, trailEndAlpha};
+}
+
+void ChipFXmaterialSwapper::Swap(puzzle::ChipMatching colour) {
+  using Self = ChipFXmaterialSwapper;
+  const auto* found = ChoiceOf<std::shared_ptr<Material>, Self>(
+      *this, colour,
+      {&Self::Green, &Self::Orange, &Self::White, &Self::Blue, &Self::Yellow, &Self::Red, &Self::Purple, &Self::Pink});
+  if (!found || !*found) return;
+  for (const Ref<Renderer>& renderer : renderers) {
+    if (!renderer) continue;
+    renderer->SetMaterial(*found);
+    auto* sprite = dynamic_cast<SpriteRenderer*>(renderer.Get());
+    if (sprite && alsoSwapSpriteTexture) SwapSpriteTexture(*sprite, **found);
+  }
+}
+
+void ChipFXmaterialSwapper::SwapSpriteTexture(SpriteRenderer& sprite, const Material& material) {
+  const std::shared_ptr<Texture>* texture = material.properties.textures.Find("_MainTex");
+  if (!texture || !*texture || !sprite.sprite) return;
+  const Vec2 size{static_cast<float>((*texture)->Width()), static_cast<float>((*texture)->Height())};
+  const Vec2 pivot = sprite.sprite->pivot * sprite.sprite->PixelSize() / size.x;
+  sprite.sprite =
+      std::make_shared<Sprite>(*texture, Rect{0, 0, size.x, size.y}, Vec2{pivot.x, pivot.y * size.x / size.y});
+}
+
+void SuperGlintBombStar::Describe(Fields& fields) {
+  fields("colorSwappers", colorSwappers);
+  fields("materialSwappers", materialSwappers);
+}
+void SuperGlintBombStar::SwapColorsAndMaterials(puzzle::ChipMatching colour) {
+  for (const auto& swapper : colorSwappers)
+    if (swapper) swapper->Swap(colour);
+  for (const auto& swapper : materialSwappers)
+    if (swapper) swapper->Swap(colour);
+}
+
+// --- animators
+
+void AnimationStateInfoHelper::Enter(Animator&, const StateInfo& state, int) {
+  if (const auto call = OnEnterEvent) call(), OnEnterEvent = nullptr;
+  if (const auto call = GetAnimationInfoOnEnter) call(state), GetAnimationInfoOnEnter = nullptr;
+}
+void AnimationStateInfoHelper::Exit(Animator&, const StateInfo& state, int) {
+  if (const auto call = OnExitEvent) call(), OnExitEvent = nullptr;
+  if (const auto call = GetAnimationInfoOnExit) call(state), GetAnimationInfoOnExit = nullptr;
+}
+
+// --- templates
+
+void AnimatorFixer::Enabled() {
+  if (Animator* animator = Owner().Get<Animator>()) animator->Advance(0);
+}
+
+void SetTriggerOnEnable::Describe(Fields& fields) {
+  fields("animator", animator);
+  fields("triggerName", triggerName);
+}
+void SetTriggerOnEnable::Enabled() { Trigger(animator, triggerName); }
+
+void SimpleSceneObjectActivator::SceneObjectTime::Describe(Fields& fields) {
+  fields("time", time);
+  fields("sceneObject", sceneObject);
+}
+void SimpleSceneObjectActivator::Enabled() {
+  for (const SceneObjectTime& entry : objects)
+    Run([this, entry] { return StartActivateSceneObject(entry.sceneObject, entry.time); });
+}
+void SimpleSceneObjectActivator::Disabled() {
+  for (const SceneObjectTime& entry : objects)
+    if (entry.sceneObject) entry.sceneObject->SetActive(false);
+}
+Routine SimpleSceneObjectActivator::StartActivateSceneObject(Ref<Object> object, float time) {
+  if (time > 0) co_await Seconds(time);
+  if (object) object->SetActive(true);
+}
+
+void AddEffectClasses(ClassTable& classes) {
+  classes.Add<ArrowShot>();
+  classes.Add<ChestDestroyView>();
+  classes.Add<MultiplierEffect>();
+  classes.Add<ScoreIncreaseEffect>();
+  classes.Add<SuperGlintBombDropEffect>();
+  classes.Add<SuperGlintChipBombedEffect>();
+  classes.Add<SuperGlintChipDestroyedInBlastwaveEffect>();
+  classes.Add<SuperGlintPlus3MovesEffect>();
+  classes.Add<SuperGlintStarExplosion>();
+  classes.Add<SuperGlintWandEffect>();
+  classes.Add<BombStardustTileView>();
+  classes.Add<RainbowJarPieceCollectionEffect>();
+  classes.Add<HoneyDropView>();
+  classes.Add<BombDropEffectView>();
+  classes.Add<GlintFlyingStar>();
+  classes.Add<SuperGlintFlyingStar>();
+  classes.Add<SuperGlintBombStar>();
+  classes.Add<ChipFXcolorSwapper>();
+  classes.Add<ChipFXmaterialSwapper>();
+  classes.Add<AnimationStateInfoHelper>();
+  classes.Add<AnimatorFixer>();
+  classes.Add<SetTriggerOnEnable>();
+  classes.Add<SimpleSceneObjectActivator>();
+}
+
+}  // namespace lumora

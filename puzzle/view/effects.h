@@ -1,0 +1,207 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/animator.h"
+#include "engine/draw/renderers.h"
+#include "puzzle/core/chip_matching.h"
+#include "puzzle/view/view_pool.h"
+
+// Short-lived decorations of the board. They wait in the pool; an animation takes one, puts it where it belongs,
+// switches it on when it shall be seen, and gives it back.
+namespace lumora {
+
+class ParticleSystem;
+
+class EffectView : public IPoolable {
+ public:
+  void OnRemoveFromPool() override {}  // stays off
+  void Describe(Fields&) override {}
+};
+template <class Self>
+class PlainEffectView : public EffectView {
+ public:
+  std::string PoolKey() const override { return Self::POOL_KEY; }
+};
+
+struct ArrowShot final : PlainEffectView<ArrowShot> {
+  static constexpr const char* POOL_KEY = "ArrowShot";
+};
+struct ChestDestroyView final : PlainEffectView<ChestDestroyView> {
+  static constexpr const char* POOL_KEY = "ChestDestroyView";
+};
+struct MultiplierEffect final : PlainEffectView<MultiplierEffect> {
+  static constexpr const char* POOL_KEY = "MultiplierEffect";
+};
+struct ScoreIncreaseEffect final : PlainEffectView<ScoreIncreaseEffect> {
+  static constexpr const char* POOL_KEY = "ScoreIncreaseEffect";
+};
+struct SuperGlintBombDropEffect final : PlainEffectView<SuperGlintBombDropEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintBombDropEffect";
+};
+struct SuperGlintChipBombedEffect final : PlainEffectView<SuperGlintChipBombedEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintChipBombedEffect";
+};
+struct SuperGlintChipDestroyedInBlastwaveEffect final : PlainEffectView<SuperGlintChipDestroyedInBlastwaveEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintChipDestroyedInBlastwaveEffect";
+};
+struct SuperGlintPlus3MovesEffect final : PlainEffectView<SuperGlintPlus3MovesEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintPlus3MovesEffect";
+};
+struct SuperGlintStarExplosion final : PlainEffectView<SuperGlintStarExplosion> {
+  static constexpr const char* POOL_KEY = "SuperGlintStarExplosion";
+};
+struct SuperGlintWandEffect final : PlainEffectView<SuperGlintWandEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintWandEffect";
+};
+struct BombStardustTileView final : PlainEffectView<BombStardustTileView> {
+  static constexpr const char* POOL_KEY = "BombStardustTile";
+};
+
+// --- effects with an animator
+
+struct RainbowJarPieceCollectionEffect final : PlainEffectView<RainbowJarPieceCollectionEffect> {
+  static constexpr const char* POOL_KEY = "RainbowJarPieceCollectionEffect";
+  Ref<lumora::Animator> Animator;
+  void Describe(Fields& fields) override { fields("animator", Animator); }
+};
+
+class HoneyDropView final : public PlainEffectView<HoneyDropView> {
+ public:
+  static constexpr const char* POOL_KEY = "HoneyDrop";
+  void StartFlyingAnim();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+  void Created() override;
+
+ private:
+  Ref<Animator> animator;
+};
+
+class BombDropEffectView final : public PlainEffectView<BombDropEffectView> {
+ public:
+  static constexpr const char* POOL_KEY = "BombDropEffect";
+  void Explode();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+
+ private:
+  Ref<Animator> animator;
+};
+
+// The stars that the star meter sends out. They are on as soon as they leave the pool.
+class FlyingStar : public EffectView {
+ public:
+  void PlayHit();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+  void OnAddToPool(Object& poolRoot) override;
+  void OnRemoveFromPool() override { IPoolable::OnRemoveFromPool(); }
+
+ private:
+  Ref<Animator> animator;
+};
+struct GlintFlyingStar final : FlyingStar {
+  static constexpr const char* POOL_KEY = "GlintStarFlyingStars";
+  std::string PoolKey() const override { return POOL_KEY; }
+};
+struct SuperGlintFlyingStar final : FlyingStar {
+  static constexpr const char* POOL_KEY = "SuperGlintStarFlyingStars";
+  std::string PoolKey() const override { return POOL_KEY; }
+};
+
+// --- effects in the colour of a piece
+
+// Tints sprites, particles and trails.
+class ChipFXcolorSwapper final : public Component {
+ public:
+  void Swap(puzzle::ChipMatching colour);
+  void TintSprite(SpriteRenderer& sprite, const Color& color);
+  void TintSpriteMaterial(SpriteRenderer& sprite, const Color& color);
+  void TintParticleSystemeMaterial(ParticleSystem& particles, const Color& color);
+  void TintTrail(TrailRenderer& trail, const Color& color);
+  void Describe(Fields& fields) override;
+
+ private:
+  Color Barrel{0.7f, 0.5f, 0.3f}, Blue{0, 0.35f, 1}, Green{0, 1, 0}, Orange{1, 0.65f, 0}, Pink{1, 0.75f, 0.75f},
+      Purple{0.5f, 0, 1}, Red{1, 0, 0}, White{1, 1, 1}, Yellow{1, 1, 0};
+  std::vector<Ref<Renderer>> renderers;
+  bool tintSpriteElseMaterial = false;  // sprites: their own colour instead of their material's
+  bool useSharedMaterialColor = true;   // else each renderer gets its own copy of the material
+  float trailEndAlpha = 0, trailEndBrightnessMultiply = 0;
+};
+
+// Gives renderers another material.
+class ChipFXmaterialSwapper final : public Component {
+ public:
+  void Swap(puzzle::ChipMatching colour);  // nothing happens for what has no material
+  void SwapSpriteTexture(SpriteRenderer& sprite, const Material& material);
+  void Describe(Fields& fields) override;
+
+ private:
+  std::shared_ptr<Material> Barrel, Blue, Green, Orange, Pink, Purple, Red, White, Yellow;
+  std::vector<Ref<Renderer>> renderers;
+  bool alsoSwapSpriteTexture = false;
+};
+
+class SuperGlintBombStar final : public PlainEffectView<SuperGlintBombStar> {
+ public:
+  static constexpr const char* POOL_KEY = "SuperGlintBombStar";
+  void SwapColorsAndMaterials(puzzle::ChipMatching colour);
+  void Describe(Fields& fields) override;
+
+ private:
+  std::vector<Ref<ChipFXcolorSwapper>> colorSwappers;
+  std::vector<Ref<ChipFXmaterialSwapper>> materialSwappers;
+};
+
+// --- for animators
+
+// Tells code when an animator enters or leaves a state. Each call is made once and forgotten.
+class AnimationStateInfoHelper final : public StateBehaviour {
+ public:
+  std::function<void(const StateInfo&)> GetAnimationInfoOnEnter, GetAnimationInfoOnExit;
+  std::function<void()> OnEnterEvent, OnExitEvent;
+
+  void Enter(Animator&, const StateInfo& state, int layer) override;
+  void Exit(Animator&, const StateInfo& state, int layer) override;
+};
+
+// --- for templates
+
+// Lets the animator beside it show its present state in the very frame in which the object becomes active.
+class AnimatorFixer final : public Component {
+ public:
+  void Enabled() override;
+  void Describe(Fields&) override {}
+};
+
+// Sets a trigger whenever its object becomes active.
+class SetTriggerOnEnable final : public Component {
+ public:
+  void Enabled() override;
+  void Describe(Fields& fields) override;
+
+ private:
+  Ref<Animator> animator;
+  std::string triggerName;
+};
+
+// Switches other objects on, each so many seconds after its own object became active, and off together with it.
+class SimpleSceneObjectActivator final : public Component {
+ public:
+  void Enabled() override;
+  void Disabled() override;
+  void Describe(Fields& fields) override { fields("objects", objects); }
+
+ private:
+  struct SceneObjectTime {
+    float time = 0;
+    Ref<Object> sceneObject;
+    void Describe(Fields& fields);
+  };
+  Routine StartActivateSceneObject(Ref<Object> object, float time);
+  std::vector<SceneObjectTime> objects;
+};
+
+void AddEffectClasses(ClassTable& classes);
+
+}  // namespace lumora

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/asset.h"
+#include "engine/curve.h"
+#include "engine/object.h"
+
+namespace lumora {
+
+// The layers of the board in its scene.
+class Match3FieldView final : public Component {
+ public:
+  Ref<Object> Field;         // holds all cells, centred on it
+  Ref<Object> EffectsLayer;  // above the pieces
+  Ref<Object> OverlayLayer;  // an image that darkens the board
+
+  void Clear();  // destroys everything on the field
+  void Describe(Fields& fields) override;
+};
+
+class ZudaDerViewSettings final : public Asset {
+ public:
+  float FinalScale = 0.8f;  // of the field while more moves are offered
+  float Duration = 0.3f;    // seconds
+  Curve EaseCurve;          // without keys: smoothly
+  void Describe(Fields& fields) override;
+};
+
+// Makes room for the offer of more moves.
+class FieldScaler final : public Component {
+ public:
+  void ScaleField();
+  void ResetScale();
+  void Describe(Fields& fields) override { fields("viewSettings", viewSettings); }
+
+ private:
+  void ScaleTo(float scale);
+  std::shared_ptr<ZudaDerViewSettings> viewSettings;
+};
+
+}  // namespace lumora

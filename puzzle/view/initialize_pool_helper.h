@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+namespace puzzle {
+struct Match3Level;
+}
+class BehaviourPool;
+class Container;
+class Injector;
+
+// Fills the pool with the views that a level needs, before its board is built.
+class InitializePoolHelper {
+ public:
+  // Other templates instead of the usual ones, by their paths. Whoever wants them binds this in the container.
+  class PoolOverrides {
+   public:
+    void AddOverride(std::string path, std::string instead);  // each path once: throws std::invalid_argument
+    const std::string& GetOverride(const std::string& path) const;
+
+   private:
+    std::map<std::string, std::string> overrides;
+  };
+
+  void Inject(Injector& needs);
+  void Init(BehaviourPool& pool, const puzzle::Match3Level& level);
+
+ private:
+  void AddToPool(BehaviourPool& pool, const std::string& path, int count);
+  void AddEmpty(BehaviourPool& pool, const std::string& className, int count);
+
+  std::shared_ptr<Container> container;
+  std::shared_ptr<PoolOverrides> poolOverrides;
+};
+
+}  // namespace lumora

@@ -1,0 +1,57 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "framework/contracts/levels.h"
+
+// What the board's last animations, the puzzle scene and the popups at the end of a level tell each other.
+namespace lumora {
+
+namespace puzzle {
+class GameBoardCollectableTarget;
+struct Match3Level;
+}  // namespace puzzle
+
+// A level of the game. The one that is played is bound in the container of the puzzle scene.
+struct ZudaDerLevelConfigEntity : BaseLevelConfigEntity {
+  std::shared_ptr<puzzle::Match3Level> Match3Level;
+  uint32_t Version = 0;  // of its configuration file
+};
+
+// The offer of more moves.
+struct ZudaDerOutOfMovesConfigEntity : BaseEntity {
+  int CrystalsToDispose = 0;  // its price
+  int MovesToAdd = 0;
+  void Describe(Fields& fields) {
+    fields("crystals_to_dispose", CrystalsToDispose);
+    fields("moves_to_add", MovesToAdd);
+  }
+};
+
+// --- data of the popups: a request holds a std::shared_ptr to one of these
+
+struct ZudaDerWinPopupViewEntity : BaseGameLevelViewEntity {  // "WinPopup"
+  int MovesTaken = 0, MovesAvailable = 0;
+  double MinimumFPS = -1, AverageFPS = -1;  // -1: not counted
+};
+struct ZudaDerLosePopupViewEntity : BaseGameLevelViewEntity {  // "LosePopup"
+  int MovesTaken = 0, MovesAvailable = 0;
+  double AverageFPS = 0, MinimalFPS = 0;
+};
+struct ZudaDerOutOfMovesPopupViewEntity : BaseEntity {  // "OOMPopup"
+  int MovesToAdd = 0;
+  int CrystalsAmount = 0;
+  std::vector<const puzzle::GameBoardCollectableTarget*> Target;  // the goals; they belong to the level
+  bool WasBough = false;                                          // set by the popup before it closes
+};
+
+// The scene of a level shows an ending of its own before the popup, which the signal's callback then opens. A component
+// of the scene that hears OnZudaDerAnimationViewResultSignal; these two come after the offer of more moves.
+class IZudaDerEventsHandler {
+ public:
+  virtual ~IZudaDerEventsHandler() = default;
+  virtual void InvokeBuyMoves(const OnZudaDerAnimationViewResultSignal& signal) = 0;
+  virtual void InvokeLoose(const OnZudaDerAnimationViewResultSignal& signal) = 0;
+};
+
+}  // namespace lumora

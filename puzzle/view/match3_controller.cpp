@@ -1,0 +1,169 @@
+#include "puzzle/view/match3_controller.h"
+
+#include "base/zembla_logger.h"
+#include "engine/container.h"
+#include "engine/device.h"
+#include "engine/draw/camera.h"
+#include "engine/signals.h"
+#include "engine/world.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/popups.h"
+#include "puzzle/core/turn_cycle.h"
+#include "puzzle/features/bonuses/bonus_rules.h"
+#include "puzzle/features/boosters/pre_game_boosters.h"
+#include "puzzle/level/chip_factory.h"
+#include "puzzle/level/document.h"
+#include "puzzle/level/test_levels.h"
+#include "puzzle/view/field_view.h"
+#include "puzzle/view/hud.h"
+#include "puzzle/view/pre_game_boosters.h"
+#include "puzzle/view/view_pool.h"
+
+namespace lumora {
+
+void Match3Controller::Describe(Fields& fields) {
+  fields("boardParent", boardParent);
+  fields("cam", cam);
+  fields("maxScale", maxScale);
+  fields("fieldBounds", fieldBounds);
+  fields("gameBoardUI", gameBoardUI);
+  fields("levelLabel", levelLabel);
+  fields("behaviourPool", behaviourPool);
+  fields("drawDebugInfo", drawDebugInfo);
+  fields("shouldInitializePoolOnStart", shouldInitializePoolOnStart);
+  fields("shouldCreateOutline", shouldCreateOutline);
+  fields("levelTemplate", levelTemplate);
+  fields("useCustomSeed", useCustomSeed);
+  fields("seed", seed);
+}
+
+void Match3Controller::Inject(Injector& needs) {
+  needs.Optional(fieldMediator);
+  needs.Optional(injectedLevel);
+  needs.Optional(levelManager);
+  needs.Optional(signalBus);
+  needs.Optional(popupViewManager);
+  needs.Optional(assetsManagerAsync);
+}
+
+void Match3Controller::Created() {
+  core.SetLoger(loger);
+  core.Services().Add<puzzle::IChipFactory>().To<puzzle::ChipFactory>();
+  core.Services().Add<puzzle::IBonusRules>().To<puzzle::BonusRules>();
+  puzzle::RegisterTileTapManagers(core);
+  fpsCounter = GetWorld().Create("FPS Counter", &Owner()).Add<FPSCounter>();
+}
+
+// --- start
+
+void Match3Controller::Start() {
+  Run([this] { return StartLevel(); });
+}
+
+Routine Match3Controller::StartLevel() {
+  co_await NextFrame();
+  StartController();
+  co_await Seconds(1);
+  fpsCounter->StartFPSCounter();
+  if (signalBus) signalBus->Fire(OnZudaDerLevelInitedSignal{level});
+}
+
+void Match3Controller::StartController() {
+  level = injectedLevel ? puzzle::CopyLevel(*injectedLevel)
+                        : puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate),
+                                                    useCustomSeed ? std::optional(seed) : std::nullopt);
+  if (level->UseCustomSeed) {
+    seed = level->CustomSeed;
+  } else if (!useCustomSeed) {
+    constexpr int StepsOfMillisecond = 10'000;
+    seed = Device::Current().localNow().Split().fraction / StepsOfMillisecond;
+  }
+  if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
+  core.InitCore(level, seed);
+
+  if (!fieldMediator) {
+    ZemblaLogger::Log("Should be used injections!");
+    fieldMediator = std::make_shared<Match3FieldMediator>();
+  }
+  fieldMediator->Initialize({.boardParent = *boardParent,
+                             .cam = {cam, maxScale},
+                             .fieldBounds = fieldBounds.Get(),
+                             .gameBoardUI = gameBoardUI.Get(),
+                             .behaviourPool = *behaviourPool,
+                             .levelInfo = level,
+                             .shouldInitializePool = shouldInitializePoolOnStart});
+  fieldMediator->InitGrid(shouldCreateOutline);
+  actions = fieldMediator->ActionApplied.On([this](const auto& action) { OnActionApplied(action); });
+  PlayAnimations(core.Start());
+}
+
+// --- frames
+
+void Match3Controller::Update() {
+  if (!fieldMediator) return;
+  fieldMediator->DrawDebugInfo = drawDebugInfo;
+  fieldMediator->DoUpdate();
+}
+
+void Match3Controller::LateUpdate() {
+  if (fieldMediator) fieldMediator->DoLateUpdate();
+}
+
+void Match3Controller::Destroyed() {
+  if (fieldMediator) fieldMediator->OnDestroy();
+}
+
+// --- turns
+
+bool Match3Controller::CoreIsBusy() const {
+  return core.State() != puzzle::CoreState::WaitForInput || !fieldMediator || fieldMediator->IsAnimating();
+}
+
+void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { OnActionApplied(action); }
+
+void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
+  if (CoreIsBusy()) return;
+  if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
+  PlayAnimations(core.ProcessAction(*action));
+}
+
+void Match3Controller::PlayAnimations(const puzzle::GameBoardResults* results) {
+  if (results) fieldMediator->PlayActionResult(*results, [this] { OnAnimationFinished(); });
+}
+
+void Match3Controller::OnAnimationFinished() {
+  if (core.State() == puzzle::CoreState::ComputingNotComplete) PlayAnimations(core.ContinueCompute());
+}
+
+// --- boosters before the first move
+
+void Match3Controller::ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs) {
+  if (!popupViewManager) return;
+  auto request = std::make_shared<PopupDataEntity>();
+  request->PopupId = "PregameBoosterPopup";
+  request->Data = ZudaDerPregameBoostersPopupData{std::move(configs)};
+  request->OpenBehaviour = OpenBehaviour::Queue;
+  request->BundlesManagerAsync = assetsManagerAsync;
+  request->OnClosed = [controller = Ref(this)](BasePopup& popup) {
+    const auto* boosters = dynamic_cast<IPregameBoosterPopup*>(&popup);
+    if (controller && boosters) controller->ApplyBoosters(boosters->GetCheckedPregameBoosters());
+  };
+  popupViewManager->OpenPopup(request);
+}
+
+void Match3Controller::ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters) {
+  const auto all = std::make_shared<puzzle::CombinedAction>();
+  for (const puzzle::PreGameBoosterType booster : boosters) {
+    using enum puzzle::PreGameBoosterType;
+    if (booster == PlusThreeMoves) all->AddAction(std::make_shared<puzzle::PreGamePlus3MovesActivateAction>());
+    if (booster == Rocket) all->AddAction(std::make_shared<puzzle::PreGameReplacePieceWithRocket>(1));
+    if (booster == Bomb) all->AddAction(std::make_shared<puzzle::PreGameReplacePieceWithBomb>(1));
+    if (booster == Lightbulb) all->AddAction(std::make_shared<puzzle::PreGameReplacePieceWithLightBulb>(1));
+  }
+  Run([this, all]() -> Routine {
+    co_await Until([this] { return !CoreIsBusy(); });
+    OnActionApplied(all);
+  });
+}
+
+}  // namespace lumora

@@ -1,0 +1,93 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object.h"
+#include "puzzle/core/core.h"
+#include "puzzle/level/logers.h"
+#include "puzzle/view/field_mediator.h"
+
+namespace lumora {
+
+class FPSCounter;
+class LevelLabel;
+class SignalBus;
+struct BoosterConfigEntity;
+struct IAssetsManagerAsync;
+struct ILevelManager;
+struct IPopupViewManager;
+
+// Base of everything in a scene that plays a puzzle, for tools that look into the running game.
+class CoreKeeper : public Component {
+ public:
+  virtual puzzle::Match3Core& GetCore() = 0;
+};
+
+// The level is built and can be played. Fired once a level, one second after the board has appeared.
+struct OnZudaDerLevelInitedSignal {
+  std::shared_ptr<const puzzle::Match3Level> Level;
+};
+
+// Plays one level on the screen: starts it, gives the player's actions to the puzzle core while nothing moves, and has
+// every batch of results shown before it asks the core to go on. Stands on the object "Player" of the puzzle scene.
+class Match3Controller final : public CoreKeeper {
+ public:
+  puzzle::Match3Core& GetCore() override { return core; }
+  IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
+
+  // As if the player had done it: dropped while the board is busy.
+  void ApplyAction(std::shared_ptr<puzzle::IAction> action);
+  // True while something moves or is computed. Nothing can leave it so for good.
+  bool CoreIsBusy() const;
+
+  // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
+  void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);
+
+  bool shouldInitializePoolOnStart = true;  // false: somebody else has filled the pool
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+  void Start() override;
+  void Update() override;
+  void LateUpdate() override;
+  void Destroyed() override;
+
+ private:
+  Routine StartLevel();
+  void StartController();
+  void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
+  void PlayAnimations(const puzzle::GameBoardResults* results);
+  void OnAnimationFinished();
+  void ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters);
+
+  // --- set by the scene
+  Ref<Match3FieldView> boardParent;
+  Ref<Camera> cam;
+  float maxScale = 1.25f;
+  Ref<Object> fieldBounds, gameBoardUI;
+  Ref<LevelLabel> levelLabel;
+  Ref<BehaviourPool> behaviourPool;
+  bool drawDebugInfo = false;
+  bool shouldCreateOutline = true;
+  int levelTemplate = 2;  // the built-in level that is played when there is no other; this one can be won
+  bool useCustomSeed = false;
+  int seed = 0;  // afterwards the one in use
+
+  // --- from the scene's container
+  std::shared_ptr<IMatch3FieldMediator> fieldMediator;
+  std::shared_ptr<puzzle::Match3Level> injectedLevel;
+  std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IPopupViewManager> popupViewManager;
+  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+
+  puzzle::DefaultLoger loger;
+  puzzle::Match3Core core;
+  std::shared_ptr<puzzle::Match3Level> level;
+  Ref<FPSCounter> fpsCounter;
+  Subscription actions;
+};
+
+}  // namespace lumora

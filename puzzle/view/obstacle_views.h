@@ -1,0 +1,96 @@
+#pragma once
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "puzzle/view/view_pool.h"
+
+// Pieces that take several hits. They show one tier for each hit that is left, and each tier is a view of its own.
+namespace lumora {
+
+class Animator;
+
+// What an obstacle looks like while it has a certain strength.
+class BaseTier : public IPoolable {
+ public:
+  enum class Tier { Tier1, Tier2, Tier3, Tier4, Tier5 };  // Tier1: one hit is left
+
+  Tier CurrentTier() const { return currnetTier; }
+  void PlayExplodeObstacle();
+  void PlayPressObstacle();  // tapped, but it can't go like that
+
+  void Describe(Fields& fields) override;
+  void Created() override;
+
+ private:
+  std::string press = "NonTap";
+  Tier currnetTier = Tier::Tier1;
+  Ref<Animator> animator;
+};
+template <>
+inline constexpr std::string_view EnumNames<BaseTier::Tier>[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier5"};
+
+template <class Self>
+class TierOf : public BaseTier {
+ public:
+  static std::string Key(Tier tier) { return Self::POOL_KEY + std::string(EnumNames<Tier>[static_cast<size_t>(tier)]); }
+  std::string PoolKey() const override { return Key(CurrentTier()); }
+};
+struct CrateObstacleTier final : TierOf<CrateObstacleTier> {
+  static constexpr const char* POOL_KEY = "Crate";
+};
+struct GoldenOreTier final : TierOf<GoldenOreTier> {
+  static constexpr const char* POOL_KEY = "GoldenOre";
+};
+
+class BaseObstacleChipView : public IPoolable {
+ public:
+  static constexpr int TierCount = 5;
+
+  // Takes a tier for each strength up to this one from the pool and shows the topmost.
+  template <class TTier>
+  void ConstructTiers(BehaviourPool& from, int strength) {
+    Begin(from, strength);
+    for (int i = 0; i < std::min(strength, TierCount); ++i)
+      Add(i, from.GetFromPool<TTier>(TTier::Key(static_cast<BaseTier::Tier>(i))));
+    SetVisible(true);
+  }
+
+  void SetVisible(bool isVisible);
+  void PlayExplode(int strength);  // was hit: this much is left. The old tier breaks while the new one shows already.
+  void PlayPressObstacle();
+  void PlayDestroy();  // gives the tiers back to the pool
+
+  void Describe(Fields&) override {}
+
+ private:
+  void Begin(BehaviourPool& from, int strength);
+  void Add(int tier, BaseTier* view);
+  Routine DisableAfter(Ref<BaseTier> tier, float time);
+  Routine PushToPool();
+
+  std::array<Ref<BaseTier>, TierCount> obstacles;
+  int currentTier = 0;
+  Ref<BehaviourPool> pool;
+};
+
+class CrateChipView final : public BaseObstacleChipView {
+ public:
+  static constexpr const char* POOL_KEY = "CrateChipView";
+  std::string PoolKey() const override { return POOL_KEY; }
+};
+class GoldenOreChipView final : public BaseObstacleChipView {
+ public:
+  static constexpr const char* POOL_KEY = "GoldenOreChipView";
+  std::string PoolKey() const override { return POOL_KEY; }
+};
+
+// The picture of the golden ore among the goals.
+class GoldenOreTargetTag final : public IPoolable {
+ public:
+  static constexpr const char* POOL_KEY = "GoldenOreTarget";
+  std::string PoolKey() const override { return POOL_KEY; }
+  void Describe(Fields&) override {}
+};
+
+}  // namespace lumora

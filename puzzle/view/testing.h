@@ -1,0 +1,139 @@
+#pragma once
+// For tests of the board on the screen.
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/container.h"
+#include "engine/content.h"
+#include "engine/device.h"
+#include "engine/draw/drawing.h"
+#include "engine/input.h"
+#include "engine/signals.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "puzzle/core/level.h"
+#include "puzzle/view/animation_factory.h"
+#include "puzzle/view/classes.h"
+#include "puzzle/view/match3_controller.h"
+#include "puzzle/view/slot_view.h"
+
+namespace lumora {
+
+// Every change shows at once.
+struct NoAnimations : IAnimationFactory {
+  BaseAnimation* Create(const puzzle::ViewResult&) override { return nullptr; }
+};
+
+// A level on a screen that nobody sees. Frames are stepped by hand:
+//
+//   TestBoard board(puzzle::GenerateTestLevel("PlainLevel_5x5"));
+//   board.Tap({2, 3});
+//   board.Rest();
+class TestBoard {
+ public:
+  static constexpr double Frame = 1.0 / 60;
+  static constexpr const char* Slot = R"({"name": "Slot", "components": [{"class": "Match3SlotView"}]})";
+  using Bindings = std::function<void(Container& scene)>;
+
+  // Pieces and cells look as plain as can be; `bind` may add services, such as the animations.
+  explicit TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {},
+                     const char* slotTemplate = Slot)
+      : TestBoard(std::move(level), bind, false) {
+    AddPlainViews(slotTemplate);
+  }
+  // The same with the views of the game, whose content must have been built.
+  static TestBoard WithContent(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {}) {
+    return TestBoard(std::move(level), bind, true);
+  }
+
+  void Register(const std::string& view) {
+    pool->RegisterInPool(ReadTemplate(world, Json::Parse(view), world.Use<Assets>().Sources()), 1);
+  }
+  void RegisterView(const std::string& className, const std::string& fields = R"("enabled": true)") {
+    Register(R"({"name": "View", "components": [{"class": ")" + className + "\", " + fields +
+             R"(}], "children": [{"name": "Base"}, {"name": "FX"}]})");
+  }
+
+  void Step(double seconds = Frame) { world.Step(seconds); }
+  // Until the board takes the next tap. False when it does not within a minute of game time.
+  bool Rest() {
+    for (int frames = 0; frames < 60 * 60 && controller->CoreIsBusy(); ++frames) Step();
+    return !controller->CoreIsBusy();
+  }
+  // Touches a cell for one frame.
+  void Tap(Vec2Int slot) {
+    Input& input = world.Use<Input>();
+    while (input.IsDown()) Step();
+    const Vec2 at = Camera::Main(world)->WorldToScreen(Field().SlotPositionToWorldPosition(slot));
+    input.TouchDown(1, at);
+    Step();
+    input.TouchUp(1, at);
+  }
+  Match3FieldMediator& Field() { return static_cast<Match3FieldMediator&>(*controller->FieldMediator()); }
+  puzzle::Match3GameBoard& Board() { return controller->GetCore().GameBoard(); }
+
+  World world;
+  std::shared_ptr<Container> container = Container::New();
+  Match3Controller* controller = nullptr;
+  BehaviourPool* pool = nullptr;
+
+ private:
+  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, bool withContent) {
+    Assets& assets = world.Use<Assets>();
+    AddEngineContent(assets);
+    AddBoardViewClasses(assets.classes);
+    if (withContent && !OpenContent(world, Device::FindShippedFiles()))
+      throw std::runtime_error("The content must be built first");
+    const auto signals = std::make_shared<SignalBus>();
+    signals->Declare<OnZudaDerLevelInitedSignal>();
+    container->Bind<SignalBus>().Instance(signals);
+    container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
+    container->Bind<puzzle::Match3Level>().Instance(std::move(level));
+    if (bind) bind(*container);
+    if (!container->Has<IAnimationFactory>()) container->Bind<IAnimationFactory>().To<NoAnimations>().Single();
+
+    const auto read = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
+    Object& root = Instantiate(*container, *read);
+    root.name = "Board";
+    controller = root.InChildren<Match3Controller>();
+    controller->shouldInitializePoolOnStart = withContent;
+    pool = root.InChildren<BehaviourPool>();
+  }
+  void AddPlainViews(const char* slotTemplate) {
+    Register(slotTemplate);
+    Register(Chip);
+    for (const char* view :
+         {"RocketView", "BombView", "BulbView", "RocketPlusRocketView", "BombPlusBombView", "BombPlusRocketView",
+          "BulbPlusRocketView", "BulbPlusBombView", "BulbPlusBulbView", "CrateChipView", "GoldenOreChipView"})
+      RegisterView(view);
+    for (int tier = 1; tier <= 5; ++tier)
+      for (const char* view : {"CrateObstacleTier", "GoldenOreTier"})
+        RegisterView(view, R"("tier": "Tier)" + std::to_string(tier) + '"');
+    for (const char* colour : {"Blue", "Green", "Orange", "Purple", "Red", "White", "Yellow", "Fruit"})
+      for (const char* view : {"RegularPieceView", "EnchancedPieceView"})
+        RegisterView(view, R"("colorID": ")" + std::string(colour) + '"');
+    RegisterView("BarrelPieceView", R"("fruit": "Base")");
+  }
+
+  static constexpr const char* Scene = R"({
+    "name": "Board",
+    "children": [
+      {"name": "Camera", "components": [{"class": "Camera", "isMain": true}]},
+      {"name": "Field", "components": [{"class": "Match3FieldView", "field": "Field/Cells", "effectsLayer": "Field/Effects"}],
+       "children": [{"name": "Cells"}, {"name": "Effects"}]},
+      {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
+      {"name": "Canvas", "components": [{"class": "Canvas", "mode": "Camera", "referenceSize": [1080, 1920]}],
+       "children": [{"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}}]},
+      {"name": "Player", "components": [{
+        "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
+        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}
+    ]})";
+  static constexpr const char* Chip = R"({
+    "name": "Chip", "components": [{"class": "ChipViewContainer", "container": "Visual"}],
+    "children": [{"name": "Visual"}]})";
+};
+
+}  // namespace lumora

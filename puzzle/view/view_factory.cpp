@@ -1,0 +1,35 @@
+#include "puzzle/view/view_factory.h"
+
+#include "puzzle/view/slot_view.h"
+
+namespace lumora {
+
+void ViewFactory::Add(std::unique_ptr<ViewBuilderBase> builder) {
+  builder->view = &view;
+  builders[builder->ExpectedType()].push_back(std::move(builder));
+}
+
+void ViewFactory::Construct(std::type_index type, void* core, Component& parent, Vec2Int slot) {
+  const auto found = builders.find(type);
+  if (found == builders.end()) return;
+  for (const auto& builder : found->second) builder->Construct(core, parent, slot);
+}
+
+namespace detail {
+namespace {
+void Place(Component& view, Object& above, ViewCache& cache) {
+  view.Owner().SetParent(&above);
+  view.Owner().SetLocalPosition({});
+  cache.AddView(view);
+}
+}  // namespace
+
+void PlaceOnContainer(Component& view, ChipViewContainer& chip) { Place(view, chip.Container(), chip.ViewCache); }
+void PlaceBesideContainer(Component& view, ChipViewContainer& chip) {
+  Place(view, chip.Owner(), chip.ViewCache);
+  view.Owner().SetPosition(chip.Container().Position());
+}
+void PlaceOnSlot(Component& view, Match3SlotView& slot) { Place(view, slot.Owner(), slot.ViewCache); }
+}  // namespace detail
+
+}  // namespace lumora

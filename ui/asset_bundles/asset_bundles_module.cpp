@@ -1,0 +1,56 @@
+#include "framework/rebinder/rebind_manager.h"
+#include "ui/asset_bundles/assets_managers.h"
+#include "ui/ui_modules.h"
+
+namespace lumora {
+namespace {
+
+// Every module asks for a manager and receives one of the class that it bound, set to the bundle that it named:
+//
+//   module.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsync>());
+//   module.Bind<std::string>("asset_bundle").Value("lives_module");
+template <class T>
+std::shared_ptr<T> CreateAssetsManager(const Request& request) {
+  Container& module = request.from;
+  std::shared_ptr<T> manager = module.Make<RebindFactory<T>>()->Create();
+  const auto bundle = module.Find<std::string>("asset_bundle");
+  if (auto* const settable = dynamic_cast<ISetable<std::string>*>(manager.get()); settable && bundle)
+    settable->Set(*bundle);
+  return manager;
+}
+
+struct AssetBundlesProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<AssetBundlesProjectInstaller> FullName =
+      "Zembla.Modules.AssetBundles.AssetBundlesProjectInstaller";
+  static constexpr int Order = -150;  // before every module that loads views
+  void InstallModuleBindings(Container& module, Container& project) override {
+    using Bundles = BuiltinAssetBundleAssetsManagerAsync;
+    using Resources = ResourcesAssetsManagerAsync;
+    module.Bind<AssetBundlesStorage>().ToSelf().Single();
+    module.Bind<PendingAssetBundles>().ToSelf().Single();
+    module.Bind<Bundles>().ToSelf();
+    module.Bind<Resources>().ToSelf();
+
+    project.Bind<ServiceClass>().Value(ServiceClass::Of<Resources>());  // for who has no bundle
+    project.Bind<Resources>().From<Resources>(module).Single();
+    project.Rebind<IAssetsManagerAsync>().By(CreateAssetsManager<IAssetsManagerAsync>).Inherited();
+    project.Rebind<IAssetsManagerSync>().By(CreateAssetsManager<IAssetsManagerSync>).Inherited();
+    project.Rebind<IAssetBundlesAssetsManagerAsync>().From<Bundles>(module).Inherited();
+    project.Rebind<IAssetBundlesAssetsManagerAsyncSync>().From<Bundles>(module).Inherited();
+    project.Rebind<IAssetsManagerAsync>("Resources").From<Resources>(module).Inherited();
+  }
+};
+
+}  // namespace
+
+ModuleLibrary AssetBundlesModule() {
+  return {"Zembla-Modules-AssetBundles",
+          Installers<AssetBundlesProjectInstaller>(),
+          {},
+          {},
+          {ServiceClass::Of<ResourcesAssetsManagerAsync>(), ServiceClass::Of<IAssetBundlesAssetsManagerAsync>(),
+           ServiceClass::Of<IAssetBundlesAssetsManagerAsyncSync>(), ServiceClass::Of<IAssetsManagerAsync>(),
+           ServiceClass::Of<IAssetsManagerSync>()}};
+}
+
+}  // namespace lumora

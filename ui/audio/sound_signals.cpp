@@ -1,0 +1,86 @@
+#include "ui/audio/sound_signals.h"
+
+#include "framework/modules/module.h"
+
+namespace lumora {
+
+void SoundSignalsInstaller::Install(Container& module) {
+  using Self = SoundSignalsInstaller;
+  module.Bind<Self>().ToSelf().Single();
+  Handle(module, &Self::OnMissionReady);
+  Handle(module, &Self::OnFirstPopupClosed);
+  Handle(module, &Self::OnSdkReady);
+  Handle(module, &Self::OnLoaded);
+  Handle(module, &Self::OnLevelStarts);
+  Handle(module, &Self::OnMiniGameStarts);
+  Handle(module, &Self::OnLevelExit);
+  Handle(module, &Self::OnMiniGameExit);
+  Handle(module, &Self::OnDefaultsChanged);
+  Handle(module, &Self::OnLevelFailed);
+  Handle(module, &Self::OnLevelContinues);
+  Handle(module, &Self::OnBoardAnimation);
+}
+
+void SoundSignalsInstaller::Inject(Injector& needs) {
+  needs(soundManager);
+  needs(defaultTracks);
+}
+
+void SoundSignalsInstaller::OnMissionReady(const OnAssetsForMissionLoadedSignal&) {
+  if (std::exchange(musicHasBegun, true)) return;
+  const std::string& chosen = soundManager->AudioProfile()->MapMusic;
+  const std::string& track = chosen.empty() ? defaultTracks->DefaultMusicKey : chosen;
+  if (!track.empty()) soundManager->FadeInMusic(track, {});
+}
+
+void SoundSignalsInstaller::OnFirstPopupClosed(const OnPreloaderCompletePopupClosedSignal&) {
+  if (std::exchange(ambientHasBegun, true)) return;
+  const std::string& chosen = soundManager->AudioProfile()->MapAmbientSound;
+  const std::string& track = chosen.empty() ? defaultTracks->DefaultAmbientMusicKey : chosen;
+  if (!track.empty()) soundManager->FadeInAmbient(track, {});
+}
+
+void SoundSignalsInstaller::OnSdkReady(const OnQVSDKInitCompletedSignal&) {
+  soundManager->ChangeFxVolumeAndSave(AudioVolume::Enabled);
+  soundManager->ChangeMusicVolumeAndSave(AudioVolume::Enabled);
+  nextTrack = soundManager->AudioProfile()->MapMusic;
+}
+
+void SoundSignalsInstaller::OnLoaded(const OnLoadingCompleteSignal&) {
+  if (!nextTrack.empty()) soundManager->FadeInMusic(nextTrack, {});
+  if (!nextAmbientSound.empty()) soundManager->FadeInAmbient(nextAmbientSound, {});
+}
+
+void SoundSignalsInstaller::Leave(const std::string& next) {
+  soundManager->FadeOutMusic({});
+  soundManager->FadeOutAmbient({});
+  nextTrack = next;
+}
+
+void SoundSignalsInstaller::OnMiniGameStarts(const LoadMiniGameSceneSignal& signal) {
+  Leave(signal.MiniGameInfo ? signal.MiniGameInfo->GamePlayMusic() : "");
+}
+
+void SoundSignalsInstaller::GoToMap() {
+  const auto profile = soundManager->AudioProfile();
+  Leave(profile->MapMusic);
+  nextAmbientSound = profile->MapAmbientSound;
+}
+
+void SoundSignalsInstaller::OnDefaultsChanged(const SetDefaultMusicSignal& signal) {
+  soundManager->SaveDefaultMusic(signal.DefaultMusicKey);
+  soundManager->SaveDefaultAmbientSound(signal.DefaultAmbientSoundKey);
+  nextTrack = signal.DefaultMusicKey;
+  nextAmbientSound = signal.DefaultAmbientSoundKey;
+}
+
+void SoundSignalsInstaller::ChangeTo(const std::string& key) {
+  soundManager->FadeOutMusic({});
+  soundManager->FadeInMusic(key, {});
+}
+
+void SoundSignalsInstaller::OnBoardAnimation(const OnZudaDerAnimationViewResultSignal& signal) {
+  ChangeTo(ShortName(signal.AnimationType) == "PlayVictoryAnimation" ? "GamePlaySuccess" : "GamePlayOutOfMoves");
+}
+
+}  // namespace lumora

@@ -1,0 +1,42 @@
+#include "ui/popups/animated_popup.h"
+
+#include "engine/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+void AnimatedPopup::Describe(Fields& fields) {
+  BasePopup::Describe(fields);
+  fields("window", window);
+  fields("openSeconds", openSeconds);
+  fields("closeSeconds", closeSeconds);
+}
+
+void AnimatedPopup::Open() {
+  isClosing = false;
+  if (window) {
+    auto& group = window->GetOrAdd<CanvasGroup>();
+    group.interactable = true;
+    group.alpha = 0;
+    window->SetLocalScale({0.7f, 0.7f, 1});
+    tween::Fade(group, 1, openSeconds / 2).Unscaled();
+    tween::Scale(*window, 1, openSeconds).With(Ease::OutBack).Unscaled();
+  }
+  BasePopup::Open();
+}
+
+void AnimatedPopup::Close() {
+  if (std::exchange(isClosing, true)) return;
+  if (!window) return BasePopup::Close();
+  Tweens& tweens = GetWorld().Use<Tweens>();
+  auto& group = window->GetOrAdd<CanvasGroup>();
+  group.interactable = false;
+  tweens.Kill(*window);
+  tweens.Kill(group);
+  tween::Fade(group, 0, closeSeconds).Unscaled();
+  tween::Scale(*window, 0.8f, closeSeconds).With(Ease::InQuad).Unscaled();
+  tweens.Call(closeSeconds, [this] { BasePopup::Close(); }).LivesWith(*this).Unscaled();
+}
+
+}  // namespace lumora

@@ -1,0 +1,66 @@
+#include "ui/popups/fader_view.h"
+
+#include "base/zembla_logger.h"
+#include "engine/ui/canvas.h"
+#include "engine/world.h"
+
+namespace lumora {
+
+void FaderView::Describe(Fields& fields) {
+  fields("image", image);
+  fields("maxAlpha", maxAlpha);
+  fields("fadeInDuration", fadeInDuration);
+  fields("fadeOutDuration", fadeOutDuration);
+}
+
+void FaderView::Created() {
+  if (!image) ZemblaLogger::LogError("Image is not set!");
+}
+
+bool FaderView::Cover() {
+  const Canvas* const canvas = Canvas::Topmost(Owner());
+  if (!canvas) return false;
+  const Object& screen = canvas->Owner();
+  const Rect rect = screen.GetRect();
+  RectPlace place;
+  place.anchorMin = place.anchorMax = place.pivot = {0, 0};
+  place.size = {rect.width, rect.height};
+  place.position = Owner().GetPlace().position;
+  if (Owner().GetPlace() != place) Owner().SetPlace(place);
+  const Vec3 corner = screen.WorldCorners().bottomLeft;
+  if (!(Owner().Position() == corner)) Owner().SetPosition(corner);
+  return true;
+}
+
+void FaderView::PlayIntro() {
+  if (!Cover()) return ZemblaLogger::LogError("Fader view does not have a parent canvas");
+  if (!image) return;
+  image->takesTouches = true;
+  if (std::exchange(isOpen, true)) {
+    image->color.a = maxAlpha;
+  } else {
+    image->color.a = 0;
+    fading = tween::Fade(*image, maxAlpha, fadeInDuration).Unscaled();
+  }
+}
+
+void FaderView::Init(BasePopup& popup) { basePopup = popup; }
+
+void FaderView::Close(std::function<void()> onFinish) {
+  fading.Kill();
+  if (!image) return onFinish();
+  image->takesTouches = false;  // the game goes on behind it
+  fading = tween::Fade(*image, 0, fadeOutDuration).Unscaled().OnComplete(std::move(onFinish));
+}
+
+void FaderView::Free() {
+  fading.Kill();
+  isOpen = false;
+  basePopup = nullptr;
+}
+
+void FaderView::PointerClick(const Pointer&) {
+  if (basePopup && basePopup->CloseOnBackgroundClick()) basePopup->Hide();
+}
+
+}  // namespace lumora

@@ -1,0 +1,269 @@
+#include "engine/signals.h"
+#include "engine/ui.h"
+#include "ui/popups/animated_popup.h"
+#include "ui/popups/popup_view_manager.h"
+#include "ui/test_shell.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct TestPopup : AnimatedPopup {
+  int resets = 0;
+  void Reset() override { ++resets; }
+};
+struct NoPopup : Component {
+  void Describe(Fields&) override {}
+};
+
+std::vector<std::string> journal;
+
+struct Sounds : IAudioManager {
+  bool IsMusicEnabled() override { return true; }
+  bool IsFxEnabled() override { return true; }
+  void ChangeMusicVolumeAndSave(AudioVolume) override {}
+  void ChangeFxVolumeAndSave(AudioVolume) override {}
+  void FadeInMusic(const std::string&, std::optional<float>) override {}
+  void FadeOutMusic(std::optional<float>) override {}
+  void FadeInAmbient(const std::string&, std::optional<float>) override {}
+  void FadeOutAmbient(std::optional<float>) override {}
+  void PlaySound(const std::string& key) override { journal.push_back("~" + key); }
+  void PlaySound(const std::string&, const Play&) override {}
+  void StopSound(const std::string&, float) override {}
+  AudioManagerState GetState() override { return AudioManagerState::none; }
+};
+struct SoundsInstaller : BaseProjectInstaller {
+  static constexpr int Order = 2;
+  void InstallBindings(Container& project) override { project.Rebind<IAudioManager>().To<Sounds>().Single(); }
+};
+
+constexpr const char* View = R"({
+  "rect": {"anchors": [0, 0, 1, 1]},
+  "components": [{"class": "TestPopup", "window": "Window", "OnHide": ["TestPopup.Close"]}],
+  "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
+})";
+
+class Popups : public ShellTest {
+ protected:
+  Popups() {
+    std::string entries;
+    for (const char* id : {"A", "B", "C", "D"})
+      entries += std::string(R"({"popupId": ")") + id + R"(", "templateToInstantiate": "View"},)";
+    const auto config = [](const std::string& entries) {
+      return R"({"class": "PopupsConfigInstaller", "PopupsConfig": {"Config": [)" + entries + "]}}";
+    };
+    Start({{"PopupsFader.json", R"({"rect": {}, "components": [{"class": "Image"},
+                                    {"class": "FaderView", "image": ":Image", "maxAlpha": 0.5}]})"},
+           {"View.json", View},
+           {"Popups.json", config(entries + R"(
+              {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
+              {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
+              {"popupId": "Loaded", "templatePath": "View"},
+              {"popupId": "Missing", "templatePath": "Nothing"},
+              {"popupId": "Empty", "templateToInstantiate": "Empty"})")},
+           {"Empty.json", R"({"components": [{"class": "NoPopup"}]})"}},
+          {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
+           {"late_module",
+            {{"Late.json", config(R"({"popupId": "Late", "templatePath": "View"})")}, {"View.json", View}}}},
+          {"Test", Installers<SoundsInstaller>(), {}, [](ClassTable& classes) {
+             classes.Add<TestPopup>();
+             classes.Add<NoPopup>();
+           }});
+    Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
+    popups = project->Get<IPopupViewManager>();
+    journal.clear();
+    world.Create("Canvas").Add<Canvas>();
+    Write<OnPopupFocusIn>("+");
+    Write<OnPopupFocusOut>("-");
+    SignalBus& signals = *project->Get<SignalBus>();
+    signals.On<OnAllPopupsClosedSignal>([this](const auto&) { journal.push_back("free"); }).Forever();
+  }
+  template <class Signal>
+  void Write(const char* sign) {
+    project->Get<SignalBus>()
+        ->On<Signal>([=, this](const Signal& signal) { journal.push_back(sign + IdOf(*signal.Popup)); })
+        .Forever();
+  }
+  static std::string IdOf(BasePopup& popup) { return popup.PopupDataEntity()->PopupId; }
+
+  void Open(const std::string& id, OpenBehaviour behaviour = OpenBehaviour::Child) {
+    popups->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{
+                          .PopupId = id,
+                          .OpenBehaviour = behaviour,
+                          .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources"),
+                          .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
+                          .OnClosed = [this](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }}),
+                      [this](const std::exception& error) { failure = error.what(); });
+  }
+  void CloseTop() {
+    ASSERT_TRUE(popups->IsPopups());
+    popups->CurrentOpenedPopup()->Close();
+    Step(20);
+  }
+  std::vector<std::string> Journal() { return std::exchange(journal, {}); }
+  size_t ShownFaders() { return world.All<FaderView>().size(); }
+  TestPopup& Top() { return static_cast<TestPopup&>(*popups->CurrentOpenedPopup()); }
+
+  std::shared_ptr<IPopupViewManager> popups;
+  std::string failure;
+};
+
+TEST_F(Popups, AChildOpensAtOnceAndGivesTheFocusBack) {
+  Open("A");
+  Open("B");
+  EXPECT_THAT(Journal(), ElementsAre("+A", "open A", "~Popup_Open", "-A", "+B", "open B", "~Popup_Open"));
+  EXPECT_EQ(ShownFaders(), 2u);
+  world.Use<Ui>().Tap(*Top().window);
+  EXPECT_THAT(Journal(), ElementsAre("~Button"));
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("+A", "closed B"));
+  EXPECT_EQ(ShownFaders(), 1u);
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("-A", "~Popup_Close", "free", "closed A"));
+  EXPECT_FALSE(popups->IsPopups());
+  EXPECT_EQ(ShownFaders(), 0u);
+  EXPECT_THAT(world.All<BasePopup>(Include::Inactive), IsEmpty());
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(Popups, QueuedOnesWaitUntilTheScreenIsFree) {
+  Open("A", OpenBehaviour::Queue);
+  Open("B", OpenBehaviour::Queue);
+  Open("C", OpenBehaviour::Queue);
+  Open("D");  // over A, however many wait
+  EXPECT_EQ(IdOf(Top()), "D");
+  CloseTop();
+  EXPECT_EQ(IdOf(Top()), "A");
+  Journal();
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("-A", "+B", "open B", "~Popup_Open", "closed A"));
+  CloseTop();
+  CloseTop();
+  EXPECT_THAT(Journal(),
+              ElementsAre("-B", "+C", "open C", "~Popup_Open", "closed B", "-C", "~Popup_Close", "free", "closed C"));
+}
+
+TEST_F(Popups, OneInTheMiddleLeavesItsNeighboursLinked) {
+  for (const char* id : {"A", "B", "C"}) Open(id);
+  BasePopup* const c = popups->CurrentOpenedPopup();
+  BasePopup* const b = c->Parent();
+  BasePopup* const a = b->Parent();
+  b->Close();
+  Step(20);
+  EXPECT_EQ(c->Parent(), a);
+  EXPECT_EQ(a->Child(), c);
+}
+
+// However popups close, the game must be free in the end.
+TEST_F(Popups, ALowerOneThatClosesFirstLeavesNobodyWaiting) {
+  Open("Kept");
+  BasePopup* const lower = popups->CurrentOpenedPopup();
+  Open("B");
+  BasePopup* const upper = popups->CurrentOpenedPopup();
+  Open("C", OpenBehaviour::Queue);
+  lower->Close();
+  Step(20);
+  upper->Close();
+  Step(20);
+  for (BasePopup* popup : world.All<BasePopup>()) popup->Close();
+  Step(20);
+  EXPECT_FALSE(popups->IsPopups());
+  EXPECT_THAT(world.All<BasePopup>(), IsEmpty());
+  EXPECT_EQ(ShownFaders(), 0u);
+}
+
+TEST_F(Popups, ThoseThatGoWithTheirSceneDoNotBlockTheNext) {
+  Open("A");
+  Open("B", OpenBehaviour::Queue);
+  world.Destroy(*world.Find("Canvas"));
+  Step(2);
+  EXPECT_FALSE(popups->IsPopups());
+  Open("C", OpenBehaviour::Queue);  // under the manager's own canvas, as there is no other
+  EXPECT_EQ(IdOf(Top()), "C");
+  EXPECT_TRUE(Canvas::Topmost(Top().Owner()));
+  CloseTop();
+  EXPECT_FALSE(popups->IsPopups());
+}
+
+TEST_F(Popups, CachedOnesComeBackAsNew) {
+  Open("Kept");
+  TestPopup* const first = &Top();
+  first->Hide();  // as a tap beside it does
+  Step(20);
+  EXPECT_FALSE(first->Owner().IsActive());
+  Open("Kept");
+  EXPECT_EQ(&Top(), first);
+  EXPECT_EQ(first->resets, 1);
+  first->Hide();
+  Step(20);
+  EXPECT_FALSE(popups->IsPopups());
+  EXPECT_EQ(ShownFaders(), 0u);
+}
+
+TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {
+  Open("A");
+  Open("Stubborn");
+  Step(20);
+  const auto tap = [this] {
+    for (FaderView* const fader : world.All<FaderView>())
+      if (fader->Owner().Parent() == &Top().Owner()) return world.Use<Ui>().Tap(fader->Owner());
+    return false;
+  };
+  EXPECT_TRUE(tap());
+  Step(20);
+  EXPECT_EQ(IdOf(Top()), "Stubborn");
+  CloseTop();
+  EXPECT_TRUE(tap());
+  Step(20);
+  EXPECT_FALSE(popups->IsPopups());
+}
+
+TEST_F(Popups, TemplatesAndConfigurationsMayBeLoadedFirst) {
+  Open("Loaded");
+  EXPECT_FALSE(popups->IsPopups());
+  Step(5);
+  EXPECT_EQ(IdOf(Top()), "Loaded");
+  CloseTop();
+
+  const auto bundle = project->Get<IAssetBundlesAssetsManagerAsync>();
+  dynamic_cast<ISetable<std::string>&>(*bundle).Set("late_module");
+  const auto request =
+      std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "Late", .BundlesManagerAsync = bundle});
+  popups->OpenPopup(request, "Late");
+  Step(10);
+  ASSERT_TRUE(popups->IsPopups());
+  EXPECT_EQ(IdOf(Top()), "Late");
+}
+
+TEST_F(Popups, FailuresAreToldAndOpenNothing) {
+  const std::pair<const char*, const char*> cases[] = {{"Unknown", "No config for Unknown popup"},
+                                                       {"Missing", "Asset not found"},
+                                                       {"Empty", "There is no popup view component attached"}};
+  for (const auto& [id, why] : cases) {
+    Open(id);
+    Step(5);
+    EXPECT_EQ(failure, why);
+  }
+  EXPECT_FALSE(popups->IsPopups());
+  EXPECT_THAT(journal, IsEmpty());
+}
+
+TEST(PopupsQueue, TakesTheLowestPriorityThenTheFirst) {
+  struct Urgent : TestPopup {
+    int Priority() override { return -1; }
+  };
+  World world;
+  PopupsQueue queue;
+  EXPECT_EQ(queue.Pop(), nullptr);
+  Object& object = world.Create("Popups");
+  BasePopup &first = object.Add<TestPopup>(), &second = object.Add<TestPopup>(), &urgent = object.Add<Urgent>();
+  for (BasePopup* popup : {&first, &second, &urgent}) queue.Add(*popup);
+  EXPECT_EQ(queue.Pop(), &urgent);
+  EXPECT_EQ(queue.Pop(), &first);
+  EXPECT_EQ(queue.Pop(), &second);
+}
+
+}  // namespace
+}  // namespace lumora

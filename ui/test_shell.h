@@ -1,0 +1,80 @@
+#pragma once
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/zip.h"
+#include "engine/assets.h"
+#include "engine/content.h"
+#include "engine/device.h"
+#include "engine/scenes.h"
+#include "engine/world.h"
+#include "framework/framework_modules.h"
+#include "framework/modules/install_modules.h"
+#include "framework/modules/main_installer.h"
+#include "sdk/core/api_controller.h"
+#include "ui/ui_modules.h"
+
+namespace lumora {
+
+// For tests: the modules of this room in a running world, with content that the test writes down.
+//
+//   Start({{"PopupsFader.json", "{...}"}}, {{"popups_module", {{"PopupsCanvas.json", "{...}"}}}});
+class ShellTest : public testing::Test {
+ protected:
+  using Files = std::vector<ZipFile>;
+
+  ShellTest() {
+    log::SetPrinting(false);
+    std::filesystem::remove_all(folder);
+    Device::Current() = Device();
+    Device::Current().shippedFiles = Device::Current().persistentData = folder;
+  }
+  ~ShellTest() override {
+    log::SetPrinting(true);
+    std::filesystem::remove_all(folder);
+    Device::Current() = Device();
+  }
+
+  void Start(Files resources, const std::map<std::string, Files>& bundles, ModuleLibrary own = {"Test"}) {
+    resources.push_back({"ZemblaDefaultModulesConfig.json", R"({"class": "ModulesSettingsInstaller"})"});
+    std::string list;
+    for (const auto& [name, files] : bundles) {
+      WriteFile(folder / "AssetBundles" / name, WriteZip(files));
+      list += (list.empty() ? "" : ",") + (R"({"bundlePath": ")" + name + "\", \"dependencies\": ");
+      const auto index = std::ranges::find(files, "index.json", &ZipFile::name);
+      list += (index == files.end() ? "[]" : Json::Parse(index->content).At("dependencies").Write()) + "}";
+    }
+    resources.push_back(
+        {"AssetBundlesInformation.json", R"({"class": "AssetBundlesInformation", "AssetBundles": [)" + list + "]}"});
+    ModuleLibraries modules{PlaceholdersModule(), FileSystemApiModule(), RebinderModule(), PlayerProfileModule()};
+    for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
+    modules.push_back(std::move(own));
+
+    Assets& assets = world.Use<Assets>();
+    AddEngineContent(assets);
+    AddClasses(modules, assets.classes);
+    assets.OpenResourceBytes(WriteZip(resources));
+    project = MainInstaller::Install(world, std::move(modules)).shared_from_this();
+    Step(3);
+  }
+  void Step(int frames = 1, double seconds = 0.02) {
+    for (int i = 0; i < frames; ++i) world.Step(seconds);
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::path(testing::TempDir()) / ("lumora_ui_test" + std::to_string(getpid()));
+  ApiController sdk{folder};
+  World world;
+  std::shared_ptr<Container> project;
+  std::vector<std::string> errors;
+  Subscription listening = log::OnMainThread([this](const log::Line& line) {
+    if (line.level >= log::Level::Error) errors.push_back(line.text);
+  });
+};
+
+}  // namespace lumora

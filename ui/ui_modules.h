@@ -1,0 +1,16 @@
+#pragma once
+#include "framework/modules/module.h"
+
+namespace lumora {
+
+// All modules of the user interface's shell.
+ModuleLibraries UiModules();
+
+// One by one.
+ModuleLibrary AssetBundlesModule();
+ModuleLibrary PopupModule();
+ModuleLibrary PopupViewModule();
+ModuleLibrary MessagePopupsModule();
+ModuleLibrary AudioModule();
+
+}  // namespace lumora
