@@ -1,7 +1,33 @@
 // The parts of unions and mixin values that need no type at compile time.
+#include <map>
+
 #include "backend/wire/generated.h"
 
 namespace lumora::backend::wire {
+namespace {
+
+// Filled before use, if ever.
+std::map<std::pair<const MixinType*, std::string>, const RecordType*>& Registered() {
+  static std::map<std::pair<const MixinType*, std::string>, const RecordType*> names;
+  return names;
+}
+
+const RecordType* FindRecord(const MixinType& mixin, std::string_view fullClassName) {
+  if (!Registered().empty()) {
+    const auto own = Registered().find({&mixin, std::string(fullClassName)});
+    if (own != Registered().end()) return own->second;
+  }
+  for (int i = 0; i < mixin.count; ++i) {
+    if (fullClassName == mixin.implementers[i].record->fullName) return mixin.implementers[i].record;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void Register(const MixinType& mixin, std::string_view fullClassName, const RecordType* record) {
+  Registered()[{&mixin, std::string(fullClassName)}] = record;
+}
 
 void* Union::Reset(const Branch& to) {
   if (branch) branch->life->free(value);
@@ -20,12 +46,9 @@ Mixin::Mixin(const MixinType& mixin, const RecordType& record, void* value) : va
 }
 
 void Mixin::Create(const MixinType& mixin, std::string_view fullClassName) {
-  for (int i = 0; i < mixin.count; ++i) {
-    const RecordType& record = *mixin.implementers[i].record;
-    if (fullClassName == record.fullName) {
-      *this = Mixin(mixin, record, record.life->make());
-      return;
-    }
+  if (const RecordType* record = FindRecord(mixin, fullClassName)) {
+    *this = Mixin(mixin, *record, record->life->make());
+    return;
   }
   throw WireError("Unknown class name: " + std::string(fullClassName) + " for interface " + std::string(mixin.name) + '.');
 }

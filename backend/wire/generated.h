@@ -199,6 +199,9 @@ struct Mixins {
   static constexpr bool has = (std::same_as<M, T> || ...);
 };
 
+// Full class names beside those of the tables: another name for a record, or none for an own one.
+void Register(const MixinType& mixin, std::string_view fullClassName, const RecordType* record);
+
 template <class Self>
 class MixinOf : public Mixin {
  public:
@@ -206,9 +209,39 @@ class MixinOf : public Mixin {
   template <class R>
     requires(R::wireMixins::template has<Self>)
   MixinOf(R record) : Mixin(Self::wireType, R::wireType, new R(std::move(record))) {}
+
+  // A new record of the class with this full name. Throws WireError when there is none.
+  static Self CreateInstance(std::string_view fullClassName) {
+    Self value;
+    value.Create(Self::wireType, fullClassName);
+    return value;
+  }
+  template <class R>
+    requires(R::wireMixins::template has<Self>)
+  static void Register(std::string_view fullClassName) { wire::Register(Self::wireType, fullClassName, &R::wireType); }
+  static void Unregister(std::string_view fullClassName) { wire::Register(Self::wireType, fullClassName, nullptr); }
 };
 
+// Copies the members that a mixin's default record has from one record that includes the mixin to another.
+void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType, void* to);
+
 }  // namespace lumora::backend::wire
+
+namespace lumora::backend {
+
+// The part of a record that belongs to a mixin: To<NodeBaseStruct>(group), and back: Load<NodeBaseStruct>(group, base).
+template <class Struct, class R>
+Struct To(const R& record) {
+  Struct part;
+  wire::CopyShared(Struct::wireType, R::wireType, &record, Struct::wireType, &part);
+  return part;
+}
+template <class Struct, class R, class From>
+void Load(R& record, const From& from) {
+  wire::CopyShared(Struct::wireType, From::wireType, &from, R::wireType, &record);
+}
+
+}  // namespace lumora::backend
 
 // Ids are keys of maps.
 template <class Id>

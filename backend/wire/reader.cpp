@@ -256,8 +256,12 @@ class Reader {
     Expect('{');
     type.clear(map);
     if (Take('}')) return;
+    size_t expected = 0, count;
     do {
       void* value = type.addText(map, String());
+      // Of two equal texts the later value holds, but numbers such as "7" and "07" contradict each other.
+      type.entries(map, count);
+      if (count != ++expected && type.key->kind != Kind::String) Fail("another key");
       Expect(':');
       Value(*type.value, value);
     } while (Take(','));

@@ -32,6 +32,7 @@ struct Life {
   void (*free)(void*);
 };
 void* Clone(const Type& type, const Life& life, const void* value);
+void Copy(const Type& type, const void* from, void* to);
 
 struct Optional {
   const void* (*get)(const void* optional);  // null when absent
