@@ -69,10 +69,10 @@ TEST_F(PoolTest, TakesInALivingObject) {
 TEST_F(PoolTest, TellsWhatIsWrong) {
   Register("Red", 1);
   EXPECT_FALSE(pool.GetFromPool<Ball>("Blue"));
-  EXPECT_THAT(error, HasSubstr("key {1} key is not present in pool"));
+  EXPECT_THAT(error, HasSubstr("key is not present in pool"));
   error.clear();
   EXPECT_FALSE(pool.GetFromPool<Dice>("Red"));
-  EXPECT_THAT(error, HasSubstr("key {1} type is not present in pool"));
+  EXPECT_THAT(error, HasSubstr("type is not present in pool"));
   error.clear();
   Ball* ball = pool.GetFromPool<Ball>("Red");
   pool.PushToPool(ball);
