@@ -69,14 +69,10 @@ IPoolable* BehaviourPool::Take(std::type_index type, std::string_view typeName, 
     return nullptr;
   }
   Shelf& shelf = found->second;
-  IPoolable* view;
-  if (shelf.views.empty()) {
-    view = &Copy(*shelf.original);
-  } else {
-    view = shelf.views.front();
-    shelf.views.pop_front();
-    free.erase(view);
-  }
+  if (shelf.views.empty()) Add(Copy(*shelf.original));
+  IPoolable* view = shelf.views.front();
+  shelf.views.pop_front();
+  free.erase(view);
   view->OnRemoveFromPool();
   return view;
 }

@@ -58,6 +58,18 @@ TEST_F(PoolTest, GrowsWithNeed) {
   EXPECT_EQ(pool.CountFree(), 3u);
 }
 
+// Such as effects, which whoever takes them switches on in time.
+struct Spark : Ball {
+  void OnRemoveFromPool() override {}
+};
+
+TEST_F(PoolTest, ANewCopyLeavesThePoolLikeAnOldOne) {
+  world.Use<Assets>().classes.Add<Spark>();
+  const Json document = Json::Parse(R"({"name": "Spark", "components": [{"class": "Spark", "color": "Red"}]})");
+  pool.RegisterInPool(ReadTemplate(world, document, world.Use<Assets>().Sources()), 1);
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(pool.GetFromPool<Spark>("Red")->Owner().IsActive());
+}
+
 TEST_F(PoolTest, TakesInALivingObject) {
   Object& object = world.Create("Ball");
   Ball& ball = object.Add<Ball>();
