@@ -21,8 +21,7 @@ Game::Game(ModuleLibraries modules) {
   AddClasses(modules, assets.classes);
   if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing or broken");
 
-  const auto configuration = assets.Load<StartConfiguration>("StartConfiguration");
-  sdk = std::make_unique<ApiController>(device.persistentData, configuration ? configuration->tree : Json::Object());
+  sdk = std::make_unique<ApiController>(device.persistentData, ReadStartConfiguration(assets));
   MainInstaller::Install(world, std::move(modules));
   world.Use<Scenes>().Load("LumoraPreloader");
 }

@@ -48,7 +48,8 @@ void ParticleSystem::Describe(Fields& fields) {
 
 void ParticleSystem::Enabled() {
   Renderer::Enabled();
-  random.seed(static_cast<unsigned>(Owner().Id()) + 1);
+  // Neighbouring numbers would begin alike.
+  random.seed((static_cast<unsigned>(Owner().Id()) + 1) * 2654435761u);
   GetWorld().Use<Drawing>().particleSystems.push_back(this);
   if (playOnStart) Play();
 }

@@ -31,6 +31,8 @@ void MovableChipView::Created() {
   if (!RegularChipView) RegularChipView = Model->Get<SpriteRenderer>();
 }
 
+void MovableChipView::SetAnimations(ClipPlayer& player) { ContainerAnimation = player; }
+
 void MovableChipView::SetVisible(bool isVisible) {
   if (!RegularChipView) return;
   RegularChipView->SetEnabled(isVisible);

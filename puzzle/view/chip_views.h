@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/animator.h"
 #include "engine/draw/drawable.h"
 #include "engine/tween.h"
 #include "puzzle/core/chip_matching.h"
@@ -11,8 +12,6 @@
 // What is seen of pieces. Each of these views stands in the container of its piece.
 namespace lumora {
 
-class Animator;
-class ClipPlayer;
 class Sprite;
 class SpriteRenderer;
 
@@ -42,7 +41,7 @@ class MovableChipView : public BaseChipView {
 
   // Where the piece stands, and the player there that moves all that is seen of it. Set by the builders.
   void SetContainer(ChipViewContainer& chip) { Container = chip; }
-  void SetAnimations(ClipPlayer& player) { ContainerAnimation = player; }
+  void SetAnimations(ClipPlayer& player);
 
   void SetVisible(bool isVisible);
   void PlayChipFall();  // it lands

@@ -1,5 +1,6 @@
 #include "puzzle/view/classes.h"
 
+#include "puzzle/view/banners.h"
 #include "puzzle/view/bonus_views.h"
 #include "puzzle/view/effects.h"
 #include "puzzle/view/feature_views.h"
@@ -9,6 +10,7 @@
 #include "puzzle/view/match3_controller.h"
 #include "puzzle/view/obstacle_views.h"
 #include "puzzle/view/path_movement.h"
+#include "puzzle/view/score_items.h"
 #include "puzzle/view/slot_view.h"
 #include "puzzle/view/star_meter.h"
 
@@ -66,7 +68,11 @@ void AddBoardViewClasses(ClassTable& classes) {
   AddEffectClasses(classes);
 
   classes.Add<ScoresPanel>();
+  classes.Add<ScoreItem>();
+  classes.Add<ScoreItemZudaDer>();
+  classes.Add<ScoreItemZudaDerWithTotalAndCurrent>();
   classes.Add<LevelLabel>();
+  classes.Add<LevelCaption>();
   classes.Add<MovesCounter>();
   classes.Add<GlintStarMeterView>();
   classes.Add<BonusStar>();
@@ -74,6 +80,10 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<BoostOverlay>();
   classes.Add<BoostsButtons>();
   classes.Add<SuperGlintButton>();
+
+  classes.Add<GameOverWindow>();
+  classes.Add<NoMatchesText>();
+  classes.Add<VictoryAnimation>();
 }
 
 ModuleLibrary BoardViewModule() {

@@ -66,6 +66,9 @@ void LevelLabel::SetLevelId(int id) {
   if (label) label->text = std::to_string(id);
 }
 
+void LevelCaption::Describe(Fields& fields) { fields("levelCaption", levelCaption); }
+void LevelCaption::SetLevelNumber(int number) { levelCaption->text = "Level " + std::to_string(number); }
+
 // --- moves
 
 void MovesCounter::Describe(Fields& fields) { fields("movesText", movesText); }

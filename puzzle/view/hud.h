@@ -70,6 +70,16 @@ class LevelLabel final : public Component {
   Ref<Text> label;
 };
 
+// "Level 7".
+class LevelCaption final : public Component {
+ public:
+  void SetLevelNumber(int number);
+  void Describe(Fields& fields) override;
+
+ private:
+  Ref<Text> levelCaption;
+};
+
 // The moves that are left.
 class MovesCounter final : public Component {
  public:

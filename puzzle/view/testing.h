@@ -8,11 +8,13 @@
 #include "engine/assets.h"
 #include "engine/container.h"
 #include "engine/content.h"
+#include "engine/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/input.h"
 #include "engine/signals.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "framework/contracts/signals.h"
 #include "puzzle/core/level.h"
 #include "puzzle/view/animation_factory.h"
 #include "puzzle/view/classes.h"
@@ -39,37 +41,13 @@ class TestBoard {
 
   // Pieces and cells look as plain as can be; `bind` may add services, such as the animations.
   explicit TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {},
-                     const char* slotTemplate = Slot) {
-    Assets& assets = world.Use<Assets>();
-    AddEngineContent(assets);
-    AddBoardViewClasses(assets.classes);
-    const auto signals = std::make_shared<SignalBus>();
-    signals->Declare<OnZudaDerLevelInitedSignal>();
-    container->Bind<SignalBus>().Instance(signals);
-    container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
-    container->Bind<puzzle::Match3Level>().Instance(std::move(level));
-    if (bind) bind(*container);
-    if (!container->Has<IAnimationFactory>()) container->Bind<IAnimationFactory>().To<NoAnimations>().Single();
-
-    const Json scene = Json::Parse(Scene);
-    const auto read = ReadTemplate(world, scene, assets.Sources());
-    Object& root = Instantiate(*container, *read);
-    root.name = "Board";
-    controller = root.InChildren<Match3Controller>();
-    pool = root.InChildren<BehaviourPool>();
-    Register(slotTemplate);
-    Register(Chip);
-    for (const char* view :
-         {"RocketView", "BombView", "BulbView", "RocketPlusRocketView", "BombPlusBombView", "BombPlusRocketView",
-          "BulbPlusRocketView", "BulbPlusBombView", "BulbPlusBulbView", "CrateChipView", "GoldenOreChipView"})
-      RegisterView(view);
-    for (int tier = 1; tier <= 5; ++tier)
-      for (const char* view : {"CrateObstacleTier", "GoldenOreTier"})
-        RegisterView(view, R"("tier": "Tier)" + std::to_string(tier) + '"');
-    for (const char* colour : {"Blue", "Green", "Orange", "Purple", "Red", "White", "Yellow", "Fruit"})
-      for (const char* view : {"RegularPieceView", "EnchancedPieceView"})
-        RegisterView(view, R"("colorID": ")" + std::string(colour) + '"');
-    RegisterView("BarrelPieceView", R"("fruit": "Base")");
+                     const char* slotTemplate = Slot)
+      : TestBoard(std::move(level), bind, false) {
+    AddPlainViews(slotTemplate);
+  }
+  // The same with the views of the game, whose content must have been built.
+  static TestBoard WithContent(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {}) {
+    return TestBoard(std::move(level), bind, true);
   }
 
   void Register(const std::string& view) {
@@ -104,6 +82,44 @@ class TestBoard {
   BehaviourPool* pool = nullptr;
 
  private:
+  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, bool withContent) {
+    Assets& assets = world.Use<Assets>();
+    AddEngineContent(assets);
+    AddBoardViewClasses(assets.classes);
+    if (withContent && !OpenContent(world, Device::FindShippedFiles()))
+      throw std::runtime_error("The content must be built first");
+    const auto signals = std::make_shared<SignalBus>();
+    DeclareContractSignals(*signals);
+    signals->Declare<OnZudaDerLevelInitedSignal>();
+    container->Bind<SignalBus>().Instance(signals);
+    container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
+    container->Bind<puzzle::Match3Level>().Instance(std::move(level));
+    if (bind) bind(*container);
+    if (!container->Has<IAnimationFactory>()) container->Bind<IAnimationFactory>().To<NoAnimations>().Single();
+
+    const auto read = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
+    Object& root = Instantiate(*container, *read);
+    root.name = "Board";
+    controller = root.InChildren<Match3Controller>();
+    controller->shouldInitializePoolOnStart = withContent;
+    pool = root.InChildren<BehaviourPool>();
+  }
+  void AddPlainViews(const char* slotTemplate) {
+    Register(slotTemplate);
+    Register(Chip);
+    for (const char* view :
+         {"RocketView", "BombView", "BulbView", "RocketPlusRocketView", "BombPlusBombView", "BombPlusRocketView",
+          "BulbPlusRocketView", "BulbPlusBombView", "BulbPlusBulbView", "CrateChipView", "GoldenOreChipView"})
+      RegisterView(view);
+    for (int tier = 1; tier <= 5; ++tier)
+      for (const char* view : {"CrateObstacleTier", "GoldenOreTier"})
+        RegisterView(view, R"("tier": "Tier)" + std::to_string(tier) + '"');
+    for (const char* colour : {"Blue", "Green", "Orange", "Purple", "Red", "White", "Yellow", "Fruit"})
+      for (const char* view : {"RegularPieceView", "EnchancedPieceView"})
+        RegisterView(view, R"("colorID": ")" + std::string(colour) + '"');
+    RegisterView("BarrelPieceView", R"("fruit": "Base")");
+  }
+
   static constexpr const char* Scene = R"({
     "name": "Board",
     "children": [
@@ -112,10 +128,13 @@ class TestBoard {
        "children": [{"name": "Cells"}, {"name": "Effects"}]},
       {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
       {"name": "Canvas", "components": [{"class": "Canvas", "mode": "Camera", "referenceSize": [1080, 1920]}],
-       "children": [{"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}}]},
+       "children": [{"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}},
+                    {"name": "Goals", "rect": {"anchors": [0.5, 1, 0.5, 1], "position": [0, -100]},
+                     "components": [{"class": "ScoresPanel", "originalItemSceneObject": "Canvas/Goals/Item"}],
+                     "children": [{"name": "Item", "rect": {}, "components": [{"class": "ScoreItemZudaDer"}]}]}]},
       {"name": "Player", "components": [{
         "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
-        "gameBoardUI": "Canvas", "behaviourPool": "Pool", "shouldInitializePoolOnStart": false}]}
+        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}
     ]})";
   static constexpr const char* Chip = R"({
     "name": "Chip", "components": [{"class": "ChipViewContainer", "container": "Visual"}],

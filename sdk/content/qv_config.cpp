@@ -34,6 +34,15 @@ std::vector<QVConfigGroup> QVConfigGroup::Groups() const {
   return groups;
 }
 
+std::optional<QVBinaryInfo> QVConfigGroup::TryGetBinaryInfo(std::string_view path) const {
+  const auto file = TryGetNode(path);
+  return file ? std::optional(QVBinaryInfo{file->Name() + ".json", 1}) : std::nullopt;
+}
+std::optional<std::string> QVConfigGroup::TryGetBinarySync(std::string_view path) const {
+  const auto file = TryGetNode(path);
+  return file ? std::optional(file->Value().Write()) : std::nullopt;
+}
+
 void QVConfigGroup::GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)>,
                                    std::function<void(const std::exception&)> failure) const {
   if (failure) failure(std::runtime_error("There is no connection to fetch " + name + '.' + std::string(path)));

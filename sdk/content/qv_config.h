@@ -14,6 +14,12 @@
 // The configuration tree. Until the SDK downloads one, it is the document that the game brings along.
 namespace lumora {
 
+// A file that the configuration refers to.
+struct QVBinaryInfo {
+  std::string Name;
+  uint32_t Version = 0;
+};
+
 // A node with others below it. Keeps the tree it is from.
 class QVConfigGroup {
  public:
@@ -25,6 +31,10 @@ class QVConfigGroup {
   std::optional<QVConfigGroup> TryGetNode(std::string_view path) const;
   std::optional<std::string> TryGetString(std::string_view path) const;
   std::vector<QVConfigGroup> Groups() const;  // the nodes below that are groups, in their order
+  // A file and its content, if it is there already. In the tree that the game brings along, a JSON file stands at its
+  // place itself.
+  std::optional<QVBinaryInfo> TryGetBinaryInfo(std::string_view path) const;
+  std::optional<std::string> TryGetBinarySync(std::string_view path) const;
   // A remote file, by exactly one of the callbacks.
   void GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)> success,
                       std::function<void(const std::exception&)> failure) const;

@@ -18,6 +18,7 @@
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
+#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -31,7 +32,8 @@ constexpr const char* Usage =
     "                                               plays whole games and tells how they went\n"
     "puzzle check FILE... [--write]                 reads level documents, and writes them back\n"
     "\n"
-    "LEVEL is the name of a built-in level or a level document. Cells are column,row; 0,0 is at the bottom left.\n";
+    "LEVEL is the name of a built-in level or a file: content/levels/level_01.json. Cells are column,row; 0,0 is at "
+    "the bottom left.\n";
 
 struct BadUse : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -83,8 +85,7 @@ class LevelSource {
     const std::optional<std::string> text = ReadFile(name);
     if (!text) throw BadUse("there is no built-in level and no file " + name);
     try {
-      document = Json::Parse(*text);
-      ReadLevel(document);
+      document = WriteLevel(*ReadAnyLevel(Json::Parse(*text)));
     } catch (const JsonError& error) {
       throw std::runtime_error(name + ": " + error.what());
     }

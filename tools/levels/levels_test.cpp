@@ -1,0 +1,106 @@
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <set>
+
+#include "base/files.h"
+#include "puzzle/core/colour.h"
+#include "puzzle/core/quests.h"
+#include "puzzle/features/obstacles/net.h"
+#include "puzzle/features/obstacles/strength_obstacles.h"
+#include "puzzle/level/document.h"
+#include "puzzle/play/game.h"
+#include "tools/levels/level_source.h"
+
+namespace lumora::puzzle {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr std::string_view Small = R"({
+  "name": "Small", "moves": 9, "goals": {"Red": 12, "Crate": 1},
+  "colours": ["Red", "Blue"],
+  "legend": {"2": "Crate_2", "n": ["ChipRed", "Net"], "N": "Net"},
+  "board": ["oo oo",
+            "oNono",
+            "o 2"]
+})";
+
+TEST(LevelSource, BecomesTheBoardItShows) {
+  const Json document = WriteLevel(*ReadAnyLevel(Json::Parse(Small)));
+  EXPECT_EQ(WriteLevel(*ReadAnyLevel(document)), document) << "the form that the game reads is a source, too";
+  const auto level = ReadLevel(document);
+  EXPECT_EQ(level->LimitationSetting.LimitValue, 9);
+  EXPECT_EQ(level->QuestTargets.size(), 2u);
+  const Game game(level, 3);
+  const Match3GameBoard& board = game.Board();
+  const auto colour = [&](int x, int y) { return board(x, y)->Chip()->GetComponent<ColorPieceMatchingComponent>(); };
+
+  EXPECT_EQ(board.Width(), 5);
+  for (const Vec2Int hole : {Vec2Int{2, 2}, {1, 0}, {3, 0}, {4, 0}}) EXPECT_FALSE(board[hole]);
+  EXPECT_EQ(board(2, 0)->Chip()->GetComponent<CrateComponent>()->CurrentStrength(), 2);
+  EXPECT_EQ(colour(3, 1)->MatchingType, ChipMatching::Red);
+  EXPECT_TRUE(board(3, 1)->HasComponent<NetComponent>());
+  EXPECT_TRUE(board(1, 1)->HasComponent<NetComponent>());
+  for (const Match3Slot* slot : board.AllSlots()) {
+    if (slot->Pos == Vec2Int{2, 0}) continue;
+    EXPECT_THAT(colour(slot->Pos.X, slot->Pos.Y)->MatchingType, testing::AnyOf(ChipMatching::Red, ChipMatching::Blue));
+  }
+}
+
+TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
+  const struct {
+    const char* from;
+    const char* to;
+    const char* message;
+  } cases[] = {
+      {"\"moves\": 9", "\"moves\": 0", "line 2, column 29: expected a number above 0"},
+      {"\"moves\": 9, ", "", "\"moves\" is missing"},
+      {"\"moves\"", "\"movs\"", "\"movs\" is unknown here; expected one of name, version, moves"},
+      {"\"Red\": 12", "\"Pink\": 12", "there is no goal \"Pink\"; expected a colour or a quest target"},
+      {"\"Blue\"]", "\"Blu\"]", "line 3, column 22: \"Blu\" is unknown here; expected one of Blue, Green"},
+      {"Crate_2", "Crate_9", "line 4, column 19: there is no feature \"Crate_9\""},
+      {"\"N\": ", "\"no\": ", "\"no\" cannot be explained; expected one letter"},
+      {"oNono", "oN?no", "line 6, column 16: \"?\" is not in the legend"},
+  };
+  for (const auto& [from, to, message] : cases) {
+    std::string text(Small);
+    text.replace(text.find(from), std::string_view(from).size(), to);
+    try {
+      ReadAnyLevel(Json::Parse(text));
+      ADD_FAILURE() << "read without an error: " << to;
+    } catch (const JsonError& error) {
+      EXPECT_THAT(error.what(), HasSubstr(message));
+    }
+  }
+}
+
+// How often the greedy player wins each level of the game in a hundred tries. After a change of a level or of the
+// rules, RECORD_DIFFICULTY=1 writes the new table: look whether the levels still get harder one by one.
+TEST(Levels, AreAsHardAsTheTableSays) {
+  constexpr const char* Table = "content/levels/difficulty.txt";
+  std::set<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::directory_iterator("content/levels"))
+    if (entry.path().extension() == ".json") files.insert(entry.path());
+
+  std::string table;
+  for (const std::filesystem::path& file : files) {
+    const Json level = WriteLevel(*ReadAnyLevel(Json::Parse(*ReadFile(file))));
+    int won = 0;
+    for (int seed = 0; seed < 100; ++seed) {
+      Game game(ReadLevel(level), seed);
+      while (!game.IsOver()) ASSERT_TRUE(game.Tap(GreedyPlayer(game))) << file;
+      won += game.GetOutcome() == Outcome::Won;
+    }
+    EXPECT_TRUE(won >= 55 && won <= 95) << file << " is won " << won << " times of 100";
+    table += fmt::format("{} {:>3}  {}\n", file.stem().string(), won, level.At("Name").Text());
+  }
+  if (std::getenv("RECORD_DIFFICULTY")) WriteFile(Table, table);
+  EXPECT_EQ(table, ReadFile(Table));
+}
+
+}  // namespace
+}  // namespace lumora::puzzle
