@@ -18,6 +18,7 @@ namespace lumora {
 struct QVBinaryInfo {
   std::string Name;
   uint32_t Version = 0;
+  std::string Location;  // where it is stored; the last part, after a slash, is its version
 };
 
 // A node with others below it. Keeps the tree it is from.
@@ -50,11 +51,7 @@ struct QVPreparingConfig : QVConfigGroup {
   using QVConfigGroup::QVConfigGroup;
 };
 
-// A file that belongs to a node of the tree.
-struct QVBinaryInfo {
-  std::string Location;  // where it is stored; the last part, after a slash, is its version
-};
-// Where these files are kept. There are none until the SDK downloads them.
+// Where the files of the tree are kept. There are none until the SDK downloads them.
 class IQVBinaries {
  public:
   virtual ~IQVBinaries() = default;

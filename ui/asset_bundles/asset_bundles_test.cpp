@@ -26,7 +26,7 @@ struct Binaries : IQVBinaries {
   std::map<std::string, std::pair<std::string, std::string>, std::less<>> files;  // location and bytes by path
   std::optional<QVBinaryInfo> Find(std::string_view path) override {
     const auto found = files.find(path);
-    return found == files.end() ? std::nullopt : std::optional(QVBinaryInfo{found->second.first});
+    return found == files.end() ? std::nullopt : std::optional(QVBinaryInfo{.Location = found->second.first});
   }
   std::vector<std::string> NamesIn(std::string_view group) override {
     std::vector<std::string> names;
@@ -34,7 +34,7 @@ struct Binaries : IQVBinaries {
       if (path.starts_with(std::string(group) + '.')) names.push_back(path.substr(group.size() + 1));
     return names;
   }
-  std::string Read(std::string_view path) override { return files.find(path)->second.second; }
+  std::string Read(std::string_view path) override { return files.at(std::string(path)).second; }
   void Download(std::string_view path, std::function<void(std::string)> success,
                 std::function<void(const std::exception&)>) override {
     success(Read(path));
@@ -164,12 +164,17 @@ TEST_F(AssetBundles, RemoteOnesComeWithTheConfiguration) {
   const auto binaries = std::make_shared<Binaries>();
   sdk.binaries = binaries;
   binaries->files["asset_bundles.lives_module.bundle"] = {"x/1", WriteZip({{"Note.json", NoteText("remote")}})};
-  const auto assets = project->Get<IAssetBundlesAssetsManagerAsyncSync>("Remote");
-  dynamic_cast<ISetable<std::string>&>(*assets).Set("lives_module");
-  const auto loaded = LoadAsync(*assets, "Note");
+  const auto managerOf = [this](const char* bundle) {
+    const auto assets = project->Get<IAssetBundlesAssetsManagerAsyncSync>("Remote");
+    dynamic_cast<ISetable<std::string>&>(*assets).Set(bundle);
+    return assets;
+  };
+  const auto loaded = LoadAsync(*managerOf("lives_module"), "Note");
   Step(5);
   EXPECT_EQ(loaded->text, "remote");
-  EXPECT_FALSE(project->Get<IAssetBundlesStorage>("Remote")->LoadAssetBundleSync("icons"));  // not among them
+  const auto icons = LoadAsync(*managerOf("icons"), "Heart");  // is not among them
+  Step(5);
+  EXPECT_EQ(icons->error, "Binary info by path \"asset_bundles.icons.bundle\" is null!");
 }
 
 TEST_F(AssetBundles, TheNewestVersionOfAConfiguredBundleStays) {

@@ -43,7 +43,8 @@ void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& obje
     storage->LoadAssetBundleAsync(
         name, [answer](BundlePointer bundle) { answer->bundle = std::move(bundle); },
         [answer](const std::exception& error) { answer->error = error.what(); });
-    co_await Done([answer] { return answer->bundle || !answer->error.empty(); });
+    const auto isOver = [answer] { return answer->bundle || !answer->error.empty(); };
+    co_await Done(isOver);
     if (!answer->bundle) {
       co_return fail(
           "{0} Async loading asset is failed due to error during loading asset bundle. Object id = {1}, "
