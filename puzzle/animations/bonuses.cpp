@@ -40,7 +40,8 @@ void PlayGenerateBonus::Play(const puzzle::BonusGenerationResult& bonus, const C
     chip->Owner().SetActive(true);
     const Object& visual = chip->Container();
     if (auto* piece = visual.InChildren<MovableChipView>()) piece->SetVisible(true);
-    if (auto* animator = visual.InChildren<Animator>()) animator->SetBool("spawn", true);
+    if (auto* animator = visual.InChildren<Animator>(); animator && animator->HasParameter("spawn"))
+      animator->SetBool("spawn", true);
     if (auto* sound = visual.InChildren<ShotSound>(); sound && isReplacement)
       sound->ReplaceSound("Spawn_SpecialPiece", "Lightbulb_Replace");
   }));
@@ -61,6 +62,9 @@ void BonusActivation<Result>::Report(const puzzle::ComponentClass& bonus,
   if (signalBus && std::ranges::find(parts, &replacement) == parts.end())
     signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
 }
+template class BonusActivation<puzzle::ActivateBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBulbBonusResult>;
 
 namespace {
 

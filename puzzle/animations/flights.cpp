@@ -46,13 +46,16 @@ IScoreItem* GoalFor(const IAnimatableView& view) {
   return panel ? panel->GetScoreItemByType<TTarget>() : nullptr;
 }
 
-// Stands where the original does, and keeps still.
+// Waits unseen where the original stands. It keeps still, and promises no bonus any more.
 Object& CopyOf(const Component& original, Container& container, const IAnimatableView& view) {
   const Object& from = original.Owner();
   Object& copy = Instantiate(container, from, &view.FieldLayer());
   copy.SetPosition(from.Position());
   copy.SetRotation(from.Rotation());
   for (ClipPlayer* player : copy.All<ClipPlayer>()) player->SetEnabled(false);
+  for (RegularPieceView* piece : copy.All<RegularPieceView>())
+    piece->UpdateIndicator(RegularPieceView::IndicatorType::Regular, false, true);
+  copy.SetActive(false);
   return copy;
 }
 
@@ -87,7 +90,6 @@ void PlayFlyDropPieceToTarget::Play(const puzzle::CloneDropPiecesToTargetAreaVie
   if (!goal) return;
   Object& copy = CopyOf(*chip, *container, cue.view);
   copy.SetPosition(cue.view.SlotPositionToWorldPosition(piece.StartMovePosition));
-  copy.SetActive(false);
   cue.Insert(Flight(copy, *goal, piece.ChipId));
 }
 
@@ -96,6 +98,7 @@ void PlayApplyMultiplier::Play(const puzzle::ApplyMultiplierResult& piece, const
   IScoreItem* goal = OpenGoalOf(chip, cue.view);
   if (!goal) return;
   Object& copy = CopyOf(*chip, *container, cue.view);
+  copy.SetActive(true);
   tween::ShakeScale(copy.Get<ChipViewContainer>()->Container(), {.seconds = 1, .strength = {0.4f, 0.4f, 0.4f}});
   cue.batch.Insert(FlightStart, Flight(copy, *goal, piece.ChipId));
 }

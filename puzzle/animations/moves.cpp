@@ -38,9 +38,26 @@ void MoveChip::Play(const puzzle::MoveResult& move, const Cue& cue) {
   to.Chip = chip;
 }
 
+namespace {
+
+// New pieces grow while they cross the upper edge of the board, so that no tower of them stands above it.
+std::function<void()> GrowAtTheEdge(const IAnimatableView& view, const Ref<ChipViewContainer>& chip, int column) {
+  int top = view.FieldSize().Y - 1;
+  while (top > 0 && IsEmpty(view.GetSlotViewByCoord(column, top))) --top;
+  const float edge = view.SlotPositionToWorldPosition({column, top}).y;
+  const float cell = view.SlotPositionToWorldPosition({column, top + 1}).y - edge;
+  return [=] {
+    if (!chip) return;
+    const float size = Clamp01(1 - (chip->Owner().Position().y - edge) / cell);
+    chip->Owner().SetLocalScale({size, size, size});
+  };
+}
+
+}  // namespace
+
 void PlayGenerateChip::Play(const puzzle::GenerationResult& piece, const Cue& cue) {
   const Vec2Int entry = piece.GeneratorCoords + Vec2Int(0, 1);
-  ChipViewContainer* chip = cue.view.CreateMatch3ChipView(piece.Chip, cue.view.FieldLayer(), entry);
+  const Ref chip = cue.view.CreateMatch3ChipView(piece.Chip, cue.view.FieldLayer(), entry);
   if (!chip) return;
   Match3SlotView& to = *cue.view.GetSlotViewBySlot(piece.Coords);
   to.Chip = chip;
@@ -48,9 +65,11 @@ void PlayGenerateChip::Play(const puzzle::GenerationResult& piece, const Cue& cu
   const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
   chip->Owner().SetActive(false);
 
-  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnStart([=, chip = Ref(chip)] {
+  const auto grow = GrowAtTheEdge(cue.view, chip, piece.Coords.X);
+  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnUpdate(grow).OnStart([=] {
     if (!chip) return;
     chip->Owner().SetPosition(above);
+    grow();
     chip->Owner().SetActive(true);
     if (movable) movable->SetVisible(true);
   }));

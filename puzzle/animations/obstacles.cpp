@@ -31,8 +31,15 @@ void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue
   const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
   if (!obstacle) return;
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName(*obstacle)});
-  cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength] {
-    if (obstacle) obstacle->PlayExplode(left);
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength, view = &cue.view, place = hit.Slot] {
+    if (!obstacle) return;
+    obstacle->PlayExplode(left);
+    if (left > 0) return;
+    // The cell is free, and what is left of the obstacle goes when the last splinter has fallen.
+    const Ref chip = std::exchange(view->GetSlotViewBySlot(place)->Chip, nullptr);
+    if (!chip) return;
+    DelayedCall(*view, BaseObstacleChipView::BreakingTime + 0.1,
+                [=, id = chip->ChipId] { ReturnToPool(*view, chip, id); });
   }));
 }
 template class DecreaseStrengthAnimation<puzzle::CrateStrengthDecreaseResult, CrateChipView>;
