@@ -12,7 +12,7 @@
 //
 //   Routine ShowWin() {
 //     co_await Seconds(0.75f);
-//     co_await Until([=] { return !popup; });
+//     co_await Until([this] { return !popup; });
 //     co_await PlayVictory();          // another routine: runs to its end first
 //   }
 //
