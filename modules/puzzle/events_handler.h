@@ -3,6 +3,7 @@
 
 #include "engine/bound_event.h"
 #include "engine/container.h"
+#include "engine/object.h"
 #include "engine/signals.h"
 #include "puzzle/view/level_end.h"
 

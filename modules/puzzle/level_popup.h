@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 
+#include "engine/container.h"
 #include "engine/signals.h"
 #include "puzzle/view/level_end.h"
 #include "ui/popups/animated_popup.h"
