@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -31,39 +32,58 @@ class OrderedMap {
   OrderedMap(std::initializer_list<Entry> list) {
     for (const Entry& entry : list) (*this)[entry.first] = entry.second;
   }
+  OrderedMap(const OrderedMap& other)
+      : entries(other.entries), places(other.places ? std::make_unique<Places>(*other.places) : nullptr) {}
+  OrderedMap(OrderedMap&&) noexcept = default;
+  OrderedMap& operator=(OrderedMap other) noexcept {
+    entries.swap(other.entries);
+    places.swap(other.places);
+    return *this;
+  }
 
   Value& operator[](const Key& key) {
-    auto [found, isNew] = places.try_emplace(key, entries.size());
-    if (isNew) entries.emplace_back(key, Value());
-    return entries[found->second].second;
+    if (Value* value = Find(key)) return *value;
+    entries.emplace_back(key, Value());
+    if (places) {
+      places->emplace(key, entries.size() - 1);
+    } else if (entries.size() > Few) {
+      places = std::make_unique<Places>();
+      for (size_t i = 0; i < entries.size(); ++i) places->emplace(entries[i].first, i);
+    }
+    return entries.back().second;
   }
   template <class K>
   Value* Find(const K& key) {
-    auto found = places.find(key);
-    return found == places.end() ? nullptr : &entries[found->second].second;
+    if (places) {
+      auto found = places->find(key);
+      return found == places->end() ? nullptr : &entries[found->second].second;
+    }
+    for (Entry& entry : entries) {
+      if (entry.first == key) return &entry.second;
+    }
+    return nullptr;
   }
   template <class K>
-  const Value* Find(const K& key) const {
-    return const_cast<OrderedMap*>(this)->Find(key);
-  }
+  const Value* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
   template <class K>
-  bool Contains(const K& key) const {
-    return Find(key) != nullptr;
-  }
+  bool Contains(const K& key) const { return Find(key) != nullptr; }
 
   // Costs the length of the map: the entries after it move up.
   bool Remove(const Key& key) {
-    auto found = places.find(key);
-    if (found == places.end()) return false;
-    const size_t gap = found->second;
+    const Value* value = Find(key);
+    if (!value) return false;
+    size_t gap = 0;
+    while (&entries[gap].second != value) ++gap;
+    if (places) {
+      places->erase(key);
+      for (auto& [other, place] : *places) place -= place > gap;
+    }
     entries.erase(entries.begin() + gap);
-    places.erase(found);
-    for (auto& [other, place] : places) place -= place > gap;
     return true;
   }
   void Clear() {
     entries.clear();
-    places.clear();
+    places.reset();
   }
 
   size_t Size() const { return entries.size(); }
@@ -75,8 +95,11 @@ class OrderedMap {
   bool operator==(const OrderedMap& other) const { return entries == other.entries; }
 
  private:
+  using Places = std::unordered_map<Key, size_t, detail::HashOf<Key>, std::equal_to<>>;
+  static constexpr size_t Few = 16;  // so many keys are found faster by looking at each
+
   std::vector<Entry> entries;
-  std::unordered_map<Key, size_t, detail::HashOf<Key>, std::equal_to<>> places;
+  std::unique_ptr<Places> places;  // of larger maps
 };
 
 }  // namespace lumora

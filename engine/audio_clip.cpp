@@ -7,8 +7,6 @@
 namespace lumora {
 namespace {
 
-constexpr double LongClip = 2;  // seconds; shorter ones are unpacked at once
-
 // An Ogg file in memory, read through the functions of vorbisfile.
 class OggReader {
  public:
@@ -106,9 +104,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
   clip->rate = static_cast<int>(reader->Info().rate);
   clip->channels = channels;
   clip->seconds = reader->Seconds();
-  const auto when = clip->seconds > LongClip ? std::launch::async : std::launch::deferred;
-  clip->samples = std::async(when, [reader] { return reader->Samples(); });
-  if (when == std::launch::deferred) clip->samples.wait();
+  clip->samples = std::async(std::launch::async, [reader] { return reader->Samples(); });
   return clip;
 }
 

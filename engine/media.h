@@ -26,7 +26,7 @@ class AudioClip final : public Asset {
   int Rate() const { return rate; }  // samples a second
   int Channels() const { return channels; }
   double Seconds() const { return seconds; }
-  // Long clips are unpacked on another thread: false as long as GetSamples() would have to wait.
+  // Clips are unpacked on another thread: false as long as GetSamples() would have to wait.
   bool IsReady() const;
   const Samples& GetSamples() const { return samples.get(); }
 

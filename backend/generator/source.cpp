@@ -26,7 +26,7 @@ void Rows(std::string& out, const Definition& definition, const std::vector<Prop
 
 void Enumeration(std::string& out, const Definition& definition) {
   const std::string table = TableName(definition);
-  out += Fill("static const char* const $0Members[] = {", {table});
+  out += Fill("static constexpr std::string_view $0Members[] = {", {table});
   for (const Property& member : definition.fields) out += (out.ends_with('{') ? "\"" : ", \"") + member.key + '"';
   out += Fill("};\nconst wire::EnumType $0Table{{wire::Kind::Enum}, \"$0\", $1Members, $2};\n\n",
               {definition.name, table, std::to_string(definition.fields.size())});
@@ -43,7 +43,7 @@ void Id(std::string& out, const Definition& definition) {
 void Record(std::string& out, const Definition& definition) {
   const bool isEmpty = definition.fields.empty();
   if (!isEmpty) Rows(out, definition, definition.fields, "Fields");
-  out += Fill("const wire::RecordType $0::wireType{{wire::Kind::Record}, \"$1\", \"$2\", $3, $4, $5};\n\n",
+  out += Fill("const wire::RecordType $0::wireType{{wire::Kind::Record}, \"$1\", \"$1.$2\", $3, $4, $5};\n\n",
               {Scoped(definition), definition.wirePackage, definition.wireName,
                isEmpty ? "nullptr" : TableName(definition) + "Fields", std::to_string(definition.fields.size()),
                definition.allMixins.empty() ? "nullptr" : "&wire::lifeOf<" + Scoped(definition) + '>'});

@@ -1,11 +1,10 @@
-#include <cstring>
+#include <algorithm>
+#include <span>
 
 #include "backend/wire/generated.h"
 
 namespace lumora::backend::wire {
 namespace {
-
-void Copy(const Type& type, const void* from, void* to);
 
 void CopyFields(const Field* fields, int count, const void* from, void* to) {
   for (const Field* field = fields; field != fields + count; ++field) {
@@ -13,7 +12,10 @@ void CopyFields(const Field* fields, int count, const void* from, void* to) {
     void* place = static_cast<char*>(to) + field->offset;
     if (field->optional) {
       value = field->optional->get(value);
-      if (!value) continue;
+      if (!value) {
+        field->optional->reset(place);
+        continue;
+      }
       place = field->optional->emplace(place);
     }
     Copy(*field->type, value, place);
@@ -23,7 +25,8 @@ void CopyFields(const Field* fields, int count, const void* from, void* to) {
 template <class T>
 void Assign(const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
 
-// Into a new value.
+}  // namespace
+
 void Copy(const Type& type, const void* from, void* to) {
   switch (type.kind) {
     case Kind::Bool:
@@ -61,6 +64,7 @@ void Copy(const Type& type, const void* from, void* to) {
       const auto& list = static_cast<const ListType&>(type);
       size_t count;
       const char* item = static_cast<const char*>(list.items(from, count));
+      list.clear(to);
       for (; count > 0; --count, item += list.stride) Copy(*list.item, item, list.append(to));
       break;
     }
@@ -68,6 +72,7 @@ void Copy(const Type& type, const void* from, void* to) {
       const auto& map = static_cast<const MapType&>(type);
       size_t count;
       const char* entry = static_cast<const char*>(map.entries(from, count));
+      map.clear(to);
       for (; count > 0; --count, entry += map.stride) Copy(*map.value, entry + map.valueOffset, map.add(to, entry));
       break;
     }
@@ -81,7 +86,18 @@ void Copy(const Type& type, const void* from, void* to) {
   }
 }
 
-}  // namespace
+void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType, void* to) {
+  const auto find = [](const RecordType& type, const Field& wanted) -> const Field& {
+    return *std::find_if(type.fields, type.fields + type.count, [&](const Field& field) { return field.Name() == wanted.Name(); });
+  };
+  for (const Field& field : std::span(shared.fields, shared.count)) {
+    Field moved = find(fromType, field);
+    const void* source = static_cast<const char*>(from) + moved.offset;
+    void* target = static_cast<char*>(to) + find(toType, field).offset;
+    moved.offset = 0;
+    CopyFields(&moved, 1, source, target);
+  }
+}
 
 void* Clone(const Type& type, const Life& life, const void* value) {
   void* copy = life.make();

@@ -168,7 +168,7 @@ class Mixin {
   }
 
   explicit operator bool() const { return who; }
-  std::string GetFullClassName() const { return who ? who->record->FullName() : ""; }
+  std::string_view GetFullClassName() const { return who ? who->record->fullName : std::string_view(); }
 
   // The record, if it is one of this type.
   template <class R>
@@ -199,6 +199,9 @@ struct Mixins {
   static constexpr bool has = (std::same_as<M, T> || ...);
 };
 
+// Full class names beside those of the tables: another name for a record, or none for an own one.
+void Register(const MixinType& mixin, std::string_view fullClassName, const RecordType* record);
+
 template <class Self>
 class MixinOf : public Mixin {
  public:
@@ -206,9 +209,39 @@ class MixinOf : public Mixin {
   template <class R>
     requires(R::wireMixins::template has<Self>)
   MixinOf(R record) : Mixin(Self::wireType, R::wireType, new R(std::move(record))) {}
+
+  // A new record of the class with this full name. Throws WireError when there is none.
+  static Self CreateInstance(std::string_view fullClassName) {
+    Self value;
+    value.Create(Self::wireType, fullClassName);
+    return value;
+  }
+  template <class R>
+    requires(R::wireMixins::template has<Self>)
+  static void Register(std::string_view fullClassName) { wire::Register(Self::wireType, fullClassName, &R::wireType); }
+  static void Unregister(std::string_view fullClassName) { wire::Register(Self::wireType, fullClassName, nullptr); }
 };
 
+// Copies the members that a mixin's default record has from one record that includes the mixin to another.
+void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType, void* to);
+
 }  // namespace lumora::backend::wire
+
+namespace lumora::backend {
+
+// The part of a record that belongs to a mixin: To<NodeBaseStruct>(group), and back: Load<NodeBaseStruct>(group, base).
+template <class Struct, class R>
+Struct To(const R& record) {
+  Struct part;
+  wire::CopyShared(Struct::wireType, R::wireType, &record, Struct::wireType, &part);
+  return part;
+}
+template <class Struct, class R, class From>
+void Load(R& record, const From& from) {
+  wire::CopyShared(Struct::wireType, From::wireType, &from, R::wireType, &record);
+}
+
+}  // namespace lumora::backend
 
 // Ids are keys of maps.
 template <class Id>
@@ -218,8 +251,9 @@ struct std::hash<Id> {
 };
 
 // Rows of the generated tables. Only an optional text has to say that it is optional.
+#define WIRE_KEY(key) ::lumora::backend::wire::Key{"\"" key "\":", sizeof(key) + 2}
 #define WIRE_FIELD(Class, member, key) \
-  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), false)
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row(WIRE_KEY(key), offsetof(Class, member), false)
 #define WIRE_OPTIONAL(Class, member, key) \
-  ::lumora::backend::wire::Member<decltype(Class::member)>::Row("\"" key "\":", sizeof(key) + 2, offsetof(Class, member), true)
-#define WIRE_BRANCH(Class, key) {key, ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}
+  ::lumora::backend::wire::Member<decltype(Class::member)>::Row(WIRE_KEY(key), offsetof(Class, member), true)
+#define WIRE_BRANCH(Class, key) {WIRE_KEY(key), ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), &::lumora::backend::wire::lifeOf<decltype(Class::Value)>}

@@ -27,7 +27,7 @@ std::string PartText(const Type& type, const void* part) {
 }  // namespace
 
 std::string IdText(const IdType& type, const void* id) {
-  std::string text = type.name;
+  std::string text(type.name);
   for (int i = 0; i < type.count; ++i) {
     const Field& part = type.parts[i];
     text += i == 0 ? '#' : IdSplitter;
@@ -37,7 +37,7 @@ std::string IdText(const IdType& type, const void* id) {
 }
 
 void ReadId(std::string_view text, const IdType& type, void* id) {
-  const std::string name = type.name;
+  const std::string name(type.name);
   if (!text.starts_with(name + '#')) {
     throw WireError("Expected identifier for type " + name + ", got " + std::string(text));
   }
@@ -57,7 +57,7 @@ void ReadId(std::string_view text, const IdType& type, void* id) {
 
 void ReadKey(std::string_view text, const Type& type, void* out) {
   switch (type.kind) {
-    case Kind::Text: *static_cast<Text*>(out) = text; break;
+    case Kind::Text: static_cast<Text*>(out)->Set(text); break;
     case Kind::String: *static_cast<std::string*>(out) = text; break;
     case Kind::Guid: *static_cast<Guid*>(out) = ReadGuid(text); break;
     case Kind::Id: ReadId(text, static_cast<const IdType&>(type), out); break;
@@ -70,7 +70,7 @@ int32_t MemberFrom(const EnumType& type, std::string_view name) {
   for (int i = 0; i < type.count; ++i) {
     if (name == type.members[i]) return i;
   }
-  throw WireError('"' + std::string(name) + "\" is no member of " + type.name);
+  throw WireError('"' + std::string(name) + "\" is no member of " + std::string(type.name));
 }
 
 bool IsMember(const EnumType& type, std::string_view name) {

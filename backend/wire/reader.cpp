@@ -11,6 +11,28 @@
 namespace lumora::backend::wire {
 namespace {
 
+// Short texts: cheaper here than a call.
+inline bool Same(const char* a, const char* b, size_t size) {
+  if (size > 32) return std::memcmp(a, b, size) == 0;
+  const auto differ = [&](auto word, size_t at) {
+    auto other = word;
+    std::memcpy(&word, a + at, sizeof word);
+    std::memcpy(&other, b + at, sizeof word);
+    return word ^ other;
+  };
+  if (size >= 8) {
+    for (size_t i = 0; i + 8 < size; i += 8) {
+      if (differ(uint64_t{}, i)) return false;
+    }
+    return !differ(uint64_t{}, size - 8);
+  }
+  if (size >= 4) return !(differ(uint32_t{}, 0) | differ(uint32_t{}, size - 4));
+  for (size_t i = 0; i < size; ++i) {
+    if (a[i] != b[i]) return false;
+  }
+  return true;
+}
+
 // Goes through the text once and puts each value where its table says.
 class Reader {
  public:
@@ -27,14 +49,16 @@ class Reader {
 
   // ---- signs and words ----
 
-  [[noreturn]] void Fail(const std::string& expected) const {
+  [[noreturn, gnu::noinline, gnu::cold]] void Fail(const std::string& expected) const {
     throw WireError(expected + " expected at character " + std::to_string(next - start + 1));
   }
   void Blanks() {
     while (next != end && (*next == ' ' || *next == '\n' || *next == '\r' || *next == '\t')) ++next;
   }
   bool Is(char c) {
-    if (next != end && *next == c) return true;
+    if (next == end) return false;
+    if (*next == c) return true;
+    if (static_cast<uint8_t>(*next) > ' ') return false;
     Blanks();
     return next != end && *next == c;
   }
@@ -44,13 +68,15 @@ class Reader {
     return true;
   }
   void Expect(char c) {
-    if (!Take(c)) Fail(std::string("'") + c + '\'');
+    if (!Take(c)) FailAt(c);
   }
+  [[noreturn, gnu::noinline, gnu::cold]] void FailAt(char c) const { Fail(std::string("'") + c + '\''); }
   bool TakeWord(std::string_view word) {
-    if (static_cast<size_t>(end - next) < word.size() || std::memcmp(next, word.data(), word.size()) != 0) return false;
+    if (static_cast<size_t>(end - next) < word.size() || !Same(next, word.data(), word.size())) return false;
     next += word.size();
     return true;
   }
+  bool TakeKey(const Key& key) { return TakeWord({key.text, key.length}); }
   bool TakeNull() { return Is('n') && TakeWord("null"); }
 
   // Counts levels, so that a text of a million brackets is an error and no crash.
@@ -84,6 +110,9 @@ class Reader {
     const char* const from = next;
     next = StringEnd(from, end);
     if (next != end && *next == '"') return {from, static_cast<size_t>(next++ - from)};
+    return EscapedString(from);
+  }
+  [[gnu::noinline]] std::string_view EscapedString(const char* from) {
     buffer.assign(from, next);
     while (next != end && *next != '"') {
       ++next;
@@ -95,6 +124,11 @@ class Reader {
     if (next == end) Fail("the end of a text");
     ++next;
     return buffer;
+  }
+
+  void String(Text& out) {
+    if (TakeNull()) out = Text();
+    else out.Set(String());
   }
 
   void Escape() {
@@ -187,10 +221,7 @@ class Reader {
       case Kind::UInt64: Number<uint64_t>(out); break;
       case Kind::Float: Fraction<float>(out); break;
       case Kind::Double: Fraction<double>(out); break;
-      case Kind::Text:
-        if (TakeNull()) *static_cast<Text*>(out) = Text();
-        else *static_cast<Text*>(out) = String();
-        break;
+      case Kind::Text: String(*static_cast<Text*>(out)); break;
       case Kind::DateTime:
         *static_cast<DateTime*>(out) = anyDateTime ? ReadAnyDateTime(String()) : ReadDateTime(String());
         break;
@@ -201,39 +232,16 @@ class Reader {
       case Kind::Enum:
       case Kind::Id: ReadKey(String(), type, out); break;
       case Kind::Record: Record(static_cast<const RecordType&>(type), static_cast<char*>(out)); break;
-      case Kind::Union: {
-        const auto& choice = static_cast<const UnionType&>(type);
-        OneKey([&](std::string_view key) {
-          for (const Branch& branch : std::span(choice.branches, choice.count)) {
-            if (key == branch.key) return Value(*branch.type, static_cast<Union*>(out)->Reset(branch));
-          }
-          throw WireError(std::string("Unknown ") + choice.name + " type: " + std::string(key));
-        });
-        break;
-      }
-      case Kind::Mixin:
-        OneKey([&](std::string_view key) {
-          Mixin& mixin = *static_cast<Mixin*>(out);
-          mixin.Create(static_cast<const MixinType&>(type), key);
-          Fill(*mixin.Record(), static_cast<char*>(mixin.Raw()));
-        });
-        break;
-      case Kind::Either: {
-        const auto& either = static_cast<const EitherType&>(type);
-        OneKey([&](std::string_view key) {
-          const bool isRight = key == "Success";
-          if (!isRight && key != "Failure") throw WireError("Unknown either Either<L, R> type: " + std::string(key));
-          Value(isRight ? *either.right : *either.left, either.reset(out, isRight));
-        });
-        break;
-      }
+      case Kind::Union: Choice(static_cast<const UnionType&>(type), *static_cast<Union*>(out)); break;
+      case Kind::Mixin: AnyRecord(static_cast<const MixinType&>(type), *static_cast<Mixin*>(out)); break;
+      case Kind::Either: Side(static_cast<const EitherType&>(type), out); break;
       case Kind::List: List(static_cast<const ListType&>(type), out); break;
       case Kind::Map: Map(static_cast<const MapType&>(type), out); break;
       case Kind::Void: Skip(); break;
     }
   }
 
-  void List(const ListType& type, void* list) {
+  [[gnu::noinline]] void List(const ListType& type, void* list) {
     const Level level(*this);
     Expect('[');
     type.clear(list);
@@ -243,35 +251,69 @@ class Reader {
     Expect(']');
   }
 
-  void Map(const MapType& type, void* map) {
+  [[gnu::noinline]] void Map(const MapType& type, void* map) {
     const Level level(*this);
     Expect('{');
     type.clear(map);
     if (Take('}')) return;
+    size_t expected = 0, count;
     do {
       void* value = type.addText(map, String());
+      // Of two equal texts the later value holds, but numbers such as "7" and "07" contradict each other.
+      type.entries(map, count);
+      if (count != ++expected && type.key->kind != Kind::String) Fail("another key");
       Expect(':');
       Value(*type.value, value);
     } while (Take(','));
     Expect('}');
   }
 
-  // An object whose first key says what it holds; what follows does not count.
-  template <class F>
-  void OneKey(F&& read) {
-    const Level level(*this);
-    Expect('{');
-    // The key is looked at before anything else is read, so it may stand in the buffer.
-    const std::string_view key = String();
-    Expect(':');
-    read(key);
+  // Of an object whose first key says what it holds, the further keys do not count.
+  void EndOfOneKey() {
     while (Take(',')) SkipMember();
     Expect('}');
   }
 
+  [[gnu::noinline]] void Choice(const UnionType& type, Union& choice) {
+    const Level level(*this);
+    Expect('{');
+    Blanks();
+    const Branch* const last = type.branches + type.count;
+    const Branch* branch = type.branches;
+    while (branch != last && !TakeKey(branch->key)) ++branch;
+    if (branch == last) {  // written in another way, or unknown
+      const std::string_view key = String();
+      for (branch = type.branches; branch != last && key != branch->key.Name();) ++branch;
+      if (branch == last) throw WireError("Unknown " + std::string(type.name) + " type: " + std::string(key));
+      Expect(':');
+    }
+    Value(*branch->type, choice.Reset(*branch));
+    EndOfOneKey();
+  }
+
+  [[gnu::noinline]] void AnyRecord(const MixinType& type, Mixin& mixin) {
+    const Level level(*this);
+    Expect('{');
+    mixin.Create(type, String());
+    Expect(':');
+    Fill(*mixin.Record(), static_cast<char*>(mixin.Raw()));
+    EndOfOneKey();
+  }
+
+  [[gnu::noinline]] void Side(const EitherType& type, void* either) {
+    const Level level(*this);
+    Expect('{');
+    const std::string_view key = String();
+    const bool isRight = key == "Success";
+    if (!isRight && key != "Failure") throw WireError("Unknown either Either<L, R> type: " + std::string(key));
+    Expect(':');
+    Value(isRight ? *type.right : *type.left, type.reset(either, isRight));
+    EndOfOneKey();
+  }
+
   // ---- records ----
 
-  void Record(const RecordType& type, char* record) {
+  [[gnu::noinline]] void Record(const RecordType& type, char* record) {
     if (type.count == 0) return Skip();
     const Level level(*this);
     const bool outerAnyDateTime = std::exchange(anyDateTime, false);
@@ -283,7 +325,7 @@ class Reader {
       do {
         // Keys mostly come in the order of the table and without blanks.
         Blanks();
-        if (field != last && TakeWord({field->key, field->length})) {
+        if (field != last && TakeKey(field->key)) {
           seen |= ReadField(*field, record, seen, field - type.fields);
           ++field;
           continue;
@@ -302,7 +344,7 @@ class Reader {
     anyDateTime = outerAnyDateTime;
     for (int i = 0; i < type.count; ++i) {
       if (type.fields[i].isOptional || seen >> i & 1) continue;
-      throw WireError('"' + std::string(type.fields[i].Name()) + "\" of " + type.name + " is missing");
+      throw WireError('"' + std::string(type.fields[i].Name()) + "\" of " + std::string(type.Name()) + " is missing");
     }
   }
 
@@ -324,6 +366,8 @@ class Reader {
     void* value = record + field.offset;
     if (field.optional) {
       TakeNull() ? field.optional->reset(value) : Value(*field.type, field.optional->emplace(value));
+    } else if (field.type->kind == Kind::Text) {
+      String(*static_cast<Text*>(value));
     } else {
       if (seen & bit) Forget(*field.type, value);
       Value(*field.type, value);
@@ -344,7 +388,7 @@ class Reader {
   }
 
   // The record of a mixin value: keys match in any case, and what is missing or null stays as it was made.
-  void Fill(const RecordType& type, char* record) {
+  [[gnu::noinline]] void Fill(const RecordType& type, char* record) {
     if (type.count == 0) return Skip();
     const Level level(*this);
     Expect('{');
@@ -372,7 +416,7 @@ class Reader {
     Skip();
   }
 
-  void Skip() {
+  [[gnu::noinline]] void Skip() {
     if (Is('"')) {
       String();
     } else if (Is('{')) {

@@ -32,6 +32,7 @@ struct Life {
   void (*free)(void*);
 };
 void* Clone(const Type& type, const Life& life, const void* value);
+void Copy(const Type& type, const void* from, void* to);
 
 struct Optional {
   const void* (*get)(const void* optional);  // null when absent
@@ -39,48 +40,55 @@ struct Optional {
   void (*reset)(void* optional);
 };
 
+// A key as it stands in the text: quoted, with the colon.
+struct Key {
+  const char* text;
+  uint32_t length;
+
+  std::string_view Name() const { return {text + 1, length - 3}; }
+};
+
 // A member of a record, or a part of an id. An optional text has no table: a text can be unset by itself.
 struct Field {
-  const char* key;  // as it stands in the text: quoted, with the colon
-  uint16_t length;
+  Key key;
   bool isOptional;
   uint32_t offset;
   const Type* type;
   const Optional* optional = nullptr;
 
-  std::string_view Name() const { return {key + 1, length - 3u}; }
+  std::string_view Name() const { return key.Name(); }
 };
 
 struct RecordType : Type {
-  const char* package;
-  const char* name;
+  std::string_view package;
+  std::string_view fullName;
   const Field* fields;
   uint16_t count;
   const Life* life;
 
-  std::string FullName() const { return std::string(package) + '.' + name; }
+  std::string_view Name() const { return fullName.substr(package.size() + 1); }
 };
 
 struct IdType : Type {
-  const char* package;
-  const char* name;
+  std::string_view package;
+  std::string_view name;
   const Field* parts;  // in the order of the text form
   uint8_t count;
 };
 
 struct EnumType : Type {
-  const char* name;
-  const char* const* members;
+  std::string_view name;
+  const std::string_view* members;
   uint16_t count;
 };
 
 struct Branch {
-  const char* key;
+  Key key;
   const Type* type;
   const Life* life;
 };
 struct UnionType : Type {
-  const char* name;
+  std::string_view name;
   const Branch* branches;
   uint16_t count;
 };
@@ -91,7 +99,7 @@ struct Implementer {
   const uint16_t* offsets;
 };
 struct MixinType : Type {
-  const char* name;
+  std::string_view name;
   const Implementer* implementers;
   uint16_t count;
 };
@@ -240,20 +248,20 @@ constexpr const Type* TypeOf() { return Described<T>::Table(); }
 // The row of a member for the tables of records and ids.
 template <class T>
 struct Member {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool isOptional) {
-    return {key, length, isOptional, offset, TypeOf<T>()};
+  static constexpr Field Row(Key key, uint32_t offset, bool isOptional) {
+    return {key, isOptional, offset, TypeOf<T>()};
   }
 };
 template <class T>
 struct Member<std::optional<T>> {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
-    return {key, length, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
+  static constexpr Field Row(Key key, uint32_t offset, bool) {
+    return {key, true, offset, TypeOf<T>(), &optionalOf<std::optional<T>>};
   }
 };
 template <class T>
 struct Member<Recursive<T>> {
-  static constexpr Field Row(const char* key, uint16_t length, uint32_t offset, bool) {
-    return {key, length, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
+  static constexpr Field Row(Key key, uint32_t offset, bool) {
+    return {key, true, offset, TypeOf<T>(), &optionalOf<Recursive<T>>};
   }
 };
 

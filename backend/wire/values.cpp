@@ -12,4 +12,9 @@ Text& Text::operator=(const Text& other) = default;
 Text& Text::operator=(Text&& other) noexcept = default;
 Text::~Text() = default;
 
+void Text::Set(std::string_view text) {
+  assign(text);
+  isSet = true;
+}
+
 }  // namespace lumora::backend::wire

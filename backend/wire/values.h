@@ -36,6 +36,8 @@ class Text : public std::string {
   Text& operator=(Text&& other) noexcept;
   ~Text();
 
+  void Set(std::string_view text);
+
   explicit operator bool() const { return isSet || !empty(); }
 
  private:

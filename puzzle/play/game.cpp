@@ -84,16 +84,16 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random) {
   return moves.empty() ? Vec2Int{-1, -1} : moves[size_t(random.NextInt(int32_t(moves.size())))].cell;
 }
 
-Vec2Int GreedyPlayer(const Game& game) {
+Vec2Int GreedyPlayer(const Match3GameBoard& board) {
   const auto worth = [&](const Move& move) {
     if (move.size == 0) return 7;
-    const bool wanted = std::ranges::any_of(game.Board().Level.QuestTargets, [&](const auto& goal) {
+    const bool wanted = std::ranges::any_of(board.Level.QuestTargets, [&](const auto& goal) {
       const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
       return ofColour && ofColour->ColorId == move.colour && !ofColour->IsComplete();
     });
     return move.size * (wanted ? 2 : 1);
   };
-  const std::vector<Move> moves = Moves(game.Board());
+  const std::vector<Move> moves = Moves(board);
   const auto best = std::ranges::max_element(moves, {}, worth);
   return best == moves.end() ? Vec2Int{-1, -1} : best->cell;
 }

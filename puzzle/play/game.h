@@ -61,7 +61,8 @@ std::vector<Move> Moves(const Match3GameBoard& board);
 
 // Each answers the cell it would tap next; (-1, -1) when there is nothing to tap.
 Vec2Int RandomPlayer(const Game& game, Match3Random& random);
-Vec2Int GreedyPlayer(
-    const Game& game);  // the biggest group, rather one that a goal collects; bonuses before small ones
+// The biggest group, rather one that a goal collects; bonuses before small ones.
+Vec2Int GreedyPlayer(const Match3GameBoard& board);
+inline Vec2Int GreedyPlayer(const Game& game) { return GreedyPlayer(game.Board()); }
 
 }  // namespace lumora::puzzle

@@ -35,7 +35,7 @@ class IAnimatableView : public Interface {
 
   // --- views
   // What shows this piece, at the place of the given cell. Null without a piece.
-  virtual ChipViewContainer* CreateMatch3ChipView(puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) = 0;
+  virtual ChipViewContainer* CreateMatch3ChipView(const puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) = 0;
   // Gives the container and all that is active in it back to the pool.
   virtual void DestroyMatch3ChipView(ChipViewContainer* chipView) = 0;
   virtual void CreateSlotComponentView(puzzle::SlotComponent& component, Match3SlotView& slotView, Vec2Int slot) = 0;

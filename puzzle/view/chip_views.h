@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/animator.h"
 #include "engine/draw/drawable.h"
 #include "engine/tween.h"
 #include "puzzle/core/chip_matching.h"
@@ -11,8 +12,6 @@
 // What is seen of pieces. Each of these views stands in the container of its piece.
 namespace lumora {
 
-class Animator;
-class ClipPlayer;
 class Sprite;
 class SpriteRenderer;
 

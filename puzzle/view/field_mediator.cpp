@@ -148,7 +148,8 @@ Match3SlotView* Match3FieldMediator::ScreenPositionToSlot(Vec2 screen) const {
 
 // --- views of pieces
 
-ChipViewContainer* Match3FieldMediator::CreateMatch3ChipView(puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) {
+ChipViewContainer* Match3FieldMediator::CreateMatch3ChipView(const puzzle::Match3Chip* chip, Object& parent,
+                                                             Vec2Int slot) {
   if (!chip) return nullptr;
   auto* view = pool->GetFromPool<ChipViewContainer>(ChipViewContainer::POOL_KEY);
   if (!view) return nullptr;

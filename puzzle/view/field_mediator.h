@@ -95,7 +95,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   float CellWidth() const { return cellSize.x; }
   float CellHeight() const { return cellSize.y; }
 
-  ChipViewContainer* CreateMatch3ChipView(puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) override;
+  ChipViewContainer* CreateMatch3ChipView(const puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) override;
   void DestroyMatch3ChipView(ChipViewContainer* chipView) override;
   void CreateSlotComponentView(puzzle::SlotComponent& component, Match3SlotView& slotView, Vec2Int slot) override;
   BehaviourPool& Pool() const override { return *pool; }

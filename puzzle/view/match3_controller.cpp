@@ -1,8 +1,8 @@
 #include "puzzle/view/match3_controller.h"
 
-#include "base/date_time.h"
 #include "base/zembla_logger.h"
 #include "engine/container.h"
+#include "engine/device.h"
 #include "engine/draw/camera.h"
 #include "engine/signals.h"
 #include "engine/world.h"
@@ -76,7 +76,7 @@ void Match3Controller::StartController() {
     seed = level->CustomSeed;
   } else if (!useCustomSeed) {
     constexpr int StepsOfMillisecond = 10'000;
-    seed = DateTime::Now().Split().fraction / StepsOfMillisecond;
+    seed = Device::Current().localNow().Split().fraction / StepsOfMillisecond;
   }
   if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
   core.InitCore(level, seed);

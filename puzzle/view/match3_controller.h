@@ -44,6 +44,7 @@ class Match3Controller final : public CoreKeeper {
   // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
   void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);
 
+  bool drawDebugInfo = false;               // writes every batch into the log
   bool shouldInitializePoolOnStart = true;  // false: somebody else has filled the pool
 
   void Describe(Fields& fields) override;
@@ -69,7 +70,7 @@ class Match3Controller final : public CoreKeeper {
   Ref<Object> fieldBounds, gameBoardUI;
   Ref<LevelLabel> levelLabel;
   Ref<BehaviourPool> behaviourPool;
-  bool drawDebugInfo = false;
+
   bool shouldCreateOutline = true;
   int levelTemplate = 2;  // the built-in level that is played when there is no other; this one can be won
   bool useCustomSeed = false;

@@ -55,7 +55,10 @@ std::shared_ptr<puzzle::Match3Level> Level(std::string_view name, int seed = 7) 
 
 // --- whole levels
 
-struct EveryLevel : ::testing::TestWithParam<puzzle::TestLevel> {};
+struct EveryLevel : ::testing::TestWithParam<puzzle::TestLevel> {
+  EveryLevel() { log::SetPrinting(false); }  // some have pieces that nobody can see yet
+  ~EveryLevel() override { log::SetPrinting(true); }
+};
 
 TEST_P(EveryLevel, PlaysOnTheScreenAsTheRulesSay) {
   Played game(Level(GetParam().name));

@@ -4,9 +4,6 @@
 #include "engine/animator.h"
 
 namespace lumora {
-namespace {
-constexpr float BreakingTime = 2;  // seconds until the pieces of a broken tier have gone
-}
 
 // --- tiers
 

@@ -46,6 +46,7 @@ struct GoldenOreTier final : TierOf<GoldenOreTier> {
 class BaseObstacleChipView : public IPoolable {
  public:
   static constexpr int TierCount = 5;
+  static constexpr double BreakingTime = 2;  // seconds until the pieces of a broken tier have gone
 
   // Takes a tier for each strength up to this one from the pool and shows the topmost.
   template <class TTier>

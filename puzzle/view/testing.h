@@ -14,6 +14,7 @@
 #include "engine/signals.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "framework/contracts/signals.h"
 #include "puzzle/core/level.h"
 #include "puzzle/view/animation_factory.h"
 #include "puzzle/view/classes.h"
@@ -88,6 +89,7 @@ class TestBoard {
     if (withContent && !OpenContent(world, Device::FindShippedFiles()))
       throw std::runtime_error("The content must be built first");
     const auto signals = std::make_shared<SignalBus>();
+    DeclareContractSignals(*signals);
     signals->Declare<OnZudaDerLevelInitedSignal>();
     container->Bind<SignalBus>().Instance(signals);
     container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
@@ -126,7 +128,10 @@ class TestBoard {
        "children": [{"name": "Cells"}, {"name": "Effects"}]},
       {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
       {"name": "Canvas", "components": [{"class": "Canvas", "mode": "Camera", "referenceSize": [1080, 1920]}],
-       "children": [{"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}}]},
+       "children": [{"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}},
+                    {"name": "Goals", "rect": {"anchors": [0.5, 1, 0.5, 1], "position": [0, -100]},
+                     "components": [{"class": "ScoresPanel", "originalItemSceneObject": "Canvas/Goals/Item"}],
+                     "children": [{"name": "Item", "rect": {}, "components": [{"class": "ScoreItemZudaDer"}]}]}]},
       {"name": "Player", "components": [{
         "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
         "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}

@@ -29,7 +29,7 @@ struct Clock : appstatus::AppStatusServiceServer {
   }
 };
 
-TEST(Api, AClientAsksItsServer) {
+TEST(Call, AClientAsksItsServer) {
   Clock clock;
   const appstatus::AppStatusServiceClient client(std::make_shared<Loop>(clock));
   std::string heard;
@@ -41,7 +41,7 @@ TEST(Api, AClientAsksItsServer) {
   EXPECT_EQ(heard, "failure, done");
 }
 
-TEST(Api, ATreeOfUnionsReadsAndWrites) {
+TEST(Call, ATreeOfUnionsReadsAndWrites) {
   using namespace pelagon::common;
   const NodeGroup tree{.Children = {Node::va{{.Name = "price", .Id = "7", .Value = NodeVar::nin{{.Val = 3}}}}}, .Name = "root", .Id = "1"};
   const std::string json =

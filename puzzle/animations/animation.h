@@ -1,0 +1,59 @@
+#pragma once
+#include <functional>
+
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "puzzle/core/view_result.h"
+#include "puzzle/view/animatable_view.h"
+#include "puzzle/view/animation_factory.h"
+#include "puzzle/view/slot_view.h"
+
+// How a kind of view result gets an animation: a class of its own, and its line in the table of animation_factory.cpp.
+//
+//   struct PlayCrack : Animation<puzzle::CrackResult> {
+//     void Play(const puzzle::CrackResult& crack, const Cue& cue) override {
+//       ChipViewContainer* chip = cue.ChipAt(crack.Slot);                 // done at once, while the batch is put
+//       together if (chip) cue.Insert([view = Ref(chip)] { Shake(view); });        // done when the result's time has
+//       come
+//     }
+//   };
+namespace lumora {
+
+// Where one result stands on the timeline of its batch.
+struct Cue {
+  IAnimatableView& view;  // the board; it outlives all its tweens
+  const Tween& batch;
+  double start, duration;  // seconds
+
+  // At the result's start. The game goes on only after the end of what was inserted.
+  void Insert(const Tween& tween) const { batch.Insert(start, tween); }
+  void Insert(std::function<void()> call) const { batch.Insert(start, std::move(call)); }
+
+  // For timelines that are going to be inserted.
+  Tween Timeline() const { return view.GetWorld().Use<Tweens>().Timeline(); }
+  Tween Wait(double seconds) const { return view.GetWorld().Use<Tweens>().Wait(seconds); }
+
+  ChipViewContainer* ChipAt(Vec2Int slot) const;  // null without a piece, or outside the board
+};
+
+template <class Result>
+class Animation : public BaseAnimation {
+ public:
+  using ViewResult = Result;
+  void AddToSequence(const Tween& batch, const puzzle::ViewResult& result, IAnimatableView& view) final {
+    Play(*result.As<Result>(), {view, batch, result.StartTimestamp / 1000.0, result.Duration / 1000.0});
+  }
+
+ protected:
+  virtual void Play(const Result& result, const Cue& cue) = 0;
+};
+
+// --- work beside the batch: the game does not wait for it, and it ends with the board
+
+Tween CreateAndStoreNewSequence(const IAnimatableView& view);
+Tween DelayedCall(const IAnimatableView& view, double seconds, std::function<void()> call);
+
+// Gives a piece's views back to the pool, unless that has happened already: by then they may show another piece.
+void ReturnToPool(IAnimatableView& view, const Ref<ChipViewContainer>& chip, int chipId);
+
+}  // namespace lumora

@@ -1,0 +1,27 @@
+#pragma once
+#include <memory>
+#include <unordered_map>
+
+#include "puzzle/view/animation_factory.h"
+
+namespace lumora {
+
+class Container;
+class Injector;
+
+// The animations of one level: one object for each kind of view result that can be seen, made with the first one.
+class AnimationFactory final : public IAnimationFactory {
+ public:
+  void Inject(Injector& needs);
+  BaseAnimation* Create(const puzzle::ViewResult& result) override;
+
+ private:
+  void Initialize();
+  template <class T>
+  void Add();
+
+  std::shared_ptr<Container> container;
+  std::unordered_map<const void*, std::shared_ptr<BaseAnimation>> viewToModelBindings;  // by the result's type
+};
+
+}  // namespace lumora

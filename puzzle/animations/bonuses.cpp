@@ -1,0 +1,134 @@
+#include "puzzle/animations/bonuses.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/animator.h"
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/levels.h"
+#include "framework/views/sounds.h"
+#include "puzzle/animations/moves.h"
+#include "puzzle/view/bonus_views.h"
+
+namespace lumora {
+
+// --- a new one
+
+void PlayGenerateBonus::Inject(Injector& needs) { needs.Optional(signalBus); }
+
+void PlayGenerateBonus::TrackAnalytic(const puzzle::Match3Chip& chip) const {
+  if (!signalBus || chip.HasComponent<puzzle::ChipReplacedByBonusFlagComponent>()) return;
+  if (const auto* bonus = chip.GetComponent<puzzle::BonusComponent>())
+    signalBus->Fire(OnBonusCreatedSignal{std::string(bonus->Class().fullName)});
+}
+
+void PlayGenerateBonus::Play(const puzzle::BonusGenerationResult& bonus, const Cue& cue) {
+  TrackAnalytic(*bonus.Chip);
+  const Vec2Int entry = bonus.GeneratorCoords + Vec2Int(0, 1);
+  ChipViewContainer* chip = cue.view.CreateMatch3ChipView(bonus.Chip, cue.view.FieldLayer(), entry);
+  if (!chip) return;
+  Match3SlotView& to = *cue.view.GetSlotViewBySlot(bonus.Coords);
+  to.Chip = chip;
+  chip->Owner().SetActive(false);
+
+  const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
+  const bool isReplacement = bonus.Chip->HasComponent<puzzle::ChipReplacedByBonusFlagComponent>();
+  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnStart([=, chip = Ref(chip)] {
+    if (!chip) return;
+    chip->Owner().SetPosition(above);
+    chip->Owner().SetActive(true);
+    const Object& visual = chip->Container();
+    if (auto* piece = visual.InChildren<MovableChipView>()) piece->SetVisible(true);
+    if (auto* animator = visual.InChildren<Animator>(); animator && animator->HasParameter("spawn"))
+      animator->SetBool("spawn", true);
+    if (auto* sound = visual.InChildren<ShotSound>(); sound && isReplacement)
+      sound->ReplaceSound("Spawn_SpecialPiece", "Lightbulb_Replace");
+  }));
+}
+
+// --- going off
+
+template <class Result>
+void BonusActivation<Result>::Inject(Injector& needs) {
+  needs.Optional(signalBus);
+}
+
+// Those that a light bulb has just put there do not count.
+template <class Result>
+void BonusActivation<Result>::Report(const puzzle::ComponentClass& bonus,
+                                     std::span<const puzzle::ComponentClass* const> parts) const {
+  static const auto& replacement = puzzle::ClassOf<puzzle::ChipReplacedByBonusFlagComponent>();
+  if (signalBus && std::ranges::find(parts, &replacement) == parts.end())
+    signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
+}
+template class BonusActivation<puzzle::ActivateBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBulbBonusResult>;
+
+namespace {
+
+template <class TView>
+Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
+  const ChipViewContainer* chip = cue.ChipAt(slot);
+  return chip ? chip->ViewCache.GetViewWithDerivedTypes<TView>() : nullptr;
+}
+
+void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
+  cue.Insert([view = &cue.view, bonus = Ref(bonus), chip = Ref(cue.ChipAt(slot)), id = cue.ChipAt(slot)->ChipId] {
+    if (!bonus) return;
+    bonus->PlayActivateAnimation();
+    DelayedCall(*view, bonus->TotalActivateAnimationLength(), [=] { ReturnToPool(*view, chip, id); });
+  });
+}
+
+}  // namespace
+
+void PlayActivateBonusAnimation::Play(const puzzle::ActivateBonusViewResult& result, const Cue& cue) {
+  const Ref bonus = ViewAt<BonusView>(cue, result.BonusPosition);
+  if (!bonus) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  GoOff(cue, *bonus, result.BonusPosition);
+}
+
+void PlayActivateBombPlusRocketBonusAnimation::Play(const puzzle::ActivateBombPlusRocketBonusViewResult& result,
+                                                    const Cue& cue) {
+  const Ref bonus = ViewAt<BombPlusRocketView>(cue, result.BonusPosition);
+  if (!bonus) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  using enum puzzle::BombPlusRocketBonusComponent::Orientation;
+  const auto has = [waves = static_cast<int>(result.Orientations)](auto one) { return waves & static_cast<int>(one); };
+  bonus->SetWaves(has(Horizontal), has(Vertical));
+  GoOff(cue, *bonus, result.BonusPosition);
+}
+
+void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& result, const Cue& cue) {
+  constexpr double Strike = 1.25, Fading = 0.25;  // seconds until the other pieces are struck, and of going out
+  const Ref bulb = ViewAt<BulbView>(cue, result.BulbPosition);
+  if (!bulb) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  std::vector<Vec3> targets;
+  for (const Vec2Int slot : result.OtherPieces) targets.push_back(cue.view.SlotPositionToWorldPosition(slot));
+  bulb->Init(std::move(targets));
+
+  cue.Insert(cue.Wait(Strike));
+  if (!result.OtherPieces.empty()) return GoOff(cue, *bulb, result.BulbPosition);
+  const Ref chip = cue.ChipAt(result.BulbPosition);
+  cue.Insert([=, view = &cue.view, id = chip->ChipId] {
+    if (!bulb) return;
+    bulb->PlayActivateAnimation();
+    tween::Scale(bulb->Owner(), 0, Fading).After(Strike - Fading);
+    DelayedCall(*view, Strike, [=] { ReturnToPool(*view, chip, id); });
+  });
+}
+
+void PlayRotateRocketAnimation::Play(const puzzle::RotateRocketViewResult& result, const Cue& cue) {
+  const Ref rocket = ViewAt<RocketView>(cue, result.RocketPosition);
+  if (!rocket) return;
+  const bool isHorizontal = result.CurrentRocketOrientation == puzzle::RocketBonusComponent::Orientation::Horizontal;
+  cue.Insert([=] {
+    if (rocket) rocket->RotateRocket(isHorizontal);
+  });
+}
+
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#include "puzzle/animations/collecting.h"
+
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
+#include "puzzle/view/hud.h"
+
+namespace lumora {
+
+void PlayChipCollected::Inject(Injector& needs) {
+  needs.Optional(audioManager);
+  needs.Optional(signalBus);
+}
+
+void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const Cue& cue) {
+  const auto* target = dynamic_cast<const puzzle::GameBoardCollectableTarget*>(collected.Target);
+  const ScoresPanel* panel = cue.view.GetScoresPanel();
+  if (IScoreItem* item = panel ? panel->GetScoreItemByTarget(target) : nullptr) {
+    if (collected.DestroyedChipId) {
+      item->PrepareSetCurrentScore(*collected.DestroyedChipId, collected.ChipValue);
+    } else {  // nothing flies there
+      cue.Insert([item = Ref(item), score = collected.CurrentScore] {
+        if (item) item->SetCurrentScore(score);
+      });
+    }
+    if (signalBus)
+      signalBus->Fire(OnLevelTargetCompleteSignal{std::make_shared<puzzle::ChipCollectedResult>(collected)});
+  }
+  cue.Insert([=, this, view = &cue.view] {
+    DelayedCall(*view, FlightTime, [=, this] {
+      const bool isLast = target && target->TargetAmount == target->CurrentAmount();
+      if (audioManager) audioManager->PlaySound(isLast ? "Target_Completed" : "Counter_Land");
+    });
+  });
+}
+
+}  // namespace lumora

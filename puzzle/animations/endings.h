@@ -1,0 +1,84 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "puzzle/animations/animation.h"
+#include "puzzle/core/end_game.h"
+
+// How a level ends. The puzzle scene shows an ending of its own first: it hears OnZudaDerAnimationViewResultSignal with
+// the class of the animation, and calls back when the popup may open.
+namespace lumora {
+
+class FPSCounter;
+class SignalBus;
+struct IAssetsManagerAsync;
+struct ILevelManager;
+struct IPopupViewManager;
+struct ZudaDerLevelConfigEntity;
+struct ZudaDerOutOfMovesConfigEntity;
+template <class T>
+struct IRepository;
+
+// What all of them need to open popups about the level.
+class LevelPopups {
+ public:
+  void Inject(Injector& needs);
+  bool CanOpen() const { return popupViewManager != nullptr; }
+  // After those that are open. The entity gets the level.
+  template <class Entity>
+  void Open(const char* popupId, std::shared_ptr<Entity> entity, std::function<void()> onClosed = {}) const;
+
+  std::shared_ptr<ZudaDerLevelConfigEntity> level;
+
+ private:
+  std::shared_ptr<IPopupViewManager> popupViewManager;
+  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+};
+
+// Out of moves. The player is offered more of them, and loses without.
+class PlayEndGamePopup final : public Animation<puzzle::EndGamePopupViewResult> {
+ public:
+  void Inject(Injector& needs);
+
+ private:
+  struct End {
+    int movesAvailable, movesTaken;
+    std::vector<const puzzle::GameBoardCollectableTarget*> goals;
+    Ref<FPSCounter> frames;
+  };
+  void Play(const puzzle::EndGamePopupViewResult& result, const Cue& cue) override;
+  void OfferMoves(const End& end, World& world) const;
+  void Lose(const End& end) const;
+
+  LevelPopups popups;
+  std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<IRepository<ZudaDerOutOfMovesConfigEntity>> outOfMovesRepository;
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+class PlayVictoryAnimation final : public Animation<puzzle::VictoryAnimationResult> {
+ public:
+  static constexpr double waitTime = 5;  // seconds that pieces may take to land on their goals
+  static constexpr double Pause = 0.5;   // afterwards
+  void Inject(Injector& needs);
+
+ private:
+  void Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) override;
+  Routine Start(const IAnimatableView& view, puzzle::VictoryAnimationResult result);
+  void ShowWin(World& world, const puzzle::VictoryAnimationResult& result) const;
+
+  LevelPopups popups;
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+// No shuffle has led to a move.
+class PlayLosePopup final : public Animation<puzzle::LoseGameResult> {
+ public:
+  void Inject(Injector& needs) { popups.Inject(needs); }
+
+ private:
+  void Play(const puzzle::LoseGameResult&, const Cue&) override;
+  LevelPopups popups;
+};
+
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#pragma once
+#include <vector>
+
+#include "puzzle/animations/animation.h"
+#include "puzzle/core/matching_group.h"
+#include "puzzle/core/shuffle.h"
+
+// What pieces tell a player who hesitates, or taps where nothing can go.
+namespace lumora {
+
+class RegularPieceView;
+
+// The pieces of a good move wink when the player has waited for a while.
+class HintResultAnimation final : public Animation<puzzle::HintResult> {
+ public:
+  static constexpr double Patience = 3;  // seconds
+
+ private:
+  struct Hinted {
+    Vec2Int slot;
+    int chipId;
+    bool operator==(const Hinted&) const = default;
+  };
+  void Play(const puzzle::HintResult& hint, const Cue& cue) override;
+  void PlayHint(const IAnimatableView& view);
+  void StopHint();
+
+  std::vector<Hinted> previousWorstMove;
+  std::vector<Ref<RegularPieceView>> hintChips;  // that are winking
+  Tween delayedHint;
+};
+
+// A piece that can't go alone gives way under the finger.
+class SingleChipPressPlay final : public Animation<puzzle::AnimateSingleChipResult> {
+  void Play(const puzzle::AnimateSingleChipResult& press, const Cue& cue) override;
+};
+
+}  // namespace lumora

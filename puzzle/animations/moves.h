@@ -1,0 +1,48 @@
+#pragma once
+#include <memory>
+#include <unordered_map>
+
+#include "puzzle/animations/animation.h"
+#include "puzzle/core/generator_component.h"
+#include "puzzle/core/gravity.h"
+#include "puzzle/core/shuffle.h"
+
+// Pieces that go from one cell to another.
+namespace lumora {
+
+struct IAudioManager;
+
+// Faster and faster down to its cell, and a little bounce. The height is that of the fall.
+Tween Fall(const Cue& cue, ChipViewContainer& chip, Vec3 target, float height);
+
+class MoveChip final : public Animation<puzzle::MoveResult> {
+  void Play(const puzzle::MoveResult& move, const Cue& cue) override;
+};
+
+// A new piece falls in from above the generator.
+class PlayGenerateChip final : public Animation<puzzle::GenerationResult> {
+  void Play(const puzzle::GenerationResult& piece, const Cue& cue) override;
+};
+
+class PlayLowestChipHitBottom final : public Animation<puzzle::FallResult> {
+ public:
+  void Inject(Injector& needs);
+
+ private:
+  void Play(const puzzle::FallResult& fall, const Cue& cue) override;
+  std::shared_ptr<IAudioManager> audioManager;
+};
+
+// Pieces change places in a high leap, the farther the higher.
+class PlayShuffleMove final : public Animation<puzzle::ShuffleMoveResult> {
+  void Play(const puzzle::ShuffleMoveResult& move, const Cue& cue) override;
+  // Pieces whose cell is taken already, until their own move takes them from here.
+  std::unordered_map<Vec2Int, Ref<ChipViewContainer>> chipBuffer;
+};
+
+// No shuffle has helped. The end of the level tells it.
+class PlayShuffleNoMoves final : public Animation<puzzle::ShufflePopup> {
+  void Play(const puzzle::ShufflePopup&, const Cue&) override {}
+};
+
+}  // namespace lumora

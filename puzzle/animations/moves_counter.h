@@ -1,0 +1,36 @@
+#pragma once
+#include <memory>
+
+#include "puzzle/animations/animation.h"
+#include "puzzle/core/end_game.h"
+#include "puzzle/core/moves_counter.h"
+
+namespace lumora {
+
+class SignalBus;
+
+class MovesAmountAnimation final : public Animation<puzzle::MovesAmountResult> {
+ public:
+  void Inject(Injector& needs);
+
+ private:
+  void Play(const puzzle::MovesAmountResult& moves, const Cue& cue) override;
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+// Three more moves fly to the counter.
+class PlayPlus3Moves final : public Animation<puzzle::Plus3MovesResult> {
+ public:
+  static constexpr double animationDuration = 0.9;  // seconds until it flies
+  static constexpr double scaleDuration = 0.2;      // of the flight
+
+ private:
+  void Play(const puzzle::Plus3MovesResult&, const Cue& cue) override;
+};
+
+// The moves have run out: the field makes room for an offer.
+class PlayDownscaleAnimation final : public Animation<puzzle::DownscaleFieldViewResult> {
+  void Play(const puzzle::DownscaleFieldViewResult& result, const Cue& cue) override;
+};
+
+}  // namespace lumora

@@ -1,0 +1,71 @@
+#include "puzzle/animations/obstacles.h"
+
+#include "base/zembla_logger.h"
+#include "engine/animator.h"
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/levels.h"
+#include "puzzle/view/obstacle_views.h"
+
+namespace lumora {
+namespace {
+
+const std::string& TierName(const CrateChipView&) { return TypeName<CrateObstacleTier>(); }
+const std::string& TierName(const GoldenOreChipView&) { return TypeName<GoldenOreTier>(); }
+
+template <class TView>
+Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
+  const ChipViewContainer* chip = cue.ChipAt(slot);
+  return chip ? chip->Owner().InChildren<TView>() : nullptr;
+}
+
+}  // namespace
+
+template <class Result, class TView>
+void DecreaseStrengthAnimation<Result, TView>::Inject(Injector& needs) {
+  needs.Optional(signalBus);
+}
+
+template <class Result, class TView>
+void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue& cue) {
+  const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
+  if (!obstacle) return;
+  if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName(*obstacle)});
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength, view = &cue.view, place = hit.Slot] {
+    if (!obstacle) return;
+    obstacle->PlayExplode(left);
+    if (left > 0) return;
+    // The cell is free, and what is left of the obstacle goes when the last splinter has fallen.
+    const Ref chip = std::exchange(view->GetSlotViewBySlot(place)->Chip, nullptr);
+    if (!chip) return;
+    DelayedCall(*view, BaseObstacleChipView::BreakingTime + 0.1,
+                [=, id = chip->ChipId] { ReturnToPool(*view, chip, id); });
+  }));
+}
+template class DecreaseStrengthAnimation<puzzle::CrateStrengthDecreaseResult, CrateChipView>;
+template class DecreaseStrengthAnimation<puzzle::GoldenOreStrengthDecreaseResult, GoldenOreChipView>;
+
+template <class Result, class TView>
+void DestroyObstacleAnimation<Result, TView>::Play(const Result& result, const Cue& cue) {
+  const Ref obstacle = ViewAt<TView>(cue, result.Position);
+  if (!obstacle)
+    return ZemblaLogger::LogError("PlayDestroyRock.Slot ({0}) have not chip.", {result.Position.ToString()});
+  Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.Position);
+  const Ref chip = std::exchange(slot.Chip, nullptr);
+  cue.Insert(cue.Wait(cue.duration).OnComplete([=, view = &cue.view, id = chip->ChipId] {
+    if (obstacle) obstacle->PlayDestroy();
+    ReturnToPool(*view, chip, id);
+  }));
+}
+template class DestroyObstacleAnimation<DestroyCrateViewResult, CrateChipView>;
+template class DestroyObstacleAnimation<DestroyGoldenOreViewResult, GoldenOreChipView>;
+
+void PlayMultiplierAnimation::Play(const puzzle::MultiplierAnimationResult& bump, const Cue& cue) {
+  static constexpr const char* States[] = {"Bumped Left", "Bumped Top", "Bumped Right", "Bumped Bottom"};
+  const Ref chip = cue.ChipAt(bump.Slot);
+  cue.batch.Insert(0, [chip, state = States[static_cast<size_t>(bump.Side)]] {
+    if (Animator* animator = chip ? chip->Owner().InChildren<Animator>() : nullptr) animator->Play(state);
+  });
+}
+
+}  // namespace lumora
