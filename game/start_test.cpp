@@ -63,7 +63,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
   std::vector<std::string> texts;
   float progress = 0;
   int frames = 0;
-  for (; scenes.ActiveName() != "Region01Scene" && frames < 300; ++frames) {
+  for (; scenes.ActiveName() != "MapScene" && frames < 300; ++frames) {
     Steps(1);
     const PreloaderView* view = game->world.First<PreloaderView>();
     if (!view) continue;

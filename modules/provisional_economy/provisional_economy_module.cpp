@@ -2,6 +2,7 @@
 
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
+#include "modules/provisional_economy/item_counter.h"
 #include "modules/provisional_economy/provisional_inventory.h"
 #include "sdk/content/qv_config.h"
 
@@ -62,6 +63,7 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
 
 ModuleLibrary ProvisionalEconomyModule() {
   return {"Lumora-ProvisionalEconomy", Installers<ProvisionalEconomyInstaller>(), {}, [](ClassTable& classes) {
+            classes.Add<ItemCounter>();
             classes.Add<ProvisionalInventoryProfile>();
           }};
 }

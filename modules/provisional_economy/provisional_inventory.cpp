@@ -19,12 +19,12 @@ struct Item {
 };
 using Ids = QVInventoryItemsGenerated;
 const Item Catalogue[] = {
-    {Ids::Crystal_Id, "Crystal", "Crystals", 20, "art/items/crystal"},
-    {Ids::Coin_Id, "Coin", "Coins", 0, "art/items/coin"},
-    {Ids::RocketPreGameBooster_Id, "RocketPreGameBooster", "Rocket", 3, "art/items/rocket"},
-    {Ids::BombPreGameBooster_Id, "BombPreGameBooster", "Bomb", 3, "art/items/bomb"},
-    {Ids::LightbulbPreGameBooster_Id, "LightbulbPreGameBooster", "Light bulb", 3, "art/items/bulb"},
-    {Ids::PlusXMovesPreGameBooster_Id, "PlusXMovesPreGameBooster", "3 more moves", 3, "art/items/moves"},
+    {Ids::Crystal_Id, "Crystal", "Crystals", 20, "art/crystal"},
+    {Ids::Coin_Id, "Coin", "Coins", 0, "art/coin"},
+    {Ids::RocketPreGameBooster_Id, "RocketPreGameBooster", "Rocket", 3, "art/goals/rocket"},
+    {Ids::BombPreGameBooster_Id, "BombPreGameBooster", "Bomb", 3, "art/goals/bomb"},
+    {Ids::LightbulbPreGameBooster_Id, "LightbulbPreGameBooster", "Light bulb", 3, "art/goals/bulb"},
+    {Ids::PlusXMovesPreGameBooster_Id, "PlusXMovesPreGameBooster", "3 more moves", 3, "art/fx/plus3"},
 };
 
 }  // namespace
