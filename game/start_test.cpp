@@ -82,7 +82,7 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Launch();
   Steps(60);
   const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
-  Get<SignalBus>()->Fire(LevelStartRequestSignal{std::make_shared<BaseLevelConfigEntity>()});
+  Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(60);
   EXPECT_TRUE(Get<IPopupViewManager>()->IsPopups());
   EXPECT_EQ(*opened, 1);
