@@ -32,15 +32,16 @@ std::string Small(std::string_view text) {
 
 std::string Safe(const std::string& name) {
   static const std::set<std::string> Taken = {
-      "NULL",     "EOF",      "DOMAIN",   "OVERFLOW", "UNDERFLOW", "INFINITY", "NAN",      "ERROR",   "DELETE",   "IN",
-      "OUT",      "and",      "asm",      "auto",     "bool",      "break",    "case",     "catch",   "char",     "class",
-      "const",    "continue", "default",  "delete",   "do",        "double",   "else",     "enum",    "explicit", "export",
-      "extern",   "false",    "float",    "for",      "friend",    "goto",     "if",       "inline",  "int",      "long",
-      "mutable",  "namespace", "new",     "not",      "operator",  "or",       "private",  "protected", "public", "register",
-      "requires", "return",   "short",    "signed",   "sizeof",    "static",   "struct",   "switch",  "template", "this",
-      "throw",    "true",     "try",      "typedef",  "typename",  "union",    "unsigned", "using",   "virtual",  "void",
-      "volatile", "while",    "xor",      "linux",    "unix",      "major",    "minor",    "context", "onSuccess", "onFailure",
-      "onAny",    "wire",     "backend"};
+      "NULL",    "EOF",      "DOMAIN",    "OVERFLOW", "UNDERFLOW", "INFINITY",  "NAN",       "ERROR",     "DELETE",
+      "IN",      "OUT",      "and",       "asm",      "auto",      "bool",      "break",     "case",      "catch",
+      "char",    "class",    "const",     "continue", "default",   "delete",    "do",        "double",    "else",
+      "enum",    "explicit", "export",    "extern",   "false",     "float",     "for",       "friend",    "goto",
+      "if",      "inline",   "int",       "long",     "mutable",   "namespace", "new",       "not",       "operator",
+      "or",      "private",  "protected", "public",   "register",  "requires",  "return",    "short",     "signed",
+      "sizeof",  "static",   "struct",    "switch",   "template",  "this",      "throw",     "true",      "try",
+      "typedef", "typename", "union",     "unsigned", "using",     "virtual",   "void",      "volatile",  "while",
+      "xor",     "linux",    "unix",      "major",    "minor",     "context",   "onSuccess", "onFailure", "onAny",
+      "wire",    "backend"};
   return Taken.contains(name) ? name + '_' : name;
 }
 
@@ -69,17 +70,21 @@ std::string Speller::Name(const Definition& definition) const {
 
 std::string Speller::Name(const Type& type, bool inContainer) const {
   static const std::map<std::string, std::string, std::less<>> Scalars = {
-      {"bool", "bool"},         {"int8", "int8_t"},     {"uint8", "uint8_t"},         {"int16", "int16_t"},
-      {"uint16", "uint16_t"},   {"int32", "int32_t"},   {"uint32", "uint32_t"},       {"int64", "int64_t"},
-      {"uint64", "uint64_t"},   {"float", "float"},     {"double", "double"},         {"text", "wire::Text"},
-      {"guid", "wire::Guid"},   {"date", "wire::Date"}, {"datetime", "wire::DateTime"}, {"duration", "wire::Duration"}};
+      {"bool", "bool"},       {"int8", "int8_t"},     {"uint8", "uint8_t"},           {"int16", "int16_t"},
+      {"uint16", "uint16_t"}, {"int32", "int32_t"},   {"uint32", "uint32_t"},         {"int64", "int64_t"},
+      {"uint64", "uint64_t"}, {"float", "float"},     {"double", "double"},           {"text", "wire::Text"},
+      {"guid", "wire::Guid"}, {"date", "wire::Date"}, {"datetime", "wire::DateTime"}, {"duration", "wire::Duration"}};
   std::string name;
   switch (type.form) {
     case Type::Form::Scalar:
       name = inContainer && type.scalar == "bool" ? "wire::Bool" : Scalars.at(type.scalar);
       break;
-    case Type::Form::Defined: name = Name(*type.definition); break;
-    case Type::Form::List: name = "std::vector<" + Name(type.of[0], true) + '>'; break;
+    case Type::Form::Defined:
+      name = Name(*type.definition);
+      break;
+    case Type::Form::List:
+      name = "std::vector<" + Name(type.of[0], true) + '>';
+      break;
     case Type::Form::Map:
       name = "wire::Map<" + (type.of[0].scalar == "text" ? "std::string" : Name(type.of[0], true)) + ", " +
              Name(type.of[1], true) + '>';

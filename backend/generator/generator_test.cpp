@@ -48,10 +48,10 @@ TEST(Generator, WritesWhatTheGoldenFilesShow) {
 // The error of a schema that consists of this text below its first line, and a package "used" beside it.
 std::string ErrorOf(const std::string& text) {
   try {
-    const Packages packages = Resolve({
-             Parse("package net.korvo.used record Thing enum Twice { A }", "used.schema"),
-             Parse("package net.korvo.also enum Twice { A }", "also.schema"),
-             Parse("package net.korvo.own use net.korvo.used use net.korvo.also\n" + text, "own.schema")});
+    const Packages packages =
+        Resolve({Parse("package net.korvo.used record Thing enum Twice { A }", "used.schema"),
+                 Parse("package net.korvo.also enum Twice { A }", "also.schema"),
+                 Parse("package net.korvo.own use net.korvo.used use net.korvo.also\n" + text, "own.schema")});
     PackageHeader(*packages.back());
   } catch (const std::exception& error) {
     return error.what();
@@ -80,7 +80,9 @@ TEST(Generator, NamesThePlaceOfAMistake) {
       {"mixin M { b: int32, c: text, wire c }", "own.schema:2:35: the wire order lacks \"b\""},
       {"mixin M : M { }", "own.schema:2:7: M includes itself"},
       {"id A { b: datetime }", "own.schema:2:8: an id cannot have such a part"},
-      {"struct A {}", "own.schema:2:1: expected a declaration (alias, enum, id, record, mixin, union, service or push), found \"struct\""},
+      {"struct A {}",
+       "own.schema:2:1: expected a declaration (alias, enum, id, record, mixin, union, service or push), found "
+       "\"struct\""},
       {"record A $", "own.schema:2:10: unexpected '$'"},
       {"record A { b: B }\nrecord C { d: D }", "own.schema:2:15: unknown type B\nown.schema:3:15: unknown type D"},
   };

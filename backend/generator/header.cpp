@@ -18,35 +18,41 @@ std::string Banner(const Package& package) {
 void Enumeration(std::string& out, const Definition& definition) {
   out += Comment(definition.comment) + "enum class " + definition.name + " : int32_t {";
   for (const Property& member : definition.fields) out += (out.ends_with('{') ? " " : ", ") + Safe(member.key);
-  out += Fill(" };\n"
-              "extern const wire::EnumType $0Table;\n"
-              "constexpr const wire::Type* WireType($0) { return &$0Table; }\n"
-              "using $0Helpers = wire::EnumHelpers<$0>;\n\n", {definition.name});
+  out += Fill(
+      " };\n"
+      "extern const wire::EnumType $0Table;\n"
+      "constexpr const wire::Type* WireType($0) { return &$0Table; }\n"
+      "using $0Helpers = wire::EnumHelpers<$0>;\n\n",
+      {definition.name});
 }
 
 // Members with a value of their own start at zero; the rest starts empty by itself.
 bool NeedsZero(const Type& type) {
   if (type.isOptional) return false;
-  return type.form == Type::Form::Scalar ? type.scalar != "text" : type.definition && type.definition->kind == Kind::Enum;
+  return type.form == Type::Form::Scalar ? type.scalar != "text"
+                                         : type.definition && type.definition->kind == Kind::Enum;
 }
 
 void Members(std::string& out, const Definition& definition, std::string_view indent) {
   const Speller spell(*definition.package, MemberNames(definition));
   for (const Property& field : definition.fields) {
     out += Comment(field.comment, indent);
-    out += Fill("$0$1 $2$3;\n", {indent, spell.Name(field.type), Member(field.key, definition.name), NeedsZero(field.type) ? "{}" : ""});
+    out += Fill("$0$1 $2$3;\n", {indent, spell.Name(field.type), Member(field.key, definition.name),
+                                 NeedsZero(field.type) ? "{}" : ""});
   }
 }
 
 void Id(std::string& out, const Definition& definition) {
   out += Comment(definition.comment) + "struct " + definition.name + " {\n";
   Members(out, definition, "  ");
-  out += Fill("\n"
-              "  std::string ToString() const { return wire::IdText(wireType, this); }\n"
-              "  static $0 From(std::string_view text) { return wire::IdFrom<$0>(text); }\n"
-              "  auto operator<=>(const $0&) const = default;\n"
-              "  static const wire::IdType wireType;\n"
-              "};\n\n", {definition.name});
+  out += Fill(
+      "\n"
+      "  std::string ToString() const { return wire::IdText(wireType, this); }\n"
+      "  static $0 From(std::string_view text) { return wire::IdFrom<$0>(text); }\n"
+      "  auto operator<=>(const $0&) const = default;\n"
+      "  static const wire::IdType wireType;\n"
+      "};\n\n",
+      {definition.name});
 }
 
 void Record(std::string& out, const Definition& definition) {
@@ -67,13 +73,15 @@ void Record(std::string& out, const Definition& definition) {
 void Union(std::string& out, const Definition& definition) {
   const std::string indent = definition.scope.empty() ? "" : "  ";
   out += Comment(definition.comment, indent);
-  out += Fill("$0class $1 : public wire::UnionOf<$1> {\n$0 public:\n$0  using UnionOf::UnionOf;\n", {indent, definition.name});
+  out += Fill("$0class $1 : public wire::UnionOf<$1> {\n$0 public:\n$0  using UnionOf::UnionOf;\n",
+              {indent, definition.name});
   std::string names;
   for (const Property& branch : definition.fields) {
     out += Fill("$0  struct $1;\n", {indent, Safe(branch.key)});
     names += (names.empty() ? "" : ", ") + Safe(branch.key);
   }
-  out += Fill("$0  using wireBranches = wire::Branches<$1>;\n$0  static const wire::UnionType wireType;\n$0};\n", {indent, names});
+  out += Fill("$0  using wireBranches = wire::Branches<$1>;\n$0  static const wire::UnionType wireType;\n$0};\n",
+              {indent, names});
   if (indent.empty()) out += '\n';
 }
 
@@ -113,8 +121,10 @@ std::vector<const Definition*> InOrder(const Package& package, Kind kind, const 
   std::vector<const Definition*> order, open;
   const std::function<void(const Definition&)> place = [&](const Definition& definition) {
     if (definition.package != &package || definition.kind != kind || definition.scope != scope ||
-        std::ranges::count(order, &definition)) return;
-    if (std::ranges::count(open, &definition)) throw SchemaError(definition.place, definition.name + " contains itself");
+        std::ranges::count(order, &definition))
+      return;
+    if (std::ranges::count(open, &definition))
+      throw SchemaError(definition.place, definition.name + " contains itself");
     open.push_back(&definition);
     for (const Property& field : definition.fields) {
       // A union keeps its value elsewhere, so it needs no order.
@@ -132,7 +142,8 @@ void Service(std::string& out, const Definition& service) {
   const Package& package = *service.package;
   out += Comment(service.comment) + "struct " + service.name + " {\n";
   for (const auto kind : {Kind::Union, Kind::Record}) {
-    for (const Definition* own : InOrder(package, kind, service.name)) kind == Kind::Union ? Union(out, *own) : Record(out, *own);
+    for (const Definition* own : InOrder(package, kind, service.name))
+      kind == Kind::Union ? Union(out, *own) : Record(out, *own);
   }
   out += "};\n\n";
   for (const Definition* own : InOrder(package, Kind::Union, service.name)) BranchClasses(out, *own);
@@ -141,8 +152,10 @@ void Service(std::string& out, const Definition& service) {
 }  // namespace
 
 std::string PackageHeader(const Package& package) {
-  std::string out = Banner(package) + Comment(package.comment) + "#pragma once\n\n#include \"backend/wire/generated.h\"\n";
-  const bool hasPush = std::ranges::any_of(package.definitions, [](const auto& definition) { return definition->IsPush(); });
+  std::string out =
+      Banner(package) + Comment(package.comment) + "#pragma once\n\n#include \"backend/wire/generated.h\"\n";
+  const bool hasPush =
+      std::ranges::any_of(package.definitions, [](const auto& definition) { return definition->IsPush(); });
   if (hasPush) out += "#include \"backend/wire/dispatcher.h\"\n";
   for (const Package* used : package.uses) out += "#include \"backend/api/" + used->stem + ".h\"\n";
   out += "\nnamespace lumora::backend::" + package.space + " {\n\n";
@@ -178,8 +191,8 @@ std::string PackageServerHeader(const Package& package) {
     if (definition->IsPush()) classes += ClientClass(*definition);
   }
   return Banner(package) + "#pragma once\n\n#include \"backend/api/" + package.stem +
-         ".h\"\n#include \"backend/wire/dispatcher.h\"\n\nnamespace lumora::backend::" + package.space + " {\n\n" + classes +
-         "}  // namespace lumora::backend::" + package.space + "\n";
+         ".h\"\n#include \"backend/wire/dispatcher.h\"\n\nnamespace lumora::backend::" + package.space + " {\n\n" +
+         classes + "}  // namespace lumora::backend::" + package.space + "\n";
 }
 
 }  // namespace lumora::backend::schema

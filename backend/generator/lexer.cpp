@@ -41,7 +41,9 @@ std::vector<Token> Tokens(std::string_view text, const std::string& fileName) {
       size_t end = position + 1;
       if (IsLetter(c)) {
         // Dots join the words of a package's name.
-        while (end < text.size() && (IsLetter(text[end]) || (text[end] == '.' && end + 1 < text.size() && IsLetter(text[end + 1])))) ++end;
+        while (end < text.size() &&
+               (IsLetter(text[end]) || (text[end] == '.' && end + 1 < text.size() && IsLetter(text[end + 1]))))
+          ++end;
       } else if (text.substr(position, 2) == "->") {
         ++end;
       } else if (std::string_view("{}[]():,?|=").find(c) == std::string_view::npos) {

@@ -9,7 +9,7 @@
 namespace lumora::backend::schema {
 
 struct Token {
-  std::string text;     // a word, "->" or one sign; empty at the end of the file
+  std::string text;  // a word, "->" or one sign; empty at the end of the file
   Place place;
   std::string comment;  // the comment lines right above, or to the right of the token before
   bool isFirst;         // in its line

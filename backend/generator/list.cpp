@@ -11,10 +11,18 @@ using Kind = Definition::Kind;
 std::string TypeText(const Type& type) {
   std::string text;
   switch (type.form) {
-    case Type::Form::Scalar: text = type.scalar; break;
-    case Type::Form::Defined: text = type.definition->name; break;
-    case Type::Form::List: text = '[' + TypeText(type.of[0]) + ']'; break;
-    case Type::Form::Map: text = '[' + TypeText(type.of[0]) + ": " + TypeText(type.of[1]) + ']'; break;
+    case Type::Form::Scalar:
+      text = type.scalar;
+      break;
+    case Type::Form::Defined:
+      text = type.definition->name;
+      break;
+    case Type::Form::List:
+      text = '[' + TypeText(type.of[0]) + ']';
+      break;
+    case Type::Form::Map:
+      text = '[' + TypeText(type.of[0]) + ": " + TypeText(type.of[1]) + ']';
+      break;
   }
   return type.isOptional ? text + '?' : text;
 }
@@ -52,14 +60,17 @@ std::string List(const Packages& packages) {
           keys = Keys(parts);
           break;
         }
-        case Kind::Mixin: keys = Keys(definition->ownRecord->fields); break;
+        case Kind::Mixin:
+          keys = Keys(definition->ownRecord->fields);
+          break;
         case Kind::Service:
         case Kind::Push:
           for (const Operation& operation : definition->operations) {
             keys.Add(Json::List({Json(operation.name), Keys(operation.arguments)}));
           }
           break;
-        default: keys = Keys(definition->fields);
+        default:
+          keys = Keys(definition->fields);
       }
       row["keys"] = std::move(keys);
       out += row.Write() + '\n';

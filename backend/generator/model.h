@@ -38,7 +38,7 @@ struct Operation {
   std::vector<Property> arguments;
   const Definition* request = nullptr;  // its record; none without arguments
   bool hasResult = false;
-  Type result;                          // the success side when the method can fail
+  Type result;                            // the success side when the method can fail
   const Definition* ownResult = nullptr;  // a union or record that belongs to this method
   bool canFail = false;
   Type failure;

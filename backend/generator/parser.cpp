@@ -81,7 +81,8 @@ class Parser {
     std::vector<Field> fields;
     while (!Take(end)) {
       const size_t first = position;
-      if (wire && Is("wire") && !Next(1).isFirst && std::string_view(":,}").find(Next(1).text) == std::string_view::npos) {
+      if (wire && Is("wire") && !Next(1).isFirst &&
+          std::string_view(":,}").find(Next(1).text) == std::string_view::npos) {
         ++position;
         *wire = Words("a key");
         continue;

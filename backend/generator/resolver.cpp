@@ -9,8 +9,9 @@
 namespace lumora::backend::schema {
 namespace {
 
-const std::set<std::string, std::less<>> Scalars = {"bool",   "int8",  "uint8",  "int16", "uint16", "int32",    "uint32", "int64",
-                                                    "uint64", "float", "double", "text",  "guid",   "datetime", "date",   "duration"};
+const std::set<std::string, std::less<>> Scalars = {"bool",   "int8",     "uint8",  "int16",   "uint16", "int32",
+                                                    "uint32", "int64",    "uint64", "float",   "double", "text",
+                                                    "guid",   "datetime", "date",   "duration"};
 
 std::string Capital(std::string text) {
   text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(text[0])));
@@ -80,7 +81,8 @@ class Resolver {
     package->file = file.package.place.file;
     package->comment = file.comment;
     for (const Source& other : sources) {
-      if (other.package->stem == package->stem) throw SchemaError(file.package.place, "a second package " + package->stem);
+      if (other.package->stem == package->stem)
+        throw SchemaError(file.package.place, "a second package " + package->stem);
     }
     sources.push_back({&file, package.get(), {}, {}, {}});
     packages.push_back(std::move(package));
@@ -92,7 +94,8 @@ class Resolver {
     const std::function<void(const Source&)> follow = [&](const Source& source) {
       for (size_t i = 0; i < source.uses.size(); ++i) {
         if (source.uses[i] == &start) {
-          throw SchemaError(source.file->uses[i].place, source.package->name + " and " + start.package->name + " use each other");
+          throw SchemaError(source.file->uses[i].place,
+                            source.package->name + " and " + start.package->name + " use each other");
         }
         if (seen.insert(source.uses[i]).second) follow(*source.uses[i]);
       }
@@ -119,8 +122,9 @@ class Resolver {
       throw SchemaError(declaration.name.place, name + " is declared twice");
     }
     static const std::map<DeclarationKind, Kind> Kinds = {
-        {DeclarationKind::Enum, Kind::Enum},   {DeclarationKind::Id, Kind::Id},       {DeclarationKind::Record, Kind::Record},
-        {DeclarationKind::Mixin, Kind::Mixin}, {DeclarationKind::Union, Kind::Union}, {DeclarationKind::Service, Kind::Service},
+        {DeclarationKind::Enum, Kind::Enum},     {DeclarationKind::Id, Kind::Id},
+        {DeclarationKind::Record, Kind::Record}, {DeclarationKind::Mixin, Kind::Mixin},
+        {DeclarationKind::Union, Kind::Union},   {DeclarationKind::Service, Kind::Service},
         {DeclarationKind::Push, Kind::Push}};
     if (declaration.kind == DeclarationKind::Alias) return;
     Definition* definition = Add(source, Kinds.at(declaration.kind), name, declaration.name.place);
@@ -135,7 +139,8 @@ class Resolver {
     }
   }
 
-  // Which package means a name: the own one first, then the used ones. "auth.UserID" asks only packages that end in "auth".
+  // Which package means a name: the own one first, then the used ones. "auth.UserID" asks only packages that end in
+  // "auth".
   const Source& Owner(const Source& source, const Name& name) const {
     const std::string last = LastWord(name.text);
     const std::string prefix = name.text.substr(0, name.text.size() - last.size());
@@ -148,8 +153,8 @@ class Resolver {
     for (const Source* used : source.uses) {
       if (!has(*used)) continue;
       if (found) {
-        throw SchemaError(name.place, name.text + " is ambiguous: " + found->package->name + " and " + used->package->name +
-                                          " both have it");
+        throw SchemaError(name.place, name.text + " is ambiguous: " + found->package->name + " and " +
+                                          used->package->name + " both have it");
       }
       found = used;
     }
@@ -186,7 +191,8 @@ class Resolver {
 
   const Definition* FindMixin(const Source& source, const Name& name) const {
     const Type type = Find(source, name);
-    if (!type.definition || type.definition->kind != Kind::Mixin) throw SchemaError(name.place, name.text + " is not a mixin");
+    if (!type.definition || type.definition->kind != Kind::Mixin)
+      throw SchemaError(name.place, name.text + " is not a mixin");
     return type.definition;
   }
 
@@ -198,7 +204,8 @@ class Resolver {
   std::vector<Property> Properties(const Definition& definition) const {
     const Source& source = SourceOf(definition);
     const Declaration& declaration = *source.declarations.at(definition.name);
-    if (std::ranges::count(open, &definition)) throw SchemaError(definition.place, definition.name + " includes itself");
+    if (std::ranges::count(open, &definition))
+      throw SchemaError(definition.place, definition.name + " includes itself");
     open.push_back(&definition);
     std::vector<Property> properties = Inherited(source, declaration);
     open.pop_back();
@@ -234,7 +241,8 @@ class Resolver {
   }
 
   void IncludeMixins(const Source& source, const Declaration& declaration, Definition& definition) const {
-    const std::function<void(const Source&, const Declaration&)> collect = [&](const Source& from, const Declaration& of) {
+    const std::function<void(const Source&, const Declaration&)> collect = [&](const Source& from,
+                                                                               const Declaration& of) {
       for (const Name& name : of.includes) {
         const Definition* mixin = FindMixin(from, name);
         if (std::ranges::count(definition.allMixins, mixin)) continue;
@@ -266,23 +274,27 @@ class Resolver {
   }
 
   // The keys of a record in its own order; those without a type take it from a mixin.
-  std::vector<Property> RecordFields(const Source& source, const Declaration& declaration, const Definition& definition) const {
+  std::vector<Property> RecordFields(const Source& source, const Declaration& declaration,
+                                     const Definition& definition) const {
     const std::vector<Property> inherited = Inherited(source, declaration);
     if (!declaration.hasBody && definition.includes.size() == 1) return definition.includes[0]->ownRecord->fields;
     std::vector<Property> fields;
     for (const Field& field : declaration.fields) {
       const auto known = std::ranges::find(inherited, field.key.text, &Property::key);
       if (!field.type && known == inherited.end()) {
-        throw SchemaError(field.key.place, "\"" + field.key.text + "\" has no type, and no mixin of " + definition.name + " has it");
+        throw SchemaError(field.key.place,
+                          "\"" + field.key.text + "\" has no type, and no mixin of " + definition.name + " has it");
       }
-      fields.push_back({field.key.text, field.type ? Resolve(source, *field.type) : known->type, field.comment, field.key.place});
+      fields.push_back(
+          {field.key.text, field.type ? Resolve(source, *field.type) : known->type, field.comment, field.key.place});
     }
     CheckKeys(fields);
     for (const Definition* mixin : definition.allMixins) {
       for (const Property& property : Properties(*mixin)) {
         const auto own = std::ranges::find(fields, property.key, &Property::key);
         if (own == fields.end()) {
-          throw SchemaError(definition.place, definition.name + " lacks \"" + property.key + "\" of its mixin " + mixin->name);
+          throw SchemaError(definition.place,
+                            definition.name + " lacks \"" + property.key + "\" of its mixin " + mixin->name);
         }
         if (own->type != property.type) {
           throw SchemaError(own->place, "\"" + property.key + "\" has another type in the mixin " + mixin->name);
@@ -326,10 +338,11 @@ class Resolver {
       case Kind::Id:
         definition.fields = Typed(source, declaration.fields);
         for (const Property& part : definition.fields) {
-          const bool isPart = part.type.form == Type::Form::Scalar
-                                  ? part.type.scalar != "datetime" && part.type.scalar != "date" && part.type.scalar != "duration"
-                                  : part.type.definition && (part.type.definition->kind == Kind::Enum ||
-                                                             part.type.definition->kind == Kind::Id);
+          const bool isPart =
+              part.type.form == Type::Form::Scalar
+                  ? part.type.scalar != "datetime" && part.type.scalar != "date" && part.type.scalar != "duration"
+                  : part.type.definition &&
+                        (part.type.definition->kind == Kind::Enum || part.type.definition->kind == Kind::Id);
           if (!isPart || part.type.isOptional) throw SchemaError(part.place, "an id cannot have such a part");
         }
         break;
@@ -356,12 +369,14 @@ class Resolver {
       }
       case Kind::Service:
       case Kind::Push:
-        for (const Method& method : declaration.methods) definition.operations.push_back(Operate(source, declaration, method));
+        for (const Method& method : declaration.methods)
+          definition.operations.push_back(Operate(source, declaration, method));
         break;
     }
   }
 
-  Definition* AddOwn(Source& source, Kind kind, const std::string& service, const Method& method, const std::string& name) {
+  Definition* AddOwn(Source& source, Kind kind, const std::string& service, const Method& method,
+                     const std::string& name) {
     Definition* own = Add(source, kind, name, method.name.place);
     own->scope = service;
     own->wirePackage += '.' + service;

@@ -60,7 +60,7 @@ struct Declaration {
   std::vector<Name> like;      // mixins or records whose types are borrowed
   std::vector<Field> fields;   // keys, parts, branches or members
   bool hasBody = false;
-  std::vector<Name> wire;      // key order of a mixin's own record; empty: as declared
+  std::vector<Name> wire;        // key order of a mixin's own record; empty: as declared
   std::optional<TypeName> type;  // of an alias; failure type of a service
   std::vector<Method> methods;
 };

@@ -26,7 +26,9 @@ std::string Parameters(const Operation& operation, const Speller& spell) {
   return list;
 }
 
-std::string ServerName(const Definition& service) { return service.name + (service.IsPush() ? "BuzzerHandlers" : "Server"); }
+std::string ServerName(const Definition& service) {
+  return service.name + (service.IsPush() ? "BuzzerHandlers" : "Server");
+}
 
 // A handler of a push, or a method without result, returns nothing.
 std::string Returned(const Operation& operation, const Speller& spell) {
@@ -42,14 +44,16 @@ std::string ServerParameters(const Operation& operation, const Speller& spell) {
 
 std::string ClientClass(const Definition& service) {
   const Speller spell = SpellerFor(service);
-  std::string out = Fill("class $0Client : public ServiceClient {\n public:\n  using ServiceClient::ServiceClient;\n", {service.name});
+  std::string out = Fill("class $0Client : public ServiceClient {\n public:\n  using ServiceClient::ServiceClient;\n",
+                         {service.name});
   for (const Operation& operation : service.operations) {
     const std::string name = Capital(operation.name), parameters = Parameters(operation, spell);
     const std::string indent(name.size() + 8, ' ');
     out += Comment(operation.comment, "  ");
-    out += Fill("  void $0($1OnSuccess<$2> onSuccess = {},\n"
-                "$3OnFailure onFailure = {}, OnAny onAny = {}, const IClientTransportContext* context = nullptr) const;\n",
-                {name, parameters.empty() ? "" : parameters + ",\n" + indent, Result(operation, spell), indent});
+    out += Fill(
+        "  void $0($1OnSuccess<$2> onSuccess = {},\n"
+        "$3OnFailure onFailure = {}, OnAny onAny = {}, const IClientTransportContext* context = nullptr) const;\n",
+        {name, parameters.empty() ? "" : parameters + ",\n" + indent, Result(operation, spell), indent});
   }
   return out + "};\n\n";
 }
@@ -67,12 +71,14 @@ std::string ClientMethods(const Definition& service) {
       }
       request += "})";
     }
-    out += Fill("void $0Client::$1($2$3OnSuccess<$4> onSuccess, OnFailure onFailure, OnAny onAny,\n"
-                "    const IClientTransportContext* context) const {\n"
-                "  ServiceClient::Send(\"$0\", \"$5\", $6,\n"
-                "      wire::resultOf<$4>, &onSuccess, onFailure, onAny, context);\n"
-                "}\n", {service.name, Capital(operation.name), parameters, parameters.empty() ? "" : ", ",
-                        Result(operation, spell), operation.name, request});
+    out += Fill(
+        "void $0Client::$1($2$3OnSuccess<$4> onSuccess, OnFailure onFailure, OnAny onAny,\n"
+        "    const IClientTransportContext* context) const {\n"
+        "  ServiceClient::Send(\"$0\", \"$5\", $6,\n"
+        "      wire::resultOf<$4>, &onSuccess, onFailure, onAny, context);\n"
+        "}\n",
+        {service.name, Capital(operation.name), parameters, parameters.empty() ? "" : ", ", Result(operation, spell),
+         operation.name, request});
   }
   return out + '\n';
 }
@@ -98,19 +104,25 @@ std::string ServerMethods(const Definition& service) {
     for (const Property& argument : operation.arguments) {
       arguments += ", std::move(in." + Member(argument.key, operation.request->name) + ')';
     }
-    const std::string call = Fill("static_cast<$0&>(server).$1(context$2)", {server, Capital(operation.name), arguments});
-    const std::string read = operation.request ? Fill("      auto in = FromJson<$0::$1>(data);\n", {service.name, operation.request->name}) : "";
-    out += Fill("    {\"$0\", [](wire::ServiceDispatcher& server, const ICallContext& context, std::string_view$1) -> std::string {\n$2",
-                {operation.name, operation.request ? " data" : "", read});
-    out += operation.hasResult ? "      return wire::Reply(" + call + ");\n" : "      " + call + ";\n      return \"{}\";\n";
+    const std::string call =
+        Fill("static_cast<$0&>(server).$1(context$2)", {server, Capital(operation.name), arguments});
+    const std::string read =
+        operation.request ? Fill("      auto in = FromJson<$0::$1>(data);\n", {service.name, operation.request->name})
+                          : "";
+    out += Fill(
+        "    {\"$0\", [](wire::ServiceDispatcher& server, const ICallContext& context, std::string_view$1) -> "
+        "std::string {\n$2",
+        {operation.name, operation.request ? " data" : "", read});
+    out += operation.hasResult ? "      return wire::Reply(" + call + ");\n"
+                               : "      " + call + ";\n      return \"{}\";\n";
     out += "    }},\n";
   }
   out += Fill("};\n$0::$0() : ServiceDispatcher(\"$1\", $2Methods) {}\n", {server, service.name, Small(service.name)});
   for (const Operation& operation : service.operations) {
     std::string types = "const ICallContext&";
     for (const Property& argument : operation.arguments) types += ", " + spell.Name(argument.type);
-    out += Fill("$0 $1::$2($3) {$4}\n", {Returned(operation, Speller(*service.package)), server, Capital(operation.name), types,
-                                         operation.hasResult ? " return {}; " : ""});
+    out += Fill("$0 $1::$2($3) {$4}\n", {Returned(operation, Speller(*service.package)), server,
+                                         Capital(operation.name), types, operation.hasResult ? " return {}; " : ""});
   }
   return out + '\n';
 }

@@ -19,7 +19,7 @@ void Rows(std::string& out, const Definition& definition, const std::vector<Prop
   for (const Property& field : fields) {
     const bool isOptionalText = field.type.isOptional && field.type.scalar == "text";
     out += Fill("    $0($1, $2, \"$3\"),\n", {isOptionalText ? "WIRE_OPTIONAL" : "WIRE_FIELD", Scoped(definition),
-                                            Member(field.key, definition.name), field.key});
+                                              Member(field.key, definition.name), field.key});
   }
   out += "};\n";
 }
@@ -71,13 +71,26 @@ std::string PackageSource(const Package& package) {
   std::string out = Start(package, "");
   for (const auto& definition : package.definitions) {
     switch (definition->kind) {
-      case Kind::Enum: Enumeration(out, *definition); break;
-      case Kind::Id: Id(out, *definition); break;
-      case Kind::Record: Record(out, *definition); break;
-      case Kind::Union: Union(out, *definition); break;
-      case Kind::Service: out += ClientMethods(*definition); break;
-      case Kind::Push: out += ServerMethods(*definition); break;
-      case Kind::Mixin: break;  // in mixins.cpp
+      case Kind::Enum:
+        Enumeration(out, *definition);
+        break;
+      case Kind::Id:
+        Id(out, *definition);
+        break;
+      case Kind::Record:
+        Record(out, *definition);
+        break;
+      case Kind::Union:
+        Union(out, *definition);
+        break;
+      case Kind::Service:
+        out += ClientMethods(*definition);
+        break;
+      case Kind::Push:
+        out += ServerMethods(*definition);
+        break;
+      case Kind::Mixin:
+        break;  // in mixins.cpp
     }
   }
   return out + End(package);
@@ -110,7 +123,8 @@ std::string MixinsSource(const Packages& packages) {
           if (!mixin->fields.empty()) {
             offsets += "static constexpr uint16_t " + table + "[] = {";
             for (const Property& field : mixin->fields) {
-              offsets += Fill("$0offsetof($1, $2)", {offsets.ends_with('{') ? "" : ", ", type, Member(field.key, record->name)});
+              offsets += Fill("$0offsetof($1, $2)",
+                              {offsets.ends_with('{') ? "" : ", ", type, Member(field.key, record->name)});
             }
             offsets += "};\n";
           }
@@ -118,9 +132,10 @@ std::string MixinsSource(const Packages& packages) {
           ++count;
         }
       }
-      out += offsets + Fill("static constexpr wire::Implementer $0Records[] = {\n$1};\n"
-                            "const wire::MixinType $2::wireType{{wire::Kind::Mixin}, \"$2\", $0Records, $3};\n\n",
-                            {TableName(*mixin), rows, mixin->name, std::to_string(count)});
+      out += offsets + Fill(
+                           "static constexpr wire::Implementer $0Records[] = {\n$1};\n"
+                           "const wire::MixinType $2::wireType{{wire::Kind::Mixin}, \"$2\", $0Records, $3};\n\n",
+                           {TableName(*mixin), rows, mixin->name, std::to_string(count)});
     }
     out += End(*package);
   }
@@ -143,8 +158,11 @@ std::string AllTypesSource(const Packages& packages) {
     out += Fill("static constexpr AnyType $0[] = {\n$1};\n", {package->stem, rows});
     lists += (lists.empty() ? "" : ", ") + package->stem;
   }
-  return out + Fill("\nstatic constexpr std::span<const AnyType> lists[] = {$0};\nconst std::span<const std::span<const AnyType>> "
-                    "allTypes = lists;\n\n}  // namespace lumora::backend::wire\n", {lists});
+  return out + Fill(
+                   "\nstatic constexpr std::span<const AnyType> lists[] = {$0};\nconst std::span<const std::span<const "
+                   "AnyType>> "
+                   "allTypes = lists;\n\n}  // namespace lumora::backend::wire\n",
+                   {lists});
 }
 
 }  // namespace lumora::backend::schema

@@ -26,32 +26,52 @@ class Sampler {
  public:
   std::string Sample(const Type& type, int depth) {
     const int n = ++number;
-    const auto pick = [n](std::initializer_list<const char*> texts) { return std::string(texts.begin()[n % texts.size()]); };
+    const auto pick = [n](std::initializer_list<const char*> texts) {
+      return std::string(texts.begin()[n % texts.size()]);
+    };
     switch (type.kind) {
-      case Kind::Bool: return pick({"true", "false"});
-      case Kind::Int8: return pick({"-128", "127", "0"});
-      case Kind::UInt8: return pick({"255", "7"});
-      case Kind::Int16: return pick({"-32768", "32767", "12"});
-      case Kind::UInt16: return pick({"65535", "65"});
-      case Kind::Int32: return pick({"-2147483648", "2147483647", "1"});
-      case Kind::UInt32: return pick({"4294967295", "42"});
-      case Kind::Int64: return pick({"-9223372036854775808", "9223372036854775807", "0"});
-      case Kind::UInt64: return pick({"18446744073709551615", "18"});
-      case Kind::Float: return pick({"0.1", "-3.0", "1.5e+20"});
-      case Kind::Double: return pick({"0.1", "-3.0", "1.7976931348623157e+308", "5e-324"});
+      case Kind::Bool:
+        return pick({"true", "false"});
+      case Kind::Int8:
+        return pick({"-128", "127", "0"});
+      case Kind::UInt8:
+        return pick({"255", "7"});
+      case Kind::Int16:
+        return pick({"-32768", "32767", "12"});
+      case Kind::UInt16:
+        return pick({"65535", "65"});
+      case Kind::Int32:
+        return pick({"-2147483648", "2147483647", "1"});
+      case Kind::UInt32:
+        return pick({"4294967295", "42"});
+      case Kind::Int64:
+        return pick({"-9223372036854775808", "9223372036854775807", "0"});
+      case Kind::UInt64:
+        return pick({"18446744073709551615", "18"});
+      case Kind::Float:
+        return pick({"0.1", "-3.0", "1.5e+20"});
+      case Kind::Double:
+        return pick({"0.1", "-3.0", "1.7976931348623157e+308", "5e-324"});
       case Kind::Text:
       case Kind::String:
-        return pick({R"("")", R"("a \"quoted\" text, long enough for several words\n\\ \u0001")", R"("żółw 🐢")", R"("x")"});
-      case Kind::Guid: return pick({R"("0f8fad5b-d9cb-469f-a165-70867728950e")", R"("00000000-0000-0000-0000-000000000000")"});
-      case Kind::DateTime: return pick({R"("2024-03-05T14:07:09.123+03:00")", R"("1999-12-31T23:59:59.999+03:00")"});
-      case Kind::Date: return pick({R"("2024-02-29")", R"("0001-01-01")"});
-      case Kind::Duration: return pick({R"("00:00:00.000")", R"("36:05:07.250")"});
+        return pick(
+            {R"("")", R"("a \"quoted\" text, long enough for several words\n\\ \u0001")", R"("żółw 🐢")", R"("x")"});
+      case Kind::Guid:
+        return pick({R"("0f8fad5b-d9cb-469f-a165-70867728950e")", R"("00000000-0000-0000-0000-000000000000")"});
+      case Kind::DateTime:
+        return pick({R"("2024-03-05T14:07:09.123+03:00")", R"("1999-12-31T23:59:59.999+03:00")"});
+      case Kind::Date:
+        return pick({R"("2024-02-29")", R"("0001-01-01")"});
+      case Kind::Duration:
+        return pick({R"("00:00:00.000")", R"("36:05:07.250")"});
       case Kind::Enum: {
         const auto& members = static_cast<const EnumType&>(type);
         return '"' + std::string(members.members[n % members.count]) + '"';
       }
-      case Kind::Id: return '"' + IdSample(static_cast<const IdType&>(type)) + '"';
-      case Kind::Record: return Object(Members(static_cast<const RecordType&>(type), depth));
+      case Kind::Id:
+        return '"' + IdSample(static_cast<const IdType&>(type)) + '"';
+      case Kind::Record:
+        return Object(Members(static_cast<const RecordType&>(type), depth));
       case Kind::Union: {
         const auto& choice = static_cast<const UnionType&>(type);
         const Branch& branch = choice.branches[depth > 4 ? Shortest(choice) : n % choice.count];
@@ -76,7 +96,8 @@ class Sampler {
         return Object({{key, Sample(*map.value, depth + 1)}});
       }
       case Kind::Either:
-      case Kind::Void: break;
+      case Kind::Void:
+        break;
     }
     return "{}";
   }
@@ -200,7 +221,8 @@ TEST_F(AllTypes, TakeKeysInAnyOrderAndPassOverUnknownOnes) {
   ForEachRecord([](const AnyType& any, const RecordType&, std::vector<Member> members) {
     const std::string json = Object(members);
     std::reverse(members.begin(), members.end());
-    members.insert(members.begin() + members.size() / 2, {"unknown \\\" key", R"({"a":[1,{"b":"]"},null],"c":-1.5e3})"});
+    members.insert(members.begin() + members.size() / 2,
+                   {"unknown \\\" key", R"({"a":[1,{"b":"]"},null],"c":-1.5e3})"});
     EXPECT_EQ(Again(any, Object(members)), json) << any.name;
   });
 }
@@ -210,9 +232,9 @@ TEST_F(AllTypes, NeedTheirRequiredKeys) {
     for (int i = 0; i < record.count; ++i) {
       std::vector<Member> rest = members;
       rest.erase(rest.begin() + i);
-      const std::string expected = record.fields[i].isOptional
-                                       ? Object(rest)
-                                       : "error: \"" + members[i].key + "\" of " + std::string(record.Name()) + " is missing";
+      const std::string expected = record.fields[i].isOptional ? Object(rest)
+                                                               : "error: \"" + members[i].key + "\" of " +
+                                                                     std::string(record.Name()) + " is missing";
       EXPECT_EQ(Again(any, Object(rest)), expected) << any.name;
     }
   });
@@ -247,7 +269,8 @@ TEST_F(AllTypes, RefuseValuesOfAnotherKind) {
       for (const char* wrong : {"12", "\"?\"", "[[]]", "{\"?\":0}", "true", "", "{", "nul"}) {
         const char first = members[i].value[0], other = wrong[0];
         const bool isSameKind = first == other || (other == '1' && (first == '-' || std::isdigit(first))) ||
-                                (other == 't' && first == 'f') || (first == '"' && type.kind == Kind::Text && other == 'n');
+                                (other == 't' && first == 'f') ||
+                                (first == '"' && type.kind == Kind::Text && other == 'n');
         if (isSameKind && type.kind != Kind::Enum && type.kind != Kind::Id) continue;
         std::vector<Member> changed = members;
         changed[i].value = wrong;

@@ -14,8 +14,12 @@ std::string wire::Box::ToJson() const {
   return json;
 }
 
-ClientTransportCallback::ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure& failure, OnAny& any)
-    : result(&result), onSuccess(result.keep(success), result.drop), onFailure(std::move(failure)), onAny(std::move(any)) {}
+ClientTransportCallback::ClientTransportCallback(const wire::ResultType& result, void* success, OnFailure& failure,
+                                                 OnAny& any)
+    : result(&result),
+      onSuccess(result.keep(success), result.drop),
+      onFailure(std::move(failure)),
+      onAny(std::move(any)) {}
 
 wire::Box ClientTransportCallback::Unmarshal(std::string_view json) const {
   wire::Box answer(result->type, result->life->make(), result->life->free);
@@ -33,8 +37,9 @@ void ClientTransportCallback::Failure(std::exception_ptr error) const {
   if (onAny) onAny();
 }
 
-void ServiceClient::Send(const char* service, const char* method, const wire::Box& request, const wire::ResultType& result,
-                         void* onSuccess, OnFailure& onFailure, OnAny& onAny, const IClientTransportContext* context) const {
+void ServiceClient::Send(const char* service, const char* method, const wire::Box& request,
+                         const wire::ResultType& result, void* onSuccess, OnFailure& onFailure, OnAny& onAny,
+                         const IClientTransportContext* context) const {
   if (!Transport) throw std::logic_error(std::string("No transport for ") + service + '/' + method);
   Transport->Send(service, method, request, ClientTransportCallback(result, onSuccess, onFailure, onAny), context);
 }

@@ -33,14 +33,15 @@ struct ResultType {
 };
 
 template <class T>
-inline constexpr ResultType resultOf{
-    TypeOf<T>(), &lifeOf<T>,
-    [](void* handler) -> void* {
-      auto& onSuccess = *static_cast<OnSuccess<T>*>(handler);
-      return onSuccess ? new OnSuccess<T>(std::move(onSuccess)) : nullptr;
-    },
-    [](const void* handler, void* value) { (*static_cast<const OnSuccess<T>*>(handler))(std::move(*static_cast<T*>(value))); },
-    [](void* handler) { delete static_cast<OnSuccess<T>*>(handler); }};
+inline constexpr ResultType resultOf{TypeOf<T>(), &lifeOf<T>,
+                                     [](void* handler) -> void* {
+                                       auto& onSuccess = *static_cast<OnSuccess<T>*>(handler);
+                                       return onSuccess ? new OnSuccess<T>(std::move(onSuccess)) : nullptr;
+                                     },
+                                     [](const void* handler, void* value) {
+                                       (*static_cast<const OnSuccess<T>*>(handler))(std::move(*static_cast<T*>(value)));
+                                     },
+                                     [](void* handler) { delete static_cast<OnSuccess<T>*>(handler); }};
 
 // A value together with its type. Empty when there is none, as the request of a method without arguments.
 struct Box {

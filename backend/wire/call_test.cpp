@@ -43,7 +43,9 @@ TEST(Call, AClientAsksItsServer) {
 
 TEST(Call, ATreeOfUnionsReadsAndWrites) {
   using namespace pelagon::common;
-  const NodeGroup tree{.Children = {Node::va{{.Name = "price", .Id = "7", .Value = NodeVar::nin{{.Val = 3}}}}}, .Name = "root", .Id = "1"};
+  const NodeGroup tree{.Children = {Node::va{{.Name = "price", .Id = "7", .Value = NodeVar::nin{{.Val = 3}}}}},
+                       .Name = "root",
+                       .Id = "1"};
   const std::string json =
       R"({"children":[{"va":{"name":"price","id":"7","value":{"nin":{"val":3}}}}],"name":"root","id":"1"})";
   EXPECT_EQ(ToJson(tree), json);

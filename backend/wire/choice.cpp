@@ -50,7 +50,8 @@ void Mixin::Create(const MixinType& mixin, std::string_view fullClassName) {
     *this = Mixin(mixin, *record, record->life->make());
     return;
   }
-  throw WireError("Unknown class name: " + std::string(fullClassName) + " for interface " + std::string(mixin.name) + '.');
+  throw WireError("Unknown class name: " + std::string(fullClassName) + " for interface " + std::string(mixin.name) +
+                  '.');
 }
 
 }  // namespace lumora::backend::wire

@@ -23,7 +23,9 @@ void CopyFields(const Field* fields, int count, const void* from, void* to) {
 }
 
 template <class T>
-void Assign(const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+void Assign(const void* from, void* to) {
+  *static_cast<T*>(to) = *static_cast<const T*>(from);
+}
 
 }  // namespace
 
@@ -31,25 +33,54 @@ void Copy(const Type& type, const void* from, void* to) {
   switch (type.kind) {
     case Kind::Bool:
     case Kind::Int8:
-    case Kind::UInt8: Assign<uint8_t>(from, to); break;
+    case Kind::UInt8:
+      Assign<uint8_t>(from, to);
+      break;
     case Kind::Int16:
-    case Kind::UInt16: Assign<uint16_t>(from, to); break;
+    case Kind::UInt16:
+      Assign<uint16_t>(from, to);
+      break;
     case Kind::Int32:
     case Kind::UInt32:
-    case Kind::Enum: Assign<uint32_t>(from, to); break;
+    case Kind::Enum:
+      Assign<uint32_t>(from, to);
+      break;
     case Kind::Int64:
-    case Kind::UInt64: Assign<uint64_t>(from, to); break;
-    case Kind::Float: Assign<float>(from, to); break;
-    case Kind::Double: Assign<double>(from, to); break;
-    case Kind::Text: Assign<Text>(from, to); break;
-    case Kind::String: Assign<std::string>(from, to); break;
-    case Kind::Guid: Assign<Guid>(from, to); break;
-    case Kind::DateTime: Assign<DateTime>(from, to); break;
-    case Kind::Date: Assign<Date>(from, to); break;
-    case Kind::Duration: Assign<TimeSpan>(from, to); break;
-    case Kind::Union: Assign<Union>(from, to); break;
-    case Kind::Mixin: Assign<Mixin>(from, to); break;
-    case Kind::Void: break;
+    case Kind::UInt64:
+      Assign<uint64_t>(from, to);
+      break;
+    case Kind::Float:
+      Assign<float>(from, to);
+      break;
+    case Kind::Double:
+      Assign<double>(from, to);
+      break;
+    case Kind::Text:
+      Assign<Text>(from, to);
+      break;
+    case Kind::String:
+      Assign<std::string>(from, to);
+      break;
+    case Kind::Guid:
+      Assign<Guid>(from, to);
+      break;
+    case Kind::DateTime:
+      Assign<DateTime>(from, to);
+      break;
+    case Kind::Date:
+      Assign<Date>(from, to);
+      break;
+    case Kind::Duration:
+      Assign<TimeSpan>(from, to);
+      break;
+    case Kind::Union:
+      Assign<Union>(from, to);
+      break;
+    case Kind::Mixin:
+      Assign<Mixin>(from, to);
+      break;
+    case Kind::Void:
+      break;
     case Kind::Id: {
       const auto& id = static_cast<const IdType&>(type);
       CopyFields(id.parts, id.count, from, to);
@@ -86,9 +117,11 @@ void Copy(const Type& type, const void* from, void* to) {
   }
 }
 
-void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType, void* to) {
+void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType,
+                void* to) {
   const auto find = [](const RecordType& type, const Field& wanted) -> const Field& {
-    return *std::find_if(type.fields, type.fields + type.count, [&](const Field& field) { return field.Name() == wanted.Name(); });
+    return *std::find_if(type.fields, type.fields + type.count,
+                         [&](const Field& field) { return field.Name() == wanted.Name(); });
   };
   for (const Field& field : std::span(shared.fields, shared.count)) {
     Field moved = find(fromType, field);

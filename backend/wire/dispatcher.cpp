@@ -23,7 +23,8 @@ std::string Dispatcher::Dispatch(const ICallContext& context, std::string_view s
   return found->second->Dispatch(context, method, data);
 }
 
-std::string wire::ServiceDispatcher::Dispatch(const ICallContext& context, std::string_view method, std::string_view data) {
+std::string wire::ServiceDispatcher::Dispatch(const ICallContext& context, std::string_view method,
+                                              std::string_view data) {
   for (const Method& known : methods) {
     if (method == known.name) return known.call(*this, context, data);
   }

@@ -14,10 +14,14 @@ constexpr char IdSplitter = ':';
 
 std::string PartText(const Type& type, const void* part) {
   switch (type.kind) {
-    case Kind::Text: return UrlEscaper::Escape(*static_cast<const Text*>(part));
-    case Kind::Id: return UrlEscaper::Escape(IdText(static_cast<const IdType&>(type), part));
-    case Kind::Guid: return static_cast<const Guid*>(part)->Text();
-    default: break;
+    case Kind::Text:
+      return UrlEscaper::Escape(*static_cast<const Text*>(part));
+    case Kind::Id:
+      return UrlEscaper::Escape(IdText(static_cast<const IdType&>(type), part));
+    case Kind::Guid:
+      return static_cast<const Guid*>(part)->Text();
+    default:
+      break;
   }
   std::string text;
   Write(text, type, part);
@@ -57,12 +61,23 @@ void ReadId(std::string_view text, const IdType& type, void* id) {
 
 void ReadKey(std::string_view text, const Type& type, void* out) {
   switch (type.kind) {
-    case Kind::Text: static_cast<Text*>(out)->Set(text); break;
-    case Kind::String: *static_cast<std::string*>(out) = text; break;
-    case Kind::Guid: *static_cast<Guid*>(out) = ReadGuid(text); break;
-    case Kind::Id: ReadId(text, static_cast<const IdType&>(type), out); break;
-    case Kind::Enum: *static_cast<int32_t*>(out) = MemberFrom(static_cast<const EnumType&>(type), text); break;
-    default: Read(text, type, out);  // numbers
+    case Kind::Text:
+      static_cast<Text*>(out)->Set(text);
+      break;
+    case Kind::String:
+      *static_cast<std::string*>(out) = text;
+      break;
+    case Kind::Guid:
+      *static_cast<Guid*>(out) = ReadGuid(text);
+      break;
+    case Kind::Id:
+      ReadId(text, static_cast<const IdType&>(type), out);
+      break;
+    case Kind::Enum:
+      *static_cast<int32_t*>(out) = MemberFrom(static_cast<const EnumType&>(type), text);
+      break;
+    default:
+      Read(text, type, out);  // numbers
   }
 }
 

@@ -104,13 +104,15 @@ DateTime ReadDateTime(std::string_view text) {
 }
 
 DateTime ReadAnyDateTime(std::string_view text) {
-  if (const std::optional<DateTime> time = DateTime::ParseWire(text)) return text.ends_with('Z') ? *time : time->ToLocal();
+  if (const std::optional<DateTime> time = DateTime::ParseWire(text))
+    return text.ends_with('Z') ? *time : time->ToLocal();
   // What may be left out: the seconds, the whole time, the zone.
   std::string full(text);
   if (full.size() == 10) full += "T00:00:00";
   if (full.size() > 10 && full[10] == ' ') full[10] = 'T';
   if (full.size() >= 16 && (full.size() == 16 || full[16] != ':')) full.insert(16, ":00");
-  if (const std::optional<DateTime> time = DateTime::ParseWire(full)) return full.ends_with('Z') ? *time : time->ToLocal();
+  if (const std::optional<DateTime> time = DateTime::ParseWire(full))
+    return full.ends_with('Z') ? *time : time->ToLocal();
   const std::optional<DateTime> time = DateTime::ParseWire(full + 'Z');
   if (!time) Fail("a date-time", text);
   return time->As(DateTime::Kind::Unspecified);

@@ -39,15 +39,19 @@ constexpr Case Cases[] = {
     // Ids: parts in the order of their names, texts escaped.
     {"pelagon::common::FlowID", R"("FlowID#5:7")", nullptr},
     {"pelagon::common::FlowID", R"("FlowID# +5:7 ")", R"("FlowID#5:7")"},
-    {"pelagon::common::FlowID", R"("FlowID#5")", "!Expected identifier for type FlowID with 2 parts, got 1 in string FlowID#5"},
+    {"pelagon::common::FlowID", R"("FlowID#5")",
+     "!Expected identifier for type FlowID with 2 parts, got 1 in string FlowID#5"},
     {"pelagon::common::FlowID", R"("flowid#5:7")", "!Expected identifier for type FlowID, got flowid#5:7"},
-    {"pelagon::common::AppID", R"("AppID#1:2:3")", "!Expected identifier for type AppID with 2 parts, got 3 in string AppID#1:2:3"},
+    {"pelagon::common::AppID", R"("AppID#1:2:3")",
+     "!Expected identifier for type AppID with 2 parts, got 3 in string AppID#1:2:3"},
     {"pelagon::common::AppID", R"("AppID#1:x")", "!"},
-    {"shared::AppId", R"("AppId#0F8FAD5B-D9CB-469F-A165-70867728950E")", R"("AppId#0f8fad5b-d9cb-469f-a165-70867728950e")"},
+    {"shared::AppId", R"("AppId#0F8FAD5B-D9CB-469F-A165-70867728950E")",
+     R"("AppId#0f8fad5b-d9cb-469f-a165-70867728950e")"},
     {"shared::ConfigurationId", R"("ConfigurationId#:")", nullptr},
     {"shared::ConfigurationId", R"("ConfigurationId#x1:daily+offers")", nullptr},
     {"signet::AliasFacebook", R"("AliasFacebook#")", nullptr},
-    {"signet::AliasDevice", R"("AliasDevice#")", "!Expected identifier for type AliasDevice with 2 parts, got 1 in string AliasDevice#"},
+    {"signet::AliasDevice", R"("AliasDevice#")",
+     "!Expected identifier for type AliasDevice with 2 parts, got 1 in string AliasDevice#"},
     {"signet::AliasDevice", R"("AliasDevice#a%3ab%23:Mac")", nullptr},
     {"signet::AliasDevice", R"("AliasDevice#a:mac")", "!\"mac\" is no member of OS"},
     // Optional members are left out; null is for texts.
@@ -58,7 +62,8 @@ constexpr Case Cases[] = {
      R"({"reserved":{},"code":"VersionDiverge","message":"late"})"},
     {"shared::GenericFailure", R"({"message":"late","code":"versiondiverge","reserved":{}})",
      "!\"versiondiverge\" is no member of GenericFailureCode"},
-    {"shared::GenericFailure", R"({"message":"late","code":"VersionDiverge"})", "!\"reserved\" of GenericFailure is missing"},
+    {"shared::GenericFailure", R"({"message":"late","code":"VersionDiverge"})",
+     "!\"reserved\" of GenericFailure is missing"},
     {"shared::QvDuration", R"({"length":90,"unit":"MINUTES"})", nullptr},
     {"shared::QvFailureStruct", R"({"anything":[1,2]})", "{}"},
     // The configuration tree and its formulas.
@@ -67,14 +72,18 @@ constexpr Case Cases[] = {
     {"pelagon::common::Node", "{}", "!"},
     {"pelagon::common::Node", R"({"group":1})", "!Unknown Node type: group"},
     {"pelagon::common::NodeVar", R"({"nin":{"val":7}})", nullptr},
-    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00Z"}})", R"({"ndt":{"val":"2020-01-31T14:00:00.000+02:00"}})"},
+    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00Z"}})",
+     R"({"ndt":{"val":"2020-01-31T14:00:00.000+02:00"}})"},
     {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00.123456789+02:00"}})",
      R"({"ndt":{"val":"2020-01-31T12:00:00.123+02:00"}})"},
-    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00"}})", "!a date-time expected, found \"2020-01-31T12:00:00\""},
-    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31 12:00:00Z"}})", "!a date-time expected, found \"2020-01-31 12:00:00Z\""},
+    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00"}})",
+     "!a date-time expected, found \"2020-01-31T12:00:00\""},
+    {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31 12:00:00Z"}})",
+     "!a date-time expected, found \"2020-01-31 12:00:00Z\""},
     {"pelagon::common::NodeVar", R"({"ndt":{"val":"2020-01-31T12:00:00.1234567890Z"}})", "!"},
     {"pelagon::common::Formula", R"({"raw":"","expression":{"li":{"value":7}}})", nullptr},
-    {"pelagon::common::Formula", R"({"raw":"","expression":{"li":{"value":1,"origin":null}}})", R"({"raw":"","expression":{"li":{"value":1}}})"},
+    {"pelagon::common::Formula", R"({"raw":"","expression":{"li":{"value":1,"origin":null}}})",
+     R"({"raw":"","expression":{"li":{"value":1}}})"},
     {"pelagon::common::Operand", R"({"am":{"name":"n","origin":null}})", nullptr},
     {"pelagon::common::Operand", R"({"am":{"name":"n"}})", "!\"origin\" of OperandAggregateMember is missing"},
     {"pelagon::common::Operand", R"({"tc":{}})", nullptr},
@@ -89,16 +98,20 @@ constexpr Case Cases[] = {
     {"pelagon::common::RepeatEveryDay", R"({"stride":65536})", "!"},
     {"pelagon::common::RepeatEnds", R"({"TerminateNever":{"a":1}})", R"({"TerminateNever":{}})"},
     // Mixin values: the class name decides, then keys count in any case and may be missing.
-    {"pelagon::common::BaseFailure", R"({"net.korvo.pelagon.common.NotFoundFailure":{"message":"m","code":4}})", nullptr},
+    {"pelagon::common::BaseFailure", R"({"net.korvo.pelagon.common.NotFoundFailure":{"message":"m","code":4}})",
+     nullptr},
     {"common::traits::Trait", R"({"tl":{"net.korvo.services.common.traits.TraitLong.Struct":{"name":"a"}}})",
      R"({"tl":{"net.korvo.services.common.traits.TraitLong.Struct":{"value":0,"name":"a"}}})"},
-    {"common::traits::Trait", R"({"tl":{"net.korvo.services.common.traits.TraitLong.Struct":{"VALUE":5,"NAME":"a","x":[]}}})",
+    {"common::traits::Trait",
+     R"({"tl":{"net.korvo.services.common.traits.TraitLong.Struct":{"VALUE":5,"NAME":"a","x":[]}}})",
      R"({"tl":{"net.korvo.services.common.traits.TraitLong.Struct":{"value":5,"name":"a"}}})"},
     {"common::traits::Trait", R"({"ti":{"net.korvo.services.common.traits.TraitLong.Struct":{}}})",
      "!Unknown class name: net.korvo.services.common.traits.TraitLong.Struct for interface TraitInt."},
-    {"common::traits::Trait", R"({"tt":{"net.korvo.services.common.traits.TraitDatetime.Struct":{"value":"2024-01-02 03:04","name":"a"}}})",
+    {"common::traits::Trait",
+     R"({"tt":{"net.korvo.services.common.traits.TraitDatetime.Struct":{"value":"2024-01-02 03:04","name":"a"}}})",
      R"({"tt":{"net.korvo.services.common.traits.TraitDatetime.Struct":{"value":"2024-01-02T03:04:00.000+02:00","name":"a"}}})"},
-    {"common::traits::TraitDatetimeStruct", R"({"value":"2024-01-02T03:04:05","name":"a"})", "!a date-time expected, found \"2024-01-02T03:04:05\""},
+    {"common::traits::TraitDatetimeStruct", R"({"value":"2024-01-02T03:04:05","name":"a"})",
+     "!a date-time expected, found \"2024-01-02T03:04:05\""},
     {"skirmo::MatchComposition",
      R"({"net.korvo.services.skirmo.MatchFreeForAllComposition":{"readyWait":"1.12:00:30","max":4,"min":2}})",
      R"({"net.korvo.services.skirmo.MatchFreeForAllComposition":{"readyWait":"36:00:30.000","max":4,"min":2}})"},
@@ -107,8 +120,10 @@ constexpr Case Cases[] = {
     // Maps: keys are texts, ids or numbers, in the order of the text.
     {"coffer::CofferVersion", R"({"version":5})", nullptr},
     {"pelagon::common::NodeMeta", R"({"general":{"b":"1","a":"2","b":"3"}})", R"({"general":{"b":"3","a":"2"}})"},
-    {"tallyhold::TallyholdOperationFailure", R"({"TradeCommonFailure":{"message":"x","code":1}})", R"({"TradeCommonFailure":{}})"},
-    {"tallyhold::TallyholdOperationFailure", R"({"CommonFailure":{}})", "!Unknown TallyholdOperationFailure type: CommonFailure"},
+    {"tallyhold::TallyholdOperationFailure", R"({"TradeCommonFailure":{"message":"x","code":1}})",
+     R"({"TradeCommonFailure":{}})"},
+    {"tallyhold::TallyholdOperationFailure", R"({"CommonFailure":{}})",
+     "!Unknown TallyholdOperationFailure type: CommonFailure"},
 };
 
 TEST(Texts, ReadAsDocumented) {
@@ -118,8 +133,10 @@ TEST(Texts, ReadAsDocumented) {
     const std::string expected = sample.again ? sample.again : sample.json;
     const std::string again = Again(sample);
     // A lone "!" stands for any error: these have no fixed text.
-    if (expected == "!") EXPECT_TRUE(again.starts_with("!")) << sample.type << ' ' << sample.json << ' ' << again;
-    else EXPECT_EQ(again, expected) << sample.type << ' ' << sample.json;
+    if (expected == "!")
+      EXPECT_TRUE(again.starts_with("!")) << sample.type << ' ' << sample.json << ' ' << again;
+    else
+      EXPECT_EQ(again, expected) << sample.type << ' ' << sample.json;
   }
 }
 

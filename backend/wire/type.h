@@ -17,9 +17,32 @@
 namespace lumora::backend::wire {
 
 enum class Kind : uint8_t {
-  Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double,
-  Text, String, Guid, DateTime, Date, Duration,
-  Enum, Id, Record, Union, Mixin, List, Map, Either, Void
+  Bool,
+  Int8,
+  UInt8,
+  Int16,
+  UInt16,
+  Int32,
+  UInt32,
+  Int64,
+  UInt64,
+  Float,
+  Double,
+  Text,
+  String,
+  Guid,
+  DateTime,
+  Date,
+  Duration,
+  Enum,
+  Id,
+  Record,
+  Union,
+  Mixin,
+  List,
+  Map,
+  Either,
+  Void
 };
 
 struct Type {
@@ -144,17 +167,18 @@ template <class T>
 inline constexpr Life lifeOf{[]() -> void* { return new T(); }, [](void* value) { delete static_cast<T*>(value); }};
 
 template <class O>  // std::optional or Recursive
-inline constexpr Optional optionalOf{
-    [](const void* optional) -> const void* {
-      auto& value = *static_cast<const O*>(optional);
-      return value ? &*value : nullptr;
-    },
-    [](void* optional) -> void* { return &static_cast<O*>(optional)->emplace(); },
-    [](void* optional) { static_cast<O*>(optional)->reset(); }};
+inline constexpr Optional optionalOf{[](const void* optional) -> const void* {
+                                       auto& value = *static_cast<const O*>(optional);
+                                       return value ? &*value : nullptr;
+                                     },
+                                     [](void* optional) -> void* { return &static_cast<O*>(optional)->emplace(); },
+                                     [](void* optional) { static_cast<O*>(optional)->reset(); }};
 
 template <class T>
 inline constexpr ListType listOf{
-    {Kind::List}, TypeOf<T>(), sizeof(T),
+    {Kind::List},
+    TypeOf<T>(),
+    sizeof(T),
     [](const void* list, size_t& count) -> const void* {
       auto& items = *static_cast<const std::vector<T>*>(list);
       count = items.size();
@@ -172,25 +196,31 @@ V& AddTo(OrderedMap<K, V>& map, const K& key) {
 }
 
 template <class K, class V>
-inline constexpr MapType mapOf{
-    {Kind::Map}, TypeOf<K>(), TypeOf<V>(), sizeof(std::pair<K, V>),
-    (sizeof(K) + alignof(V) - 1) / alignof(V) * alignof(V),
-    [](const void* map, size_t& count) -> const void* {
-      auto& entries = *static_cast<const OrderedMap<K, V>*>(map);
-      count = entries.Size();
-      return count ? &*entries.begin() : nullptr;
-    },
-    [](void* map, const void* key) -> void* { return &AddTo(*static_cast<OrderedMap<K, V>*>(map), *static_cast<const K*>(key)); },
-    [](void* map, std::string_view text) -> void* {
-      K key{};
-      ReadKey(text, *TypeOf<K>(), &key);
-      return &AddTo(*static_cast<OrderedMap<K, V>*>(map), key);
-    },
-    [](void* map) { static_cast<OrderedMap<K, V>*>(map)->Clear(); }};
+inline constexpr MapType mapOf{{Kind::Map},
+                               TypeOf<K>(),
+                               TypeOf<V>(),
+                               sizeof(std::pair<K, V>),
+                               (sizeof(K) + alignof(V) - 1) / alignof(V) * alignof(V),
+                               [](const void* map, size_t& count) -> const void* {
+                                 auto& entries = *static_cast<const OrderedMap<K, V>*>(map);
+                                 count = entries.Size();
+                                 return count ? &*entries.begin() : nullptr;
+                               },
+                               [](void* map, const void* key) -> void* {
+                                 return &AddTo(*static_cast<OrderedMap<K, V>*>(map), *static_cast<const K*>(key));
+                               },
+                               [](void* map, std::string_view text) -> void* {
+                                 K key{};
+                                 ReadKey(text, *TypeOf<K>(), &key);
+                                 return &AddTo(*static_cast<OrderedMap<K, V>*>(map), key);
+                               },
+                               [](void* map) { static_cast<OrderedMap<K, V>*>(map)->Clear(); }};
 
 template <class L, class A>
 inline constexpr EitherType eitherOf{
-    {Kind::Either}, TypeOf<L>(), TypeOf<A>(),
+    {Kind::Either},
+    TypeOf<L>(),
+    TypeOf<A>(),
     [](const void* either, bool& isRight) {
       auto& value = *static_cast<const Either<L, A>*>(either);
       isRight = value.IsRight();
@@ -198,37 +228,39 @@ inline constexpr EitherType eitherOf{
     },
     [](void* either, bool isRight) { return static_cast<Either<L, A>*>(either)->Reset(isRight); }};
 
-// Generated classes carry their table; an enumeration has a function wireType beside it.
+constexpr Kind KindOf(const bool*) { return Kind::Bool; }
+constexpr Kind KindOf(const Bool*) { return Kind::Bool; }
+constexpr Kind KindOf(const int8_t*) { return Kind::Int8; }
+constexpr Kind KindOf(const uint8_t*) { return Kind::UInt8; }
+constexpr Kind KindOf(const int16_t*) { return Kind::Int16; }
+constexpr Kind KindOf(const uint16_t*) { return Kind::UInt16; }
+constexpr Kind KindOf(const int32_t*) { return Kind::Int32; }
+constexpr Kind KindOf(const uint32_t*) { return Kind::UInt32; }
+constexpr Kind KindOf(const int64_t*) { return Kind::Int64; }
+constexpr Kind KindOf(const uint64_t*) { return Kind::UInt64; }
+constexpr Kind KindOf(const float*) { return Kind::Float; }
+constexpr Kind KindOf(const double*) { return Kind::Double; }
+constexpr Kind KindOf(const Text*) { return Kind::Text; }
+constexpr Kind KindOf(const std::string*) { return Kind::String; }
+constexpr Kind KindOf(const Guid*) { return Kind::Guid; }
+constexpr Kind KindOf(const DateTime*) { return Kind::DateTime; }
+constexpr Kind KindOf(const Date*) { return Kind::Date; }
+constexpr Kind KindOf(const TimeSpan*) { return Kind::Duration; }
+constexpr Kind KindOf(const Void*) { return Kind::Void; }
+
+// Generated classes carry their table; an enumeration has a function WireType beside it.
 template <class T>
 struct Described {
   static constexpr const Type* Table() {
-    if constexpr (std::is_enum_v<T>) return WireType(T());
-    else return &T::wireType;
+    if constexpr (std::is_enum_v<T>) {
+      return WireType(T());
+    } else if constexpr (requires { T::wireType; }) {
+      return &T::wireType;
+    } else {
+      return &scalar<KindOf(static_cast<const T*>(nullptr))>;
+    }
   }
 };
-template <Kind kind>
-struct DescribedScalar {
-  static constexpr const Type* Table() { return &scalar<kind>; }
-};
-template <> struct Described<bool> : DescribedScalar<Kind::Bool> {};
-template <> struct Described<Bool> : DescribedScalar<Kind::Bool> {};
-template <> struct Described<int8_t> : DescribedScalar<Kind::Int8> {};
-template <> struct Described<uint8_t> : DescribedScalar<Kind::UInt8> {};
-template <> struct Described<int16_t> : DescribedScalar<Kind::Int16> {};
-template <> struct Described<uint16_t> : DescribedScalar<Kind::UInt16> {};
-template <> struct Described<int32_t> : DescribedScalar<Kind::Int32> {};
-template <> struct Described<uint32_t> : DescribedScalar<Kind::UInt32> {};
-template <> struct Described<int64_t> : DescribedScalar<Kind::Int64> {};
-template <> struct Described<uint64_t> : DescribedScalar<Kind::UInt64> {};
-template <> struct Described<float> : DescribedScalar<Kind::Float> {};
-template <> struct Described<double> : DescribedScalar<Kind::Double> {};
-template <> struct Described<Text> : DescribedScalar<Kind::Text> {};
-template <> struct Described<std::string> : DescribedScalar<Kind::String> {};
-template <> struct Described<Guid> : DescribedScalar<Kind::Guid> {};
-template <> struct Described<DateTime> : DescribedScalar<Kind::DateTime> {};
-template <> struct Described<Date> : DescribedScalar<Kind::Date> {};
-template <> struct Described<TimeSpan> : DescribedScalar<Kind::Duration> {};
-template <> struct Described<Void> : DescribedScalar<Kind::Void> {};
 template <class T>
 struct Described<std::vector<T>> {
   static constexpr const Type* Table() { return &listOf<T>; }
@@ -243,7 +275,9 @@ struct Described<Either<L, A>> {
 };
 
 template <class T>
-constexpr const Type* TypeOf() { return Described<T>::Table(); }
+constexpr const Type* TypeOf() {
+  return Described<T>::Table();
+}
 
 // The row of a member for the tables of records and ids.
 template <class T>

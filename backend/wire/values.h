@@ -146,9 +146,7 @@ class Either {
     if (right) return &value.template emplace<1>();
     return &value.template emplace<0>();
   }
-  const void* Raw() const {
-    return IsRight() ? static_cast<const void*>(&std::get<1>(value)) : &std::get<0>(value);
-  }
+  const void* Raw() const { return IsRight() ? static_cast<const void*>(&std::get<1>(value)) : &std::get<0>(value); }
 
  private:
   template <size_t I, class T>

@@ -17,10 +17,18 @@ using pelagon::common::NodeVar;
 using whirlo::ClientEvent;
 
 ClientEvent Event() {
-  ClientEvent event{.DeviceSessions = 41, .DeviceIdType = "androidId", .DeviceDays = 12, .Online = true, .Timezone = 180,
-                    .AppVersion = "4.17.2", .EventAt = DateTime(2024, 3, 5, 14, 7, 9, 123, DateTime::Kind::Utc),
-                    .EventID = 1207, .EventDate = {2024, 3, 5}, .DeviceId = "0f8fad5b-d9cb-469f-a165-70867728950e"};
-  for (const char* name : {"level_name", "screen", "source", "placement", "segment", "ab_group", "country", "language"}) {
+  ClientEvent event{.DeviceSessions = 41,
+                    .DeviceIdType = "androidId",
+                    .DeviceDays = 12,
+                    .Online = true,
+                    .Timezone = 180,
+                    .AppVersion = "4.17.2",
+                    .EventAt = DateTime(2024, 3, 5, 14, 7, 9, 123, DateTime::Kind::Utc),
+                    .EventID = 1207,
+                    .EventDate = {2024, 3, 5},
+                    .DeviceId = "0f8fad5b-d9cb-469f-a165-70867728950e"};
+  for (const char* name :
+       {"level_name", "screen", "source", "placement", "segment", "ab_group", "country", "language"}) {
     event.Varchars[name] = "a value of " + std::string(name);
     event.Varchars[name + std::string("_details")] = "something longer that is said about the " + std::string(name);
   }
@@ -38,8 +46,10 @@ NodeGroup Tree() {
     for (int i = 0; i < 50; ++i) {
       const NodeVar values[] = {NodeVar::nin{{i}}, NodeVar::nst{{"text of the setting"}}, NodeVar::ndb{{i * 0.25}},
                                 NodeVar::nbo{{i % 2 == 0}}, NodeVar::nlo{{int64_t{i} * 10'000'000'000}}};
-      group.Children.push_back(Node::va{{.Name = "setting_" + std::to_string(i), .Hidden = i % 10 == 0 ? std::optional(true) : std::nullopt,
-                                         .Id = std::to_string(g * 100 + i), .Value = values[i % 5]}});
+      group.Children.push_back(Node::va{{.Name = "setting_" + std::to_string(i),
+                                         .Hidden = i % 10 == 0 ? std::optional(true) : std::nullopt,
+                                         .Id = std::to_string(g * 100 + i),
+                                         .Value = values[i % 5]}});
     }
     tree.Children.push_back(Node::gr{std::move(group)});
   }
@@ -64,7 +74,8 @@ void Reading(benchmark::State& state, const T& value, bool isShuffled, F read) {
     json = tree.Write();
   }
   // Maps keep the order of the text.
-  if (ToJson(read(json)).size() != ToJson(FromJson<T>(ToJson(value))).size()) state.SkipWithError("reads something else");
+  if (ToJson(read(json)).size() != ToJson(FromJson<T>(ToJson(value))).size())
+    state.SkipWithError("reads something else");
   for (auto _ : state) benchmark::DoNotOptimize(read(json));
   state.SetBytesProcessed(state.iterations() * json.size());
 }
@@ -87,7 +98,8 @@ BENCHMARK_CAPTURE(Writing, eventByHand, Event(), byHand)->Name("wire/event/write
 BENCHMARK_CAPTURE(Reading, tree, Tree(), false, FromJson<NodeGroup>)->Name("wire/tree/read");
 BENCHMARK_CAPTURE(Reading, treeByHand, Tree(), false, hand_written::ReadTree)->Name("wire/tree/read by hand");
 BENCHMARK_CAPTURE(Reading, shuffledTree, Tree(), true, FromJson<NodeGroup>)->Name("wire/tree/read shuffled");
-BENCHMARK_CAPTURE(Reading, shuffledTreeByHand, Tree(), true, hand_written::ReadTree)->Name("wire/tree/read shuffled by hand");
+BENCHMARK_CAPTURE(Reading, shuffledTreeByHand, Tree(), true, hand_written::ReadTree)
+    ->Name("wire/tree/read shuffled by hand");
 BENCHMARK_CAPTURE(Writing, tree, Tree(), toJson)->Name("wire/tree/write");
 BENCHMARK_CAPTURE(Writing, treeByHand, Tree(), byHand)->Name("wire/tree/write by hand");
 

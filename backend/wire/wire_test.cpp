@@ -24,8 +24,8 @@ std::string ErrorOf(F&& work) {
 TEST(Wire, EscapesTextsInsideIds) {
   EXPECT_EQ(UrlEscaper::Escape("a b:c/ż-_.!*()+%"), "a+b%3ac%2f%c5%bc-_.!*()%2b%25");
   const std::pair<const char*, const char*> cases[] = {
-      {"a+b%3ac%2F%c5%bc", "a b:c/ż"}, {"100%", "100%"}, {"%3", "%3"}, {"%zz%-1%+1", "%zz%-1% 1"},
-      {"%u017C%uD83D%uDC22", "ż🐢"},   {"%uD83D", "\uFFFD"}, {"%u12", "%u12"}};
+      {"a+b%3ac%2F%c5%bc", "a b:c/ż"}, {"100%", "100%"},     {"%3", "%3"},    {"%zz%-1%+1", "%zz%-1% 1"},
+      {"%u017C%uD83D%uDC22", "ż🐢"},    {"%uD83D", "\uFFFD"}, {"%u12", "%u12"}};
   for (const auto& [escaped, plain] : cases) EXPECT_EQ(UrlEscaper::UnEscape(escaped), plain) << escaped;
 }
 
@@ -110,7 +110,8 @@ TEST(Wire, ADispatcherFindsServicesAndMethods) {
 }
 
 TEST(Wire, ATextOfManyBracketsIsAnErrorAndNoCrash) {
-  EXPECT_FALSE(ErrorOf([] { FromJson<pelagon::common::BaseSuccessStruct>("{\"x\":" + std::string(1'000'000, '[')); }).empty());
+  EXPECT_FALSE(
+      ErrorOf([] { FromJson<pelagon::common::BaseSuccessStruct>("{\"x\":" + std::string(1'000'000, '[')); }).empty());
   std::string json(100'000, ' ');
   for (size_t i = 0; i < json.size(); i += 5) json.replace(i, 5, "{\"a\":");
   EXPECT_FALSE(ErrorOf([&] { FromJson<pelagon::common::BaseSuccessStruct>(json); }).empty());

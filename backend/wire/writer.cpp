@@ -64,9 +64,7 @@ class Writer {
   static constexpr size_t MostKept = 4 << 20;
   static thread_local std::string kept;
 
-  char* Room(char* out, size_t size) {
-    return static_cast<size_t>(end - out) >= size ? out : Grow(out, size);
-  }
+  char* Room(char* out, size_t size) { return static_cast<size_t>(end - out) >= size ? out : Grow(out, size); }
   [[gnu::noinline]] char* Grow(char* out, size_t size) {
     const size_t used = out - memory.data();
     memory.resize(std::max(memory.size() * 2, used + size) + 1024);
@@ -77,35 +75,60 @@ class Writer {
   char* Value(char* out, const Type& type, const void* value) {
     out = Room(out, MaxScalarLength + 2);
     switch (type.kind) {
-      case Kind::Bool: return *static_cast<const bool*>(value) ? Copy(out, "true", 4) : Copy(out, "false", 5);
-      case Kind::Int8: return Number(out, int{*static_cast<const int8_t*>(value)});
-      case Kind::UInt8: return Number(out, int{*static_cast<const uint8_t*>(value)});
-      case Kind::Int16: return Number(out, int{*static_cast<const int16_t*>(value)});
-      case Kind::UInt16: return Number(out, int{*static_cast<const uint16_t*>(value)});
-      case Kind::Int32: return Number(out, *static_cast<const int32_t*>(value));
-      case Kind::UInt32: return Number(out, *static_cast<const uint32_t*>(value));
-      case Kind::Int64: return Number(out, *static_cast<const int64_t*>(value));
-      case Kind::UInt64: return Number(out, *static_cast<const uint64_t*>(value));
-      case Kind::Float: return Fraction(out, *static_cast<const float*>(value), PutFloat);
-      case Kind::Double: return Fraction(out, *static_cast<const double*>(value), PutDouble);
+      case Kind::Bool:
+        return *static_cast<const bool*>(value) ? Copy(out, "true", 4) : Copy(out, "false", 5);
+      case Kind::Int8:
+        return Number(out, int{*static_cast<const int8_t*>(value)});
+      case Kind::UInt8:
+        return Number(out, int{*static_cast<const uint8_t*>(value)});
+      case Kind::Int16:
+        return Number(out, int{*static_cast<const int16_t*>(value)});
+      case Kind::UInt16:
+        return Number(out, int{*static_cast<const uint16_t*>(value)});
+      case Kind::Int32:
+        return Number(out, *static_cast<const int32_t*>(value));
+      case Kind::UInt32:
+        return Number(out, *static_cast<const uint32_t*>(value));
+      case Kind::Int64:
+        return Number(out, *static_cast<const int64_t*>(value));
+      case Kind::UInt64:
+        return Number(out, *static_cast<const uint64_t*>(value));
+      case Kind::Float:
+        return Fraction(out, *static_cast<const float*>(value), PutFloat);
+      case Kind::Double:
+        return Fraction(out, *static_cast<const double*>(value), PutDouble);
       case Kind::Text: {
         const Text& string = *static_cast<const Text*>(value);
         return string ? Quoted(out, string) : Copy(out, "null", 4);
       }
-      case Kind::String: return Quoted(out, *static_cast<const std::string*>(value));
-      case Kind::Guid: return Scalar(out, *static_cast<const Guid*>(value), PutGuid);
-      case Kind::DateTime: return Scalar(out, *static_cast<const DateTime*>(value), PutDateTime);
-      case Kind::Date: return Scalar(out, *static_cast<const Date*>(value), PutDate);
-      case Kind::Duration: return Scalar(out, *static_cast<const TimeSpan*>(value), PutDuration);
-      case Kind::Enum: return Member(out, static_cast<const EnumType&>(type), *static_cast<const uint32_t*>(value));
-      case Kind::Id: return Quoted(out, IdText(static_cast<const IdType&>(type), value));
-      case Kind::Record: return Record(out, static_cast<const RecordType&>(type), static_cast<const char*>(value));
-      case Kind::Union: return Choice(out, static_cast<const UnionType&>(type), *static_cast<const Union*>(value));
-      case Kind::Mixin: return AnyRecord(out, static_cast<const MixinType&>(type), *static_cast<const Mixin*>(value));
-      case Kind::Either: return Side(out, static_cast<const EitherType&>(type), value);
-      case Kind::List: return List(out, static_cast<const ListType&>(type), value);
-      case Kind::Map: return Map(out, static_cast<const MapType&>(type), value);
-      case Kind::Void: return Copy(out, "{}", 2);
+      case Kind::String:
+        return Quoted(out, *static_cast<const std::string*>(value));
+      case Kind::Guid:
+        return Scalar(out, *static_cast<const Guid*>(value), PutGuid);
+      case Kind::DateTime:
+        return Scalar(out, *static_cast<const DateTime*>(value), PutDateTime);
+      case Kind::Date:
+        return Scalar(out, *static_cast<const Date*>(value), PutDate);
+      case Kind::Duration:
+        return Scalar(out, *static_cast<const TimeSpan*>(value), PutDuration);
+      case Kind::Enum:
+        return Member(out, static_cast<const EnumType&>(type), *static_cast<const uint32_t*>(value));
+      case Kind::Id:
+        return Quoted(out, IdText(static_cast<const IdType&>(type), value));
+      case Kind::Record:
+        return Record(out, static_cast<const RecordType&>(type), static_cast<const char*>(value));
+      case Kind::Union:
+        return Choice(out, static_cast<const UnionType&>(type), *static_cast<const Union*>(value));
+      case Kind::Mixin:
+        return AnyRecord(out, static_cast<const MixinType&>(type), *static_cast<const Mixin*>(value));
+      case Kind::Either:
+        return Side(out, static_cast<const EitherType&>(type), value);
+      case Kind::List:
+        return List(out, static_cast<const ListType&>(type), value);
+      case Kind::Map:
+        return Map(out, static_cast<const MapType&>(type), value);
+      case Kind::Void:
+        return Copy(out, "{}", 2);
     }
     return out;
   }
@@ -170,8 +193,10 @@ class Writer {
   static char* EscapeSlowly(char* out, const char* in, size_t size) {
     for (const char* const end = in + size; in != end; ++in) {
       const bool isPlain = static_cast<uint8_t>(*in) >= 0x20 && *in != '"' && *in != '\\';
-      if (isPlain) *out++ = *in;
-      else out = Escaped(out, *in);
+      if (isPlain)
+        *out++ = *in;
+      else
+        out = Escaped(out, *in);
     }
     return out;
   }

@@ -20,9 +20,10 @@ class Arena {
 
   template <class T, class... Args>
   T* New(Args&&... args) {
-    T* made = new (Allocate(sizeof(T), alignof(T))) T{std::forward<Args>(args)...};
+    static_assert(alignof(T) <= kAlign);
+    T* made = new (Allocate(sizeof(T))) T{std::forward<Args>(args)...};
     if constexpr (!std::is_trivially_destructible_v<T>) {
-      auto* farewell = static_cast<Farewell*>(Allocate(sizeof(Farewell), alignof(Farewell)));
+      auto* farewell = static_cast<Farewell*>(Allocate(sizeof(Farewell)));
       *farewell = {[](void* thing) { static_cast<T*>(thing)->~T(); }, made, farewells};
       farewells = farewell;
     }
@@ -31,8 +32,8 @@ class Arena {
 
   template <class T>
   std::span<T> Copy(std::span<const T> list) {
-    static_assert(std::is_trivially_destructible_v<T>);
-    auto* copy = static_cast<T*>(Allocate(list.size_bytes(), alignof(T)));
+    static_assert(std::is_trivially_destructible_v<T> && alignof(T) <= kAlign);
+    auto* copy = static_cast<T*>(Allocate(list.size_bytes()));
     std::uninitialized_copy(list.begin(), list.end(), copy);
     return {copy, list.size()};
   }
@@ -55,23 +56,23 @@ class Arena {
     size_t size;
   };
   static constexpr size_t kBlockSize = 64 * 1024;
+  static constexpr size_t kAlign = 16;
 
-  void* Allocate(size_t size, size_t align) {
-    auto address = (reinterpret_cast<uintptr_t>(next) + align - 1) & ~(align - 1);
-    if (!next || address + size > reinterpret_cast<uintptr_t>(end)) return AllocateInNextBlock(size, align);
-    next = reinterpret_cast<std::byte*>(address + size);
-    return reinterpret_cast<void*>(address);
+  void* Allocate(size_t size) {
+    size = (size + kAlign - 1) & ~(kAlign - 1);
+    if (size > size_t(end - next)) return AllocateInNextBlock(size);
+    return std::exchange(next, next + size);
   }
 
-  void* AllocateInNextBlock(size_t size, size_t align) {
+  [[gnu::noinline]] void* AllocateInNextBlock(size_t size) {
     size_t index = next ? block + 1 : 0;
-    while (index < blocks.size() && blocks[index].size < size + align) ++index;
+    while (index < blocks.size() && blocks[index].size < size) ++index;
     if (index == blocks.size()) {
-      size_t bytes = std::max(kBlockSize, size + align);
+      size_t bytes = std::max(kBlockSize, size);
       blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(bytes), bytes});
     }
     Open(index);
-    return Allocate(size, align);
+    return Allocate(size);
   }
 
   void Open(size_t index) {

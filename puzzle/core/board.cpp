@@ -8,6 +8,7 @@
 #include "puzzle/core/gravity.h"
 #include "puzzle/core/level.h"
 #include "puzzle/core/loger.h"
+#include "puzzle/core/matching_group.h"
 #include "puzzle/core/random.h"
 
 namespace lumora::puzzle {
@@ -19,6 +20,12 @@ void Match3Chip::SetSlot(Match3Slot* slot) {
   Match3Slot* before = std::exchange(cell, nullptr);
   if (before && before->Chip() == this) before->SetChip(nullptr);
   if (slot) slot->SetChip(this);
+}
+
+void Match3Chip::LookForParts() const {
+  colour = GetComponent<ColorPieceMatchingComponent>();
+  storage = GetComponent<ChipStorageComponent>();
+  remembersParts = true;
 }
 
 // ---- cells ----
@@ -68,7 +75,7 @@ void Match3Slot::InvalidateLockedComponentsCache() {
 
 void Match3Slot::OnComponentsChanged(const Container& changed) {
   InvalidateLockedComponentsCache();
-  if (board && &changed == this) board->GeneratorSlots.Set(index, HasComponent<GeneratorComponent>());
+  if (board && &changed == this) board->LookAtComponents(*this);
 }
 
 std::vector<Component*> Match3Slot::SortedComponents() const {
@@ -116,8 +123,10 @@ Match3GameBoard::Match3GameBoard(Match3Level& level, Match3Random& random, IOCCo
     throw std::overflow_error("Game field is too big. " + std::to_string(width) + "x" + std::to_string(height));
   }
   int cells = width * height;
-  for (SlotSet* set : {&EmptySlots, &GeneratorSlots, &GravityTests, &PendingMoves, &CreatingBonuses})
+  for (SlotSet* set :
+       {&EmptySlots, &GeneratorSlots, &TappableSlots, &GravityTests, &PendingMoves, &CreatingBonuses}) {
     set->Resize(cells);
+  }
   slots.resize(size_t(cells));
   for (int x = 0; x < width; ++x) {
     for (int y = 0; y < height; ++y) {
@@ -131,7 +140,7 @@ Match3GameBoard::Match3GameBoard(Match3Level& level, Match3Random& random, IOCCo
       slot->Pos = {x, y};
       if (slot->chip) slot->chip->board = this;
       EmptySlots.Set(index, !slot->chip);
-      GeneratorSlots.Set(index, slot->HasComponent<GeneratorComponent>());
+      LookAtComponents(*slot);
       auto* test = slot->GetComponent<GravityTestFlagComponent>();
       GravityTests.Set(index, test && test->ShouldTestGravity());
     }
@@ -147,6 +156,11 @@ Match3GameBoard::~Match3GameBoard() {
     slot->CurrentGroup = nullptr;
     if (slot->chip) slot->chip->board = nullptr;
   }
+}
+
+void Match3GameBoard::LookAtComponents(const Match3Slot& slot) {
+  GeneratorSlots.Set(slot.index, slot.HasComponent<GeneratorComponent>());
+  TappableSlots.Set(slot.index, slot.HasComponent<MatchingGroupComponent>());
 }
 
 void Match3GameBoard::SetRandomChipsNoMatch() {
@@ -183,24 +197,19 @@ std::string Match3GameBoard::ToString() const {
 }
 
 Group& Match3GameBoard::NewGroup() {
-  if (spareGroups.empty()) {
-    groups.emplace_back(new Group);
-  } else {
-    groups.push_back(std::move(spareGroups.back()));
-    spareGroups.pop_back();
-  }
-  return *groups.back();
+  if (groupsInUse == groups.size()) groups.emplace_back(new Group);
+  Group& group = *groups[groupsInUse++];
+  group.matchingType = ChipMatching::None;
+  group.Slots.clear();
+  return group;
 }
 
 void Match3GameBoard::ForgetGroups() {
   for (Match3Slot* slot : allSlots) slot->CurrentGroup = nullptr;
-  for (GroupRef& group : groups) {
-    if (group->holders > 1) continue;
-    group->matchingType = ChipMatching::None;
-    group->Slots.clear();
-    spareGroups.push_back(std::move(group));
+  for (GroupRef& group : std::span(groups).first(groupsInUse)) {
+    if (group->holders > 1) group = GroupRef(new Group);  // whoever holds the old one keeps it as it was
   }
-  groups.clear();
+  groupsInUse = 0;
 }
 
 void Match3GameBoard::Bury(Match3Chip& chip) {

@@ -12,6 +12,8 @@
 
 namespace lumora::puzzle {
 
+class ChipStorageComponent;
+class ColorPieceMatchingComponent;
 class IBonusRules;
 class IChipFactory;
 class ILoger;
@@ -26,6 +28,10 @@ class Match3Chip : public Container, public InSmallBlocks {
   Match3Slot* Slot() const { return cell; }
   void SetSlot(Match3Slot* slot);  // moves it there, or off the board
 
+  // The two components that making groups asks of every piece in every turn; null if absent.
+  ColorPieceMatchingComponent* Colour() const { return RememberParts(), colour; }
+  ChipStorageComponent* Storage() const { return RememberParts(), storage; }
+
   // For a piece that gets its components before it has a cell.
   void Initialize(Match3GameBoard& onBoard) { board = &onBoard; }
   bool HasPendingMove = false;  // it has fallen without the view knowing yet
@@ -33,6 +39,13 @@ class Match3Chip : public Container, public InSmallBlocks {
  private:
   friend class Match3Slot;
   friend class Match3GameBoard;
+  void RememberParts() const {
+    if (!remembersParts) LookForParts();
+  }
+  void LookForParts() const;
+
+  mutable ColorPieceMatchingComponent* colour = nullptr;
+  mutable ChipStorageComponent* storage = nullptr;
   uint32_t buriedIn = 0;
 };
 
@@ -123,6 +136,7 @@ class Match3GameBoard {
   // ---- kept by cells and components, so that the managers need not look at every cell ----
   SlotSet EmptySlots;
   SlotSet GeneratorSlots;   // with a GeneratorComponent
+  SlotSet TappableSlots;    // with a MatchingGroupComponent
   SlotSet GravityTests;     // emptied by a destruction
   SlotSet PendingMoves;     // whose piece has fallen without the view knowing yet
   SlotSet CreatingBonuses;  // whose group is turning into a bonus piece
@@ -137,14 +151,16 @@ class Match3GameBoard {
     std::vector<std::unique_ptr<Component>> components;
     std::vector<Match3Chip*> chips;
   };
+  friend class Match3Slot;
+  void LookAtComponents(const Match3Slot& slot);
   void SetRandomChipsNoMatch();
 
   int width;
   int height;
   std::vector<Match3Slot*> slots;
   std::vector<Match3Slot*> allSlots;
-  std::vector<GroupRef> groups;
-  std::vector<GroupRef> spareGroups;
+  std::vector<GroupRef> groups;  // the first ones are in use, the others wait
+  size_t groupsInUse = 0;
   Graves graves[2];
   uint32_t phase = 1;
 };

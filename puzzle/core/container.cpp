@@ -40,6 +40,7 @@ void Container::RemoveAt(int place) {
   makeup = &makeup->Without(place);
   std::copy(components + place + 1, components + count, components + place);
   --count;
+  remembersParts = false;
   removed->isAlive = false;
   removed->OnComponentRemovedInner();
   if (board) board->Bury(std::move(removed));
@@ -57,6 +58,7 @@ void Container::RemoveAllComponents() {
 }
 
 void Container::Changed() {
+  remembersParts = false;
   if (cell) cell->OnComponentsChanged(*this);
 }
 

@@ -58,6 +58,7 @@ class Container {
 
   Match3Slot* cell = nullptr;
   Match3GameBoard* board = nullptr;
+  mutable bool remembersParts = false;  // what a subclass remembers of its components still holds
 
  private:
   friend class Blueprint;
@@ -85,7 +86,7 @@ class Container {
   }
   void RemoveAt(int place);
   void MakeRoom(size_t capacity);
-  void Changed();  // tells the cell that who locks whom may have changed
+  void Changed();  // others may lock each other now, and what was remembered is out of date
 
   static constexpr uint32_t kFew = 14;
   const Makeup* makeup = &Makeup::Nothing();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <iterator>
 #include <vector>
 
@@ -18,16 +19,41 @@ class DeliveryQueue {
     Component* component;
     Match3BaseEvent* event;
     int subPriority;
+    Delivery* next;
   };
 
-  void Add(const Makeup::Listener& listener, const Container& container, Match3BaseEvent& event);
-  bool Take(Delivery& delivery);
+  void Add(const Makeup::Listener& listener, Component& component, Match3BaseEvent& event) {
+    if (!occupied) memory.Clear();
+    int subPriority = listener.hasOwnSubPriority ? component.SubPriority() : listener.subPriority;
+    auto* added = memory.New<Delivery>(listener.handler, &component, &event, subPriority);
+    Lane& lane = lanes[listener.rank];
+    uint32_t bit = 1u << listener.rank;
+    if (!(occupied & bit)) {
+      occupied |= bit;
+      lane = {added, added};
+    } else if (lane.last->subPriority >= subPriority) {
+      lane.last = lane.last->next = added;
+    } else {
+      JumpQueue(lane, *added);
+    }
+  }
+  bool Empty() const { return !occupied; }
+  const Delivery& Take() {  // readable until something joins the empty queue
+    Lane& lane = lanes[std::countr_zero(occupied)];
+    const Delivery& first = *lane.first;
+    lane.first = first.next;
+    if (!lane.first) occupied &= occupied - 1;
+    return first;
+  }
 
  private:
   struct Lane {
-    std::vector<Delivery> waiting;
-    size_t next = 0;
+    Delivery* first;
+    Delivery* last;
   };
+  static void JumpQueue(Lane& lane, Delivery& added);
+
+  Arena memory;
   std::array<Lane, std::size(kPriorities)> lanes;  // one for each priority
   uint32_t occupied = 0;
   static_assert(std::size(kPriorities) <= 32);

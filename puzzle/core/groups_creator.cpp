@@ -1,5 +1,7 @@
 #include "puzzle/core/groups_creator.h"
 
+#include <utility>
+
 #include "puzzle/core/colour.h"
 #include "puzzle/core/matching_group.h"
 
@@ -12,72 +14,100 @@ constexpr uint8_t kColourless = 0xFE;  // a piece that never forms a group
 constexpr uint8_t kLocked = 0xFD;      // a colour that matches nothing for now
 }  // namespace
 
+GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
+    : gameBoard(board), random(random), stride(board.Height() + 2) {
+  size_t all = size_t(board.Width() + 2) * size_t(stride);
+  slots.resize(all);
+  colours.resize(all, kTaken);
+  found.resize(all + 1);
+  storages.resize(all);
+  for (Match3Slot* slot : board.AllSlots()) {
+    int spot = (slot->Pos.X + 1) * stride + slot->Pos.Y + 1;
+    slots[spot] = slot;
+    spots.push_back(spot);
+  }
+}
+
 void GroupsCreator::ReadColours() {
-  int stride = gameBoard.Height() + 2;
-  colours.assign(size_t(gameBoard.Width() + 2) * stride, kTaken);
-  for (const Match3Slot* slot : gameBoard.AllSlots()) {
+  for (int spot : spots) {
+    const Match3Slot* slot = slots[spot];
     const Match3Chip* chip = slot->Chip();
-    if (!chip || !slot->HasComponent<MatchingGroupComponent>()) continue;
-    const auto* colour = chip->GetComponent<ColorPieceMatchingComponent>();
-    colours[(slot->Pos.X + 1) * stride + slot->Pos.Y + 1] = !colour ? kColourless
-                                                            : colour->IsComponentLocked()
-                                                                ? kLocked
-                                                                : uint8_t(colour->MatchingType);
+    if (!chip || !gameBoard.TappableSlots.Contains(slot->Index())) {
+      colours[spot] = kTaken;
+      continue;
+    }
+    const auto* colour = chip->Colour();
+    colours[spot] = !colour                       ? kColourless
+                    : colour->IsComponentLocked() ? kLocked
+                                                  : uint8_t(colour->MatchingType);
   }
 }
 
 void GroupsCreator::MakeGroups(bool groupDestroyed) {
   gameBoard.ForgetGroups();
   ReadColours();
-  int stride = gameBoard.Height() + 2;
-  for (Match3Slot* seed : gameBoard.AllSlots()) {
-    uint8_t colour = colours[(seed->Pos.X + 1) * stride + seed->Pos.Y + 1];
-    if (colour == kTaken) continue;
+  for (int seed : spots) {
+    if (colours[seed] == kTaken) continue;
     uint32_t groupId = id++;
-    if (colour == kColourless) continue;
+    if (colours[seed] == kColourless) continue;
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
-    group.matchingType = seed->Chip()->GetComponent<ColorPieceMatchingComponent>()->MatchingType;
-    int balance = Fill(group, *seed);
-    if (!groupDestroyed) continue;
-    bool isHorizontal = DecideHorizontalRocket(balance);
-    for (Match3Slot* slot : group.Slots) {
-      slot->Chip()->GetComponent<ChipStorageComponent>()->RocketIsHorizontal = isHorizontal;
-    }
+    group.matchingType = slots[seed]->Chip()->Colour()->MatchingType;
+    int members = Find(seed);
+    int balance = Join(group, members);
+    if (groupDestroyed) TurnRockets(members, balance);
   }
 }
 
-int GroupsCreator::Fill(Group& group, Match3Slot& seed) {
-  constexpr Vec2Int kNeighbours[] = {Vec2Int::Right, Vec2Int::Down, Vec2Int::Left, Vec2Int::Up};
-  int stride = gameBoard.Height() + 2;
+// Collects the seed's group in `found` and returns how many it has.
+int GroupsCreator::Find(int seed) {
+  const int next = stride;
+  uint8_t* free = colours.data();
+  int* members = found.data();
+  uint8_t wanted = std::exchange(free[seed], kTaken);
+  members[0] = seed;
+  if (wanted == kLocked) return 1;
+  size_t count = 1;
+  // Whether a neighbour belongs is a coin toss, so this goes without a branch.
+  auto look = [&](int spot) {
+    bool belongs = free[spot] == wanted;
+    free[spot] |= uint8_t(-belongs);  // kTaken
+    members[count] = spot;
+    count += belongs;
+  };
+  for (size_t i = 0; i < count; ++i) {
+    int spot = members[i];
+    look(spot + next);  // right
+    look(spot - 1);     // down
+    look(spot - next);  // left
+    look(spot + 1);     // up
+  }
+  return int(count);
+}
+
+// Returns how many more members have a horizontal rocket than a vertical one. New pieces draw theirs.
+int GroupsCreator::Join(Group& group, int members) {
   int balance = 0;
-  auto take = [&](Match3Slot* slot, uint8_t& colour) {
-    colour = kTaken;
+  group.Slots.resize(size_t(members));
+  for (int i = 0; i < members; ++i) {
+    Match3Slot* slot = slots[found[i]];
     slot->CurrentGroup = &group;
-    group.Slots.push_back(slot);
-    auto* storage = slot->Chip()->GetComponent<ChipStorageComponent>();
+    group.Slots[i] = slot;
+    auto* storage = slot->Chip()->Storage();
     if (!storage) {
       storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
       storage->RocketIsHorizontal = random.NextBool();
     }
     balance += storage->RocketIsHorizontal ? 1 : -1;
-  };
-  uint8_t& seedColour = colours[(seed.Pos.X + 1) * stride + seed.Pos.Y + 1];
-  uint8_t wanted = seedColour;
-  take(&seed, seedColour);
-  if (wanted == kLocked) return balance;
-  for (size_t i = 0; i < group.Slots.size(); ++i) {
-    Vec2Int from = group.Slots[i]->Pos;
-    for (Vec2Int step : kNeighbours) {
-      Vec2Int to = from + step;
-      uint8_t& colour = colours[(to.X + 1) * stride + to.Y + 1];
-      if (colour == wanted) take(gameBoard[to], colour);
-    }
+    storages[i] = storage;
   }
   return balance;
 }
 
-// A group that leans one way gets the other.
-bool GroupsCreator::DecideHorizontalRocket(int balance) { return balance == 0 ? random.NextBool() : balance < 1; }
+// The group's rocket goes the other way than most of its pieces had it.
+void GroupsCreator::TurnRockets(int members, int balance) {
+  bool isHorizontal = balance == 0 ? random.NextBool() : balance < 0;
+  for (int i = 0; i < members; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
+}
 
 }  // namespace lumora::puzzle

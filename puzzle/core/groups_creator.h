@@ -7,11 +7,13 @@
 
 namespace lumora::puzzle {
 
+class ChipStorageComponent;
+
 // Splits the pieces on the board into tap groups: touching pieces that match one another. It also keeps on every piece
 // the way a rocket made from its group would fly.
 class GroupsCreator {
  public:
-  GroupsCreator(Match3GameBoard& board, Match3Random& random) : gameBoard(board), random(random) {}
+  GroupsCreator(Match3GameBoard& board, Match3Random& random);
 
   // Makes all groups anew. After a destruction each group decides on its rocket's way again; otherwise only pieces that
   // have none yet draw one.
@@ -19,13 +21,23 @@ class GroupsCreator {
 
  private:
   void ReadColours();
-  int Fill(Group& group, Match3Slot& seed);  // returns how many more members are horizontal than vertical
-  bool DecideHorizontalRocket(int balance);
+  int Find(int seed);
+  int Join(Group& group, int members);
+  void TurnRockets(int members, int balance);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;
-  uint32_t id = 0;               // of the next group; never starts over
-  std::vector<uint8_t> colours;  // what may still join a group, by cell, with a border around the board
+  uint32_t id = 0;  // of the next group; never starts over
+
+  // By spot: the cells column by column with a border around the board, so that every cell has four neighbours.
+  int stride;
+  std::vector<Match3Slot*> slots;
+  std::vector<uint8_t> colours;  // what may still join a group
+  std::vector<int> spots;        // of all cells
+
+  // Of the group being made:
+  std::vector<int> found;
+  std::vector<ChipStorageComponent*> storages;
 };
 
 }  // namespace lumora::puzzle

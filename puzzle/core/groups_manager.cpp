@@ -9,7 +9,7 @@ void GroupsManager::ProcessStartGroupsManager(const StartGroupsManager& event) {
   for (const Match3Slot* slot : GameBoard().AllSlots()) {
     const Group* group = slot->CurrentGroup;
     if (!group) continue;
-    bool isHorizontal = slot->Chip()->GetComponent<ChipStorageComponent>()->RocketIsHorizontal;
+    bool isHorizontal = slot->Chip()->Storage()->RocketIsHorizontal;
     Results().AddViewResult(GroupUpdatedViewResult{group->ID, int32_t(group->Slots.size()), isHorizontal, slot->Pos});
   }
   Queue<GroupManagerCompleted>();

@@ -76,7 +76,7 @@ class GameBoardResults {
   // Adds one visual change that begins `start` milliseconds from now.
   template <class T>
   T& AddViewResult(T value, int start = 0, int duration = 0) {
-    auto* result = arena.New<ViewResultOf<T>>(ViewResult{&ViewResultOf<T>::TypeOf(), currentTime + start, duration},
+    auto* result = arena.New<ViewResultOf<T>>(ViewResult{&ViewResultOf<T>::kType, currentTime + start, duration},
                                               std::move(value));
     if (!timeline.empty() && timeline.back()->StartTimestamp > result->StartTimestamp) inOrder = false;
     timeline.push_back(result);

@@ -17,6 +17,23 @@ int NextId(int limit) {
   if (id >= limit) throw std::length_error("More than " + std::to_string(limit) + " types: raise the limit");
   return id;
 }
+// Asked for many times in every turn, so all but the first question only read a number.
+template <class Family, class T, int kLimit>
+class IdOf {
+ public:
+  static int Get() {
+    int known = id.load(std::memory_order_relaxed);
+    return known >= 0 ? known : Give();
+  }
+
+ private:
+  [[gnu::noinline]] static int Give() {
+    static const int given = NextId<Family>(kLimit);
+    id.store(given, std::memory_order_relaxed);
+    return given;
+  }
+  static constinit inline std::atomic<int> id = -1;
+};
 struct Types {};
 struct EventTypes {};
 }  // namespace detail
@@ -25,15 +42,13 @@ struct EventTypes {};
 // nothing may ever be sorted by them.
 template <class T>
 int TypeId() {
-  static const int id = detail::NextId<detail::Types>(kMaxTypes);
-  return id;
+  return detail::IdOf<detail::Types, T, kMaxTypes>::Get();
 }
 
 // The same for events.
 template <class E>
 int EventTypeId() {
-  static const int id = detail::NextId<detail::EventTypes>(kMaxEventTypes);
-  return id;
+  return detail::IdOf<detail::EventTypes, E, kMaxEventTypes>::Get();
 }
 
 }  // namespace lumora::puzzle

@@ -44,7 +44,7 @@ std::string ViewResult::ToString() const {
 
 uint64_t ViewResult::Hash() const {
   ResultPrinter printer(nullptr);
-  printer.Field(type->name);
+  printer.Field(Name());
   printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
   type->print(*this, printer);
   return printer.Hash();

@@ -131,7 +131,7 @@ void ForEachField(const T& value, Visit&& visit) {
 //     if (auto* move = result->As<MoveResult>()) Animate(*move, result->StartTimestampInSeconds());
 struct ViewResult {
   struct Type {
-    std::string_view name;
+    std::string_view (*name)();
     void (*print)(const ViewResult&, ResultPrinter&);
   };
 
@@ -144,7 +144,7 @@ struct ViewResult {
 
   template <class T>
   const T* As() const;
-  std::string_view Name() const { return type->name; }
+  std::string_view Name() const { return type->name(); }
   std::string ToString() const;
   uint64_t Hash() const;
 };
@@ -153,18 +153,16 @@ template <class T>
 struct ViewResultOf : ViewResult {
   T value;
 
-  static const Type& TypeOf() {
-    static const Type type = {ShortTypeName<T>(), [](const ViewResult& result, ResultPrinter& printer) {
-                                detail::ForEachField(static_cast<const ViewResultOf&>(result).value,
-                                                     [&](const auto& field) { printer.Field(field); });
-                              }};
-    return type;
+  static void Print(const ViewResult& result, ResultPrinter& printer) {
+    detail::ForEachField(static_cast<const ViewResultOf&>(result).value,
+                         [&](const auto& field) { printer.Field(field); });
   }
+  static constexpr Type kType = {&ShortTypeName<T>, &Print};
 };
 
 template <class T>
 const T* ViewResult::As() const {
-  return type == &ViewResultOf<T>::TypeOf() ? &static_cast<const ViewResultOf<T>*>(this)->value : nullptr;
+  return type == &ViewResultOf<T>::kType ? &static_cast<const ViewResultOf<T>*>(this)->value : nullptr;
 }
 
 }  // namespace lumora::puzzle
