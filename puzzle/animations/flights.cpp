@@ -223,7 +223,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
     }
     const Vec3 place = old->Owner().Position();
     view->DestroyMatch3ChipView(chip.Get());
-    auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::MobileBlockerPoolKey);
+    auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::POOL_KEY);
     if (!ticket) return;
     ticket->Owner().SetParent(&view->FieldLayer());
     ticket->Owner().SetPosition(place);
