@@ -1,6 +1,8 @@
 #pragma once
 // For tests of single animations.
+#include <map>
 #include <memory>
+#include <typeindex>
 
 #include "engine/tween.h"
 #include "puzzle/animations/animation.h"
@@ -27,7 +29,8 @@ struct Stage : TestBoard {
   Tween Play(const typename TAnimation::ViewResult& value, double start = 0, double duration = 0) {
     using Result = typename TAnimation::ViewResult;
     const auto milliseconds = [](double seconds) { return static_cast<int32_t>(seconds * 1000 + 0.5); };
-    if (!dynamic_cast<TAnimation*>(animation.get())) animation = container->Make<TAnimation>();
+    std::shared_ptr<BaseAnimation>& animation = animations[typeid(TAnimation)];
+    if (!animation) animation = container->Make<TAnimation>();
     const puzzle::ViewResultOf<Result> result{
         {&puzzle::ViewResultOf<Result>::kType, milliseconds(start), milliseconds(duration)}, value};
     Tween batch = world.Use<Tweens>().Timeline();
@@ -38,7 +41,7 @@ struct Stage : TestBoard {
   Vec3 PlaceOf(Vec2Int slot) { return Field().SlotPositionToWorldPosition(slot); }
 
  private:
-  std::shared_ptr<BaseAnimation> animation;  // the one played last; it may remember things
+  std::map<std::type_index, std::shared_ptr<BaseAnimation>> animations;  // one of each kind, as in the game
 };
 
 }  // namespace lumora
