@@ -174,7 +174,11 @@ TEST(Files, AFileIsReplacedAsAWhole) {
 TEST(ZemblaLogger, ErrorsGoOutBareAndTheirDetailsToTheCrashReport) {
   log::SetPrinting(false);
   vector<string> lines, report;
-  auto hearing = log::OnMainThread([&](const log::Line& line) { lines.push_back(line.text); });
+  string printed;
+  auto hearing = log::OnMainThread([&](const log::Line& line) {
+    lines.push_back(line.text);
+    printed += line.printed;
+  });
   ZemblaLogger::LogError("alone");  // nobody listens to the report yet
   auto reporting = ZemblaLogger::CrashlyticsLogRequired().On([&](const string& line) { report.push_back(line); });
   ZemblaLogger::LogError("level {0} of {1}", {"7", "12"});
@@ -182,6 +186,7 @@ TEST(ZemblaLogger, ErrorsGoOutBareAndTheirDetailsToTheCrashReport) {
   log::SetPrinting(true);
   EXPECT_THAT(lines, testing::ElementsAre("alone", "level {0} of {1}",
                                           testing::MatchesRegex("....-..-..T..:..:..\\.......:.. level 7")));
+  EXPECT_EQ(printed, "level 7 of 12");
   EXPECT_THAT(report, testing::ElementsAre("arg 0: \"7\"", "arg 1: \"12\"", testing::StartsWith("stacktrace: ")));
 }
 

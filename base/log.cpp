@@ -35,7 +35,8 @@ void Write(Line line) {
   const std::lock_guard lock(state.mutex);
   if (state.printing) {
     static constexpr const char* Names[] = {"info", "warning", "error", "exception", "assertion"};
-    std::fprintf(stderr, "[%s] %s\n", Names[static_cast<int>(line.level)], line.text.c_str());
+    std::fprintf(stderr, "[%s] %s\n", Names[static_cast<int>(line.level)],
+                 (line.printed.empty() ? line.text : line.printed).c_str());
   }
   state.anyThread.Fire(line);
   if (std::this_thread::get_id() == state.main) state.mainThread.Fire(line);
@@ -45,7 +46,7 @@ void Write(Line line) {
 
 void Info(std::string text) { Write({Level::Info, std::move(text), {}}); }
 void Warning(std::string text) { Write({Level::Warning, std::move(text), {}}); }
-void Error(std::string text) { Write({Level::Error, std::move(text), {}}); }
+void Error(std::string text, std::string printed) { Write({Level::Error, std::move(text), {}, std::move(printed)}); }
 void Exception(const std::exception& error) { Write({Level::Exception, TextOf(error), StackTrace()}); }
 void Assertion(std::string text) { Write({Level::Assertion, std::move(text), StackTrace()}); }
 

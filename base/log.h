@@ -14,11 +14,12 @@ struct Line {
   Level level;
   std::string text;
   std::string stackTrace;  // of exceptions and assertions
+  std::string printed;     // with its values, of errors whose text is a pattern so that reports can group them
 };
 
 void Info(std::string text);
 void Warning(std::string text);
-void Error(std::string text);
+void Error(std::string text, std::string printed = "");
 void Exception(const std::exception& error);
 void Assertion(std::string text);
 

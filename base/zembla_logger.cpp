@@ -1,5 +1,7 @@
 #include "base/zembla_logger.h"
 
+#include <stdexcept>
+
 #include "base/date_time.h"
 #include "base/log.h"
 #include "base/text.h"
@@ -9,6 +11,21 @@ namespace {
 std::string Stamped(std::string_view text) {
   return DateTime::Now().Text("yyyy-MM-ddTHH:mm:ss.fffzzz") + ' ' + std::string(text);
 }
+
+// An error about an error helps nobody: a format that does not fit is printed as it is.
+std::string Readable(std::string_view format, ZemblaLogger::Arguments arguments) {
+  try {
+    return Compose(format, arguments);
+  } catch (const std::invalid_argument&) {
+    return std::string(format);
+  }
+}
+
+void WriteError(std::string_view text, std::string printed) {
+  if (ZemblaLogger::CrashlyticsLogRequired().HasHandlers())
+    ZemblaLogger::CrashlyticsLogRequired().Fire("stacktrace: " + log::StackTrace());
+  log::Error(std::string(text), std::move(printed));
+}
 }  // namespace
 
 void ZemblaLogger::Log(std::string_view text) { log::Info(Stamped(text)); }
@@ -16,16 +33,13 @@ void ZemblaLogger::Log(std::string_view format, Arguments arguments) { Log(Compo
 void ZemblaLogger::LogWarning(std::string_view text) { log::Warning(Stamped(text)); }
 void ZemblaLogger::LogWarning(std::string_view format, Arguments arguments) { LogWarning(Compose(format, arguments)); }
 
-void ZemblaLogger::LogError(std::string_view text) {
-  if (CrashlyticsLogRequired().HasHandlers()) CrashlyticsLogRequired().Fire("stacktrace: " + log::StackTrace());
-  log::Error(std::string(text));
-}
+void ZemblaLogger::LogError(std::string_view text) { WriteError(text, ""); }
 
 void ZemblaLogger::LogError(std::string_view format, Arguments arguments) {
   int index = 0;
   for (const std::string& argument : arguments)
     CrashlyticsLogRequired().Fire("arg " + std::to_string(index++) + ": \"" + argument + '"');
-  LogError(format);
+  WriteError(format, Readable(format, arguments));
 }
 
 void ZemblaLogger::LogError(const std::exception& error) { LogError(log::TextOf(error)); }

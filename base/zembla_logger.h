@@ -10,7 +10,7 @@ namespace lumora {
 
 // What every game module logs through. Information and warnings carry the device's local time. Errors go out as they
 // are, and their arguments and the stack trace go to the crash report as lines of their own, so that it can group
-// errors by their text.
+// errors by their text; only the printed line has them filled in.
 class ZemblaLogger {
  public:
   using Arguments = std::initializer_list<std::string>;

@@ -67,7 +67,7 @@ void AnimationFactory::Initialize() {
 
 template <class T>
 void AnimationFactory::Add() {
-  viewToModelBindings[&puzzle::ViewResultOf<typename T::ViewResult>::TypeOf()] =
+  viewToModelBindings[&puzzle::ViewResultOf<typename T::ViewResult>::kType] =
       container ? container->Make<T>() : std::make_shared<T>();
 }
 

@@ -53,6 +53,7 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
   copy.SetPosition(from.Position());
   copy.SetRotation(from.Rotation());
   for (ClipPlayer* player : copy.All<ClipPlayer>()) player->SetEnabled(false);
+  if (auto* chip = copy.Get<ChipViewContainer>()) chip->Straighten();
   for (RegularPieceView* piece : copy.All<RegularPieceView>())
     piece->UpdateIndicator(RegularPieceView::IndicatorType::Regular, false, true);
   copy.SetActive(false);
@@ -222,7 +223,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
     }
     const Vec3 place = old->Owner().Position();
     view->DestroyMatch3ChipView(chip.Get());
-    auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::MobileBlockerPoolKey);
+    auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::POOL_KEY);
     if (!ticket) return;
     ticket->Owner().SetParent(&view->FieldLayer());
     ticket->Owner().SetPosition(place);

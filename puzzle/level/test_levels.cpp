@@ -397,49 +397,56 @@ LevelRef FiveOf(Seed) {
   return draft.level;
 }
 
+template <auto make>
+LevelRef Complete(Seed seed) {
+  LevelRef level = make(seed);
+  SetDefaults(*level);
+  return level;
+}
+
 using G = GeneratorsHelper;
 constexpr TestLevel Levels[] = {
-    {"NoMatchNoGeneratorsNoGravityLevel_8x8", Plain<G::NoGeneratorNoGravityLevel, 8, 8, 11>},
-    {"RombLevel_8x8", Plain<G::RombTopGeneratorLevel, 8, 8, 2>},
-    {"TopSideGeneratorsLevel_8x8", TopSideGenerators},
-    {"TopLineGenericLevel_8x8", TopLineGeneric},
-    {"TopCenterGeneratorLevel_5x5", Plain<G::CenterTopGeneratorLevel, 5, 5, 1>},
-    {"TopRightGeneratorLevel_5x5", Plain<G::TopRightGeneratorLevel, 5, 5, 2>},
-    {"TopRightGeneratorLevel_3x4", Plain<G::TopRightGeneratorLevel, 3, 4, 2>},
-    {"RombFatLevel_8x8", Plain<G::RombFatTopGeneratorLevel, 8, 8, 2>},
-    {"RombFatWithHoleLevel_8x8", Plain<G::RombFatWithHoleTopGeneratorLevel, 8, 8, 2>},
-    {"ShuffleTestLevel_4x3", ShuffleTest},
-    {"TopSideGeneratorsMultipliersLevel_8x8", Multipliers},
-    {"TopSideGeneratorsRainbowJarLevel_8x8", RainbowJar},
-    {"TEST_RAINBOW_JAR_CASE_1_8x8", RainbowJarCase1},
-    {"TEST_RAINBOW_JAR_CASE_2_8x8", RainbowJarCase2},
-    {"TopSideGeneratorsNetLevel_8x8", Nets},
-    {"CratesLevel", Crates},
-    {"TopSideGeneratorChestLevel_8x8", Chests},
-    {"TopSideGeneratorBarrelsLevel_8x8", Barrels},
-    {"TopSideGeneratorFlowersLevel_8x8", Flowers},
-    {"TopSideGeneratorsDragonLevel_8x8", Dragon<8, 4, 4>},
-    {"TopSideGeneratorsDragonLevel_4x4", Dragon<4, 0, 3>},
-    {"ThornecrestLevel_1", Thornecrest1},
-    {"ThornecrestLevel_2", Thornecrest2},
-    {"ThornecrestLevel_6", Thornecrest6},
-    {"TopCenterGeneratorRocksLevel_3x3", Rocks},
-    {"PlainLevel_3x3", Plain<G::CenterTopGeneratorLevel, 3, 3, 4>},
-    {"PlainLevel_5x5", Plain<G::CenterTopGeneratorLevel, 5, 5, 0>},
-    {"BuriedCrystalLevel_5x5", BuriedCrystals},
-    {"Torch_8x8", Torches},
-    {"BeanPlot_7x7", BeanPlots},
-    {"Bushes_8x8", Bushes},
-    {"Level_1x1", OneCell},
-    {"WishingWell_8x8", WishingWells},
-    {"Runestones_8x8", Runestones},
-    {"MagicCarpet_8x8", MagicCarpets},
-    {"CrystalBall_8x8", CrystalBalls},
-    {"MagicMirrors_8x8", MagicMirrors},
-    {"HoneyJars_8x8", HoneyJars},
-    {"BubblePools_8x8", BubblePools},
-    {"MobileBlocker_10x8", FiveOf<TicketCollectedTarget, Helper::TurnPieceIntoMobileBlocker>},
-    {"Radio", FiveOf<RadioNoteCollectedTarget, Helper::TurnPieceIntoRadio>},
+    {"NoMatchNoGeneratorsNoGravityLevel_8x8", Complete<Plain<G::NoGeneratorNoGravityLevel, 8, 8, 11>>},
+    {"RombLevel_8x8", Complete<Plain<G::RombTopGeneratorLevel, 8, 8, 2>>},
+    {"TopSideGeneratorsLevel_8x8", Complete<TopSideGenerators>},
+    {"TopLineGenericLevel_8x8", Complete<TopLineGeneric>},
+    {"TopCenterGeneratorLevel_5x5", Complete<Plain<G::CenterTopGeneratorLevel, 5, 5, 1>>},
+    {"TopRightGeneratorLevel_5x5", Complete<Plain<G::TopRightGeneratorLevel, 5, 5, 2>>},
+    {"TopRightGeneratorLevel_3x4", Complete<Plain<G::TopRightGeneratorLevel, 3, 4, 2>>},
+    {"RombFatLevel_8x8", Complete<Plain<G::RombFatTopGeneratorLevel, 8, 8, 2>>},
+    {"RombFatWithHoleLevel_8x8", Complete<Plain<G::RombFatWithHoleTopGeneratorLevel, 8, 8, 2>>},
+    {"ShuffleTestLevel_4x3", Complete<ShuffleTest>},
+    {"TopSideGeneratorsMultipliersLevel_8x8", Complete<Multipliers>},
+    {"TopSideGeneratorsRainbowJarLevel_8x8", Complete<RainbowJar>},
+    {"TEST_RAINBOW_JAR_CASE_1_8x8", Complete<RainbowJarCase1>},
+    {"TEST_RAINBOW_JAR_CASE_2_8x8", Complete<RainbowJarCase2>},
+    {"TopSideGeneratorsNetLevel_8x8", Complete<Nets>},
+    {"CratesLevel", Complete<Crates>},
+    {"TopSideGeneratorChestLevel_8x8", Complete<Chests>},
+    {"TopSideGeneratorBarrelsLevel_8x8", Complete<Barrels>},
+    {"TopSideGeneratorFlowersLevel_8x8", Complete<Flowers>},
+    {"TopSideGeneratorsDragonLevel_8x8", Complete<Dragon<8, 4, 4>>},
+    {"TopSideGeneratorsDragonLevel_4x4", Complete<Dragon<4, 0, 3>>},
+    {"ThornecrestLevel_1", Complete<Thornecrest1>},
+    {"ThornecrestLevel_2", Complete<Thornecrest2>},
+    {"ThornecrestLevel_6", Complete<Thornecrest6>},
+    {"TopCenterGeneratorRocksLevel_3x3", Complete<Rocks>},
+    {"PlainLevel_3x3", Complete<Plain<G::CenterTopGeneratorLevel, 3, 3, 4>>},
+    {"PlainLevel_5x5", Complete<Plain<G::CenterTopGeneratorLevel, 5, 5, 0>>},
+    {"BuriedCrystalLevel_5x5", Complete<BuriedCrystals>},
+    {"Torch_8x8", Complete<Torches>},
+    {"BeanPlot_7x7", Complete<BeanPlots>},
+    {"Bushes_8x8", Complete<Bushes>},
+    {"Level_1x1", Complete<OneCell>},
+    {"WishingWell_8x8", Complete<WishingWells>},
+    {"Runestones_8x8", Complete<Runestones>},
+    {"MagicCarpet_8x8", Complete<MagicCarpets>},
+    {"CrystalBall_8x8", Complete<CrystalBalls>},
+    {"MagicMirrors_8x8", Complete<MagicMirrors>},
+    {"HoneyJars_8x8", Complete<HoneyJars>},
+    {"BubblePools_8x8", Complete<BubblePools>},
+    {"MobileBlocker_10x8", Complete<FiveOf<TicketCollectedTarget, Helper::TurnPieceIntoMobileBlocker>>},
+    {"Radio", Complete<FiveOf<RadioNoteCollectedTarget, Helper::TurnPieceIntoRadio>>},
 };
 
 }  // namespace
@@ -450,7 +457,6 @@ std::shared_ptr<Match3Level> GenerateTestLevel(size_t index, std::optional<int32
   if (index >= std::size(Levels)) throw std::out_of_range("there is no built-in level " + std::to_string(index));
   LevelRef level = Levels[index].make(seed);
   level->Name = Levels[index].name;
-  SetDefaults(*level);
   return level;
 }
 

@@ -1,5 +1,6 @@
 #include "puzzle/view/chip_views.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
@@ -31,7 +32,14 @@ void MovableChipView::Created() {
   if (!RegularChipView) RegularChipView = Model->Get<SpriteRenderer>();
 }
 
-void MovableChipView::SetAnimations(ClipPlayer& player) { ContainerAnimation = player; }
+void MovableChipView::StandOn(ChipViewContainer& chip) {
+  ClipPlayer& player = chip.Container().GetOrAdd<ClipPlayer>();
+  if (const ClipPlayer* own = Owner().InChildren<ClipPlayer>())
+    for (const auto& [name, clip] : own->clips)
+      if (!player.FindClip(name)) player.AddClip(name, clip);
+  Container = chip;
+  ContainerAnimation = player;
+}
 
 void MovableChipView::SetVisible(bool isVisible) {
   if (!RegularChipView) return;
@@ -188,6 +196,12 @@ void EnchancedPieceView::OnAddToPool(Object& poolRoot) {
 void EnchancedPieceView::OnRemoveFromPool() {
   Owner().SetLocalScale({1, 1, 1});
   IPoolable::OnRemoveFromPool();
+}
+
+void MultiplierChipView::ShowWalls(bool left, bool top, bool right, bool bottom) {
+  const bool shown[] = {left, top, right, bottom};
+  for (size_t i = 0; i < std::min(walls.size(), std::size(shown)); ++i)
+    if (walls[i]) walls[i]->SetActive(shown[i]);
 }
 
 void PartOfSolidBodyView::Describe(Fields& fields) { fields("spriteRenderer", spriteRenderer); }

@@ -39,9 +39,8 @@ class MovableChipView : public BaseChipView {
 
   Ref<SpriteRenderer> RegularChipView;  // the picture of the piece
 
-  // Where the piece stands, and the player there that moves all that is seen of it. Set by the builders.
-  void SetContainer(ChipViewContainer& chip) { Container = chip; }
-  void SetAnimations(ClipPlayer& player);
+  // Where the piece stands. All that is seen of it moves through the player there, which learns this view's clips.
+  void StandOn(ChipViewContainer& chip);
 
   void SetVisible(bool isVisible);
   void PlayChipFall();  // it lands
@@ -133,12 +132,16 @@ class EnchancedPieceView final : public IPoolable {
   puzzle::ChipMatching colorID = puzzle::ChipMatching::None;
 };
 
-// Doubles what goes through it. Its child "Walls" shows the sides that are closed.
+// Doubles what goes through it, except through its walls.
 class MultiplierChipView final : public IPoolable {
  public:
   static constexpr const char* POOL_KEY = "MultiplierChipView";
+  void ShowWalls(bool left, bool top, bool right, bool bottom);
   std::string PoolKey() const override { return POOL_KEY; }
-  void Describe(Fields&) override {}
+  void Describe(Fields& fields) override { fields("walls", walls); }
+
+ private:
+  std::vector<Ref<Object>> walls;  // left, top, right, bottom
 };
 
 // --- pieces that hang together

@@ -2,14 +2,18 @@
 
 #include "puzzle/view/banners.h"
 #include "puzzle/view/bonus_views.h"
+#include "puzzle/view/chest_view.h"
 #include "puzzle/view/effects.h"
 #include "puzzle/view/feature_views.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/hud.h"
+#include "puzzle/view/jar_view.h"
 #include "puzzle/view/lightning_view.h"
+#include "puzzle/view/magic_views.h"
 #include "puzzle/view/match3_controller.h"
 #include "puzzle/view/obstacle_views.h"
 #include "puzzle/view/path_movement.h"
+#include "puzzle/view/plant_views.h"
 #include "puzzle/view/score_items.h"
 #include "puzzle/view/slot_view.h"
 #include "puzzle/view/star_meter.h"
@@ -64,6 +68,32 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<BubbleView>();
   classes.Add<TicketGeneratorView>();
   classes.Add<TicketBlockerChipView>();
+  classes.Add<DropPieceView>();
+  classes.Add<DropPieceReceiverView>();
+  classes.Add<Net>();
+  classes.Add<BuriedCrystalView>();
+
+  classes.Add<RainbowJarChipView>();
+  classes.Add<ChestChipView>();
+  classes.Add<ChestObstacleTier>();
+
+  classes.Add<BushView>();
+  classes.Add<BeanPlotView>();
+  classes.Add<SproutChipView>();
+  classes.Add<FlowerView>();
+  classes.Add<FlowerBeeView>();
+
+  classes.Add<DragonView>();
+  classes.Add<DragonCoinView>();
+  classes.Add<TorchView>();
+  classes.Add<WishingWellView>();
+  classes.Add<WishingWellDropView>();
+  classes.Add<MagicCarpetView>();
+  classes.Add<CrystalBallView>();
+  classes.Add<RunestoneView>();
+  classes.Add<RunestoneCollectAnimationView>();
+  classes.Add<MagicMirrorView>();
+  classes.Add<MagicMirrorEnergyBoltView>();
 
   AddEffectClasses(classes);
 

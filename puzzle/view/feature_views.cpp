@@ -1,6 +1,7 @@
 #include "puzzle/view/feature_views.h"
 
 #include "engine/animator.h"
+#include "engine/draw/renderers.h"
 #include "puzzle/view/path_movement.h"
 
 namespace lumora {
@@ -104,6 +105,25 @@ void TicketBlockerChipView::StartFalling() {
 }
 void TicketBlockerChipView::StopFalling() {
   if (animator) animator->SetBool("IsFalling", false);
+}
+
+// --- presents
+
+void DropPieceView::Describe(Fields& fields) {
+  fields("type", type);
+  fields("sprites", sprites);
+  fields("spriteRenderer", spriteRenderer);
+}
+
+std::string DropPieceView::PoolKey() const { return std::string(EnumNames<DropPieceType>[static_cast<size_t>(type)]); }
+
+void DropPieceView::SetSpriteIndex(int index) {
+  spriteIndex = index;
+  if (spriteRenderer && !sprites.empty()) spriteRenderer->sprite = sprites[static_cast<size_t>(index) % sprites.size()];
+}
+
+void BuriedCrystalView::PlayExplodeAnimation() {
+  if (animator) animator->Play("Explode");
 }
 
 }  // namespace lumora

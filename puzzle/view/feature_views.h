@@ -5,9 +5,12 @@
 
 #include "engine/bound_event.h"
 #include "engine/math.h"
+#include "puzzle/features/obstacles/drop_piece.h"
+#include "puzzle/view/animated_view.h"
 #include "puzzle/view/chip_views.h"
 
-// Special pieces that throw something onto the board or to the goals, and what they throw.
+// Special pieces that throw something onto the board or to the goals, and what they throw; and those that hide or hold
+// others.
 namespace lumora {
 
 class PathMovementView;
@@ -66,7 +69,7 @@ class BubbleGeneratorView final : public IPoolable {
 // Lies over a cell until a piece is destroyed there.
 class BubbleView final : public IPoolable {
  public:
-  static constexpr const char* POOL_Key = "BubbleView";
+  static constexpr const char* POOL_KEY = "BubbleView";
 
   void Spawn(Vec3 startPosition, Vec3 targetPosition);
   void Pop();  // where it was flying to
@@ -74,7 +77,7 @@ class BubbleView final : public IPoolable {
   Object* PieceRootTransform() const { return pieceRootTransform.Get(); }
 
   void Describe(Fields& fields) override;
-  std::string PoolKey() const override { return POOL_Key; }
+  std::string PoolKey() const override { return POOL_KEY; }
 
  private:
   Ref<Animator> animator;
@@ -94,7 +97,7 @@ class TicketGeneratorView final : public IPoolable {
 
 class TicketBlockerChipView final : public BaseChipView, public IFallible {
  public:
-  static constexpr const char* MobileBlockerPoolKey = "TicketBlockerPoolKey";
+  static constexpr const char* POOL_KEY = "TicketBlockerPoolKey";
 
   void Spawn(Vec3 startPosition, Vec3 targetPosition);
   void Hide() { Owner().SetActive(false); }
@@ -105,13 +108,59 @@ class TicketBlockerChipView final : public BaseChipView, public IFallible {
   void StopFalling() override;
 
   void Describe(Fields& fields) override;
-  std::string PoolKey() const override { return MobileBlockerPoolKey; }
+  std::string PoolKey() const override { return POOL_KEY; }
   void Created() override;
 
  private:
   std::string pressTicket = "NonTap";
   Ref<Animator> animator;
   Ref<PathMovementView> movementHelper;
+};
+
+// --- presents that must come down to a receiver
+
+class DropPieceView final : public IPoolable {
+ public:
+  using DropPieceType = puzzle::DropPieceComponent::DropPieceType;
+
+  DropPieceType Type() const { return type; }
+  int TotalSprites() const { return static_cast<int>(sprites.size()); }
+  int SpriteIndex() const { return spriteIndex; }
+  void SetSpriteIndex(int index);  // begins anew after the last
+
+  void Describe(Fields& fields) override;
+  std::string PoolKey() const override;
+
+ private:
+  DropPieceType type = DropPieceType::DropPiece_1x1;
+  std::vector<std::shared_ptr<Sprite>> sprites;
+  Ref<SpriteRenderer> spriteRenderer;
+  int spriteIndex = 0;
+};
+template <>
+inline constexpr std::string_view EnumNames<DropPieceView::DropPieceType>[] = {"DropPiece_1x1", "DropPiece_2x1",
+                                                                               "DropPiece_2x2"};
+struct DropPieceReceiverView final : PictureViewOf<DropPieceReceiverView> {
+  static constexpr const char* POOL_KEY = "DropPieceReceiverView";
+};
+
+// --- what hides or holds a piece
+
+class Net final : public AnimatedViewOf<Net> {
+ public:
+  static constexpr const char* POOL_KEY = "Net";
+  lumora::Animator* Animator() const { return animator.Get(); }
+};
+
+class BuriedCrystalView final : public MovableChipView {
+ public:
+  static constexpr const char* POOL_KEY = "BuriedCrystalChipView";
+  void PlayExplodeAnimation();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+  std::string PoolKey() const override { return POOL_KEY; }
+
+ private:
+  Ref<Animator> animator;
 };
 
 }  // namespace lumora

@@ -96,9 +96,7 @@ Match3SlotView& Match3FieldMediator::CreateMatch3SlotView(puzzle::Match3Slot* sl
   view.Owner().SetParent(&FieldLayer());
   view.Owner().SetPosition(SlotPositionToWorldPosition(place));
   view.Owner().SetLocalRotation({});
-  view.Coordinate = place;
-  view.IsEmpty = !slot;
-  view.ShowBackground(slot != nullptr);
+  view.PlaceAt(place, !slot);
   if (!slot) return view;
   for (puzzle::Component* component : slot->Components()) viewFactory->Construct(*component, view, place);
   if (slot->Chip()) view.Chip = CreateMatch3ChipView(slot->Chip(), view.Owner(), place);

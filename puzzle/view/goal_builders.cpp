@@ -3,6 +3,7 @@
 #include "engine/world.h"
 #include "puzzle/core/quests.h"
 #include "puzzle/features/quest_targets.h"
+#include "puzzle/view/chest_view.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/obstacle_views.h"
 #include "puzzle/view/view_factory.h"
@@ -47,68 +48,57 @@ struct PooledGoalBuilder : GoalBuilder<TTarget> {
   }
   const char* const poolKey;
 };
-struct CrateCollectableTargetBuilder : PooledGoalBuilder<puzzle::CrateCollectedTarget, CrateObstacleTier> {
-  CrateCollectableTargetBuilder() : PooledGoalBuilder("CrateTier1") {}
-};
-struct GoldenOreCollectableTargetBuilder : PooledGoalBuilder<puzzle::GoldenOreCollectedTarget, GoldenOreTargetTag> {
-  GoldenOreCollectableTargetBuilder() : PooledGoalBuilder(GoldenOreTargetTag::POOL_KEY) {}
-};
 
+// Has a picture of its own, made for the panel.
 template <class TTarget>
-struct BonusTargetBuilder : GoalBuilder<TTarget> {
-  explicit BonusTargetBuilder(const char* picture) : picture(picture) {}
-  std::shared_ptr<Sprite> Picture(const TTarget&) override {
-    return this->FromAtlas("UI/Targets/BonusTargets", picture);
-  }
-  const char* const picture;
+struct PictureGoalBuilder : GoalBuilder<TTarget> {
+  PictureGoalBuilder(const char* atlas, const char* picture) : atlas(atlas), picture(picture) {}
+  std::shared_ptr<Sprite> Picture(const TTarget&) override { return this->FromAtlas(atlas, picture); }
+  const char *const atlas, *const picture;
 };
-struct BombTargetBuilder : BonusTargetBuilder<puzzle::BombCollectTarget> {
-  BombTargetBuilder() : BonusTargetBuilder("BombChipTarget") {}
-};
-struct RocketTargetBuilder : BonusTargetBuilder<puzzle::RocketCollectTarget> {
-  RocketTargetBuilder() : BonusTargetBuilder("RocketChipTarget") {}
-};
-struct BulbTargetBuilder : BonusTargetBuilder<puzzle::BulbCollectTarget> {
-  BulbTargetBuilder() : BonusTargetBuilder("BulbChipTarget") {}
-};
-struct BombPlusRocketTargetBuilder : BonusTargetBuilder<puzzle::BombPlusRocketCollectTarget> {
-  BombPlusRocketTargetBuilder() : BonusTargetBuilder("BombPlusRocketChipTarget") {}
-};
-struct BombPlusBombTargetBuilder : BonusTargetBuilder<puzzle::BombPlusBombCollectTarget> {
-  BombPlusBombTargetBuilder() : BonusTargetBuilder("BombPlusBombChipTarget") {}
-};
-struct RocketPlusRocketTargetBuilder : BonusTargetBuilder<puzzle::RocketPlusRocketCollectTarget> {
-  RocketPlusRocketTargetBuilder() : BonusTargetBuilder("RocketPlusRocketChipTarget") {}
-};
-struct RocketPlusRocketPlusBombTargetBuilder : BonusTargetBuilder<puzzle::RocketPlusRocketPlusBombCollectTarget> {
-  RocketPlusRocketPlusBombTargetBuilder() : BonusTargetBuilder("RocketPlusRocketPlusBombChipTarget") {}
-};
-struct BulbPlusBulbTargetBuilder : BonusTargetBuilder<puzzle::BulbPlusBulbCollectTarget> {
-  BulbPlusBulbTargetBuilder() : BonusTargetBuilder("BulbPlusBulbChipTarget") {}
-};
-struct BulbPlusRocketTargetBuilder : BonusTargetBuilder<puzzle::BulbPlusRocketCollectTarget> {
-  BulbPlusRocketTargetBuilder() : BonusTargetBuilder("BulbPlusRocketChipTarget") {}
-};
-struct BulbPlusBombTargetBuilder : BonusTargetBuilder<puzzle::BulbPlusBombCollectTarget> {
-  BulbPlusBombTargetBuilder() : BonusTargetBuilder("BulbPlusBombChipTarget") {}
-};
+template <class TTarget>
+void AddPiece(ViewFactory& factory, const char* picture) {
+  factory.Add<PictureGoalBuilder<TTarget>>("UI/Targets/PieceTargets", picture);
+}
+template <class TTarget>
+void AddBonus(ViewFactory& factory, const char* picture) {
+  factory.Add<PictureGoalBuilder<TTarget>>("UI/Targets/BonusTargets", picture);
+}
 
 }  // namespace
 
 void AddGoalBuilders(ViewFactory& factory) {
+  using namespace puzzle;
   factory.Add<ColorPieceCollectableTargetBuilder>();
-  factory.Add<CrateCollectableTargetBuilder>();
-  factory.Add<GoldenOreCollectableTargetBuilder>();
-  factory.Add<BombTargetBuilder>();
-  factory.Add<RocketTargetBuilder>();
-  factory.Add<BulbTargetBuilder>();
-  factory.Add<BombPlusRocketTargetBuilder>();
-  factory.Add<BombPlusBombTargetBuilder>();
-  factory.Add<RocketPlusRocketTargetBuilder>();
-  factory.Add<RocketPlusRocketPlusBombTargetBuilder>();
-  factory.Add<BulbPlusBulbTargetBuilder>();
-  factory.Add<BulbPlusRocketTargetBuilder>();
-  factory.Add<BulbPlusBombTargetBuilder>();
+  factory.Add<PooledGoalBuilder<CrateCollectedTarget, CrateObstacleTier>>("CrateTier1");
+  factory.Add<PooledGoalBuilder<ChestCollectedTarget, ChestObstacleTier>>("ObstacleChestTier3");
+  factory.Add<PooledGoalBuilder<GoldenOreCollectedTarget, GoldenOreTargetTag>>(GoldenOreTargetTag::POOL_KEY);
+
+  AddPiece<RainbowJarCollectedTarget>(factory, "RainbowJar");
+  AddPiece<HoneyJarCollectedTarget>(factory, "HoneyJar");
+  AddPiece<DragonCoinCollectedTarget>(factory, "DragonCoin");
+  AddPiece<TorchCollectedTarget>(factory, "Torch");
+  AddPiece<SproutCollectedTarget>(factory, "Sprout");
+  AddPiece<MagicCarpetCollectedTarget>(factory, "MagicCarpet");
+  AddPiece<WishingWellDropCollectedTarget>(factory, "WishingWellDrop");
+  AddPiece<RunestoneCollectedTarget>(factory, "Runestone");
+  AddPiece<CrystalBallCollectedTarget>(factory, "CrystalBall");
+  AddPiece<MagicMirrorCollectedTarget>(factory, "MagicMirror");
+  AddPiece<BubbleCollectedTarget>(factory, "Bubble");
+  AddPiece<RadioNoteCollectedTarget>(factory, "RadioNote");
+  AddPiece<TicketCollectedTarget>(factory, "Ticket");
+  AddPiece<DropPieceCollectedTarget>(factory, "DropPiece");
+
+  AddBonus<BombCollectTarget>(factory, "BombChipTarget");
+  AddBonus<RocketCollectTarget>(factory, "RocketChipTarget");
+  AddBonus<BulbCollectTarget>(factory, "BulbChipTarget");
+  AddBonus<BombPlusRocketCollectTarget>(factory, "BombPlusRocketChipTarget");
+  AddBonus<BombPlusBombCollectTarget>(factory, "BombPlusBombChipTarget");
+  AddBonus<RocketPlusRocketCollectTarget>(factory, "RocketPlusRocketChipTarget");
+  AddBonus<RocketPlusRocketPlusBombCollectTarget>(factory, "RocketPlusRocketPlusBombChipTarget");
+  AddBonus<BulbPlusBulbCollectTarget>(factory, "BulbPlusBulbChipTarget");
+  AddBonus<BulbPlusRocketCollectTarget>(factory, "BulbPlusRocketChipTarget");
+  AddBonus<BulbPlusBombCollectTarget>(factory, "BulbPlusBombChipTarget");
 }
 
 }  // namespace lumora

@@ -53,12 +53,55 @@ constexpr Row Templates[] = {
     {"Game/GoldenOre/GoldenOreTier5", 1},
     {"Game/GoldenOre/GoldenOreTarget", 1},
 
+    {"Game/SimpleChips/SimpleChipFruit", 1},
+    {"Game/SimpleChips/SimpleChipBarrel", 1},
+    {"Game/Chest/ChestTier1", 1},
+    {"Game/Chest/ChestTier2", 1},
+    {"Game/Chest/ChestTier3", 1},
+    {"Game/Chest/ChestDestroy", 1},
+    {"Game/Multiplier2X/Multiplier", 1},
+    {"Game/Jars/RainbowJar", 1},
+    {"Game/Jars/HoneyJar", 1},
+    {"Game/Net/Net", 1},
+    {"Game/BuriedCrystal/BuriedCrystal", 1},
+    {"Game/Ticket/ObstacleTicket", 1},
+    {"Game/TicketGenerator/TicketGenerator", 1},
+    {"Game/Bubble/Bubble", 1},
+    {"Game/BubbleGenerator/BubbleGenerator", 1},
+    {"Game/Radio/Radio", 1},
+    {"Game/Radio/Note", 1},
+    {"Game/DropPieces/DropPiece_1x1", 1},
+    {"Game/DropPieces/DropPiece_2x1", 1},
+    {"Game/DropPieces/DropPiece_2x2", 1},
+    {"Game/DropPieces/DropPieceReceiverView", 1},
+
+    {"Game/Plants/Bush", 1},
+    {"Game/Plants/BeanPlot", 1},
+    {"Game/Plants/Sprout", 1},
+    {"Game/Plants/SproutEnchanted", 1},
+    {"Game/Plants/Flower", 1},
+    {"Game/Plants/FlowerBee", 1},
+    {"Game/Dragon/Dragon", 1},
+    {"Game/Dragon/DragonCoin", 1},
+    {"Game/Torch/Torch", 1},
+    {"Game/WishingWell/WishingWell", 1},
+    {"Game/WishingWell/Drop", 1},
+    {"Game/WishingWell/DropEnchanted", 1},
+    {"Game/MagicCarpet/MagicCarpet", 1},
+    {"Game/CrystalBall/CrystalBall", 1},
+    {"Game/Runestone/RunestonePurple", 1},
+    {"Game/Runestone/RunestoneOrange", 1},
+    {"Game/Runestone/RunestonePurpleCollected", 1},
+    {"Game/Runestone/RunestoneOrangeCollected", 1},
+    {"Game/MagicMirror/MagicMirror", 1},
+    {"Game/MagicMirror/EnergyBolt", 1},
+
     {"UI/GameScreen/NoMatchesText", 1},
     {"UI/GameScreen/Plus3Moves", 1},
 };
 
 // Views that are nothing but a place for others: made of their class alone.
-constexpr Row EmptyViews[] = {{"CrateChipView", 10}, {"GoldenOreChipView", 10}};
+constexpr Row EmptyViews[] = {{"CrateChipView", 10}, {"GoldenOreChipView", 10}, {"ChestChipView", 1}};
 
 }  // namespace
 

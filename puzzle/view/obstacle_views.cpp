@@ -27,8 +27,8 @@ void BaseTier::PlayPressObstacle() {
 void BaseObstacleChipView::Begin(BehaviourPool& from, int strength) {
   pool = from;
   if (strength > TierCount) {
-    ZemblaLogger::LogError("Component strength {0} is greater than max RockView tier levels amount {1}",
-                           {std::to_string(strength - 1), std::to_string(TierCount - 1)});
+    ZemblaLogger::LogError("Component strength " + std::to_string(strength - 1) +
+                           " is greater than max RockView tier levels amount " + std::to_string(TierCount - 1));
   }
   currentTier = std::clamp(strength, 1, TierCount) - 1;
 }

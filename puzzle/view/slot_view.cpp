@@ -6,6 +6,7 @@ namespace lumora {
 
 void Match3SlotView::Describe(Fields& fields) {
   fields("spriteRenderer", spriteRenderer);
+  fields("otherColor", otherColor);
   fields("outline", outline);
 }
 void Match3SlotView::Outline::Describe(Fields& fields) {
@@ -64,8 +65,12 @@ void Match3SlotView::SetCornersState(CornerState topRight, CornerState topLeft, 
 
 std::shared_ptr<Sprite> Match3SlotView::GetSprite() const { return spriteRenderer ? spriteRenderer->sprite : nullptr; }
 
-void Match3SlotView::ShowBackground(bool on) {
-  if (spriteRenderer) spriteRenderer->SetEnabled(on);
+void Match3SlotView::PlaceAt(Vec2Int coordinate, bool isEmpty) {
+  Coordinate = coordinate;
+  IsEmpty = isEmpty;
+  if (!spriteRenderer) return;
+  spriteRenderer->SetEnabled(!isEmpty);
+  spriteRenderer->color = (coordinate.X + coordinate.Y) % 2 ? otherColor : Color();
 }
 
 void Match3SlotView::OnAddToPool(Object& poolRoot) {

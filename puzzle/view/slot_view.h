@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 
+#include "engine/math.h"
 #include "puzzle/core/vec2int.h"
 #include "puzzle/view/chip_view_container.h"
 
@@ -20,6 +21,7 @@ class Match3SlotView final : public IPoolable {
   Vec2Int Coordinate;
   bool IsEmpty = false;  // a hole of the level
   lumora::ViewCache ViewCache;
+  void PlaceAt(Vec2Int coordinate, bool isEmpty);
 
   // --- border: which parts show
   enum EdgeState { NoEdge = 0, Left = 1, Center = 2, Right = 4 };  // flags, as seen facing outward
@@ -28,7 +30,6 @@ class Match3SlotView final : public IPoolable {
   void SetCornersState(CornerState topRight, CornerState topLeft, CornerState bottomLeft, CornerState bottomRight);
 
   std::shared_ptr<Sprite> GetSprite() const;  // the background
-  void ShowBackground(bool on);
 
   void Describe(Fields& fields) override;
   std::string PoolKey() const override { return POOL_KEY; }
@@ -55,6 +56,7 @@ class Match3SlotView final : public IPoolable {
   };
   Outline outline;
   Ref<SpriteRenderer> spriteRenderer;
+  Color otherColor;  // of the ground in every other cell, like on a chessboard
 };
 
 // No cell at all, or a hole.

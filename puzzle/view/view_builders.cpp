@@ -12,16 +12,6 @@ namespace {
 
 // --- coloured pieces
 
-// What moves a piece plays on its container, so the clips that its view brings along must be there.
-void CopyAnimationClips(ChipViewContainer& chip, MovableChipView& view) {
-  ClipPlayer& player = chip.Container().GetOrAdd<ClipPlayer>();
-  if (const ClipPlayer* own = view.Owner().InChildren<ClipPlayer>())
-    for (const auto& [name, clip] : own->clips)
-      if (!player.FindClip(name)) player.AddClip(name, clip);
-  view.SetContainer(chip);
-  view.SetAnimations(player);
-}
-
 struct ColorPieceBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponent, ChipViewContainer> {
   void ConstructConcrete(puzzle::ColorPieceMatchingComponent& piece, ChipViewContainer& chip, Vec2Int) override {
     using enum puzzle::ChipMatching;
@@ -32,7 +22,7 @@ struct ColorPieceBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponen
     auto* view = GetFromPool<RegularPieceView>(RegularPieceView::POOL_KEY + colour);
     if (!view) return;
     PlaceOnContainer(*view, chip);
-    CopyAnimationClips(chip, *view);
+    view->StandOn(chip);
     const auto* enchantment = piece.Chip()->GetComponent<puzzle::EnchantedComponent>();
     view->SetVisible(!enchantment || !enchantment->Enchanted);
     if (!enchantment) return;
@@ -42,7 +32,7 @@ struct ColorPieceBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponen
   void AddBarrel(const std::string& colour, ChipViewContainer& chip) {
     auto* view = GetFromPool<BarrelPieceView>(BarrelPieceView::POOL_KEY + colour);
     if (!view) return;
-    CopyAnimationClips(chip, *view);
+    view->StandOn(chip);
     PlaceOnContainer(*view, chip).PlayResting();
   }
 };
@@ -120,6 +110,8 @@ void AddViewBuilders(ViewFactory& factory) {
 
   factory.Add<CratePieceBuilder>();
   factory.Add<GoldenOrePieceBuilder>();
+
+  AddFeatureBuilders(factory);
 }
 
 }  // namespace lumora

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-void ViewFactory::Add(std::unique_ptr<ViewBuilderBase> builder) {
+void ViewFactory::Register(std::unique_ptr<ViewBuilderBase> builder) {
   builder->view = &view;
   builders[builder->ExpectedType()].push_back(std::move(builder));
 }

@@ -74,9 +74,9 @@ class ViewFactory {
  public:
   explicit ViewFactory(IAnimatableView& view) : view(view) {}
 
-  template <class T>
-  void Add() {
-    Add(std::make_unique<T>());
+  template <class T, class... Arguments>
+  void Add(Arguments&&... arguments) {
+    Register(std::make_unique<T>(std::forward<Arguments>(arguments)...));
   }
 
   template <class TCore>
@@ -89,7 +89,7 @@ class ViewFactory {
   }
 
  private:
-  void Add(std::unique_ptr<ViewBuilderBase> builder);
+  void Register(std::unique_ptr<ViewBuilderBase> builder);
   void Construct(std::type_index type, void* core, Component& parent, Vec2Int slot);
 
   IAnimatableView& view;
@@ -98,6 +98,7 @@ class ViewFactory {
 
 // Registers the builders of everything that can be seen: pieces, cells, and the goals in their panel.
 void AddViewBuilders(ViewFactory& factory);
-void AddGoalBuilders(ViewFactory& factory);  // part of it
+void AddFeatureBuilders(ViewFactory& factory);  // part of it
+void AddGoalBuilders(ViewFactory& factory);     // part of it
 
 }  // namespace lumora

@@ -64,20 +64,15 @@ IPoolable* BehaviourPool::Take(std::type_index type, std::string_view typeName, 
   const bool knowsType = ofType != shelves.end();
   const auto found = knowsType ? ofType->second.find(key) : Shelves::iterator();
   if (!knowsType || found == ofType->second.end()) {
-    ZemblaLogger::LogError(knowsType ? "instances of type {0} and key {1} key is not present in pool"
-                                     : "instances of type {0} and key {1} type is not present in pool",
-                           {std::string(typeName), std::string(key)});
+    ZemblaLogger::LogError("instances of type " + std::string(typeName) + " and key " + std::string(key) +
+                           (knowsType ? " key is not present in pool" : " type is not present in pool"));
     return nullptr;
   }
   Shelf& shelf = found->second;
-  IPoolable* view;
-  if (shelf.views.empty()) {
-    view = &Copy(*shelf.original);
-  } else {
-    view = shelf.views.front();
-    shelf.views.pop_front();
-    free.erase(view);
-  }
+  if (shelf.views.empty()) Add(Copy(*shelf.original));
+  IPoolable* view = shelf.views.front();
+  shelf.views.pop_front();
+  free.erase(view);
   view->OnRemoveFromPool();
   return view;
 }
@@ -92,9 +87,9 @@ void BehaviourPool::PushToPool(IPoolable* view) {
   const std::string type(view->Class().shortName);
   const auto ofType = shelves.find(view->Class().type);
   if (ofType == shelves.end())
-    return ZemblaLogger::LogError("Can't find type {0} in pool for sceneObject with key " + key, {type});
+    return ZemblaLogger::LogError("Can't find type " + type + " in pool for sceneObject with key " + key);
   if (!ofType->second.contains(key))
-    return ZemblaLogger::LogError("Can't find key " + key + " in pool for sceneObject with type {0}", {type});
+    return ZemblaLogger::LogError("Can't find key " + key + " in pool for sceneObject with type " + type);
   Add(*view);
 }
 

@@ -58,6 +58,18 @@ TEST_F(PoolTest, GrowsWithNeed) {
   EXPECT_EQ(pool.CountFree(), 3u);
 }
 
+// Such as effects, which whoever takes them switches on in time.
+struct Spark : Ball {
+  void OnRemoveFromPool() override {}
+};
+
+TEST_F(PoolTest, ANewCopyLeavesThePoolLikeAnOldOne) {
+  world.Use<Assets>().classes.Add<Spark>();
+  const Json document = Json::Parse(R"({"name": "Spark", "components": [{"class": "Spark", "color": "Red"}]})");
+  pool.RegisterInPool(ReadTemplate(world, document, world.Use<Assets>().Sources()), 1);
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(pool.GetFromPool<Spark>("Red")->Owner().IsActive());
+}
+
 TEST_F(PoolTest, TakesInALivingObject) {
   Object& object = world.Create("Ball");
   Ball& ball = object.Add<Ball>();
@@ -69,10 +81,10 @@ TEST_F(PoolTest, TakesInALivingObject) {
 TEST_F(PoolTest, TellsWhatIsWrong) {
   Register("Red", 1);
   EXPECT_FALSE(pool.GetFromPool<Ball>("Blue"));
-  EXPECT_THAT(error, HasSubstr("key {1} key is not present in pool"));
+  EXPECT_THAT(error, HasSubstr("key is not present in pool"));
   error.clear();
   EXPECT_FALSE(pool.GetFromPool<Dice>("Red"));
-  EXPECT_THAT(error, HasSubstr("key {1} type is not present in pool"));
+  EXPECT_THAT(error, HasSubstr("type is not present in pool"));
   error.clear();
   Ball* ball = pool.GetFromPool<Ball>("Red");
   pool.PushToPool(ball);

@@ -18,6 +18,7 @@ namespace lumora {
 struct QVBinaryInfo {
   std::string Name;
   uint32_t Version = 0;
+  std::string Location;  // where it is stored; the last part, after a slash, is its version
 };
 
 // A node with others below it. Keeps the tree it is from.
@@ -50,8 +51,25 @@ struct QVPreparingConfig : QVConfigGroup {
   using QVConfigGroup::QVConfigGroup;
 };
 
+// Where the files of the tree are kept. There are none until the SDK downloads them.
+class IQVBinaries {
+ public:
+  virtual ~IQVBinaries() = default;
+  virtual std::optional<QVBinaryInfo> Find(std::string_view path) = 0;
+  virtual std::vector<std::string> NamesIn(std::string_view group) = 0;  // in the order of the tree
+  virtual std::string Read(std::string_view path) = 0;                   // throws when the file is not ready or damaged
+  virtual void Download(std::string_view path, std::function<void(std::string bytes)> success,
+                        std::function<void(const std::exception&)> failure) = 0;
+};
+
 struct QVConfig {
   static std::optional<QVConfigGroup> TryGetNode(std::string_view path);
+
+  static std::optional<QVBinaryInfo> TryGetBinaryInfo(std::string_view path);
+  static std::vector<std::string> GetBinaryNames(std::string_view group);
+  static std::optional<std::string> GetBinarySync(std::string_view path);  // nothing before the SDK is ready
+  static void GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)> success,
+                             std::function<void(const std::exception&)> failure);
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when a downloaded configuration came into force
   static bool RecalculateConfigMutations();

@@ -12,6 +12,8 @@
 
 namespace lumora {
 
+class IQVBinaries;
+
 // What the SDK keeps while the game runs. The program makes one, and the static facades answer through it.
 class ApiController {
  public:
@@ -30,6 +32,7 @@ class ApiController {
   bool IsInit() const { return profile != nullptr; }
 
   const std::shared_ptr<const Json> config;
+  std::shared_ptr<IQVBinaries> binaries;  // of the configuration; may be missing
   OrderedMap<std::string, Json> traits;
   std::vector<std::shared_ptr<QVFlow>> flows;
 

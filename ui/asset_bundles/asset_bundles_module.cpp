@@ -1,4 +1,5 @@
 #include "framework/rebinder/rebind_manager.h"
+#include "ui/asset_bundles/asset_bundle_storage_managers.h"
 #include "ui/asset_bundles/assets_managers.h"
 #include "ui/ui_modules.h"
 
@@ -24,20 +25,30 @@ struct AssetBundlesProjectInstaller : BaseProjectInstaller {
       "Zembla.Modules.AssetBundles.AssetBundlesProjectInstaller";
   static constexpr int Order = -150;  // before every module that loads views
   void InstallModuleBindings(Container& module, Container& project) override {
-    using Bundles = BuiltinAssetBundleAssetsManagerAsync;
+    using Local = BuiltinAssetBundleAssetsManagerAsync;
+    using Remote = RemoteAssetBundleAssetsManagerAsync;
     using Resources = ResourcesAssetsManagerAsync;
-    module.Bind<AssetBundlesStorage>().ToSelf().Single();
+    module.Bind<BuiltinAssetBundleStorageManager>().ToSelf().Single();
+    module.Bind<RemoteAssetBundleStorageManager>().ToSelf().Single();
     module.Bind<PendingAssetBundles>().ToSelf().Single();
-    module.Bind<Bundles>().ToSelf();
+    module.Bind<Local>().ToSelf();
+    module.Bind<Remote>().ToSelf();
     module.Bind<Resources>().ToSelf();
 
-    project.Bind<ServiceClass>().Value(ServiceClass::Of<Resources>());  // for who has no bundle
+    project.Bind<IAssetBundlesStorage>("Local").From<BuiltinAssetBundleStorageManager>(module).Single();
+    project.Bind<IAssetBundlesStorage>("Remote").From<RemoteAssetBundleStorageManager>(module).Single();
+    project.Rebind<IAssetBundlesAssetsManagerAsync>().From<Local>(module);
+    project.Rebind<IAssetBundlesAssetsManagerAsyncSync>().From<Local>(module);
+    project.Rebind<IAssetBundlesAssetsManagerAsync>("Remote").From<Remote>(module);
+    project.Rebind<IAssetBundlesAssetsManagerAsyncSync>("Remote").From<Remote>(module);
+    project.Rebind<IAssetsManagerAsync>("Resources").From<Resources>(module);
+    project.Bind<Local>().From<Local>(module).Single();
+    project.Bind<Remote>().From<Remote>(module).Single();
     project.Bind<Resources>().From<Resources>(module).Single();
+
     project.Rebind<IAssetsManagerAsync>().By(CreateAssetsManager<IAssetsManagerAsync>).Inherited();
     project.Rebind<IAssetsManagerSync>().By(CreateAssetsManager<IAssetsManagerSync>).Inherited();
-    project.Rebind<IAssetBundlesAssetsManagerAsync>().From<Bundles>(module).Inherited();
-    project.Rebind<IAssetBundlesAssetsManagerAsyncSync>().From<Bundles>(module).Inherited();
-    project.Rebind<IAssetsManagerAsync>("Resources").From<Resources>(module).Inherited();
+    project.Bind<ServiceClass>().Value(ServiceClass::Of<Resources>());  // for modules that name no class
   }
 };
 

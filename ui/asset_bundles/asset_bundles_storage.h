@@ -1,35 +1,43 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
-#include "base/ordered_map.h"
 #include "engine/assets.h"
-#include "engine/container.h"
-#include "framework/contracts/services.h"
+#include "engine/bundle_lists.h"
+#include "framework/contracts/callbacks.h"
 
 namespace lumora {
 
-// Opens the bundles that the game brings along, each together with those it depends on. A bundle stays open while
-// somebody uses it directly or another open one needs it.
-class AssetBundlesStorage {
+class IAssetBundlesStorage;
+using BundlePointer = std::shared_ptr<AssetBundle>;
+
+// One known bundle, to be loaded and let go of without saying its name again.
+class AssetBundleAccessor {
  public:
-  void Inject(Injector& needs);
-  // Null, and a line in the log, when there is no such bundle.
-  std::shared_ptr<AssetBundle> LoadAssetBundle(const std::string& name);
-  void UnloadAssetBundle(const std::string& name, bool unloadAllLoadedObjects);
+  AssetBundleAccessor(IAssetBundlesStorage& storage, AssetBundleInformation info)
+      : Info(std::move(info)), storage(storage) {}
+
+  const AssetBundleInformation Info;
+  BundlePointer LoadAssetBundle();
+  void LoadAssetBundle(OnSuccess<BundlePointer> success, OnFailure failure);
+  void Unload(bool unloadAllLoadedObjects);
 
  private:
-  struct State {
-    std::shared_ptr<AssetBundle> bundle;
-    bool isInUse = false;  // somebody asked for it, not only its parents
-  };
-  State* Load(const std::string& name, bool asDependency);
-  void Unload(const std::string& name, bool asDependency, bool unloadAllLoadedObjects);
-  bool IsNeeded(const std::string& name) const;  // by an open bundle
+  IAssetBundlesStorage& storage;
+};
 
-  std::shared_ptr<World> world;
-  std::shared_ptr<IFileSystemManager> fileSystemManager;
-  OrderedMap<std::string, State> opened;
+// All bundles of one source. A bundle is loaded together with those that it depends on, and stays as long as somebody
+// asked for it or a loaded one needs it. "Local" names the bundles that the game brings along, "Remote" those that come
+// with the configuration.
+class IAssetBundlesStorage : public Interface {
+ public:
+  virtual std::vector<std::shared_ptr<AssetBundleAccessor>> GetAvailableAssetBundles() = 0;
+  virtual std::shared_ptr<AssetBundleAccessor> GetAssetBundleAccessor(const std::string& name) = 0;  // null for none
+  virtual void LoadAssetBundleAsync(const std::string& name, OnSuccess<BundlePointer> success, OnFailure failure) = 0;
+  virtual BundlePointer LoadAssetBundleSync(const std::string& name) = 0;  // null when it cannot be loaded
+  // Lets go of what was asked for. With the objects: whatever came from the bundle is empty from now on.
+  virtual void UnloadAssetBundle(const std::string& name, bool unloadAllLoadedObjects) = 0;
 };
 
 }  // namespace lumora

@@ -12,58 +12,65 @@ constexpr const char* LogChannel = "[AssetBundlesAssets]";
 
 }  // namespace
 
-void BuiltinAssetBundleAssetsManagerAsync::Inject(Injector& needs) {
-  needs(assetBundlesStorage);
+void BaseAssetBundleAssetsManagerAsyncSync::Inject(Injector& needs, std::string_view storage) {
+  needs(assetBundlesStorage, storage);
   needs(pendingAssetBundles);
   needs(asyncProcessor);
 }
 
-std::shared_ptr<Asset> BuiltinAssetBundleAssetsManagerAsync::LoadAny(const std::string& objectId,
-                                                                     bool (*fits)(const Asset&)) {
-  const auto bundle = assetBundlesStorage->LoadAssetBundle(injectedAssetBundlePath);
+std::shared_ptr<Asset> BaseAssetBundleAssetsManagerAsyncSync::LoadAny(const std::string& objectId,
+                                                                      bool (*fits)(const Asset&)) {
+  const BundlePointer bundle = assetBundlesStorage->LoadAssetBundleSync(injectedAssetBundlePath);
   return bundle ? bundle->LoadFitting(objectId, [=](Asset& asset) { return fits(asset); }) : nullptr;
 }
 
-void BuiltinAssetBundleAssetsManagerAsync::LoadAnyAsync(const std::string& objectId, bool (*fits)(const Asset&),
-                                                        OnSuccess<std::shared_ptr<Asset>> success, OnFailure failure) {
+void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& objectId, bool (*fits)(const Asset&),
+                                                         OnSuccess<std::shared_ptr<Asset>> success, OnFailure failure) {
+  struct Answer {
+    BundlePointer bundle;
+    std::string error;
+  };
   asyncProcessor->Process([=, storage = assetBundlesStorage, pending = pendingAssetBundles,
                            name = injectedAssetBundlePath]() -> Routine {
-    while (pending->IsPending(name)) co_await NextFrame();
-    pending->names.insert(name);
-    const auto end = [&](const char* format, const std::exception& error, const std::string& why) {
+    const auto fail = [&](const char* format, const std::string& why, const std::string& message) {
       ZemblaLogger::LogError(format, {LogChannel, objectId, name, why});
       pending->names.erase(name);
-      Call(failure, error);
+      Call(failure, std::runtime_error(message));
     };
-    const auto bundle = storage->LoadAssetBundle(name);
-    if (!bundle) {
-      const std::runtime_error error("Can't find asset bundle \"" + name + "\".");
-      co_return end(
+    while (pending->IsPending(name)) co_await NextFrame();
+    pending->names.insert(name);
+    const auto answer = std::make_shared<Answer>();
+    storage->LoadAssetBundleAsync(
+        name, [answer](BundlePointer bundle) { answer->bundle = std::move(bundle); },
+        [answer](const std::exception& error) { answer->error = error.what(); });
+    const auto isOver = [answer] { return answer->bundle || !answer->error.empty(); };
+    co_await Done(isOver);
+    if (!answer->bundle) {
+      co_return fail(
           "{0} Async loading asset is failed due to error during loading asset bundle. Object id = {1}, "
           "asset Id = {2}. Error: {3}",
-          error, error.what());
+          answer->error, answer->error);
     }
-    const auto loading = bundle->LoadAsync<Asset>(objectId);
+    const auto loading = answer->bundle->LoadAsync<Asset>(objectId);
     co_await Done(loading);
-    const std::shared_ptr<Asset> asset = bundle->LoadFitting(objectId, [=](Asset& found) { return fits(found); });
     if (!loading->result) {
-      co_return end(
+      co_return fail(
           "{0} Async loading asset is failed due inexistence asset in asset bundle. Object id = {1}, "
           "asset Id = {2}. Error: {3}",
-          std::runtime_error(std::string(LogChannel) + " Loaded asset is null. Object id = " + objectId +
-                             ", bundlesPath = " + name),
-          loading->error);
+          loading->error,
+          std::string(LogChannel) + " Loaded asset is null. Object id = " + objectId + ", bundlesPath = " + name);
     }
+    const auto asset = answer->bundle->LoadFitting(objectId, [=](Asset& found) { return fits(found); });
     if (!asset) {
-      co_return end("{0} Async loading asset is failed due invalid type. Object id = {1}, asset Id = {2}. Error: {3}",
-                    std::runtime_error(std::string(LogChannel) + " Can't cast asset to type"), "");
+      co_return fail("{0} Async loading asset is failed due invalid type. Object id = {1}, asset Id = {2}. Error: {3}",
+                     "", std::string(LogChannel) + " Can't cast asset to type");
     }
     pending->names.erase(name);
     Call(success, asset);
   });
 }
 
-void BuiltinAssetBundleAssetsManagerAsync::UnloadIfNotBusy(bool unloadAllLoadedObjects) {
+void BaseAssetBundleAssetsManagerAsyncSync::UnloadIfNotBusy(bool unloadAllLoadedObjects) {
   if (!pendingAssetBundles->IsPending(injectedAssetBundlePath))
     return assetBundlesStorage->UnloadAssetBundle(injectedAssetBundlePath, unloadAllLoadedObjects);
   asyncProcessor->Wait(

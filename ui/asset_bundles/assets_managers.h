@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 
+#include "engine/container.h"
 #include "framework/contracts/assets.h"
 #include "framework/routines/async_processor.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
@@ -16,23 +17,29 @@ struct PendingAssetBundles {
 };
 
 // Loads assets out of one bundle, which it is told before anything else.
-class BuiltinAssetBundleAssetsManagerAsync : public IAssetBundlesAssetsManagerAsyncSync, public ISetable<std::string> {
+class BaseAssetBundleAssetsManagerAsyncSync : public IAssetBundlesAssetsManagerAsyncSync, public ISetable<std::string> {
  public:
-  void Inject(Injector& needs);
   void Set(const std::string& bundle) override { injectedAssetBundlePath = bundle; }
   // Waits until no load from this bundle runs any more, and then keeps the objects in any case.
   void UnloadIfNotBusy(bool unloadAllLoadedObjects) override;
 
  protected:
+  void Inject(Injector& needs, std::string_view storage);
   std::shared_ptr<Asset> LoadAny(const std::string& objectId, bool (*fits)(const Asset&)) override;
   void LoadAnyAsync(const std::string& objectId, bool (*fits)(const Asset&), OnSuccess<std::shared_ptr<Asset>> success,
                     OnFailure failure) override;
 
  private:
-  std::shared_ptr<AssetBundlesStorage> assetBundlesStorage;
+  std::shared_ptr<IAssetBundlesStorage> assetBundlesStorage;
   std::shared_ptr<PendingAssetBundles> pendingAssetBundles;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
   std::string injectedAssetBundlePath;
+};
+struct BuiltinAssetBundleAssetsManagerAsync : BaseAssetBundleAssetsManagerAsyncSync {
+  void Inject(Injector& needs) { BaseAssetBundleAssetsManagerAsyncSync::Inject(needs, "Local"); }
+};
+struct RemoteAssetBundleAssetsManagerAsync : BaseAssetBundleAssetsManagerAsyncSync {
+  void Inject(Injector& needs) { BaseAssetBundleAssetsManagerAsyncSync::Inject(needs, "Remote"); }
 };
 
 // Loads built-in resources by their path.

@@ -192,6 +192,16 @@ TEST_F(Audio, MusicFollowsThePlayer) {
   Fire(OnLoadingCompleteSignal{});
   Wait(1);
   EXPECT_THAT(Heard(), ElementsAre("GamePlay"));
+
+  const auto backToTheMap = [this] {
+    Fire(GameFieldExitFlowParametrizedSignal{});
+    Fire(OnLoadingCompleteSignal{});
+    Wait(1);
+    return Heard();
+  };
+  EXPECT_THAT(backToTheMap(), ElementsAre("Map"));
+  Fire(SetDefaultMusicSignal{"GamePlay", "Wind"});
+  EXPECT_THAT(backToTheMap(), ElementsAre("GamePlay", "Wind"));
 }
 
 }  // namespace

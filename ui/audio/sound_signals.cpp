@@ -26,24 +26,29 @@ void SoundSignalsInstaller::Inject(Injector& needs) {
   needs(defaultTracks);
 }
 
+std::string SoundSignalsInstaller::MapMusic() const {
+  const std::string chosen = soundManager->AudioProfile()->MapMusic;
+  return chosen.empty() ? defaultTracks->DefaultMusicKey : chosen;
+}
+std::string SoundSignalsInstaller::MapAmbientSound() const {
+  const std::string chosen = soundManager->AudioProfile()->MapAmbientSound;
+  return chosen.empty() ? defaultTracks->DefaultAmbientMusicKey : chosen;
+}
+
 void SoundSignalsInstaller::OnMissionReady(const OnAssetsForMissionLoadedSignal&) {
   if (std::exchange(musicHasBegun, true)) return;
-  const std::string& chosen = soundManager->AudioProfile()->MapMusic;
-  const std::string& track = chosen.empty() ? defaultTracks->DefaultMusicKey : chosen;
-  if (!track.empty()) soundManager->FadeInMusic(track, {});
+  if (const std::string track = MapMusic(); !track.empty()) soundManager->FadeInMusic(track, {});
 }
 
 void SoundSignalsInstaller::OnFirstPopupClosed(const OnPreloaderCompletePopupClosedSignal&) {
   if (std::exchange(ambientHasBegun, true)) return;
-  const std::string& chosen = soundManager->AudioProfile()->MapAmbientSound;
-  const std::string& track = chosen.empty() ? defaultTracks->DefaultAmbientMusicKey : chosen;
-  if (!track.empty()) soundManager->FadeInAmbient(track, {});
+  if (const std::string track = MapAmbientSound(); !track.empty()) soundManager->FadeInAmbient(track, {});
 }
 
 void SoundSignalsInstaller::OnSdkReady(const OnQVSDKInitCompletedSignal&) {
   soundManager->ChangeFxVolumeAndSave(AudioVolume::Enabled);
   soundManager->ChangeMusicVolumeAndSave(AudioVolume::Enabled);
-  nextTrack = soundManager->AudioProfile()->MapMusic;
+  nextTrack = MapMusic();
 }
 
 void SoundSignalsInstaller::OnLoaded(const OnLoadingCompleteSignal&) {
@@ -62,9 +67,8 @@ void SoundSignalsInstaller::OnMiniGameStarts(const LoadMiniGameSceneSignal& sign
 }
 
 void SoundSignalsInstaller::GoToMap() {
-  const auto profile = soundManager->AudioProfile();
-  Leave(profile->MapMusic);
-  nextAmbientSound = profile->MapAmbientSound;
+  Leave(MapMusic());
+  nextAmbientSound = MapAmbientSound();
 }
 
 void SoundSignalsInstaller::OnDefaultsChanged(const SetDefaultMusicSignal& signal) {

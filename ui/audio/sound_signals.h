@@ -31,6 +31,8 @@ class SoundSignalsInstaller {
   void OnLevelContinues(const OnLevelContinueAfterOOMSignal&) { ChangeTo("GamePlay"); }
   void OnBoardAnimation(const OnZudaDerAnimationViewResultSignal& signal);
 
+  std::string MapMusic() const;  // what the story chose, or else the usual track
+  std::string MapAmbientSound() const;
   void Leave(const std::string& next);
   void GoToMap();
   void ChangeTo(const std::string& key);

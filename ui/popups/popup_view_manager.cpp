@@ -55,7 +55,6 @@ void PopupViewManager::Initialize(const std::shared_ptr<IAssetsManagerAsync>& as
         if (!self) return;
         LetGo(*assetsManager);
         popupsCanvas = lumora::Instantiate(*container, *pattern, &Owner());
-        popupsCanvas->name = CanvasTemplate;  // as configurations name it
         wasInitialized = true;
       },
       [](const std::exception& error) { ZemblaLogger::LogError(error); });

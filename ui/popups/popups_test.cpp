@@ -45,6 +45,12 @@ constexpr const char* View = R"({
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
+// Makes sounds of its own, and can be out of sight while it is open.
+constexpr const char* Quiet = R"({
+  "components": [{"class": "TestPopup", "openSoundKey": "Whoosh", "muteCloseSound": true, "muteButtonSounds": true}],
+  "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
+})";
+
 class Popups : public ShellTest {
  protected:
   Popups() {
@@ -57,10 +63,12 @@ class Popups : public ShellTest {
     Start({{"PopupsFader.json", R"({"rect": {}, "components": [{"class": "Image"},
                                     {"class": "FaderView", "image": ":Image", "maxAlpha": 0.5}]})"},
            {"View.json", View},
+           {"Quiet.json", Quiet},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
-              {"popupId": "Loaded", "templatePath": "View"},
+              {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
+              {"popupId": "Loaded", "templatePath": "View", "initializationBehaviour": "Lazy"},
               {"popupId": "Missing", "templatePath": "Nothing"},
               {"popupId": "Empty", "templateToInstantiate": "Empty"})")},
            {"Empty.json", R"({"components": [{"class": "NoPopup"}]})"}},
@@ -88,9 +96,10 @@ class Popups : public ShellTest {
   }
   static std::string IdOf(BasePopup& popup) { return popup.PopupDataEntity()->PopupId; }
 
-  void Open(const std::string& id, OpenBehaviour behaviour = OpenBehaviour::Child) {
+  void Open(const std::string& id, OpenBehaviour behaviour = OpenBehaviour::Child, bool hideFader = false) {
     popups->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{
                           .PopupId = id,
+                          .HideFader = hideFader,
                           .OpenBehaviour = behaviour,
                           .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources"),
                           .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
@@ -143,6 +152,44 @@ TEST_F(Popups, QueuedOnesWaitUntilTheScreenIsFree) {
   CloseTop();
   EXPECT_THAT(Journal(),
               ElementsAre("-B", "+C", "open C", "~Popup_Open", "closed B", "-C", "~Popup_Close", "free", "closed C"));
+}
+
+TEST_F(Popups, TheirOwnSoundsGoBeforeTheUsualOnes) {
+  Open("Quiet");
+  world.Use<Ui>().Tap(*Top().Owner().FindChild("Window"));
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("+Quiet", "open Quiet", "~Whoosh", "-Quiet", "free", "closed Quiet"));
+}
+
+TEST_F(Popups, AHiddenOneComesBackWhenTheOneAboveItCloses) {
+  Open("Quiet");
+  TestPopup& hidden = Top();
+  Open("A", OpenBehaviour::Child, true);
+  EXPECT_EQ(ShownFaders(), 1u);  // only one of them asked for it
+  hidden.Hide();
+  CloseTop();
+  EXPECT_EQ(&Top(), &hidden);
+  EXPECT_FALSE(hidden.IsHided());
+  EXPECT_EQ(ShownFaders(), 1u);
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(Popups, SomeAreBuiltAhead) {
+  const auto resources = project->Get<IAssetsManagerAsync>("Resources");
+  const auto setup = [&] {
+    dynamic_cast<PopupViewManager&>(*popups).PreSetup(resources,
+                                                      project->Get<IRepository<PopupsConfigEntity>>()->GetAll());
+  };
+  setup();
+  setup();  // once is enough
+  Step(5);
+  const std::vector<TestPopup*> built = world.All<TestPopup>(Include::Inactive);
+  EXPECT_EQ(built.size(), 7u);  // all but the lazy and the broken ones
+  EXPECT_THAT(world.All<TestPopup>(), IsEmpty());
+  Open("B");
+  EXPECT_THAT(built, testing::Contains(&Top()));
+  CloseTop();
+  EXPECT_EQ(world.All<TestPopup>(Include::Inactive).size(), 6u);
 }
 
 TEST_F(Popups, OneInTheMiddleLeavesItsNeighboursLinked) {
@@ -248,6 +295,14 @@ TEST_F(Popups, FailuresAreToldAndOpenNothing) {
   }
   EXPECT_FALSE(popups->IsPopups());
   EXPECT_THAT(journal, IsEmpty());
+}
+
+TEST_F(ShellTest, NoPopupOpensBeforeTheirCanvasIsThere) {
+  Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}}, {});
+  std::string failure;
+  project->Get<IPopupViewManager>()->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "A"}),
+                                               [&](const std::exception& error) { failure = error.what(); });
+  EXPECT_EQ(failure, "Trying to open popup before popup view manager was initialized popupId = A");
 }
 
 TEST(PopupsQueue, TakesTheLowestPriorityThenTheFirst) {

@@ -1,0 +1,166 @@
+#include "puzzle/view/magic_views.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/world.h"
+
+namespace lumora {
+
+void DragonView::Describe(Fields& fields) {
+  AnimatedViewOf::Describe(fields);
+  fields("coinReference", coinReference);
+}
+
+void TorchView::OnRemoveFromPool() {
+  Owner().SetLocalScale({1, 1, 1});
+  AnimatedViewOf::OnRemoveFromPool();
+  PlayIdle();
+}
+
+void WishingWellView::Describe(Fields& fields) {
+  AnimatedViewOf::Describe(fields);
+  fields("dropTransform", dropTransform);
+  fields("pieceRenderer", pieceRenderer);
+}
+
+void WishingWellDropView::OnAddToPool(Object& poolRoot) {
+  Owner().SetLocalScale({1, 1, 1});
+  IPoolable::OnAddToPool(poolRoot);
+}
+
+void MagicCarpetView::SetSortingLayer(SortingLayer layer) {
+  for (Renderer* renderer : Owner().All<Renderer>(Include::Inactive)) renderer->sortingLayer = layer;
+}
+void MagicCarpetView::OnRemoveFromPool() {
+  AnimatedViewOf::OnRemoveFromPool();
+  Reset();
+}
+
+// --- crystal balls
+
+void CrystalBallView::SetStage(int newStage) {
+  stage = newStage;
+  if (animator) animator->SetInt("stage", stage);
+}
+void CrystalBallView::SetNextStage() {
+  SetStage(stage + 1);
+  Trigger("transitToNextStage");
+}
+
+// --- runestones
+
+void RunestoneView::Describe(Fields& fields) {
+  AnimatedView::Describe(fields);
+  fields("runestoneType", runestoneType);
+}
+
+void RunestoneView::SetStage(int newStage) {
+  stage = std::clamp(newStage, 1, Stages);
+  if (animator) animator->SetInt("Stage", stage);
+}
+void RunestoneView::SetNextStage() {
+  SetStage(stage + 1);
+  Trigger("Transition");
+}
+
+void RunestoneView::PlayCollectAnimation() {
+  constexpr double Length = 1.3;
+  if (!behaviourPool) return;
+  const auto key = RunestoneCollectAnimationView::Key(runestoneType);
+  if (auto* end = behaviourPool->GetFromPool<RunestoneCollectAnimationView>(key)) {
+    end->Owner().SetPosition(Owner().Position());
+    behaviourPool->Run([pool = behaviourPool, end = Ref(end)]() -> Routine {
+      co_await Seconds(Length);
+      if (end) pool->PushToPool(end.Get());
+    });
+  }
+  behaviourPool->PushToPool(this);
+}
+
+// --- magic mirrors
+
+void MagicMirrorView::ColorSprite::Describe(Fields& fields) {
+  fields("color", color);
+  fields("sprite", sprite);
+}
+
+void MagicMirrorView::Describe(Fields& fields) {
+  AnimatedViewOf::Describe(fields);
+  fields("sprites", sprites);
+  fields("newCounterText", newCounterText);
+  fields("counterText", counterText);
+  fields("newPieceRenderer", newPieceRenderer);
+  fields("currentPieceRenderer", currentPieceRenderer);
+}
+
+std::shared_ptr<Sprite> MagicMirrorView::GetSprite(puzzle::ChipMatching colour) const {
+  const auto found = std::ranges::find(sprites, colour, &ColorSprite::color);
+  return found == sprites.end() ? nullptr : found->sprite;
+}
+
+void MagicMirrorView::Activate(puzzle::ChipMatching target) {
+  Trigger("Activate");
+  if (currentPieceRenderer) currentPieceRenderer->sprite = GetSprite(target);
+}
+
+void MagicMirrorView::Switch(puzzle::ChipMatching newTarget) {
+  constexpr double ArrivesAfter = 1.567;
+  if (!newPieceRenderer || !currentPieceRenderer) return;
+  newPieceRenderer->sprite = GetSprite(newTarget);
+  Trigger("Switch");
+  Run([this]() -> Routine {
+    co_await Seconds(ArrivesAfter);
+    currentPieceRenderer->sprite = newPieceRenderer->sprite;
+  });
+}
+
+void MagicMirrorView::SetInitialCounter(int strength) {
+  for (const Ref<Text>& text : {counterText, newCounterText})
+    if (text) text->text = std::to_string(strength);
+}
+
+void MagicMirrorView::SetCounter(int strength) {
+  constexpr double ArrivesAfter = 1.33;
+  if (!newCounterText || !counterText) return;
+  newCounterText->text = strength == 0 ? "" : std::to_string(strength);
+  Run([this, text = newCounterText->text]() -> Routine {
+    co_await Seconds(ArrivesAfter);
+    counterText->text = text;
+  });
+}
+
+void MagicMirrorEnergyBoltView::TransferBolt(Vec3 targetPos) {
+  Run([=, this] { return Transfer(targetPos); });
+}
+
+// It leaves after a moment, stretches on the first half of its way, squeezes on the second, and fades where it arrives.
+Routine MagicMirrorEnergyBoltView::Transfer(Vec3 targetPos) {
+  constexpr double Delay = 0.8, Half = 0.2;
+  constexpr Vec3 Small{0.216f, 0.688f, 1}, Squeezed{0.186f, 1.114f, 1};
+  auto* bolt = Owner().Get<SpriteRenderer>();
+  if (!bolt) co_return;
+  Object& flying = Owner();
+  const Vec3 start = flying.Position(), way = targetPos - start;
+  const float width = bolt->Bounds().Size().x;
+  const Vec3 stretched{width > 0 ? std::min(2 * way.Length() / width, 1.0f) : 1, Small.y, 1};
+  flying.SetLocalEuler({0, 0, std::atan2(-way.y, -way.x) * 180 / Pi});
+  flying.SetLocalScale(Small);
+  bolt->SetEnabled(false);
+  co_await Seconds(Delay);
+
+  bolt->SetEnabled(true);
+  const float alpha = bolt->color.a;
+  for (double time = 0; time < 3 * Half;) {
+    time += GetWorld().clock.delta;
+    const auto part = [&](int half) { return static_cast<float>(std::clamp(time / Half - half, 0.0, 1.0)); };
+    flying.SetLocalScale(Lerp(Lerp(Small, stretched, part(0)), Squeezed, part(1)));
+    flying.SetPosition(start + way * ((part(0) + part(1)) / 2));
+    bolt->color.a = alpha * (1 - part(2));
+    co_await NextFrame();
+  }
+  bolt->color.a = alpha;
+  bolt->SetEnabled(false);
+}
+
+}  // namespace lumora
