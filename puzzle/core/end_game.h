@@ -44,6 +44,7 @@ class EndGameState : public ManagerComponent {
     is.Handles<&EndGameState::ProcessStartEndGameStateEvent>();
     is.Handles<&EndGameState::ProcessShuffleManagerCompletedEvent>();
   }
+  bool GameFinished() const { return gameFinished; }  // won or out of moves
 
  private:
   void ProcessOutOfMovesEvent(const OutOfMovesEvent&) { outOfMoves = true; }

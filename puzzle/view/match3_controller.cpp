@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "puzzle/core/end_game.h"
 #include "puzzle/core/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
@@ -93,7 +94,10 @@ void Match3Controller::StartController() {
                              .levelInfo = level,
                              .shouldInitializePool = shouldInitializePoolOnStart});
   fieldMediator->InitGrid(shouldCreateOutline);
-  actions = fieldMediator->ActionApplied.On([this](const auto& action) { OnActionApplied(action); });
+  actions = fieldMediator->ActionApplied.On([this](const auto& action) {
+    // The player may still tap until the popup about the end has opened.
+    if (!core.Manager<puzzle::EndGameState>().GameFinished()) OnActionApplied(action);
+  });
   PlayAnimations(core.Start());
 }
 
