@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/thread_pool.h"
 #include "base/zip.h"
+#include "engine/content_check.h"
 #include "engine/scenes.h"
 #include "engine/world.h"
 
@@ -81,11 +82,11 @@ const Json& AssetBundle::Document(Entry& entry) {
   return *entry.document;
 }
 
-const Json* AssetBundle::FindTemplate(std::string_view asset) {
+const Json* AssetBundle::FindDocument(std::string_view asset, const std::function<bool(const Json&)>& fits) {
   std::vector<Entry>* files = archive ? entries.Find(asset) : nullptr;
   if (!files) return nullptr;
   for (Entry& entry : *files)
-    if (entry.file.ends_with(DocumentEnding) && !Document(entry).Find("class")) return &*entry.document;
+    if (entry.file.ends_with(DocumentEnding) && fits(Document(entry))) return &*entry.document;
   return nullptr;
 }
 
@@ -114,6 +115,7 @@ std::vector<AssetBundle::Mistake> AssetBundle::Check() {
     for (Entry& entry : files) {
       try {
         if (!entry.complete) Make(asset, entry);
+        CheckUse(entry, mistakes);
       } catch (const JsonError& error) {
         mistakes.push_back({entry.file, error.line, error.column, error.reason});
       } catch (const std::exception& error) {
@@ -122,6 +124,21 @@ std::vector<AssetBundle::Mistake> AssetBundle::Check() {
     }
   }
   return mistakes;
+}
+
+void AssetBundle::CheckUse(Entry& entry, std::vector<Mistake>& mistakes) {
+  for (const auto& made : entry.made) {
+    const auto* pattern = dynamic_cast<const Template*>(made.get());
+    if (!pattern) continue;
+    ContentCheck check(Document(entry), [this](const std::string& name) -> const Json* {
+      for (AssetBundle* place : assets.Reachable(*this))
+        if (const Json* found = place->FindDocument(name, [](const Json&) { return true; })) return found;
+      return nullptr;
+    });
+    for (const Component* component : pattern->Top().All<Component>(Include::Inactive)) component->CheckContent(check);
+    for (const JsonError& error : check.Mistakes())
+      mistakes.push_back({entry.file, error.line, error.column, error.reason});
+  }
 }
 
 void AssetBundle::Later(std::string_view asset, std::function<bool(Asset&)> fits,
@@ -246,8 +263,9 @@ std::vector<AssetBundle*> Assets::Reachable(AssetBundle& from) const {
 
 TemplateSources Assets::SourcesFor(AssetBundle& bundle) {
   const auto findTemplate = [this, &bundle](std::string_view name) -> const Json* {
+    const auto isTemplate = [](const Json& document) { return !document.Find("class"); };
     for (AssetBundle* place : Reachable(bundle))
-      if (const Json* found = place->FindTemplate(name)) return found;
+      if (const Json* found = place->FindDocument(name, isTemplate)) return found;
     return nullptr;
   };
   const auto findAsset = [this, &bundle](std::string_view name, const std::function<bool(Asset&)>& fits) {

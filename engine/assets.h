@@ -101,7 +101,8 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   std::shared_ptr<Asset> Get(std::string_view asset, const std::function<bool(Asset&)>& fits);  // throws
   void Make(const std::string& asset, Entry& entry);
   const Json& Document(Entry& entry);
-  const Json* FindTemplate(std::string_view asset);
+  const Json* FindDocument(std::string_view asset, const std::function<bool(const Json&)>& fits);
+  void CheckUse(Entry& entry, std::vector<Mistake>& mistakes);
   void Later(std::string_view asset, std::function<bool(Asset&)> fits,
              std::function<void(std::shared_ptr<Asset>, std::string error)> done);
   struct Unpacking;

@@ -15,6 +15,7 @@
 
 namespace lumora {
 
+class ContentCheck;
 class Injector;
 class World;
 struct Scene;
@@ -44,6 +45,9 @@ class Component : public Alive, public Described {
   virtual void Destroyed() {}  // only if Created() ran
   virtual void Focus(bool) {}  // the application came to the front or left it
   virtual void Quit() {}
+
+  // For templates and scenes while content is built, never in the game.
+  virtual void CheckContent(ContentCheck&) const {}
 
   Object& Owner() const { return *owner; }
   World& GetWorld() const;

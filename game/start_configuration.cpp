@@ -5,7 +5,7 @@
 namespace lumora {
 namespace {
 
-constexpr std::string_view Folder = "configuration/";
+constexpr std::string_view Folder = "configuration";
 
 // Beside what others have put there already.
 void Put(Json& tree, std::string_view path, const Json& node) {
@@ -22,7 +22,7 @@ Json ReadStartConfiguration(Assets& assets) {
   Json tree = root ? root->tree : Json::Object();
   for (const std::string& name : assets.Resources().Names(Folder))
     if (const auto part = assets.Load<StartConfiguration>(name))
-      Put(tree, std::string_view(name).substr(Folder.size()), part->tree);
+      Put(tree, std::string_view(name).substr(Folder.size() + 1), part->tree);
   return tree;
 }
 

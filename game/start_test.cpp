@@ -63,7 +63,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
   std::vector<std::string> texts;
   float progress = 0;
   int frames = 0;
-  for (; scenes.ActiveName() != "Region01Scene" && frames < 300; ++frames) {
+  for (; scenes.ActiveName() != "MapScene" && frames < 300; ++frames) {
     Steps(1);
     const PreloaderView* view = game->world.First<PreloaderView>();
     if (!view) continue;
@@ -82,7 +82,7 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Launch();
   Steps(60);
   const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
-  Get<SignalBus>()->Fire(LevelStartRequestSignal{std::make_shared<BaseLevelConfigEntity>()});
+  Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(60);
   EXPECT_TRUE(Get<IPopupViewManager>()->IsPopups());
   EXPECT_EQ(*opened, 1);

@@ -29,6 +29,8 @@ struct LevelId {
 };
 
 enum class LevelType { Default, Event };
+template <>
+inline constexpr std::string_view EnumNames<LevelType>[] = {"Default", "Event"};
 enum class LevelStatus { None, Active, Passed, JustUnlocked, Locked };  // saved as numbers
 enum class IconSide { Right, Left, Any };                               // column of the map screen
 
@@ -37,6 +39,10 @@ struct BaseLevelConfigEntity : BaseEntity {
   lumora::LevelType LevelType = LevelType::Default;
   std::string RewardId;  // reward pool of the first completion
   LevelId levelId;
+  void Describe(Fields& fields) {
+    fields("level_type", LevelType);
+    fields("reward_id", RewardId);
+  }
 };
 using Level = std::shared_ptr<BaseLevelConfigEntity>;
 

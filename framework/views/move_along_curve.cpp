@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/zembla_logger.h"
+#include "engine/content_check.h"
 #include "engine/ui/canvas.h"
 #include "engine/world.h"
 
@@ -55,6 +56,10 @@ void MoveAlongCurveDestination::Describe(Fields& fields) {
   fields("destinationAnimator", destinationAnimator);
   fields("triggerName", triggerName);
   fields.Operation("OnCollectedAnimationComplete", &MoveAlongCurveDestination::OnCollectedAnimationComplete);
+}
+
+void MoveAlongCurveDestination::CheckContent(ContentCheck& check) const {
+  if (useAnimation) check.MustCall(*this, "OnCollectedAnimationComplete");
 }
 
 void MoveAlongCurveDestination::Arrive(Callback onComplete) {
@@ -132,7 +137,8 @@ Routine MoveAlongCurveAnimation::Fly(Ref<Object> icon, Ref<MoveAlongCurveSource>
   const auto complete = std::make_shared<bool>(false);
   destination->Arrive([complete] { *complete = true; });
   Call(onArrived);
-  co_await Done([complete] { return *complete; });
+  const auto isComplete = [complete] { return *complete; };
+  co_await Done(isComplete);
   Call(onComplete);
 }
 

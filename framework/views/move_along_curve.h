@@ -28,6 +28,7 @@ class MoveAlongCurveDestination final : public Component {
   std::string triggerName;
 
   void Describe(Fields& fields) override;
+  void CheckContent(ContentCheck& check) const override;
   void Arrive(Callback onComplete);
   void OnCollectedAnimationComplete();
 

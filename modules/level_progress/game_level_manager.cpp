@@ -1,0 +1,107 @@
+#include "modules/level_progress/game_level_manager.h"
+
+#include <algorithm>
+
+#include "sdk/content/qv_config.h"
+
+namespace lumora {
+
+// --- what is saved
+
+void GameFieldPlayerProfileEntity::LevelCollection::Describe(Fields& fields) {
+  fields("Context", Context);
+  fields("Indexes", Indexes);
+}
+
+std::vector<LevelId> GameFieldPlayerProfileEntity::GetCompletedLevels(std::string context) const {
+  if (context.empty()) context = LevelId::CONTEXT_MAIN;
+  std::vector<LevelId> levels;
+  const auto found = std::ranges::find(CompletedLevels, context, &LevelCollection::Context);
+  if (found != CompletedLevels.end())
+    for (const int index : found->Indexes) levels.push_back({index, context});
+  return levels;
+}
+
+void GameFieldPlayerProfileEntity::AddCompletedLevel(LevelId level) {
+  if (level.Context.empty()) level.Context = LevelId::CONTEXT_MAIN;
+  auto found = std::ranges::find(CompletedLevels, level.Context, &LevelCollection::Context);
+  if (found == CompletedLevels.end()) found = CompletedLevels.insert(found, {level.Context, {}});
+  if (std::ranges::find(found->Indexes, level.Index) == found->Indexes.end()) found->Indexes.push_back(level.Index);
+}
+
+// --- all levels
+
+void GameLevelManager::Inject(Injector& needs) {
+  needs(levelConfigRepository);
+  needs(playerProfileManager);
+  needs(rewardManager);
+  needs(seedManager);
+  needs(signalBus);
+  configChanges = QVConfig::OnConfigApplied().On([this](uint32_t) { orderedLevelsCache.reset(); });
+}
+
+void GameLevelManager::UpdateOrderedLevelCache() {
+  orderedLevelsCache = levelConfigRepository->GetAll();
+  std::ranges::stable_sort(*orderedLevelsCache, [](const Level& a, const Level& b) { return a->levelId < b->levelId; });
+}
+
+const std::vector<Level>& GameLevelManager::GetAllOrderedLevels() {
+  if (!orderedLevelsCache) UpdateOrderedLevelCache();
+  return *orderedLevelsCache;
+}
+
+Level GameLevelManager::Find(const LevelId& id) {
+  const auto& levels = GetAllOrderedLevels();
+  const auto found = std::ranges::find(levels, id, [](const Level& level) { return level->levelId; });
+  return found == levels.end() ? nullptr : *found;
+}
+
+// --- the player's way through them
+
+bool GameLevelManager::IsCompleted(const LevelId& id) {
+  const auto profile = playerProfileManager->Get<GameFieldPlayerProfile>();
+  const auto completed = profile->GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN);
+  return std::ranges::find(completed, id) != completed.end();
+}
+
+bool GameLevelManager::WasCompletedBefore(const Level& level) { return level && IsCompleted(level->levelId); }
+
+Level GameLevelManager::GetNextLevel(const Level& level) {
+  return level ? Find({level->levelId.Index + 1, level->levelId.Context}) : nullptr;
+}
+
+Level GameLevelManager::GetCurrentLevel() {
+  const auto& levels = GetAllOrderedLevels();
+  if (levels.empty()) return nullptr;
+  const auto profile = playerProfileManager->Get<GameFieldPlayerProfile>();
+  const auto completed = profile->GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN);
+  if (completed.empty()) return levels.front();
+  const LevelId& last = completed.back();
+  if (const Level level = Find(last)) {
+    const Level next = GetNextLevel(level);
+    return next ? next : level;
+  }
+  // A configuration without that level: the player goes on behind the gap.
+  const auto after = std::ranges::find_if(levels, [&](const Level& level) { return last < level->levelId; });
+  return after == levels.end() ? levels.back() : *after;
+}
+
+int GameLevelManager::GetCurrentLevelIndex() {
+  const Level current = GetCurrentLevel();
+  const auto& levels = GetAllOrderedLevels();
+  const auto found = std::ranges::find(levels, current);
+  return found == levels.end() ? 0 : static_cast<int>(found - levels.begin()) + 1;
+}
+
+void GameLevelManager::CompleteLevel(const Level& completed) {
+  const Level level = completed ? Find(completed->levelId) : nullptr;
+  if (level && !IsCompleted(level->levelId)) {
+    constexpr bool LocksAmounts = false;
+    const auto reward = rewardManager->GetRewardsAndGain(level->RewardId, seedManager->GenerateRandom(), LocksAmounts);
+    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+    playerProfileManager->Get<GameFieldPlayerProfile>()->GameFieldPlayerProfileEntity.AddCompletedLevel(level->levelId);
+  }
+  playerProfileManager->Save();
+}
+
+}  // namespace lumora

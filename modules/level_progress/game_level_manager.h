@@ -1,0 +1,66 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/rewards.h"
+
+namespace lumora {
+
+// What is saved of the levels: the indexes of the completed ones, in the order of their first completion.
+struct GameFieldPlayerProfileEntity {
+  struct LevelCollection {
+    std::string Context;
+    std::vector<int> Indexes;
+    void Describe(Fields& fields);
+  };
+  std::vector<LevelCollection> CompletedLevels;
+
+  // No context means the main one.
+  std::vector<LevelId> GetCompletedLevels(std::string context) const;
+  void AddCompletedLevel(LevelId level);
+  void Describe(Fields& fields) { fields("CompletedLevels", CompletedLevels); }
+};
+
+struct GameFieldPlayerProfile : BasePlayerProfile {
+  static constexpr NameOf<GameFieldPlayerProfile> FullName = "Zembla.Modules.GameField.Entities.GameFieldPlayerProfile";
+  lumora::GameFieldPlayerProfileEntity GameFieldPlayerProfileEntity;
+  void Describe(Fields& fields) override { fields("GameFieldPlayerProfileEntity", GameFieldPlayerProfileEntity); }
+  bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
+};
+
+class GameLevelManager : public ILevelManager {
+ public:
+  void Inject(Injector& needs);
+
+  void CompleteLevel(const Level& level) override;
+  void FailLevel(const Level&) override {}
+  bool WasFailedBefore(const Level&) override { return false; }
+  bool WasCompletedBefore(const Level& level) override;
+  int GetCurrentLevelIndex() override;
+  // The one after the level that was completed for the first time most recently; that one itself when it is the last.
+  // Null only when there is no level at all.
+  Level GetCurrentLevel() override;
+  Level GetNextLevel(const Level& level) override;
+
+  void UpdateOrderedLevelCache();
+
+ private:
+  const std::vector<Level>& GetAllOrderedLevels();
+  Level Find(const LevelId& id);
+  bool IsCompleted(const LevelId& id);
+
+  std::shared_ptr<IRepository<BaseLevelConfigEntity>> levelConfigRepository;
+  std::shared_ptr<IPlayerProfileManager> playerProfileManager;
+  std::shared_ptr<IRewardManager> rewardManager;
+  std::shared_ptr<ISeedManager> seedManager;
+  std::shared_ptr<SignalBus> signalBus;
+  std::optional<std::vector<Level>> orderedLevelsCache;
+  Subscription configChanges;
+};
+
+}  // namespace lumora

@@ -1,0 +1,121 @@
+#include "modules/level_progress/game_level_manager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/config/qv_config_repository.h"
+#include "framework/testing.h"
+#include "modules/level_progress/level_progress_module.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct SomeLevels : ListRepository<BaseLevelConfigEntity> {
+  using ListRepository::GetAll;
+  std::vector<Level> GetAll() override { return levels; }
+  std::vector<Level> levels;
+};
+struct CountedRewards : IRewardManager {
+  RewardResults GetRewards(const std::string&, int) override { return {}; }
+  GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
+    granted.push_back(pool);
+    return {};
+  }
+  std::vector<std::string> granted;
+};
+
+struct OnePart : IPlayerProfileManager {
+  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
+  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo&) override { return part; }
+  void Save() override { ++saves; }
+  std::shared_ptr<GameFieldPlayerProfile> part = std::make_shared<GameFieldPlayerProfile>();
+  int saves = 0;
+};
+
+class LevelProgress : public testing::Test {
+ protected:
+  LevelProgress() {
+    game.project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(all);
+    game.project.Bind<IRewardManager>().Instance(rewards);
+    game.project.Rebind<IPlayerProfileManager>().Instance(profile);
+    for (const int index : {2, 1, 3, 5, 6}) Add(index);
+    manager = game.project.Get<ILevelManager>();
+  }
+  Level Add(int index, const std::string& context = "main") {
+    auto level = std::make_shared<BaseLevelConfigEntity>();
+    level->levelId = {index, context};
+    level->RewardId = "reward" + std::to_string(index);
+    all->levels.push_back(level);
+    return level;
+  }
+  void Complete(int index) {
+    for (const Level& level : all->levels)
+      if (level->levelId == LevelId{index}) manager->CompleteLevel(level);
+  }
+  std::string Current() {
+    return std::to_string(manager->GetCurrentLevel()->levelId.Index) + " as number " +
+           std::to_string(manager->GetCurrentLevelIndex());
+  }
+
+  std::shared_ptr<SomeLevels> all = std::make_shared<SomeLevels>();
+  std::shared_ptr<CountedRewards> rewards = std::make_shared<CountedRewards>();
+  std::shared_ptr<OnePart> profile = std::make_shared<OnePart>();
+  TestProject game{{CustomRandomModule(), LevelProgressModule()}};
+  std::shared_ptr<ILevelManager> manager;
+};
+
+TEST_F(LevelProgress, FollowsTheLevelThatWasWonLast) {
+  EXPECT_EQ(Current(), "1 as number 1");
+  Complete(1);
+  EXPECT_EQ(Current(), "2 as number 2");
+  Complete(5);
+  EXPECT_EQ(Current(), "6 as number 5");
+  Complete(2);
+  EXPECT_EQ(Current(), "3 as number 3");
+  Complete(5);  // again: nothing changes
+  EXPECT_EQ(Current(), "3 as number 3");
+  Complete(3);  // there is no level 4
+  EXPECT_EQ(Current(), "3 as number 3");
+  EXPECT_TRUE(manager->WasCompletedBefore(manager->GetCurrentLevel()));
+  EXPECT_FALSE(manager->GetNextLevel(manager->GetCurrentLevel()));
+}
+
+TEST_F(LevelProgress, RewardsEachLevelOnce) {
+  int signals = 0;
+  game.project.Get<SignalBus>()->On<OnLevelRewardGrantedSignal>([&](const auto&) { ++signals; }).Forever();
+  for (const int index : {1, 1, 2, 1}) Complete(index);
+  EXPECT_THAT(rewards->granted, ElementsAre("reward1", "reward2"));
+  EXPECT_EQ(signals, 2);
+  EXPECT_EQ(profile->saves, 4);
+}
+
+TEST_F(LevelProgress, GoesOnBehindALevelThatIsGone) {
+  Complete(3);
+  std::erase_if(all->levels, [](const Level& level) { return level->levelId.Index == 3; });
+  QVConfig::OnConfigApplied().Fire(2);
+  EXPECT_EQ(Current(), "5 as number 3");
+}
+
+TEST_F(LevelProgress, AGameWithoutLevelsHasNoCurrentOne) {
+  all->levels.clear();
+  EXPECT_EQ(manager->GetCurrentLevel(), nullptr);
+  EXPECT_EQ(manager->GetCurrentLevelIndex(), 0);
+  EXPECT_FALSE(manager->WasCompletedBefore(nullptr));
+}
+
+TEST(CompletedLevels, StandByContextInTheOrderOfTheirCompletion) {
+  GameFieldPlayerProfileEntity saved;
+  saved.AddCompletedLevel({7, "event"});
+  saved.AddCompletedLevel({2, ""});
+  saved.AddCompletedLevel({1, "main"});
+  saved.AddCompletedLevel({2, "main"});
+  EXPECT_THAT(saved.GetCompletedLevels(""), ElementsAre(LevelId{2}, LevelId{1}));
+  EXPECT_THAT(saved.GetCompletedLevels("event"), ElementsAre(LevelId{7, "event"}));
+  EXPECT_THAT(saved.GetCompletedLevels("other"), IsEmpty());
+}
+
+}  // namespace
+}  // namespace lumora

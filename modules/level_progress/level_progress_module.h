@@ -1,0 +1,9 @@
+#pragma once
+#include "framework/modules/module.h"
+
+namespace lumora {
+
+// Knows which level the player is on, and rewards a level once.
+ModuleLibrary LevelProgressModule();
+
+}  // namespace lumora

@@ -1,0 +1,27 @@
+#include "modules/provisional_economy/item_counter.h"
+
+namespace lumora {
+
+void ItemCounter::Describe(Fields& fields) {
+  fields("label", label);
+  fields("itemName", itemName);
+}
+
+void ItemCounter::Inject(Injector& needs) {
+  needs(inventoryManager);
+  needs(catalogue);
+  needs(signalBus);
+}
+
+void ItemCounter::Created() {
+  Keep(signalBus->On<InventoryUpdatedSignal>([this](const InventoryUpdatedSignal&) { Show(); }));
+  Show();
+}
+
+void ItemCounter::Show() {
+  const auto info = catalogue->GetItemByName(itemName);
+  const auto item = info ? inventoryManager->GetItem(info->Id) : std::nullopt;
+  if (label) label->text = std::to_string(item ? item->Amount : 0);
+}
+
+}  // namespace lumora

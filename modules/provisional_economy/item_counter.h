@@ -1,0 +1,31 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/container.h"
+#include "engine/object.h"
+#include "engine/signals.h"
+#include "engine/ui/text.h"
+#include "framework/contracts/inventory.h"
+
+namespace lumora {
+
+// Shows how many of an item the player has.
+class ItemCounter final : public Component {
+ public:
+  Ref<Text> label;
+  std::string itemName;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+
+ private:
+  void Show();
+
+  std::shared_ptr<IInventoryManager> inventoryManager;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+}  // namespace lumora

@@ -1,0 +1,71 @@
+#include "modules/provisional_economy/provisional_economy_module.h"
+
+#include "framework/contracts/rewards.h"
+#include "framework/contracts/shop.h"
+#include "modules/provisional_economy/item_counter.h"
+#include "modules/provisional_economy/provisional_inventory.h"
+#include "sdk/content/qv_config.h"
+
+namespace lumora {
+namespace {
+
+// Grants what the configuration names for a pool: {"provisional_rewards": {"first_win": {"Crystal": 3}}}.
+class ProvisionalRewardManager : public IRewardManager {
+ public:
+  void Inject(Injector& needs) {
+    needs(itemsManager);
+    needs(catalogue);
+  }
+  RewardResults GetRewards(const std::string& poolId, int) override {
+    RewardResults rewards;
+    if (const auto pool = QVConfig::TryGetNode("provisional_rewards." + poolId))
+      for (const auto& [item, amount] : pool->Value().Members())
+        rewards.push_back(std::make_shared<BaseRewardResult>(item, amount.Int()));
+    return rewards;
+  }
+  GrantRewardResults GetRewardsAndGain(const std::string& poolId, int seed, bool locksInventory) override {
+    GrantRewardResults granted;
+    granted.RewardResults = GetRewards(poolId, seed);
+    for (const auto& reward : granted.RewardResults)
+      if (const auto item = catalogue->GetItemByName(reward->Value))
+        granted.GrantedItems.push_back({item->Id, reward->Amount});
+    granted.Transaction = itemsManager->GrantItems(granted.GrantedItems, "", locksInventory);
+    return granted;
+  }
+
+ private:
+  std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
+};
+
+struct ProvisionalShopDisplay : IShopViewDisplayHandler {
+  void Initialize() override {}
+  void ShowShop(const IShopOpenData&) override {}
+  bool IsShopEnabled() override { return false; }
+  bool IsShopOpen() override { return false; }
+};
+
+struct ProvisionalEconomyInstaller : BaseProjectInstaller {
+  static constexpr int Order = -500;  // after the placeholders, before every real module
+  void InstallModuleBindings(Container& module, Container& project) override {
+    using Inventory = ProvisionalInventory;
+    module.Bind<Inventory>().ToSelf().Single();
+    project.Rebind<IItemsManager>().From<Inventory>(module).Single();
+    project.Rebind<IInventoryManager>().From<Inventory>(module).Single();
+    project.Rebind<IInventoryItemsInfoManager>().From<Inventory>(module).Single();
+    project.Rebind<IItemsIconsManager>().From<Inventory>(module).Single();
+    project.Rebind<IRewardManager>().To<ProvisionalRewardManager>().Single();
+    project.Rebind<IShopViewDisplayHandler>().To<ProvisionalShopDisplay>().Single();
+  }
+};
+
+}  // namespace
+
+ModuleLibrary ProvisionalEconomyModule() {
+  return {"Lumora-ProvisionalEconomy", Installers<ProvisionalEconomyInstaller>(), {}, [](ClassTable& classes) {
+            classes.Add<ItemCounter>();
+            classes.Add<ProvisionalInventoryProfile>();
+          }};
+}
+
+}  // namespace lumora

@@ -1,0 +1,56 @@
+#include "modules/puzzle/events_handler.h"
+
+#include <algorithm>
+
+#include "base/type_name.h"
+#include "engine/content_check.h"
+
+namespace lumora {
+
+void ZudaDerEventsHandlerComponent::Describe(Fields& fields) {
+  fields("BuyMoves", BuyMoves);
+  fields("Loose", Loose);
+  fields("OutOfMoves", OutOfMoves);
+  fields("Win", Win);
+  fields.Operation("InvokeCachedCallback", &ZudaDerEventsHandlerComponent::InvokeCachedCallback);
+}
+
+void ZudaDerEventsHandlerComponent::Inject(Injector& needs) { needs(signalBus); }
+
+void ZudaDerEventsHandlerComponent::Created() {
+  Keep(signalBus->On<OnZudaDerAnimationViewResultSignal>([this](const OnZudaDerAnimationViewResultSignal& signal) {
+    const std::string_view animation = ShortName(signal.AnimationType);
+    if (animation == "PlayVictoryAnimation") {
+      Raise(Win, signal);
+    } else if (animation == "PlayEndGamePopup") {
+      Raise(OutOfMoves, signal);
+    } else {
+      cachedViewResultSignal = signal;
+    }
+  }));
+}
+
+void ZudaDerEventsHandlerComponent::Raise(const BoundEvent<>& event, const OnZudaDerAnimationViewResultSignal& signal) {
+  cachedViewResultSignal = signal;
+  event.Fire();
+}
+
+void ZudaDerEventsHandlerComponent::InvokeCachedCallback(float delay) {
+  Run([this, delay]() -> Routine {
+    co_await Seconds(delay);
+    const Callback callback = cachedViewResultSignal.Callback;
+    Call(callback);
+  });
+}
+
+void ZudaDerEventsHandlerComponent::CheckContent(ContentCheck& check) const {
+  const auto callsBack = [](const BoundEvent<>& event) {
+    return std::ranges::find(event.bound.calls, "InvokeCachedCallback", &BoundCalls::BoundCall::operation) !=
+           event.bound.calls.end();
+  };
+  for (const auto& [name, event] :
+       {std::pair{"BuyMoves", &BuyMoves}, {"Loose", &Loose}, {"OutOfMoves", &OutOfMoves}, {"Win", &Win}})
+    if (!callsBack(*event)) check.Refuse(*this, std::string(name) + " must call InvokeCachedCallback");
+}
+
+}  // namespace lumora

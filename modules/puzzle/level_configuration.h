@@ -1,0 +1,26 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "framework/contracts/services.h"
+#include "puzzle/view/level_end.h"
+#include "puzzle/view/pre_game_boosters.h"
+#include "sdk/content/qv_config.h"
+
+// What the configuration tells about levels and their prices.
+namespace lumora {
+
+// A level is a group "NAME_7": {"reward_id": "...", "config": a file with the level document, perhaps zipped}. The
+// number at the end of its name is its index; without one it is -1.
+struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
+  std::shared_ptr<BaseLevelConfigEntity> Map(const QVConfigGroup& group) override;  // throws for a broken level
+};
+int LevelIndexOf(const std::string& group);
+std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes);
+
+// {"booster_item": ID, "is_enabled": true, "Price": {"booster_amount": 3, "price_item": ID, "price_amount": 20}}
+struct BoosterPriceConfigEntityMapper : IMapper<QVConfigGroup, BoosterConfigEntity> {
+  std::shared_ptr<BoosterConfigEntity> Map(const QVConfigGroup& group) override;
+};
+
+}  // namespace lumora

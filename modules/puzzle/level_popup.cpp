@@ -1,0 +1,12 @@
+#include "modules/puzzle/level_popup.h"
+
+#include "puzzle/core/level.h"
+
+namespace lumora {
+
+int LevelNumberOf(const Level& level) {
+  const auto puzzle = PuzzleLevel(level);
+  return puzzle ? puzzle->Match3Level->LevelNumber : 0;
+}
+
+}  // namespace lumora

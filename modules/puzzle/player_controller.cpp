@@ -1,0 +1,34 @@
+#include "modules/puzzle/player_controller.h"
+
+#include "engine/content_check.h"
+#include "engine/draw/texture.h"
+#include "modules/puzzle/quit_popup.h"
+
+namespace lumora {
+
+void PlayerController::Describe(Fields& fields) {
+  fields("background", background);
+  fields.Operation("OnLevelExitHandler", &PlayerController::OnLevelExitHandler);
+}
+
+void PlayerController::Inject(Injector& needs) {
+  needs(assetsManagerAsync);
+  needs(popupViewManager);
+  needs.Optional(boundSprite, "zudader_background");
+}
+
+void PlayerController::Created() {
+  if (background && boundSprite) background->sprite = boundSprite;
+}
+
+void PlayerController::OnLevelExitHandler() {
+  popupViewManager->OpenPopup(
+      std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "QuitGamePopup",
+                                                        .Data = std::make_shared<ZudaDerQuitPopupViewEntity>(),
+                                                        .OpenBehaviour = OpenBehaviour::Queue,
+                                                        .BundlesManagerAsync = assetsManagerAsync}));
+}
+
+void PlayerController::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnLevelExitHandler"); }
+
+}  // namespace lumora

@@ -1,0 +1,29 @@
+#pragma once
+#include <memory>
+
+#include "engine/container.h"
+#include "engine/ui/image.h"
+#include "framework/contracts/assets.h"
+#include "framework/contracts/popups.h"
+
+namespace lumora {
+
+// The picture behind the board, and the way out of the level.
+class PlayerController final : public Component {
+ public:
+  Ref<Image> background;
+
+  void OnLevelExitHandler();  // asks first
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+  void CheckContent(ContentCheck& check) const override;
+
+ private:
+  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  std::shared_ptr<IPopupViewManager> popupViewManager;
+  std::shared_ptr<Sprite> boundSprite;  // a module may have another picture for this level
+};
+
+}  // namespace lumora

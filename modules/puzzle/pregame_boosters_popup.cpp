@@ -1,0 +1,138 @@
+#include "modules/puzzle/pregame_boosters_popup.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "engine/content_check.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "modules/puzzle/buy_booster_popup.h"
+#include "puzzle/view/match3_controller.h"
+#include "sdk/economy/qv_inventory_items.h"
+
+namespace lumora {
+
+using enum puzzle::PreGameBoosterType;
+
+void ZudaDerPregameBoostersManager::OpenPregameBoosterPopup() {
+  const auto configs = container->Get<IRepository<BoosterConfigEntity>>()->GetAll();
+  if (std::ranges::none_of(configs, [](const auto& config) { return config->IsEnabled; })) return;
+  const Object* player = container->Get<World>()->Find("Player");
+  if (auto* controller = player ? player->Get<Match3Controller>() : nullptr) {
+    controller->ShowPreGameBoosters(configs);
+  } else {
+    ZemblaLogger::Log("ZudaDerPregameBoostersManager -> Match3Controller is null !!!");
+  }
+}
+
+// --- one booster
+
+void PregameBoosterButtonView::Describe(Fields& fields) {
+  fields("amountLabel", amountLabel);
+  fields("iconImage", iconImage);
+  fields("animator", animator);
+  fields.Operation("TurnOnBooster", &PregameBoosterButtonView::TurnOnBooster);
+  fields.Operation("TurnOffBooster", &PregameBoosterButtonView::TurnOffBooster);
+  fields.Operation("Toggle", &PregameBoosterButtonView::Toggle);
+  fields.Operation("ShopButtonClicked", &PregameBoosterButtonView::ShopButtonClicked);
+}
+
+void PregameBoosterButtonView::Inject(Injector& needs) {
+  needs(signalBus);
+  needs(popupViewManager);
+  needs(assetsManagerAsync);
+  needs(inventoryManager);
+  needs(itemsIconsManager);
+}
+
+void PregameBoosterButtonView::Init(const Guid& item, puzzle::PreGameBoosterType type, Configs configs) {
+  itemId = item;
+  boosterType = type;
+  boosterConfig = std::move(configs);
+  if (iconImage) iconImage->sprite = itemsIconsManager->GetIconSprite(item);
+  const auto config = std::ranges::find_if(boosterConfig, [&](const auto& c) { return c->BoosterItemId == item; });
+  isUnlocked = config != boosterConfig.end() && (*config)->IsEnabled;
+  Keep(signalBus->On<OnShopViewClosedSignal>([this](const OnShopViewClosedSignal&) { UpdateView(); }));
+  UpdateView();
+}
+
+int PregameBoosterButtonView::Amount() const {
+  const auto item = inventoryManager->GetItem(itemId);
+  return item ? item->Amount : 0;
+}
+
+void PregameBoosterButtonView::UpdateView() {
+  if (amountLabel) amountLabel->text = std::to_string(Amount());
+  if (!animator) return;
+  animator->SetInt("BoostAmount", Amount());
+  animator->SetBool("Unlocked", isUnlocked);
+}
+
+void PregameBoosterButtonView::Check(bool on) {
+  isChecked = on;
+  if (animator) animator->SetBool("Active", on);
+}
+
+void PregameBoosterButtonView::Toggle() {
+  if (isUnlocked && (isChecked || Amount() > 0)) Check(!isChecked);
+}
+
+void PregameBoosterButtonView::ShopButtonClicked() {
+  popupViewManager->OpenPopup(std::make_shared<PopupDataEntity>(
+      PopupDataEntity{.PopupId = ZudaDerBuyPregameBoosterPopupView::PopupId,
+                      .Data = ZudaDerBuyPregameBoosterPopupView::BuyBoosterDataEntity{itemId, boosterConfig},
+                      .BundlesManagerAsync = assetsManagerAsync,
+                      .OnClosed = [self = Ref(*this)](BasePopup& popup) {
+                        const auto* shop = dynamic_cast<ZudaDerBuyPregameBoosterPopupView*>(&popup);
+                        if (self && shop && shop->BoosterWasBought()) self->UpdateView();
+                      }}));
+}
+
+// --- all of them
+
+void ZudaDerPregameBoosterPopupView::Describe(Fields& fields) {
+  LevelPopup::Describe(fields);
+  fields("buttonsLayout", buttonsLayout);
+  fields("boosterButtonTemplate", boosterButtonTemplate);
+  fields.Operation("OnPlayButtonClicked", &ZudaDerPregameBoosterPopupView::OnPlayButtonClicked);
+}
+
+void ZudaDerPregameBoosterPopupView::Inject(Injector& needs) {
+  needs(container);
+  needs(itemsManager);
+}
+
+void ZudaDerPregameBoosterPopupView::Start() {
+  using Ids = QVInventoryItemsGenerated;
+  const auto* data = std::any_cast<ZudaDerPregameBoostersPopupData>(&PopupDataEntity()->Data);
+  const std::pair<puzzle::PreGameBoosterType, Guid> boosters[] = {{Rocket, Ids::RocketPreGameBooster_Id},
+                                                                  {Bomb, Ids::BombPreGameBooster_Id},
+                                                                  {Lightbulb, Ids::LightbulbPreGameBooster_Id},
+                                                                  {PlusThreeMoves, Ids::PlusXMovesPreGameBooster_Id}};
+  for (const auto& [type, item] : boosters) {
+    Object& copy = Instantiate(*container, *boosterButtonTemplate, buttonsLayout.Get());
+    copy.SetActive(true);
+    auto& button = *copy.Get<PregameBoosterButtonView>();
+    button.Init(item, type, data ? data->BoostersConfig : PregameBoosterButtonView::Configs());
+    instantiatedButtons.push_back(button);
+  }
+}
+
+void ZudaDerPregameBoosterPopupView::OnPlayButtonClicked() {
+  for (const auto& button : instantiatedButtons)
+    if (button->IsChecked()) itemsManager->DisposeItem({button->ItemId(), 1}, "");
+  Close();
+}
+
+std::vector<puzzle::PreGameBoosterType> ZudaDerPregameBoosterPopupView::GetCheckedPregameBoosters() const {
+  std::vector<puzzle::PreGameBoosterType> checked;
+  for (const auto& button : instantiatedButtons)
+    if (button && button->IsChecked()) checked.push_back(button->BoosterType());
+  return checked;
+}
+
+void ZudaDerPregameBoosterPopupView::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "OnPlayButtonClicked");
+}
+
+}  // namespace lumora

@@ -1,0 +1,9 @@
+#pragma once
+#include "framework/modules/module.h"
+
+namespace lumora {
+
+// Plays levels on a screen of their own: their configuration, the scene, and the popups around it.
+ModuleLibrary PuzzleModule();
+
+}  // namespace lumora

@@ -1,0 +1,41 @@
+#include "modules/puzzle/quit_popup.h"
+
+#include "engine/content_check.h"
+
+namespace lumora {
+
+void ZudaDerQuitPopupView::Describe(Fields& fields) {
+  LevelPopup::Describe(fields);
+  fields.Operation("FailLevel", &ZudaDerQuitPopupView::FailLevel);
+  fields.Operation("FireGameExitSignal", &ZudaDerQuitPopupView::FireGameExitSignal);
+}
+
+void ZudaDerQuitPopupView::Inject(Injector& needs) {
+  needs(levelManager);
+  needs(signalBus);
+}
+
+void ZudaDerQuitPopupView::Created() {
+  Keep(OnInited.On([this](BasePopup&) { exitGameWasSent = false; }));
+}
+
+void ZudaDerQuitPopupView::FailLevel() {
+  levelManager->FailLevel(PuzzleLevel(levelManager->GetCurrentLevel()));
+  leaving = OnClose.On([this](BasePopup&) {
+    leaving.End();
+    FireGameExitSignal();
+  });
+}
+
+void ZudaDerQuitPopupView::FireGameExitSignal() {
+  if (std::exchange(exitGameWasSent, true)) return;
+  const Level level = levelManager->GetCurrentLevel();
+  signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), true, level}});
+}
+
+void ZudaDerQuitPopupView::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "FailLevel");
+  check.MustCall(*this, "Close");
+}
+
+}  // namespace lumora

@@ -1,0 +1,21 @@
+#include "modules/puzzle/scene_installer.h"
+
+#include "framework/contracts/assets.h"
+#include "framework/modules/module.h"
+#include "modules/puzzle/scene_loader.h"
+#include "puzzle/animations/animation_factory.h"
+#include "puzzle/view/field_mediator.h"
+
+namespace lumora {
+
+void ZudaDerViewSceneInstaller::InstallBindings(Container& scene) {
+  const std::shared_ptr<Container> board = scene.Child();
+  board->Bind<AnimationFactory>().ToSelf().Single();
+  board->Bind<Match3FieldMediator>().ToSelf().Single();
+  scene.Bind<IAnimationFactory>().From<AnimationFactory>(board).Single();
+  scene.Bind<IMatch3FieldMediator>().From<Match3FieldMediator>(board).Single();
+  scene.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsync>());
+  scene.Bind<std::string>("asset_bundle").Value(ZudaDerBundle);
+}
+
+}  // namespace lumora

@@ -1,0 +1,34 @@
+#include "modules/puzzle/scene_loader.h"
+
+#include "base/zembla_logger.h"
+#include "engine/scenes.h"
+#include "engine/world.h"
+#include "framework/scenes/scene_manager.h"
+#include "puzzle/core/level.h"
+#include "puzzle/view/level_end.h"
+
+namespace lumora {
+
+void ZudaDerSceneLoaderViewManager::Inject(Injector& needs) {
+  needs(world);
+  needs(signalBus);
+}
+
+void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {
+  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(config);
+  if (!level) return ZemblaLogger::LogError("Only levels of the puzzle can be opened here");
+  // While the scene is being set up; the manager lives as long as the game.
+  const auto bindings = [this, level](Container& scene) {
+    const auto& match3Level = level->Match3Level;
+    match3Level->LevelNumber = scene.Get<ILevelManager>()->GetCurrentLevelIndex();
+    signalBus->Fire(OnZudaDerLevelOpenedSignal{match3Level->LevelNumber, level->Version,
+                                               match3Level->LimitationSetting.LimitValue});
+    scene.Rebind<puzzle::Match3Level>().Instance(match3Level);
+    scene.Rebind<ZudaDerLevelConfigEntity>().Instance(level);
+    signalBus->Fire(OnLevelStartedSignal{level});
+  };
+  world->Use<Scenes>().LoadAsync(SceneName, LoadMode::Single, bindings);
+  world->Use<SceneHistory>().AddScene(SceneName, false);
+}
+
+}  // namespace lumora

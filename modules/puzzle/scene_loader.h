@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+
+#include "engine/container.h"
+#include "engine/signals.h"
+#include "framework/contracts/levels.h"
+
+namespace lumora {
+
+class World;
+
+// The asset bundle of the puzzle's popups.
+inline constexpr const char* ZudaDerBundle = "zudader_module";
+
+// Opens a level in the scene that plays it.
+class ZudaDerSceneLoaderViewManager : public ILevelViewManager {
+ public:
+  static constexpr const char* SceneName = "ZudaDerGameScene";
+
+  void Inject(Injector& needs);
+  void LoadLevel(const Level& level) override;
+
+ private:
+  std::shared_ptr<World> world;
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+}  // namespace lumora

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/signals.h"
+#include "framework/contracts/views.h"
+#include "framework/views/move_along_curve.h"
+#include "modules/puzzle/level_popup.h"
+
+namespace lumora {
+
+// A won level. A tap lets the icon fly; where it lands the level counts as completed, and the way leads back to the
+// map.
+class ZudaDerWinPopupView final : public LevelPopup {
+ public:
+  Ref<Object> icon;
+  Ref<MoveAlongCurveAnimation> moveAnimation;
+  BoundEvent<> OnClickWhenIntroAnimationFinished;
+
+  void AllowTapToContinue();  // at the end of the intro; taps before it count for nothing
+  void OnContinueHandler();
+  void Close() override;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+  void CheckContent(ContentCheck& check) const override;
+
+ private:
+  void OnIconArrived();
+  void OnIconCollected();
+
+  std::shared_ptr<IAudioManager> audioManager;
+  std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<ZudaDerWinPopupViewEntity> cachedLevel;
+  bool glassAnimationIsActive = true;
+};
+
+}  // namespace lumora
