@@ -74,6 +74,21 @@ void Falling(benchmark::State& state) {
 }
 BENCHMARK(Falling)->Name("board/falling")->Unit(benchmark::kMillisecond);
 
+// What the player waits for when a level opens, beside the loading of its pictures.
+void LevelStart(benchmark::State& state) {
+  FullBoard board;
+  if (!board.hasContent) return board.Report(state);
+  for (auto _ : state) {
+    auto& pool = AddInjected<BehaviourPool>(*board.container, board.world.Create("Another pool"));
+    board.container->Make<InitializePoolHelper>()->Init(pool, puzzle::Match3Level());
+    state.PauseTiming();
+    board.world.Destroy(pool.Owner());
+    board.world.Step(0.01);
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(LevelStart)->Name("board/filling_the_pool")->Unit(benchmark::kMillisecond);
+
 // Half of all pieces burst again and again, while rockets, bombs and lightning go off.
 void AllEffects(benchmark::State& state) {
   FullBoard board;
