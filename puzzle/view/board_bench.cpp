@@ -102,7 +102,7 @@ void AllEffects(benchmark::State& state) {
     add(board.pool->GetFromPool<BombPlusBombView>(BombPlusBombView::POOL_KEY));
     auto* bulb = board.pool->GetFromPool<BulbView>(BulbView::POOL_KEY);
     bulb->behaviourPool = board.pool;
-    bulb->Init({{-4, 4}, {4, 4}, {3, 1}, {-2, -3}, {4, -4}, {-4, -2}, {1, 4}, {2, -4}});
+    bulb->Init({{{-4, 4}}, {{4, 4}}, {{3, 1}}, {{-2, -3}}, {{4, -4}}, {{-4, -2}}, {{1, 4}}, {{2, -4}}});
     add(bulb);
   }
   for (int frame = 0; auto _ : state) {
