@@ -11,8 +11,10 @@
 namespace lumora {
 namespace {
 
-const std::string& TierName(const CrateChipView&) { return TypeName<CrateObstacleTier>(); }
-const std::string& TierName(const GoldenOreChipView&) { return TypeName<GoldenOreTier>(); }
+template <class TView>
+const std::string& TierName() {
+  return std::is_same_v<TView, CrateChipView> ? TypeName<CrateObstacleTier>() : TypeName<GoldenOreTier>();
+}
 
 const char* SoundOf(const CrateChipView&, bool breaks) { return breaks ? "Crate_Break" : "Crate_Hit"; }
 const char* SoundOf(const GoldenOreChipView&, bool breaks) { return breaks ? "GoldenOre_Break" : "GoldenOre_Hit"; }
@@ -33,9 +35,9 @@ void DecreaseStrengthAnimation<Result, TView>::Inject(Injector& needs) {
 
 template <class Result, class TView>
 void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue& cue) {
+  if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
   if (!obstacle) return;
-  if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName(*obstacle)});
   cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength, view = &cue.view, place = hit.Slot] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);
