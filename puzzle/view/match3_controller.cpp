@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "puzzle/core/end_game.h"
 #include "puzzle/core/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
@@ -124,6 +125,9 @@ void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { On
 void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
+  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
+  const bool reopens = dynamic_cast<const puzzle::AddMovesAction*>(action.get()) != nullptr;
+  if (core.Manager<puzzle::EndGameState>().GameFinished() && !reopens) return;
   PlayAnimations(core.ProcessAction(*action));
 }
 
