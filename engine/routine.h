@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -11,12 +12,18 @@
 //
 //   Routine ShowWin() {
 //     co_await Seconds(0.75f);
-//     co_await Until([=] { return !popup; });
+//     co_await Until([this] { return !popup; });
 //     co_await PlayVictory();          // another routine: runs to its end first
 //   }
 //
 // A routine does nothing until a host starts it. It then runs up to its first wait inside the call, and goes on from
 // there in later frames.
+//
+// Beware: g++ 12 destroys lambdas and brace-made structs twice that are written inside a co_await. Where they own
+// something (a shared pointer, a text), give them a name first:
+//
+//   const auto isOver = [answer] { return answer->isDone; };
+//   co_await Until(isOver);
 namespace lumora {
 
 // Time as the frame loop counts it, in seconds.
@@ -40,9 +47,27 @@ struct Wait {
 };
 inline Wait NextFrame() { return {}; }
 inline Wait Seconds(double scaled) { return {Wait::Kind::Seconds, scaled, {}}; }  // 0 still means a later frame
-inline Wait Until(std::function<bool()> condition) { return {Wait::Kind::Condition, 0, std::move(condition)}; }
-inline Wait Done(std::function<bool()> isDone) { return {Wait::Kind::Operation, 0, std::move(isDone)}; }
 inline Wait EndOfFrame() { return {Wait::Kind::EndOfFrame, 0, {}}; }
+
+// A wait whose condition owns something and has no name: not for a co_await.
+struct UnnamedWait : Wait {};
+template <class F>
+using WaitFor =
+    std::conditional_t<std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>, Wait, UnnamedWait>;
+template <class F>
+requires std::is_invocable_r_v<bool, F&> WaitFor<F> Until(F&& condition) {
+  WaitFor<F> wait;
+  wait.kind = Wait::Kind::Condition;
+  wait.condition = std::forward<F>(condition);
+  return wait;
+}
+template <class F>
+requires std::is_invocable_r_v<bool, F&> WaitFor<F> Done(F&& isDone) {
+  WaitFor<F> wait;
+  wait.kind = Wait::Kind::Operation;
+  wait.condition = std::forward<F>(isDone);
+  return wait;
+}
 
 class Routine {
  public:
@@ -98,6 +123,7 @@ struct Routine::promise_type {
     void await_resume() const {}
   };
   Pause await_transform(Wait next);
+  Pause await_transform(UnnamedWait) = delete;  // name the lambda first, see above
   Nested await_transform(Routine routine) {
     nested = std::make_unique<Routine>(std::move(routine));
     return {*this};

@@ -39,7 +39,8 @@ Routine AddBuiltInObjectsToPoolCommand::Execute() {
           progress->error = std::runtime_error(error.what());
         });
   }
-  co_await Done([progress] { return progress->waiting == 0; });
+  const auto isOver = [progress] { return progress->waiting == 0; };
+  co_await Done(isOver);
   if (progress->error) {
     FireOnFailEvent(*progress->error);
   } else {

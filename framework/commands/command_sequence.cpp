@@ -49,10 +49,19 @@ void CommandSequence::ExecuteNext() {
     ZemblaLogger::LogError("Found empty command");
     commands.pop_front();
   }
-  if (commands.empty()) return FireSafely("OnSequenceCompleted", OnSequenceCompleted);
+  if (commands.empty()) return Complete();
   running = std::move(commands.front());
   commands.pop_front();
   Execute(running);
+}
+
+void CommandSequence::Complete() {
+  try {
+    OnSequenceCompleted.Fire();
+  } catch (const std::exception& error) {
+    ZemblaLogger::LogError("Exception in OnSequenceCompleted. Message: \"{0}\"\nStacktrace:\n{1}",
+                           {error.what(), log::StackTrace()});
+  }
 }
 
 void CommandSequence::Execute(const Command& command) {

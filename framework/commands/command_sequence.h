@@ -41,6 +41,7 @@ class CommandSequence : public std::enable_shared_from_this<CommandSequence> {
 
  private:
   void ExecuteNext();
+  void Complete();
   void Execute(const Command& command);
 
   Command running;

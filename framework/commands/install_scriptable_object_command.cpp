@@ -21,7 +21,8 @@ Routine BaseInstallScriptableObjectCommand::Execute() {
         *isDone = true;
         ZemblaLogger::LogError("Failed to load popups config " + Name());
       });
-  co_await Done([isDone] { return *isDone; });
+  const auto isOver = [isDone] { return *isDone; };
+  co_await Done(isOver);
   FireOnCompleteEvent();
 }
 

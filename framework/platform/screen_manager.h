@@ -13,7 +13,7 @@ class ScreenManager : public IScreenManager {
  public:
   void Inject(Injector& needs) { needs(signalBus); }
 
-  int Register(IBaseScreen& screen) override;  // ids count from 1; the screen must stay until it is removed
+  int Register(IBaseScreen& screen) override;  // ids count from 1; the screen must outlive the time it is shown
   bool Remove(int id) override;
   void Show(int id) override;
   void HideCurrentScreen() override;

@@ -17,13 +17,15 @@ Routine QVSDKManager::Init() {
   signalBus->Fire(OnBeforeQVSDKInitSignal{});
   const auto isDone = std::make_shared<bool>(false);
   QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
-  co_await Done([isDone] { return *isDone; });
+  const auto isOver = [isDone] { return *isDone; };
+  co_await Done(isOver);
 }
 
 Routine QVSDKManager::Login() {
   const auto isDone = std::make_shared<bool>(false);
   QVApi::Login([isDone] { *isDone = true; });
-  co_await Done([isDone] { return *isDone; });
+  const auto isOver = [isDone] { return *isDone; };
+  co_await Done(isOver);
 }
 
 void QVApiInitCommand::Inject(Injector& needs) {

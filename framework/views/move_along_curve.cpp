@@ -137,7 +137,8 @@ Routine MoveAlongCurveAnimation::Fly(Ref<Object> icon, Ref<MoveAlongCurveSource>
   const auto complete = std::make_shared<bool>(false);
   destination->Arrive([complete] { *complete = true; });
   Call(onArrived);
-  co_await Done([complete] { return *complete; });
+  const auto isComplete = [complete] { return *complete; };
+  co_await Done(isComplete);
   Call(onComplete);
 }
 

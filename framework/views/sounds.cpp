@@ -4,6 +4,8 @@
 
 #include "base/zembla_logger.h"
 #include "engine/container.h"
+#include "engine/scenes.h"
+#include "engine/world.h"
 
 namespace lumora {
 
@@ -21,8 +23,18 @@ void PlayButtonClick::Enabled() {
 }
 
 void PlayButtonClick::PlaySound() {
-  if (!audioManager) return ZemblaLogger::LogError("PlayButtonClick:: audioManager is null");
+  if (!audioManager) return ReportSilence();
   audioManager->PlaySound(OverrideSoundKey.empty() ? "Button" : OverrideSoundKey);
+}
+
+void PlayButtonClick::ReportSilence() const {
+  World& world = GetWorld();
+  const auto tell = [](const std::string& line) { ZemblaLogger::CrashlyticsLogRequired().Fire(line); };
+  tell("Dependencies injected: False");
+  tell("Button name: " + Owner().name);
+  tell("Loaded scene: " + world.Use<Scenes>().ActiveName());
+  tell(std::string("IsApplicationQuitting: ") + (world.IsQuitting() ? "True" : "False"));
+  ZemblaLogger::LogError("PlayButtonClick:: audioManager is null");
 }
 
 void ShotSound::Describe(Fields& fields) { fields.Operation("PlaySound", &ShotSound::PlaySound); }

@@ -21,6 +21,8 @@ class PlayButtonClick final : public Component {
   void PlaySound();
 
  private:
+  void ReportSilence() const;
+
   std::shared_ptr<IAudioManager> audioManager;
   Subscription click;
 };
