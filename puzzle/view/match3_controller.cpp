@@ -116,6 +116,8 @@ void Match3Controller::Destroyed() {
 
 // --- turns
 
+bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
+
 bool Match3Controller::CoreIsBusy() const {
   return core.State() != puzzle::CoreState::WaitForInput || !fieldMediator || fieldMediator->IsAnimating();
 }
@@ -126,8 +128,7 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
   // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
-  const bool reopens = dynamic_cast<const puzzle::AddMovesAction*>(action.get()) != nullptr;
-  if (core.Manager<puzzle::EndGameState>().GameFinished() && !reopens) return;
+  if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
   PlayAnimations(core.ProcessAction(*action));
 }
 
