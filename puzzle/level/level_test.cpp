@@ -228,6 +228,18 @@ TEST(BuiltInLevels, GetDefaultsOnlyForWhatTheyLack) {
   EXPECT_EQ(GenerateTestLevel("Radio")->LimitationSetting.LimitValue, 30);
 }
 
+TEST(BuiltInLevels, DropTheirSpecialPieceAmongTheColours) {
+  for (const auto& [name, piece] :
+       {std::pair("TopSideGeneratorBarrelsLevel_8x8", "ChipBarrel"), {"BuriedCrystalLevel_5x5", "BuriedCrystal"}}) {
+    const auto level = GenerateTestLevel(name);
+    ASSERT_EQ(level->ChipGenerationSteps.size(), 1u);
+    const auto& step = dynamic_cast<ProbabilityStep&>(*level->ChipGenerationSteps[0]);
+    EXPECT_EQ(step.StepsWithProbability.size(), 8u);
+    const auto& first = dynamic_cast<SimpleStep&>(*step.StepsWithProbability[0].Step);
+    EXPECT_EQ(first.Features.at(0)->Name, piece);
+  }
+}
+
 // ---- match patterns ----
 
 TEST(PatternMask, CountsCellsFromTheFirstOne) {
