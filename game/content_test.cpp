@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "base/files.h"
 #include "base/zip.h"
 #include "engine/assets.h"
 #include "engine/content.h"
@@ -30,20 +29,28 @@ void Remove(Json& json, const std::string& call) {
 
 // The puzzle's scene and popups as they are, but for one call.
 std::vector<std::string> MistakesWithout(const std::string& call) {
+  const std::filesystem::path content = Device::FindShippedFiles();
   std::vector<ZipFile> pack;
-  const auto add = [&](const std::filesystem::path& file) {
-    Json document = Json::Parse(ReadFile(file).value());
-    if (!call.empty()) Remove(document, call);
-    pack.push_back({file.filename().string(), document.Write()});
+  const auto add = [&](const std::filesystem::path& archive, const std::string& only) {
+    std::string error;
+    const auto files = ZipReader::Open(archive, error);
+    for (const std::string& name : files->Names()) {
+      if (!name.ends_with(only)) continue;
+      pack.push_back({name, files->Read(name).value()});
+      if (call.empty() || !name.ends_with(".json")) continue;
+      Json document = Json::Parse(pack.back().content);
+      Remove(document, call);
+      pack.back().content = document.Write();
+    }
   };
-  for (const auto& file : std::filesystem::directory_iterator("content/bundles/zudader_module")) add(file.path());
-  add("content/resources/scenes/ZudaDerGameScene.json");
+  add(content / "AssetBundles/zudader_module", "");
+  add(content / "resources", "ZudaDerGameScene.json");
 
   World world;
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
   AddClasses(GameModules(), assets.classes);
-  EXPECT_TRUE(OpenContent(world, Device::FindShippedFiles()));
+  EXPECT_TRUE(OpenContent(world, content));
   std::vector<std::string> reasons;
   for (const AssetBundle::Mistake& mistake : assets.OpenBundle("test", WriteZip(pack))->Check())
     reasons.push_back(mistake.file + ": " + mistake.reason);

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/device.h"
-#include "engine/ui.h"
 #include "framework/config/list_repository.h"
 #include "framework/contracts/inventory.h"
 #include "game/game.h"
@@ -12,7 +11,6 @@
 namespace lumora {
 namespace {
 
-using enum puzzle::PreGameBoosterType;
 using Items = QVInventoryItemsGenerated;
 
 // Rockets and moves, three for 10 crystals. The other boosters are locked.
@@ -48,6 +46,9 @@ class PregameBoosters : public testing::Test {
     ModuleLibraries modules = GameModules();
     modules.push_back({"SomeBoosters", Installers<SomeBoostersInstaller>()});
     game = std::make_unique<Game>(std::move(modules));
+    Device::Current().localNow = [this] {
+      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+    };
     player = std::make_unique<Player>(*game);
     player->SeeScene("MapScene");
   }
@@ -63,12 +64,9 @@ class PregameBoosters : public testing::Test {
   void Spend(const Guid& item, int amount) {
     game->world.PersistentScene().container->Get<IItemsManager>()->DisposeItem({item, amount}, "");
   }
-  PregameBoosterButtonView& Button(puzzle::PreGameBoosterType type) {
-    for (PregameBoosterButtonView* button : game->world.All<PregameBoosterButtonView>())
-      if (button->BoosterType() == type) return *button;
-    throw std::runtime_error("there is no such button");
+  bool IsChosen(const std::string& booster) {
+    return game->world.Find(booster)->Get<PregameBoosterButtonView>()->IsChecked();
   }
-  void Choose(puzzle::PreGameBoosterType type) { game->world.Use<Ui>().Tap(Button(type).Owner()); }
 
   std::unique_ptr<Game> game;
   std::unique_ptr<Player> player;
@@ -77,8 +75,7 @@ class PregameBoosters : public testing::Test {
 TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->Tap("Play");
   player->SeePopup("PregameBoosterPopup");
-  for (const auto type : {Rocket, Bomb, Lightbulb, PlusThreeMoves}) Choose(type);
-  Choose(Lightbulb);
+  for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
   EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
   player->Tap("Play");
   player->SeeNoPopup();
@@ -93,8 +90,8 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   Spend(Items::Crystal_Id, Amount(Items::Crystal_Id) - 9);
   player->Tap("Play");
   player->SeePopup("PregameBoosterPopup");
-  Choose(Rocket);
-  EXPECT_FALSE(Button(Rocket).IsChecked());
+  player->Tap("Rocket");
+  EXPECT_FALSE(IsChosen("Rocket"));
 
   player->Tap("More");
   player->SeePopup("BuyPregameBoosterPopup");
@@ -107,8 +104,8 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   player->SeePopup("PregameBoosterPopup");
   EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
   EXPECT_EQ(Amount(Items::Crystal_Id), 0);
-  Choose(Rocket);
-  EXPECT_TRUE(Button(Rocket).IsChecked());
+  player->Tap("Rocket");
+  EXPECT_TRUE(IsChosen("Rocket"));
 }
 
 }  // namespace
