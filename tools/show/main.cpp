@@ -10,6 +10,7 @@
 #include "base/files.h"
 #include "engine/assets.h"
 #include "engine/backend/window.h"
+#include "engine/container.h"
 #include "engine/content.h"
 #include "engine/device.h"
 #include "engine/draw.h"
@@ -34,6 +35,24 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
   return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
 }
 
+// A copy without what needs the game's services, which are not here. It is not active yet.
+Object& CloneWithoutServices(World& world, const Object& source) {
+  Object& stage = world.Create("Stage");
+  stage.SetActive(false);
+  const auto noServices = Container::New();
+  std::vector<Component*> lost;
+  Object& copy = world.Clone(source, &stage, [&](Component& component) {
+    try {
+      noServices->Inject(component);
+    } catch (const ContainerError&) {
+      lost.push_back(&component);
+    }
+  });
+  for (Component* const component : lost) world.Destroy(*component);
+  world.Step(FrameTime);
+  return copy;
+}
+
 int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
   World world;
   Assets& assets = world.Use<Assets>();
@@ -48,11 +67,13 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
     return 1;
   }
-  Object& shown = world.Clone(asset->Top());
+  Object& shown = CloneWithoutServices(world, asset->Top());
   if (shown.HasRect() && !shown.InChildren<Canvas>()) {
     Canvas& canvas = world.Create("Canvas").Add<Canvas>();
     canvas.referenceSize = {1080, 1920};
     shown.SetParent(&canvas.Owner());
+  } else {
+    shown.SetParent(nullptr);
   }
   shown.SetActive(true);
   if (!world.First<Camera>()) world.Create("Main Camera").Add<Camera>();
