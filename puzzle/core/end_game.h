@@ -44,7 +44,8 @@ class EndGameState : public ManagerComponent {
     is.Handles<&EndGameState::ProcessStartEndGameStateEvent>();
     is.Handles<&EndGameState::ProcessShuffleManagerCompletedEvent>();
   }
-  bool GameFinished() const { return gameFinished; }  // won or out of moves
+
+  bool GameFinished() const { return gameFinished; }
 
  private:
   void ProcessOutOfMovesEvent(const OutOfMovesEvent&) { outOfMoves = true; }

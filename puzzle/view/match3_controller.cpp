@@ -94,10 +94,7 @@ void Match3Controller::StartController() {
                              .levelInfo = level,
                              .shouldInitializePool = shouldInitializePoolOnStart});
   fieldMediator->InitGrid(shouldCreateOutline);
-  actions = fieldMediator->ActionApplied.On([this](const auto& action) {
-    // The player may still tap until the popup about the end has opened.
-    if (!core.Manager<puzzle::EndGameState>().GameFinished()) OnActionApplied(action);
-  });
+  actions = fieldMediator->ActionApplied.On([this](const auto& action) { OnActionApplied(action); });
   PlayAnimations(core.Start());
 }
 
@@ -119,6 +116,8 @@ void Match3Controller::Destroyed() {
 
 // --- turns
 
+bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
+
 bool Match3Controller::CoreIsBusy() const {
   return core.State() != puzzle::CoreState::WaitForInput || !fieldMediator || fieldMediator->IsAnimating();
 }
@@ -128,6 +127,8 @@ void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { On
 void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
+  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
+  if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
   PlayAnimations(core.ProcessAction(*action));
 }
 

@@ -115,20 +115,17 @@ TEST_F(Taps, ObeyAFilter) {
   EXPECT_EQ(game.MovesLeft(), moves + 5);
 }
 
-TEST(Controller, TakesNoTapsOnceTheMovesHaveRunOut) {
-  const auto level = Level("TopSideGeneratorsLevel_8x8");
-  level->LimitationSetting.LimitValue = 1;
-  Played game(level);
-  const auto tap = [&] {
+TEST_F(Taps, CountForNothingOnceTheMovesHaveRunOut) {
+  game.board.controller->ApplyAction(std::make_shared<puzzle::SetMovesAction>(1));
+  for (int i = 0; i < 3; ++i) {
     game.board.Rest();
-    game.board.Tap(puzzle::GreedyPlayer(game.board.controller->GetCore().GameBoard()));
-    game.board.Rest();
-    return game.MovesLeft();
-  };
-  EXPECT_EQ(tap(), 0);
-  EXPECT_EQ(tap(), 0) << "it would cost a move that is bought later";
+    game.board.Tap(puzzle::GreedyPlayer(game.board.Board()));
+  }
+  EXPECT_EQ(game.MovesLeft(), 0);
   game.board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(5));
-  EXPECT_EQ(tap(), 4);
+  game.board.Rest();
+  game.board.Tap(puzzle::GreedyPlayer(game.board.Board()));
+  EXPECT_EQ(game.MovesLeft(), 4);
 }
 
 // --- whatever happens to an animation, the board does not stay locked
