@@ -17,13 +17,21 @@ class JsonError : public std::runtime_error {
   std::string reason;
 };
 
+// A key with its value, Json::Member. A template, because it holds a Json that is still being declared.
+template <class Json>
+struct JsonMember {
+  std::string key;
+  Json value;
+  bool operator==(const JsonMember&) const = default;
+};
+
 // One JSON value with everything below it. Keys keep their order and numbers the way they were written ("1.0" stays
 // "1.0"). Values remember the line and column they were read from, and every reading below throws a JsonError that
 // names this place and what was expected there.
 class Json {
  public:
   enum class Kind : uint8_t { Null, Bool, Number, Text, List, Object };
-  struct Member;
+  using Member = JsonMember<Json>;
 
   Json() = default;
   Json(std::nullptr_t) {}
@@ -89,12 +97,6 @@ class Json {
   };
   std::variant<std::monostate, bool, NumberText, std::string, std::vector<Json>, std::vector<Member>> value;
   int line = 0, column = 0;
-};
-
-struct Json::Member {
-  std::string key;
-  Json value;
-  bool operator==(const Member& other) const = default;
 };
 
 // Writes JSON text piece by piece. Commas, colons and line breaks come by themselves.

@@ -1,5 +1,6 @@
 // Any text, read as any type of the made-up package that has one of everything: it is refused, or it gives a value that
-// writes, reads and writes again to the same text.
+// writes, reads and writes again to the same text. codec_fuzz_corpus, given as the second folder, has some texts to
+// begin with.
 #include <cstdlib>
 #include <memory>
 

@@ -233,9 +233,9 @@ class Scanner {
       while (Take(','));
       Expect(']');
     } else if (!TakeWord("true") && !TakeWord("false") && !TakeWord("null")) {
-      double number;
+      double number = 0;
       const std::from_chars_result result = std::from_chars(next, end, number);
-      if (result.ptr == next) Fail("a value");
+      if (result.ptr == next || !std::isfinite(number)) Fail("a value");
       next = result.ptr;
     }
   }

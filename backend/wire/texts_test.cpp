@@ -66,6 +66,8 @@ constexpr Case Cases[] = {
      "!\"reserved\" of GenericFailure is missing"},
     {"shared::QvDuration", R"({"length":90,"unit":"MINUTES"})", nullptr},
     {"shared::QvFailureStruct", R"({"anything":[1,2]})", "{}"},
+    {"shared::QvFailureStruct", R"({"anything":1e999})", "{}"},
+    {"shared::QvFailureStruct", R"({"anything":inf})", "!"},
     // The configuration tree and its formulas.
     {"pelagon::common::Node", R"({"gr":{"children":[],"name":"a","id":"1","hidden":null,"meta":null},"va":{}})",
      R"({"gr":{"children":[],"name":"a","id":"1"}})"},

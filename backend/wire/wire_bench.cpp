@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <random>
 
 #include "backend/wire/codec.h"
 #include "backend/wire/hand_written.h"
@@ -56,12 +57,12 @@ NodeGroup Tree() {
   return tree;
 }
 
-void Reverse(Json& json) {
+void Shuffle(Json& json, std::minstd_rand& random) {
   if (json.IsList()) {
-    for (Json& item : json.Items()) Reverse(item);
+    for (Json& item : json.Items()) Shuffle(item, random);
   } else if (json.IsObject()) {
-    std::ranges::reverse(json.Members());
-    for (Json::Member& member : json.Members()) Reverse(member.value);
+    std::ranges::shuffle(json.Members(), random);
+    for (Json::Member& member : json.Members()) Shuffle(member.value, random);
   }
 }
 
@@ -70,7 +71,8 @@ void Reading(benchmark::State& state, const T& value, bool isShuffled, F read) {
   std::string json = ToJson(value);
   if (isShuffled) {
     Json tree = Json::Parse(json);
-    Reverse(tree);
+    std::minstd_rand random;
+    Shuffle(tree, random);
     json = tree.Write();
   }
   // Maps keep the order of the text.
@@ -93,6 +95,8 @@ const auto byHand = [](const auto& value) { return hand_written::Write(value); }
 BENCHMARK_CAPTURE(Reading, event, Event(), false, FromJson<ClientEvent>)->Name("wire/event/read");
 BENCHMARK_CAPTURE(Reading, eventByHand, Event(), false, hand_written::ReadEvent)->Name("wire/event/read by hand");
 BENCHMARK_CAPTURE(Reading, shuffledEvent, Event(), true, FromJson<ClientEvent>)->Name("wire/event/read shuffled");
+BENCHMARK_CAPTURE(Reading, shuffledEventByHand, Event(), true, hand_written::ReadEvent)
+    ->Name("wire/event/read shuffled by hand");
 BENCHMARK_CAPTURE(Writing, event, Event(), toJson)->Name("wire/event/write");
 BENCHMARK_CAPTURE(Writing, eventByHand, Event(), byHand)->Name("wire/event/write by hand");
 BENCHMARK_CAPTURE(Reading, tree, Tree(), false, FromJson<NodeGroup>)->Name("wire/tree/read");

@@ -54,13 +54,20 @@ void BonusActivation<Result>::Inject(Injector& needs) {
   needs.Optional(signalBus);
 }
 
-// Those that a light bulb has just put there do not count.
+namespace {
+
+// Whether a light bulb has just put it there.
+bool IsReplacement(std::span<const puzzle::ComponentClass* const> parts) {
+  static const auto& replacement = puzzle::ClassOf<puzzle::ChipReplacedByBonusFlagComponent>();
+  return std::ranges::find(parts, &replacement) != parts.end();
+}
+
+}  // namespace
+
 template <class Result>
 void BonusActivation<Result>::Report(const puzzle::ComponentClass& bonus,
                                      std::span<const puzzle::ComponentClass* const> parts) const {
-  static const auto& replacement = puzzle::ClassOf<puzzle::ChipReplacedByBonusFlagComponent>();
-  if (signalBus && std::ranges::find(parts, &replacement) == parts.end())
-    signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
+  if (signalBus && !IsReplacement(parts)) signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
 }
 template class BonusActivation<puzzle::ActivateBonusViewResult>;
 template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
@@ -72,6 +79,18 @@ template <class TView>
 Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
   const ChipViewContainer* chip = cue.ChipAt(slot);
   return chip ? chip->ViewCache.GetViewWithDerivedTypes<TView>() : nullptr;
+}
+
+// Bonuses that wait for each other swell, and can hardly hold still.
+void Tremble(const Cue& cue, const ChipViewContainer& chip) {
+  constexpr double Wait = 1.4, Shaking = 0.7;
+  constexpr float Size = 1.25f;
+  if (cue.start < Wait) return;
+  Object& visual = chip.Container();
+  const tween::Shaking how{.seconds = Shaking, .strength = {0.05f, 0.05f, 0}, .vibrato = 30, .fadesOut = false};
+  cue.batch.Insert(cue.start - Wait, tween::Scale(visual, Size, Wait).With(Ease::InQuad));
+  cue.batch.Insert(cue.start - Shaking, tween::ShakePosition(visual, how));
+  cue.Insert(tween::Scale(visual, 1, 0.05));
 }
 
 void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
@@ -88,6 +107,7 @@ void PlayActivateBonusAnimation::Play(const puzzle::ActivateBonusViewResult& res
   const Ref bonus = ViewAt<BonusView>(cue, result.BonusPosition);
   if (!bonus) return;
   Report(*result.BonusType, result.ChipComponentsTypes);
+  if (IsReplacement(result.ChipComponentsTypes)) Tremble(cue, *cue.ChipAt(result.BonusPosition));
   GoOff(cue, *bonus, result.BonusPosition);
 }
 

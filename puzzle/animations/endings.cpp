@@ -60,6 +60,12 @@ void PlayEndGamePopup::Play(const puzzle::EndGamePopupViewResult& result, const 
 }
 
 void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
+  if (!popups.level) {
+    const Level current = levelManager ? levelManager->GetCurrentLevel() : nullptr;
+    ZemblaLogger::LogError(
+        "[PlayEndGamePopup] level is null.\nlevel manager is initialized: {0}current level from levelManager: {1}\n",
+        {levelManager ? "true" : "false", current ? std::to_string(current->levelId.Index) : ""});
+  }
   if (levelManager) levelManager->FailLevel(popups.level);
   const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;
   if (!popups.CanOpen()) return;

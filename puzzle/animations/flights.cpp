@@ -53,6 +53,7 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
   copy.SetPosition(from.Position());
   copy.SetRotation(from.Rotation());
   for (ClipPlayer* player : copy.All<ClipPlayer>()) player->SetEnabled(false);
+  if (auto* chip = copy.Get<ChipViewContainer>()) chip->Straighten();
   for (RegularPieceView* piece : copy.All<RegularPieceView>())
     piece->UpdateIndicator(RegularPieceView::IndicatorType::Regular, false, true);
   copy.SetActive(false);

@@ -15,6 +15,9 @@ Tween Fall(const Cue& cue, ChipViewContainer& chip, Vec3 target, float height) {
   Object& piece = chip.Owner();
   return cue.Timeline()
       .Append(tween::Move(piece, target, cue.duration).With(Ease::InQuad))
+      .Append([view = Ref(chip.ViewCache.GetViewWithDerivedTypes<MovableChipView>())] {
+        if (view) view->PlayChipFall();
+      })
       .Append(tween::Move(piece, target + Vec3(0, height * 0.1f), leg).With(Ease::OutQuad))
       .Append(tween::Move(piece, target, leg).With(Ease::InQuad));
 }

@@ -10,8 +10,10 @@
 namespace lumora {
 namespace {
 
-const std::string& TierName(const CrateChipView&) { return TypeName<CrateObstacleTier>(); }
-const std::string& TierName(const GoldenOreChipView&) { return TypeName<GoldenOreTier>(); }
+template <class TView>
+const std::string& TierName() {
+  return std::is_same_v<TView, CrateChipView> ? TypeName<CrateObstacleTier>() : TypeName<GoldenOreTier>();
+}
 
 template <class TView>
 Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
@@ -28,9 +30,9 @@ void DecreaseStrengthAnimation<Result, TView>::Inject(Injector& needs) {
 
 template <class Result, class TView>
 void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue& cue) {
+  if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
   if (!obstacle) return;
-  if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName(*obstacle)});
   cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength, view = &cue.view, place = hit.Slot] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);

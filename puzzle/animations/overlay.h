@@ -1,4 +1,7 @@
 #pragma once
+#include <span>
+#include <vector>
+
 #include "puzzle/animations/animation.h"
 #include "puzzle/features/boosters/booster.h"
 
@@ -14,8 +17,14 @@ class PlaySlotsOverlay final : public Animation<puzzle::SlotsOverlayResult> {
   void Play(const puzzle::SlotsOverlayResult& overlay, const Cue& cue) override;
 };
 
-// Both begin at this time after the next frame, whatever the batch does.
-void FadeOverlay(IAnimatableView& view, std::span<const Vec2Int> lifted, double start);
-void UnfadeOverlay(IAnimatableView& view, double start);
+// --- for everything that darkens the board
+
+void LiftAboveOverlay(const IAnimatableView& view, std::span<const Vec2Int> slots);  // what is on them stays bright
+std::vector<Ref<ChipViewContainer>> PiecesOf(const IAnimatableView& view);           // all that are on the board now
+void LowerFromOverlay(std::span<const Ref<ChipViewContainer>> pieces);
+
+// They take the place of what the overlay did before.
+Tween Darken(Image& overlay, std::function<void()> atStart = {});
+Tween Lighten(Image& overlay, std::function<void()> atEnd = {});
 
 }  // namespace lumora

@@ -25,6 +25,12 @@ bool DestroyChipAction::Do(Match3GameBoard& board, GameBoardResults& results) {
   return slot;
 }
 
+bool DestroyDirectChipsAction::Do(Match3GameBoard& board, GameBoardResults& results) {
+  bool any = false;
+  for (Vec2Int coord : Coords) any |= DestroyChipAction(coord).Do(board, results);
+  return any;
+}
+
 bool SwipeAction::Do(Match3GameBoard& board, GameBoardResults& results) {
   if (!Accepting(board, firstSlot, this) || !Accepting(board, secondSlot, this)) return false;
   return Swap(board, results, false);

@@ -30,6 +30,12 @@ struct DestroyChipAction : IAction {
   bool Do(Match3GameBoard& board, GameBoardResults& results) override;
 };
 
+// Hits several pieces at once, for cheats.
+struct DestroyDirectChipsAction : IAction {
+  std::vector<Vec2Int> Coords;
+  bool Do(Match3GameBoard& board, GameBoardResults& results) override;  // false when none of them lets it through
+};
+
 // Exchanges the pieces of two cells; components may refuse it.
 struct SwipeAction : IAction {
   static constexpr int SWIPE_TIME = 250;

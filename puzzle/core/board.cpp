@@ -1,5 +1,6 @@
 #include "puzzle/core/board.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -8,6 +9,7 @@
 #include "puzzle/core/gravity.h"
 #include "puzzle/core/level.h"
 #include "puzzle/core/loger.h"
+#include "puzzle/core/match_finders.h"
 #include "puzzle/core/matching_group.h"
 #include "puzzle/core/random.h"
 
@@ -123,8 +125,7 @@ Match3GameBoard::Match3GameBoard(Match3Level& level, Match3Random& random, IOCCo
     throw std::overflow_error("Game field is too big. " + std::to_string(width) + "x" + std::to_string(height));
   }
   int cells = width * height;
-  for (SlotSet* set :
-       {&EmptySlots, &GeneratorSlots, &TappableSlots, &GravityTests, &PendingMoves, &CreatingBonuses}) {
+  for (SlotSet* set : {&EmptySlots, &GeneratorSlots, &TappableSlots, &GravityTests, &PendingMoves, &CreatingBonuses}) {
     set->Resize(cells);
   }
   slots.resize(size_t(cells));
@@ -163,15 +164,29 @@ void Match3GameBoard::LookAtComponents(const Match3Slot& slot) {
   TappableSlots.Set(slot.index, slot.HasComponent<MatchingGroupComponent>());
 }
 
+// Draws colours for the pieces that have a random one, until none of them is part of a ready-made match.
 void Match3GameBoard::SetRandomChipsNoMatch() {
-  auto draw = [&] { return RandomElement(std::span(Level.AvailableRandomPieces), Random); };
-  std::vector<Match3Slot*> recoloured;
-  for (Match3Slot* slot : allSlots) {
-    auto* colour = slot->chip ? slot->chip->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+  constexpr int kMaxTries = 100;
+  std::vector<const Match3Slot*> recoloured;
+  auto draw = [&](const Match3Slot* slot) {
+    slot->chip->Colour()->MatchingType = RandomElement(std::span(Level.AvailableRandomPieces), Random);
+  };
+  for (const Match3Slot* slot : allSlots) {
+    const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
     if (!colour || colour->MatchingType != ChipMatching::Random) continue;
-    colour->MatchingType = draw();
+    draw(slot);
     recoloured.push_back(slot);
   }
+  if (recoloured.empty()) return;
+  for (int tries = 0; tries < kMaxTries; ++tries) {
+    const std::vector<Vec2Int> match = FindAnyMatch(Level);
+    if (match.empty()) return;
+    for (Vec2Int position : match) {
+      const Match3Slot* slot = (*this)[position];
+      if (std::ranges::find(recoloured, slot) != recoloured.end()) draw(slot);
+    }
+  }
+  Loger.LogError("Can't create field after " + std::to_string(kMaxTries) + " iterations");
 }
 
 std::string Match3GameBoard::ToString() const {
@@ -180,7 +195,7 @@ std::string Match3GameBoard::ToString() const {
     for (int x = 0; x < width; ++x) {
       text += "\t[" + std::to_string(x) + " " + std::to_string(y) + "]";
       const Match3Slot* slot = (*this)(x, y);
-      const auto* colour = slot && slot->chip ? slot->chip->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+      const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
       if (!slot) {
         text += " null";
       } else if (!slot->chip) {

@@ -100,6 +100,12 @@ class Match3Slot : public Container {
   mutable ComponentTypes locked;
 };
 
+// The first T component of the piece in a cell; null without one, without a piece and without a cell.
+template <class T>
+T* OnPiece(const Match3Slot* slot) {
+  return slot && slot->Chip() ? slot->Chip()->GetComponent<T>() : nullptr;
+}
+
 // The cells of a level, by their place, and what the components on them need.
 class Match3GameBoard {
  public:

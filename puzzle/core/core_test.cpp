@@ -36,6 +36,17 @@ TEST(Turn, ALonePieceOnlyWigglesAndCostsNothing) {
   EXPECT_EQ(game.Shown("AnimateSingleChipResult").size(), 1u);
 }
 
+TEST(Turn, SeveralPiecesCanBeHitAtOnce) {
+  TestGame game({"RG",  //
+                 "BY"});
+  DestroyDirectChipsAction hit;
+  game.Do(hit);
+  EXPECT_TRUE(game.results.empty()) << "nothing was applied";
+  hit.Coords = {{0, 1}, {1, 0}, {7, 7}};
+  game.Do(hit);
+  EXPECT_THAT(game.Rows(), ElementsAre("..", "BG"));
+}
+
 TEST(Turn, NewPiecesDropInUntilTheBoardIsFull) {
   TestGame game({"RRB", "GRB", "GYB", "GYY"}, {.refill = true});
   game.Tap(2, 1);

@@ -52,10 +52,10 @@
 //   then of their cells, then piece before cell, then by full name. An event added with delay 0 joins those waiting.
 // - A copy of a component starts anew in its fields of type Fresh<T> and takes over the others: give Fresh to what is
 //   state rather than setting.
-// - Components are made with AddComponent<T>(...) or Make<T>(...), looked for with GetComponent<T>(), which finds
-// derived
-//   classes too, and removed through their container. A removed component or piece stays readable until the end of the
-//   next phase, and events and view results until the end of theirs: keep values, ids or a GroupRef, never pointers.
+// - Components are made with AddComponent<T>(...) or Make<T>(...) and removed through their container.
+// - GetComponent<T>() and OnPiece<T>(cell) find them, derived classes too.
+// - A removed component or piece stays readable until the end of the next phase, and events and view results until the
+//   end of theirs: keep values, ids or a GroupRef, never pointers.
 // - When what a component locks changes by itself, it calls Slot()->InvalidateLockedComponentsCache().
 // - All chance comes from Random(), and nothing may depend on addresses, on unordered containers or on the time.
 // - Common qualities that the core asks about are bases to derive from: BonusComponent, EnchantmentComponent,

@@ -12,11 +12,7 @@
 namespace lumora::puzzle {
 namespace {
 
-const ColorPieceMatchingComponent* ColourOf(const Match3Slot* slot) {
-  return slot && slot->Chip() ? slot->Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
-}
-
-// A refers to B as a map of positions does: the smaller one first.
+// Two cells whichever way round: the smaller one comes first.
 using PositionPare = std::pair<std::pair<int, int>, std::pair<int, int>>;
 PositionPare PairOf(Vec2Int a, Vec2Int b) {
   const std::pair first(a.X, a.Y), second(b.X, b.Y);
@@ -29,7 +25,9 @@ constexpr Vec2Int Neighbours[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
 
 std::vector<Vec2Int> FindAnyMatch(const Match3Level& level) {
   const auto colourAt = [&](Vec2Int cell) {
-    return level.Slots.Contains(cell.X, cell.Y) ? ColourOf(level.Slots(cell.X, cell.Y).get()) : nullptr;
+    return level.Slots.Contains(cell.X, cell.Y)
+               ? OnPiece<ColorPieceMatchingComponent>(level.Slots(cell.X, cell.Y).get())
+               : nullptr;
   };
   std::vector<Vec2Int> match;
   for (int x = 0; x < level.Width(); ++x)
@@ -171,7 +169,7 @@ void Match3Matcher::Process(GameBoardResults& results, MatchingCache& cache) {
   std::vector<Match3Slot*> all, match;
   for (const MatchPattern& pattern : patternsOrderedByPriority) {
     for (const Match3Slot* origin : gameBoard.AllSlots()) {
-      const auto* colour = ColourOf(origin);
+      const auto* colour = OnPiece<ColorPieceMatchingComponent>(origin);
       if (!colour || colour->IsComponentLocked()) continue;
       match.clear();
       for (Vec2Int delta : pattern.Deltas) {

@@ -38,6 +38,27 @@ TEST_F(Matching, FindsReadyMadePatterns) {
   EXPECT_THAT(FindAnyMatch(Level()), ElementsAre(Vec2Int{0, 1}, Vec2Int{1, 1}, Vec2Int{2, 1}));
 }
 
+TEST_F(Matching, RandomPiecesAreDrawnUntilNoneIsInAReadyMadePattern) {
+  for (const bool canHelp : {true, false}) {
+    TestGame loger({"R"});
+    Match3Level level;
+    level.MatchPatterns = {Row};
+    level.AvailableRandomPieces = {ChipMatching::Red};
+    if (canHelp) level.AvailableRandomPieces.push_back(ChipMatching::Green);
+    level.Slots = Grid<std::unique_ptr<Match3Slot>>(8, 3);
+    for (auto& slot : level.Slots) {
+      slot = std::make_unique<Match3Slot>();
+      slot->SetChip(std::make_unique<Match3Chip>(0));
+      slot->Chip()->AddComponent<ColorPieceMatchingComponent>(ChipMatching::Random);
+    }
+    Match3Random random(1);
+    IOCContainer services;
+    const Match3GameBoard board(level, random, services, loger);
+    EXPECT_EQ(FindAnyMatch(level).empty(), canHelp);
+    EXPECT_EQ(loger.errors.size(), canHelp ? 0u : 1u);
+  }
+}
+
 TEST_F(Matching, TheHintIsTheSwapThatIsWorthLeast) {
   Board({"GRG",  // the red one above completes the row below it
          "RBR",  //

@@ -13,7 +13,7 @@ namespace {
 
 // The slot's group, if its piece is one of an ordinary group of two or more.
 const Group* TappableGroup(const Match3Slot& slot) {
-  const auto* colour = slot.Chip() ? slot.Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+  const auto* colour = OnPiece<ColorPieceMatchingComponent>(&slot);
   const Group* group = slot.CurrentGroup;
   return colour && colour->MatchingType != ChipMatching::Bonus && group && group->Slots.size() > 1 ? group : nullptr;
 }
@@ -24,7 +24,7 @@ bool MatchingCache::IsMoveFitness(Vec2Int position, const Match3GameBoard& board
   auto [known, isNew] = moveFitness.try_emplace(position);
   if (isNew) {
     const Match3Slot* slot = board[position];
-    const auto* immovable = slot && slot->Chip() ? slot->Chip()->GetComponent<ImmovableChipComponent>() : nullptr;
+    const auto* immovable = OnPiece<ImmovableChipComponent>(slot);
     known->second = slot && slot->Chip() && (!immovable || immovable->IsComponentLocked());
   }
   return known->second;
@@ -34,12 +34,8 @@ bool MatchingCache::CanMatch(Vec2Int first, Vec2Int second, const Match3GameBoar
   uint32_t pair = uint32_t(first.Y) << 16 | uint32_t(first.X) << 24 | uint32_t(second.X) << 8 | uint32_t(second.Y);
   auto [known, isNew] = compare.try_emplace(pair);
   if (isNew) {
-    auto colourAt = [&](Vec2Int position) {
-      const Match3Slot* slot = board[position];
-      return slot && slot->Chip() ? slot->Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
-    };
-    const auto* one = colourAt(first);
-    const auto* other = colourAt(second);
+    const auto* one = OnPiece<ColorPieceMatchingComponent>(board[first]);
+    const auto* other = OnPiece<ColorPieceMatchingComponent>(board[second]);
     known->second = one && other && one->CanMatch(*other);
   }
   return known->second;

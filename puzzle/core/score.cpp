@@ -20,7 +20,7 @@ void ScoreTotalCounterComponent::ProcessEvent(GameBoardResults& results, const C
   int32_t sum = 0;
   std::vector<Vec2Int> positions;
   for (const Match3Slot* slot : own->SlotsInvolvedInMatch()) {
-    auto* score = slot->Chip() ? slot->Chip()->GetComponent<ScoreComponent>() : nullptr;
+    auto* score = OnPiece<ScoreComponent>(slot);
     if (!score) return;
     sum += score->Score;
     score->Score = 0;

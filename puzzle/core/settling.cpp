@@ -114,7 +114,7 @@ void GeneratorsManager::HandleGravityCompleted(const GravityCompletedZudaDer&) {
   if (count == 0) return;
   int found = 0;
   for (const Match3Slot* slot : GameBoard().AllSlots()) {
-    auto* generator = slot->Chip() ? slot->Chip()->GetComponent<GeneratorPieceComponent>() : nullptr;
+    auto* generator = OnPiece<GeneratorPieceComponent>(slot);
     if (!generator) continue;
     generator->StartGeneration(Results());
     ++found;
@@ -126,7 +126,7 @@ void GeneratorsManager::HandleGravityCompleted(const GravityCompletedZudaDer&) {
 
 void SolidBodyManager::InitializeInternal() {
   for (const Match3Slot* slot : GameBoard().AllSlots()) {
-    auto* part = slot->Chip() ? slot->Chip()->GetComponent<PartOfSolidBodyComponent>() : nullptr;
+    auto* part = OnPiece<PartOfSolidBodyComponent>(slot);
     if (!part) continue;
     auto& body = solidBodies[part->id];
     if (!body) body = std::make_shared<SolidBody>();
@@ -143,7 +143,7 @@ void DestructionAndGravityManager::ProcessCheck(const CheckGravityAndChipDestruc
 bool DestructionAndGravityManager::StartDestruction() {
   bool found = false;
   for (Match3Slot* slot : GameBoard().AllSlots()) {
-    const auto* marked = slot->Chip() ? slot->Chip()->GetComponent<DestructibleChipComponent>() : nullptr;
+    const auto* marked = OnPiece<DestructibleChipComponent>(slot);
     if (!marked || !marked->IsMarkedForDestroyed) continue;
     Results().AddEvent<ChipDestroyedEvent>(slot, 0);
     slot->GetOrAddComponent<GravityTestFlagComponent>();

@@ -157,7 +157,7 @@ class TestGame : public ILoger {
       std::string& row = rows.emplace_back();
       for (int x = 0; x < level->Width(); ++x) {
         const Match3Slot* slot = level->Slots(x, y).get();
-        const auto* colour = slot && slot->Chip() ? slot->Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+        const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
         row += !slot ? '#' : !slot->Chip() ? '.' : colour ? ToString(colour->MatchingType)[0] : '?';
       }
     }

@@ -7,11 +7,6 @@ namespace lumora::puzzle {
 
 // Short questions about the piece in a cell, for features that look around themselves.
 
-// Its first T component; null without one, without a piece and without a cell.
-template <class T>
-T* OnPiece(const Match3Slot* slot) {
-  return slot && slot->Chip() ? slot->Chip()->GetComponent<T>() : nullptr;
-}
 ChipMatching ColourAt(const Match3Slot* slot);  // None without a colour
 
 // Whether the level collects pieces of this colour.

@@ -3,20 +3,17 @@
 namespace lumora::puzzle {
 
 namespace {
-struct TargetClass {
-  std::string name;
-  std::shared_ptr<GameBoardCollectableTarget> (*make)(int32_t targetAmount);
-};
-
 template <class... T>
-std::vector<TargetClass> ClassesOf() {
+std::vector<QuestTargetClass> ClassesOf() {
   return {
-      TargetClass{std::string(T().FullName()), [](int32_t targetAmount) -> std::shared_ptr<GameBoardCollectableTarget> {
-                    return std::make_shared<T>(targetAmount);
-                  }}...};
+      QuestTargetClass{std::string(QuestTargetName<T>()),
+                       [](int32_t targetAmount) -> std::shared_ptr<GameBoardCollectableTarget> {
+                         return std::make_shared<T>(targetAmount);
+                       },
+                       [](const QuestTargetBase& target) { return dynamic_cast<const T*>(&target) != nullptr; }}...};
 }
 
-const std::vector<TargetClass>& AllTargets() {
+const std::vector<QuestTargetClass>& AllTargets() {
   static const auto all =
       ClassesOf<BombCollectTarget, BombPlusBombCollectTarget, BombPlusRocketCollectTarget, BonusCollectTarget,
                 BubbleCollectedTarget, BulbCollectTarget, BulbPlusBombCollectTarget, BulbPlusBulbCollectTarget,
@@ -30,9 +27,14 @@ const std::vector<TargetClass>& AllTargets() {
 }
 }  // namespace
 
+const QuestTargetClass* QuestTargetClass::Find(std::string_view fullName) {
+  auto found = std::ranges::find(AllTargets(), fullName, &QuestTargetClass::fullName);
+  return found == AllTargets().end() ? nullptr : &*found;
+}
+
 std::shared_ptr<GameBoardCollectableTarget> MakeQuestTarget(std::string_view fullName, int32_t targetAmount) {
-  auto found = std::ranges::find(AllTargets(), fullName, &TargetClass::name);
-  return found == AllTargets().end() ? nullptr : found->make(targetAmount);
+  const QuestTargetClass* type = QuestTargetClass::Find(fullName);
+  return type ? type->make(targetAmount) : nullptr;
 }
 
 }  // namespace lumora::puzzle

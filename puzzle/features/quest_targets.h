@@ -16,7 +16,25 @@ namespace lumora::puzzle {
 // The goals of a level, beside the core's ColorPieceCollectedTarget. Each counts one kind of event, and says how it is
 // shown.
 
-// A new goal of this full class name, as level documents write it, or null when there is none.
+template <class T>
+std::string_view QuestTargetName() {
+  static const std::string name = "M3C.Managers.Quests.Targets." + std::string(ShortTypeName<T>());
+  return name;
+}
+
+// One class of goals, as level documents name it.
+struct QuestTargetClass {
+  std::string fullName;
+  std::shared_ptr<GameBoardCollectableTarget> (*make)(int32_t targetAmount);
+  bool (*includes)(const QuestTargetBase& target);  // is the goal of this class or of one derived from it?
+
+  static const QuestTargetClass* Find(std::string_view fullName);  // null when there is none
+  template <class T>
+  static const QuestTargetClass& Of() {
+    return *Find(QuestTargetName<T>());
+  }
+};
+// A new goal of this full class name, or null when there is none.
 std::shared_ptr<GameBoardCollectableTarget> MakeQuestTarget(std::string_view fullName, int32_t targetAmount);
 
 // The dragon's coin flies to its goal.
@@ -31,10 +49,7 @@ template <class Self, class E, class Piece = void>
 class EventTarget : public GameBoardCollectableTarget {
  public:
   using GameBoardCollectableTarget::GameBoardCollectableTarget;
-  std::string_view FullName() const override {
-    static const std::string name = "M3C.Managers.Quests.Targets." + std::string(ShortTypeName<Self>());
-    return name;
-  }
+  std::string_view FullName() const override { return QuestTargetName<Self>(); }
   bool IsCollectable(const Match3Chip* chip) const override {
     if constexpr (std::is_void_v<Piece>) return false;
     auto isPiece = [](const ComponentClass* type) { return type->id == TypeId<Piece>(); };
@@ -58,16 +73,16 @@ class EventTarget : public GameBoardCollectableTarget {
 
 // ---- bonus pieces that went off; each kind has its own goal ----
 
-template <class Self>
-class BonusTargetOf : public EventTarget<Self, ActivateBonusTargetEvent> {
- public:
-  using EventTarget<Self, ActivateBonusTargetEvent>::EventTarget;
+struct BonusCollectTarget : EventTarget<BonusCollectTarget, ActivateBonusTargetEvent> {
+  using EventTarget::EventTarget;
   void Collect(GameBoardResults& results, const ActivateBonusTargetEvent& event, Match3Slot& slot) {
-    this->Add(results, 1, slot.Pos, 0, event.ChipId);
+    Add(results, 1, slot.Pos, 0, event.ChipId);
   }
 };
-struct BonusCollectTarget : BonusTargetOf<BonusCollectTarget> {
-  using BonusTargetOf::BonusTargetOf;
+template <class Self>
+struct BonusTargetOf : BonusCollectTarget {
+  using BonusCollectTarget::BonusCollectTarget;
+  std::string_view FullName() const override { return QuestTargetName<Self>(); }
 };
 struct RocketCollectTarget : BonusTargetOf<RocketCollectTarget> {
   using BonusTargetOf::BonusTargetOf;

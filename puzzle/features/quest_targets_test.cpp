@@ -86,6 +86,8 @@ TEST(QuestTargets, AreMadeByTheirNamesInLevelDocuments) {
   ASSERT_TRUE(dynamic_cast<RocketPlusRocketPlusBombCollectTarget*>(target.get()));
   EXPECT_EQ(target->TargetAmount, 7);
   EXPECT_EQ(MakeQuestTarget("M3C.Managers.Quests.Targets.NothingTarget", 7), nullptr);
+  EXPECT_TRUE(QuestTargetClass::Of<BonusCollectTarget>().includes(*target));
+  EXPECT_FALSE(QuestTargetClass::Of<BombCollectTarget>().includes(*target));
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "puzzle/level/appearance.h"
 
+#include "puzzle/features/quest_targets.h"
+
 namespace lumora::puzzle {
 namespace {
 
@@ -23,7 +25,7 @@ Step ColourStep(ChipMatching colour) {
     // Green pieces grow sprouts, which count without being collected themselves.
     const Condition growsSprouts = std::make_shared<AndCondition>(std::vector<Condition>{
         std::make_shared<HasPieceOfColor>(ChipMatching::Green, piece),
-        std::make_shared<DoesTargetOfTypeExistCondition>("M3C.Managers.Quests.Targets.SproutCollectedTarget"),
+        std::make_shared<DoesTargetOfTypeExistCondition>(QuestTargetClass::Of<SproutCollectedTarget>()),
         std::make_shared<IsNotTargetCondition>(piece)});
     step->InnerSteps.push_back(Simple({"EnchancedChipOff", "ScoreVisualOff"}, growsSprouts));
   }

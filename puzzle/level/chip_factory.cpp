@@ -135,9 +135,12 @@ int32_t ChipFactory::TotalAmount(const std::string& name) const {
 
 // What the entry's step gives if it is asked now: a random step draws for it.
 std::string ChipFactory::NameOf(GenerationContext& asked, StepInfo& entry) {
-  names.clear();
-  entry.StepWithConditions.Step->GetResult(asked, names);
-  return names.empty() ? std::string() : names[0]->Name;
+  FeatureList features = std::move(scratchOfNames);  // the step may ask for names in turn
+  features.clear();
+  entry.StepWithConditions.Step->GetResult(asked, features);
+  std::string name = features.empty() ? "" : features[0]->Name;
+  scratchOfNames = std::move(features);
+  return name;
 }
 
 // The limits of the first group that has any hold for all groups.

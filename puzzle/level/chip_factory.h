@@ -57,7 +57,7 @@ class ChipFactory : public IChipFactory {
   int32_t chipID = 1000;
   Amounts settingCountPiecesPerMove, currentMoveCountPiecesPerMove, spawnInterval, totalAmount;
   int32_t currentMoveNumber = 0;  // counts refills
-  FeatureList scratch, names;
+  FeatureList scratch, scratchOfNames;
 };
 
 }  // namespace lumora::puzzle

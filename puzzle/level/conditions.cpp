@@ -4,6 +4,7 @@
 #include "puzzle/core/level.h"
 #include "puzzle/core/loger.h"
 #include "puzzle/features/obstacles/drop_piece.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/level/generation.h"
 #include "puzzle/level/type_names.h"
 
@@ -88,16 +89,16 @@ bool DoesTargetOfTypeExistCondition::Check(GenerationContext& context) {
     context.loger.LogError("Variable 'questManager' is not initialed by IOC");
     return false;
   }
-  return std::ranges::any_of(*context.goals, [&](const auto& goal) { return goal->FullName() == target; });
+  return std::ranges::any_of(*context.goals, [&](const auto& goal) { return target.includes(*goal); });
 }
 std::string DoesTargetOfTypeExistCondition::FullName() const {
-  return GenericName("Features.DoesTargetOfTypeExistCondition", {TypedName(target)});
+  return GenericName("Features.DoesTargetOfTypeExistCondition", {TypedName(target.fullName)});
 }
 
 // ---- predicates ----
 
 bool DropPieceFinderPredicate::CheckSlot(const Match3Slot* slot) const {
-  const auto* piece = slot && slot->Chip() ? slot->Chip()->GetComponent<DropPieceComponent>() : nullptr;
+  const auto* piece = OnPiece<DropPieceComponent>(slot);
   return piece && int32_t(piece->Type) == targetType;
 }
 bool DropPieceFinderPredicate::CheckChipTemplate(const FeatureList& chip) const {
@@ -108,7 +109,7 @@ bool DropPieceFinderPredicate::CheckChipTemplate(const FeatureList& chip) const 
 }
 
 bool ColorComponentFinderPredicate::CheckSlot(const Match3Slot* slot) const {
-  const auto* piece = slot && slot->Chip() ? slot->Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+  const auto* piece = OnPiece<ColorPieceMatchingComponent>(slot);
   return piece && piece->MatchingType == colour;
 }
 bool ColorComponentFinderPredicate::CheckChipTemplate(const FeatureList& chip) const {

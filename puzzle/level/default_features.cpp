@@ -19,12 +19,15 @@ List operator+(List first, List second) {
 
 std::string Name(const char* prefix, ChipMatching colour) { return std::string(prefix).append(ToString(colour)); }
 
-List ColourPiece(ChipMatching colour) {
-  return Parts(Make<ColorPieceMatchingComponent>(colour), Make<CanBeAffectedBySuperGlintBombFlagComponent>(),
-               Make<MovesAccumulator>(), Make<GravityApplierZudaDer>(), Make<CollectableViewResultComponent>(),
+// Falls, and goes when hit.
+List Piece() {
+  return Parts(Make<MovesAccumulator>(), Make<GravityApplierZudaDer>(), Make<CollectableViewResultComponent>(),
                Make<DestructibleChipComponent>(), Make<DestructChipFinalizerComponent>(),
                Make<DestructViewResultsComponent>(), Make<DestructImmediatelyChipComponent>(),
                Make<PressInteractionFlagComponent>());
+}
+List ColourPiece(ChipMatching colour) {
+  return Parts(Make<ColorPieceMatchingComponent>(colour), Make<CanBeAffectedBySuperGlintBombFlagComponent>()) + Piece();
 }
 
 // What a crate and a lump of ore share.
@@ -116,6 +119,19 @@ void FeaturesManager::AddDefaultFeatures() {
   for (ChipMatching colour : {Green, Orange, White, Blue, Yellow, Red, Purple})
     AddFeature(Name("Bulb_", colour),
                Parts(Make<BulbBonusComponent>(colour)) + BonusGoal<BulbCollectTarget>() + BonusPiece());
+}
+
+const FeaturesManager& FeaturesManager::Default() {
+  static const FeaturesManager manager = [] {
+    FeaturesManager made;
+    made.AddDefaultFeatures();
+    made.AddFeature("ChipBarrel", Parts(Make<ColorPieceMatchingComponent>(ChipMatching::Barrel),
+                                        Make<BarrelComponent>(), Make<BarrelRemoverComponent>()) +
+                                      Piece());
+    made.AddFeature("BuriedCrystal", Parts(Make<BuriedCrystalComponent>(), Make<BuriedCrystalRemover>()) + Piece());
+    return made;
+  }();
+  return manager;
 }
 
 }  // namespace lumora::puzzle

@@ -13,11 +13,15 @@ void RegisterAll() {
 }
 
 constexpr int MaxBoardSide = 256;
+constexpr std::string_view FeatureName = "Features.M3CFeature";
+constexpr std::string_view LimitationName = "M3C.LimitationSettings";
+constexpr std::string_view ScoreName = "M3C.ScoreSettings";
 
+template <class Kind>
 std::vector<std::unique_ptr<Component>> ReadComponents(LevelFields& fields, const Json& list) {
   std::vector<std::unique_ptr<Component>> components;
   for (const Json& item : (list.IsObject() ? list.At("$values") : list).Items())
-    components.push_back(fields.ReadComponent(item));
+    components.push_back(fields.ReadComponent<Kind>(item));
   return components;
 }
 
@@ -27,11 +31,11 @@ std::unique_ptr<Match3Slot> ReadSlot(LevelFields& fields, const Json& json) {
   if (const Json* chip = json.Find("Chip"); chip && !chip->IsNull()) {
     auto made = std::make_unique<Match3Chip>(chip->At("ChipId").Int());
     if (const Json* list = chip->Find("ChipComponents"))
-      for (auto& component : ReadComponents(fields, *list)) made->AddComponent(std::move(component));
+      for (auto& component : ReadComponents<ChipComponent>(fields, *list)) made->AddComponent(std::move(component));
     slot->SetChip(std::move(made));
   }
   if (const Json* list = json.Find("SlotComponents"))
-    for (auto& component : ReadComponents(fields, *list)) slot->AddComponent(std::move(component));
+    for (auto& component : ReadComponents<SlotComponent>(fields, *list)) slot->AddComponent(std::move(component));
   return slot;
 }
 
@@ -114,8 +118,9 @@ std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManag
     for (const Json& json : features->Items()) {
       for (const Feature& other : additional)
         if (other->Name == json.At("Name").Text()) json.Fail("there are two features called " + other->Name);
-      additional.push_back(
-          std::make_shared<M3CFeature>(json.At("Name").Text(), ReadComponents(fields, json.At("Components"))));
+      fields.CheckType(json, FeatureName);
+      additional.push_back(std::make_shared<M3CFeature>(
+          json.At("Name").Text(), ReadComponents<GameBoardComponent>(fields, json.At("Components"))));
     }
     level->AdditionalFeatures = additional;
   }
@@ -127,14 +132,17 @@ std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManag
     level->AvailablePreGameBoosts.push_back(PreGameBoosterType(boost.Int()));
   }
   if (const Json& limit = document.At("LimitationSetting"); !limit.IsNull()) {
+    fields.CheckType(limit, LimitationName);
     const int32_t type = Whole(limit, "LimitType");
     if (type != 0 && type != 1) limit.At("LimitType").Fail("expected 0 for moves or 1 for time");
     level->LimitationSetting = {LimitationType(type), Whole(limit, "LimitValue")};
   }
   for (const Json& goal : document.At("QuestTargets").Items())
     level->QuestTargets.push_back(fields.ReadObject<QuestTargetBase>(goal));
-  if (const Json& score = document.At("ScoreSettings"); !score.IsNull())
+  if (const Json& score = document.At("ScoreSettings"); !score.IsNull()) {
+    fields.CheckType(score, ScoreName);
     level->ScoreSettings = {Whole(score, "FirstStar"), Whole(score, "SecondStar"), Whole(score, "ThirdStar")};
+  }
 
   level->Slots = ReadGrid<std::unique_ptr<Match3Slot>>(document.At("Slots"),
                                                        [&](const Json& json) { return ReadSlot(fields, json); });
@@ -162,7 +170,7 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
       std::vector<Component*> parts;
       for (const auto& component : feature->Components) parts.push_back(component.get());
       features.Add(
-          Typed("Features.M3CFeature",
+          Typed(FeatureName,
                 {{"Name", Json(feature->Name)},
                  {"Components", Json::Object({{"$type", Json(ListName(TypedName("M3C.Components.GameBoardComponent")))},
                                               {"$values", WriteComponents(fields, parts)}})}}));
@@ -176,13 +184,12 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
   };
   list("ChipGenerationSteps", level.ChipGenerationSteps, [&](const Step& step) { return fields.WriteObject(*step); });
   list("AvailablePreGameBoosts", level.AvailablePreGameBoosts, [](PreGameBoosterType type) { return Json(int(type)); });
-  json["LimitationSetting"] =
-      Typed("M3C.LimitationSettings", {{"LimitType", Json(int(level.LimitationSetting.LimitType))},
-                                       {"LimitValue", Json(level.LimitationSetting.LimitValue)}});
+  json["LimitationSetting"] = Typed(LimitationName, {{"LimitType", Json(int(level.LimitationSetting.LimitType))},
+                                                     {"LimitValue", Json(level.LimitationSetting.LimitValue)}});
   list("QuestTargets", level.QuestTargets, [&](const auto& goal) { return fields.WriteGoal(*goal); });
-  json["ScoreSettings"] = Typed("M3C.ScoreSettings", {{"FirstStar", Json(level.ScoreSettings.FirstStar)},
-                                                      {"SecondStar", Json(level.ScoreSettings.SecondStar)},
-                                                      {"ThirdStar", Json(level.ScoreSettings.ThirdStar)}});
+  json["ScoreSettings"] = Typed(ScoreName, {{"FirstStar", Json(level.ScoreSettings.FirstStar)},
+                                            {"SecondStar", Json(level.ScoreSettings.SecondStar)},
+                                            {"ThirdStar", Json(level.ScoreSettings.ThirdStar)}});
   json["Slots"] = WriteGrid(level.Slots, [&](const Match3Slot& slot) { return WriteSlot(fields, slot); });
   json["SlotsGenerationSteps"] =
       WriteGrid(level.SlotsGenerationSteps, [&](ChipGenerationStep& step) { return fields.WriteObject(step); });

@@ -26,13 +26,4 @@ const M3CFeature& FeaturesManager::Get(std::string_view name) const {
   throw std::out_of_range("There is no feature " + std::string(name));
 }
 
-const FeaturesManager& FeaturesManager::Default() {
-  static const FeaturesManager manager = [] {
-    FeaturesManager made;
-    made.AddDefaultFeatures();
-    return made;
-  }();
-  return manager;
-}
-
 }  // namespace lumora::puzzle

@@ -26,7 +26,7 @@ using Feature = std::shared_ptr<const M3CFeature>;
 // All features that levels and generation steps may name.
 class FeaturesManager {
  public:
-  // The catalogue that the game comes with.
+  // The catalogue that the game comes with: the default features and what levels in code drop besides.
   static const FeaturesManager& Default();
 
   // Throws std::invalid_argument when there is a feature of this name.

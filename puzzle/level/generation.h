@@ -16,6 +16,7 @@ namespace lumora::puzzle {
 
 class ChipFactory;
 class LevelFields;
+struct QuestTargetClass;
 struct Match3Level;
 
 // What steps and conditions look at.
@@ -122,11 +123,11 @@ class HasPieceOfColor : public AppearanceCondition {
   void Describe(LevelFields& fields) override;
 };
 
-// Whether the level has a goal of this class, reached or not.
+// Whether the level has a goal of this class or of one derived from it, reached or not.
 class DoesTargetOfTypeExistCondition : public AppearanceCondition {
  public:
-  explicit DoesTargetOfTypeExistCondition(std::string target) : target(std::move(target)) {}
-  const std::string target;  // full name
+  explicit DoesTargetOfTypeExistCondition(const QuestTargetClass& target) : target(target) {}
+  const QuestTargetClass& target;
   bool Check(GenerationContext& context) override;
   std::string FullName() const override;
   void Describe(LevelFields&) override {}
@@ -260,7 +261,9 @@ class ProbabilityStepWithConditions : public ChipGenerationStep {
   void Describe(LevelFields& fields) override;
 
  private:
+  bool Choose(GenerationContext& context, FeatureList& features);
   static int Count(GenerationContext& context, const ComponentFinderPredicate& predicate, int enough);
+  bool isChoosing = false;
   std::vector<StepInfo*> candidates, kept;
 };
 

@@ -345,12 +345,8 @@ GameBoardHelper::SlotFactory Cells(GeneratorsHelper::Colours pieces, Match3Rando
   };
 }
 
-// The steps from a cell to the nearest and to the farthest corner.
-std::pair<int, int> CornerDistances(int width, int height, int x, int y) {
-  const int right = width - 1 - x, top = height - 1 - y;
-  const auto [nearest, farthest] = std::minmax({x + y, right + y, x + top, right + top});
-  return {nearest, farthest};
-}
+// The steps from a cell to the nearest corner.
+int ToCorner(int width, int height, int x, int y) { return std::min(x, width - 1 - x) + std::min(y, height - 1 - y); }
 
 }  // namespace
 
@@ -364,7 +360,7 @@ GeneratorsHelper::Factory GeneratorsHelper::TopSideGeneratorsLevel(int width, in
 GeneratorsHelper::Factory GeneratorsHelper::RombFatTopGeneratorLevel(int width, int height, Colours pieces,
                                                                      Match3Random& random) {
   return Cells(
-      std::move(pieces), random, [=](int x, int y) { return CornerDistances(width, height, x, y).first < 2; },
+      std::move(pieces), random, [=](int x, int y) { return ToCorner(width, height, x, y) < 2; },
       [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
 }
 
@@ -373,7 +369,7 @@ GeneratorsHelper::Factory GeneratorsHelper::RombFatWithHoleTopGeneratorLevel(int
   return Cells(
       std::move(pieces), random,
       [=](int x, int y) {
-        const int nearest = CornerDistances(width, height, x, y).first;
+        const int nearest = ToCorner(width, height, x, y);
         return nearest < 2 || nearest >= width - 3;
       },
       [=](int, int y) { return y == height - 1; }, GameBoardHelper::AddCommonSlotComponents);
@@ -382,7 +378,7 @@ GeneratorsHelper::Factory GeneratorsHelper::RombFatWithHoleTopGeneratorLevel(int
 GeneratorsHelper::Factory GeneratorsHelper::RombTopGeneratorLevel(int width, int height, Colours pieces,
                                                                   Match3Random& random) {
   return Cells(
-      std::move(pieces), random, [=](int x, int y) { return CornerDistances(width, height, x, y).first < 3; },
+      std::move(pieces), random, [=](int x, int y) { return ToCorner(width, height, x, y) < 3; },
       [=](int x, int y) { return (y == height - 1 && (x == 3 || x == 4)) || (y == height - 2 && (x == 2 || x == 5)); },
       GameBoardHelper::AddCommonSlotComponents);
 }

@@ -14,7 +14,6 @@ namespace lumora::puzzle {
 
 class Match3Core;
 class ProbabilityStep;
-class DestroyDirectChipsAction;
 
 class GameBoardHelper {
  public:

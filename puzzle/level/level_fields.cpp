@@ -53,7 +53,10 @@ const std::map<std::string, Maker, std::less<>>& Makers() {
       {"Features.SingleProbability", Plain<SingleProbability>()},
       {"Features.HasPieceOfColor", OverColour<HasPieceOfColor>()},
       {"Features.DoesTargetOfTypeExistCondition",
-       [](const TypeName& type) -> Made { return std::make_shared<DoesTargetOfTypeExistCondition>(Argument(type)); }},
+       [](const TypeName& type) -> Made {
+         const QuestTargetClass* wanted = QuestTargetClass::Find(Argument(type));
+         return wanted ? std::make_shared<DoesTargetOfTypeExistCondition>(*wanted) : nullptr;
+       }},
       {"Features.ProbabilityStepWithConditions+DropPieceFinderPredicate", Plain<DropPieceFinderPredicate>()},
       {"Features.ProbabilityStepWithConditions+ColorComponentFinderPredicate",
        OverColour<ColorComponentFinderPredicate>()},
@@ -131,7 +134,7 @@ std::shared_ptr<T> LevelFields::ReadObject(const Json& json) {
   const Made made = maker == Makers().end() ? nullptr : maker->second(type);
   if (!made) json.At("$type").Fail("there is no class \"" + json.At("$type").Text() + '"');
   auto fitting = std::dynamic_pointer_cast<T>(made);
-  if (!fitting) json.At("$type").Fail('"' + type.fullName + "\" does not fit here");
+  if (!fitting) FailToFit(json);
   Reading(json, [&] { made->Describe(*this); });
   return fitting;
 }
@@ -156,11 +159,22 @@ Json LevelFields::WriteGoal(QuestTargetBase& goal) {
     goal.Describe(*this);
     if (const auto* counting = dynamic_cast<const GameBoardCollectableTarget*>(&goal))
       (*out)["CurrentAmount"] = Json(counting->CurrentAmount());
+    if (const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(&goal))
+      (*out)["CurrentScore"] = Json(ofColour->CurrentAmount());
     (*out)["IsComplete"] = Json(goal.IsComplete());
   });
 }
 
-std::unique_ptr<Component> LevelFields::ReadComponent(const Json& json) {
+void LevelFields::FailToFit(const Json& json) {
+  const Json& name = json.At("$type");
+  name.Fail('"' + name.Text() + "\" does not fit here");
+}
+
+void LevelFields::CheckType(const Json& json, std::string_view fullName) {
+  if (json.Find("$type") && TypeOf(json).fullName != fullName) FailToFit(json);
+}
+
+std::unique_ptr<Component> LevelFields::ReadAnyComponent(const Json& json) {
   const Json& name = json.At("$type");
   const std::string full = name.Text().substr(0, name.Text().rfind(','));
   const ComponentClass* type = ComponentClass::Find(Trim(full));
@@ -224,12 +238,16 @@ Json LevelFields::Write(OrderedMap<std::string, int32_t>& field) {
 }
 
 namespace {
+constexpr std::string_view StepWithWeightName = "Features.ProbabilityStep+StepWithWeight";
+constexpr std::string_view StepWithConditionsName = "Features.ProbabilityStepWithConditions+StepWithConditions";
+constexpr std::string_view StepInfoName = "Features.ProbabilityStepWithConditions+StepInfo";
+
 void Describe(LevelFields& fields, ProbabilityStep::StepWithWeight& record) {
-  fields("Step", record.Step);
+  fields.Required("Step", record.Step);
   fields("Weight", record.Weight);
 }
 void Describe(LevelFields& fields, ProbabilityStepWithConditions::StepWithConditions& record) {
-  fields("Step", record.Step);
+  fields.Required("Step", record.Step);
   fields("FinderPredicate", record.FinderPredicate);
   fields("MaxPerMove", record.MaxPerMove);
   fields("SpawnInterval", record.SpawnInterval);
@@ -241,39 +259,39 @@ void Describe(LevelFields& fields, ProbabilityStepWithConditions::StepWithCondit
 }  // namespace
 
 void LevelFields::Read(const Json& json, ProbabilityStep::StepWithWeight& field) {
+  CheckType(json, StepWithWeightName);
   Reading(json, [&] { Describe(*this, field); });
-  if (!field.Step) json.Fail("\"Step\" is missing");
 }
 void LevelFields::Read(const Json& json, ProbabilityStepWithConditions::StepWithConditions& field) {
+  CheckType(json, StepWithConditionsName);
   Reading(json, [&] { Describe(*this, field); });
-  if (!field.Step) json.Fail("\"Step\" is missing");
 }
 void LevelFields::Read(const Json& json, ProbabilityStepWithConditions::StepInfo& field) {
+  CheckType(json, StepInfoName);
   Read(json.At("StepWithConditions"), field.StepWithConditions);
 }
 Json LevelFields::Write(ProbabilityStep::StepWithWeight& field) {
-  return Writing("Features.ProbabilityStep+StepWithWeight", [&] { Describe(*this, field); });
+  return Writing(StepWithWeightName, [&] { Describe(*this, field); });
 }
 Json LevelFields::Write(ProbabilityStepWithConditions::StepWithConditions& field) {
-  return Writing("Features.ProbabilityStepWithConditions+StepWithConditions", [&] { Describe(*this, field); });
+  return Writing(StepWithConditionsName, [&] { Describe(*this, field); });
 }
 Json LevelFields::Write(ProbabilityStepWithConditions::StepInfo& field) {
-  return Writing("Features.ProbabilityStepWithConditions+StepInfo",
-                 [&] { (*out)["StepWithConditions"] = Write(field.StepWithConditions); });
+  return Writing(StepInfoName, [&] { (*out)["StepWithConditions"] = Write(field.StepWithConditions); });
 }
 
 // ---- what each class holds ----
 
 void AndCondition::Describe(LevelFields& fields) { fields("List", List); }
 void OrCondition::Describe(LevelFields& fields) { fields("List", List); }
-void NotCondition::Describe(LevelFields& fields) { fields("inner", inner); }
-void IsTargetCondition::Describe(LevelFields& fields) { fields("featureToCheck", featureToCheck); }
+void NotCondition::Describe(LevelFields& fields) { fields.Required("inner", inner); }
+void IsTargetCondition::Describe(LevelFields& fields) { fields.Required("featureToCheck", featureToCheck); }
 void CheckGameBoardAmount::Describe(LevelFields& fields) {
   fields("condition", condition);
-  fields("feature", feature);
+  fields.Required("feature", feature);
   fields("value", value);
 }
-void HasPieceOfColor::Describe(LevelFields& fields) { fields("featureToCheck", featureToCheck); }
+void HasPieceOfColor::Describe(LevelFields& fields) { fields.Required("featureToCheck", featureToCheck); }
 void DropPieceFinderPredicate::Describe(LevelFields& fields) { fields("targetType", targetType); }
 
 void ChipGenerationStep::Describe(LevelFields& fields) { fields("Condition", Condition); }

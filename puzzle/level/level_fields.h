@@ -28,10 +28,27 @@ class LevelFields final : public DocumentFields {
     }
   }
 
+  // The same for what an object cannot do without.
+  template <class T>
+  void Required(std::string_view key, T& field) {
+    if (in) {
+      const Json* json = Find(key);
+      if (!json || json->IsNull()) in->Fail('"' + std::string(key) + "\" is missing");
+    }
+    (*this)(key, field);
+  }
+
   // ---- whole objects ----
   template <class T>
   std::shared_ptr<T> ReadObject(const Json& json);  // a step, condition, predicate or goal
-  std::unique_ptr<Component> ReadComponent(const Json& json);
+  template <std::derived_from<Component> Kind>      // of a piece, of a cell, or of either
+  std::unique_ptr<Component> ReadComponent(const Json& json) {
+    std::unique_ptr<Component> component = ReadAnyComponent(json);
+    if (!dynamic_cast<const Kind*>(component.get())) FailToFit(json);
+    return component;
+  }
+  // Of an object that need not name its class: when it does, it has to be this one.
+  static void CheckType(const Json& json, std::string_view fullName);
   Json WriteObject(DocumentObject& object);
   Json WriteComponent(Component& component);
   Json WriteGoal(QuestTargetBase& goal);
@@ -55,6 +72,8 @@ class LevelFields final : public DocumentFields {
   void Reading(const Json& json, Visit visit);
   template <class Visit>
   Json Writing(std::string_view type, Visit visit);
+  std::unique_ptr<Component> ReadAnyComponent(const Json& json);
+  [[noreturn]] static void FailToFit(const Json& json);
 
   void Read(const Json& json, bool& field) { field = json.Bool(); }
   void Read(const Json& json, int32_t& field) { field = json.Int(); }
@@ -63,7 +82,7 @@ class LevelFields final : public DocumentFields {
   void Read(const Json& json, ChipMatching& field);
   void Read(const Json& json, Feature& field);
   void Read(const Json& json, std::unique_ptr<Component>& field) {
-    field = json.IsNull() ? nullptr : ReadComponent(json);
+    field = json.IsNull() ? nullptr : ReadComponent<ChipComponent>(json);
   }
   void Read(const Json& json, OrderedMap<std::string, int32_t>& field);
   void Read(const Json& json, ProbabilityStep::StepWithWeight& field);
@@ -80,7 +99,10 @@ class LevelFields final : public DocumentFields {
   void Read(const Json& json, std::vector<T>& field) {
     const Json& items = json.IsObject() ? json.At("$values") : json;
     field.clear();
-    for (const Json& item : items.Items()) Read(item, field.emplace_back());
+    for (const Json& item : items.Items()) {
+      if (item.IsNull()) item.Fail("expected an entry, found null");
+      Read(item, field.emplace_back());
+    }
   }
 
   Json Write(bool field) { return Json(field); }

@@ -6,6 +6,8 @@
 #include "puzzle/core/colour.h"
 #include "puzzle/core/generator_component.h"
 #include "puzzle/core/loger.h"
+#include "puzzle/features/obstacles/enchant_lines.h"
+#include "puzzle/features/obstacles/testing.h"
 #include "puzzle/level/appearance.h"
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/document.h"
@@ -76,9 +78,16 @@ TEST(LevelDocument, MistakesTellTheirPlaceAndGiveNoLevel) {
       {"\"Version\": 1", "\"Version\": \"one\"", "line 2, column 28: expected a number, found a text"},
       {"\"ChipRed\"", "\"ChipBlack\"", "Could not find feature with name: ChipBlack"},
       {"SimpleStep", "SimplerStep", "line 3, column 37: there is no class \"SimplerStep\""},
-      {"SimpleStep", "IsTargetCond", "\"Features.IsTargetCondition\" does not fit here"},
+      {"SimpleStep", "IsTargetCond", "\"IsTargetCond\" does not fit here"},
       {"Crate.CrateComponent", "Crate.Box", "there is no component \"M3C.GameplayFeatures.Crate.Box\""},
+      {"Crate.CrateComponent", "Gravity.ChipSetter", "ChipSetter, Zembla-Modules-PuzzleCore\" does not fit here"},
       {"\"ChipId\": 3, ", "", "\"ChipId\" is missing"},
+      {"\"Score\"]", "null]", "expected an entry, found null"},
+      {"\"Score\"]", "\"Score\"], \"Condition\": {\"$type\": \"IsTargetCond\"}", "\"featureToCheck\" is missing"},
+      {"\"Score\"]",
+       "\"Score\"], \"Condition\": {\"$type\": \"Features.DoesTargetOfTypeExistCondition`1[[No.Such.Target]]\"}",
+       "there is no class"},
+      {"\"LimitType\": 0", "\"$type\": \"ScoreSettings\"", "\"ScoreSettings\" does not fit here"},
       {"[0, 4]", "[0, 9]", "there is no such booster"},
       {"[[{}, null], [", "[[{}], [{}, ", "this column is longer than the first"},
       {"\"LimitValue\": 25", "\"LimitValue\": 1e12", "out of range"},
@@ -188,6 +197,12 @@ TEST_F(Generation, SomePiecesComeOnlyInEveryThirdRefill) {
   EXPECT_EQ(Refill(), "RRRR");
 }
 
+TEST_F(Generation, AGroupWhoseEntryLeadsBackToItComesToAnEnd) {
+  Add("ChipRed", ChipMatching::Red, 1);
+  group->StepInfos.push_back({{.Step = std::make_shared<CommonRandomProbabilityStep>(), .Weight = 1}, ""});
+  EXPECT_EQ(Refill().size(), 4u);
+}
+
 TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
   group->SpawnGroupIndex = 2;
   Add("ChipRed", ChipMatching::Red, 1);
@@ -228,7 +243,33 @@ TEST(BuiltInLevels, GetDefaultsOnlyForWhatTheyLack) {
   EXPECT_EQ(GenerateTestLevel("Radio")->LimitationSetting.LimitValue, 30);
 }
 
+TEST(BuiltInLevels, DropTheirSpecialPieceAmongTheColours) {
+  for (const auto& [name, piece] :
+       {std::pair("TopSideGeneratorBarrelsLevel_8x8", "ChipBarrel"), {"BuriedCrystalLevel_5x5", "BuriedCrystal"}}) {
+    const auto level = GenerateTestLevel(name);
+    ASSERT_EQ(level->ChipGenerationSteps.size(), 1u);
+    const auto& step = dynamic_cast<ProbabilityStep&>(*level->ChipGenerationSteps[0]);
+    EXPECT_EQ(step.StepsWithProbability.size(), 8u);
+    const auto& first = dynamic_cast<SimpleStep&>(*step.StepsWithProbability[0].Step);
+    EXPECT_EQ(first.Features.at(0)->Name, piece);
+  }
+}
+
 // ---- match patterns ----
+
+TEST(MatchPatterns, OfMoreThanThreePiecesSendLinesOfLight) {
+  for (const MatchPattern& pattern : DefaultMatchPatterns()) {
+    ObstacleGame game(std::vector<std::string>(7, "RRRRRRRRR"));
+    std::vector<Vec2Int> cells;
+    for (Vec2Int delta : pattern.Deltas) {
+      cells.push_back(delta + Vec2Int{3, 1});
+      game.Slot(cells.back().X, cells.back().Y).AddComponent<EnchantedAfterMatchComponent>();
+    }
+    game.Match(cells, pattern.Name);
+    const size_t lines = cells.size() == 3 ? 0 : cells.size() == 4 ? 2 : pattern.Name.starts_with('5') ? 6 : 4;
+    EXPECT_EQ(game.Shown("EnchantedLine").size(), lines) << pattern.Name;
+  }
+}
 
 TEST(PatternMask, CountsCellsFromTheFirstOne) {
   PatternMask mask(2, 2);

@@ -7,7 +7,7 @@
 
 namespace lumora::puzzle {
 
-// The shapes that count as a match in swap-and-match levels.
+// The shapes that count as a match in swap-and-match levels. EnchantedAfterMatchComponent knows them by name.
 const std::vector<MatchPattern>& DefaultMatchPatterns();
 
 // A match pattern as a grid of cells that can be set one by one. The pattern's cells count from its first set cell, row

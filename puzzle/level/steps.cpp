@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "puzzle/core/level.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/generation.h"
 
@@ -73,7 +74,16 @@ int ProbabilityStepWithConditions::Count(GenerationContext& context, const Compo
   return count;
 }
 
+// An entry may lead back here, through a common step of this spawn group: it gives nothing.
 bool ProbabilityStepWithConditions::GetResult(GenerationContext& context, FeatureList& features) {
+  if (isChoosing) return false;
+  isChoosing = true;
+  const bool found = Choose(context, features);
+  isChoosing = false;
+  return found;
+}
+
+bool ProbabilityStepWithConditions::Choose(GenerationContext& context, FeatureList& features) {
   ChipFactory& factory = context.factory;
   candidates.clear();
   for (StepInfo& info : StepInfos) {
@@ -142,11 +152,11 @@ void CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) {
     piece->InnerSteps.push_back(simple({"Score", "EnchancedChipOff", "CollectableFlagComponent"},
                                        std::make_shared<IsTargetCondition>(feature)));
     if (name == "ChipGreen") {
-      piece->InnerSteps.push_back(simple(
-          {"EnchancedChipOff", "ScoreVisualOff"},
-          std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
-              std::make_shared<DoesTargetOfTypeExistCondition>("M3C.Managers.Quests.Targets.SproutCollectedTarget"),
-              std::make_shared<IsNotTargetCondition>(feature)})));
+      piece->InnerSteps.push_back(
+          simple({"EnchancedChipOff", "ScoreVisualOff"},
+                 std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
+                     std::make_shared<DoesTargetOfTypeExistCondition>(QuestTargetClass::Of<SproutCollectedTarget>()),
+                     std::make_shared<IsNotTargetCondition>(feature)})));
     }
     own->StepsWithProbability.push_back({piece});
   }

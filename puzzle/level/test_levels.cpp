@@ -247,10 +247,8 @@ LevelRef Chests(Seed) {
   return draft.level;
 }
 
-// A step that nothing of the catalogue answers is left out: the level then drops plain pieces only.
 void Drop(Draft& draft, std::string_view feature) {
-  if (FeaturesManager::Default().Find(feature))
-    draft.level->ChipGenerationSteps.push_back(Helper::CreateProbabilityStep(feature));
+  draft.level->ChipGenerationSteps.push_back(Helper::CreateProbabilityStep(feature));
 }
 
 LevelRef Barrels(Seed) {

@@ -11,8 +11,13 @@ void ChipViewContainer::OnAddToPool(Object& poolRoot) {
   IPoolable::OnAddToPool(poolRoot);
 }
 
-void ChipViewContainer::OnRemoveFromPool() {
+void ChipViewContainer::Straighten() {
+  if (container) container->SetLocalPosition({});
   Container().SetLocalScale({1, 1, 1});
+}
+
+void ChipViewContainer::OnRemoveFromPool() {
+  Straighten();
   Owner().SetLocalScale({1, 1, 1});
   IPoolable::OnRemoveFromPool();
 }

@@ -20,6 +20,7 @@ class ChipViewContainer final : public IPoolable {
   bool IsCollectable() const { return Target != nullptr; }
   // Carries everything that is seen: what animates it leaves the place of the piece alone.
   Object& Container() const { return container ? *container : Owner(); }
+  void Straighten();  // as it looks when nothing animates it
   std::string ToString() const;
 
   void Describe(Fields& fields) override { fields("container", container); }

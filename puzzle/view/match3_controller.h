@@ -72,7 +72,7 @@ class Match3Controller final : public CoreKeeper {
   Ref<BehaviourPool> behaviourPool;
 
   bool shouldCreateOutline = true;
-  int levelTemplate = 2;  // the built-in level that is played when there is no other; this one can be won
+  int levelTemplate = 3;  // the built-in level that is played when there is no other; this one can be won
   bool useCustomSeed = false;
   int seed = 0;  // afterwards the one in use
 

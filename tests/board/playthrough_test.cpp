@@ -2,13 +2,16 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "engine/draw/renderers.h"
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/core/colour.h"
+#include "puzzle/core/constants.h"
 #include "puzzle/core/destruction.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/chip_views.h"
+#include "puzzle/view/hud.h"
 #include "puzzle/view/testing.h"
 #include "tools/levels/level_source.h"
 
@@ -58,7 +61,25 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     const auto* piece = view->ViewCache.GetView<RegularPieceView>();
     if (piece && (!colour || piece->ColorID() != colour->MatchingType)) return "the piece has a wrong colour";
     if (piece && !piece->Owner().IsActive()) return "the piece is switched off";
+    const puzzle::Group* group = chip->Slot()->CurrentGroup;
+    const Object* mark = piece ? piece->Owner().FindChild("Base/Indicator") : nullptr;
+    const bool promisesBonus = group && group->Slots.size() >= puzzle::ZudaDerConstants().RocketChipRequirement;
+    if (mark && promisesBonus != (mark->Get<SpriteRenderer>()->sprite != nullptr))
+      return promisesBonus ? "the piece does not promise a bonus" : "the piece promises a bonus that will not come";
     return "";
+  }
+
+  // Goals that show something else than what was collected, after the last flight.
+  std::vector<std::string> WrongGoals() {
+    std::vector<std::string> wrong;
+    for (const auto& [item, target] : board.Field().GetScoresPanel()->Items()) {
+      const int shown = std::min(item->GetCurrentScore(), item->GetTargetScore());
+      const int collected = std::min(target->CurrentAmount(), target->TargetAmount);
+      if (shown == collected) continue;
+      wrong.push_back(std::string(target->FullName()) + " shows " + std::to_string(shown) + ", not " +
+                      std::to_string(collected));
+    }
+    return wrong;
   }
 
   // Pieces of swap-and-match levels gather when they are tapped, but the rules leave them where they are.
@@ -99,6 +120,8 @@ TEST_P(Playthrough, ShowsWhatTheRulesSay) {
     ASSERT_EQ(board.controller->GetCore().Fingerprint(), reference.Core().Fingerprint());
     ASSERT_THAT(Faults(), IsEmpty()) << "after tap " << reference.Taps() << " at " << cell.ToString();
   }
+  for (int frame = 0; frame < 180; ++frame) board.Step();
+  EXPECT_THAT(WrongGoals(), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
 }
 

@@ -78,6 +78,30 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
   }
 }
 
+// Small boards of many colours run out of moves all the time, and only a shuffle helps.
+TEST(Levels, GoOnWithShufflesUntilNoneHelps) {
+  const struct {
+    const char* board;
+    bool isHopeless;
+  } cases[] = {
+      {R"(["ooo", "ooo", "ooo"])", false},
+      {R"(["oo oo", " o#o ", "oo#oo"])", false},
+      {R"(["o#o", "#o#", "o#o"])", true},
+  };
+  for (const auto& [board, isHopeless] : cases) {
+    const Json level = WriteLevel(*ReadAnyLevel(Json::Parse(
+        fmt::format(R"({{"name": "", "moves": 50, "goals": {{"Red": 999}}, "legend": {{"#": "Crate_5"}}, "board": {},
+                         "colours": ["Red", "Blue", "Green", "Yellow", "Purple", "White"]}})",
+                    board))));
+    for (int seed = 0; seed < 20; ++seed) {
+      Game game(ReadLevel(level), seed);
+      while (!game.IsOver()) ASSERT_TRUE(game.Tap(GreedyPlayer(game))) << board << ' ' << seed;
+      EXPECT_EQ(game.GetOutcome(), isHopeless ? Outcome::Stuck : Outcome::OutOfMoves) << board << ' ' << seed;
+      EXPECT_GT(game.Shuffles(), 0) << board << ' ' << seed;
+    }
+  }
+}
+
 // How often the greedy player wins each level of the game in a hundred tries. After a change of a level or of the
 // rules, RECORD_DIFFICULTY=1 writes the new table: look whether the levels still get harder one by one.
 TEST(Levels, AreAsHardAsTheTableSays) {

@@ -39,7 +39,7 @@ void BonusGeneratorComponent::ProcessChipCompletelyDestroyedEvent(GameBoardResul
 void RocketBonusGeneratorComponent::Init(const Group& group) {
   int sum = 0;
   for (const Match3Slot* slot : group.Slots) {
-    const auto* vote = slot->Chip() ? slot->Chip()->GetComponent<ChipStorageComponent>() : nullptr;
+    const auto* vote = OnPiece<ChipStorageComponent>(slot);
     sum += vote && vote->RocketIsHorizontal ? 1 : -1;
   }
   using enum RocketBonusComponent::Orientation;

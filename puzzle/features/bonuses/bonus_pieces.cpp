@@ -55,9 +55,10 @@ std::shared_ptr<QuestTargetBase> BombBonusComponent::GoalKind() const { return s
 
 std::vector<SlotTime> BombBonusComponent::SlotsToDestroy() {
   float radius = float(Extent) + 0.2f;
+  int reach = OnBoard(Extent);
   std::vector<SlotTime> targets;
-  for (int dx = -Extent; dx <= Extent; ++dx) {
-    for (int dy = -Extent; dy <= Extent; ++dy) {
+  for (int dx = -reach; dx <= reach; ++dx) {
+    for (int dy = -reach; dy <= reach; ++dy) {
       if ((dx == 0 && dy == 0) || float(dx * dx + dy * dy) > radius * radius) continue;
       Hit(targets, dx, dy, int(Speed() * float(std::abs(dx) + std::abs(dy)) + Delay()));
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -27,6 +28,10 @@ class ChipDestroyerBonusComponent : public BonusComponent {
   // Runs for each target just before it is hit.
   virtual void CustomDestroyAction(GameBoardResults& /*results*/, const SlotTime& /*target*/) {}
   void MainAction(GameBoardResults& results) override;
+  // An extent as far as the board reaches: level documents may say anything.
+  int OnBoard(int32_t extent) const {
+    return std::clamp(extent, -1, std::max(GameBoard()->Width(), GameBoard()->Height()));
+  }
   // Adds the cell at this step from the bonus, if there is one.
   void Hit(std::vector<SlotTime>& targets, int dx, int dy, int time) const;
 };

@@ -59,6 +59,13 @@ TEST(Rocket, HitByACrossingOneKeepsItsWay) {
   EXPECT_TRUE(game.Shown("RotateRocketViewResult").empty());
 }
 
+TEST(Bomb, IsAsBigAsTheBoardAtMost) {
+  BonusGame game({"RGR"});
+  game.Put<BombBonusComponent>(0, 0, INT32_MAX);
+  game.Tap(0, 0);
+  EXPECT_EQ(game.Waves(), (Rows{{__, 340, 380}}));
+}
+
 TEST(Bomb, ClearsADisc) {
   BonusGame game({"RGRGRGR",  //
                   "GRGRGRG",  //

@@ -21,14 +21,15 @@ std::shared_ptr<QuestTargetBase> BombPlusRocketBonusComponent::GoalKind() const 
 
 std::vector<SlotTime> BombPlusRocketBonusComponent::SlotsToDestroy() {
   Vec2Int middle = Slot()->Pos;
+  int reach = OnBoard(extent);
   std::vector<SlotTime> targets;
   for (int x = 0; Has(Orientation::Horizontal) && x < GameBoard()->Width(); ++x) {
     int dx = x - middle.X;
-    for (int dy = -extent; dy <= extent; ++dy) Hit(targets, dx, dy, 1000 + 50 * std::abs(dx));
+    for (int dy = -reach; dy <= reach; ++dy) Hit(targets, dx, dy, 1000 + 50 * std::abs(dx));
   }
   for (int y = 0; Has(Orientation::Vertical) && y < GameBoard()->Height(); ++y) {
     int dy = y - middle.Y;
-    for (int dx = -extent; dx <= extent; ++dx) Hit(targets, dx, dy, 1000 + 50 * std::abs(dy));
+    for (int dx = -reach; dx <= reach; ++dx) Hit(targets, dx, dy, 1000 + 50 * std::abs(dy));
   }
   return targets;
 }
@@ -65,13 +66,14 @@ int RocketPlusRocketBonusComponent::CalculateTime(Vec2Int cell, Vec2Int origin) 
 
 std::vector<SlotTime> RocketPlusRocketBonusComponent::SlotsToDestroy() {
   Vec2Int middle = Slot()->Pos;
+  int reach = OnBoard(extent);
   std::vector<SlotTime> targets;
   auto hit = [&](int dx, int dy) { Hit(targets, dx, dy, 780 + 50 * CalculateTime(middle + Vec2Int{dx, dy}, middle)); };
   for (int x = 0; x < GameBoard()->Width(); ++x) {
-    for (int dy = -extent; dy <= extent; ++dy) hit(x - middle.X, dy);
+    for (int dy = -reach; dy <= reach; ++dy) hit(x - middle.X, dy);
   }
   for (int y = 0; y < GameBoard()->Height(); ++y) {
-    for (int dx = -extent; dx <= extent; ++dx) hit(dx, y - middle.Y);
+    for (int dx = -reach; dx <= reach; ++dx) hit(dx, y - middle.Y);
   }
   return targets;
 }
@@ -110,7 +112,7 @@ void ChipReplacerWithBonusComponent::MainAction(GameBoardResults& results) {
 std::vector<SlotTime> ColorReplacerWithBonusComponent::SlotsToReplace() {
   std::vector<SlotTime> targets;
   for (Match3Slot* slot : GameBoard()->AllSlots()) {
-    const auto* colour = slot->Chip() ? slot->Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
+    const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
     if (!colour || colour->MatchingType != MatchingType) continue;
     slot->Chip()->GetOrAddComponent<ReplaceByBulbFlagComponent>();
     targets.push_back({slot, 2000 + 20 * int(targets.size())});

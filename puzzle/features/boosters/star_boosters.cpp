@@ -8,6 +8,7 @@
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/multiplier.h"
+#include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {
 
@@ -56,11 +57,6 @@ template <class Action>
 bool Is(const IAction* action) {
   return dynamic_cast<const Action*>(action) != nullptr;
 }
-
-ChipMatching ColourOf(const Match3Slot& slot) {
-  const auto* colour = slot.Chip() ? slot.Chip()->GetComponent<ColorPieceMatchingComponent>() : nullptr;
-  return colour ? colour->MatchingType : ChipMatching::None;
-}
 }  // namespace
 
 // ---- star ----
@@ -91,12 +87,12 @@ bool SuperGlintBoosterComponent::CanApplyAction(const IAction* action) const {
 }
 
 void SuperGlintBoosterComponent::ProcessClickEvent(GameBoardResults& results, const ChipClickEvent&) {
-  ChipMatching colour = ColourOf(*Slot());
+  ChipMatching colour = ColourAt(Slot());
   Match3GameBoard& board = *GameBoard();
   std::vector<Vec2Int> changed;
   for (Match3Slot* slot : board.AllSlots()) {
-    auto* enchanted = slot->Chip() ? slot->Chip()->GetComponent<EnchantedComponent>() : nullptr;
-    if (!enchanted || enchanted->Enchanted || ColourOf(*slot) != colour) continue;
+    auto* enchanted = OnPiece<EnchantedComponent>(slot);
+    if (!enchanted || enchanted->Enchanted || ColourAt(slot) != colour) continue;
     enchanted->SetEnchanted();
     changed.push_back(slot->Pos);
   }
@@ -144,10 +140,10 @@ void SuperGlintBombComponent::ProcessEvent(GameBoardResults& results, const Chip
   RemoveFromCells<SuperGlintBombComponent>(board, tapped);
   ShowDisarmed(results, Button::Bomb);
 
-  ChipMatching colour = ColourOf(*tapped);
+  ChipMatching colour = ColourAt(tapped);
   std::vector<Match3Slot*> victims;
   for (Match3Slot* slot : board.AllSlots()) {
-    if (slot != tapped && colour != ChipMatching::None && ColourOf(*slot) == colour) victims.push_back(slot);
+    if (slot != tapped && colour != ChipMatching::None && ColourAt(slot) == colour) victims.push_back(slot);
   }
   results.AddViewResult(SuperGlintBombDropResult{results.Keep(PositionsOf(victims)), colour, tapped->Pos});
 

@@ -54,7 +54,7 @@ int32_t GlintStarManager::EnchantPieces() {
 std::vector<Match3Slot*> GlintStarManager::GetEnchantedComponents() const {
   std::vector<Match3Slot*> candidates;
   for (Match3Slot* slot : GameBoard().AllSlots()) {
-    const auto* enchanted = slot->Chip() ? slot->Chip()->GetComponent<EnchantedComponent>() : nullptr;
+    const auto* enchanted = OnPiece<EnchantedComponent>(slot);
     if (enchanted && !enchanted->Enchanted) candidates.push_back(slot);
   }
   std::vector<Match3Slot*> chosen;

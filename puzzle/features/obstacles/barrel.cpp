@@ -25,7 +25,7 @@ void BarrelComponent::Describe(ComponentClass& is) {
 
 // The hit that made the fruit does not destroy it.
 bool BarrelComponent::GetLockedComponents(ComponentTypes& locked) const {
-  return IsTurnedIntoFruit && Lock<DestructibleChipComponent>(locked);
+  return IsTurnedIntoFruit && Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
 }
 
 // Every barrel of the match comes to the same fruit cell: the one that the player swapped into the match after all

@@ -57,5 +57,14 @@ TEST(Barrel, TurnsIntoACollectableFruitWhenHitAndThenIsAPlainPiece) {
   EXPECT_EQ(fruits->CurrentAmount(), 1);
 }
 
+TEST(Barrel, StaysAsAFruitAlsoWhereHitsDestroyAtOnce) {
+  BarrelGame game({"RG"}, {{0, 0}});
+  game.Chip(0, 0).AddComponent<DestructImmediatelyChipComponent>();
+  game.Hit(0, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre("FG"));
+  game.Hit(0, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre(".G"));
+}
+
 }  // namespace
 }  // namespace lumora::puzzle

@@ -1,0 +1,51 @@
+#pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/features/boosters/star_meter.h"
+
+// The star meter, and the stars that it sends to the pieces of the board. The factory does not know these yet: so far
+// no level shows a star meter.
+namespace lumora {
+
+class PlayGlintStarFiller final : public Animation<puzzle::GlintStarMeterChangedViewResult> {
+  void Play(const puzzle::GlintStarMeterChangedViewResult& meter, const Cue& cue) override;
+};
+
+class PlayRotateStarAnimation final : public Animation<puzzle::RotateStarViewResult> {
+  void Play(const puzzle::RotateStarViewResult&, const Cue& cue) override;
+};
+
+// One star flies for as long as the result lasts, and bursts on its piece.
+class PlayShootStarGlintsAnimation final : public Animation<puzzle::ShootGlintStarViewResult> {
+ public:
+  static constexpr double BurstTime = 1;
+
+ private:
+  void Play(const puzzle::ShootGlintStarViewResult& shot, const Cue& cue) override;
+};
+
+class PlaySetGlintStarSuperModeActive final : public Animation<puzzle::SetGlintStarSuperModeActive> {
+  void Play(const puzzle::SetGlintStarSuperModeActive& mode, const Cue& cue) override;
+};
+
+// The board darkens around the pieces that the super star may enchant, or lightens up without any.
+struct SlotsOverlayBySuperGlintStarResult {
+  int32_t Delay = 0;  // milliseconds until it lightens up
+  std::span<const Vec2Int> Slots;
+};
+class PlaySlotsOverlayBySuperGlintStar final : public Animation<SlotsOverlayBySuperGlintStarResult> {
+  void Play(const SlotsOverlayBySuperGlintStarResult& overlay, const Cue& cue) override;
+};
+
+// The super star sends a star to every piece of the chosen colour, one after the other.
+class PlaySuperGlintStarEnchance final : public Animation<puzzle::EnchanceBySuperGlintStarResult> {
+ public:
+  static constexpr double Rhythm = 0.08;    // seconds from star to star, and until the first
+  static constexpr double BurstTime = 0.5;  // that a star is seen after its hit
+  static constexpr double FlightTime(float way) { return way * way / 35 * 0.5; }
+
+ private:
+  void Play(const puzzle::EnchanceBySuperGlintStarResult& chosen, const Cue& cue) override;
+};
+
+}  // namespace lumora
