@@ -3,19 +3,19 @@
 //   show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
 //
 // ASSET is a template among the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/Map").
-// What needs the game's services to come alive shows as it stands in its document.
+// The game's services stand behind it, but for those that only a level has.
 #include <cstdio>
 #include <cstdlib>
 
 #include "base/files.h"
 #include "engine/assets.h"
 #include "engine/backend/window.h"
-#include "engine/content.h"
+#include "engine/container.h"
 #include "engine/device.h"
 #include "engine/draw.h"
+#include "engine/template.h"
 #include "engine/ui.h"
-#include "engine/world.h"
-#include "framework/modules/install_modules.h"
+#include "framework/contracts/services.h"
 #include "game/game.h"
 
 using namespace lumora;
@@ -35,12 +35,12 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
 }
 
 int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
-  World world;
+  const std::filesystem::path content = Device::Current().shippedFiles = Device::FindShippedFiles();
+  Game game(GameModules(), "");
+  World& world = game.world;
+  Container& project = *world.PersistentScene().container;
+  QVApi::Init(project.Get<IPlayerProfileManager>()->GetInstance(), {});
   Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  AddClasses(GameModules(), assets.classes);
-  const std::filesystem::path content = Device::FindShippedFiles();
-  if (!OpenContent(world, content)) return 1;
   Window window(world, {.title = name, .size = size});
 
   const auto asset = Find(assets, content, name);
@@ -48,7 +48,7 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
     return 1;
   }
-  Object& shown = world.Clone(asset->Top());
+  Object& shown = Instantiate(project, *asset);
   if (shown.HasRect() && !shown.InChildren<Canvas>()) {
     Canvas& canvas = world.Create("Canvas").Add<Canvas>();
     canvas.referenceSize = {1080, 1920};
