@@ -127,8 +127,9 @@ void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& re
   const Ref bulb = ViewAt<BulbView>(cue, result.BulbPosition);
   if (!bulb) return;
   Report(*result.BonusType, result.ChipComponentsTypes);
-  std::vector<Vec3> targets;
-  for (const Vec2Int slot : result.OtherPieces) targets.push_back(cue.view.SlotPositionToWorldPosition(slot));
+  std::vector<BulbView::Target> targets;
+  for (const Vec2Int slot : result.OtherPieces)
+    targets.push_back({cue.view.SlotPositionToWorldPosition(slot), ViewAt<RegularPieceView>(cue, slot)});
   bulb->Init(std::move(targets));
 
   cue.Insert(cue.Wait(Strike));

@@ -35,7 +35,12 @@ class GroupRef {
   }
   Group* operator->() const { return group; }
   Group& operator*() const { return *group; }
-  Group* Get() const { return group; }
+  // Holds this group from now on; false when it did already.
+  bool Change(Group* to) {
+    if (to == group) return false;
+    *this = GroupRef(to);
+    return true;
+  }
   explicit operator bool() const { return group; }
 
  private:

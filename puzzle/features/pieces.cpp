@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "puzzle/core/colour.h"
+#include "puzzle/core/destruction.h"
 #include "puzzle/core/level.h"
 #include "puzzle/core/quests.h"
 #include "puzzle/core/score.h"
@@ -34,6 +35,13 @@ void MakeUncollectable(Match3Chip& chip) {
   chip.RemoveComponent<EnchantedComponent>();
   chip.RemoveComponent<ScoreComponent>();
   chip.RemoveComponent<ScoreTotalCounterComponent>();
+}
+
+void DestroyLockedPiece(GameBoardResults& results, Match3Chip& chip) {
+  chip.RemoveComponent<DestructibleChipComponentLocker>();
+  chip.GetOrAddComponent<DestructImmediatelyChipComponent>();
+  chip.Slot()->InvalidateLockedComponentsCache();
+  results.AddEvent<ChipDestroyAttempt>(chip.Slot(), 0);
 }
 
 }  // namespace lumora::puzzle

@@ -5,7 +5,7 @@
 
 namespace lumora::puzzle {
 
-// Short questions about the piece in a cell, for features that look around themselves.
+// What special pieces ask about other pieces, and do to them.
 
 ChipMatching ColourAt(const Match3Slot* slot);  // None without a colour
 
@@ -14,5 +14,8 @@ bool IsColourCollected(const Match3GameBoard& board, ChipMatching colour);
 // Gives a piece all that a collected colour needs, as far as it is missing, or takes it away.
 void MakeCollectable(Match3Chip& chip);
 void MakeUncollectable(Match3Chip& chip);
+
+// Destroys a piece that was locked until now: a stone that is collected, a jar that is full.
+void DestroyLockedPiece(GameBoardResults& results, Match3Chip& chip);
 
 }  // namespace lumora::puzzle

@@ -255,6 +255,26 @@ TEST(BuiltInLevels, DropTheirSpecialPieceAmongTheColours) {
   }
 }
 
+TEST(SpecialPieces, LeaveTheBoardWhenTheyAreThrough) {
+  using Helper = GameBoardHelper;
+  const struct {
+    const char* name;
+    void (*turn)(Match3Slot& slot);
+  } cases[] = {
+      {"runestone", [](Match3Slot& slot) { Helper::TurnChipIntoRunestone(*slot.Chip(), true, 3); }},
+      {"mirror", [](Match3Slot& slot) { Helper::TurnChipIntoMagicMirror(*slot.Chip(), 1, 1, ChipMatching::Red); }},
+      {"crystal ball", [](Match3Slot& slot) { Helper::TurnPieceIntoCrystalBall(slot, 3); }},
+      {"jar", [](Match3Slot& slot) { Helper::TurnPieceIntoRainbowJar(slot, 1); }},
+  };
+  for (const auto& [name, turn] : cases) {
+    TestGame game({"RG"});
+    turn(game.Slot(0, 0));
+    DestroyChipAction hit({0, 0});
+    game.Do(hit);
+    EXPECT_FALSE(game.Slot(0, 0).Chip()) << name;
+  }
+}
+
 // ---- match patterns ----
 
 TEST(MatchPatterns, OfMoreThanThreePiecesSendLinesOfLight) {

@@ -74,6 +74,21 @@ void Falling(benchmark::State& state) {
 }
 BENCHMARK(Falling)->Name("board/falling")->Unit(benchmark::kMillisecond);
 
+// What the player waits for when a level opens, beside the loading of its pictures.
+void LevelStart(benchmark::State& state) {
+  FullBoard board;
+  if (!board.hasContent) return board.Report(state);
+  for (auto _ : state) {
+    auto& pool = AddInjected<BehaviourPool>(*board.container, board.world.Create("Another pool"));
+    board.container->Make<InitializePoolHelper>()->Init(pool, puzzle::Match3Level());
+    state.PauseTiming();
+    board.world.Destroy(pool.Owner());
+    board.world.Step(0.01);
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(LevelStart)->Name("board/filling_the_pool")->Unit(benchmark::kMillisecond);
+
 // Half of all pieces burst again and again, while rockets, bombs and lightning go off.
 void AllEffects(benchmark::State& state) {
   FullBoard board;
@@ -87,7 +102,7 @@ void AllEffects(benchmark::State& state) {
     add(board.pool->GetFromPool<BombPlusBombView>(BombPlusBombView::POOL_KEY));
     auto* bulb = board.pool->GetFromPool<BulbView>(BulbView::POOL_KEY);
     bulb->behaviourPool = board.pool;
-    bulb->Init({{-4, 4}, {4, 4}, {3, 1}, {-2, -3}, {4, -4}, {-4, -2}, {1, 4}, {2, -4}});
+    bulb->Init({{{-4, 4}}, {{4, 4}}, {{3, 1}}, {{-2, -3}}, {{4, -4}}, {{-4, -2}}, {{1, 4}}, {{2, -4}}});
     add(bulb);
   }
   for (int frame = 0; auto _ : state) {

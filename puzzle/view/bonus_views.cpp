@@ -107,10 +107,11 @@ void BulbView::PlayActivateAnimationInternal() {
 Routine BulbView::StartBolts() {
   co_await Seconds(startBoltsDelay);
   if (!behaviourPool) co_return;
-  for (const Vec3 target : boltTargets) {
+  for (const auto& [place, piece] : boltTargets) {
+    if (piece && piece->HasBurst()) continue;
     auto* bolt = behaviourPool->GetFromPool<SimpleLightningView>(SimpleLightningView::POOL_KEY);
     if (!bolt) continue;
-    bolt->Init(Owner().Position().XY(), target.XY());
+    bolt->Init(Owner().Position().XY(), place.XY());
     // The bolt goes back by itself, whatever has become of the bulb by then.
     GetWorld()
         .Use<Tweens>()

@@ -83,8 +83,13 @@ class BulbView : public BonusView {
   static constexpr const char* POOL_KEY = "BulbView";
 
   void SetColor(puzzle::ChipMatching matchingType);
-  void Init(std::vector<Vec3> targets) { boltTargets = std::move(targets); }  // what its lightning strikes
-  Ref<BehaviourPool> behaviourPool;                                           // where the lightning comes from
+  // What its lightning strikes. Pieces that have burst by then are spared.
+  struct Target {
+    Vec3 place;
+    Ref<RegularPieceView> piece{};
+  };
+  void Init(std::vector<Target> targets) { boltTargets = std::move(targets); }
+  Ref<BehaviourPool> behaviourPool;  // where the lightning comes from
 
   void Describe(Fields& fields) override;
   std::string PoolKey() const override { return POOL_KEY; }
@@ -93,7 +98,7 @@ class BulbView : public BonusView {
   void PlayActivateAnimationInternal() override;
   Routine StartBolts();
 
-  std::vector<Vec3> boltTargets;
+  std::vector<Target> boltTargets;
   std::shared_ptr<BulbSprites> bulbSprites;
   Ref<SpriteRenderer> image;
   float startBoltsDelay = 0, boltsAnimationLength = 1;  // seconds

@@ -84,7 +84,7 @@ void RegularPieceView::OnAddToPool(Object& poolRoot) {
 }
 
 void RegularPieceView::OnRemoveFromPool() {
-  // Its last end may have left it burst.
+  hasBurst = false;
   if (Model) Model->SetLocalScale({1, 1, 1});
   if (FxModel) FxModel->SetActive(false);
   MovableChipView::OnRemoveFromPool();
@@ -103,6 +103,7 @@ void RegularPieceView::UpdateIndicator(IndicatorType type, bool rotate90, bool s
 }
 
 void RegularPieceView::StartPlayDestroy() {
+  hasBurst = true;
   if (animationController && !animationController->IsPlaying(pieceanimationsDestroy))
     animationController->Play(pieceanimationsDestroy);
 }

@@ -69,6 +69,7 @@ class RegularPieceView : public MovableChipView {
   void UpdateIndicator(IndicatorType type, bool rotate90 = false, bool silent = false);
 
   void StartPlayDestroy() override;  // it bursts
+  bool HasBurst() const { return hasBurst; }
   void StopPlayDestroy() override;
   void StartPlayMatchPop();
   void StopPlayMatchPop();
@@ -94,6 +95,7 @@ class RegularPieceView : public MovableChipView {
   Ref<ClipPlayer> animationController;
   Ref<SpriteRenderer> indicatorRenderer;
   std::vector<std::shared_ptr<Sprite>> indicators;  // by IndicatorType
+  bool hasBurst = false;
   Tween hint;
 };
 

@@ -49,10 +49,8 @@ void NoteView::MoveToScorePanel() {
 
 // --- bubbles
 
-void BubbleGeneratorView::PlayGenerateBubble() { Trigger(Owner().Get<Animator>(), "Generate"); }
-
 void BubbleView::Describe(Fields& fields) {
-  fields("animator", animator);
+  AnimatedViewOf::Describe(fields);
   fields("pieceRootTransform", pieceRootTransform);
   fields("movementHelper", movementHelper);
 }
@@ -64,12 +62,10 @@ void BubbleView::Spawn(Vec3 startPosition, Vec3 targetPosition) {
 
 void BubbleView::Pop() {
   if (movementHelper) movementHelper->Finish();
-  Trigger(animator.Get(), "Pop");
+  Trigger("Pop");
 }
 
 // --- tickets
-
-void TicketGeneratorView::PlayGenerateTicket() { Trigger(Owner().Get<Animator>(), "Generate"); }
 
 void TicketBlockerChipView::Describe(Fields& fields) {
   fields("pressTicket", pressTicket);

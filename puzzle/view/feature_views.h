@@ -58,16 +58,13 @@ class NoteView final : public IPoolable {
 
 // --- bubbles
 
-class BubbleGeneratorView final : public IPoolable {
- public:
+struct BubbleGeneratorView final : AnimatedViewOf<BubbleGeneratorView> {
   static constexpr const char* POOL_KEY = "BUBBLE_GENERATOR";
-  void PlayGenerateBubble();
-  void Describe(Fields&) override {}
-  std::string PoolKey() const override { return POOL_KEY; }
+  void PlayGenerateBubble() { Trigger("Generate"); }
 };
 
 // Lies over a cell until a piece is destroyed there.
-class BubbleView final : public IPoolable {
+class BubbleView final : public AnimatedViewOf<BubbleView> {
  public:
   static constexpr const char* POOL_KEY = "BubbleView";
 
@@ -77,22 +74,17 @@ class BubbleView final : public IPoolable {
   Object* PieceRootTransform() const { return pieceRootTransform.Get(); }
 
   void Describe(Fields& fields) override;
-  std::string PoolKey() const override { return POOL_KEY; }
 
  private:
-  Ref<Animator> animator;
   Ref<Object> pieceRootTransform;
   Ref<PathMovementView> movementHelper;
 };
 
 // --- tickets
 
-class TicketGeneratorView final : public IPoolable {
- public:
+struct TicketGeneratorView final : AnimatedViewOf<TicketGeneratorView> {
   static constexpr const char* POOL_KEY = "TICKET_GENERATOR";
-  void PlayGenerateTicket();
-  void Describe(Fields&) override {}
-  std::string PoolKey() const override { return POOL_KEY; }
+  void PlayGenerateTicket() { Trigger("Generate"); }
 };
 
 class TicketBlockerChipView final : public BaseChipView, public IFallible {

@@ -185,7 +185,9 @@ TEST_F(PieceViews, TheLightningOfABulbComesAndGoes) {
     "components": [{"class": "BulbView", "startBoltsDelay": 0.3, "boltsAnimationLength": 0.5}]})",
                               "BulbView");
   bulb.behaviourPool = *board.pool;
-  bulb.Init({{1, 1}, {2, 2}, {3, 3}});
+  auto& burst = Take<RegularPieceView>("RegularPieceViewRed");
+  burst.StartPlayDestroy();
+  bulb.Init({{{1, 1}}, {{2, 2}}, {{3, 3}}, {{4, 4}, burst}});
   bulb.PlayActivateAnimation();
   const auto bolts = [&] { return board.world.All<SimpleLightningView>().size(); };
   Wait(0.2);

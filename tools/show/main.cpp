@@ -34,6 +34,24 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
   return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
 }
 
+// A copy without what needs more than the game's own services, such as those of a level. It is not active yet.
+Object& CloneWithServices(Container& services, const Object& source) {
+  World& world = source.GetWorld();
+  Object& stage = world.Create("Stage");
+  stage.SetActive(false);
+  std::vector<Component*> lost;
+  Object& copy = world.Clone(source, &stage, [&](Component& component) {
+    try {
+      services.Inject(component);
+    } catch (const ContainerError&) {
+      lost.push_back(&component);
+    }
+  });
+  for (Component* const component : lost) world.Destroy(*component);
+  world.Step(FrameTime);
+  return copy;
+}
+
 int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
   const std::filesystem::path content = Device::Current().shippedFiles = Device::FindShippedFiles();
   Game game(GameModules(), "");
@@ -48,11 +66,13 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
     return 1;
   }
-  Object& shown = Instantiate(project, *asset);
+  Object& shown = CloneWithServices(project, asset->Top());
   if (shown.HasRect() && !shown.InChildren<Canvas>()) {
     Canvas& canvas = world.Create("Canvas").Add<Canvas>();
     canvas.referenceSize = {1080, 1920};
     shown.SetParent(&canvas.Owner());
+  } else {
+    shown.SetParent(nullptr);
   }
   shown.SetActive(true);
   if (!world.First<Camera>()) world.Create("Main Camera").Add<Camera>();

@@ -17,8 +17,7 @@ void CrystalBallComponent::Action(GameBoardResults& results, Vec2Int from) {
     return;
   }
   IsActive = false;
-  Chip()->RemoveComponent<DestructibleChipComponentLocker>();
-  results.AddEvent<ChipDestroyAttempt>(Slot(), 0);
+  DestroyLockedPiece(results, *Chip());
   uint32_t mask = EnchantChipsAround(results, CalculateDelay(from));
   results.AddEvent<CrystalBallRemovedEvent>(Slot(), 0);
   results.AddViewResult(CrystalBallRemoveViewResult{here, from, mask});

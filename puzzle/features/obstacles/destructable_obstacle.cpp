@@ -34,10 +34,8 @@ void BaseObstacleComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
 
 void BaseObstacleComponent::ProcessGroupDestroyed(GameBoardResults& results,
                                                   const GroupDestroyedTriggeredEvent& event) {
-  Group* group = event.InnerEvent->Group;
-  if (group == innerEventGroup->Get()) return;
-  innerEventGroup = GroupRef(group);
-  if (triggers.IsValidTriggerEvent(event)) DecreaseStrenght(results);
+  bool isNew = innerEventGroup->Change(event.InnerEvent->Group);
+  if (isNew && triggers.IsValidTriggerEvent(event)) DecreaseStrenght(results);
 }
 
 void BaseObstacleComponent::OnStrengthDecreased(GameBoardResults& results) {

@@ -77,10 +77,7 @@ void CommonJarComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
 
 void CommonJarComponent::DecreaseScore(GameBoardResults& results, int32_t delta) {
   Score = std::max(Score - delta, 0);
-  if (Score > 0) return;
-  Chip()->RemoveComponent<DestructibleChipComponentLocker>();
-  Slot()->InvalidateLockedComponentsCache();
-  results.AddEvent<ChipDestroyAttempt>(Slot(), 0);
+  if (Score == 0) DestroyLockedPiece(results, *Chip());
 }
 
 void CommonJarComponent::ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) {

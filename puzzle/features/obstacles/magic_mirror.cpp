@@ -104,8 +104,7 @@ void MagicMirrorComponent::Process(GameBoardResults& results) {
 
 void MagicMirrorComponent::Break(GameBoardResults& results) {
   isActive = false;
-  Chip()->RemoveComponent<DestructibleChipComponentLocker>();
-  results.AddEvent<ChipDestroyAttempt>(Slot(), 0);
+  DestroyLockedPiece(results, *Chip());
   results.AddEvent<MagicMirrorRemovedEvent>(Slot(), 0);
   results.AddViewResult(MagicMirrorDestroyedViewResult{Slot()->Pos});
   spreader.Clear();

@@ -9,12 +9,13 @@
 namespace lumora::puzzle {
 
 bool NetComponent::GetLockedComponents(ComponentTypes& locked) const {
-  if (lockDestructibleComponent) Lock<DestructibleChipComponent>(locked);
+  if (lockDestructibleComponent) Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
   return Lock<GravityAttractorComponent, GravityDistributorComponent, GravityProcessorComponent,
               GravityShadowComponent>(locked);
 }
 
 void NetComponent::ProcessInit(GameBoardResults&, const InitEvent&) {
+  Slot()->GetOrAddComponent<NetTriggerComponent>();
   Slot()->GetOrAddComponent<NetDestructHandlerComponent>();
   if (Match3Chip* chip = Chip()) chip->GetOrAddComponent<ImmovableChipComponent>();
 }

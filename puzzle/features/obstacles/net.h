@@ -5,8 +5,8 @@
 
 namespace lumora::puzzle {
 
-// A net over a cell holds the piece in it: it cannot fall until the first hit or match tears the net. A cell with a net
-// has a NetComponent and a NetTriggerComponent.
+// A net over a cell holds the piece in it: it cannot fall until the first hit or match tears the net. The NetComponent
+// brings the others along when the cell starts.
 
 struct RemoveNetEvent : GameBoardBaseEvent {
   bool RemoveWithChip;  // the hit that tears the net reaches the piece too

@@ -10,10 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-void PutNet(ObstacleGame& game, int x, int y) {
-  game.Slot(x, y).AddComponent<NetComponent>();
-  game.Slot(x, y).AddComponent<NetTriggerComponent>();
-}
+void PutNet(ObstacleGame& game, int x, int y) { game.Slot(x, y).AddComponent<NetComponent>(); }
 bool HasNet(ObstacleGame& game, int x, int y) { return game.Slot(x, y).HasComponent<NetComponent>(); }
 
 TEST(Net, HoldsItsPieceAboveAnEmptyCell) {
@@ -29,13 +26,13 @@ TEST(Net, HoldsItsPieceAboveAnEmptyCell) {
   EXPECT_THAT(game.Rows(), ElementsAre("..", ".B", "YB"));
 }
 
-// Pieces of swap-and-match levels go only when they are marked.
 TEST(Net, LetsTheHitThroughExceptAnArrow) {
-  for (bool isArrow : {false, true}) {
+  for (const auto& [isArrow, isTileTap] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
     ObstacleGame game({"R",  //
                        "."});
     PutNet(game, 0, 1);
-    game.Chip(0, 1).RemoveComponent<DestructImmediatelyChipComponent>();
+    // Pieces of swap-and-match levels go only when they are marked.
+    if (!isTileTap) game.Chip(0, 1).RemoveComponent<DestructImmediatelyChipComponent>();
     if (isArrow) game.Chip(0, 1).AddComponent<SuperGlintArrowFlagComponent>();
     game.Hit(0, 1);
     EXPECT_FALSE(HasNet(game, 0, 1));

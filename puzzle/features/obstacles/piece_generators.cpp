@@ -13,10 +13,8 @@
 namespace lumora::puzzle {
 
 void BaseGenerator::ProcessGroupDestroyed(GameBoardResults&, const GroupDestroyedTriggeredEvent& event) {
-  Group* group = event.InnerEvent->Group;
-  if (group == innerEventGroup->Get()) return;
-  innerEventGroup = GroupRef(group);
-  if (triggers.IsValidTriggerEvent(event)) PrepareForGeneration();
+  bool isNew = innerEventGroup->Change(event.InnerEvent->Group);
+  if (isNew && triggers.IsValidTriggerEvent(event)) PrepareForGeneration();
 }
 
 void BaseGenerator::StartGeneration(GameBoardResults& results) {

@@ -26,9 +26,7 @@ class RadioComponent : public ChipComponent {
   void ProcessInit(GameBoardResults&, const InitEvent&) { triggers.Spread(*this); }
   void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) { ActivateRadio(results); }
   void ProcessGroupDestroyed(GameBoardResults& results, const GroupDestroyedTriggeredEvent& event) {
-    if (event.InnerEvent->Group == cachedGroup->Get()) return;
-    cachedGroup = GroupRef(event.InnerEvent->Group);
-    ActivateRadio(results);
+    if (cachedGroup->Change(event.InnerEvent->Group)) ActivateRadio(results);
   }
   void ActivateRadio(GameBoardResults& results) {
     results.AddEvent<RadioActivatedEvent>(Slot(), 0, Chip()->ChipId);

@@ -48,8 +48,7 @@ void RunestoneComponent::ProcessAction(GameBoardResults& results) {
   }
   isActive = false;
   spreader.Clear();
-  Chip()->RemoveComponent<DestructibleChipComponentLocker>();
-  results.AddEvent<ChipDestroyAttempt>(Slot(), 0);
+  DestroyLockedPiece(results, *Chip());
   results.AddEvent<RunestoneRemovedEvent>(Slot(), 0);
   results.AddViewResult(CollectRunestoneViewResult{Slot()->Pos});
 }
