@@ -15,7 +15,10 @@ void ZudaDerEventsHandlerComponent::Describe(Fields& fields) {
   fields.Operation("InvokeCachedCallback", &ZudaDerEventsHandlerComponent::InvokeCachedCallback);
 }
 
-void ZudaDerEventsHandlerComponent::Inject(Injector& needs) { needs(signalBus); }
+void ZudaDerEventsHandlerComponent::Inject(Injector& needs) {
+  needs(popupViewManager);
+  needs(signalBus);
+}
 
 void ZudaDerEventsHandlerComponent::Created() {
   Keep(signalBus->On<OnZudaDerAnimationViewResultSignal>([this](const OnZudaDerAnimationViewResultSignal& signal) {
@@ -38,6 +41,8 @@ void ZudaDerEventsHandlerComponent::Raise(const BoundEvent<>& event, const OnZud
 void ZudaDerEventsHandlerComponent::InvokeCachedCallback(float delay) {
   Run([this, delay]() -> Routine {
     co_await Seconds(delay);
+    // The player may just be asked whether to leave. Then this ends with the scene.
+    co_await Until([this] { return !popupViewManager->IsPopups(); });
     const Callback callback = cachedViewResultSignal.Callback;
     Call(callback);
   });

@@ -5,6 +5,7 @@
 #include "engine/container.h"
 #include "engine/object.h"
 #include "engine/signals.h"
+#include "framework/contracts/popups.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {
@@ -28,6 +29,7 @@ class ZudaDerEventsHandlerComponent final : public Component, public IZudaDerEve
  private:
   void Raise(const BoundEvent<>& event, const OnZudaDerAnimationViewResultSignal& signal);
 
+  std::shared_ptr<IPopupViewManager> popupViewManager;
   std::shared_ptr<SignalBus> signalBus;
   OnZudaDerAnimationViewResultSignal cachedViewResultSignal;
 };

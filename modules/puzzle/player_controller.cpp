@@ -3,6 +3,7 @@
 #include "engine/content_check.h"
 #include "engine/draw/texture.h"
 #include "modules/puzzle/quit_popup.h"
+#include "puzzle/view/match3_controller.h"
 
 namespace lumora {
 
@@ -22,6 +23,8 @@ void PlayerController::Created() {
 }
 
 void PlayerController::OnLevelExitHandler() {
+  auto* const board = Owner().Get<Match3Controller>();
+  if (board && board->LevelHasEnded()) return;  // a level that is won cannot be given up
   popupViewManager->OpenPopup(
       std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "QuitGamePopup",
                                                         .Data = std::make_shared<ZudaDerQuitPopupViewEntity>(),

@@ -105,12 +105,14 @@ void ZudaDerPregameBoosterPopupView::Inject(Injector& needs) {
 void ZudaDerPregameBoosterPopupView::Start() {
   using Ids = QVInventoryItemsGenerated;
   const auto* data = std::any_cast<ZudaDerPregameBoostersPopupData>(&PopupDataEntity()->Data);
-  const std::pair<puzzle::PreGameBoosterType, Guid> boosters[] = {{Rocket, Ids::RocketPreGameBooster_Id},
-                                                                  {Bomb, Ids::BombPreGameBooster_Id},
-                                                                  {Lightbulb, Ids::LightbulbPreGameBooster_Id},
-                                                                  {PlusThreeMoves, Ids::PlusXMovesPreGameBooster_Id}};
-  for (const auto& [type, item] : boosters) {
+  const std::tuple<const char*, puzzle::PreGameBoosterType, Guid> boosters[] = {
+      {"Rocket", Rocket, Ids::RocketPreGameBooster_Id},
+      {"Bomb", Bomb, Ids::BombPreGameBooster_Id},
+      {"Lightbulb", Lightbulb, Ids::LightbulbPreGameBooster_Id},
+      {"PlusThreeMoves", PlusThreeMoves, Ids::PlusXMovesPreGameBooster_Id}};
+  for (const auto& [name, type, item] : boosters) {
     Object& copy = Instantiate(*container, *boosterButtonTemplate, buttonsLayout.Get());
+    copy.name = name;
     copy.SetActive(true);
     auto& button = *copy.Get<PregameBoosterButtonView>();
     button.Init(item, type, data ? data->BoostersConfig : PregameBoosterButtonView::Configs());

@@ -45,6 +45,8 @@ class EndGameState : public ManagerComponent {
     is.Handles<&EndGameState::ProcessShuffleManagerCompletedEvent>();
   }
 
+  bool GameFinished() const { return gameFinished; }
+
  private:
   void ProcessOutOfMovesEvent(const OutOfMovesEvent&) { outOfMoves = true; }
   void OnAddMovesHandler(const MovesAmountChangedEvent& event) {

@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "puzzle/core/end_game.h"
 #include "puzzle/core/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
@@ -115,6 +116,8 @@ void Match3Controller::Destroyed() {
 
 // --- turns
 
+bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
+
 bool Match3Controller::CoreIsBusy() const {
   return core.State() != puzzle::CoreState::WaitForInput || !fieldMediator || fieldMediator->IsAnimating();
 }
@@ -124,6 +127,8 @@ void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { On
 void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
+  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
+  if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
   PlayAnimations(core.ProcessAction(*action));
 }
 

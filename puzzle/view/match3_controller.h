@@ -40,6 +40,8 @@ class Match3Controller final : public CoreKeeper {
   void ApplyAction(std::shared_ptr<puzzle::IAction> action);
   // True while something moves or is computed. Nothing can leave it so for good.
   bool CoreIsBusy() const;
+  // Won, or out of moves: its popup is on the way, and only more moves go on with it.
+  bool LevelHasEnded();
 
   // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
   void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);

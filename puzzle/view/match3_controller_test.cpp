@@ -115,6 +115,19 @@ TEST_F(Taps, ObeyAFilter) {
   EXPECT_EQ(game.MovesLeft(), moves + 5);
 }
 
+TEST_F(Taps, CountForNothingOnceTheMovesHaveRunOut) {
+  game.board.controller->ApplyAction(std::make_shared<puzzle::SetMovesAction>(1));
+  for (int i = 0; i < 3; ++i) {
+    game.board.Rest();
+    game.board.Tap(puzzle::GreedyPlayer(game.board.Board()));
+  }
+  EXPECT_EQ(game.MovesLeft(), 0);
+  game.board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(5));
+  game.board.Rest();
+  game.board.Tap(puzzle::GreedyPlayer(game.board.Board()));
+  EXPECT_EQ(game.MovesLeft(), 4);
+}
+
 // --- whatever happens to an animation, the board does not stay locked
 
 TEST_F(Taps, CountAgainAfterABrokenAnimation) {

@@ -1,0 +1,43 @@
+#include "modules/puzzle/level_configuration.h"
+
+#include <gtest/gtest.h>
+
+#include "base/zip.h"
+#include "puzzle/level/document.h"
+#include "puzzle/level/test_levels.h"
+
+namespace lumora {
+namespace {
+
+TEST(LevelConfiguration, TakesTheIndexFromTheEndOfTheName) {
+  for (const auto& [name, index] : {std::pair{"level_07", 7}, {"12", 12}, {"level_3_hard", -1}, {"", -1}})
+    EXPECT_EQ(LevelIndexOf(name), index) << name;
+}
+
+TEST(LevelConfiguration, ReadsLevelsThatMayBeZipped) {
+  const std::string level = puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write();
+  const auto read = [](const char* name, std::string bytes) {
+    return puzzle::WriteLevel(*ReadLevelFile(name, std::move(bytes))).Write();
+  };
+  EXPECT_EQ(read("level.json", level), level);
+  EXPECT_EQ(read("level.zip", WriteZip({{"level.json", level}})), level);
+  EXPECT_THROW(read("level.zip", level), std::runtime_error);
+  EXPECT_THROW(read("level.zip", WriteZip({})), std::runtime_error);
+}
+
+TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
+  const auto group = std::make_shared<Json>(
+      Json::Object({{"level_type", "Default"},
+                    {"reward_id", "first"},
+                    {"config", puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5"))}}));
+  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(
+      ZudaDerLevelConfigEntityMapper().Map(QVConfigGroup("level_07", group)));
+  EXPECT_EQ(level->levelId, LevelId{7});
+  EXPECT_EQ(level->RewardId, "first");
+  EXPECT_EQ(level->Match3Level->Width(), 5);
+  group->Remove("config");
+  EXPECT_THROW(ZudaDerLevelConfigEntityMapper().Map(QVConfigGroup("level_07", group)), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace lumora

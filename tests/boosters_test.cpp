@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "engine/device.h"
+#include "framework/config/list_repository.h"
+#include "framework/contracts/inventory.h"
+#include "game/game.h"
+#include "modules/puzzle/pregame_boosters_popup.h"
+#include "sdk/economy/qv_inventory_items.h"
+#include "tests/player.h"
+
+namespace lumora {
+namespace {
+
+using Items = QVInventoryItemsGenerated;
+
+// Rockets and moves, three for 10 crystals. The other boosters are locked.
+struct SomeBoosters : ListRepository<BoosterConfigEntity> {
+  using ListRepository::GetAll;
+  std::vector<Entity> GetAll() override {
+    std::vector<Entity> boosters;
+    for (const Guid& item : {Items::RocketPreGameBooster_Id, Items::PlusXMovesPreGameBooster_Id}) {
+      auto booster = std::make_shared<BoosterConfigEntity>();
+      booster->BoosterItemId = item;
+      booster->BoosterAmount = 3;
+      booster->PriceItem = Items::Crystal_Id;
+      booster->PriceAmount = 10;
+      booster->IsEnabled = true;
+      boosters.push_back(std::move(booster));
+    }
+    return boosters;
+  }
+};
+struct SomeBoostersInstaller : BaseProjectInstaller {
+  static constexpr int Order = 1000;
+  void InstallBindings(Container& project) override {
+    project.Rebind<IRepository<BoosterConfigEntity>>().To<SomeBoosters>().Single();
+  }
+};
+
+class PregameBoosters : public testing::Test {
+ protected:
+  PregameBoosters() {
+    Device::Current() = Device();
+    Device::Current().shippedFiles = Device::FindShippedFiles();
+    Device::Current().persistentData = testing::TempDir() + "lumora_boosters_test";
+    ModuleLibraries modules = GameModules();
+    modules.push_back({"SomeBoosters", Installers<SomeBoostersInstaller>()});
+    game = std::make_unique<Game>(std::move(modules));
+    Device::Current().localNow = [this] {
+      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+    };
+    player = std::make_unique<Player>(*game);
+    player->SeeScene("MapScene");
+  }
+  ~PregameBoosters() override {
+    game.reset();
+    std::filesystem::remove_all(Device::Current().persistentData);
+    Device::Current() = Device();
+  }
+
+  int Amount(const Guid& item) {
+    return game->world.PersistentScene().container->Get<IInventoryManager>()->GetItem(item)->Amount;
+  }
+  void Spend(const Guid& item, int amount) {
+    game->world.PersistentScene().container->Get<IItemsManager>()->DisposeItem({item, amount}, "");
+  }
+  bool IsChosen(const std::string& booster) {
+    return game->world.Find(booster)->Get<PregameBoosterButtonView>()->IsChecked();
+  }
+
+  std::unique_ptr<Game> game;
+  std::unique_ptr<Player> player;
+};
+
+TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
+  player->Tap("Play");
+  player->SeePopup("PregameBoosterPopup");
+  for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
+  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
+  player->Tap("Play");
+  player->SeeNoPopup();
+  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 2);
+  EXPECT_EQ(Amount(Items::BombPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(Items::PlusXMovesPreGameBooster_Id), 2);
+  player->SeeMovesLeft(12 + 3);
+}
+
+TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
+  Spend(Items::RocketPreGameBooster_Id, 3);
+  Spend(Items::Crystal_Id, Amount(Items::Crystal_Id) - 9);
+  player->Tap("Play");
+  player->SeePopup("PregameBoosterPopup");
+  player->Tap("Rocket");
+  EXPECT_FALSE(IsChosen("Rocket"));
+
+  player->Tap("More");
+  player->SeePopup("BuyPregameBoosterPopup");
+  player->Tap("Buy");
+  player->SeePopup("NotEnoughCurrency");
+  player->Tap("Ok");
+  player->SeePopup("BuyPregameBoosterPopup");
+  Spend(Items::Crystal_Id, -1);
+  player->Tap("Buy");
+  player->SeePopup("PregameBoosterPopup");
+  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(Items::Crystal_Id), 0);
+  player->Tap("Rocket");
+  EXPECT_TRUE(IsChosen("Rocket"));
+}
+
+}  // namespace
+}  // namespace lumora
