@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-Game::Game(ModuleLibraries modules) {
+Game::Game(ModuleLibraries modules, const std::string& firstScene) {
   Device& device = Device::Current();
   device.web = ConnectWeb(world);
   Assets& assets = world.Use<Assets>();
@@ -23,7 +23,7 @@ Game::Game(ModuleLibraries modules) {
 
   sdk = std::make_unique<ApiController>(device.persistentData, ReadStartConfiguration(assets));
   MainInstaller::Install(world, std::move(modules));
-  world.Use<Scenes>().Load("LumoraPreloader");
+  if (!firstScene.empty()) world.Use<Scenes>().Load(firstScene);
 }
 
 Game::~Game() { Device::Current().web = nullptr; }

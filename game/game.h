@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/world.h"
 #include "framework/modules/module.h"
 #include "sdk/core/api_controller.h"
@@ -12,7 +14,7 @@ ModuleLibraries GameModules();
 // one; throws when the content is missing.
 class Game {
  public:
-  explicit Game(ModuleLibraries modules = GameModules());
+  explicit Game(ModuleLibraries modules = GameModules(), const std::string& firstScene = "LumoraPreloader");
   ~Game();
 
  private:

@@ -1,9 +1,10 @@
 #include "framework/preloader/preloader_config.h"
 
+#include <future>
+
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/device.h"
-#include "engine/world.h"
 #include "sdk/content/qv_config.h"
 
 namespace lumora {
@@ -22,7 +23,7 @@ std::string ToText(const PreloaderConfigRepository::Config& config) {
 
 }  // namespace
 
-void PreloaderConfigRepository::Inject(Injector& needs) { needs(world); }
+void PreloaderConfigRepository::Inject(Injector& needs) { needs(asyncProcessor); }
 
 PreloaderConfigRepository::Config PreloaderConfigRepository::Get() const {
   const KeyValueStore& store = *Device::Current().store;
@@ -58,10 +59,13 @@ void PreloaderConfigRepository::GetFromConfigAsync(std::function<void(Config)> d
 }
 
 void PreloaderConfigRepository::UpdateAsync(std::function<void()> done) const {
-  GetFromConfigAsync([world = world, done = std::move(done)](const Config& config) {
-    world->Post([=, text = ToText(config)] {
-      Device::Current().store->SetText(StoreKey, text);
-      if (done) done();
+  GetFromConfigAsync([asyncProcessor = asyncProcessor, done = std::move(done)](const Config& config) {
+    // Writing a large picture as text takes longer than a frame.
+    const std::shared_future<std::string> text = std::async(std::launch::async, ToText, config);
+    const auto isWritten = [text] { return text.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
+    asyncProcessor->Wait(Until(isWritten), [text, done] {
+      Device::Current().store->SetText(StoreKey, text.get());
+      Call(done);
     });
   });
 }

@@ -5,10 +5,9 @@
 #include <string>
 
 #include "engine/container.h"
+#include "framework/routines/async_processor.h"
 
 namespace lumora {
-
-class World;
 
 // What the preloader screen shows, as far as the configuration tells.
 struct PreloaderConfigEntity {
@@ -30,7 +29,7 @@ class PreloaderConfigRepository {
   void ClearAsync() const;
 
  private:
-  std::shared_ptr<World> world;
+  std::shared_ptr<IAsyncProcessor> asyncProcessor;
 };
 
 }  // namespace lumora

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "framework/contracts/services.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/text_changer.h"
@@ -28,7 +30,10 @@ class Preloader : public testing::Test {
     signals.On<PreloaderExitFlowParametrizedSignal>([&](auto&) { journal.push_back("exit with " + Kept()); }).Forever();
     const auto preloader = game.project.Get<Container>("PreloaderSubcontainer")->Get<PreloaderManager>();
     preloader->StartPreloading();
-    game.Steps(20);
+    for (int i = 0; i < 5000 && (journal.empty() || !journal.back().starts_with("exit")); ++i) {
+      game.Steps(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // another thread writes the configuration
+    }
     EXPECT_TRUE(game.errors.empty());
     return journal;
   }

@@ -45,6 +45,7 @@ void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile) {
 }
 
 void ApiController::LoadProfile() {
+  if (folder.empty()) return;
   const std::optional<std::string> text = ReadFile(ProfileFile());
   if (!text) return;
   try {
@@ -71,6 +72,7 @@ void ApiController::LoadProfile() {
 }
 
 void ApiController::SaveProfile() {
+  if (folder.empty()) return;
   Json saved = Json::Object();
   for (const Layout::Field& field : LayoutOfProfile(*profile).fields) {
     std::string text;

@@ -17,7 +17,8 @@ class IQVBinaries;
 // What the SDK keeps while the game runs. The program makes one, and the static facades answer through it.
 class ApiController {
  public:
-  // `folder` holds the saved profile, `config` is the configuration that the game brings along.
+  // `folder` holds the saved profile; without one, nothing is saved. `config` is the configuration that the game brings
+  // along.
   explicit ApiController(std::filesystem::path folder, Json config = Json::Object());
   ~ApiController();
   ApiController(const ApiController&) = delete;

@@ -3,7 +3,7 @@
 //   show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
 //
 // ASSET is a template among the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/Map").
-// What needs the game's services to come alive shows as it stands in its document.
+// The game's services stand behind it, but for those that only a level has.
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,12 +11,11 @@
 #include "engine/assets.h"
 #include "engine/backend/window.h"
 #include "engine/container.h"
-#include "engine/content.h"
 #include "engine/device.h"
 #include "engine/draw.h"
+#include "engine/template.h"
 #include "engine/ui.h"
-#include "engine/world.h"
-#include "framework/modules/install_modules.h"
+#include "framework/contracts/services.h"
 #include "game/game.h"
 
 using namespace lumora;
@@ -35,15 +34,15 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
   return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
 }
 
-// A copy without what needs the game's services, which are not here. It is not active yet.
-Object& CloneWithoutServices(World& world, const Object& source) {
+// A copy without what needs more than the game's own services, such as those of a level. It is not active yet.
+Object& CloneWithServices(Container& services, const Object& source) {
+  World& world = source.GetWorld();
   Object& stage = world.Create("Stage");
   stage.SetActive(false);
-  const auto noServices = Container::New();
   std::vector<Component*> lost;
   Object& copy = world.Clone(source, &stage, [&](Component& component) {
     try {
-      noServices->Inject(component);
+      services.Inject(component);
     } catch (const ContainerError&) {
       lost.push_back(&component);
     }
@@ -54,12 +53,12 @@ Object& CloneWithoutServices(World& world, const Object& source) {
 }
 
 int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
-  World world;
+  const std::filesystem::path content = Device::Current().shippedFiles = Device::FindShippedFiles();
+  Game game(GameModules(), "");
+  World& world = game.world;
+  Container& project = *world.PersistentScene().container;
+  QVApi::Init(project.Get<IPlayerProfileManager>()->GetInstance(), {});
   Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  AddClasses(GameModules(), assets.classes);
-  const std::filesystem::path content = Device::FindShippedFiles();
-  if (!OpenContent(world, content)) return 1;
   Window window(world, {.title = name, .size = size});
 
   const auto asset = Find(assets, content, name);
@@ -67,7 +66,7 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
     return 1;
   }
-  Object& shown = CloneWithoutServices(world, asset->Top());
+  Object& shown = CloneWithServices(project, asset->Top());
   if (shown.HasRect() && !shown.InChildren<Canvas>()) {
     Canvas& canvas = world.Create("Canvas").Add<Canvas>();
     canvas.referenceSize = {1080, 1920};
