@@ -77,6 +77,16 @@ TEST_F(Pieces, CountWhenTheyLandOnTheirGoal) {
   EXPECT_EQ(goal.GetCurrentScore(), 2);
 }
 
+TEST_F(Pieces, TellOnceThatTheirGoalIsReached) {
+  const ChipViewContainer& chip = *stage.ChipAt(Find(true));
+  const int enough = chip.Target->TargetAmount;
+  for (const int collected : {enough - 1, enough + 1, enough + 3}) {
+    stage.Play<PlayChipCollected>({.Target = chip.Target, .CurrentScore = collected, .ChipValue = 2});
+    stage.Wait(PlayChipCollected::FlightTime + 0.1);
+  }
+  EXPECT_THAT(sounds->played, ElementsAre("Counter_Land", "Target_Completed", "Counter_Land"));
+}
+
 TEST_F(Pieces, HintAtTheBestMoveWhenThePlayerHesitates) {
   const std::vector<Vec2Int> first{Find(true)}, second{Find(true)};
   const auto swells = [&](Vec2Int slot) {
