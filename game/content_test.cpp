@@ -60,9 +60,7 @@ std::vector<std::string> MistakesWithout(const std::string& call) {
 // The player would be stuck without any of them: no time-out stands behind.
 class NecessaryCall : public testing::TestWithParam<const char*> {};
 
-TEST_P(NecessaryCall, IsMissed) {
-  EXPECT_THAT(MistakesWithout(GetParam()), Contains(HasSubstr(GetParam())));
-}
+TEST_P(NecessaryCall, IsMissed) { EXPECT_THAT(MistakesWithout(GetParam()), Contains(HasSubstr(GetParam()))); }
 INSTANTIATE_TEST_SUITE_P(Content, NecessaryCall,
                          testing::Values("AllowTapToContinue", "OnCollectedAnimationComplete", "OnContinueHandler",
                                          "OnExitHandler", "OnReplayHandler", "OnPlayButtonHandler", "FailLevel",

@@ -100,7 +100,8 @@ class Run {
  public:
   Run(std::string script, const std::filesystem::path& folder, DateTime start)
       : script(std::move(script)), folder(folder) {
-    Device::Current().localNow = [=, this] { return start + TimeSpan(int64_t(1e7 * world.clock.real)); };
+    // Whole seconds, for levels are dealt by the fraction: here they are always the same.
+    Device::Current().localNow = [=, this] { return start + std::chrono::seconds(int64_t(world.clock.real)); };
     drawing.display = nullptr;  // only for pictures: drawing takes longer than all the rest
   }
 

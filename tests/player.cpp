@@ -1,6 +1,7 @@
 #include "tests/player.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/container.h"
 #include "engine/draw.h"
@@ -88,6 +89,7 @@ std::string Player::Popup() const {
 }
 void Player::SeePopup(const std::string& id) {
   Until("there is no popup " + id, [&] { return Popup() == id; });
+  Wait(0.5);  // it comes in
 }
 void Player::SeeNoPopup() {
   Until("there still is a popup", [&] { return Popup().empty(); });
@@ -118,12 +120,15 @@ void Player::Touch(Vec2 position) {
 
 void Player::Tap(const std::string& what) {
   const Object* target = nullptr;
+  Vec3 lastCorner;
   Until("there is no \"" + what + "\" that could be tapped", [&] {
     const Text* const text = Find(what);
     target = text ? &text->Owner() : nullptr;
     for (const Control* control : game.world.All<Control>())
       if (!target && control->Owner().name == what && control->IsWorking()) target = &control->Owner();
     if (!target) return false;
+    const Vec3 corner = target->WorldCorners().topRight;
+    if (corner != std::exchange(lastCorner, corner)) return false;  // it still comes in
     // What lies in front of it gets the tap: an opening popup, a loading screen.
     const auto hits = game.world.Use<Ui>().HitsAt(MiddleOf(*target));
     const auto* control = target->InParents<Control>();
@@ -142,12 +147,14 @@ Match3Controller& Player::Board() {
 }
 
 void Player::TapCell(int column, int row) {
+  SeeNoPopup();
   const auto* view = dynamic_cast<IAnimatableView*>(Board().FieldMediator());
   const Camera* camera = Camera::Main(game.world);
   Touch(camera->WorldToScreen(view->SlotPositionToWorldPosition({column, row})));
 }
 
 void Player::Play(Skill skill, int moves) {
+  SeeNoPopup();  // such as the loading screen
   for (int taps = 0; taps != moves; ++taps) {
     Until("the board does not come to rest", [&] {
       const auto* board = game.world.First<Match3Controller>();

@@ -45,13 +45,20 @@ class QVConfigRepository : public ListRepository<T> {
       if (const auto node = Node()) cachedRoot = Map(*node);
     return cachedRoot;
   }
-  // Each group below the node as one.
+  // Each group below the node as one. A broken one is logged and left out.
   std::vector<Entity> GetAll() override {
     if (!cachedList) {
       const auto node = Node();
       if (!node) return {};
       cachedList.emplace();
-      for (const QVConfigGroup& group : node->Groups()) cachedList->push_back(Map(group));
+      for (const QVConfigGroup& group : node->Groups()) {
+        try {
+          cachedList->push_back(Map(group));
+        } catch (const std::exception& error) {
+          ZemblaLogger::LogError("Can't read {0} of the configuration: {1}",
+                                 {nodePath + '.' + group.Name(), error.what()});
+        }
+      }
     }
     return *cachedList;
   }

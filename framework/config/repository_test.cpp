@@ -39,7 +39,8 @@ class Repository : public testing::Test {
     return FromConfigOrAsset<Prize, Prizes>(node, "Prizes")({*container});
   }
   ApiController sdk{"", Json::Parse(R"({"prizes": {"text": "x", "a": {"name": "coin", "amount": 5}, "b": {"name": "gem",
-                                        "more": 1}}, "none": {}, "one": {"name": "self"}})")};
+                                        "more": 1}}, "none": {}, "one": {"name": "self"},
+                                        "some": {"a": {"amount": "many"}, "b": {"name": "gem"}}})")};
   std::shared_ptr<Assets> assets = std::make_shared<Assets>();
   std::shared_ptr<Container> container = Container::New();
 };
@@ -51,6 +52,12 @@ TEST_F(Repository, ReadsEveryGroupOfItsNode) {
   EXPECT_EQ(prizes->Get([](const Prize& prize) { return prize.amount == 1; })->name, "gem");
   EXPECT_EQ(prizes->GetAll([](const Prize&) { return false; }).size(), 0u);
   EXPECT_EQ(FromConfig<Prize>("one")({*container})->GetFromRoot()->name, "self");
+}
+
+TEST_F(Repository, LeavesOutWhatIsBroken) {
+  const auto prizes = FromConfig<Prize>("some")({*container});
+  ASSERT_EQ(prizes->GetAll().size(), 1u);
+  EXPECT_EQ(prizes->Get()->name, "gem");
 }
 
 TEST_F(Repository, KeepsEntitiesUntilTheConfigurationChanges) {

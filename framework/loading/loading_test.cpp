@@ -4,6 +4,7 @@
 #include "framework/contracts/views.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/loading/loading_screens.h"
+#include "framework/silent_audio.h"
 #include "framework/testing.h"
 #include "framework/utilities/variables.h"
 
@@ -69,18 +70,7 @@ class Popups : public IPopupViewManager {
   std::shared_ptr<Container> container;
 };
 
-struct Audio : IAudioManager {
-  bool IsMusicEnabled() override { return true; }
-  bool IsFxEnabled() override { return true; }
-  void ChangeMusicVolumeAndSave(AudioVolume) override {}
-  void ChangeFxVolumeAndSave(AudioVolume) override {}
-  void FadeInMusic(const std::string&, std::optional<float>) override {}
-  void FadeOutMusic(std::optional<float>) override {}
-  void FadeInAmbient(const std::string&, std::optional<float>) override {}
-  void FadeOutAmbient(std::optional<float>) override {}
-  void PlaySound(const std::string&) override {}
-  void PlaySound(const std::string&, const Play&) override {}
-  void StopSound(const std::string&, float) override {}
+struct Audio : SilentAudio {
   AudioManagerState GetState() override { return state; }
   AudioManagerState state = AudioManagerState::none;
 };

@@ -39,7 +39,7 @@ void PlayButtonClick::ReportSilence() const {
 
 void ShotSound::Describe(Fields& fields) { fields.Operation("PlaySound", &ShotSound::PlaySound); }
 
-void ShotSound::Inject(Injector& needs) { needs(audioManager); }
+void ShotSound::Inject(Injector& needs) { needs.Optional(audioManager); }
 
 void ShotSound::PlaySound(const std::string& key) {
   if (!audioManager) return ZemblaLogger::LogError("ShotSound of " + Owner().name + " cannot play " + key);

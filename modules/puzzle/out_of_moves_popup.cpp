@@ -40,7 +40,11 @@ void ZudaDerOutOfMovesPopup::ShowOffer() {
   fieldScaler = GetWorld().First<FieldScaler>();
   if (movesLabel) movesLabel->text = "+" + std::to_string(cachedEntity->MovesToAdd);
   if (perlsLabel) perlsLabel->text = std::to_string(cachedEntity->CrystalsAmount);
-  ShowGoals();
+}
+
+void ZudaDerOutOfMovesPopup::Open() {
+  LevelPopup::Open();
+  ShowGoals();  // not before: the mark of a reached goal is animated, and nothing moves on a hidden popup
 }
 
 void ZudaDerOutOfMovesPopup::ShowGoals() {

@@ -22,6 +22,7 @@ class ZudaDerOutOfMovesPopup final : public LevelPopup {
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
   void Created() override;
+  void Open() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:

@@ -31,9 +31,11 @@ void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const
     if (signalBus)
       signalBus->Fire(OnLevelTargetCompleteSignal{std::make_shared<puzzle::ChipCollectedResult>(collected)});
   }
+  // The last pieces often are more than the goal needs.
+  const int before = collected.CurrentScore - collected.ChipValue;
+  const bool isLast = target && before < target->TargetAmount && collected.CurrentScore >= target->TargetAmount;
   cue.Insert([=, this, view = &cue.view] {
     DelayedCall(*view, FlightTime, [=, this] {
-      const bool isLast = target && target->TargetAmount == target->CurrentAmount();
       if (audioManager) audioManager->PlaySound(isLast ? "Target_Completed" : "Counter_Land");
     });
   });

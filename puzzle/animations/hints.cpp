@@ -1,5 +1,7 @@
 #include "puzzle/animations/hints.h"
 
+#include "engine/container.h"
+#include "framework/contracts/views.h"
 #include "puzzle/core/colour.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
@@ -40,9 +42,12 @@ void HintResultAnimation::StopHint() {
     if (piece) piece->StopPlayHint();
 }
 
+void SingleChipPressPlay::Inject(Injector& needs) { needs.Optional(audioManager); }
+
 void SingleChipPressPlay::Play(const puzzle::AnimateSingleChipResult& press, const Cue& cue) {
   const ChipViewContainer* chip = cue.ChipAt(press.SlotPos);
   if (!chip) return;
+  if (audioManager) audioManager->PlaySound("Chip_NonTap");
   for (const puzzle::Component* component : press.ChipComponents) {
     if (dynamic_cast<const puzzle::ColorPieceMatchingComponent*>(component)) {
       if (auto* piece = chip->ViewCache.GetView<RegularPieceView>()) piece->PlayPressSingleChip();

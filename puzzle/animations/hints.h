@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <vector>
 
 #include "puzzle/animations/animation.h"
@@ -9,6 +10,7 @@
 namespace lumora {
 
 class RegularPieceView;
+struct IAudioManager;
 
 // The pieces of a good move wink when the player has waited for a while.
 class HintResultAnimation final : public Animation<puzzle::HintResult> {
@@ -32,7 +34,12 @@ class HintResultAnimation final : public Animation<puzzle::HintResult> {
 
 // A piece that can't go alone gives way under the finger.
 class SingleChipPressPlay final : public Animation<puzzle::AnimateSingleChipResult> {
+ public:
+  void Inject(Injector& needs);
+
+ private:
   void Play(const puzzle::AnimateSingleChipResult& press, const Cue& cue) override;
+  std::shared_ptr<IAudioManager> audioManager;
 };
 
 }  // namespace lumora

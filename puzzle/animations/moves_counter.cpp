@@ -3,6 +3,7 @@
 #include "engine/container.h"
 #include "engine/signals.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
 #include "puzzle/view/effects.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/hud.h"
@@ -26,6 +27,8 @@ void MovesAmountAnimation::Play(const puzzle::MovesAmountResult& moves, const Cu
   });
 }
 
+void PlayPlus3Moves::Inject(Injector& needs) { needs.Optional(audioManager); }
+
 void PlayPlus3Moves::Play(const puzzle::Plus3MovesResult&, const Cue& cue) {
   const MovesCounter* counter = FindCounter(cue);
   const Object* target = counter ? counter->MovesTextTransform() : nullptr;
@@ -38,7 +41,10 @@ void PlayPlus3Moves::Play(const puzzle::Plus3MovesResult&, const Cue& cue) {
   const Vec3 to = target ? target->Position() : Vec3();
   cue.batch.Insert(0, [=] { effect->Owner().SetActive(true); });
   cue.batch.Insert(animationDuration, tween::Move(effect->Owner(), to, scaleDuration).With(Ease::InOutQuad));
-  cue.batch.Insert(animationDuration + scaleDuration, [=, pool = &cue.view.Pool()] { pool->PushToPool(effect.Get()); });
+  cue.batch.Insert(animationDuration + scaleDuration, [=, this, pool = &cue.view.Pool()] {
+    pool->PushToPool(effect.Get());
+    if (audioManager) audioManager->PlaySound("Moves_Added");
+  });
 }
 
 void PlayDownscaleAnimation::Play(const puzzle::DownscaleFieldViewResult& result, const Cue& cue) {

@@ -8,6 +8,7 @@
 namespace lumora {
 
 class SignalBus;
+struct IAudioManager;
 
 class MovesAmountAnimation final : public Animation<puzzle::MovesAmountResult> {
  public:
@@ -23,9 +24,11 @@ class PlayPlus3Moves final : public Animation<puzzle::Plus3MovesResult> {
  public:
   static constexpr double animationDuration = 0.9;  // seconds until it flies
   static constexpr double scaleDuration = 0.2;      // of the flight
+  void Inject(Injector& needs);
 
  private:
   void Play(const puzzle::Plus3MovesResult&, const Cue& cue) override;
+  std::shared_ptr<IAudioManager> audioManager;
 };
 
 // The moves have run out: the field makes room for an offer.

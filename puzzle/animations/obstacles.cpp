@@ -5,6 +5,7 @@
 #include "engine/container.h"
 #include "engine/signals.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
 #include "puzzle/view/obstacle_views.h"
 
 namespace lumora {
@@ -14,6 +15,9 @@ template <class TView>
 const std::string& TierName() {
   return std::is_same_v<TView, CrateChipView> ? TypeName<CrateObstacleTier>() : TypeName<GoldenOreTier>();
 }
+
+const char* SoundOf(const CrateChipView&, bool breaks) { return breaks ? "Crate_Break" : "Crate_Hit"; }
+const char* SoundOf(const GoldenOreChipView&, bool breaks) { return breaks ? "GoldenOre_Break" : "GoldenOre_Hit"; }
 
 template <class TView>
 Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
@@ -26,6 +30,7 @@ Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
 template <class Result, class TView>
 void DecreaseStrengthAnimation<Result, TView>::Inject(Injector& needs) {
   needs.Optional(signalBus);
+  needs.Optional(audioManager);
 }
 
 template <class Result, class TView>
@@ -33,9 +38,10 @@ void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
   if (!obstacle) return;
-  cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength, view = &cue.view, place = hit.Slot] {
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength, view = &cue.view, place = hit.Slot] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);
+    if (audioManager) audioManager->PlaySound(SoundOf(*obstacle, left <= 0));
     if (left > 0) return;
     // The cell is free, and what is left of the obstacle goes when the last splinter has fallen.
     const Ref chip = std::exchange(view->GetSlotViewBySlot(place)->Chip, nullptr);

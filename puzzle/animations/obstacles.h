@@ -11,6 +11,7 @@ namespace lumora {
 class CrateChipView;
 class GoldenOreChipView;
 class SignalBus;
+struct IAudioManager;
 
 // Not in use: an obstacle that is gone is destroyed like any other piece.
 struct DestroyCrateViewResult {
@@ -29,6 +30,7 @@ class DecreaseStrengthAnimation : public Animation<Result> {
  private:
   void Play(const Result& hit, const Cue& cue) override;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IAudioManager> audioManager;
 };
 struct PlayCrateDecreaseStrengthAnimation final
     : DecreaseStrengthAnimation<puzzle::CrateStrengthDecreaseResult, CrateChipView> {};

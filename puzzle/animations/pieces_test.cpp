@@ -1,7 +1,7 @@
 // How single pieces burst, hint and fly.
 #include <gmock/gmock.h>
 
-#include "framework/contracts/views.h"
+#include "framework/silent_audio.h"
 #include "puzzle/animations/collecting.h"
 #include "puzzle/animations/destruction.h"
 #include "puzzle/animations/flights.h"
@@ -16,22 +16,6 @@ namespace {
 
 using ::testing::ElementsAre;
 
-struct Sounds : IAudioManager {
-  std::vector<std::string> played;
-  bool IsMusicEnabled() override { return true; }
-  bool IsFxEnabled() override { return true; }
-  void ChangeMusicVolumeAndSave(AudioVolume) override {}
-  void ChangeFxVolumeAndSave(AudioVolume) override {}
-  void FadeInMusic(const std::string&, std::optional<float>) override {}
-  void FadeOutMusic(std::optional<float>) override {}
-  void FadeInAmbient(const std::string&, std::optional<float>) override {}
-  void FadeOutAmbient(std::optional<float>) override {}
-  void PlaySound(const std::string& key) override { played.push_back(key); }
-  void PlaySound(const std::string& key, const Play&) override { played.push_back(key); }
-  void StopSound(const std::string&, float) override {}
-  AudioManagerState GetState() override { return AudioManagerState::none; }
-};
-
 struct Pieces : ::testing::Test {
   // A cell with or without a piece that counts for a goal, other than the last one.
   Vec2Int Find(bool collectable) {
@@ -44,7 +28,7 @@ struct Pieces : ::testing::Test {
     return {};
   }
 
-  std::shared_ptr<Sounds> sounds = std::make_shared<Sounds>();
+  std::shared_ptr<SilentAudio> sounds = std::make_shared<SilentAudio>();
   Stage stage{[this](Container& scene) { scene.Bind<IAudioManager>().Instance(sounds); }};
   int next = 0;
 };
@@ -91,6 +75,16 @@ TEST_F(Pieces, CountWhenTheyLandOnTheirGoal) {
   collect(2);  // nothing flies
   stage.Wait(PlayChipCollected::LongestFlight + 0.1);
   EXPECT_EQ(goal.GetCurrentScore(), 2);
+}
+
+TEST_F(Pieces, TellOnceThatTheirGoalIsReached) {
+  const ChipViewContainer& chip = *stage.ChipAt(Find(true));
+  const int enough = chip.Target->TargetAmount;
+  for (const int collected : {enough - 1, enough + 1, enough + 3}) {
+    stage.Play<PlayChipCollected>({.Target = chip.Target, .CurrentScore = collected, .ChipValue = 2});
+    stage.Wait(PlayChipCollected::FlightTime + 0.1);
+  }
+  EXPECT_THAT(sounds->played, ElementsAre("Counter_Land", "Target_Completed", "Counter_Land"));
 }
 
 TEST_F(Pieces, HintAtTheBestMoveWhenThePlayerHesitates) {

@@ -1,5 +1,6 @@
 #include "puzzle/view/classes.h"
 
+#include "framework/views/sounds.h"
 #include "puzzle/view/banners.h"
 #include "puzzle/view/bonus_views.h"
 #include "puzzle/view/chest_view.h"
@@ -28,6 +29,7 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<BehaviourPool>();
   classes.Add<Match3SlotView>();
   classes.Add<ChipViewContainer>();
+  classes.Add<ShotSound>();
   classes.Add<PathMovementView>();
 
   classes.Add<RegularPieceView>();

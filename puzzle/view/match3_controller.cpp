@@ -127,7 +127,8 @@ void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { On
 void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
-  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
+  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for
+  // nothing.
   if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
   PlayAnimations(core.ProcessAction(*action));
 }

@@ -15,6 +15,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "framework/contracts/signals.h"
+#include "framework/silent_audio.h"
 #include "puzzle/core/level.h"
 #include "puzzle/view/animation_factory.h"
 #include "puzzle/view/classes.h"
@@ -95,6 +96,7 @@ class TestBoard {
     container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
     container->Bind<puzzle::Match3Level>().Instance(std::move(level));
     if (bind) bind(*container);
+    if (!container->Has<IAudioManager>()) container->Bind<IAudioManager>().To<SilentAudio>().Single();
     if (!container->Has<IAnimationFactory>()) container->Bind<IAnimationFactory>().To<NoAnimations>().Single();
 
     const auto read = ReadTemplate(world, Json::Parse(Scene), assets.Sources());

@@ -18,8 +18,9 @@ Json Group(const std::filesystem::path& file) {
   const auto text = ReadFile(file);
   if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
   try {
-    return Json::Object(
-        {{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*puzzle::ReadAnyLevel(Json::Parse(*text)))}});
+    return Json::Object({{"level_type", "Default"},
+                         {"reward_id", "level"},
+                         {"config", puzzle::WriteLevel(*puzzle::ReadAnyLevel(Json::Parse(*text)))}});
   } catch (const JsonError& error) {
     throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
                              ": error: " + error.reason);

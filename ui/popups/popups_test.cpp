@@ -1,5 +1,6 @@
 #include "engine/signals.h"
 #include "engine/ui.h"
+#include "framework/silent_audio.h"
 #include "ui/popups/animated_popup.h"
 #include "ui/popups/popup_view_manager.h"
 #include "ui/test_shell.h"
@@ -20,19 +21,8 @@ struct NoPopup : Component {
 
 std::vector<std::string> journal;
 
-struct Sounds : IAudioManager {
-  bool IsMusicEnabled() override { return true; }
-  bool IsFxEnabled() override { return true; }
-  void ChangeMusicVolumeAndSave(AudioVolume) override {}
-  void ChangeFxVolumeAndSave(AudioVolume) override {}
-  void FadeInMusic(const std::string&, std::optional<float>) override {}
-  void FadeOutMusic(std::optional<float>) override {}
-  void FadeInAmbient(const std::string&, std::optional<float>) override {}
-  void FadeOutAmbient(std::optional<float>) override {}
+struct Sounds : SilentAudio {
   void PlaySound(const std::string& key) override { journal.push_back("~" + key); }
-  void PlaySound(const std::string&, const Play&) override {}
-  void StopSound(const std::string&, float) override {}
-  AudioManagerState GetState() override { return AudioManagerState::none; }
 };
 struct SoundsInstaller : BaseProjectInstaller {
   static constexpr int Order = 2;
