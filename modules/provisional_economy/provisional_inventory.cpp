@@ -1,6 +1,7 @@
 #include "modules/provisional_economy/provisional_inventory.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/assets.h"
 #include "engine/draw/texture.h"
@@ -53,8 +54,9 @@ TransactionEntity::Amounts ProvisionalInventory::GetCurrencyBalance() {
 Transaction ProvisionalInventory::Change(const Items& grant, const Items& spend) {
   const auto before = GetCurrencyBalance();
   const auto add = [this](const BaseInventoryItemEntity& item, int sign) {
-    const int amount = std::max(0, GetItem(item.Id)->Amount + sign * item.Amount);
-    profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] = amount;
+    const int64_t amount = int64_t(GetItem(item.Id)->Amount) + sign * int64_t(item.Amount);
+    profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] =
+        static_cast<int>(std::clamp<int64_t>(amount, 0, std::numeric_limits<int>::max()));
   };
   for (const auto& item : grant) add(item, 1);
   for (const auto& item : spend) add(item, -1);
