@@ -136,11 +136,11 @@ void World::Calls::Run(Call call) {
 
 void World::Listen(Component& component) {
   for (Calls* calls : {&starting, &updating, &fixedUpdating, &lateUpdating}) {
-    if (!(component.info->hooks & calls->hook) || (calls == &starting && component.started)) continue;
-    if (component.working) {
-      calls->Add(component);
-    } else {
+    if (!(component.info->hooks & calls->hook)) continue;
+    if (!component.working) {
       calls->gaps = true;
+    } else if (calls != &starting || !component.started) {
+      calls->Add(component);
     }
   }
 }

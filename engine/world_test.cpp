@@ -96,6 +96,20 @@ TEST_F(WorldTest, WhatWasNeverActiveHearsNothingOfItsEnd) {
   EXPECT_EQ(Calls(), "");
 }
 
+// Only a sanitizer sees it when the frame loop still looks at them.
+TEST_F(WorldTest, ComponentsThatHaveStartedCanGo) {
+  struct Starter : Component {
+    void Describe(Fields&) override {}
+    void Start() override {}
+  };
+  Object& object = world.Create("A");
+  object.Add<Starter>();
+  world.Step(0.02);
+  world.Destroy(object);
+  for (int i = 0; i < 3; ++i) world.Step(0.02);
+  EXPECT_TRUE(world.All<Starter>().empty());
+}
+
 TEST_F(WorldTest, UpdatesFollowTheOrderOfCreation) {
   Object& a = world.Create("a");
   Object& b = world.Create("b");
