@@ -211,18 +211,11 @@ std::string Match3GameBoard::ToString() const {
   return text;
 }
 
-Group& Match3GameBoard::NewGroup() {
-  if (groupsInUse == groups.size()) groups.emplace_back(new Group);
-  Group& group = *groups[groupsInUse++];
-  group.matchingType = ChipMatching::None;
-  group.Slots.clear();
-  return group;
-}
-
 void Match3GameBoard::ForgetGroups() {
-  for (Match3Slot* slot : allSlots) slot->CurrentGroup = nullptr;
   for (GroupRef& group : std::span(groups).first(groupsInUse)) {
-    if (group->holders > 1) group = GroupRef(new Group);  // whoever holds the old one keeps it as it was
+    if (group->holders == 1) continue;
+    group->KeepSlots({group->Slots.begin(), group->Slots.end()});  // whoever holds the old one keeps it as it was
+    group = GroupRef(new Group);
   }
   groupsInUse = 0;
 }

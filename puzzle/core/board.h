@@ -136,7 +136,10 @@ class Match3GameBoard {
   int32_t NextBushId = 13000;   // of the next bush that grows
 
   // ---- tap groups: each lives until the next rebuild, or longer in a GroupRef ----
-  Group& NewGroup();
+  Group& NewGroup() {
+    if (groupsInUse == groups.size()) groups.emplace_back(new Group);
+    return *groups[groupsInUse++];
+  }
   void ForgetGroups();
 
   // ---- kept by cells and components, so that the managers need not look at every cell ----

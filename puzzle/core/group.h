@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -17,10 +18,18 @@ class Match3Slot;
 struct Group : InSmallBlocks {
   uint32_t ID = 0;
   ChipMatching matchingType = ChipMatching::None;
-  std::vector<Match3Slot*> Slots;  // in the order in which they were found
+  std::span<Match3Slot* const> Slots;  // in the order in which they were found
   int holders = 0;
 
   std::string ToString() const { return "Id: " + std::to_string(ID); }
+  // Most groups share one list; this one gets its own.
+  void KeepSlots(std::vector<Match3Slot*> list) {
+    own = std::move(list);
+    Slots = own;
+  }
+
+ private:
+  std::vector<Match3Slot*> own;
 };
 
 class GroupRef {

@@ -20,6 +20,7 @@ GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
   slots.resize(all);
   colours.resize(all, kTaken);
   found.resize(all + 1);
+  members.resize(all);
   storages.resize(all);
   for (Match3Slot* slot : board.AllSlots()) {
     int spot = (slot->Pos.X + 1) * stride + slot->Pos.Y + 1;
@@ -30,7 +31,8 @@ GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
 
 void GroupsCreator::ReadColours() {
   for (int spot : spots) {
-    const Match3Slot* slot = slots[spot];
+    Match3Slot* slot = slots[spot];
+    slot->CurrentGroup = nullptr;
     const Match3Chip* chip = slot->Chip();
     if (!chip || !gameBoard.TappableSlots.Contains(slot->Index())) {
       colours[spot] = kTaken;
@@ -43,27 +45,11 @@ void GroupsCreator::ReadColours() {
   }
 }
 
-void GroupsCreator::MakeGroups(bool groupDestroyed) {
-  gameBoard.ForgetGroups();
-  ReadColours();
-  for (int seed : spots) {
-    if (colours[seed] == kTaken) continue;
-    uint32_t groupId = id++;
-    if (colours[seed] == kColourless) continue;
-    Group& group = gameBoard.NewGroup();
-    group.ID = groupId;
-    group.matchingType = slots[seed]->Chip()->Colour()->MatchingType;
-    int members = Find(seed);
-    int balance = Join(group, members);
-    if (groupDestroyed) TurnRockets(members, balance);
-  }
-}
-
-// Collects the seed's group in `found` and returns how many it has.
-int GroupsCreator::Find(int seed) {
+// Collects the seed's group and returns how many it has. Cells before the seed, to its left or below, are in groups
+// already.
+size_t GroupsCreator::Find(int seed, int* members) {
   const int next = stride;
   uint8_t* free = colours.data();
-  int* members = found.data();
   uint8_t wanted = std::exchange(free[seed], kTaken);
   members[0] = seed;
   if (wanted == kLocked) return 1;
@@ -75,24 +61,26 @@ int GroupsCreator::Find(int seed) {
     members[count] = spot;
     count += belongs;
   };
-  for (size_t i = 0; i < count; ++i) {
+  look(seed + next);  // right
+  look(seed + 1);     // up
+  for (size_t i = 1; i < count; ++i) {
     int spot = members[i];
     look(spot + next);  // right
     look(spot - 1);     // down
     look(spot - next);  // left
     look(spot + 1);     // up
   }
-  return int(count);
+  return count;
 }
 
 // Returns how many more members have a horizontal rocket than a vertical one. New pieces draw theirs.
-int GroupsCreator::Join(Group& group, int members) {
+int GroupsCreator::Join(Group& group, const int* spots) {
   int balance = 0;
-  group.Slots.resize(size_t(members));
-  for (int i = 0; i < members; ++i) {
-    Match3Slot* slot = slots[found[i]];
+  auto* member = const_cast<Match3Slot**>(group.Slots.data());
+  for (size_t i = 0; i < group.Slots.size(); ++i) {
+    Match3Slot* slot = slots[spots[i]];
     slot->CurrentGroup = &group;
-    group.Slots[i] = slot;
+    member[i] = slot;
     auto* storage = slot->Chip()->Storage();
     if (!storage) {
       storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
@@ -105,9 +93,29 @@ int GroupsCreator::Join(Group& group, int members) {
 }
 
 // The group's rocket goes the other way than most of its pieces had it.
-void GroupsCreator::TurnRockets(int members, int balance) {
+void GroupsCreator::TurnRockets(size_t members, int balance) {
   bool isHorizontal = balance == 0 ? random.NextBool() : balance < 0;
-  for (int i = 0; i < members; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
+  for (size_t i = 0; i < members; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
+}
+
+void GroupsCreator::MakeGroups(bool groupDestroyed) {
+  gameBoard.ForgetGroups();
+  ReadColours();
+  size_t grouped = 0;
+  for (int seed : spots) {
+    if (colours[seed] == kTaken) continue;
+    uint32_t groupId = id++;
+    if (colours[seed] == kColourless) continue;
+    Group& group = gameBoard.NewGroup();
+    group.ID = groupId;
+    group.matchingType = slots[seed]->Chip()->Colour()->MatchingType;
+    int* first = &found[grouped];
+    size_t count = Find(seed, first);
+    group.Slots = {&members[grouped], count};
+    int balance = Join(group, first);
+    if (groupDestroyed) TurnRockets(count, balance);
+    grouped += count;
+  }
 }
 
 }  // namespace lumora::puzzle

@@ -20,10 +20,10 @@ class GroupsCreator {
   void MakeGroups(bool groupDestroyed);
 
  private:
-  void ReadColours();
-  int Find(int seed);
-  int Join(Group& group, int members);
-  void TurnRockets(int members, int balance);
+  inline void ReadColours();
+  inline size_t Find(int seed, int* members);
+  inline int Join(Group& group, const int* spots);
+  inline void TurnRockets(size_t members, int balance);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;
@@ -35,9 +35,9 @@ class GroupsCreator {
   std::vector<uint8_t> colours;  // what may still join a group
   std::vector<int> spots;        // of all cells
 
-  // Of the group being made:
-  std::vector<int> found;
-  std::vector<ChipStorageComponent*> storages;
+  std::vector<int> found;                       // the spots of one group after the other
+  std::vector<Match3Slot*> members;             // their cells
+  std::vector<ChipStorageComponent*> storages;  // of the group being made
 };
 
 }  // namespace lumora::puzzle

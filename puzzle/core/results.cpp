@@ -56,6 +56,7 @@ void GameBoardResults::Clear() {
   pending.Clear();
   timeline.clear();
   inOrder = true;
+  latestStart = 0;
   arena.Clear();
 }
 

@@ -78,7 +78,8 @@ class GameBoardResults {
   T& AddViewResult(T value, int start = 0, int duration = 0) {
     auto* result = arena.New<ViewResultOf<T>>(ViewResult{&ViewResultOf<T>::kType, currentTime + start, duration},
                                               std::move(value));
-    if (!timeline.empty() && timeline.back()->StartTimestamp > result->StartTimestamp) inOrder = false;
+    inOrder &= result->StartTimestamp >= latestStart;
+    latestStart = result->StartTimestamp;
     timeline.push_back(result);
     return result->value;
   }
@@ -133,6 +134,7 @@ class GameBoardResults {
   Arena arena;
   mutable std::vector<const ViewResult*> timeline;
   mutable bool inOrder = true;
+  int32_t latestStart = 0;  // of the view result that was added last
   int eventsCount = 0;
   int currentTime = 0;
   int totalTime = 0;

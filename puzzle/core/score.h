@@ -51,7 +51,7 @@ class ScoreComponent : public ChipComponent {
   Fresh<int32_t> Score = 0;
   void CalculateScore();
   bool IsAffectedByMatch() const { return bool(*destroyedWith); }
-  const std::vector<Match3Slot*>& SlotsInvolvedInMatch() const { return (*destroyedWith)->Slots; }
+  std::span<Match3Slot* const> SlotsInvolvedInMatch() const { return (*destroyedWith)->Slots; }
   // For features that take the piece's score for themselves.
   void RemoveSlotFromMatch() { destroyedWith = GroupRef(); }
   std::string ToString() const override { return "Score: " + std::to_string(*Score); }

@@ -74,6 +74,7 @@ std::vector<SlotTime> BulbBonusComponent::SlotsToDestroy() {
   Group& group = GameBoard()->NewGroup();
   group.ID = ~uint32_t(Chip()->ChipId);  // apart from the numbers of tap groups
   group.matchingType = MatchingType;
+  std::vector<Match3Slot*> members;
   std::vector<SlotTime> targets;
   for (Match3Slot* slot : GameBoard()->AllSlots()) {
     const Match3Chip* chip = slot->Chip();
@@ -82,10 +83,11 @@ std::vector<SlotTime> BulbBonusComponent::SlotsToDestroy() {
     const auto* destruction = chip->GetComponent<DestructImmediatelyChipComponent>();
     if (!colour || colour->MatchingType != MatchingType || !destruction || destruction->IsDestructed) continue;
     slot->CurrentGroup = &group;
-    group.Slots.push_back(slot);
+    members.push_back(slot);
     (*pieces).push_back(slot->Pos);
     targets.push_back({slot, 2100});
   }
+  group.KeepSlots(std::move(members));
   return targets;
 }
 
