@@ -6,7 +6,7 @@
 #include "engine/container.h"
 #include "engine/signals.h"
 #include "framework/contracts/popups.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/animations/goals.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {
@@ -111,9 +111,8 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
   World& world = view.GetWorld();
   const Ref field = view.FieldLayer();
   const auto isAwaited = [&](const std::shared_ptr<puzzle::QuestTargetBase>& goal) {
-    const ScoresPanel* panel = view.GetScoresPanel();
     const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
-    const IScoreItem* item = panel && target ? panel->GetScoreItemByTarget(target) : nullptr;
+    const IScoreItem* item = target ? FindGoal(view, target) : nullptr;
     return item && item->GetCountPreparedItems() > 0;
   };
   const double begun = world.clock.now;
