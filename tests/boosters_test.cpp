@@ -59,7 +59,7 @@ class PregameBoosters : public testing::Test {
   }
 
   int Amount(const Guid& item) {
-    return game->world.PersistentScene().container->Get<IInventoryManager>()->GetItem(item)->Amount;
+    return game->world.PersistentScene().container->Get<IInventoryManager>()->AmountOf(item);
   }
   void Spend(const Guid& item, int amount) {
     game->world.PersistentScene().container->Get<IItemsManager>()->DisposeItem({item, amount}, "");

@@ -25,13 +25,11 @@ template <class Entity>
 void LevelPopups::Open(const char* popupId, std::shared_ptr<Entity> entity, std::function<void()> onClosed) const {
   if (!popupViewManager) return;
   if constexpr (std::derived_from<Entity, BaseGameLevelViewEntity>) entity->LevelConfigEntity = level;
-  auto request = std::make_shared<PopupDataEntity>();
-  request->PopupId = popupId;
-  request->Data = std::move(entity);
-  request->OpenBehaviour = OpenBehaviour::Queue;
-  request->BundlesManagerAsync = assetsManagerAsync;
-  if (onClosed) request->OnClosed = [onClosed = std::move(onClosed)](BasePopup&) { onClosed(); };
-  popupViewManager->OpenPopup(request);
+  popupViewManager->OpenPopup({.PopupId = popupId,
+                               .Data = std::move(entity),
+                               .OpenBehaviour = OpenBehaviour::Queue,
+                               .BundlesManagerAsync = assetsManagerAsync,
+                               .OnClosed = [onClosed = std::move(onClosed)](BasePopup&) { Call(onClosed); }});
 }
 
 // --- out of moves
