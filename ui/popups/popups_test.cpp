@@ -3,7 +3,7 @@
 #include "framework/silent_audio.h"
 #include "ui/popups/animated_popup.h"
 #include "ui/popups/popup_view_manager.h"
-#include "ui/test_shell.h"
+#include "ui/testing.h"
 
 namespace lumora {
 namespace {
