@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "framework/clock/chance.h"
+#include "framework/config/min_config_version.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "framework/platform/screen_size.h"
-#include "framework/progress/min_config_version.h"
 #include "framework/testing.h"
 #include "sdk/session/qv_traits.h"
 
