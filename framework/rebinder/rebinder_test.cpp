@@ -3,7 +3,7 @@
 
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
-#include "framework/rebinder/rebind_command.h"
+#include "framework/rebinder/rebind_manager.h"
 #include "framework/testing.h"
 
 namespace lumora {
