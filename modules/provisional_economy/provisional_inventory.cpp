@@ -40,21 +40,21 @@ void ProvisionalInventory::Inject(Injector& needs) {
 
 std::optional<BaseInventoryItemEntity> ProvisionalInventory::GetItem(const Guid& id) {
   const auto profile = profileManager->Get<ProvisionalInventoryProfile>();
-  if (const int* changed = profile->Amounts.Find(id.Text())) return {{id, *changed}};
+  if (const int* changed = profile->Amounts.Find(id.Text())) return {{id, std::max(0, *changed)}};
   const auto item = GetItemById(id);
   return {{id, item ? item->InitialAmount : 0}};
 }
 
 TransactionEntity::Amounts ProvisionalInventory::GetCurrencyBalance() {
   TransactionEntity::Amounts balance;
-  for (const Item& item : Catalogue) balance[item.id] = GetItem(item.id)->Amount;
+  for (const Item& item : Catalogue) balance[item.id] = AmountOf(item.id);
   return balance;
 }
 
 Transaction ProvisionalInventory::Change(const Items& grant, const Items& spend) {
   const auto before = GetCurrencyBalance();
   const auto add = [this](const BaseInventoryItemEntity& item, int sign) {
-    const int64_t amount = int64_t(GetItem(item.Id)->Amount) + sign * int64_t(item.Amount);
+    const int64_t amount = int64_t(AmountOf(item.Id)) + sign * int64_t(item.Amount);
     profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] =
         static_cast<int>(std::clamp<int64_t>(amount, 0, std::numeric_limits<int>::max()));
   };

@@ -39,6 +39,7 @@ void GeneratorComponent::ProcessGenerateNewChipEvent(GameBoardResults& results, 
     Match3Slot* target = emptySlots[i];
     IChipFactory* factory = GameBoard()->ChipFactory;
     Match3Chip* chip = factory ? factory->AddNextChipToSlot(*target) : nullptr;
+    if (!chip) return;  // the level has none; telling of its arrival would ask for the next one, for ever
     results.AddViewResult(GenerationResult{chip, target->Pos, generator + (target->Pos - lowest)}, 0, duration);
     results.AddEvent<InitEvent>(target, duration);
     results.AddEvent<ChipArrived>(target, duration);

@@ -213,6 +213,18 @@ TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
   EXPECT_EQ(level.Slots(0, 0)->Chip()->ChipId, 1000);
 }
 
+TEST_F(Generation, AGeneratorWithoutAnythingToDropRests) {
+  auto empty = std::make_shared<Match3Level>();
+  empty->Slots = Grid<std::unique_ptr<Match3Slot>>(1, 1);
+  empty->Slots(0, 0) = std::make_unique<Match3Slot>();
+  empty->Slots(0, 0)->AddComponent<GeneratorComponent>();
+  Match3Core core;
+  core.Services().Add<IChipFactory>().To<ChipFactory>();
+  core.InitCore(empty, 1);
+  core.Start();
+  EXPECT_FALSE(core.GameBoard()(0, 0)->Chip());
+}
+
 // ---- built-in levels ----
 
 TEST(BuiltInLevels, HaveTheirShapesAndGenerators) {
