@@ -1,11 +1,13 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "base/log.h"
 
+// For tests that look into the log.
 namespace lumora::log {
 
-// For tests that expect something in the log: keeps what the main thread writes, and keeps it out of their output.
+// Keeps what the main thread writes, and keeps it out of the test's output.
 class Recorder {
  public:
   Recorder() { SetPrinting(false); }
@@ -15,6 +17,19 @@ class Recorder {
  private:
   std::string text;
   Subscription listening = OnMainThread([this](const Line& line) { text += line.text + '\n'; });
+};
+
+// Lists the errors that the main thread writes.
+class Errors : public std::vector<std::string> {
+ public:
+  Errors() = default;
+  Errors(const Errors&) = delete;
+  Errors& operator=(const Errors&) = delete;
+
+ private:
+  Subscription listening = OnMainThread([this](const Line& line) {
+    if (line.level >= Level::Error) push_back(line.text);
+  });
 };
 
 }  // namespace lumora::log

@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "framework/clock/chance.h"
+#include "framework/config/min_config_version.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "framework/platform/screen_size.h"
-#include "framework/progress/min_config_version.h"
 #include "framework/testing.h"
 #include "sdk/session/qv_traits.h"
 
@@ -89,13 +89,9 @@ TEST(Platform, TellsWhatTheDeviceKnows) {
   EXPECT_EQ(game.project.Get<ITimeManager>()->GetCurrentTime().Ticks(), 0) << "the SDK is not ready";
 }
 
-struct Profile : IPlayerProfile {
-  bool Merge(IPlayerProfile&) override { return false; }
-};
-
 TEST(Traits, FollowTheProgress) {
   TestProject game({TraitsUpdaterModule()});
-  QVApi::Init(std::make_shared<Profile>(), {});
+  InitSdk();
   game.Fire(OnLevelStartedSignal{});
   EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), std::nullopt);
   QVTraitsGenerated::Engagement::TotalGamesPlayed.Set(4);

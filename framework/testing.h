@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "base/zip.h"
 #include "engine/assets.h"
 #include "engine/device.h"
@@ -11,6 +11,14 @@
 #include "sdk/core/api_controller.h"
 
 namespace lumora {
+
+// Makes the SDK ready, for a player of whom nothing is saved.
+inline void InitSdk() {
+  struct Profile : IPlayerProfile {
+    bool Merge(IPlayerProfile&) override { return false; }
+  };
+  QVApi::Init(std::make_shared<Profile>(), {});
+}
 
 // For tests: a game of the placeholders and some modules, without a window, files or log lines on the screen.
 //
@@ -38,7 +46,7 @@ class TestProject {
   ApiController sdk;
   World world;
   Container& project;
-  std::vector<std::string> errors;  // in the log
+  log::Errors errors;
 
  private:
   static Container& Install(World& world, ModuleLibraries modules, std::vector<ZipFile> resources) {
@@ -49,9 +57,6 @@ class TestProject {
     modules.insert(modules.begin(), PlaceholdersModule());
     return MainInstaller::Install(world, std::move(modules));
   }
-  Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error) errors.push_back(line.text);
-  });
 };
 
 }  // namespace lumora

@@ -1,4 +1,3 @@
-#include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
 #include "game/game.h"
 #include "game/start_configuration.h"

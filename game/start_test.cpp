@@ -1,46 +1,17 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include "base/log.h"
-#include "engine/device.h"
 #include "engine/scenes.h"
 #include "engine/ui.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/preloader_view/preloader_view.h"
-#include "game/game.h"
+#include "game/testing.h"
 
 namespace lumora {
 namespace {
 
-using testing::IsEmpty;
-
-// The whole game with its real content, stepped by hand.
-class Start : public testing::Test {
+class Start : public GameTest {
  protected:
-  Start() {
-    Device::Current() = Device();
-    Device::Current().shippedFiles = Device::FindShippedFiles();
-    Device::Current().persistentData = testing::TempDir() + "lumora_start_test";
-  }
-  ~Start() override {
-    EXPECT_THAT(errors, IsEmpty());
-    std::filesystem::remove_all(Device::Current().persistentData);
-    Device::Current() = Device();
-  }
-
-  void Launch(ModuleLibraries modules = GameModules()) {
-    game = std::make_unique<Game>(std::move(modules));
-    Device::Current().localNow = [this] {
-      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
-    };
-  }
   void Steps(int count) {
     for (int i = 0; i < count; ++i) game->world.Step(0.02);
-  }
-  template <class T>
-  std::shared_ptr<T> Get() {
-    return game->world.PersistentScene().container->Get<T>();
   }
   // From now on; ends with the test.
   template <class Signal>
@@ -49,12 +20,6 @@ class Start : public testing::Test {
     Get<SignalBus>()->template On<Signal>([count](const Signal&) { ++*count; }).Forever();
     return count;
   }
-
-  std::vector<std::string> errors;
-  Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error) errors.push_back(line.text);
-  });
-  std::unique_ptr<Game> game;
 };
 
 TEST_F(Start, LeadsThroughThePreloaderToTheMap) {

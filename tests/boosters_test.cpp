@@ -1,9 +1,6 @@
-#include <gtest/gtest.h>
-
-#include "engine/device.h"
 #include "framework/config/list_repository.h"
 #include "framework/contracts/inventory.h"
-#include "game/game.h"
+#include "game/testing.h"
 #include "modules/puzzle/pregame_boosters_popup.h"
 #include "sdk/economy/qv_inventory_items.h"
 #include "tests/player.h"
@@ -37,38 +34,22 @@ struct SomeBoostersInstaller : BaseProjectInstaller {
   }
 };
 
-class PregameBoosters : public testing::Test {
+class PregameBoosters : public GameTest {
  protected:
   PregameBoosters() {
-    Device::Current() = Device();
-    Device::Current().shippedFiles = Device::FindShippedFiles();
-    Device::Current().persistentData = testing::TempDir() + "lumora_boosters_test";
     ModuleLibraries modules = GameModules();
     modules.push_back({"SomeBoosters", Installers<SomeBoostersInstaller>()});
-    game = std::make_unique<Game>(std::move(modules));
-    Device::Current().localNow = [this] {
-      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
-    };
+    Launch(std::move(modules));
     player = std::make_unique<Player>(*game);
     player->SeeScene("MapScene");
   }
-  ~PregameBoosters() override {
-    game.reset();
-    std::filesystem::remove_all(Device::Current().persistentData);
-    Device::Current() = Device();
-  }
 
-  int Amount(const Guid& item) {
-    return game->world.PersistentScene().container->Get<IInventoryManager>()->GetItem(item)->Amount;
-  }
-  void Spend(const Guid& item, int amount) {
-    game->world.PersistentScene().container->Get<IItemsManager>()->DisposeItem({item, amount}, "");
-  }
+  int Amount(const Guid& item) { return Get<IInventoryManager>()->AmountOf(item); }
+  void Spend(const Guid& item, int amount) { Get<IItemsManager>()->DisposeItem({item, amount}, ""); }
   bool IsChosen(const std::string& booster) {
     return game->world.Find(booster)->Get<PregameBoosterButtonView>()->IsChecked();
   }
 
-  std::unique_ptr<Game> game;
   std::unique_ptr<Player> player;
 };
 

@@ -27,7 +27,7 @@
 #include <sstream>
 
 #include "base/files.h"
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "base/text.h"
 #include "engine/backend/window.h"
 #include "engine/device.h"
@@ -138,10 +138,7 @@ class Run {
 
   const std::string script;
   const std::filesystem::path folder;
-  std::vector<std::string> errors;
-  Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error) errors.push_back(line.text);
-  });
+  log::Errors errors;
   Game game;
   World& world = game.world;
   Window window{world, {.size = ScreenSize}};

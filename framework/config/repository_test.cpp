@@ -3,7 +3,7 @@
 
 #include "base/log.h"
 #include "framework/config/default_scriptable_object_repository.h"
-#include "sdk/core/api_controller.h"
+#include "framework/testing.h"
 
 namespace lumora {
 namespace {
@@ -18,9 +18,6 @@ struct Prize {
 };
 struct Prizes : ScriptableObjectDataForRepository<Prize> {};
 
-struct Profile : IPlayerProfile {
-  bool Merge(IPlayerProfile&) override { return false; }
-};
 struct Assets : IAssetsManagerSync {
   std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return prizes; }
   std::shared_ptr<Prizes> prizes = std::make_shared<Prizes>();
@@ -32,7 +29,7 @@ class Repository : public testing::Test {
     log::SetPrinting(false);
     container->Bind<IAssetsManagerSync>().Instance(assets);
     assets->prizes->Config = {{"built in"}};
-    QVApi::Init(std::make_shared<Profile>(), {});
+    InitSdk();
   }
   ~Repository() override { log::SetPrinting(true); }
   std::shared_ptr<IRepository<Prize>> Make(const char* node) {

@@ -47,6 +47,10 @@ struct IAssetsManagerAsync : virtual Interface {
 struct IUnloadableAssets : virtual Interface {
   virtual void UnloadIfNotBusy(bool unloadAllLoadedObjects) = 0;
 };
+// After a load, for managers that hold a bundle open. What came from it stays.
+inline void LetGo(IAssetsManagerAsync& assets) {
+  if (auto* const bundle = dynamic_cast<IUnloadableAssets*>(&assets)) bundle->UnloadIfNotBusy(false);
+}
 struct IAssetBundlesAssetsManagerAsync : virtual IUnloadableAssets, virtual IAssetsManagerAsync {};
 struct IAssetBundlesAssetsManagerAsyncSync : virtual IAssetBundlesAssetsManagerAsync, virtual IAssetsManagerSync {};
 

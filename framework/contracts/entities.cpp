@@ -1,7 +1,9 @@
-// The few contracts' entities that do more than hold data.
+// The few entities of the contracts that do more than hold data.
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
+#include "engine/draw/texture.h"
+#include "engine/template.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"
@@ -127,6 +129,14 @@ void FieldTraits<ItemTypeWithItems>::Write(const ItemTypeWithItems& field, JsonW
   out.Key("serializedIds");
   FieldTypeOf<std::vector<ItemId>>().write(&field.Items, out);
   out.EndObject();
+}
+
+void ChestTypeDefinition::Describe(Fields& fields) {
+  fields("Id", Id);
+  fields("Sprite", Sprite);
+  fields("ChestOpeningFlowBase", ChestOpeningFlowBase);
+  fields("ChestOpeningFlowLid", ChestOpeningFlowLid);
+  fields("ChestOpeningFlowTemplate", ChestOpeningFlowTemplate);
 }
 
 void ChestOpeningFlowEntity::SetChest(std::string config, const Guid& instanceId) {

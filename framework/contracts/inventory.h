@@ -95,6 +95,10 @@ struct IInventoryManager : virtual IRetriveableFromServer<std::shared_ptr<BaseUs
   virtual TransactionEntity::Amounts GetCurrencyBalance() = 0;
   virtual void DropBucket(const std::string& bucket) = 0;
   virtual std::optional<BaseInventoryItemEntity> GetItem(const Guid& id) = 0;
+  int AmountOf(const Guid& id) {  // 0 for an item that is not there
+    const auto item = GetItem(id);
+    return item ? item->Amount : 0;
+  }
   virtual void LockItems(const std::vector<Guid>& ids) = 0;
   virtual void UnlockItem(const Guid& id) = 0;
 };

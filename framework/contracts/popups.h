@@ -91,6 +91,10 @@ struct IPopupViewManager : Interface {
   virtual void OpenPopup(PopupRequest request, OnFailure failure = {}) = 0;
   // Installs the named popup configuration from the request's asset source first.
   virtual void OpenPopup(PopupRequest request, const std::string& popupConfig, OnFailure failure = {}) = 0;
+  // As most do: OpenPopup({.PopupId = "LivesPopup", .BundlesManagerAsync = assets});
+  void OpenPopup(PopupDataEntity request, OnFailure failure = {}) {
+    OpenPopup(std::make_shared<PopupDataEntity>(std::move(request)), std::move(failure));
+  }
   virtual bool IsPopups() = 0;
 };
 struct IMessagePopupViewManager : Interface {

@@ -35,10 +35,6 @@ struct Flow : QVFlow {
   OrderedMap<std::string, std::shared_ptr<QVFlowVariable>> variables;
 };
 
-struct Profile : IPlayerProfile {
-  bool Merge(IPlayerProfile&) override { return false; }
-};
-
 // Opens every popup at once.
 class Popups : public IPopupViewManager {
  public:
@@ -85,7 +81,7 @@ class LoadingTest : public testing::Test {
     game.project.Rebind<IPopupViewManager>().To<Popups>().Single();
     game.project.Rebind<IAudioManager>().Instance(audio);
     game.project.Rebind<IAssetsManagerAsync>().From<IAssetBundlesAssetsManagerAsync>(game.project);
-    QVApi::Init(std::make_shared<Profile>(), {});
+    InitSdk();
   }
   LoadingPopup& Show() {
     game.project.Get<ILoadingViewManager>()->Show(

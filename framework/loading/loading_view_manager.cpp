@@ -20,20 +20,19 @@ void LoadingViewManager::Show(const LoadingContextEntity& context, std::function
   const LoadingPopupViewEntity data{
       container->Get<LoadingCommandSequence>(),
       screenSelector->GetLoadingScreenTemplate(context.LoadingReason, context.CustomFlowArguments.get())};
-  popupViewManager->OpenPopup(
-      std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "LoadingPopup",
-                                                        .Data = data,
-                                                        .BundlesManagerAsync = assetsManagerAsync,
-                                                        .OnOpened =
-                                                            [=, signalBus = signalBus](BasePopup& popup) {
-                                                              signalBus->Fire(OnLoadingStartedSignal{context});
-                                                              Call(onOpen, &popup);
-                                                            },
-                                                        .OnClosed =
-                                                            [=, signalBus = signalBus](BasePopup& popup) {
-                                                              signalBus->Fire(OnLoadingCompleteSignal{context});
-                                                              Call(onClose, &popup);
-                                                            }}));
+  popupViewManager->OpenPopup({.PopupId = "LoadingPopup",
+                               .Data = data,
+                               .BundlesManagerAsync = assetsManagerAsync,
+                               .OnOpened =
+                                   [=, signalBus = signalBus](BasePopup& popup) {
+                                     signalBus->Fire(OnLoadingStartedSignal{context});
+                                     Call(onOpen, &popup);
+                                   },
+                               .OnClosed =
+                                   [=, signalBus = signalBus](BasePopup& popup) {
+                                     signalBus->Fire(OnLoadingCompleteSignal{context});
+                                     Call(onClose, &popup);
+                                   }});
 }
 
 }  // namespace lumora

@@ -8,6 +8,7 @@
 #include "framework/contracts/services.h"
 #include "framework/contracts/views.h"
 #include "framework/placeholders/placeholders.h"
+#include "framework/silent_audio.h"
 
 namespace lumora {
 
@@ -136,20 +137,7 @@ struct PlaceholderAssetBundlesProjectInstaller : PlaceholderInstaller {
 
 // --- views
 
-struct PlaceholderAudioManager : IAudioManager {
-  bool IsMusicEnabled() override { return false; }
-  bool IsFxEnabled() override { return false; }
-  void ChangeMusicVolumeAndSave(AudioVolume) override {}
-  void ChangeFxVolumeAndSave(AudioVolume) override {}
-  void FadeInMusic(const std::string&, std::optional<float>) override {}
-  void FadeOutMusic(std::optional<float>) override {}
-  void FadeInAmbient(const std::string&, std::optional<float>) override {}
-  void FadeOutAmbient(std::optional<float>) override {}
-  void PlaySound(const std::string&) override {}
-  void PlaySound(const std::string&, const Play&) override {}
-  void StopSound(const std::string&, float) override {}
-  AudioManagerState GetState() override { return AudioManagerState::none; }
-};
+struct PlaceholderAudioManager : SilentAudio {};
 struct PlaceholderAudioProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<PlaceholderAudioManager>().ToSelf().Single();

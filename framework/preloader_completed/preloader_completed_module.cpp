@@ -19,12 +19,12 @@ class PreloaderCompletedManager {
   void ShowPopup(const PreloaderExitFlowParametrizedSignal&) {
     PreloaderCompletedPopupViewEntity data;
     if (const auto config = preloaderManager->GetConfig()) data.ImageRawData = config->BackgroundRawImage.value_or("");
-    popupViewManager->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{
-        .PopupId = "PreloaderCompletedPopup",
-        .Data = data,
-        .OpenBehaviour = OpenBehaviour::Queue,
-        .BundlesManagerAsync = assetsManagerAsync,
-        .OnClosed = [signalBus = signalBus](BasePopup&) { signalBus->Fire(OnPreloaderCompletePopupClosedSignal{}); }}));
+    popupViewManager->OpenPopup(
+        {.PopupId = "PreloaderCompletedPopup",
+         .Data = data,
+         .OpenBehaviour = OpenBehaviour::Queue,
+         .BundlesManagerAsync = assetsManagerAsync,
+         .OnClosed = [signalBus = signalBus](BasePopup&) { signalBus->Fire(OnPreloaderCompletePopupClosedSignal{}); }});
   }
 
  private:

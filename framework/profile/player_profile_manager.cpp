@@ -1,6 +1,7 @@
 #include "framework/profile/player_profile_manager.h"
 
 #include "base/files.h"
+#include "base/log.h"
 #include "engine/device.h"
 
 namespace lumora {
@@ -12,7 +13,8 @@ void PlayerProfileManager::Inject(Injector& needs) {
     const Device& device = Device::Current();
     if (device.persistentData.empty()) return;
     const std::string time = device.localNow().Text("yyyyMMddHHmmss");
-    WriteFile(device.persistentData / ("unreadable." + time + '.' + key + ".json"), unreadable.Write(true));
+    const auto file = device.persistentData / ("unreadable." + time + '.' + key + ".json");
+    if (!WriteFile(file, unreadable.Write(true))) log::Error("Cannot write " + file.string());
   };
 }
 

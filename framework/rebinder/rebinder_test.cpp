@@ -3,7 +3,7 @@
 
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
-#include "framework/rebinder/rebind_command.h"
+#include "framework/rebinder/rebind_manager.h"
 #include "framework/testing.h"
 
 namespace lumora {
@@ -22,10 +22,6 @@ struct Lives : ILivesManager {
 };
 struct EndlessLives : Lives {};
 
-struct Profile : IPlayerProfile {
-  bool Merge(IPlayerProfile&) override { return false; }
-};
-
 ModuleLibraries Modules() {
   return {RebinderModule(),
           {"Zembla-A", Installers<Installs<'a'>>()},
@@ -36,7 +32,7 @@ ModuleLibraries Modules() {
 TEST(Rebinder, InstallsTheListedLibrariesAgainWheneverTheListChanges) {
   TestProject game(Modules(), {}, Json::Parse(R"({"rebind_module_config": {"first": {
                      "modules_to_rebind": ["Zembla-B", "Zembla-A", "Zembla-B"], "enabled": true}}})"));
-  QVApi::Init(std::make_shared<Profile>(), {});
+  InitSdk();
   const auto load = [&] {
     installed.clear();
     const auto sequence = game.project.Make<LoadingCommandSequence>();

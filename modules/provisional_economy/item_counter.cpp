@@ -20,8 +20,7 @@ void ItemCounter::Created() {
 
 void ItemCounter::Show() {
   const auto info = catalogue->GetItemByName(itemName);
-  const auto item = info ? inventoryManager->GetItem(info->Id) : std::nullopt;
-  if (label) label->text = std::to_string(item ? item->Amount : 0);
+  if (label) label->text = std::to_string(info ? inventoryManager->AmountOf(info->Id) : 0);
 }
 
 void RewardAmount::Describe(Fields& fields) {

@@ -46,14 +46,14 @@ std::optional<BaseInventoryItemEntity> ProvisionalInventory::GetItem(const Guid&
 
 TransactionEntity::Amounts ProvisionalInventory::GetCurrencyBalance() {
   TransactionEntity::Amounts balance;
-  for (const Item& item : Catalogue) balance[item.id] = GetItem(item.id)->Amount;
+  for (const Item& item : Catalogue) balance[item.id] = AmountOf(item.id);
   return balance;
 }
 
 Transaction ProvisionalInventory::Change(const Items& grant, const Items& spend) {
   const auto before = GetCurrencyBalance();
   const auto add = [this](const BaseInventoryItemEntity& item, int sign) {
-    const int amount = std::max(0, GetItem(item.Id)->Amount + sign * item.Amount);
+    const int amount = std::max(0, AmountOf(item.Id) + sign * item.Amount);
     profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] = amount;
   };
   for (const auto& item : grant) add(item, 1);

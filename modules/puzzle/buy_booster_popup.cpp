@@ -4,7 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/content_check.h"
-#include "modules/puzzle/crystal_shortage.h"
+#include "modules/puzzle/not_enough_crystals_popup.h"
 #include "sdk/economy/qv_inventory_items.h"
 
 namespace lumora {
@@ -59,8 +59,7 @@ void ZudaDerBuyPregameBoosterPopupView::FindPrice(const BuyBoosterDataEntity& da
 
 void ZudaDerBuyPregameBoosterPopupView::OnBuyButtonClicked() {
   if (boosterWasBought) return;  // it is closing
-  const auto held = inventoryManager->GetItem(price.Id);
-  if (!held || held->Amount < price.Amount)
+  if (inventoryManager->AmountOf(price.Id) < price.Amount)
     return OfferCurrency(*shopViewDisplayHandler, shopOpenData, *signalBus, *popupViewManager, assetsManagerAsync);
   boosterWasBought = true;
   itemsManager->Trade({boostersToGrant}, {price}, "", "");

@@ -21,4 +21,10 @@ void NotEnoughHardCurrencyPopupView::Enabled() {
     iconImage->sprite = iconsManager->GetIconSprite(item->Id);
 }
 
+void OfferCurrency(IShopViewDisplayHandler& shop, const std::shared_ptr<ShopOpenDataScriptableObject>& reason,
+                   SignalBus& signals, IPopupViewManager& popups, std::shared_ptr<IAssetsManagerAsync> assets) {
+  if (reason && shop.IsShopEnabled()) return signals.Fire(OpenShopSignal{reason, {}});
+  popups.OpenPopup({.PopupId = "NotEnoughCurrency", .BundlesManagerAsync = std::move(assets)});
+}
+
 }  // namespace lumora

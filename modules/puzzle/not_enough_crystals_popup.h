@@ -1,6 +1,11 @@
 #pragma once
+#include <memory>
+#include <string>
+
+#include "engine/signals.h"
 #include "engine/ui/image.h"
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/shop.h"
 #include "ui/popups/animated_popup.h"
 
 namespace lumora {
@@ -20,5 +25,9 @@ class NotEnoughHardCurrencyPopupView final : public AnimatedPopup {
   std::shared_ptr<IItemsIconsManager> iconsManager;
   std::shared_ptr<IInventoryItemsInfoManager> itemsManager;
 };
+
+// Somebody cannot pay: opens the shop if there is one, else this popup.
+void OfferCurrency(IShopViewDisplayHandler& shop, const std::shared_ptr<ShopOpenDataScriptableObject>& reason,
+                   SignalBus& signals, IPopupViewManager& popups, std::shared_ptr<IAssetsManagerAsync> assets);
 
 }  // namespace lumora

@@ -3,7 +3,7 @@
 #include "engine/content_check.h"
 #include "engine/ui/text.h"
 #include "engine/world.h"
-#include "modules/puzzle/crystal_shortage.h"
+#include "modules/puzzle/not_enough_crystals_popup.h"
 #include "puzzle/core/action.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/match3_controller.h"
@@ -59,8 +59,7 @@ void ZudaDerOutOfMovesPopup::OnPlayButtonHandler() {
   // A board that still moves would not take the moves that were paid for.
   if (cachedEntity->WasBough || !cachedController || cachedController->CoreIsBusy()) return;
   const Guid& crystal = QVInventoryItemsGenerated::Crystal_Id;
-  const auto crystals = inventoryManager->GetItem(crystal);
-  if (!crystals || crystals->Amount < cachedEntity->CrystalsAmount)
+  if (inventoryManager->AmountOf(crystal) < cachedEntity->CrystalsAmount)
     return OfferCurrency(*shopViewDisplayHandler, shopOpenData, *signalBus, *popupViewManager, assetsManagerAsync);
 
   signalBus->Fire(OnLevelContinueAfterOOMSignal{});

@@ -25,11 +25,10 @@ void PlayerController::Created() {
 void PlayerController::OnLevelExitHandler() {
   auto* const board = Owner().Get<Match3Controller>();
   if (board && board->LevelHasEnded()) return;  // a level that is won cannot be given up
-  popupViewManager->OpenPopup(
-      std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "QuitGamePopup",
-                                                        .Data = std::make_shared<ZudaDerQuitPopupViewEntity>(),
-                                                        .OpenBehaviour = OpenBehaviour::Queue,
-                                                        .BundlesManagerAsync = assetsManagerAsync}));
+  popupViewManager->OpenPopup({.PopupId = "QuitGamePopup",
+                               .Data = std::make_shared<ZudaDerQuitPopupViewEntity>(),
+                               .OpenBehaviour = OpenBehaviour::Queue,
+                               .BundlesManagerAsync = assetsManagerAsync});
 }
 
 void PlayerController::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnLevelExitHandler"); }

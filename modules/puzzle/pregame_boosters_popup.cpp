@@ -56,10 +56,7 @@ void PregameBoosterButtonView::Init(const Guid& item, puzzle::PreGameBoosterType
   UpdateView();
 }
 
-int PregameBoosterButtonView::Amount() const {
-  const auto item = inventoryManager->GetItem(itemId);
-  return item ? item->Amount : 0;
-}
+int PregameBoosterButtonView::Amount() const { return inventoryManager->AmountOf(itemId); }
 
 void PregameBoosterButtonView::UpdateView() {
   if (amountLabel) amountLabel->text = std::to_string(Amount());
@@ -78,14 +75,13 @@ void PregameBoosterButtonView::Toggle() {
 }
 
 void PregameBoosterButtonView::ShopButtonClicked() {
-  popupViewManager->OpenPopup(std::make_shared<PopupDataEntity>(
-      PopupDataEntity{.PopupId = ZudaDerBuyPregameBoosterPopupView::PopupId,
-                      .Data = ZudaDerBuyPregameBoosterPopupView::BuyBoosterDataEntity{itemId, boosterConfig},
-                      .BundlesManagerAsync = assetsManagerAsync,
-                      .OnClosed = [self = Ref(*this)](BasePopup& popup) {
-                        const auto* shop = dynamic_cast<ZudaDerBuyPregameBoosterPopupView*>(&popup);
-                        if (self && shop && shop->BoosterWasBought()) self->UpdateView();
-                      }}));
+  popupViewManager->OpenPopup({.PopupId = ZudaDerBuyPregameBoosterPopupView::PopupId,
+                               .Data = ZudaDerBuyPregameBoosterPopupView::BuyBoosterDataEntity{itemId, boosterConfig},
+                               .BundlesManagerAsync = assetsManagerAsync,
+                               .OnClosed = [self = Ref(*this)](BasePopup& popup) {
+                                 const auto* shop = dynamic_cast<ZudaDerBuyPregameBoosterPopupView*>(&popup);
+                                 if (self && shop && shop->BoosterWasBought()) self->UpdateView();
+                               }});
 }
 
 // --- all of them

@@ -12,9 +12,10 @@
 //
 //   struct PlayCrack : Animation<puzzle::CrackResult> {
 //     void Play(const puzzle::CrackResult& crack, const Cue& cue) override {
-//       ChipViewContainer* chip = cue.ChipAt(crack.Slot);                 // done at once, while the batch is put
-//       together if (chip) cue.Insert([view = Ref(chip)] { Shake(view); });        // done when the result's time has
-//       come
+//       const Ref chip = cue.ChipAt(crack.Slot);  // at once, while the batch is put together
+//       cue.Insert([=] {                          // when the result's time has come
+//         if (chip) Shake(*chip);
+//       });
 //     }
 //   };
 namespace lumora {
@@ -34,6 +35,11 @@ struct Cue {
   Tween Wait(double seconds) const { return view.GetWorld().Use<Tweens>().Wait(seconds); }
 
   ChipViewContainer* ChipAt(Vec2Int slot) const;  // null without a piece, or outside the board
+  template <class TView>
+  Ref<TView> ViewAt(Vec2Int slot) const {  // of the piece there
+    const ChipViewContainer* chip = ChipAt(slot);
+    return chip ? chip->ViewCache.GetViewWithDerivedTypes<TView>() : nullptr;
+  }
 };
 
 template <class Result>

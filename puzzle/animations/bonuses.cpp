@@ -75,12 +75,6 @@ template class BonusActivation<puzzle::ActivateBulbBonusResult>;
 
 namespace {
 
-template <class TView>
-Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
-  const ChipViewContainer* chip = cue.ChipAt(slot);
-  return chip ? chip->ViewCache.GetViewWithDerivedTypes<TView>() : nullptr;
-}
-
 // Bonuses that wait for each other swell, and can hardly hold still.
 void Tremble(const Cue& cue, const ChipViewContainer& chip) {
   constexpr double Wait = 1.4, Shaking = 0.7;
@@ -104,7 +98,7 @@ void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
 }  // namespace
 
 void PlayActivateBonusAnimation::Play(const puzzle::ActivateBonusViewResult& result, const Cue& cue) {
-  const Ref bonus = ViewAt<BonusView>(cue, result.BonusPosition);
+  const Ref bonus = cue.ViewAt<BonusView>(result.BonusPosition);
   if (!bonus) return;
   Report(*result.BonusType, result.ChipComponentsTypes);
   if (IsReplacement(result.ChipComponentsTypes)) Tremble(cue, *cue.ChipAt(result.BonusPosition));
@@ -113,7 +107,7 @@ void PlayActivateBonusAnimation::Play(const puzzle::ActivateBonusViewResult& res
 
 void PlayActivateBombPlusRocketBonusAnimation::Play(const puzzle::ActivateBombPlusRocketBonusViewResult& result,
                                                     const Cue& cue) {
-  const Ref bonus = ViewAt<BombPlusRocketView>(cue, result.BonusPosition);
+  const Ref bonus = cue.ViewAt<BombPlusRocketView>(result.BonusPosition);
   if (!bonus) return;
   Report(*result.BonusType, result.ChipComponentsTypes);
   using enum puzzle::BombPlusRocketBonusComponent::Orientation;
@@ -124,12 +118,12 @@ void PlayActivateBombPlusRocketBonusAnimation::Play(const puzzle::ActivateBombPl
 
 void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& result, const Cue& cue) {
   constexpr double Strike = 1.25, Fading = 0.25;  // seconds until the other pieces are struck, and of going out
-  const Ref bulb = ViewAt<BulbView>(cue, result.BulbPosition);
+  const Ref bulb = cue.ViewAt<BulbView>(result.BulbPosition);
   if (!bulb) return;
   Report(*result.BonusType, result.ChipComponentsTypes);
   std::vector<BulbView::Target> targets;
   for (const Vec2Int slot : result.OtherPieces)
-    targets.push_back({cue.view.SlotPositionToWorldPosition(slot), ViewAt<RegularPieceView>(cue, slot)});
+    targets.push_back({cue.view.SlotPositionToWorldPosition(slot), cue.ViewAt<RegularPieceView>(slot)});
   bulb->Init(std::move(targets));
 
   cue.Insert(cue.Wait(Strike));
@@ -144,7 +138,7 @@ void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& re
 }
 
 void PlayRotateRocketAnimation::Play(const puzzle::RotateRocketViewResult& result, const Cue& cue) {
-  const Ref rocket = ViewAt<RocketView>(cue, result.RocketPosition);
+  const Ref rocket = cue.ViewAt<RocketView>(result.RocketPosition);
   if (!rocket) return;
   const bool isHorizontal = result.CurrentRocketOrientation == puzzle::RocketBonusComponent::Orientation::Horizontal;
   cue.Insert([=] {

@@ -4,7 +4,7 @@
 #include "engine/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/animations/goals.h"
 
 namespace lumora {
 
@@ -15,8 +15,7 @@ void PlayChipCollected::Inject(Injector& needs) {
 
 void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const Cue& cue) {
   const auto* target = dynamic_cast<const puzzle::GameBoardCollectableTarget*>(collected.Target);
-  const ScoresPanel* panel = cue.view.GetScoresPanel();
-  if (IScoreItem* item = panel ? panel->GetScoreItemByTarget(target) : nullptr) {
+  if (IScoreItem* item = FindGoal(cue.view, target)) {
     if (collected.DestroyedChipId) {
       item->PrepareSetCurrentScore(*collected.DestroyedChipId, collected.ChipValue);
       // Not everything that counts has something that flies there.

@@ -5,9 +5,9 @@
 #include "base/zembla_logger.h"
 #include "engine/container.h"
 #include "framework/contracts/views.h"
+#include "puzzle/animations/goals.h"
 #include "puzzle/features/bonuses/combinations.h"
 #include "puzzle/view/chip_views.h"
-#include "puzzle/view/hud.h"
 #include "puzzle/view/obstacle_views.h"
 
 namespace lumora {
@@ -63,8 +63,7 @@ void DestroyColorPiece::AddToSequence(const Cue& cue, const puzzle::DestroyChipR
 void DestroyCollectablePiece::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult&, Match3SlotView& slot) {
   constexpr double FlightTime = 0.5;
   const Ref<ChipViewContainer> chip = std::exchange(slot.Chip, nullptr);
-  const ScoresPanel* panel = cue.view.GetScoresPanel();
-  IScoreItem* item = panel ? panel->GetScoreItemByTarget(chip->Target) : nullptr;
+  IScoreItem* item = FindGoal(cue.view, chip->Target);
   Object& copy = cue.view.GetWorld().Clone(chip->Owner(), chip->Owner().Parent());
   cue.view.DestroyMatch3ChipView(chip.Get());
   const Vec3 target = item ? item->GetTransform().Position() : copy.Position();

@@ -6,7 +6,7 @@
 #include "engine/container.h"
 #include "engine/signals.h"
 #include "framework/contracts/popups.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/animations/goals.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {
@@ -25,13 +25,11 @@ template <class Entity>
 void LevelPopups::Open(const char* popupId, std::shared_ptr<Entity> entity, std::function<void()> onClosed) const {
   if (!popupViewManager) return;
   if constexpr (std::derived_from<Entity, BaseGameLevelViewEntity>) entity->LevelConfigEntity = level;
-  auto request = std::make_shared<PopupDataEntity>();
-  request->PopupId = popupId;
-  request->Data = std::move(entity);
-  request->OpenBehaviour = OpenBehaviour::Queue;
-  request->BundlesManagerAsync = assetsManagerAsync;
-  if (onClosed) request->OnClosed = [onClosed = std::move(onClosed)](BasePopup&) { onClosed(); };
-  popupViewManager->OpenPopup(request);
+  popupViewManager->OpenPopup({.PopupId = popupId,
+                               .Data = std::move(entity),
+                               .OpenBehaviour = OpenBehaviour::Queue,
+                               .BundlesManagerAsync = assetsManagerAsync,
+                               .OnClosed = [onClosed = std::move(onClosed)](BasePopup&) { Call(onClosed); }});
 }
 
 // --- out of moves
@@ -111,9 +109,8 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
   World& world = view.GetWorld();
   const Ref field = view.FieldLayer();
   const auto isAwaited = [&](const std::shared_ptr<puzzle::QuestTargetBase>& goal) {
-    const ScoresPanel* panel = view.GetScoresPanel();
     const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
-    const IScoreItem* item = panel && target ? panel->GetScoreItemByTarget(target) : nullptr;
+    const IScoreItem* item = target ? FindGoal(view, target) : nullptr;
     return item && item->GetCountPreparedItems() > 0;
   };
   const double begun = world.clock.now;

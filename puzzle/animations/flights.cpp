@@ -6,11 +6,11 @@
 #include "engine/animator.h"
 #include "engine/container.h"
 #include "engine/template.h"
+#include "puzzle/animations/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/view/bonus_views.h"
 #include "puzzle/view/effects.h"
 #include "puzzle/view/feature_views.h"
-#include "puzzle/view/hud.h"
 #include "puzzle/view/path_movement.h"
 
 namespace lumora {
@@ -36,14 +36,8 @@ bool IsCollected(const IScoreItem& goal) { return goal.GetTargetScore() - goal.G
 
 // The goal that a piece counts for, as long as it needs more of them.
 IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& view) {
-  const ScoresPanel* panel = chip && chip->Target ? view.GetScoresPanel() : nullptr;
-  IScoreItem* goal = panel ? panel->GetScoreItemByTarget(chip->Target) : nullptr;
+  IScoreItem* goal = chip ? FindGoal(view, chip->Target) : nullptr;
   return goal && !IsCollected(*goal) ? goal : nullptr;
-}
-template <class TTarget>
-IScoreItem* GoalFor(const IAnimatableView& view) {
-  const ScoresPanel* panel = view.GetScoresPanel();
-  return panel ? panel->GetScoreItemByType<TTarget>() : nullptr;
 }
 
 // Waits unseen where the original stands. It keeps still, and promises no bonus any more.
@@ -117,7 +111,7 @@ struct BonusFlight {
   template <class TTarget, class TView>
   static BonusFlight Of() {
     return {[](const puzzle::QuestTargetBase* kind) { return dynamic_cast<const TTarget*>(kind) != nullptr; },
-            GoalFor<TTarget>,
+            FindGoal<TTarget>,
             [](BehaviourPool& pool) -> IPoolable* { return pool.GetFromPool<TView>(TView::POOL_KEY); }};
   }
 };
@@ -160,7 +154,7 @@ void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& resul
   const Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.SlotPos);
   const Ref bubble = slot ? slot->ViewCache.GetView<BubbleView>() : nullptr;
   if (!bubble) return ZemblaLogger::LogError("BubbleView null!!!");
-  IScoreItem* goal = GoalFor<puzzle::BubbleCollectedTarget>(cue.view);
+  IScoreItem* goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
   const bool flies = goal && !IsCollected(*goal);
 
   cue.Insert(cue.Wait(0.05).OnStart([=, this, goal = Ref(goal), view = &cue.view, id = result.ChipId] {
@@ -210,12 +204,11 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
   const Ref chip = slot ? std::exchange(slot->Chip, nullptr) : nullptr;
   const Ref old = chip ? chip->ViewCache.GetView<TicketBlockerChipView>() : nullptr;
   if (!old) return;
-  const ScoresPanel* panel = cue.view.GetScoresPanel();
-  const Ref goal = panel ? panel->GetScoreItemByTarget(chip->Target) : nullptr;
+  const Ref goal = FindGoal(cue.view, chip->Target);
 
   cue.Insert([=, view = &cue.view, id = result.ChipId, shown = chip->ChipId] {
     if (!old) return;
-    const IScoreItem* tickets = GoalFor<puzzle::TicketCollectedTarget>(*view);
+    const IScoreItem* tickets = FindGoal<puzzle::TicketCollectedTarget>(*view);
     if (!goal || (tickets && IsCollected(*tickets))) {
       old->PlayDestroy();
       DelayedCall(*view, BreakingTime, [=] { ReturnToPool(*view, chip, shown); });

@@ -31,7 +31,9 @@ void MoveChip::Play(const puzzle::MoveResult& move, const Cue& cue) {
 
   Tween fall = Fall(cue, *chip, end, std::abs(end.y - now.y));
   if (const Ref view = chip->ViewCache.GetViewWithDerivedTypes<IFallible>()) {
-    fall.OnStart([=] { view->StartFalling(); });
+    fall.OnStart([=] {
+      if (view) view->StartFalling();
+    });
     fall.OnComplete([=] {
       if (view) view->StopFalling();
     });

@@ -19,12 +19,6 @@ const std::string& TierName() {
 const char* SoundOf(const CrateChipView&, bool breaks) { return breaks ? "Crate_Break" : "Crate_Hit"; }
 const char* SoundOf(const GoldenOreChipView&, bool breaks) { return breaks ? "GoldenOre_Break" : "GoldenOre_Hit"; }
 
-template <class TView>
-Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
-  const ChipViewContainer* chip = cue.ChipAt(slot);
-  return chip ? chip->Owner().InChildren<TView>() : nullptr;
-}
-
 }  // namespace
 
 template <class Result, class TView>
@@ -36,7 +30,7 @@ void DecreaseStrengthAnimation<Result, TView>::Inject(Injector& needs) {
 template <class Result, class TView>
 void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue& cue) {
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
-  const Ref obstacle = ViewAt<TView>(cue, hit.Slot);
+  const Ref obstacle = cue.ViewAt<TView>(hit.Slot);
   if (!obstacle) return;
   cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength, view = &cue.view, place = hit.Slot] {
     if (!obstacle) return;
@@ -55,7 +49,7 @@ template class DecreaseStrengthAnimation<puzzle::GoldenOreStrengthDecreaseResult
 
 template <class Result, class TView>
 void DestroyObstacleAnimation<Result, TView>::Play(const Result& result, const Cue& cue) {
-  const Ref obstacle = ViewAt<TView>(cue, result.Position);
+  const Ref obstacle = cue.ViewAt<TView>(result.Position);
   if (!obstacle)
     return ZemblaLogger::LogError("PlayDestroyRock.Slot ({0}) have not chip.", {result.Position.ToString()});
   Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.Position);

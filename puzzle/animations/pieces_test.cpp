@@ -16,6 +16,11 @@ namespace {
 
 using ::testing::ElementsAre;
 
+struct Sounds : SilentAudio {
+  std::vector<std::string> played;
+  void PlaySound(const std::string& key) override { played.push_back(key); }
+};
+
 struct Pieces : ::testing::Test {
   // A cell with or without a piece that counts for a goal, other than the last one.
   Vec2Int Find(bool collectable) {
@@ -28,7 +33,7 @@ struct Pieces : ::testing::Test {
     return {};
   }
 
-  std::shared_ptr<SilentAudio> sounds = std::make_shared<SilentAudio>();
+  std::shared_ptr<Sounds> sounds = std::make_shared<Sounds>();
   Stage stage{[this](Container& scene) { scene.Bind<IAudioManager>().Instance(sounds); }};
   int next = 0;
 };

@@ -1,25 +1,14 @@
 #include "puzzle/animations/thrown_pieces.h"
 
+#include "puzzle/animations/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/view/feature_views.h"
-#include "puzzle/view/hud.h"
 
 namespace lumora {
-namespace {
-
-template <class TView>
-Ref<TView> ViewAt(const Cue& cue, Vec2Int slot) {
-  const ChipViewContainer* chip = cue.ChipAt(slot);
-  return chip ? chip->ViewCache.GetView<TView>() : nullptr;
-}
-
-}  // namespace
-
 void PlayActivateRadioAnimation::Play(const puzzle::RadioActivatedViewResult& result, const Cue& cue) {
-  const Ref radio = ViewAt<RadioChipView>(cue, result.RadioPosition);
+  const Ref radio = cue.ViewAt<RadioChipView>(result.RadioPosition);
   if (!radio) return;
-  const ScoresPanel* panel = cue.view.GetScoresPanel();
-  const Ref goal = panel ? panel->GetScoreItemByType<puzzle::RadioNoteCollectedTarget>() : nullptr;
+  const Ref goal = FindGoal<puzzle::RadioNoteCollectedTarget>(cue.view);
   const Vec3 from = cue.view.SlotPositionToWorldPosition(result.RadioPosition);
   std::optional<Vec3> to;
   if (goal && goal->GetCurrentScore() < goal->GetTargetScore()) to = goal->GetTransform().Position();
@@ -37,7 +26,7 @@ void PlayActivateRadioAnimation::Play(const puzzle::RadioActivatedViewResult& re
 }
 
 void PlayBubbleGeneration::Play(const puzzle::GenerateBubbleViewResult& result, const Cue& cue) {
-  const Ref generator = ViewAt<BubbleGeneratorView>(cue, result.BubbleGeneratorPosition);
+  const Ref generator = cue.ViewAt<BubbleGeneratorView>(result.BubbleGeneratorPosition);
   Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.NewBubblePosition);
   if (!generator || !slot) return;
   puzzle::BubbleComponent component;  // only its class matters
@@ -57,7 +46,7 @@ void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, 
   Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.NewTicketPosition);
   const Vec3 to = slot.Owner().Position();
   cue.view.DestroyMatch3ChipView(std::exchange(slot.Chip, nullptr).Get());
-  const Ref generator = ViewAt<TicketGeneratorView>(cue, result.TicketGeneratorPosition);
+  const Ref generator = cue.ViewAt<TicketGeneratorView>(result.TicketGeneratorPosition);
   if (!generator) return;
 
   const Vec3 from = generator->Owner().Position();

@@ -1,23 +1,16 @@
 #pragma once
-#include "puzzle/view/view_pool.h"
+#include "puzzle/view/animated_view.h"
 
 // Large texts over the board. They wait in the pool, and are on whenever they are out of it.
 namespace lumora {
 
-template <class Self>
-class Banner : public IPoolable {
- public:
-  std::string PoolKey() const override { return Self::POOL_KEY; }
-  void Describe(Fields&) override {}
-};
-
-struct GameOverWindow final : Banner<GameOverWindow> {
+struct GameOverWindow final : PictureViewOf<GameOverWindow> {
   static constexpr const char* POOL_KEY = "GameOverWindow";
 };
-struct NoMatchesText final : Banner<NoMatchesText> {
+struct NoMatchesText final : PictureViewOf<NoMatchesText> {
   static constexpr const char* POOL_KEY = "NoMatchesTextPopup";
 };
-struct VictoryAnimation final : Banner<VictoryAnimation> {
+struct VictoryAnimation final : PictureViewOf<VictoryAnimation> {
   static constexpr const char* POOL_KEY = "VictoryAnimation";
 };
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "engine/ui/image.h"
 #include "puzzle/core/action.h"
 #include "puzzle/level/level_builder.h"
@@ -25,10 +25,7 @@ std::shared_ptr<puzzle::Match3Level> Level(const std::vector<std::string>& rows)
 }
 
 // The rules complain about boards without pieces.
-struct Quiet {
-  Quiet() { log::SetPrinting(false); }
-  ~Quiet() { log::SetPrinting(true); }
-};
+using Quiet = log::Recorder;
 
 // --- border
 

@@ -145,16 +145,15 @@ void Match3Controller::OnAnimationFinished() {
 
 void Match3Controller::ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs) {
   if (!popupViewManager) return;
-  auto request = std::make_shared<PopupDataEntity>();
-  request->PopupId = "PregameBoosterPopup";
-  request->Data = ZudaDerPregameBoostersPopupData{std::move(configs)};
-  request->OpenBehaviour = OpenBehaviour::Queue;
-  request->BundlesManagerAsync = assetsManagerAsync;
-  request->OnClosed = [controller = Ref(this)](BasePopup& popup) {
+  const auto apply = [controller = Ref(this)](BasePopup& popup) {
     const auto* boosters = dynamic_cast<IPregameBoosterPopup*>(&popup);
     if (controller && boosters) controller->ApplyBoosters(boosters->GetCheckedPregameBoosters());
   };
-  popupViewManager->OpenPopup(request);
+  popupViewManager->OpenPopup({.PopupId = "PregameBoosterPopup",
+                               .Data = ZudaDerPregameBoostersPopupData{std::move(configs)},
+                               .OpenBehaviour = OpenBehaviour::Queue,
+                               .BundlesManagerAsync = assetsManagerAsync,
+                               .OnClosed = apply});
 }
 
 void Match3Controller::ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters) {

@@ -1,25 +1,15 @@
 #include "puzzle/view/obstacle_views.h"
 
 #include "base/zembla_logger.h"
-#include "engine/animator.h"
 
 namespace lumora {
 
 // --- tiers
 
 void BaseTier::Describe(Fields& fields) {
+  AnimatedView::Describe(fields);
   fields("press", press);
   fields("tier", currnetTier);
-}
-
-void BaseTier::Created() { animator = Owner().Get<Animator>(); }
-
-void BaseTier::PlayExplodeObstacle() {
-  static const AnimatorId isDestroyedTrigger = "IsDestroyed";
-  if (animator) animator->SetTrigger(isDestroyedTrigger);
-}
-void BaseTier::PlayPressObstacle() {
-  if (animator) animator->SetTrigger(press);
 }
 
 // --- obstacles

@@ -3,29 +3,25 @@
 #include <array>
 #include <string>
 
-#include "puzzle/view/view_pool.h"
+#include "puzzle/view/animated_view.h"
 
 // Pieces that take several hits. They show one tier for each hit that is left, and each tier is a view of its own.
 namespace lumora {
 
-class Animator;
-
 // What an obstacle looks like while it has a certain strength.
-class BaseTier : public IPoolable {
+class BaseTier : public AnimatedView {
  public:
   enum class Tier { Tier1, Tier2, Tier3, Tier4, Tier5 };  // Tier1: one hit is left
 
   Tier CurrentTier() const { return currnetTier; }
-  void PlayExplodeObstacle();
-  void PlayPressObstacle();  // tapped, but it can't go like that
+  void PlayExplodeObstacle() const { Trigger("IsDestroyed"); }
+  void PlayPressObstacle() const { Trigger(press); }  // tapped, but it can't go like that
 
   void Describe(Fields& fields) override;
-  void Created() override;
 
  private:
   std::string press = "NonTap";
   Tier currnetTier = Tier::Tier1;
-  Ref<Animator> animator;
 };
 template <>
 inline constexpr std::string_view EnumNames<BaseTier::Tier>[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier5"};
@@ -87,11 +83,8 @@ class GoldenOreChipView final : public BaseObstacleChipView {
 };
 
 // The picture of the golden ore among the goals.
-class GoldenOreTargetTag final : public IPoolable {
- public:
+struct GoldenOreTargetTag final : PictureViewOf<GoldenOreTargetTag> {
   static constexpr const char* POOL_KEY = "GoldenOreTarget";
-  std::string PoolKey() const override { return POOL_KEY; }
-  void Describe(Fields&) override {}
 };
 
 }  // namespace lumora

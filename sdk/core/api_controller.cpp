@@ -65,9 +65,10 @@ void ApiController::LoadProfile() {
   } catch (const JsonError& error) {
     // The next save must not wipe out what somebody may still mend.
     const auto aside = folder / ("player_profile.unreadable." + DateTime::UtcNow().Text("yyyyMMddHHmmss") + ".json");
-    std::error_code ignored;
-    std::filesystem::rename(ProfileFile(), aside, ignored);
-    log::Error("The saved player profile cannot be read and was kept as " + aside.string() + ": " + error.what());
+    std::error_code failure;
+    std::filesystem::rename(ProfileFile(), aside, failure);
+    log::Error("The saved player profile cannot be read and was " + std::string(failure ? "not " : "") + "kept as " +
+               aside.string() + ": " + error.what());
   }
 }
 

@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "base/log.h"
 #include "engine/assets.h"
 #include "engine/content.h"
 #include "engine/world.h"

@@ -16,6 +16,7 @@
 #include <deque>
 #include <future>
 #include <iostream>
+#include <map>
 #include <sstream>
 #include <thread>
 
@@ -44,6 +45,10 @@ struct Picture {
   throw std::runtime_error(file.string() + ": " + reason);
 }
 
+void Write(const fs::path& file, std::string_view content) {
+  if (!WriteFile(file, content)) Fail(file, "cannot be written");
+}
+
 std::vector<float> Numbers(const Picture& picture, std::string_view attribute, size_t count) {
   const size_t element = picture.drawing.find("<svg"), end = picture.drawing.find('>', element);
   const std::string wanted = " " + std::string(attribute) + "=\"";
@@ -66,10 +71,9 @@ std::string Mark(std::string_view text) {
 }
 
 void Rasterize(const Picture& picture) {
-  if (fs::exists(picture.made)) return;
   const fs::path source = fs::path(picture.made).replace_extension(".svg");
   const fs::path half = fs::path(picture.made).replace_extension(".part");
-  WriteFile(source, picture.drawing);
+  Write(source, picture.drawing);
   std::string words[] = {"rsvg-convert", "--zoom", std::to_string(picture.scale), "-o", half.string(), source.string()};
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
@@ -85,11 +89,16 @@ void Rasterize(const Picture& picture) {
 }
 
 void RasterizeAll(const std::vector<Picture>& pictures) {
+  std::map<fs::path, const Picture*> missing;  // two files may hold the same drawing
+  for (const Picture& picture : pictures)
+    if (!fs::exists(picture.made)) missing.emplace(picture.made, &picture);
+  std::vector<const Picture*> work;
+  for (const auto& [made, picture] : missing) work.push_back(picture);
   std::atomic<size_t> next = 0;
   std::vector<std::future<void>> workers;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
     workers.push_back(std::async(std::launch::async, [&] {
-      for (size_t at; (at = next++) < pictures.size();) Rasterize(pictures[at]);
+      for (size_t at; (at = next++) < work.size();) Rasterize(*work[at]);
     }));
   for (std::future<void>& worker : workers) worker.get();
 }
@@ -137,7 +146,7 @@ void WriteSprite(const Picture& picture, const fs::path& file, const std::string
     numbers("border", {border[0] * picture.scale, border[1] * picture.scale, border[2] * picture.scale,
                        border[3] * picture.scale});
   out.EndObject();
-  WriteFile(file, text);
+  Write(file, text);
 }
 
 void MakeFolder(const fs::path& from, const fs::path& to, const Json& palette, const fs::path& cache) {
@@ -181,9 +190,8 @@ void MakeFolder(const fs::path& from, const fs::path& to, const Json& palette, c
     WriteSprite(*small[i], (to / small[i]->name) += ".json", "pages/" + std::to_string(place.page),
                 {float(place.x), float(place.y), float(texture.Width()), float(texture.Height())});
   }
-  for (size_t i = 0; i < pages.size(); ++i)
-    WriteFile(to / "pages" / (std::to_string(i) + ".png"), pages[i].EncodePng());
-  WriteFile(stamp, state);
+  for (size_t i = 0; i < pages.size(); ++i) Write(to / "pages" / (std::to_string(i) + ".png"), pages[i].EncodePng());
+  Write(stamp, state);
 }
 
 void Make(const fs::path& content, const fs::path& output) {

@@ -2,7 +2,7 @@
 #include "sdk/core/qv_api.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
 #include "ui/asset_bundles/config_asset_bundles.h"
-#include "ui/test_shell.h"
+#include "ui/testing.h"
 
 namespace lumora {
 namespace {

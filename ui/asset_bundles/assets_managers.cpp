@@ -21,7 +21,7 @@ void BaseAssetBundleAssetsManagerAsyncSync::Inject(Injector& needs, std::string_
 std::shared_ptr<Asset> BaseAssetBundleAssetsManagerAsyncSync::LoadAny(const std::string& objectId,
                                                                       bool (*fits)(const Asset&)) {
   const BundlePointer bundle = assetBundlesStorage->LoadAssetBundleSync(injectedAssetBundlePath);
-  return bundle ? bundle->LoadFitting(objectId, [=](Asset& asset) { return fits(asset); }) : nullptr;
+  return bundle ? bundle->LoadFitting(objectId, fits) : nullptr;
 }
 
 void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& objectId, bool (*fits)(const Asset&),
@@ -60,7 +60,7 @@ void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& obje
           loading->error,
           std::string(LogChannel) + " Loaded asset is null. Object id = " + objectId + ", bundlesPath = " + name);
     }
-    const auto asset = answer->bundle->LoadFitting(objectId, [=](Asset& found) { return fits(found); });
+    const auto asset = answer->bundle->LoadFitting(objectId, fits);
     if (!asset) {
       co_return fail("{0} Async loading asset is failed due invalid type. Object id = {1}, asset Id = {2}. Error: {3}",
                      "", std::string(LogChannel) + " Can't cast asset to type");
@@ -84,7 +84,7 @@ void ResourcesAssetsManagerAsync::Inject(Injector& needs) {
 }
 
 std::shared_ptr<Asset> ResourcesAssetsManagerAsync::LoadAny(const std::string& objectId, bool (*fits)(const Asset&)) {
-  return world->Use<Assets>().Resources().LoadFitting(objectId, [=](Asset& asset) { return fits(asset); });
+  return world->Use<Assets>().Resources().LoadFitting(objectId, fits);
 }
 
 void ResourcesAssetsManagerAsync::LoadAnyAsync(const std::string& objectId, bool (*fits)(const Asset&),
@@ -92,8 +92,7 @@ void ResourcesAssetsManagerAsync::LoadAnyAsync(const std::string& objectId, bool
   asyncProcessor->Process([=, world = world]() -> Routine {
     const auto loading = world->Use<Assets>().LoadAsync<Asset>(objectId);
     co_await Done(loading);
-    const auto asset =
-        world->Use<Assets>().Resources().LoadFitting(objectId, [=](Asset& found) { return fits(found); });
+    const auto asset = world->Use<Assets>().Resources().LoadFitting(objectId, fits);
     if (asset) {
       Call(success, asset);
     } else {

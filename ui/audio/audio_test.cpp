@@ -4,7 +4,7 @@
 #include "framework/contracts/story.h"
 #include "sdk/core/qv_api.h"
 #include "ui/audio/sound_manager.h"
-#include "ui/test_shell.h"
+#include "ui/testing.h"
 
 namespace lumora {
 namespace {

@@ -20,8 +20,8 @@ class MessagePopupsViewManager : public IMessagePopupViewManager {
   void ShowPopup(const BaseMessagePopupDataEntity& message) override {
     if (message.PopupType != BaseMessagePopupType::OkButton)
       throw std::out_of_range("messagePopupData: Popup type not implemented");
-    popupViewManager->OpenPopup(std::make_shared<PopupDataEntity>(
-        PopupDataEntity{.PopupId = MessagePopupId, .Data = message, .BundlesManagerAsync = assetBundlesManagerAsync}));
+    popupViewManager->OpenPopup(
+        {.PopupId = MessagePopupId, .Data = message, .BundlesManagerAsync = assetBundlesManagerAsync});
   }
 
  private:

@@ -1,7 +1,7 @@
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/popups.h"
 #include "ui/message_popups/message_popup_view.h"
-#include "ui/test_shell.h"
+#include "ui/testing.h"
 
 namespace lumora {
 namespace {

@@ -20,10 +20,6 @@ void Fail(const std::string& why, const OnFailure& failure) {
   Call(failure, std::runtime_error(why));
 }
 
-void LetGo(IAssetsManagerAsync& assets) {
-  if (auto* const bundle = dynamic_cast<IUnloadableAssets*>(&assets)) bundle->UnloadIfNotBusy(false);
-}
-
 // What others do when they hear of a popup must not keep it on the screen.
 template <class... Parameters, class... Arguments>
 void Tell(const std::function<void(Parameters...)>& callback, Arguments&&... arguments) {

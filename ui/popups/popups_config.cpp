@@ -42,7 +42,7 @@ void PopupManager::SetupConfig(const std::string& popupConfig, const std::shared
   assets->LoadAsync<PopupsConfigInstaller>(
       popupConfig,
       [=, container = container](std::shared_ptr<PopupsConfigInstaller> config) {
-        if (auto* const bundle = dynamic_cast<IUnloadableAssets*>(assets.get())) bundle->UnloadIfNotBusy(false);
+        LetGo(*assets);
         Install(*config, *container);
         Call(success);
       },

@@ -3,7 +3,7 @@
 #include "framework/silent_audio.h"
 #include "ui/popups/animated_popup.h"
 #include "ui/popups/popup_view_manager.h"
-#include "ui/test_shell.h"
+#include "ui/testing.h"
 
 namespace lumora {
 namespace {
@@ -87,13 +87,12 @@ class Popups : public ShellTest {
   static std::string IdOf(BasePopup& popup) { return popup.PopupDataEntity()->PopupId; }
 
   void Open(const std::string& id, OpenBehaviour behaviour = OpenBehaviour::Child, bool hideFader = false) {
-    popups->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{
-                          .PopupId = id,
-                          .HideFader = hideFader,
-                          .OpenBehaviour = behaviour,
-                          .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources"),
-                          .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
-                          .OnClosed = [this](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }}),
+    popups->OpenPopup({.PopupId = id,
+                       .HideFader = hideFader,
+                       .OpenBehaviour = behaviour,
+                       .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources"),
+                       .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
+                       .OnClosed = [this](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }},
                       [this](const std::exception& error) { failure = error.what(); });
   }
   void CloseTop() {
@@ -307,7 +306,7 @@ TEST_F(Popups, FailuresAreToldAndOpenNothing) {
 TEST_F(ShellTest, NoPopupOpensBeforeTheirCanvasIsThere) {
   Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}}, {});
   std::string failure;
-  project->Get<IPopupViewManager>()->OpenPopup(std::make_shared<PopupDataEntity>(PopupDataEntity{.PopupId = "A"}),
+  project->Get<IPopupViewManager>()->OpenPopup({.PopupId = "A"},
                                                [&](const std::exception& error) { failure = error.what(); });
   EXPECT_EQ(failure, "Trying to open popup before popup view manager was initialized popupId = A");
 }

@@ -2,24 +2,10 @@
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
-#include "framework/progress/min_config_version.h"
 #include "sdk/session/qv_traits.h"
 
 namespace lumora {
 namespace {
-
-struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<MinConfigVersionManagerProjectInstaller> FullName =
-      "Zembla.Modules.MinConfigVersionManager.MinConfigVersionManagerProjectInstaller";
-  void InstallModuleBindings(Container& module, Container&) override {
-    module.Bind<MinConfigVersionManager>().ToSelf();
-    Handle<OnBeforeQVSDKInitSignal>(module, [](Container& module, const OnBeforeQVSDKInitSignal&) {
-      QVConfig::CustomAvailabilityChecking() = [manager = module.Get<MinConfigVersionManager>()](auto& config) {
-        return manager->OnCheckConfig(config);
-      };
-    });
-  }
-};
 
 // Keeps what the backend knows of the player's progress up to date.
 class TraitsUpdaterManager {
@@ -66,9 +52,6 @@ struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-ModuleLibrary MinConfigVersionModule() {
-  return {"Zembla-Modules-MinConfigVersionManager", Installers<MinConfigVersionManagerProjectInstaller>()};
-}
 ModuleLibrary TraitsUpdaterModule() {
   return {"Zembla-Modules-LumoraTraitsUpdater", Installers<TraitsUpdaterProjectInstaller>()};
 }

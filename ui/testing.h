@@ -6,7 +6,7 @@
 #include <map>
 
 #include "base/files.h"
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "base/zip.h"
 #include "engine/assets.h"
 #include "engine/content.h"
@@ -71,10 +71,7 @@ class ShellTest : public testing::Test {
   ApiController sdk{folder};
   World world;
   std::shared_ptr<Container> project;
-  std::vector<std::string> errors;
-  Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error) errors.push_back(line.text);
-  });
+  log::Errors errors;
 };
 
 }  // namespace lumora

@@ -1,4 +1,4 @@
-#include "framework/progress/min_config_version.h"
+#include "framework/config/min_config_version.h"
 
 #include <charconv>
 #include <stdexcept>

@@ -1,0 +1,51 @@
+#pragma once
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "base/log_recorder.h"
+#include "engine/container.h"
+#include "engine/device.h"
+#include "game/game.h"
+
+namespace lumora {
+
+// For tests: the whole game with its real content, stepped by hand. The device's clock shows the game's own time. An
+// error in the log fails the test.
+class GameTest : public testing::Test {
+ protected:
+  GameTest() {
+    Device::Current() = Device();
+    Device::Current().shippedFiles = Device::FindShippedFiles();
+    Device::Current().persistentData = testing::TempDir() + "lumora_game_test" + std::to_string(getpid());
+  }
+  ~GameTest() override {
+    EXPECT_THAT(errors, testing::IsEmpty());
+    game.reset();
+    std::filesystem::remove_all(Device::Current().persistentData);
+    Device::Current() = Device();
+  }
+
+  void Launch(ModuleLibraries modules = GameModules()) {
+    game = std::make_unique<Game>(std::move(modules));
+    Device::Current().localNow = [this] {
+      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+    };
+  }
+  template <class T>
+  std::shared_ptr<T> Get() {
+    return game->world.PersistentScene().container->Get<T>();
+  }
+
+  std::unique_ptr<Game> game;
+
+ private:
+  log::Errors errors;
+};
+
+}  // namespace lumora
