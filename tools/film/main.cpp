@@ -26,8 +26,6 @@
 #include "framework/framework_modules.h"
 #include "framework/modules/install_modules.h"
 #include "puzzle/animations/animation_factory.h"
-#include "puzzle/level/document.h"
-#include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/classes.h"
 #include "puzzle/view/match3_controller.h"
@@ -74,14 +72,6 @@ struct Options {
   double every = 0.05, from = 0;
 };
 
-std::shared_ptr<puzzle::Match3Level> MakeLevel(const std::string& name, int seed) {
-  for (const puzzle::TestLevel& level : puzzle::TestLevels())
-    if (level.name == name) return level.make(seed);
-  const std::optional<std::string> document = ReadFile(name);
-  if (!document) throw std::runtime_error("There is no built-in level and no file " + name);
-  return puzzle::ReadAnyLevel(Json::Parse(*document));
-}
-
 // Rows of pictures, from the upper left.
 std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<Texture>>& pictures) {
   constexpr int Columns = 8, Gap = 4;
@@ -111,10 +101,11 @@ int Film(const Options& options) {
   std::sscanf(options.size.c_str(), "%fx%f", &size.x, &size.y);
   Window window(world, {.title = "Film", .size = size});
 
-  const auto level = MakeLevel(options.level, options.seed);
+  const puzzle::LevelSource source(options.level);
+  const auto level = source.Make(options.seed);
   level->UseCustomSeed = true;
   level->CustomSeed = options.seed;
-  puzzle::Game game(puzzle::CopyLevel(*level), options.seed);  // the same without a screen, for the greedy player
+  puzzle::Game game(source.Make(options.seed), options.seed);  // the same without a screen, for the greedy player
   const auto container = Container::New();
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);
