@@ -65,6 +65,13 @@ TEST(Event, OutlivesItsOwnDestructionWhileFiring) {
   EXPECT_EQ(sum, 3);
 }
 
+TEST(Event, LetsGoOfEndedHandlersEvenIfItNeverFires) {
+  Event<> event;
+  const auto held = std::make_shared<int>();
+  for (int i = 0; i < 1000; ++i) event.On([held] {}).End();
+  EXPECT_LT(held.use_count(), 10);
+}
+
 TEST(OrderedMap, KeepsTheOrderOfFirstInsertion) {
   OrderedMap<string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
   map["a"] = 5;
