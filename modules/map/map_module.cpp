@@ -41,6 +41,7 @@ struct SimpleMapProjectInstaller : BaseProjectInstaller {
 ModuleLibrary SimpleMapModule() {
   return {"Lumora-SimpleMap", Installers<SimpleMapProjectInstaller>(), {}, [](ClassTable& classes) {
             classes.Add<MapScreen>();
+            classes.Add<MapStop>();
           }};
 }
 

@@ -1,20 +1,24 @@
 #pragma once
 #include <memory>
+#include <vector>
 
 #include "engine/container.h"
 #include "engine/object.h"
 #include "engine/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
+#include "modules/map/map_stop.h"
 #include "puzzle/view/hud.h"
 
 namespace lumora {
 
-// Shows which level comes next, and starts it.
+// Shows how far the player has come and which level is next, and starts it.
 class MapScreen final : public Component {
  public:
   Ref<LevelCaption> caption;
   Ref<Object> play, everythingPlayed;  // one of them shows
+  std::vector<Ref<MapStop>> stops;     // in the order of the road, which begins anew after the last one
+  Ref<Object> player;                  // stands at the level that comes next
 
   void Play();
 
@@ -24,6 +28,8 @@ class MapScreen final : public Component {
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void ShowRoad(Level level, bool isNew);
+
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;

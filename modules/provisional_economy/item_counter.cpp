@@ -23,4 +23,17 @@ void ItemCounter::Show() {
   if (label) label->text = std::to_string(info ? inventoryManager->AmountOf(info->Id) : 0);
 }
 
+void RewardAmount::Describe(Fields& fields) {
+  fields("label", label);
+  fields("pool", pool);
+  fields("itemName", itemName);
+}
+
+void RewardAmount::Created() {
+  int amount = 0;
+  for (const auto& reward : rewardManager->GetRewards(pool, 0))
+    if (reward->Value == itemName) amount += reward->Amount;
+  label->text = "+" + std::to_string(amount);
+}
+
 }  // namespace lumora

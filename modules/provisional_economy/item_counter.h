@@ -7,6 +7,7 @@
 #include "engine/signals.h"
 #include "engine/ui/text.h"
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/rewards.h"
 
 namespace lumora {
 
@@ -26,6 +27,20 @@ class ItemCounter final : public Component {
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IInventoryItemsInfoManager> catalogue;
   std::shared_ptr<SignalBus> signalBus;
+};
+
+// Shows how many of an item a pool of rewards holds.
+class RewardAmount final : public Component {
+ public:
+  Ref<Text> label;
+  std::string pool, itemName;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { needs(rewardManager); }
+  void Created() override;
+
+ private:
+  std::shared_ptr<IRewardManager> rewardManager;
 };
 
 }  // namespace lumora

@@ -64,6 +64,7 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
 ModuleLibrary ProvisionalEconomyModule() {
   return {"Lumora-ProvisionalEconomy", Installers<ProvisionalEconomyInstaller>(), {}, [](ClassTable& classes) {
             classes.Add<ItemCounter>();
+            classes.Add<RewardAmount>();
             classes.Add<ProvisionalInventoryProfile>();
           }};
 }

@@ -46,6 +46,11 @@ void FaderView::PlayIntro() {
 
 void FaderView::Init(BasePopup& popup) { basePopup = popup; }
 
+void FaderView::Dim(float share) {
+  fading.Kill();
+  if (image) image->color.a *= share;
+}
+
 void FaderView::Close(std::function<void()> onFinish) {
   fading.Kill();
   if (!image) return onFinish();

@@ -21,6 +21,7 @@ class FaderView final : public Component, public IPointerClick {
 
   void PlayIntro();
   void Init(BasePopup& popup);
+  void Dim(float share);                       // only this much of it stays to be seen
   void Close(std::function<void()> onFinish);  // called when nothing of it is left to see
   void Free();                                 // as if new
   void PointerClick(const Pointer&) override;

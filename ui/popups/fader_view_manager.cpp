@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/assets.h"
+#include "engine/ui/canvas.h"
 #include "engine/world.h"
 
 namespace lumora {
@@ -52,7 +53,13 @@ void FaderViewManager::SetFader(Object& popup) {
 }
 
 void FaderViewManager::ReParentFader(Object& popup, Object* newParent) {
-  if (Used* const used = Find(popup); used && used->fader) used->fader->Owner().SetParent(newParent);
+  Used* const used = Find(popup);
+  if (!used || !used->fader) return;
+  // It goes on as it was seen until now: no darker than the popup let it be, and behind whatever lies over the popup.
+  const size_t layer = popup.Parent() == newParent ? popup.SiblingIndex() : 0;
+  if (const auto* group = popup.Get<CanvasGroup>()) used->fader->Dim(group->alpha);
+  used->fader->Owner().SetParent(newParent);
+  used->fader->Owner().SetSiblingIndex(layer);
 }
 
 void FaderViewManager::Disable(Object& popup) {

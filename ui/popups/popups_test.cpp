@@ -238,6 +238,23 @@ TEST_F(Popups, CachedOnesComeBackAsNew) {
   EXPECT_EQ(ShownFaders(), 0u);
 }
 
+TEST_F(Popups, AFaderLeavesAsItWasSeen) {
+  const auto leave = [this] {
+    Open("A");
+    Step(20);
+    FaderView* const fader = world.First<FaderView>();
+    Top().Owner().Add<CanvasGroup>().alpha = 0.5f;  // it has half gone already
+    Top().BasePopup::Close();
+    return fader;
+  };
+  const FaderView* fader = leave();
+  EXPECT_FLOAT_EQ(fader->image->color.a, 0.25f);
+  world.Create("Loading screen").SetParent(fader->Owner().Parent());
+  Step(20);
+  fader = leave();
+  EXPECT_EQ(fader->Owner().SiblingIndex(), 0u);  // behind what is open there
+}
+
 TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {
   Open("A");
   Open("Stubborn");
