@@ -25,6 +25,7 @@
 #include "framework/contracts/signals.h"
 #include "framework/framework_modules.h"
 #include "framework/modules/install_modules.h"
+#include "framework/silent_audio.h"
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/classes.h"
@@ -114,6 +115,7 @@ int Film(const Options& options) {
   container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
   container->Bind<IAnimationFactory>().To<AnimationFactory>().Single();
   container->Bind<puzzle::Match3Level>().Instance(level);
+  container->Bind<IAudioManager>().To<SilentAudio>().Single();
   const auto scene = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
   const auto* player = Instantiate(*container, *scene).InChildren<Match3Controller>();
 
