@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <atomic>
 
 #include "base/thread_pool.h"
 #include "base/zip.h"
@@ -70,22 +69,24 @@ void AssetBundle::Prepare(std::string_view asset, std::function<void()> done) {
   if (work->empty()) return assets.world.Post(std::move(done));
 
   World& world = assets.world;
-  const auto finish = [work, done = std::move(done)] {
+  const auto sources = std::make_shared<TemplateSources>(assets.Sources());
+  const auto left = std::make_shared<size_t>(work->size());
+  auto finishOne = [work, left, done = std::move(done)] {
+    if (--*left > 0) return;
     for (Unpacking& part : *work)
       if (part.bundle->IsAlive() && !part.entry->complete && !part.made.empty())
         part.bundle->SetMade(part.asset, *part.entry, std::move(part.made));
     done();
   };
-  const auto left = std::make_shared<std::atomic<size_t>>(work->size());
-  const auto sources = std::make_shared<TemplateSources>(assets.Sources());
   for (Unpacking& part : *work) {
-    assets.pool->Run([&part, &world, work, left, sources, finish] {
+    assets.pool->Run([&part, &world, sources, finishOne]() mutable {
       try {
         part.made = part.load({part.asset, part.bytes, nullptr, *sources, world});
       } catch (const std::exception&) {
       }
       part.bytes.clear();
-      if (--*left == 0) world.Post(finish);
+      // Everything goes back to the main thread, which alone may let go of bundles and of what waits for them.
+      world.Post(std::move(finishOne));
     });
   }
 }

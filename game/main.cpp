@@ -87,14 +87,20 @@ int Run(const Options& options) {
     world.Use<Sound>().output = OpenAlSound::Speakers();
     world.Use<Assets>().usesThreads = true;
   }
+  const auto save = [&device] {
+    device.store->Save();
+    ApiController* sdk = ApiController::Current();
+    if (sdk && sdk->IsInit()) sdk->SaveProfile();  // an earlier attempt may have found the disk full
+  };
   // A phone may end the game at any time from then on.
-  const Subscription leaving = world.focusChanged.On([&](bool focused) {
-    if (!focused) device.store->Save();
+  const Subscription leaving = world.focusChanged.On([&save](bool focused) {
+    if (!focused) save();
   });
   Play(world, window, options);
   if (!options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng()))
     throw std::runtime_error("Cannot write " + options.shot);
   world.Quit();
+  save();
   return 0;
 }
 

@@ -42,6 +42,7 @@ void Tell(const Object* object, Call call) {
 struct Ui::Press {
   Pointer pointer;
   Ref<Object> down, click, drag;
+  Vec3 spot;  // where it was put down on what hears of the click
 };
 
 Ui::Ui(World& world) : world(world) {
@@ -146,6 +147,7 @@ void Ui::Began(const Touch& touch) {
   press->down = FindHandler<IPointerDown>(object);
   press->click = FindHandler<IPointerClick>(object);
   press->drag = FindHandler<IPointerDrag>(object);
+  if (press->click) press->spot = press->click->ToLocal(pointer.world);
   // Whoever was written in loses the keyboard, unless it is touched again.
   if (focused && press->down != &focused->Owner()) Focus(nullptr);
   if (!hit) return;
@@ -169,11 +171,22 @@ void Ui::Moved(Press& press) {
   if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.Drag(pointer); });
 }
 
+bool Ui::IsClick(const Press& press) const {
+  if (!press.click) return false;
+  const Pointer& pointer = press.pointer;
+  if (press.click == FindHandler<IPointerClick>(pointer.object.Get())) return true;
+  // A button of a popup that still comes in may slip away from under a finger that rests.
+  const Canvas* canvas = Canvas::Nearest(*press.click);
+  if (!canvas || (pointer.position - pointer.pressedAt).Length() > dragThreshold) return false;
+  const std::vector<UiHit> hits = HitsAt(canvas->ToScreen(press.click->ToWorld(press.spot)));
+  return !hits.empty() && press.click == FindHandler<IPointerClick>(hits[0].object);
+}
+
 void Ui::Ended(Press& press, bool cancelled) {
   Pointer& pointer = press.pointer;
   Aim(pointer);
   Tell<IPointerDown>(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
-  if (!cancelled && press.click && press.click == FindHandler<IPointerClick>(pointer.object.Get()))
+  if (!cancelled && IsClick(press))
     Tell<IPointerClick>(press.click.Get(), [&](IPointerClick& handler) { handler.PointerClick(pointer); });
   if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
 }

@@ -91,6 +91,7 @@ class Ui {
   bool Aim(Pointer& pointer) const;
   void Began(const Touch& touch);
   void Moved(Press& press);
+  bool IsClick(const Press& press) const;
   void Ended(Press& press, bool cancelled);
 
   World& world;

@@ -207,6 +207,22 @@ TEST_F(UiTest, AFingerThatLeavesAButtonDoesNotClick) {
   EXPECT_EQ(Clicks(), "");
 }
 
+TEST_F(UiTest, AButtonThatSlipsFromUnderARestingFingerIsTapped) {
+  Button& button = MakeButton("a", {0, 0, 100, 100});
+  const auto tapWhile = [&](auto happens) {
+    input.TouchDown(1, {50, 50});
+    world.Step(0.02);
+    happens();
+    input.TouchUp(1, {50, 50});
+    world.Step(0.02);
+    world.Step(0.02);
+    return Clicks();
+  };
+  EXPECT_EQ(tapWhile([&] { button.Owner().SetPosition({300, 300}); }), "a");
+  button.Owner().SetPosition({});
+  EXPECT_EQ(tapWhile([&] { MakeButton("cover", {0, 0, 400, 800}); }), "");
+}
+
 TEST_F(UiTest, AChosenObjectCanBeTappedThroughWhatCoversIt) {
   Button& button = MakeButton("a", {0, 0, 100, 100});
   Object& icon = Panel("icon", {10, 10, 20, 20}, &button.Owner());

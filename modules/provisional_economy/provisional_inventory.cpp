@@ -1,6 +1,7 @@
 #include "modules/provisional_economy/provisional_inventory.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/assets.h"
 #include "engine/draw/texture.h"
@@ -39,7 +40,7 @@ void ProvisionalInventory::Inject(Injector& needs) {
 
 std::optional<BaseInventoryItemEntity> ProvisionalInventory::GetItem(const Guid& id) {
   const auto profile = profileManager->Get<ProvisionalInventoryProfile>();
-  if (const int* changed = profile->Amounts.Find(id.Text())) return {{id, *changed}};
+  if (const int* changed = profile->Amounts.Find(id.Text())) return {{id, std::max(0, *changed)}};
   const auto item = GetItemById(id);
   return {{id, item ? item->InitialAmount : 0}};
 }
@@ -53,8 +54,9 @@ TransactionEntity::Amounts ProvisionalInventory::GetCurrencyBalance() {
 Transaction ProvisionalInventory::Change(const Items& grant, const Items& spend) {
   const auto before = GetCurrencyBalance();
   const auto add = [this](const BaseInventoryItemEntity& item, int sign) {
-    const int amount = std::max(0, AmountOf(item.Id) + sign * item.Amount);
-    profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] = amount;
+    const int64_t amount = int64_t(AmountOf(item.Id)) + sign * int64_t(item.Amount);
+    profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] =
+        static_cast<int>(std::clamp<int64_t>(amount, 0, std::numeric_limits<int>::max()));
   };
   for (const auto& item : grant) add(item, 1);
   for (const auto& item : spend) add(item, -1);
