@@ -9,7 +9,9 @@
 #include "base/files.h"
 #include "base/guid.h"
 #include "base/log.h"
+#include "base/log_recorder.h"
 #include "base/ordered_map.h"
+#include "base/saved_json.h"
 #include "base/text.h"
 #include "base/type_name.h"
 #include "base/zembla_logger.h"
@@ -61,6 +63,13 @@ TEST(Event, OutlivesItsOwnDestructionWhileFiring) {
   event->On([&](int value) { sum += value; }).Forever();
   event->Fire(3);
   EXPECT_EQ(sum, 3);
+}
+
+TEST(Event, LetsGoOfEndedHandlersEvenIfItNeverFires) {
+  Event<> event;
+  const auto held = std::make_shared<int>();
+  for (int i = 0; i < 1000; ++i) event.On([held] {}).End();
+  EXPECT_LT(held.use_count(), 10);
 }
 
 TEST(OrderedMap, KeepsTheOrderOfFirstInsertion) {
@@ -168,6 +177,26 @@ TEST(Files, AFileIsReplacedAsAWhole) {
   EXPECT_TRUE(WriteFile(path, string(100'000, 'x')));
   EXPECT_EQ(ReadFile(path)->size(), 100'000u);
   EXPECT_FALSE(WriteFile(path / "below a file", "no"));
+  std::filesystem::remove_all(folder);
+}
+
+TEST(Files, WhatCannotBeReadIsNotOverwrittenByTheNextSave) {
+  const auto folder = std::filesystem::temp_directory_path() / ("lumora-saved-" + std::to_string(getpid()));
+  const auto file = folder / "saved.json", aside = folder / "aside";
+  const log::Errors errors;
+  log::SetPrinting(false);
+  int coins = 0;
+  const auto read = [&] { ReadSavedJson(file, aside, [&](const Json& saved) { coins = saved.At("coins").Int(); }); };
+  read();
+  EXPECT_THAT(errors, testing::IsEmpty()) << "the first run has saved nothing yet";
+  std::filesystem::create_directories(file / "cannot be opened as a file");
+  read();
+  EXPECT_TRUE(std::filesystem::exists(aside / "cannot be opened as a file"));
+  EXPECT_TRUE(WriteFile(file, R"({"coins": 3})"));
+  read();
+  log::SetPrinting(true);
+  EXPECT_EQ(coins, 3);
+  EXPECT_EQ(errors.size(), 1u);
   std::filesystem::remove_all(folder);
 }
 

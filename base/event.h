@@ -50,6 +50,7 @@ class Event {
 
   [[nodiscard]] Subscription On(Handler handler) {
     if (!handlers) handlers = std::make_shared<Handlers>();
+    handlers->MakeRoom();
     auto slot = std::make_shared<Slot>();
     slot->handler = std::move(handler);
     handlers->slots.push_back(slot);
@@ -81,12 +82,23 @@ class Event {
   struct Handlers {
     std::vector<std::shared_ptr<Slot>> slots;
     int firing = 0;
+
+    void DropEnded() {
+      if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended; });
+    }
+    // An event that hardly ever fires must not collect ended handlers.
+    void MakeRoom() {
+      if (slots.size() < slots.capacity()) return;
+      DropEnded();
+      if (slots.size() > slots.capacity() / 2) slots.reserve(2 * slots.capacity());
+    }
   };
   // Ended handlers are dropped when the outermost firing is over, even if a handler threw.
   struct Depth {
     explicit Depth(Handlers& handlers) : handlers(handlers) { ++handlers.firing; }
     ~Depth() {
-      if (--handlers.firing == 0) std::erase_if(handlers.slots, [](auto& slot) { return slot->ended; });
+      --handlers.firing;
+      handlers.DropEnded();
     }
     Handlers& handlers;
   };

@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -22,6 +23,16 @@ void Warning(std::string text);
 void Error(std::string text, std::string printed = "");
 void Exception(const std::exception& error);
 void Assertion(std::string text);
+
+// Runs what others wrote. When it throws, that is logged, and the caller goes on.
+template <class Work>
+void Guarded(Work&& work) {
+  try {
+    work();
+  } catch (const std::exception& error) {
+    Exception(error);
+  }
+}
 
 // Hears every line, on the thread that wrote it and while the log is locked: be quick and log nothing.
 [[nodiscard]] Subscription OnAnyThread(std::function<void(const Line&)> handler);

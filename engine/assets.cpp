@@ -201,11 +201,23 @@ bool Assets::OpenResourceBytes(std::string bytes) {
   auto archive = ZipReader::FromBytes(std::move(bytes), error);
   return SetResources(std::move(archive), error);
 }
-bool Assets::SetResources(std::unique_ptr<ZipReader> archive, const std::string& error) {
-  if (!archive) log::Error("There are no built-in resources: " + error);
-  const bool good = archive != nullptr;
-  resources.reset(new AssetBundle(*this, resources->Name(), std::move(archive)));
-  return good;
+bool Assets::SetResources(std::unique_ptr<ZipReader> archive, std::string error) {
+  const auto opened = MakeBundle(resources->Name(), std::move(archive), error);
+  if (!opened) log::Error("There are no built-in resources: " + error);
+  resources = opened ? opened : std::shared_ptr<AssetBundle>(new AssetBundle(*this, resources->Name(), nullptr));
+  return opened != nullptr;
+}
+
+// Null when there is no archive or its index is broken; `error` tells why.
+std::shared_ptr<AssetBundle> Assets::MakeBundle(const std::string& name, std::unique_ptr<ZipReader> archive,
+                                                std::string& error) {
+  if (!archive) return nullptr;
+  try {
+    return std::shared_ptr<AssetBundle>(new AssetBundle(*this, name, std::move(archive)));
+  } catch (const std::exception& problem) {
+    error += problem.what();
+    return nullptr;
+  }
 }
 
 std::shared_ptr<AssetBundle> Assets::OpenBundle(const std::filesystem::path& file) {
@@ -234,13 +246,7 @@ std::shared_ptr<Loading<AssetBundle>> Assets::OpenBundleAsync(const std::filesys
 
 std::shared_ptr<AssetBundle> Assets::Add(const std::string& name, std::unique_ptr<ZipReader> archive,
                                          std::string error) {
-  if (archive) {
-    try {
-      return bundles.emplace_back(new AssetBundle(*this, name, std::move(archive)));
-    } catch (const std::exception& problem) {
-      error = problem.what();
-    }
-  }
+  if (auto opened = MakeBundle(name, std::move(archive), error)) return bundles.emplace_back(std::move(opened));
   log::Error("Cannot open the bundle " + name + ": " + error);
   return nullptr;
 }

@@ -190,8 +190,10 @@ class Assets {
     LoaderUses uses = LoaderUses::World;
   };
   std::vector<std::shared_ptr<Asset>> Make(const AssetFile& file, const std::string& ending) const;
-  bool SetResources(std::unique_ptr<ZipReader> archive, const std::string& error);
+  bool SetResources(std::unique_ptr<ZipReader> archive, std::string error);
   std::shared_ptr<AssetBundle> Add(const std::string& name, std::unique_ptr<ZipReader> archive, std::string error);
+  std::shared_ptr<AssetBundle> MakeBundle(const std::string& name, std::unique_ptr<ZipReader> archive,
+                                          std::string& error);
   std::vector<AssetBundle*> Reachable(AssetBundle& from) const;
   std::shared_ptr<Asset> FindPart(AssetBundle& from, std::string_view atlas, std::string_view part);
 

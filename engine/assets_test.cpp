@@ -184,6 +184,8 @@ TEST_F(AssetsTest, WhatIsBrokenIsLoggedWithItsNamePlaceAndReason) {
   }
   EXPECT_FALSE(assets.OpenBundle("broken", "PK, but no archive"));
   EXPECT_THAT(errors.back(), HasSubstr("Cannot open the bundle broken: Not a zip archive"));
+  EXPECT_FALSE(assets.OpenResourceBytes(WriteZip({{"index.json", "{}"}})));
+  EXPECT_THAT(errors.back(), HasSubstr("\"dependencies\" is missing"));
   EXPECT_FALSE(assets.OpenResources("/no/such/file"));
   EXPECT_THAT(errors.back(), HasSubstr("/no/such/file: No such file"));
   EXPECT_FALSE(assets.Load("bad"));

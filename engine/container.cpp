@@ -16,13 +16,7 @@ namespace {
 
 template <class T>
 void CallAll(const std::vector<std::shared_ptr<T>>& objects, void (T::*hook)()) {
-  for (const auto& object : objects) {
-    try {
-      ((*object).*hook)();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  for (const auto& object : objects) log::Guarded([&] { ((*object).*hook)(); });
 }
 
 std::string AskedBy(const Request& request) {

@@ -4,24 +4,16 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/saved_json.h"
 #include "engine/world.h"
 
 namespace lumora {
 
 KeyValueStore::KeyValueStore(std::filesystem::path from) : file(std::move(from)) {
-  const auto text = ReadFile(file);
-  if (!text) return;
-  try {
-    values = Json::Parse(*text);
-    values.Members();  // throws for anything but an object
-  } catch (const JsonError& error) {
-    values = Json::Object();
-    std::filesystem::path aside = file;
-    aside += ".broken";
-    std::error_code ignored;
-    std::filesystem::rename(file, aside, ignored);
-    log::Error("Cannot read " + file.string() + ", kept as " + aside.string() + ": " + error.what());
-  }
+  ReadSavedJson(file, file.string() + ".broken", [this](const Json& saved) {
+    saved.Members();  // throws for anything but an object
+    values = saved;
+  });
 }
 
 KeyValueStore::~KeyValueStore() { Save(); }

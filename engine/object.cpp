@@ -6,19 +6,6 @@
 #include "engine/world.h"
 
 namespace lumora {
-namespace {
-
-// Hooks of game code end here when they throw.
-template <class Call>
-void Guarded(Call call) {
-  try {
-    call();
-  } catch (const std::exception& error) {
-    log::Exception(error);
-  }
-}
-
-}  // namespace
 
 Component::~Component() = default;
 
@@ -153,13 +140,13 @@ void Object::Switch(Component& component) {
   if (!active) component.StopRoutines();
   if (active && !component.created) {
     component.created = true;
-    Guarded([&] { component.Created(); });
+    log::Guarded([&] { component.Created(); });
   }
   const bool works = active && component.enabled && component.IsAlive();
   if (works == component.working || !component.IsAlive()) return;
   component.working = works;
   world.Listen(component);
-  Guarded([&] { works ? component.Enabled() : component.Disabled(); });
+  log::Guarded([&] { works ? component.Enabled() : component.Disabled(); });
 }
 
 Component& Object::Add(const ClassInfo& info, const std::function<void(Component&)>& prepare) {

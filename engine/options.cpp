@@ -8,17 +8,6 @@
 namespace lumora {
 namespace {
 
-// What the option itself does may throw, as testers want it to; the game goes on.
-template <class Work>
-bool Guarded(Work work) {
-  try {
-    work();
-  } catch (const std::exception& error) {
-    log::Exception(error);
-  }
-  return true;
-}
-
 bool Accepts(const DebugOption& option, const std::string& value) {
   switch (option.kind) {
     case DebugOption::Kind::Switch:
@@ -104,19 +93,22 @@ const DebugOption* DebugOptions::Find(std::string_view category, std::string_vie
 bool DebugOptions::Run(std::string_view category, std::string_view name) const {
   const DebugOption* option = Find(category, name);
   if (!option || !option->run) return false;
-  return Guarded([run = option->run] { run(); });  // a copy: it may remove itself
+  const auto run = option->run;  // it may remove itself
+  log::Guarded(run);
+  return true;
 }
 
 bool DebugOptions::Write(std::string_view category, std::string_view name, const std::string& value) const {
   const DebugOption* option = Find(category, name);
   if (!option || !option->write || !Accepts(*option, value)) return false;
-  return Guarded([write = option->write, &value] { write(value); });
+  log::Guarded([write = option->write, &value] { write(value); });
+  return true;
 }
 
 std::string DebugOptions::Read(std::string_view category, std::string_view name) const {
   const DebugOption* option = Find(category, name);
   std::string value;
-  if (option && option->read) Guarded([&] { value = option->read(); });
+  if (option && option->read) log::Guarded([&] { value = option->read(); });
   return value;
 }
 

@@ -91,11 +91,7 @@ void Scenes::Step() {
     } else if (load.mayActivate) {
       Activate(next);
       load.isDone = true;
-      try {
-        loaded.Fire(load.name, load.mode);
-      } catch (const std::exception& error) {
-        log::Exception(error);
-      }
+      log::Guarded([&] { loaded.Fire(load.name, load.mode); });
     } else {
       waiting.push_back(std::move(next));
     }

@@ -25,11 +25,7 @@ void SignalBus::Fire(std::type_index type, const std::string& name, const void* 
 
 Subscription SignalBus::On(std::type_index type, const std::string& name, Handler handler) {
   return Find(type, name).On([handler = std::move(handler)](const void* signal) {
-    try {
-      handler(signal);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
+    log::Guarded([&] { handler(signal); });
   });
 }
 
@@ -46,13 +42,7 @@ Subscription SignalBus::OnName(std::string_view fullName, std::function<void()> 
     log::Error("Signal " + std::string(fullName) + " was not declared");
     return {};
   }
-  return (*channel)->On([handler = std::move(handler)](const void*) {
-    try {
-      handler();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  });
+  return (*channel)->On([handler = std::move(handler)](const void*) { log::Guarded(handler); });
 }
 
 }  // namespace lumora

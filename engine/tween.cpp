@@ -14,12 +14,7 @@ constexpr double Never = std::numeric_limits<double>::infinity();
 constexpr double Rounding = 1e-9;  // frame lengths add up to a little less or more than they should
 
 void Call(const std::function<void()>& call) {
-  if (!call) return;
-  try {
-    call();
-  } catch (const std::exception& error) {
-    log::Exception(error);
-  }
+  if (call) log::Guarded(call);
 }
 
 }  // namespace

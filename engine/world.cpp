@@ -37,13 +37,7 @@ void World::Step(double seconds) {
     const std::lock_guard lock(postMutex);
     finished.swap(posted);
   }
-  for (const auto& work : finished) {
-    try {
-      work();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  for (const auto& work : finished) log::Guarded(work);
   fire(Phase::Input);
 
   starting.Run([this](Component& component) {
@@ -83,13 +77,7 @@ void World::ForEachContainer(Call call) {
 }
 
 Subscription World::On(Phase phase, std::function<void()> work) {
-  return phases[static_cast<size_t>(phase)].On([work = std::move(work)] {
-    try {
-      work();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  });
+  return phases[static_cast<size_t>(phase)].On([work = std::move(work)] { log::Guarded(work); });
 }
 
 void World::Post(std::function<void()> work) {
@@ -125,12 +113,7 @@ void World::Calls::Run(Call call) {
     std::ranges::inplace_merge(list, list.begin() + old, {}, order);
   }
   for (Component* component : list) {
-    if (!component->working) continue;
-    try {
-      call(*component);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
+    if (component->working) log::Guarded([&] { call(*component); });
   }
 }
 
@@ -225,13 +208,7 @@ void World::Bury(Object& object) {
 void World::Bury(Component& component) {
   if (!component.IsAlive()) return;
   component.StopRoutines();
-  if (component.created) {
-    try {
-      component.Destroyed();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  if (component.created) log::Guarded([&] { component.Destroyed(); });
   component.kept.clear();
   component.MarkDestroyed();
 }
@@ -317,24 +294,12 @@ void World::MoveToScene(Object& root, Scene& scene) { root.SetParent(scene.top.g
 void World::SetFocus(bool now) {
   if (focused == now) return;
   focused = now;
-  for (Component* component : All<Component>()) {
-    try {
-      component->Focus(now);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  for (Component* component : All<Component>()) log::Guarded([&] { component->Focus(now); });
   focusChanged.Fire(now);
 }
 
 void World::Quit() {
-  for (Component* component : All<Component>()) {
-    try {
-      component->Quit();
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  for (Component* component : All<Component>()) log::Guarded([&] { component->Quit(); });
 }
 
 }  // namespace lumora

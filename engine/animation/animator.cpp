@@ -194,13 +194,7 @@ void Animator::Tell(int layer, size_t state, Callback callback, const StateInfo&
   std::vector<std::shared_ptr<StateBehaviour>> told;
   for (const Attached& attached : behaviours)
     if (attached.layer == layer && attached.state == state) told.push_back(attached.behaviour);
-  for (const auto& behaviour : told) {
-    try {
-      (behaviour.get()->*callback)(*this, info, layer);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
-  }
+  for (const auto& behaviour : told) log::Guarded([&] { (behaviour.get()->*callback)(*this, info, layer); });
 }
 
 void Animator::Switch(int layer, size_t state, float blendSeconds, double time) {

@@ -2,19 +2,12 @@
 
 #include "base/files.h"
 #include "engine/draw.h"
+#include "engine/draw/null_display.h"
 #include "engine/ui.h"
 #include "engine/world.h"
 
 namespace lumora {
 namespace {
-
-// Takes every frame and shows none: what is left is our own work.
-struct Nowhere : IDisplay {
-  void Draw(const View&, const DrawList& list, const Properties&) override {
-    benchmark::DoNotOptimize(list.Vertices().data());
-  }
-  void Present() override {}
-};
 
 // A HUD of 12 counters: a panel, an icon, a glow and a number each, whose texts change in every frame.
 std::vector<Text*> MakeHud(World& world, const std::shared_ptr<Texture>& page) {
@@ -44,7 +37,7 @@ std::vector<Text*> MakeHud(World& world, const std::shared_ptr<Texture>& page) {
 void FullBoard(benchmark::State& state) {
   World world;
   Drawing& drawing = world.Use<Drawing>();
-  drawing.display = std::make_shared<Nowhere>();
+  drawing.display = std::make_shared<NullDisplay>();
   world.Create("Camera").Add<Camera>();
   const auto page = std::make_shared<Texture>(1024, 1024);
   std::vector<Object*> pieces;
@@ -77,7 +70,7 @@ BENCHMARK(FullBoard)->Name("engine/draw/full_board")->Unit(benchmark::kMilliseco
 // What the layer itself does for 10,000 moving sprites with four textures.
 void ManySprites(benchmark::State& state) {
   World world;
-  world.Use<Drawing>().display = std::make_shared<Nowhere>();
+  world.Use<Drawing>().display = std::make_shared<NullDisplay>();
   world.Create("Camera").Add<Camera>().orthographicSize = 100;
   std::vector<Object*> objects;
   std::vector<std::shared_ptr<Sprite>> sprites;

@@ -88,11 +88,7 @@ void Drawing::Paint(std::vector<PaintItem>& gathered, DrawList& list) {
       Paint(item.group->items, list);
       continue;
     }
-    try {
-      item.drawable->Draw(list);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
+    log::Guarded([&] { item.drawable->Draw(list); });
   }
   gathered.clear();
 }

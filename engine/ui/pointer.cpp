@@ -32,12 +32,7 @@ template <class Handler, class Call>
 void Tell(const Object* object, Call call) {
   if (!object) return;
   for (const Ref<Handler>& handler : HandlersOn<Handler>(*object)) {
-    if (!handler) continue;
-    try {
-      call(*handler);
-    } catch (const std::exception& error) {
-      log::Exception(error);
-    }
+    if (handler) log::Guarded([&] { call(*handler); });
   }
 }
 

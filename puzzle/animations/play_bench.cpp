@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "engine/draw/null_display.h"
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/core/quests.h"
 #include "puzzle/level/level_builder.h"
@@ -12,14 +13,6 @@
 namespace lumora {
 namespace {
 
-// Takes every frame and shows none: what is left is our own work.
-struct Nowhere : IDisplay {
-  void Draw(const View&, const DrawList& list, const Properties&) override {
-    benchmark::DoNotOptimize(list.Vertices().data());
-  }
-  void Present() override {}
-};
-
 // The largest board, played without a pause, so that something bursts, falls or flies in every frame.
 void Playing(benchmark::State& state) {
   auto level = puzzle::GenerateTestLevel("CratesLevel", 3);
@@ -28,7 +21,7 @@ void Playing(benchmark::State& state) {
   for (int x : {5, 6}) puzzle::GameBoardHelper::TurnPieceIntoBomb(*level->Slots(x, 4));
   TestBoard board = TestBoard::WithContent(
       std::move(level), [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
-  board.world.Use<Drawing>().display = std::make_shared<Nowhere>();
+  board.world.Use<Drawing>().display = std::make_shared<NullDisplay>();
   board.Rest();
 
   std::vector<double> frames;

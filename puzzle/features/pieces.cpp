@@ -16,8 +16,8 @@ ChipMatching ColourAt(const Match3Slot* slot) {
   return colour ? colour->MatchingType : ChipMatching::None;
 }
 
-bool IsColourCollected(const Match3GameBoard& board, ChipMatching colour) {
-  return std::ranges::any_of(board.Level.QuestTargets, [&](const auto& target) {
+bool IsColourCollected(const Match3Level& level, ChipMatching colour) {
+  return std::ranges::any_of(level.QuestTargets, [&](const auto& target) {
     const auto* collected = dynamic_cast<const ColorPieceCollectedTarget*>(target.get());
     return collected && collected->ColorId == colour;
   });

@@ -10,7 +10,7 @@ namespace lumora::puzzle {
 ChipMatching ColourAt(const Match3Slot* slot);  // None without a colour
 
 // Whether the level collects pieces of this colour.
-bool IsColourCollected(const Match3GameBoard& board, ChipMatching colour);
+bool IsColourCollected(const Match3Level& level, ChipMatching colour);
 // Gives a piece all that a collected colour needs, as far as it is missing, or takes it away.
 void MakeCollectable(Match3Chip& chip);
 void MakeUncollectable(Match3Chip& chip);

@@ -106,11 +106,7 @@ void GameBoardHelper::AddCollectableComponents(Match3Chip& chip, ChipMatching co
 }
 
 void GameBoardHelper::AddColorChipComponents(Match3Chip& chip, ChipMatching colour, const Match3Level& level) {
-  const bool isCollected = std::ranges::any_of(level.QuestTargets, [&](const auto& goal) {
-    const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
-    return ofColour && ofColour->ColorId == colour;
-  });
-  isCollected ? AddCollectableComponents(chip, colour) : AddNonCollectableComponents(chip, colour);
+  IsColourCollected(level, colour) ? AddCollectableComponents(chip, colour) : AddNonCollectableComponents(chip, colour);
 }
 
 void GameBoardHelper::AddRockComponents(Match3Chip& chip, int strength) {
@@ -292,11 +288,7 @@ void GameBoardHelper::CheckComponentsWhichDependsOnCollectable(Match3Level& leve
       const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
       return ofColour && ofColour->IsCollectable(&chip);
     });
-    if (isCollected) {
-      AddMissing<EnchantedComponent, ScoreComponent, ScoreTotalCounterComponent, CollectableFlagComponent>(chip);
-    } else {
-      Remove<EnchantedComponent, CollectableFlagComponent, ScoreComponent, ScoreTotalCounterComponent>(chip);
-    }
+    isCollected ? MakeCollectable(chip) : MakeUncollectable(chip);
   });
 }
 

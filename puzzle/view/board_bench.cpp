@@ -5,6 +5,7 @@
 #include "engine/content.h"
 #include "engine/device.h"
 #include "engine/draw.h"
+#include "engine/draw/null_display.h"
 #include "engine/world.h"
 #include "puzzle/core/level.h"
 #include "puzzle/view/bonus_views.h"
@@ -15,14 +16,6 @@
 namespace lumora {
 namespace {
 
-// Takes every frame and shows none: what is left is our own work.
-struct Nowhere : IDisplay {
-  void Draw(const View&, const DrawList& list, const Properties&) override {
-    benchmark::DoNotOptimize(list.Vertices().data());
-  }
-  void Present() override {}
-};
-
 // A board of 9 by 9 pieces as the game shows it.
 struct FullBoard {
   FullBoard() {
@@ -31,7 +24,7 @@ struct FullBoard {
     AddBoardViewClasses(assets.classes);
     hasContent = OpenContent(world, Device::FindShippedFiles());
     if (!hasContent) return;
-    world.Use<Drawing>().display = std::make_shared<Nowhere>();
+    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
     world.Create("Camera").Add<Camera>().orthographicSize = 10;
     pool = &AddInjected<BehaviourPool>(*container, world.Create("Pool"));
     puzzle::Match3Level level;

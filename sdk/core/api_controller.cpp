@@ -1,8 +1,9 @@
 #include "sdk/core/api_controller.h"
 
+#include "base/date_time.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "base/text.h"
+#include "base/saved_json.h"
 
 namespace lumora {
 namespace {
@@ -46,10 +47,8 @@ void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile) {
 
 void ApiController::LoadProfile() {
   if (folder.empty()) return;
-  const std::optional<std::string> text = ReadFile(ProfileFile());
-  if (!text) return;
-  try {
-    const Json saved = Json::Parse(*text);
+  const auto aside = folder / ("player_profile.unreadable." + DateTime::UtcNow().Text("yyyyMMddHHmmss") + ".json");
+  ReadSavedJson(ProfileFile(), aside, [this](const Json& saved) {
     Json fields = Json::Object();
     for (const auto& [key, value] : saved.Members()) {
       const size_t dot = key.find('.', ExpandedEntry.size());
@@ -62,14 +61,7 @@ void ApiController::LoadProfile() {
     FieldReader reader;
     reader.ignoresUnknownKeys = true;
     LayoutOfProfile(*profile).Read(static_cast<Described*>(profile.get()), fields, reader);
-  } catch (const JsonError& error) {
-    // The next save must not wipe out what somebody may still mend.
-    const auto aside = folder / ("player_profile.unreadable." + DateTime::UtcNow().Text("yyyyMMddHHmmss") + ".json");
-    std::error_code failure;
-    std::filesystem::rename(ProfileFile(), aside, failure);
-    log::Error("The saved player profile cannot be read and was " + std::string(failure ? "not " : "") + "kept as " +
-               aside.string() + ": " + error.what());
-  }
+  });
 }
 
 void ApiController::SaveProfile() {

@@ -10,12 +10,7 @@ namespace {
 
 // A mistake in the game's handler does not stop the SDK.
 void CallSafely(const std::function<void()>& callback) {
-  if (!callback) return;
-  try {
-    callback();
-  } catch (const std::exception& error) {
-    log::Exception(error);
-  }
+  if (callback) log::Guarded(callback);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "base/files.h"
+#include <filesystem>
+
 #include "base/log.h"
 #include "engine/draw/renderers.h"
 #include "puzzle/animations/animation_factory.h"
@@ -24,9 +25,8 @@ using ::testing::IsEmpty;
 // what the rules say, and nothing else.
 struct Playthrough : ::testing::TestWithParam<std::string> {
   static std::shared_ptr<puzzle::Match3Level> Level() {
-    const std::string& name = GetParam();
-    const auto source = ReadFile("content/levels/" + name + ".json");
-    auto level = source ? puzzle::ReadAnyLevel(Json::Parse(*source)) : puzzle::GenerateTestLevel(name, 7);
+    const std::string file = "content/levels/" + GetParam() + ".json";
+    const auto level = puzzle::LevelSource(std::filesystem::exists(file) ? file : GetParam()).Make(7);
     level->UseCustomSeed = true;
     level->CustomSeed = 7;
     return level;

@@ -25,9 +25,8 @@
 #include "framework/contracts/signals.h"
 #include "framework/framework_modules.h"
 #include "framework/modules/install_modules.h"
+#include "framework/silent_audio.h"
 #include "puzzle/animations/animation_factory.h"
-#include "puzzle/level/document.h"
-#include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/classes.h"
 #include "puzzle/view/match3_controller.h"
@@ -74,14 +73,6 @@ struct Options {
   double every = 0.05, from = 0;
 };
 
-std::shared_ptr<puzzle::Match3Level> MakeLevel(const std::string& name, int seed) {
-  for (const puzzle::TestLevel& level : puzzle::TestLevels())
-    if (level.name == name) return level.make(seed);
-  const std::optional<std::string> document = ReadFile(name);
-  if (!document) throw std::runtime_error("There is no built-in level and no file " + name);
-  return puzzle::ReadAnyLevel(Json::Parse(*document));
-}
-
 // Rows of pictures, from the upper left.
 std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<Texture>>& pictures) {
   constexpr int Columns = 8, Gap = 4;
@@ -111,10 +102,11 @@ int Film(const Options& options) {
   std::sscanf(options.size.c_str(), "%fx%f", &size.x, &size.y);
   Window window(world, {.title = "Film", .size = size});
 
-  const auto level = MakeLevel(options.level, options.seed);
+  const puzzle::LevelSource source(options.level);
+  const auto level = source.Make(options.seed);
   level->UseCustomSeed = true;
   level->CustomSeed = options.seed;
-  puzzle::Game game(puzzle::CopyLevel(*level), options.seed);  // the same without a screen, for the greedy player
+  puzzle::Game game(source.Make(options.seed), options.seed);  // the same without a screen, for the greedy player
   const auto container = Container::New();
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);
@@ -123,6 +115,7 @@ int Film(const Options& options) {
   container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
   container->Bind<IAnimationFactory>().To<AnimationFactory>().Single();
   container->Bind<puzzle::Match3Level>().Instance(level);
+  container->Bind<IAudioManager>().To<SilentAudio>().Single();
   const auto scene = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
   const auto* player = Instantiate(*container, *scene).InChildren<Match3Controller>();
 

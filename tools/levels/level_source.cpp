@@ -4,11 +4,14 @@
 #include <array>
 #include <map>
 
+#include "base/files.h"
 #include "base/text.h"
 #include "puzzle/core/quests.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/generation.h"
+#include "puzzle/level/match_patterns.h"
+#include "puzzle/level/test_levels.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -153,6 +156,27 @@ std::shared_ptr<Match3Level> ReadSource(const Json& source) {
 
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json) {
   return json.IsObject() && json.Find("Slots") ? ReadLevel(json) : ReadSource(json);
+}
+
+LevelSource::LevelSource(const std::string& name) {
+  if (std::ranges::find(TestLevels(), name, &TestLevel::name) != TestLevels().end()) {
+    builtIn = name;
+    return;
+  }
+  const std::optional<std::string> text = ReadFile(name);
+  if (!text) throw std::runtime_error("there is no built-in level and no file " + name);
+  try {
+    document = WriteLevel(*ReadAnyLevel(Json::Parse(*text)));
+  } catch (const JsonError& error) {
+    throw std::runtime_error(name + ": " + error.what());
+  }
+}
+
+std::shared_ptr<Match3Level> LevelSource::Make(int32_t seed) const {
+  if (builtIn) return GenerateTestLevel(*builtIn, seed);
+  auto level = ReadLevel(document);
+  level->MatchPatterns = DefaultMatchPatterns();
+  return level;
 }
 
 }  // namespace lumora::puzzle

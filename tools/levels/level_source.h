@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "base/json.h"
 #include "puzzle/core/level.h"
@@ -28,5 +30,16 @@ namespace lumora::puzzle {
 
 // Reads this form, or a whole level document. Throws JsonError, which tells the place and what was expected there.
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
+
+// A level by the name of a built-in one, or from a file in either form. Makes it again and again: playing uses it up.
+class LevelSource {
+ public:
+  explicit LevelSource(const std::string& name);  // throws std::runtime_error, which tells what is wrong
+  std::shared_ptr<Match3Level> Make(int32_t seed) const;
+
+ private:
+  std::optional<std::string> builtIn;
+  Json document;
+};
 
 }  // namespace lumora::puzzle

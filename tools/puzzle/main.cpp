@@ -14,7 +14,6 @@
 #include "puzzle/core/quests.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/logers.h"
-#include "puzzle/level/match_patterns.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
@@ -73,33 +72,6 @@ struct Arguments {
     if (names.size() != 1) throw BadUse("expected one level");
     return names[0];
   }
-};
-
-// Makes the same level again and again: playing uses it up.
-class LevelSource {
- public:
-  explicit LevelSource(const std::string& name) {
-    for (const TestLevel& level : TestLevels())
-      if (level.name == name) builtIn = name;
-    if (builtIn) return;
-    const std::optional<std::string> text = ReadFile(name);
-    if (!text) throw BadUse("there is no built-in level and no file " + name);
-    try {
-      document = WriteLevel(*ReadAnyLevel(Json::Parse(*text)));
-    } catch (const JsonError& error) {
-      throw std::runtime_error(name + ": " + error.what());
-    }
-  }
-  std::shared_ptr<Match3Level> Make(int32_t seed) const {
-    if (builtIn) return GenerateTestLevel(*builtIn, seed);
-    auto level = ReadLevel(document);
-    level->MatchPatterns = DefaultMatchPatterns();
-    return level;
-  }
-
- private:
-  std::optional<std::string> builtIn;
-  Json document;
 };
 
 void Tell(Game& game) {

@@ -10,8 +10,7 @@ bool IsValidToApply(const Match3GameBoard& board, const IAction& action) {
   return std::ranges::all_of(board.AllSlots(), [&](const Match3Slot* slot) { return slot->CanApplyAction(&action); });
 }
 
-std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
-                                       const std::function<bool(const Match3Chip&)>& fits) {
+static std::vector<Match3Slot*> DrawTargets(Match3GameBoard& board, int count, const PieceTest& fits) {
   std::vector<std::pair<int32_t, Match3Slot*>> candidates;
   for (Match3Slot* slot : board.AllSlots()) {
     if (slot->Chip() && fits(*slot->Chip())) candidates.emplace_back(board.Random.NextInt(), slot);
@@ -20,6 +19,16 @@ std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
   std::vector<Match3Slot*> targets;
   for (const auto& [key, slot] : candidates) {
     if (int(targets.size()) < count) targets.push_back(slot);
+  }
+  return targets;
+}
+
+std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count, const PieceTest& fitsFirst,
+                                       const PieceTest& fitsElse) {
+  std::vector<Match3Slot*> targets = DrawTargets(board, count, fitsFirst);
+  if (const int missing = count - int(targets.size()); missing > 0) {
+    const std::vector<Match3Slot*> more = DrawTargets(board, missing, fitsElse);
+    targets.insert(targets.end(), more.begin(), more.end());
   }
   return targets;
 }

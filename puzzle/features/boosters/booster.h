@@ -30,9 +30,10 @@ struct ArrowVolleyResult {
 // Whether every cell lets the action through. An armed booster does not.
 bool IsValidToApply(const Match3GameBoard& board, const IAction& action);
 
-// Up to `count` of the cells whose piece fits, drawn at random.
-std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count,
-                                       const std::function<bool(const Match3Chip&)>& fits);
+// Up to `count` cells, drawn at random: those whose piece fits first, and others only where there are too few of them.
+using PieceTest = std::function<bool(const Match3Chip&)>;
+std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count, const PieceTest& fitsFirst,
+                                       const PieceTest& fitsElse);
 
 // Shoots at all of them; they are hit together when the last arrow has landed.
 void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets);

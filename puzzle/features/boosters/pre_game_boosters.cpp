@@ -81,16 +81,15 @@ bool PreGameWandActivateAction::Do(Match3GameBoard& board, GameBoardResults& res
 
 bool PreGameArrowVolleyActivateAction::Do(Match3GameBoard& board, GameBoardResults& results) {
   if (!IsValidToApply(board, *this)) return false;
-  auto targets = RandomTargets(board, shotsInVolley, [](const Match3Chip& chip) {
-    if (chip.HasComponent<ColorPieceMatchingComponent>()) return chip.HasComponent<EnchantedComponent>();
-    return chip.HasComponent<ImmovableChipComponent>() && chip.HasComponent<DestructibleChipComponent>();
-  });
-  if (int missing = shotsInVolley - int(targets.size()); missing > 0) {
-    auto more = RandomTargets(board, missing, [](const Match3Chip& chip) {
-      return chip.HasComponent<ColorPieceMatchingComponent>() && !chip.HasComponent<EnchantedComponent>();
-    });
-    targets.insert(targets.end(), more.begin(), more.end());
-  }
+  const auto targets = RandomTargets(
+      board, shotsInVolley,
+      [](const Match3Chip& chip) {
+        if (chip.HasComponent<ColorPieceMatchingComponent>()) return chip.HasComponent<EnchantedComponent>();
+        return chip.HasComponent<ImmovableChipComponent>() && chip.HasComponent<DestructibleChipComponent>();
+      },
+      [](const Match3Chip& chip) {
+        return chip.HasComponent<ColorPieceMatchingComponent>() && !chip.HasComponent<EnchantedComponent>();
+      });
   ShootVolley(results, targets);
   return true;
 }

@@ -171,15 +171,14 @@ void SuperGlintBombComponent::FinalizeEffect(GameBoardResults&, const BombExplos
 
 bool SuperGlintVolleyActivateAction::Do(Match3GameBoard& board, GameBoardResults& results) {
   if (!IsValidToApply(board, *this)) return false;
-  auto targets = RandomTargets(board, shotsInVolley, [](const Match3Chip& chip) {
-    return chip.HasComponent<DestructibleChipComponent>() && chip.HasComponent<CollectableFlagComponent>();
-  });
-  if (int missing = shotsInVolley - int(targets.size()); missing > 0) {
-    auto more = RandomTargets(board, missing, [](const Match3Chip& chip) {
-      return chip.HasComponent<DestructibleChipComponent>() && !chip.HasComponent<CollectableFlagComponent>();
-    });
-    targets.insert(targets.end(), more.begin(), more.end());
-  }
+  const auto targets = RandomTargets(
+      board, shotsInVolley,
+      [](const Match3Chip& chip) {
+        return chip.HasComponent<DestructibleChipComponent>() && chip.HasComponent<CollectableFlagComponent>();
+      },
+      [](const Match3Chip& chip) {
+        return chip.HasComponent<DestructibleChipComponent>() && !chip.HasComponent<CollectableFlagComponent>();
+      });
   for (Match3Slot* slot : targets) slot->Chip()->AddComponent<SuperGlintVolleyFlagComponent>();
   ShootVolley(results, targets);
   return true;

@@ -65,7 +65,7 @@ void BarrelComponent::TurnBarrelIntoFruit(GameBoardResults& results) {
   colour->MatchingType = ChipMatching::Fruit;
   results.AddViewResult(BarrelMathedResult{&chip, Slot()->Pos, Slot()->Pos});
   chip.GetOrAddComponent<CanBeAffectedBySuperGlintBombFlagComponent>();
-  if (!IsColourCollected(*GameBoard(), ChipMatching::Fruit)) return;
+  if (!IsColourCollected(GameBoard()->Level, ChipMatching::Fruit)) return;
   chip.GetOrAddComponent<ScoreComponent>();
   chip.GetOrAddComponent<ScoreTotalCounterComponent>();
 }

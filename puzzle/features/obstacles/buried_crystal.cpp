@@ -49,7 +49,7 @@ void BuriedCrystalRemover::TurnIntoBluePiece() {
   chip.RemoveComponent<BuriedCrystalComponent>();
   chip.RemoveComponent<BuriedCrystalRemover>();
   chip.AddComponent<ColorPieceMatchingComponent>(ChipMatching::Blue);
-  if (IsColourCollected(*GameBoard(), ChipMatching::Blue)) MakeCollectable(chip);
+  if (IsColourCollected(GameBoard()->Level, ChipMatching::Blue)) MakeCollectable(chip);
 }
 
 }  // namespace lumora::puzzle

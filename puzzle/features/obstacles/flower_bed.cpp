@@ -83,7 +83,7 @@ void FlowerBedComponent::DropHoney(GameBoardResults& results) {
   RandomizeOrder(std::span(candidates), Random());
   if (int(candidates.size()) > AmountOfDrop) candidates.resize(std::max(AmountOfDrop, 0));
 
-  bool isCollected = IsColourCollected(*GameBoard(), ChipMatching::Yellow);
+  bool isCollected = IsColourCollected(GameBoard()->Level, ChipMatching::Yellow);
   for (const Match3Slot* slot : candidates) {
     Match3Chip& chip = *slot->Chip();
     chip.GetComponent<ColorPieceMatchingComponent>()->MatchingType = ChipMatching::Yellow;
