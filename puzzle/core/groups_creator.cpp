@@ -39,32 +39,30 @@ void GroupsCreator::ReadColours() {
       continue;
     }
     const auto* colour = chip->Colour();
-    colours[spot] = !colour                       ? kColourless
-                    : colour->IsComponentLocked() ? kLocked
-                                                  : uint8_t(colour->MatchingType);
+    colours[spot] = !colour ? kColourless : colour->IsComponentLocked() ? kLocked : uint8_t(colour->MatchingType);
   }
 }
 
-// Collects the seed's group and returns how many it has. Cells before the seed, to its left or below, are in groups
-// already.
-size_t GroupsCreator::Find(int seed, int* members) {
+// Writes down the spots of the seed's group and returns how many it has. Cells before the seed, to its left or below,
+// are in groups already.
+size_t GroupsCreator::Find(int seed, int* group) {
   const int next = stride;
   uint8_t* free = colours.data();
   uint8_t wanted = std::exchange(free[seed], kTaken);
-  members[0] = seed;
+  group[0] = seed;
   if (wanted == kLocked) return 1;
   size_t count = 1;
   // Whether a neighbour belongs is a coin toss, so this goes without a branch.
   auto look = [&](int spot) {
     bool belongs = free[spot] == wanted;
     free[spot] |= uint8_t(-belongs);  // kTaken
-    members[count] = spot;
+    group[count] = spot;
     count += belongs;
   };
   look(seed + next);  // right
   look(seed + 1);     // up
   for (size_t i = 1; i < count; ++i) {
-    int spot = members[i];
+    int spot = group[i];
     look(spot + next);  // right
     look(spot - 1);     // down
     look(spot - next);  // left
@@ -73,14 +71,14 @@ size_t GroupsCreator::Find(int seed, int* members) {
   return count;
 }
 
-// Returns how many more members have a horizontal rocket than a vertical one. New pieces draw theirs.
-int GroupsCreator::Join(Group& group, const int* spots) {
+// Makes a group of those that were found from `first` on. New pieces draw the way of their rocket. Returns how many
+// more members have a horizontal one than a vertical one.
+int GroupsCreator::Join(Group& group, size_t first, size_t count) {
   int balance = 0;
-  auto* member = const_cast<Match3Slot**>(group.Slots.data());
-  for (size_t i = 0; i < group.Slots.size(); ++i) {
-    Match3Slot* slot = slots[spots[i]];
+  for (size_t i = 0; i < count; ++i) {
+    Match3Slot* slot = slots[found[first + i]];
     slot->CurrentGroup = &group;
-    member[i] = slot;
+    members[first + i] = slot;
     auto* storage = slot->Chip()->Storage();
     if (!storage) {
       storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
@@ -89,13 +87,14 @@ int GroupsCreator::Join(Group& group, const int* spots) {
     balance += storage->RocketIsHorizontal ? 1 : -1;
     storages[i] = storage;
   }
+  group.Slots = std::span(members).subspan(first, count);
   return balance;
 }
 
 // The group's rocket goes the other way than most of its pieces had it.
-void GroupsCreator::TurnRockets(size_t members, int balance) {
+void GroupsCreator::TurnRockets(size_t count, int balance) {
   bool isHorizontal = balance == 0 ? random.NextBool() : balance < 0;
-  for (size_t i = 0; i < members; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
+  for (size_t i = 0; i < count; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
 }
 
 void GroupsCreator::MakeGroups(bool groupDestroyed) {
@@ -109,10 +108,8 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
     group.matchingType = slots[seed]->Chip()->Colour()->MatchingType;
-    int* first = &found[grouped];
-    size_t count = Find(seed, first);
-    group.Slots = {&members[grouped], count};
-    int balance = Join(group, first);
+    size_t count = Find(seed, &found[grouped]);
+    int balance = Join(group, grouped, count);
     if (groupDestroyed) TurnRockets(count, balance);
     grouped += count;
   }

@@ -20,10 +20,11 @@ class GroupsCreator {
   void MakeGroups(bool groupDestroyed);
 
  private:
+  // Each is called in one place only and many times a turn.
   inline void ReadColours();
-  inline size_t Find(int seed, int* members);
-  inline int Join(Group& group, const int* spots);
-  inline void TurnRockets(size_t members, int balance);
+  inline size_t Find(int seed, int* group);
+  inline int Join(Group& group, size_t first, size_t count);
+  inline void TurnRockets(size_t count, int balance);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;

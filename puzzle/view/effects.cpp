@@ -29,7 +29,8 @@ void FlyingStar::OnAddToPool(Object& poolRoot) {
 
 // --- colours
 
-void ChipFXcolorSwapper::Describe(Fields& fields) {
+template <class T>
+void ByColour<T>::Describe(Fields& fields) {
   fields("barrel", Barrel);
   fields("blue", Blue);
   fields("green", Green);
@@ -39,6 +40,34 @@ void ChipFXcolorSwapper::Describe(Fields& fields) {
   fields("red", Red);
   fields("white", White);
   fields("yellow", Yellow);
+}
+
+template <class T>
+const T* ByColour<T>::Of(puzzle::ChipMatching colour) const {
+  switch (colour) {
+    case puzzle::ChipMatching::Blue:
+      return &Blue;
+    case puzzle::ChipMatching::Green:
+      return &Green;
+    case puzzle::ChipMatching::Orange:
+      return &Orange;
+    case puzzle::ChipMatching::Fruit:
+      return &Pink;
+    case puzzle::ChipMatching::Purple:
+      return &Purple;
+    case puzzle::ChipMatching::Red:
+      return &Red;
+    case puzzle::ChipMatching::White:
+      return &White;
+    case puzzle::ChipMatching::Yellow:
+      return &Yellow;
+    default:
+      return nullptr;
+  }
+}
+
+void ChipFXcolorSwapper::Describe(Fields& fields) {
+  colours.Describe(fields);
   fields("renderers", renderers);
   fields("tintSpriteElseMaterial", tintSpriteElseMaterial);
   fields("useSharedMaterialColor", useSharedMaterialColor);
@@ -47,37 +76,17 @@ void ChipFXcolorSwapper::Describe(Fields& fields) {
 }
 
 void ChipFXmaterialSwapper::Describe(Fields& fields) {
-  fields("barrel", Barrel);
-  fields("blue", Blue);
-  fields("green", Green);
-  fields("orange", Orange);
-  fields("pink", Pink);
-  fields("purple", Purple);
-  fields("red", Red);
-  fields("white", White);
-  fields("yellow", Yellow);
+  materials.Describe(fields);
   fields("renderers", renderers);
   fields("alsoSwapSpriteTexture", alsoSwapSpriteTexture);
 }
 
 namespace {
-// What a swapper holds for a colour; fruit is pink. Null for everything that has nothing of its own.
-template <class T, class Swapper>
-const T* ChoiceOf(const Swapper& swapper, puzzle::ChipMatching colour, const T Swapper::*const (&choices)[8]) {
-  using enum puzzle::ChipMatching;
-  static constexpr puzzle::ChipMatching Colours[] = {Green, Orange, White, Blue, Yellow, Red, Purple, Fruit};
-  for (size_t i = 0; i < std::size(Colours); ++i)
-    if (Colours[i] == colour) return &(swapper.*choices[i]);
-  return nullptr;
-}
 bool IsDefault(const Material& material) { return material.name.find("Default") != std::string::npos; }
 }  // namespace
 
 void ChipFXcolorSwapper::Swap(puzzle::ChipMatching colour) {
-  using Self = ChipFXcolorSwapper;
-  const Color* found = ChoiceOf<Color, Self>(
-      *this, colour,
-      {&Self::Green, &Self::Orange, &Self::White, &Self::Blue, &Self::Yellow, &Self::Red, &Self::Purple, &Self::Pink});
+  const Color* found = colours.Of(colour);
   if (!found) return;
   for (const Ref<Renderer>& renderer : renderers) {
     if (auto* sprite = dynamic_cast<SpriteRenderer*>(renderer.Get())) {
@@ -114,10 +123,7 @@ void ChipFXcolorSwapper::TintTrail(TrailRenderer& trail, const Color& color) {
 }
 
 void ChipFXmaterialSwapper::Swap(puzzle::ChipMatching colour) {
-  using Self = ChipFXmaterialSwapper;
-  const auto* found = ChoiceOf<std::shared_ptr<Material>, Self>(
-      *this, colour,
-      {&Self::Green, &Self::Orange, &Self::White, &Self::Blue, &Self::Yellow, &Self::Red, &Self::Purple, &Self::Pink});
+  const auto* found = materials.Of(colour);
   if (!found || !*found) return;
   for (const Ref<Renderer>& renderer : renderers) {
     if (!renderer) continue;

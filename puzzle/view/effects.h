@@ -110,6 +110,16 @@ struct SuperGlintFlyingStar final : FlyingStar {
 
 // --- effects in the colour of a piece
 
+// One thing for each colour of a piece.
+template <class T>
+struct ByColour {
+  T Barrel, Blue, Green, Orange, Pink, Purple, Red, White, Yellow;
+
+  void Describe(Fields& fields);
+  // Fruit is pink. Null for everything that has nothing of its own.
+  const T* Of(puzzle::ChipMatching colour) const;
+};
+
 // Tints sprites, particles and trails.
 class ChipFXcolorSwapper final : public Component {
  public:
@@ -121,8 +131,15 @@ class ChipFXcolorSwapper final : public Component {
   void Describe(Fields& fields) override;
 
  private:
-  Color Barrel{0.7f, 0.5f, 0.3f}, Blue{0, 0.35f, 1}, Green{0, 1, 0}, Orange{1, 0.65f, 0}, Pink{1, 0.75f, 0.75f},
-      Purple{0.5f, 0, 1}, Red{1, 0, 0}, White{1, 1, 1}, Yellow{1, 1, 0};
+  ByColour<Color> colours{.Barrel = {0.7f, 0.5f, 0.3f},
+                          .Blue = {0, 0.35f, 1},
+                          .Green = {0, 1, 0},
+                          .Orange = {1, 0.65f, 0},
+                          .Pink = {1, 0.75f, 0.75f},
+                          .Purple = {0.5f, 0, 1},
+                          .Red = {1, 0, 0},
+                          .White = {1, 1, 1},
+                          .Yellow = {1, 1, 0}};
   std::vector<Ref<Renderer>> renderers;
   bool tintSpriteElseMaterial = false;  // sprites: their own colour instead of their material's
   bool useSharedMaterialColor = true;   // else each renderer gets its own copy of the material
@@ -137,7 +154,7 @@ class ChipFXmaterialSwapper final : public Component {
   void Describe(Fields& fields) override;
 
  private:
-  std::shared_ptr<Material> Barrel, Blue, Green, Orange, Pink, Purple, Red, White, Yellow;
+  ByColour<std::shared_ptr<Material>> materials;
   std::vector<Ref<Renderer>> renderers;
   bool alsoSwapSpriteTexture = false;
 };
