@@ -1,3 +1,4 @@
+#include "engine/draw/null_display.h"
 #include "engine/scenes.h"
 #include "engine/ui.h"
 #include "framework/contracts/levels.h"
@@ -54,6 +55,18 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Steps(240);
   EXPECT_EQ(*closed, 1);
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+}
+
+TEST_F(Start, AMapThatWaitsIsNotDrawnAgain) {
+  Launch();
+  Drawing& drawing = game->world.Use<Drawing>();
+  drawing.display = std::make_shared<NullDisplay>();
+  Steps(500);
+  ASSERT_EQ(game->world.Use<Scenes>().ActiveName(), "MapScene");
+  const long drawn = drawing.LastFrame().drawnFrames;
+  EXPECT_GT(drawn, 0);
+  Steps(200);
+  EXPECT_EQ(drawing.LastFrame().drawnFrames, drawn) << "something on the map never rests";
 }
 
 // The settings leave this module out; under another name they don't know it.
