@@ -64,9 +64,13 @@ class OrderedMap {
     return nullptr;
   }
   template <class K>
-  const Value* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+  const Value* Find(const K& key) const {
+    return const_cast<OrderedMap*>(this)->Find(key);
+  }
   template <class K>
-  bool Contains(const K& key) const { return Find(key) != nullptr; }
+  bool Contains(const K& key) const {
+    return Find(key) != nullptr;
+  }
 
   // Costs the length of the map: the entries after it move up.
   bool Remove(const Key& key) {

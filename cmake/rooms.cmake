@@ -22,6 +22,10 @@ function(lumora_room name)
   list(FILTER fuzzers INCLUDE REGEX "_fuzz\\.cpp$")
   list(FILTER files EXCLUDE REGEX "(_test|_bench|/main|_main|_fuzz)\\.cpp$")
 
+  lumora_batches(files ${name} ${files})
+  lumora_batches(tests ${name}_test ${tests})
+  lumora_batches(benches ${name}_bench ${benches})
+
   if(files)
     add_library(${name} STATIC ${files})
     target_link_libraries(${name} PUBLIC ${ROOM_USES} PRIVATE ${ROOM_LIBS})

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 namespace {

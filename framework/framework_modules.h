@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/modules/module.h"
+#include "framework/module_frame/module.h"
 
 namespace lumora {
 

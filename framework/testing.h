@@ -3,11 +3,11 @@
 
 #include "base/log_recorder.h"
 #include "base/zip.h"
-#include "engine/assets.h"
-#include "engine/device.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
 #include "framework/framework_modules.h"
-#include "framework/modules/install_modules.h"
-#include "framework/modules/main_installer.h"
+#include "framework/module_frame/install_modules.h"
+#include "framework/module_frame/main_installer.h"
 #include "sdk/core/api_controller.h"
 
 namespace lumora {

@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "base/zip.h"
-#include "engine/assets.h"
-#include "engine/content.h"
-#include "engine/device.h"
-#include "engine/world.h"
-#include "framework/modules/install_modules.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/device/device.h"
+#include "engine/objects/world.h"
+#include "framework/module_frame/install_modules.h"
 #include "game/game.h"
 
 namespace lumora {

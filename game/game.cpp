@@ -2,12 +2,12 @@
 
 #include <stdexcept>
 
-#include "engine/assets.h"
-#include "engine/content.h"
-#include "engine/device.h"
-#include "engine/scenes.h"
-#include "framework/modules/install_modules.h"
-#include "framework/modules/main_installer.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/device/device.h"
+#include "engine/objects/scenes.h"
+#include "framework/module_frame/install_modules.h"
+#include "framework/module_frame/main_installer.h"
 #include "game/http_web.h"
 #include "game/start_configuration.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-#include "engine/world.h"
-#include "framework/modules/module.h"
+#include "engine/objects/world.h"
+#include "framework/module_frame/module.h"
 #include "sdk/core/api_controller.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include "game/http_web.h"
 
-#include "backend/rpc/http_client.h"
-#include "engine/world.h"
+#include "backend/rpc/http/http_client.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

@@ -4,8 +4,8 @@
 
 #include <thread>
 
-#include "backend/rpc/web_server.h"
-#include "engine/world.h"
+#include "backend/rpc/server/web_server.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

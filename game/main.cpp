@@ -11,11 +11,11 @@
 #include <thread>
 
 #include "base/files.h"
-#include "engine/assets.h"
-#include "engine/backend/openal_sound.h"
-#include "engine/backend/window.h"
-#include "engine/device.h"
-#include "engine/media.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/native/openal_sound.h"
+#include "engine/native/window.h"
+#include "engine/sound/media.h"
 #include "game/game.h"
 
 namespace lumora {

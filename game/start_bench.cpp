@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "engine/device.h"
-#include "engine/scenes.h"
+#include "engine/device/device.h"
+#include "engine/objects/scenes.h"
 #include "game/game.h"
 
 namespace lumora {

@@ -1,6 +1,6 @@
 #include "game/start_configuration.h"
 
-#include "engine/assets.h"
+#include "engine/assets/assets.h"
 
 namespace lumora {
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 
 namespace lumora {
 

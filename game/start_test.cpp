@@ -1,6 +1,6 @@
 #include "engine/draw/null_display.h"
-#include "engine/scenes.h"
-#include "engine/ui.h"
+#include "engine/objects/scenes.h"
+#include "engine/widgets/widgets.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/preloader_view/preloader_view.h"

@@ -9,8 +9,8 @@
 #include <utility>
 
 #include "base/log_recorder.h"
-#include "engine/container.h"
-#include "engine/device.h"
+#include "engine/device/device.h"
+#include "engine/services/container.h"
 #include "game/game.h"
 
 namespace lumora {

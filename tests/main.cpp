@@ -29,9 +29,9 @@
 #include "base/files.h"
 #include "base/log_recorder.h"
 #include "base/text.h"
-#include "engine/backend/window.h"
-#include "engine/device.h"
-#include "engine/draw.h"
+#include "engine/device/device.h"
+#include "engine/draw/draw.h"
+#include "engine/native/window.h"
 #include "game/game.h"
 #include "tests/player.h"
 

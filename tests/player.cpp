@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/container.h"
-#include "engine/draw.h"
-#include "engine/input.h"
-#include "engine/scenes.h"
-#include "engine/ui.h"
+#include "engine/device/input.h"
+#include "engine/draw/draw.h"
+#include "engine/objects/scenes.h"
+#include "engine/services/container.h"
+#include "engine/widgets/widgets.h"
 #include "framework/contracts/popups.h"
 #include "game/game.h"
 #include "puzzle/play/game.h"

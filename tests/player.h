@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "engine/math.h"
+#include "engine/geometry/math.h"
 
 namespace lumora {
 

@@ -8,7 +8,7 @@
 
 #include "backend/rpc/authorization.h"
 #include "backend/rpc/main_thread.h"
-#include "backend/rpc/request_processor.h"
+#include "backend/rpc/server/request_processor.h"
 #include "backend/rpc/transport_address.h"
 #include "backend/rpc/transport_logger.h"
 #include "backend/wire/call.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/rpc/raw_server.h"
-#include "backend/rpc/simple_http_server.h"
+#include "backend/rpc/server/simple_http_server.h"
 #include "backend/rpc/test_calls.h"
 
 namespace lumora::backend {

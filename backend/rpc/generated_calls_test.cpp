@@ -2,8 +2,8 @@
 
 #include "backend/api/skirmo_server.h"
 #include "backend/rpc/main_thread.h"
-#include "backend/rpc/web_socket_server.h"
-#include "backend/rpc/web_socket_transport.h"
+#include "backend/rpc/server/web_socket_server.h"
+#include "backend/rpc/web_socket/web_socket_transport.h"
 
 // Generated clients, servers and buzzers, all the way through the sockets of this machine.
 namespace lumora::backend {

@@ -8,10 +8,10 @@
 
 #include "backend/api/skirmo_server.h"
 #include "backend/rpc/client_transport.h"
-#include "backend/rpc/http_transport.h"
-#include "backend/rpc/simple_http_server.h"
-#include "backend/rpc/web_socket_server.h"
-#include "backend/rpc/web_socket_transport.h"
+#include "backend/rpc/http/http_transport.h"
+#include "backend/rpc/server/simple_http_server.h"
+#include "backend/rpc/server/web_socket_server.h"
+#include "backend/rpc/web_socket/web_socket_transport.h"
 
 // What a call costs from a generated client over the loopback to a generated server and back, beside the same texts
 // over a bare socket. Waking threads is most of it: the ways that keep the main thread free wake two more than a

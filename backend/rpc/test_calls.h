@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "backend/rpc/main_thread.h"
-#include "backend/rpc/server_context.h"
+#include "backend/rpc/server/server_context.h"
 #include "backend/rpc/transport_exception.h"
 #include "backend/wire/generated.h"
 

@@ -5,9 +5,9 @@
 
 #include <filesystem>
 
-#include "backend/rpc/http_client.h"
-#include "backend/rpc/web_server.h"
-#include "backend/rpc/web_socket.h"
+#include "backend/rpc/http/http_client.h"
+#include "backend/rpc/server/web_server.h"
+#include "backend/rpc/web_socket/web_socket.h"
 
 namespace lumora::backend {
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "backend/rpc/http_client.h"
+#include "backend/rpc/http/http_client.h"
 
 namespace lumora::backend {
 

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/animator.h"
-#include "engine/world.h"
+#include "engine/animation/animator.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

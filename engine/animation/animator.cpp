@@ -1,4 +1,4 @@
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 
 namespace lumora {
 namespace {

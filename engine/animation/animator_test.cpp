@@ -1,11 +1,11 @@
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/log.h"
-#include "engine/template.h"
-#include "engine/world.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

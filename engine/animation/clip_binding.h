@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 
 namespace lumora {
 

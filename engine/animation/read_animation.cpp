@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "engine/animation/clip_binding.h"
-#include "engine/assets.h"
-#include "engine/template.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/template.h"
 
 // Clips and state machines from their documents.
 namespace lumora {

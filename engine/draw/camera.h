@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "engine/draw/texture.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 namespace lumora {
 

@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
 #include "base/files.h"
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 #include "engine/draw/null_display.h"
-#include "engine/ui.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/widgets.h"
 
 namespace lumora {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 namespace lumora {
 

@@ -1,10 +1,10 @@
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 #include <gmock/gmock.h>
 
 #include "base/files.h"
-#include "engine/template.h"
-#include "engine/world.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #include "engine/draw/drawable.h"
 
 #include "engine/draw/drawing.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

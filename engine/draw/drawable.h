@@ -3,9 +3,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 #include "engine/draw/draw_list.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 namespace lumora {
 

@@ -7,7 +7,7 @@
 #include "base/log.h"
 #include "engine/draw/font.h"
 #include "engine/draw/particles.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/draw/drawing.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

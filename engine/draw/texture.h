@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 
 // Pictures. All coordinates run from the left and from the bottom up, in pixels of the texture.
 namespace lumora {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/cache/scene_objects_cache.h"
 #include "framework/contracts/popups.h"
 

@@ -1,6 +1,6 @@
 #include "framework/cache/scene_objects_cache.h"
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/container.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
+#include "engine/services/container.h"
 #include "framework/cache/cache_manager.h"
 
 namespace lumora {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "base/random.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/services.h"
 
 namespace lumora {

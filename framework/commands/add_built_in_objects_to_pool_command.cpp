@@ -3,7 +3,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "engine/template.h"
+#include "engine/objects/template.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/cache/scene_objects_cache.h"
 #include "framework/commands/command.h"
 #include "framework/contracts/assets.h"

@@ -4,7 +4,7 @@
 
 #include "base/event.h"
 #include "base/interface.h"
-#include "engine/routine.h"
+#include "engine/time/routine.h"
 
 namespace lumora {
 

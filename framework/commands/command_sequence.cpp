@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/zembla_logger.h"
-#include "framework/modules/install_modules.h"
+#include "framework/module_frame/install_modules.h"
 
 namespace lumora {
 namespace {

@@ -4,7 +4,7 @@
 #include <typeindex>
 #include <vector>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/commands/command.h"
 #include "framework/routines/async_processor.h"
 

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "base/zembla_logger.h"
 #include "framework/contracts/assets.h"
-#include "framework/modules/modules_settings.h"
+#include "framework/module_frame/modules_settings.h"
 
 namespace lumora {
 

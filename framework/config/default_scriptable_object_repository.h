@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/zembla_logger.h"
-#include "engine/asset.h"
-#include "engine/container.h"
+#include "engine/assets/asset.h"
+#include "engine/services/container.h"
 #include "framework/config/qv_config_repository.h"
 #include "framework/contracts/assets.h"
 

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "base/text.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/services.h"
 #include "sdk/content/qv_config.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/config/list_repository.h"
 #include "sdk/content/qv_config.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 
 namespace lumora {
 

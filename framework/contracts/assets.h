@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/interface.h"
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/services.h"
 

@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
-#include "engine/signals.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"

@@ -6,8 +6,8 @@
 
 #include "base/event.h"
 #include "base/interface.h"
-#include "engine/math.h"
-#include "engine/object.h"
+#include "engine/geometry/math.h"
+#include "engine/objects/object.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/inventory.h"
 

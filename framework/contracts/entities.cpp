@@ -3,7 +3,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/draw/texture.h"
-#include "engine/template.h"
+#include "engine/objects/template.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"

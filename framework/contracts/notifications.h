@@ -8,7 +8,7 @@
 #include "base/guid.h"
 #include "base/interface.h"
 #include "base/ordered_map.h"
-#include "engine/routine.h"
+#include "engine/time/routine.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/services.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "base/interface.h"
-#include "engine/bound_event.h"
-#include "engine/object.h"
+#include "engine/objects/bound_event.h"
+#include "engine/objects/object.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/callbacks.h"
 

@@ -8,7 +8,7 @@
 #include "base/date_time.h"
 #include "base/guid.h"
 #include "base/interface.h"
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/inventory.h"
 

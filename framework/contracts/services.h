@@ -9,9 +9,9 @@
 #include "base/guid.h"
 #include "base/interface.h"
 #include "base/ordered_map.h"
-#include "engine/asset.h"
-#include "engine/describe.h"
-#include "engine/routine.h"
+#include "engine/assets/asset.h"
+#include "engine/objects/describe.h"
+#include "engine/time/routine.h"
 #include "framework/contracts/callbacks.h"
 
 // What the framework's own services offer every module.

@@ -1,6 +1,6 @@
 #include "framework/contracts/signals.h"
 
-#include "engine/signals.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/customization.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/interface.h"
-#include "engine/math.h"
+#include "engine/geometry/math.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/services.h"
 

@@ -5,7 +5,7 @@
 
 #include "base/event.h"
 #include "base/interface.h"
-#include "engine/math.h"
+#include "engine/geometry/math.h"
 #include "framework/contracts/callbacks.h"
 
 // Sound, localized texts, cameras and settings as views ask for them.

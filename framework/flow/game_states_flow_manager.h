@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"

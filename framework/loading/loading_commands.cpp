@@ -1,7 +1,7 @@
 #include "framework/loading/loading_commands.h"
 
-#include "engine/assets.h"
-#include "engine/world.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
 #include "sdk/content/qv_config.h"
 
 namespace lumora {

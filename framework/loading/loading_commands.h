@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/commands/install_scriptable_object_command.h"
 #include "framework/contracts/views.h"
 

@@ -2,9 +2,9 @@
 
 #include <any>
 
-#include "engine/device.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/device/device.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
 
 namespace lumora {
 

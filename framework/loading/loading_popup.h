@@ -2,9 +2,9 @@
 #include <memory>
 
 #include "base/date_time.h"
-#include "engine/container.h"
-#include "engine/template.h"
-#include "engine/ui/canvas.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
+#include "engine/widgets/canvas.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/popups.h"
 #include "framework/views/progress_bar.h"

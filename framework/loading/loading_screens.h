@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/template.h"
+#include "engine/objects/template.h"
 #include "framework/contracts/services.h"
-#include "framework/modules/modules_settings.h"
+#include "framework/module_frame/modules_settings.h"
 
 namespace lumora {
 

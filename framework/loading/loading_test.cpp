@@ -25,7 +25,7 @@ struct Variable : QVTypedFlowVariable<T> {
 };
 
 // Answers with the screen "b" once everything is set.
-struct Flow : QVFlow {
+struct FlowWithVariables : QVFlow {
   std::string Name() override { return "PreloadingScreenSelector"; }
   FlowStateEnum State() override { return state; }
   FlowActivationResult Activate(bool) override { return state = FlowStateEnum::Active, FlowActivationResult::Success; }
@@ -125,7 +125,7 @@ TEST_F(LoadingTest, TheFlowChoosesTheScreen) {
   };
   EXPECT_EQ(chosen(), 'a') << "no flow";
 
-  const auto flow = std::make_shared<Flow>();
+  const auto flow = std::make_shared<FlowWithVariables>();
   game.sdk.flows = {flow};
   EXPECT_EQ(chosen(), 'a') << "a flow without the variables";
 

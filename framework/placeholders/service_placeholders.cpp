@@ -1,7 +1,7 @@
 #include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/draw/camera.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/popups.h"

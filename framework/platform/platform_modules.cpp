@@ -1,7 +1,7 @@
 // Small modules that tell what the device knows.
-#include "engine/device.h"
+#include "engine/device/device.h"
 #include "engine/draw/drawing.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/framework_modules.h"
 #include "framework/platform/screen_manager.h"
 #include "framework/platform/screen_size.h"

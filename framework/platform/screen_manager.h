@@ -2,8 +2,8 @@
 #include <memory>
 
 #include "base/ordered_map.h"
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/services.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "engine/device.h"
+#include "engine/device/device.h"
 #include "sdk/content/qv_config.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/routines/async_processor.h"
 
 namespace lumora {

@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/preloader/preloader_config.h"
 

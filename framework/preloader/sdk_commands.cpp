@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/session/qv_traits.h"
 

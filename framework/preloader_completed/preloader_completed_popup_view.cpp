@@ -1,6 +1,6 @@
 #include "framework/preloader_completed/preloader_completed_popup_view.h"
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/preloader_view/preloader_view.h"
 
 namespace lumora {

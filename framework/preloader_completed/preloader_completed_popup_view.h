@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/ui/image.h"
+#include "engine/widgets/image.h"
 #include "framework/contracts/popups.h"
 
 namespace lumora {

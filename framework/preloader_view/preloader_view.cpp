@@ -1,7 +1,7 @@
 #include "framework/preloader_view/preloader_view.h"
 
 #include "base/log.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -2,9 +2,9 @@
 #include <optional>
 #include <string>
 
-#include "engine/ui/controls.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 
 namespace lumora {
 

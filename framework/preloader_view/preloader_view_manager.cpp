@@ -1,8 +1,8 @@
 #include "framework/preloader_view/preloader_view_manager.h"
 
 #include "base/log.h"
-#include "engine/scenes.h"
-#include "engine/world.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/services.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/preloader_view.h"

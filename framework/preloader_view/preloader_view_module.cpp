@@ -1,6 +1,6 @@
-#include "engine/scenes.h"
+#include "engine/objects/scenes.h"
 #include "framework/framework_modules.h"
-#include "framework/modules/main_installer.h"
+#include "framework/module_frame/main_installer.h"
 #include "framework/preloader_view/preloader_view_manager.h"
 #include "framework/preloader_view/text_changer.h"
 

@@ -1,6 +1,6 @@
 #include "framework/preloader_view/text_changer.h"
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/utilities/lists.h"
 
 namespace lumora {

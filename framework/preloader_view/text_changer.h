@@ -2,8 +2,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/tween.h"
-#include "engine/ui/text.h"
+#include "engine/time/tween.h"
+#include "engine/widgets/text.h"
 
 namespace lumora {
 

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "engine/device.h"
+#include "engine/device/device.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/services.h"
 #include "framework/profile/player_profile_entities_container.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/describe.h"
+#include "engine/objects/describe.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "framework/modules/install_modules.h"
+#include "framework/module_frame/install_modules.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/contracts/services.h"
-#include "framework/modules/module.h"
+#include "framework/module_frame/module.h"
 
 namespace lumora {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "base/interface.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/objects/object.h"
+#include "engine/time/routine.h"
 #include "framework/contracts/callbacks.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "base/zembla_logger.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

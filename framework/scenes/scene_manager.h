@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/object.h"
-#include "engine/scenes.h"
-#include "engine/signals.h"
+#include "engine/objects/object.h"
+#include "engine/objects/scenes.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/services.h"
 #include "framework/routines/async_processor.h"
 

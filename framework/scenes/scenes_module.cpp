@@ -1,4 +1,4 @@
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/framework_modules.h"
 #include "framework/scenes/scene_manager.h"
 

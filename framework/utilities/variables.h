@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/date_time.h"
-#include "engine/asset.h"
+#include "engine/assets/asset.h"
 
 namespace lumora {
 

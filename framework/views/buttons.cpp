@@ -1,7 +1,7 @@
 #include "framework/views/buttons.h"
 
 #include "engine/draw/camera.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/views/ui_utils.h"
 
 namespace lumora {

@@ -2,8 +2,8 @@
 #include <any>
 #include <string>
 
-#include "engine/collider.h"
-#include "engine/ui/controls.h"
+#include "engine/geometry/collider.h"
+#include "engine/widgets/controls.h"
 
 namespace lumora {
 

@@ -1,6 +1,6 @@
 #include "framework/views/delay_component.h"
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/bound_event.h"
-#include "engine/object.h"
+#include "engine/objects/bound_event.h"
+#include "engine/objects/object.h"
 #include "framework/routines/async_processor.h"
 
 namespace lumora {

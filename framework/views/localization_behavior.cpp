@@ -3,7 +3,7 @@
 #include <cwctype>
 
 #include "base/text.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/ui/text.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/views.h"
 
 namespace lumora {

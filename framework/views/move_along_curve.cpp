@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "base/zembla_logger.h"
-#include "engine/content_check.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 namespace {

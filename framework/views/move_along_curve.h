@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "framework/contracts/callbacks.h"
 
 // Rewards that fly in a bow from where they were won to where they are counted.

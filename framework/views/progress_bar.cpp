@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
 
-#include "engine/ui/controls.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 
 // Bars with a text on them. They can go on by themselves, by the time that their work usually takes.
 namespace lumora {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/layout.h"
+#include "engine/widgets/layout.h"
 
 namespace lumora {
 

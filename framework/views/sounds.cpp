@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
-#include "engine/scenes.h"
-#include "engine/world.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

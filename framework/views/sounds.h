@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/ordered_map.h"
-#include "engine/ui/controls.h"
+#include "engine/widgets/controls.h"
 #include "framework/contracts/views.h"
 
 namespace lumora {

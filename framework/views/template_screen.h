@@ -3,10 +3,10 @@
 #include <string>
 
 #include "base/zembla_logger.h"
-#include "engine/template.h"
-#include "engine/world.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
 #include "framework/contracts/assets.h"
-#include "framework/modules/main_installer.h"
+#include "framework/module_frame/main_installer.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/ui/pointer.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/pointer.h"
 
 namespace lumora {
 

@@ -2,7 +2,7 @@
 #include <chrono>
 #include <string>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 namespace lumora {
 

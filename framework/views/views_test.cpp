@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "framework/views/buttons.h"
 #include "framework/views/localization_behavior.h"
 #include "framework/views/move_along_curve.h"

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 

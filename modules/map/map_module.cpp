@@ -1,6 +1,6 @@
 #include "modules/map/map_module.h"
 
-#include "engine/scenes.h"
+#include "engine/objects/scenes.h"
 #include "modules/map/map_screen.h"
 
 namespace lumora {

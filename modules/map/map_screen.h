@@ -2,9 +2,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/object.h"
-#include "engine/signals.h"
+#include "engine/objects/object.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "modules/map/map_stop.h"

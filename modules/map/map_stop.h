@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/object.h"
-#include "engine/ui/text.h"
+#include "engine/objects/object.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/levels.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/template.h"
-#include "engine/ui.h"
+#include "engine/objects/template.h"
+#include "engine/widgets/widgets.h"
 #include "framework/testing.h"
 #include "modules/map/map_module.h"
 #include "modules/map/map_screen.h"

@@ -2,10 +2,10 @@
 #include <memory>
 #include <string>
 
-#include "engine/container.h"
-#include "engine/object.h"
-#include "engine/signals.h"
-#include "engine/ui/text.h"
+#include "engine/objects/object.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/rewards.h"
 

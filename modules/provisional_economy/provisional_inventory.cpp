@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/assets.h"
+#include "engine/assets/assets.h"
 #include "engine/draw/texture.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "sdk/economy/qv_inventory_items.h"
 
 namespace lumora {

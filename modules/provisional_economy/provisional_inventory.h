@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
 
 namespace lumora {

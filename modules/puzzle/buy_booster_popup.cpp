@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/content_check.h"
+#include "engine/assets/content_check.h"
 #include "modules/puzzle/not_enough_crystals_popup.h"
 #include "sdk/economy/qv_inventory_items.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "engine/signals.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
+#include "engine/services/signals.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"

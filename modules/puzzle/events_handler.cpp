@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/type_name.h"
-#include "engine/content_check.h"
+#include "engine/assets/content_check.h"
 
 namespace lumora {
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <memory>
 
-#include "engine/bound_event.h"
-#include "engine/container.h"
-#include "engine/object.h"
-#include "engine/signals.h"
+#include "engine/objects/bound_event.h"
+#include "engine/objects/object.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/popups.h"
 #include "puzzle/view/level_end.h"
 

@@ -1,6 +1,6 @@
 #include "modules/puzzle/level_popup.h"
 
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 
 namespace lumora {
 

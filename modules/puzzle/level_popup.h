@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "puzzle/view/level_end.h"
 #include "ui/popups/animated_popup.h"
 

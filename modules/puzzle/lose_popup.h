@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/signals.h"
+#include "engine/services/signals.h"
 #include "modules/puzzle/level_popup.h"
 
 namespace lumora {

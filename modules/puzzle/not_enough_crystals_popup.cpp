@@ -1,6 +1,6 @@
 #include "modules/puzzle/not_enough_crystals_popup.h"
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/signals.h"
-#include "engine/ui/image.h"
+#include "engine/services/signals.h"
+#include "engine/widgets/image.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
 #include "ui/popups/animated_popup.h"

@@ -1,6 +1,6 @@
 #include "modules/puzzle/player_controller.h"
 
-#include "engine/content_check.h"
+#include "engine/assets/content_check.h"
 #include "engine/draw/texture.h"
 #include "modules/puzzle/quit_popup.h"
 #include "puzzle/view/match3_controller.h"

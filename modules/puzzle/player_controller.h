@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
-#include "engine/ui/image.h"
+#include "engine/services/container.h"
+#include "engine/widgets/image.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/popups.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/content_check.h"
-#include "engine/template.h"
-#include "engine/world.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/qv_inventory_items.h"

@@ -1,10 +1,10 @@
 #pragma once
 #include <vector>
 
-#include "engine/animator.h"
-#include "engine/signals.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
+#include "engine/animation/animator.h"
+#include "engine/services/signals.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"

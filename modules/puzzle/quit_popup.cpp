@@ -1,6 +1,6 @@
 #include "modules/puzzle/quit_popup.h"
 
-#include "engine/content_check.h"
+#include "engine/assets/content_check.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #include "modules/puzzle/scene_installer.h"
 
 #include "framework/contracts/assets.h"
-#include "framework/modules/module.h"
+#include "framework/module_frame/module.h"
 #include "modules/puzzle/scene_loader.h"
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/view/field_mediator.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scenes.h"
+#include "engine/objects/scenes.h"
 
 namespace lumora {
 

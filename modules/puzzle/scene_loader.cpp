@@ -1,10 +1,10 @@
 #include "modules/puzzle/scene_loader.h"
 
 #include "base/zembla_logger.h"
-#include "engine/scenes.h"
-#include "engine/world.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/world.h"
 #include "framework/scenes/scene_manager.h"
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {

@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 
 namespace lumora {

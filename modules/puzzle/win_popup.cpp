@@ -1,7 +1,7 @@
 #include "modules/puzzle/win_popup.h"
 
-#include "engine/content_check.h"
-#include "engine/world.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

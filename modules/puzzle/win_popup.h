@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/signals.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
 #include "modules/puzzle/level_popup.h"

@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 
-#include "engine/tween.h"
-#include "engine/world.h"
-#include "puzzle/core/view_result.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
+#include "puzzle/core/events/view_result.h"
 #include "puzzle/view/animatable_view.h"
 #include "puzzle/view/animation_factory.h"
 #include "puzzle/view/slot_view.h"

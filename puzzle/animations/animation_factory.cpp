@@ -1,7 +1,7 @@
 #include "puzzle/animations/animation_factory.h"
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "puzzle/animations/bonuses.h"
 #include "puzzle/animations/collecting.h"
 #include "puzzle/animations/destruction.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/animator.h"
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/animation/animator.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/views/sounds.h"
 #include "puzzle/animations/moves.h"

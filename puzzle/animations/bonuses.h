@@ -3,7 +3,7 @@
 #include <span>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/bonus.h"
+#include "puzzle/core/matching/bonus.h"
 #include "puzzle/features/bonuses/bonus_generators.h"
 #include "puzzle/features/bonuses/combinations.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/ui/controls.h"
+#include "engine/widgets/controls.h"
 #include "puzzle/animations/bomb_drops.h"
 #include "puzzle/animations/stars.h"
 #include "puzzle/animations/testing.h"

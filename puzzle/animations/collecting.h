@@ -2,8 +2,8 @@
 #include <memory>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/quests.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/turn/quests.h"
+#include "puzzle/core/turn/score.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/views.h"
 #include "puzzle/animations/goals.h"
 #include "puzzle/features/bonuses/combinations.h"

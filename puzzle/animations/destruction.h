@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/destruction.h"
+#include "puzzle/core/matching/destruction.h"
 
 // How pieces leave the board.
 namespace lumora {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/popups.h"
 #include "puzzle/animations/goals.h"
 #include "puzzle/view/level_end.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/end_game.h"
+#include "puzzle/core/turn/end_game.h"
 
 // How a level ends. The puzzle scene shows an ending of its own first: it hears OnZudaDerAnimationViewResultSignal with
 // the class of the animation, and calls back when the popup may open.

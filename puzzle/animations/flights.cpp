@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/animator.h"
-#include "engine/container.h"
-#include "engine/template.h"
+#include "engine/animation/animator.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
 #include "puzzle/animations/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/view/bonus_views.h"

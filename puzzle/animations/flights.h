@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/matching_group.h"
+#include "puzzle/core/matching/matching_group.h"
 #include "puzzle/features/bubble.h"
 #include "puzzle/features/multiplier.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"

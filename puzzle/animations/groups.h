@@ -1,6 +1,6 @@
 #pragma once
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/matching_group.h"
+#include "puzzle/core/matching/matching_group.h"
 
 namespace lumora {
 

@@ -1,8 +1,8 @@
 #include "puzzle/animations/hints.h"
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/views.h"
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/view/chip_views.h"

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/matching_group.h"
-#include "puzzle/core/shuffle.h"
+#include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/turn/shuffle.h"
 
 // What pieces tell a player who hesitates, or taps where nothing can go.
 namespace lumora {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/views.h"
 #include "puzzle/view/chip_views.h"
 #include "puzzle/view/feature_views.h"

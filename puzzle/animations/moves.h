@@ -3,9 +3,9 @@
 #include <unordered_map>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/generator_component.h"
-#include "puzzle/core/gravity.h"
-#include "puzzle/core/shuffle.h"
+#include "puzzle/core/turn/generator_component.h"
+#include "puzzle/core/turn/gravity.h"
+#include "puzzle/core/turn/shuffle.h"
 
 // Pieces that go from one cell to another.
 namespace lumora {

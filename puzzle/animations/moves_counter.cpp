@@ -1,7 +1,7 @@
 #include "puzzle/animations/moves_counter.h"
 
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "puzzle/view/effects.h"

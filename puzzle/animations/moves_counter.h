@@ -2,8 +2,8 @@
 #include <memory>
 
 #include "puzzle/animations/animation.h"
-#include "puzzle/core/end_game.h"
-#include "puzzle/core/moves_counter.h"
+#include "puzzle/core/turn/end_game.h"
+#include "puzzle/core/turn/moves_counter.h"
 
 namespace lumora {
 

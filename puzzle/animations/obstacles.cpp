@@ -1,9 +1,9 @@
 #include "puzzle/animations/obstacles.h"
 
 #include "base/zembla_logger.h"
-#include "engine/animator.h"
-#include "engine/container.h"
-#include "engine/signals.h"
+#include "engine/animation/animator.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "puzzle/view/obstacle_views.h"

@@ -1,6 +1,6 @@
 #include "puzzle/animations/overlay.h"
 
-#include "engine/ui/image.h"
+#include "engine/widgets/image.h"
 #include "puzzle/view/chip_views.h"
 
 namespace lumora {

@@ -5,7 +5,7 @@
 
 #include "engine/draw/null_display.h"
 #include "puzzle/animations/animation_factory.h"
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/level/level_builder.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/view/testing.h"

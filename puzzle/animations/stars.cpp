@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/ui/image.h"
+#include "engine/widgets/image.h"
 #include "puzzle/animations/overlay.h"
 #include "puzzle/view/chip_views.h"
 #include "puzzle/view/effects.h"

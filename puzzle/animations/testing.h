@@ -4,7 +4,7 @@
 #include <memory>
 #include <typeindex>
 
-#include "engine/tween.h"
+#include "engine/time/tween.h"
 #include "puzzle/animations/animation.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/view/testing.h"

@@ -1,9 +1,9 @@
 #include "puzzle/core/core.h"
 
-#include "puzzle/core/bonus.h"
-#include "puzzle/core/chip_factory.h"
-#include "puzzle/core/colour.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/chip_factory.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/bonus.h"
 
 namespace lumora::puzzle {
 

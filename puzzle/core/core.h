@@ -4,15 +4,15 @@
 #include <string>
 #include <vector>
 
-#include "puzzle/core/action.h"
-#include "puzzle/core/board.h"
-#include "puzzle/core/executor.h"
-#include "puzzle/core/ioc_container.h"
-#include "puzzle/core/level.h"
-#include "puzzle/core/loger.h"
-#include "puzzle/core/manager.h"
-#include "puzzle/core/random.h"
-#include "puzzle/core/results.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/core/events/action.h"
+#include "puzzle/core/events/executor.h"
+#include "puzzle/core/events/results.h"
+#include "puzzle/core/support/ioc_container.h"
+#include "puzzle/core/support/loger.h"
+#include "puzzle/core/support/random.h"
+#include "puzzle/core/turn/manager.h"
 
 namespace lumora::puzzle {
 

@@ -6,17 +6,17 @@
 #include <string>
 #include <vector>
 
-#include "puzzle/core/chip_factory.h"
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/chip_factory.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/core/core.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/generator_component.h"
-#include "puzzle/core/gravity.h"
-#include "puzzle/core/matching_group.h"
-#include "puzzle/core/moves_counter.h"
-#include "puzzle/core/quests.h"
-#include "puzzle/core/score.h"
-#include "puzzle/core/turn_cycle.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/turn/generator_component.h"
+#include "puzzle/core/turn/gravity.h"
+#include "puzzle/core/turn/moves_counter.h"
+#include "puzzle/core/turn/quests.h"
+#include "puzzle/core/turn/score.h"
+#include "puzzle/core/turn/turn_cycle.h"
 
 namespace lumora::puzzle {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "puzzle/core/component.h"
+#include "puzzle/core/events/component.h"
 
 namespace lumora::puzzle {
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/feature.h"
+#include "puzzle/core/board/feature.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/super_glint_flags.h"

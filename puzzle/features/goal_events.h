@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/event.h"
-#include "puzzle/core/vec2int.h"
+#include "puzzle/core/board/vec2int.h"
+#include "puzzle/core/events/event.h"
 
 namespace lumora::puzzle {
 

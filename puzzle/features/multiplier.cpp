@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "puzzle/core/matching_group.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/turn/score.h"
 
 namespace lumora::puzzle {
 

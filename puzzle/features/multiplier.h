@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/immovable.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

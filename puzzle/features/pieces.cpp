@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/level.h"
-#include "puzzle/core/quests.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/turn/quests.h"
+#include "puzzle/core/turn/score.h"
 #include "puzzle/features/enchanted.h"
 
 namespace lumora::puzzle {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/chip_matching.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/matching/chip_matching.h"
 
 namespace lumora::puzzle {
 

@@ -5,10 +5,10 @@
 #include <optional>
 #include <string>
 
-#include "puzzle/core/bonus.h"
-#include "puzzle/core/events.h"
-#include "puzzle/core/quests.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/bonus.h"
+#include "puzzle/core/turn/quests.h"
+#include "puzzle/core/turn/score.h"
 #include "puzzle/features/goal_events.h"
 
 namespace lumora::puzzle {

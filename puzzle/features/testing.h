@@ -10,6 +10,8 @@
 
 namespace lumora::puzzle {
 
+inline constexpr int __ = -1;  // in a picture of waves: the piece stayed
+
 // A TestGame with bonus pieces:
 //
 //   BonusGame game({"RGB",  //

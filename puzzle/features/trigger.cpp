@@ -1,7 +1,7 @@
 #include "puzzle/features/trigger.h"
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/support/loger.h"
 
 namespace lumora::puzzle {
 

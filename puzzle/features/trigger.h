@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
 
 namespace lumora::puzzle {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "puzzle/core/generator_component.h"
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/core/turn/generator_component.h"
 
 namespace lumora::puzzle {
 

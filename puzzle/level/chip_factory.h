@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "puzzle/core/chip_factory.h"
+#include "puzzle/core/board/chip_factory.h"
 #include "puzzle/level/generation.h"
 
 namespace lumora::puzzle {

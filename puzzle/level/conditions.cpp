@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/level.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/core/support/loger.h"
 #include "puzzle/features/obstacles/drop_piece.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/generation.h"

@@ -1,5 +1,5 @@
 // The features that every level may name.
-#include "puzzle/core/feature.h"
+#include "puzzle/core/board/feature.h"
 #include "puzzle/features/all.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/features/features.h"

@@ -1,6 +1,6 @@
 #include "puzzle/level/document.h"
 
-#include "puzzle/core/feature.h"
+#include "puzzle/core/board/feature.h"
 #include "puzzle/features/features.h"
 #include "puzzle/level/level_fields.h"
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/json.h"
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/level/features_manager.h"
 
 // Levels as JSON documents: the form in which they are designed, delivered and stored. Typed objects in it name their

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/ordered_map.h"
-#include "puzzle/core/board.h"
+#include "puzzle/core/board/board.h"
 
 namespace lumora::puzzle {
 

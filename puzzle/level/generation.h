@@ -5,9 +5,9 @@
 #include <utility>
 #include <vector>
 
-#include "puzzle/core/chip_matching.h"
-#include "puzzle/core/quests.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/matching/chip_matching.h"
+#include "puzzle/core/support/random.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/level/features_manager.h"
 
 // The rules by which a level gets its pieces. A step answers with features, or with nothing; conditions decide whether

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "puzzle/core/feature.h"
-#include "puzzle/core/match_finders.h"
+#include "puzzle/core/board/feature.h"
+#include "puzzle/core/matching/match_finders.h"
 #include "puzzle/features/all.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/features/quest_targets.h"

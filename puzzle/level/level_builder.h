@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "puzzle/core/level.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/core/support/random.h"
 
 // Builds levels in code: boards of coloured pieces, and cells turned into something special. Columns count from the
 // left, rows from the bottom; boards are gone through column by column.

@@ -6,7 +6,7 @@
 #include <fmt/format.h>
 
 #include "base/text.h"
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/features.h"
 #include "puzzle/features/quest_targets.h"
 
@@ -14,23 +14,23 @@ namespace lumora::puzzle {
 namespace {
 
 using Made = std::shared_ptr<DocumentObject>;
-using Maker = std::function<Made(const TypeName& type)>;
+using Maker = std::function<Made(const WrittenName& type)>;
 
 template <class T>
 Maker Plain() {
-  return [](const TypeName&) -> Made { return std::make_shared<T>(); };
+  return [](const WrittenName&) -> Made { return std::make_shared<T>(); };
 }
 // For classes over one type argument; null when the argument does not fit.
-std::string Argument(const TypeName& type) { return type.arguments.size() == 1 ? type.arguments[0] : ""; }
+std::string Argument(const WrittenName& type) { return type.arguments.size() == 1 ? type.arguments[0] : ""; }
 template <class T>
 Maker OverColour() {
-  return [](const TypeName& type) -> Made {
+  return [](const WrittenName& type) -> Made {
     const ChipMatching colour = ColourOfName(Argument(type));
     return colour == ChipMatching::None ? nullptr : std::make_shared<T>(colour);
   };
 }
 Maker OverComponent(bool onSlot) {
-  return [onSlot](const TypeName& type) -> Made {
+  return [onSlot](const WrittenName& type) -> Made {
     const ComponentClass* wanted = ComponentClass::Find(Argument(type));
     return wanted ? std::make_shared<ComponentClassFinderPredicate>(*wanted, onSlot) : nullptr;
   };
@@ -53,7 +53,7 @@ const std::map<std::string, Maker, std::less<>>& Makers() {
       {"Features.SingleProbability", Plain<SingleProbability>()},
       {"Features.HasPieceOfColor", OverColour<HasPieceOfColor>()},
       {"Features.DoesTargetOfTypeExistCondition",
-       [](const TypeName& type) -> Made {
+       [](const WrittenName& type) -> Made {
          const QuestTargetClass* wanted = QuestTargetClass::Find(Argument(type));
          return wanted ? std::make_shared<DoesTargetOfTypeExistCondition>(*wanted) : nullptr;
        }},
@@ -87,9 +87,9 @@ const std::map<std::string, std::string, std::less<>>& ShortNames() {
   return names;
 }
 
-TypeName TypeOf(const Json& json) {
+WrittenName TypeOf(const Json& json) {
   const Json& name = json.At("$type");
-  TypeName type = ParseTypeName(name.Text());
+  WrittenName type = ParseTypeName(name.Text());
   const auto known = ShortNames().find(type.fullName);
   if (known != ShortNames().end()) return ParseTypeName(known->second);
   if (!type.module.empty() && type.module != PuzzleModule)
@@ -129,7 +129,7 @@ Json LevelFields::Writing(std::string_view type, Visit visit) {
 
 template <class T>
 std::shared_ptr<T> LevelFields::ReadObject(const Json& json) {
-  const TypeName type = TypeOf(json);
+  const WrittenName type = TypeOf(json);
   const auto maker = Makers().find(type.fullName);
   const Made made = maker == Makers().end() ? nullptr : maker->second(type);
   if (!made) json.At("$type").Fail("there is no class \"" + json.At("$type").Text() + '"');
@@ -140,7 +140,7 @@ std::shared_ptr<T> LevelFields::ReadObject(const Json& json) {
 }
 template <>
 std::shared_ptr<QuestTargetBase> LevelFields::ReadObject(const Json& json) {
-  const TypeName type = TypeOf(json);
+  const WrittenName type = TypeOf(json);
   std::shared_ptr<QuestTargetBase> goal = MakeQuestTarget(type.fullName, 0);
   if (!goal) json.At("$type").Fail("there is no goal \"" + type.fullName + '"');
   Reading(json, [&] { goal->Describe(*this); });

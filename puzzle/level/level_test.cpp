@@ -3,9 +3,9 @@
 
 #include <set>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/generator_component.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/support/loger.h"
+#include "puzzle/core/turn/generator_component.h"
 #include "puzzle/features/obstacles/enchant_lines.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/level/appearance.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/event.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/support/loger.h"
 
 namespace lumora::puzzle {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "puzzle/core/match_pattern.h"
+#include "puzzle/core/matching/match_pattern.h"
 
 namespace lumora::puzzle {
 

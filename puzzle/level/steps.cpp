@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/generation.h"

@@ -5,7 +5,7 @@
 #include <random>
 #include <stdexcept>
 
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/all.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/appearance.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <string_view>
 
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 
 namespace lumora::puzzle {
 

@@ -49,8 +49,8 @@ ChipMatching ColourOfName(std::string_view fullName) {
                                                : ChipMatching(found - std::begin(kChipMatchingNames));
 }
 
-TypeName ParseTypeName(std::string_view text) {
-  TypeName type;
+WrittenName ParseTypeName(std::string_view text) {
+  WrittenName type;
   const size_t comma = ModuleComma(text);
   if (comma != text.npos) type.module = Trim(text.substr(comma + 1));
   std::string_view name = Trim(text.substr(0, comma));

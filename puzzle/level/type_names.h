@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "puzzle/core/chip_matching.h"
+#include "puzzle/core/matching/chip_matching.h"
 
 // Class names as level documents write them.
 namespace lumora::puzzle {
@@ -22,11 +22,11 @@ std::string ColourName(ChipMatching colour);           // "M3C.GameplayFeatures.
 ChipMatching ColourOfName(std::string_view fullName);  // None when it names no colour
 
 // The parts of a written name.
-struct TypeName {
+struct WrittenName {
   std::string fullName;                // without type arguments
   std::vector<std::string> arguments;  // full names
   std::string module;                  // may be empty
 };
-TypeName ParseTypeName(std::string_view text);
+WrittenName ParseTypeName(std::string_view text);
 
 }  // namespace lumora::puzzle

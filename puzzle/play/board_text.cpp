@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <map>
 
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/level/level_fields.h"
 

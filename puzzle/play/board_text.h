@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "puzzle/core/board.h"
+#include "puzzle/core/board/board.h"
 
 namespace lumora::puzzle {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/end_game.h"
-#include "puzzle/core/shuffle.h"
-#include "puzzle/core/turn_cycle.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/turn/end_game.h"
+#include "puzzle/core/turn/shuffle.h"
+#include "puzzle/core/turn/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/level/chip_factory.h"
 

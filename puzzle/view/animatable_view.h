@@ -1,7 +1,7 @@
 #pragma once
 #include "base/interface.h"
-#include "engine/math.h"
-#include "puzzle/core/vec2int.h"
+#include "engine/geometry/math.h"
+#include "puzzle/core/board/vec2int.h"
 
 namespace lumora {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "puzzle/view/view_pool.h"
 
 namespace lumora {

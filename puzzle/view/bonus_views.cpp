@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/renderers.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "puzzle/view/lightning_view.h"
 
 namespace lumora {

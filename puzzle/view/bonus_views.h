@@ -2,7 +2,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/math.h"
+#include "engine/geometry/math.h"
 #include "puzzle/view/chip_views.h"
 
 // Rockets, bombs and light bulbs, and what they become together.

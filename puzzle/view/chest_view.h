@@ -2,7 +2,7 @@
 #include <array>
 #include <string>
 
-#include "puzzle/core/vec2int.h"
+#include "puzzle/core/board/vec2int.h"
 #include "puzzle/view/animated_view.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/renderers.h"
 
 namespace lumora {

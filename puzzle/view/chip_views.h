@@ -3,10 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/drawable.h"
-#include "engine/tween.h"
-#include "puzzle/core/chip_matching.h"
+#include "engine/time/tween.h"
+#include "puzzle/core/matching/chip_matching.h"
 #include "puzzle/view/chip_view_container.h"
 
 // What is seen of pieces. Each of these views stands in the container of its piece.

@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/renderers.h"
-#include "puzzle/core/chip_matching.h"
+#include "puzzle/core/matching/chip_matching.h"
 #include "puzzle/view/view_pool.h"
 
 // Short-lived decorations of the board. They wait in the pool; an animation takes one, puts it where it belongs,

@@ -1,4 +1,4 @@
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/all.h"
 #include "puzzle/view/chest_view.h"
 #include "puzzle/view/feature_views.h"

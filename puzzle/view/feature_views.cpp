@@ -1,6 +1,6 @@
 #include "puzzle/view/feature_views.h"
 
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/renderers.h"
 #include "puzzle/view/path_movement.h"
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/bound_event.h"
-#include "engine/math.h"
+#include "engine/geometry/math.h"
+#include "engine/objects/bound_event.h"
 #include "puzzle/features/obstacles/drop_piece.h"
 #include "puzzle/view/animated_view.h"
 #include "puzzle/view/chip_views.h"

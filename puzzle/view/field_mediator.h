@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/event.h"
-#include "engine/tween.h"
-#include "puzzle/core/grid.h"
+#include "engine/time/tween.h"
+#include "puzzle/core/board/grid.h"
 #include "puzzle/view/animatable_view.h"
 
 namespace lumora {

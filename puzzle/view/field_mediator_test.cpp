@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "base/log_recorder.h"
-#include "engine/ui/image.h"
-#include "puzzle/core/action.h"
+#include "engine/widgets/image.h"
+#include "puzzle/core/events/action.h"
 #include "puzzle/level/level_builder.h"
 #include "puzzle/view/testing.h"
 

@@ -1,7 +1,7 @@
 #include "puzzle/view/field_view.h"
 
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/asset.h"
-#include "engine/curve.h"
-#include "engine/object.h"
+#include "engine/assets/asset.h"
+#include "engine/geometry/curve.h"
+#include "engine/objects/object.h"
 
 namespace lumora {
 

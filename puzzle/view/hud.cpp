@@ -1,10 +1,10 @@
 #include "puzzle/view/hud.h"
 
 #include "base/zembla_logger.h"
-#include "engine/ui/controls.h"
-#include "engine/ui/text.h"
-#include "engine/world.h"
-#include "puzzle/core/quest_target.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/text.h"
+#include "puzzle/core/turn/quest_target.h"
 #include "puzzle/view/view_factory.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // What the board and its animations tell the panels around them. Nothing here changes the game.
 namespace lumora {

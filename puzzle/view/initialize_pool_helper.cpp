@@ -3,11 +3,11 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/assets.h"
-#include "engine/container.h"
-#include "engine/template.h"
-#include "engine/world.h"
-#include "puzzle/core/level.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/view/view_pool.h"
 
 namespace lumora {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/draw/renderers.h"
-#include "engine/ui/text.h"
+#include "engine/widgets/text.h"
 #include "puzzle/view/animated_view.h"
 
 namespace lumora {

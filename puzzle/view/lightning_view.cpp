@@ -4,7 +4,7 @@
 #include <random>
 
 #include "engine/draw/renderers.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

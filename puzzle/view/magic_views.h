@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/draw/renderers.h"
-#include "engine/ui/text.h"
-#include "puzzle/core/chip_matching.h"
+#include "engine/widgets/text.h"
+#include "puzzle/core/matching/chip_matching.h"
 #include "puzzle/view/animated_view.h"
 
 // Dragons, wells, stones and other things of magic.

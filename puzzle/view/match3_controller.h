@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "puzzle/core/core.h"
 #include "puzzle/level/logers.h"
 #include "puzzle/view/field_mediator.h"

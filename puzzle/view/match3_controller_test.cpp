@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
-#include "engine/signals.h"
-#include "engine/tween.h"
+#include "engine/services/signals.h"
+#include "engine/time/tween.h"
 #include "framework/contracts/popups.h"
-#include "puzzle/core/moves_counter.h"
+#include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"

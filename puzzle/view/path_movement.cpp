@@ -1,6 +1,6 @@
 #include "puzzle/view/path_movement.h"
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

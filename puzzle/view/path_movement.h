@@ -2,8 +2,8 @@
 #include <functional>
 #include <vector>
 
-#include "engine/bound_event.h"
-#include "engine/tween.h"
+#include "engine/objects/bound_event.h"
+#include "engine/time/tween.h"
 
 namespace lumora {
 

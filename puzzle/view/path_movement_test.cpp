@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/template.h"
-#include "engine/world.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

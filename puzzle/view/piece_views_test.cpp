@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "base/log_recorder.h"
-#include "engine/animator.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/particles.h"
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/level/test_levels.h"

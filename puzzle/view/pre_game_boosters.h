@@ -4,7 +4,7 @@
 
 #include "base/guid.h"
 #include "framework/contracts/services.h"
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 
 // What the board and the popup before a level tell each other about boosters.
 namespace lumora {

@@ -2,8 +2,8 @@
 
 #include <numeric>
 
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
 
 namespace lumora {
 namespace {

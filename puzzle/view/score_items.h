@@ -1,10 +1,10 @@
 #pragma once
 #include <map>
 
-#include "engine/animator.h"
-#include "engine/bound_event.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
+#include "engine/animation/animator.h"
+#include "engine/objects/bound_event.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 #include "puzzle/view/hud.h"
 
 // The kinds of items that a panel of goals may copy. All show the picture of their goal.

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "puzzle/view/testing.h"
 
 namespace lumora {

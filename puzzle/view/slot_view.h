@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/math.h"
-#include "puzzle/core/vec2int.h"
+#include "engine/geometry/math.h"
+#include "puzzle/core/board/vec2int.h"
 #include "puzzle/view/chip_view_container.h"
 
 namespace lumora {

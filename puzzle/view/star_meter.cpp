@@ -1,9 +1,9 @@
 #include "puzzle/view/star_meter.h"
 
-#include "engine/animator.h"
-#include "engine/ui/controls.h"
-#include "engine/ui/image.h"
-#include "engine/world.h"
+#include "engine/animation/animator.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
 
 namespace lumora {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/tween.h"
+#include "engine/time/tween.h"
 
 namespace lumora {
 

@@ -1,5 +1,5 @@
-#include "engine/animator.h"
-#include "puzzle/core/colour.h"
+#include "engine/animation/animator.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/bonuses/combinations.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"

@@ -1,8 +1,8 @@
 #include "puzzle/view/view_pool.h"
 
 #include "base/zembla_logger.h"
-#include "engine/container.h"
-#include "engine/template.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

@@ -9,7 +9,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Views of the board are made before play and used again: nothing is created or destroyed while a level runs, unless
 // more are needed at once than ever before.

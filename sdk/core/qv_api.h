@@ -4,7 +4,7 @@
 
 #include "base/date_time.h"
 #include "base/guid.h"
-#include "engine/describe.h"
+#include "engine/objects/describe.h"
 
 // The game's way to its backend. So far it answers as it does with no connection.
 namespace lumora {

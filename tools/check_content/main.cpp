@@ -6,10 +6,10 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "engine/assets.h"
-#include "engine/content.h"
-#include "engine/world.h"
-#include "framework/modules/install_modules.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/objects/world.h"
+#include "framework/module_frame/install_modules.h"
 #include "game/game.h"
 
 using namespace lumora;

@@ -6,7 +6,7 @@
 
 #include "base/files.h"
 #include "base/text.h"
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/generation.h"

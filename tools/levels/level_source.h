@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/json.h"
-#include "puzzle/core/level.h"
+#include "puzzle/core/board/level.h"
 
 // Levels as people write them:
 //

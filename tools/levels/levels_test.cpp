@@ -7,8 +7,8 @@
 #include <set>
 
 #include "base/files.h"
-#include "puzzle/core/colour.h"
-#include "puzzle/core/quests.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/obstacles/net.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/level/document.h"

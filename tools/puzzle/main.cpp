@@ -11,7 +11,7 @@
 
 #include "base/files.h"
 #include "base/text.h"
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/logers.h"
 #include "puzzle/level/test_levels.h"

@@ -8,13 +8,13 @@
 #include <cstdlib>
 
 #include "base/files.h"
-#include "engine/assets.h"
-#include "engine/backend/window.h"
-#include "engine/container.h"
-#include "engine/device.h"
-#include "engine/draw.h"
-#include "engine/template.h"
-#include "engine/ui.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/draw/draw.h"
+#include "engine/native/window.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
+#include "engine/widgets/widgets.h"
 #include "framework/contracts/services.h"
 #include "game/game.h"
 

@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/describe.h"
+#include "engine/objects/describe.h"
 
 // Makes the game's sounds from short recipes, so that they can be changed like any text. A recipe (a .sound file):
 //

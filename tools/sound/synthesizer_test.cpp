@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/media.h"
+#include "engine/sound/media.h"
 
 namespace lumora {
 namespace {

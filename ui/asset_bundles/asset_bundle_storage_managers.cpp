@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 #include "sdk/content/qv_config.h"
 
 namespace lumora {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/ordered_map.h"
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/services.h"
 #include "framework/routines/async_processor.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"

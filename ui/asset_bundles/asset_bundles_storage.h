@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/assets.h"
-#include "engine/bundle_lists.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/bundle_lists.h"
 #include "framework/contracts/callbacks.h"
 
 namespace lumora {

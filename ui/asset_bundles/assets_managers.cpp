@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 namespace {

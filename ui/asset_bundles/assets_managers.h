@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/assets.h"
 #include "framework/routines/async_processor.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"

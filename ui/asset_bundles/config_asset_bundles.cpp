@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "base/log.h"
-#include "engine/device.h"
-#include "engine/world.h"
+#include "engine/device/device.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

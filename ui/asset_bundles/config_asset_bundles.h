@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/ordered_map.h"
-#include "engine/assets.h"
+#include "engine/assets/assets.h"
 #include "sdk/content/qv_config.h"
 
 // Single assets out of bundles that nodes of the configuration name, for the shop and its offers.

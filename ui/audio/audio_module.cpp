@@ -1,6 +1,6 @@
-#include "engine/assets.h"
-#include "engine/world.h"
-#include "framework/modules/main_installer.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
+#include "framework/module_frame/main_installer.h"
 #include "ui/audio/sound_signals.h"
 #include "ui/ui_modules.h"
 

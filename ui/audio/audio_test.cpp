@@ -1,5 +1,5 @@
-#include "engine/curve.h"
-#include "engine/signals.h"
+#include "engine/geometry/curve.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "sdk/core/qv_api.h"

@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/media.h"
-#include "engine/routine.h"
+#include "engine/sound/media.h"
+#include "engine/time/routine.h"
 #include "ui/audio/sound_container.h"
 
 namespace lumora {

@@ -4,9 +4,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/curve.h"
-#include "engine/media.h"
-#include "engine/routine.h"
+#include "engine/geometry/curve.h"
+#include "engine/sound/media.h"
+#include "engine/time/routine.h"
 #include "framework/contracts/views.h"
 
 namespace lumora {

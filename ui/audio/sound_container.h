@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/media.h"
-#include "engine/template.h"
+#include "engine/objects/template.h"
+#include "engine/sound/media.h"
 
 // The sounds that the content brings, and how they change over.
 namespace lumora {

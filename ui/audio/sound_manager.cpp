@@ -2,7 +2,7 @@
 
 #include "base/ordered_map.h"
 #include "base/zembla_logger.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/container.h"
+#include "engine/services/container.h"
 #include "framework/contracts/views.h"
 #include "ui/audio/audio_player_profile.h"
 #include "ui/audio/crossfade_manager.h"

@@ -1,6 +1,6 @@
 #include "ui/audio/sound_signals.h"
 
-#include "framework/modules/module.h"
+#include "framework/module_frame/module.h"
 
 namespace lumora {
 

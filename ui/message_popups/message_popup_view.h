@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/text.h"
+#include "engine/widgets/text.h"
 #include "ui/popups/animated_popup.h"
 
 namespace lumora {

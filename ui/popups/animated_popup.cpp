@@ -1,8 +1,8 @@
 #include "ui/popups/animated_popup.h"
 
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 

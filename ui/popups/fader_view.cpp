@@ -1,8 +1,8 @@
 #include "ui/popups/fader_view.h"
 
 #include "base/zembla_logger.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 

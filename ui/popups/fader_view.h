@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 
-#include "engine/tween.h"
-#include "engine/ui/image.h"
-#include "engine/ui/pointer.h"
+#include "engine/time/tween.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/pointer.h"
 #include "framework/contracts/popups.h"
 
 namespace lumora {

@@ -4,9 +4,9 @@
 
 #include "base/log.h"
 #include "base/zembla_logger.h"
-#include "engine/assets.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 

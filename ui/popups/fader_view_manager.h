@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/container.h"
-#include "engine/template.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
 #include "ui/popups/fader_view.h"
 
 namespace lumora {

@@ -5,8 +5,8 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "engine/ui/controls.h"
-#include "engine/world.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/controls.h"
 
 namespace lumora {
 namespace {

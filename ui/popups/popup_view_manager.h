@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/signals.h"
+#include "engine/services/signals.h"
 #include "framework/cache/cache_manager.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/views.h"

@@ -3,10 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/template.h"
+#include "engine/objects/template.h"
 #include "framework/config/list_repository.h"
 #include "framework/contracts/assets.h"
-#include "framework/modules/modules_settings.h"
+#include "framework/module_frame/modules_settings.h"
 
 namespace lumora {
 

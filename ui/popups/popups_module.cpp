@@ -1,4 +1,4 @@
-#include "framework/modules/main_installer.h"
+#include "framework/module_frame/main_installer.h"
 #include "ui/popups/popup_view_manager.h"
 #include "ui/ui_modules.h"
 

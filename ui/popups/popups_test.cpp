@@ -1,5 +1,5 @@
-#include "engine/signals.h"
-#include "engine/ui.h"
+#include "engine/services/signals.h"
+#include "engine/widgets/widgets.h"
 #include "framework/silent_audio.h"
 #include "ui/popups/animated_popup.h"
 #include "ui/popups/popup_view_manager.h"

@@ -1,10 +1,10 @@
 #include "puzzle/features/bonuses/bonus_generators.h"
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/gravity.h"
-#include "puzzle/core/matching_group.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/support/random.h"
+#include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
 

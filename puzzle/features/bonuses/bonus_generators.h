@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "puzzle/core/bonus.h"
-#include "puzzle/core/group.h"
+#include "puzzle/core/matching/bonus.h"
+#include "puzzle/core/matching/group.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 
 namespace lumora::puzzle {

@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/quest_targets.h"
 
 namespace lumora::puzzle {

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "puzzle/core/bonus.h"
-#include "puzzle/core/chip_matching.h"
+#include "puzzle/core/matching/bonus.h"
+#include "puzzle/core/matching/chip_matching.h"
 
 namespace lumora::puzzle {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <span>
 
-#include "puzzle/core/bonus.h"
+#include "puzzle/core/matching/bonus.h"
 
 namespace lumora::puzzle {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/quest_targets.h"
 
 namespace lumora::puzzle {

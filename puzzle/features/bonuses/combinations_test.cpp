@@ -11,7 +11,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using enum RocketBonusComponent::Orientation;
 using Rows = std::vector<std::vector<int>>;
-constexpr int __ = -1;  // stayed
 
 const std::vector<std::string> kBoard = {"RGRGRGR",  //
                                          "GRGRGRG",  //

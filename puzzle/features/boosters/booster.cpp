@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "puzzle/core/events.h"
+#include "puzzle/core/events/events.h"
 
 namespace lumora::puzzle {
 

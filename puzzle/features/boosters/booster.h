@@ -4,9 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "puzzle/core/action.h"
-#include "puzzle/core/board.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/action.h"
+#include "puzzle/core/support/random.h"
 
 namespace lumora::puzzle {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/action.h"
-#include "puzzle/core/board.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/action.h"
 
 namespace lumora::puzzle {
 

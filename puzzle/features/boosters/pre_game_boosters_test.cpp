@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/immovable.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/testing.h"
 

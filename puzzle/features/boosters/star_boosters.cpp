@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "puzzle/core/action.h"
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/action.h"
+#include "puzzle/core/events/events.h"
 
 namespace lumora::puzzle {
 

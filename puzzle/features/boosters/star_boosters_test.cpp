@@ -13,7 +13,6 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using Rows = std::vector<std::vector<int>>;
-constexpr int __ = -1;  // stayed
 
 struct StarBoosters : testing::Test {
   SuperGlintStarActivateAction star;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "puzzle/core/match_pattern.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/matching/match_pattern.h"
+#include "puzzle/core/support/random.h"
 #include "puzzle/features/enchanted.h"
 
 namespace lumora::puzzle {

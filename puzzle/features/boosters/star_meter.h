@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "puzzle/core/manager.h"
-#include "puzzle/core/turn_events.h"
+#include "puzzle/core/events/turn_events.h"
+#include "puzzle/core/turn/manager.h"
 
 namespace lumora::puzzle {
 

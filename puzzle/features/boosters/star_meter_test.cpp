@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/match_pattern.h"
+#include "puzzle/core/matching/match_pattern.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/testing.h"
 

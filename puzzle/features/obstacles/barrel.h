@@ -2,10 +2,10 @@
 
 #include <span>
 
-#include "puzzle/core/action.h"
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
-#include "puzzle/core/gravity.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/action.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
 

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/turn/score.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/pieces.h"

@@ -1,6 +1,6 @@
 #include "puzzle/features/obstacles/buried_crystal.h"
 
-#include "puzzle/core/colour.h"
+#include "puzzle/core/board/colour.h"
 #include "puzzle/features/obstacles/enchant_lines.h"
 #include "puzzle/features/pieces.h"
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "puzzle/core/immovable.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/support/random.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/events.h"
-#include "puzzle/core/manager.h"
-#include "puzzle/core/turn_events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/events/turn_events.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/turn/manager.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "puzzle/core/destruction.h"
+#include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/pieces.h"
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/obstacles/buried_crystal.h"
 #include "puzzle/features/obstacles/crystal_ball.h"
 #include "puzzle/features/obstacles/testing.h"

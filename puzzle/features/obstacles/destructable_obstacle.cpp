@@ -1,6 +1,6 @@
 #include "puzzle/features/obstacles/destructable_obstacle.h"
 
-#include "puzzle/core/cell_gravity.h"
+#include "puzzle/core/turn/cell_gravity.h"
 
 namespace lumora::puzzle {
 

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/group.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/matching/group.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/immovable.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/support/loger.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {

@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
-#include "puzzle/core/manager.h"
-#include "puzzle/core/turn_events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/events/turn_events.h"
+#include "puzzle/core/turn/manager.h"
 #include "puzzle/features/goal_events.h"
 #include "puzzle/features/trigger.h"
 

@@ -1,8 +1,8 @@
 #include "puzzle/features/obstacles/drop_piece.h"
 
-#include "puzzle/core/events.h"
-#include "puzzle/core/matching_group.h"
-#include "puzzle/core/solid_body.h"
+#include "puzzle/core/board/solid_body.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/matching_group.h"
 
 namespace lumora::puzzle {
 

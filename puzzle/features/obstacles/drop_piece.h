@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/gravity.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/solid_body.h"
+#include "puzzle/core/board/solid_body.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/features/quest_targets.h"
 

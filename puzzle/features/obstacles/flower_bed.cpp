@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "puzzle/core/cell_gravity.h"
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/loger.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/support/loger.h"
+#include "puzzle/core/support/random.h"
+#include "puzzle/core/turn/cell_gravity.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

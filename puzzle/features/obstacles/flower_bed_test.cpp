@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/quests.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/features/obstacles/testing.h"
 
 namespace lumora::puzzle {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "puzzle/core/loger.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/support/loger.h"
+#include "puzzle/core/turn/score.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {

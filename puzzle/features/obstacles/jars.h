@@ -4,9 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

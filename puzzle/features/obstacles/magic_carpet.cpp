@@ -1,7 +1,7 @@
 #include "puzzle/features/obstacles/magic_carpet.h"
 
-#include "puzzle/core/immovable.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/support/random.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/pieces.h"
 

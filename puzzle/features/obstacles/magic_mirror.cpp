@@ -4,9 +4,9 @@
 #include <iterator>
 #include <limits>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/random.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/support/random.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {

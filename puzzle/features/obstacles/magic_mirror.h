@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
 #include "puzzle/features/goal_events.h"
 #include "puzzle/features/trigger.h"
 

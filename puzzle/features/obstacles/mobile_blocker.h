@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/gravity.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/turn/gravity.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

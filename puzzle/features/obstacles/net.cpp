@@ -1,8 +1,8 @@
 #include "puzzle/features/obstacles/net.h"
 
-#include "puzzle/core/cell_gravity.h"
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/immovable.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/turn/cell_gravity.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/pieces.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
 
 namespace lumora::puzzle {
 

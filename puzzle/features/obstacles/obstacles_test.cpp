@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/shuffle.h"
+#include "puzzle/core/turn/shuffle.h"
 #include "puzzle/features/obstacles/barrel.h"
 #include "puzzle/features/obstacles/bean_plot.h"
 #include "puzzle/features/obstacles/buried_crystal.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/generator_component.h"
-#include "puzzle/core/group.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/matching/group.h"
+#include "puzzle/core/turn/generator_component.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {

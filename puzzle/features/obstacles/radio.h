@@ -1,7 +1,7 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/group.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/matching/group.h"
 #include "puzzle/features/goal_events.h"
 #include "puzzle/features/trigger.h"
 

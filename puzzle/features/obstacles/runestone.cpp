@@ -1,7 +1,7 @@
 #include "puzzle/features/obstacles/runestone.h"
 
-#include "puzzle/core/destruction.h"
-#include "puzzle/core/loger.h"
+#include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/support/loger.h"
 #include "puzzle/features/obstacles/enchant_lines.h"
 #include "puzzle/features/pieces.h"
 

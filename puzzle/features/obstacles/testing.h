@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "puzzle/core/immovable.h"
-#include "puzzle/core/match_pattern.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/matching/match_pattern.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/pieces.h"
 #include "puzzle/features/testing.h"

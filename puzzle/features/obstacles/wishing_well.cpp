@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "puzzle/core/colour.h"
-#include "puzzle/core/destruction.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/goal_events.h"

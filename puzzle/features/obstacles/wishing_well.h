@@ -1,8 +1,8 @@
 #pragma once
 
-#include "puzzle/core/board.h"
-#include "puzzle/core/events.h"
-#include "puzzle/core/score.h"
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
+#include "puzzle/core/turn/score.h"
 
 namespace lumora::puzzle {
 

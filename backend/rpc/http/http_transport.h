@@ -1,0 +1,60 @@
+#pragma once
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "backend/rpc/authorization.h"
+#include "backend/rpc/http/http_client.h"
+#include "backend/rpc/transport_address.h"
+#include "backend/wire/call.h"
+
+namespace lumora::backend {
+
+// What the two plain HTTP transports share: each call is one request, and all go out with the same headers. They are
+// for tools and tests; the game calls through ClientTransport.
+class HttpTransport : public IClientTransport {
+ public:
+  const std::string& Endpoint() const { return _endpoint; }
+  void SetEndpoint(const std::string& endpoint);  // gets a slash at its end if it has none
+
+  void SetAuthorization(std::shared_ptr<AuthMethod> auth) { _auth = std::move(auth); }
+  const std::shared_ptr<AuthMethod>& GetAuthorization() const { return _auth; }
+  void SetHeaders(HeaderMap headers) { _headers = std::move(headers); }
+  HeaderMap& GetHeaders() { return _headers; }
+
+ protected:
+  HttpTransport(std::string endpoint, int timeout) : _endpoint(std::move(endpoint)), _timeout(timeout) {}
+  HttpRequest CreateRequest(std::string_view service, std::string_view method, const wire::Box& request) const;
+
+ private:
+  std::string _endpoint;
+  const int _timeout;  // seconds
+  std::shared_ptr<AuthMethod> _auth;
+  HeaderMap _headers;
+};
+
+// Calls back on a thread of its own.
+class AsyncHttpTransport : public HttpTransport {
+ public:
+  AsyncHttpTransport(const std::string& endpoint, int timeout) : HttpTransport("", timeout) { SetEndpoint(endpoint); }
+  void Send(std::string_view service, std::string_view method, wire::Box request, ClientTransportCallback callback,
+            const IClientTransportContext* context) override;
+
+ private:
+  HttpClient client{nullptr};
+};
+
+// Waits for the answer: the callback has run when Send returns.
+class SyncHttpTransport : public HttpTransport {
+ public:
+  SyncHttpTransport(const std::string& endpoint, int timeout) : HttpTransport(endpoint, timeout) {}
+  void Send(std::string_view service, std::string_view method, wire::Box request, ClientTransportCallback callback,
+            const IClientTransportContext* context) override;
+
+ private:
+  std::mutex mutex;  // the client serves one caller at a time
+  BlockingHttpClient client;
+};
+
+}  // namespace lumora::backend

@@ -1,0 +1,26 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/objects/describe.h"
+
+namespace lumora {
+
+// Something loaded that many use: a picture, a sound, a template, a configuration. Held through std::shared_ptr.
+class Asset : public Described {
+ public:
+  std::string name;  // the path it was loaded under
+
+  // False once the bundle it came from was unloaded together with its contents: it then shows and sounds like nothing.
+  bool IsAlive() const { return alive; }
+  virtual void Unload() { alive = false; }
+
+  // An asset within this one, as a sprite of an atlas; documents name it "icons:heart". Null when there is none.
+  virtual std::shared_ptr<Asset> Part(std::string_view) { return nullptr; }
+
+ private:
+  bool alive = true;
+};
+
+}  // namespace lumora

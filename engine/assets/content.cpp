@@ -1,0 +1,55 @@
+#include "engine/assets/content.h"
+
+#include "engine/animation/animator.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/bundle_lists.h"
+#include "engine/assets/texts.h"
+#include "engine/draw/draw.h"
+#include "engine/geometry/collider.h"
+#include "engine/objects/world.h"
+#include "engine/sound/media.h"
+#include "engine/widgets/widgets.h"
+
+namespace lumora {
+namespace {
+
+using Made = std::vector<std::shared_ptr<Asset>>;
+
+Made ReadPicture(const AssetFile& file) {
+  const std::shared_ptr<Texture> texture = Texture::Decode(file.bytes);
+  return {texture, std::make_shared<Sprite>(texture)};
+}
+
+}  // namespace
+
+void AddEngineContent(Assets& assets) {
+  AddDrawClasses(assets.classes);
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
+  for (const char* ending : {".ttf", ".otf"})
+    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
+
+  AddUiClasses(assets.classes);
+  AddAnimatorClasses(assets.classes);
+  AddAnimatorLoaders(assets);
+  AddColliderClasses(assets.classes);
+
+  assets.classes.Add<AudioSource>();
+  assets.classes.Add<MixerSnapshot>();
+  for (const char* ending : {".ogg", ".wav"})
+    assets.RegisterLoader(
+        ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
+
+  assets.classes.Add<TextTable>();
+  assets.classes.Add<AssetBundlesInformation>();
+  assets.classes.Add<AssetBundleSpriteAtlasesInformation>();
+}
+
+bool OpenContent(World& world, const std::filesystem::path& folder) {
+  Assets& assets = world.Use<Assets>();
+  if (!assets.OpenResources(folder / "resources")) return false;
+  world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
+  if (const auto layers = assets.Load<SortingLayers>("SortingLayers")) SortingLayer::Define(layers->backToFront);
+  return true;
+}
+
+}  // namespace lumora

@@ -1,0 +1,128 @@
+#include "engine/device/input.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/objects/world.h"
+
+namespace lumora {
+
+Input::Input(World& world) : frames(world.On(Phase::Input, [this] { NextFrame(); })) {}
+
+void Input::NextFrame() {
+  for (Button& button : buttons) button.wentDown = button.wentUp = false;
+  std::erase_if(touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
+  for (Touch& touch : touches) {
+    touch.phase = TouchPhase::Still;
+    touch.moved = {};
+  }
+  keys.fill(false);
+  typed.clear();
+  scroll = {};
+  while (!reports.empty() && reports.front()()) reports.pop_front();
+}
+
+// The press and the release of a button never show in the same frame.
+bool Input::Set(PointerButton which, bool down) {
+  Button& button = buttons[static_cast<size_t>(which)];
+  if (button.down == down) return true;
+  if (button.wentDown || button.wentUp) return false;
+  button.down = down;
+  (down ? button.wentDown : button.wentUp) = true;
+  return true;
+}
+
+Touch* Input::FindTouch(int finger) {
+  const auto found = std::ranges::find(touches, finger, &Touch::finger);
+  return found == touches.end() ? nullptr : &*found;
+}
+
+bool Input::BeginTouch(int finger, Vec2 at) {
+  if (const Touch* known = FindTouch(finger)) return known->phase < TouchPhase::Ended;
+  if (std::ranges::none_of(touches, [](const Touch& touch) { return touch.phase < TouchPhase::Ended; })) {
+    if (!Set(PointerButton::Primary, true)) return false;
+    pointerFinger = finger;
+    position = at;
+  }
+  touches.push_back({finger, TouchPhase::Began, at, {}});
+  return true;
+}
+
+bool Input::DragTouch(int finger, Vec2 to) {
+  Touch* touch = FindTouch(finger);
+  if (!touch) return true;
+  if (touch->phase != TouchPhase::Still && touch->phase != TouchPhase::Moved) return false;
+  touch->phase = TouchPhase::Moved;
+  touch->moved += to - touch->position;
+  touch->position = to;
+  if (finger == pointerFinger) position = to;
+  return true;
+}
+
+bool Input::EndTouch(int finger, TouchPhase phase) {
+  Touch* touch = FindTouch(finger);
+  if (!touch || touch->phase >= TouchPhase::Ended) return true;
+  if (touch->phase == TouchPhase::Began) return false;
+  if (finger == pointerFinger && !Set(PointerButton::Primary, false)) return false;
+  touch->phase = phase;
+  return true;
+}
+
+void Input::MovePointer(Vec2 to) {
+  reports.push_back([=, this] {
+    for (const Button& button : buttons)
+      if (button.wentDown || button.wentUp) return false;  // it happened where the pointer was
+    if (IsDown()) return DragTouch(MouseFinger, to);
+    position = to;
+    return true;
+  });
+}
+
+void Input::Press(PointerButton button) {
+  reports.push_back(
+      [=, this] { return button == PointerButton::Primary ? BeginTouch(MouseFinger, position) : Set(button, true); });
+}
+
+void Input::Release(PointerButton button) {
+  reports.push_back([=, this] {
+    return button == PointerButton::Primary ? EndTouch(MouseFinger, TouchPhase::Ended) : Set(button, false);
+  });
+}
+
+void Input::ScrollBy(Vec2 steps) {
+  reports.push_back([=, this] {
+    scroll += steps;
+    return true;
+  });
+}
+
+void Input::TouchDown(int finger, Vec2 at) {
+  reports.push_back([=, this] { return BeginTouch(finger, at); });
+}
+void Input::TouchMove(int finger, Vec2 to) {
+  reports.push_back([=, this] { return DragTouch(finger, to); });
+}
+void Input::TouchUp(int finger, Vec2 at) {
+  TouchMove(finger, at);
+  reports.push_back([=, this] { return EndTouch(finger, TouchPhase::Ended); });
+}
+void Input::TouchCancel(int finger) {
+  reports.push_back([=, this] { return EndTouch(finger, TouchPhase::Cancelled); });
+}
+
+// Keys and text keep their order: only one key shows in a frame, and no text after it.
+void Input::PressKey(Key key) {
+  reports.push_back([=, this] {
+    if (!typed.empty() || std::ranges::count(keys, true)) return false;
+    return keys[static_cast<size_t>(key)] = true;
+  });
+}
+void Input::Type(std::string_view text) {
+  reports.push_back([text = std::string(text), this] {
+    if (std::ranges::count(keys, true)) return false;
+    typed += text;
+    return true;
+  });
+}
+
+}  // namespace lumora

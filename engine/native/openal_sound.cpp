@@ -1,0 +1,118 @@
+#define AL_ALEXT_PROTOTYPES
+#include "engine/native/openal_sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+
+#include "base/log.h"
+
+namespace lumora {
+
+std::shared_ptr<OpenAlSound> OpenAlSound::Speakers() {
+  ALCdevice* device = alcOpenDevice(nullptr);
+  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+  if (!context) {
+    if (device) alcCloseDevice(device);
+    log::Warning("This machine makes no sound");
+    return nullptr;
+  }
+  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context, 0));
+}
+
+std::shared_ptr<OpenAlSound> OpenAlSound::Recorder(int rate) {
+  const ALCint format[] = {
+      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, rate, 0};
+  ALCdevice* device = alcLoopbackOpenDeviceSOFT(nullptr);
+  ALCcontext* context = device ? alcCreateContext(device, format) : nullptr;
+  if (!context) throw std::runtime_error("OpenAL cannot play into memory");
+  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context, rate));
+}
+
+OpenAlSound::OpenAlSound(ALCdevice* device, ALCcontext* context, int rate)
+    : device(device), context(context), rate(rate) {}
+
+OpenAlSound::~OpenAlSound() {
+  alcMakeContextCurrent(context);
+  for (const auto& [id, source] : sounding) idle.push_back(source.source);
+  alDeleteSources(static_cast<int>(idle.size()), idle.data());
+  for (const auto& [clip, buffer] : buffers) alDeleteBuffers(1, &buffer.buffer);
+  alcMakeContextCurrent(nullptr);
+  alcDestroyContext(context);
+  alcCloseDevice(device);
+}
+
+void OpenAlSound::Play(std::span<const Voice> voices) {
+  if (alcGetCurrentContext() != context) alcMakeContextCurrent(context);
+  for (auto it = sounding.begin(); it != sounding.end();) {
+    const bool goesOn = std::ranges::any_of(voices, [&](const Voice& voice) { return voice.id == it->first; });
+    if (!goesOn) {
+      alSourceStop(it->second.source);
+      alSourcei(it->second.source, AL_BUFFER, 0);
+      idle.push_back(it->second.source);
+    }
+    it = goesOn ? std::next(it) : sounding.erase(it);
+  }
+  FreeBuffers();
+  for (const Voice& voice : voices) {
+    const auto found = sounding.find(voice.id);
+    if (found == sounding.end()) {
+      if (voice.clip->IsReady()) Begin(voice);
+      continue;
+    }
+    const unsigned source = found->second.source;
+    alSourcef(source, AL_GAIN, voice.volume);
+    alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
+    alSourcei(source, AL_LOOPING, voice.loop);
+  }
+}
+
+void OpenAlSound::Begin(const Voice& voice) {
+  unsigned source = 0;
+  if (idle.empty()) {
+    alGetError();
+    alGenSources(1, &source);
+    if (alGetError() != AL_NO_ERROR) return;  // the device has no more
+  } else {
+    source = idle.back();
+    idle.pop_back();
+  }
+  alSourcei(source, AL_BUFFER, static_cast<int>(BufferOf(voice.clip)));
+  alSourcei(source, AL_LOOPING, voice.loop);
+  alSourcef(source, AL_GAIN, voice.volume);
+  alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
+  alSourcef(source, AL_SEC_OFFSET, static_cast<float>(voice.position));
+  alSourcePlay(source);
+  sounding[voice.id] = {source, voice.clip};
+}
+
+unsigned OpenAlSound::BufferOf(const std::shared_ptr<AudioClip>& clip) {
+  Buffer& buffer = buffers[clip.get()];
+  if (!buffer.buffer) {
+    const AudioClip::Samples& samples = clip->GetSamples();
+    alGenBuffers(1, &buffer.buffer);
+    alBufferData(buffer.buffer, clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<int>(samples.size() * sizeof samples[0]), clip->Rate());
+    buffer.clip = clip;
+  }
+  return buffer.buffer;
+}
+
+// Sources hold their clips, so a buffer without a clip is in no use.
+void OpenAlSound::FreeBuffers() {
+  std::erase_if(buffers, [](auto& entry) {
+    if (!entry.second.clip.expired()) return false;
+    alDeleteBuffers(1, &entry.second.buffer);
+    return true;
+  });
+}
+
+AudioClip::Samples OpenAlSound::Render(double seconds) {
+  AudioClip::Samples heard(static_cast<size_t>(seconds * rate) * 2);
+  alcRenderSamplesSOFT(device, heard.data(), static_cast<int>(heard.size() / 2));
+  return heard;
+}
+
+}  // namespace lumora

@@ -1,0 +1,52 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/sound/media.h"
+
+struct ALCdevice_struct;
+struct ALCcontext_struct;
+
+namespace lumora {
+
+// Makes a world's sounds audible:
+//
+//   world.Use<Sound>().output = OpenAlSound::Speakers();
+class OpenAlSound final : public ISoundOutput {
+ public:
+  // Null, and a line in the log, when the machine has no sound.
+  static std::shared_ptr<OpenAlSound> Speakers();
+  // Plays into memory, for tests and recordings: time passes in Render() only.
+  static std::shared_ptr<OpenAlSound> Recorder(int rate = 44100);
+  ~OpenAlSound() override;
+
+  void Play(std::span<const Voice> voices) override;
+
+  // What a recorder hears next, left and right in turn.
+  AudioClip::Samples Render(double seconds);
+
+ private:
+  struct Source {
+    unsigned source = 0;
+    std::shared_ptr<AudioClip> clip;
+  };
+  struct Buffer {
+    unsigned buffer = 0;
+    std::weak_ptr<AudioClip> clip;
+  };
+  OpenAlSound(ALCdevice_struct* device, ALCcontext_struct* context, int rate);
+  void Begin(const Voice& voice);
+  unsigned BufferOf(const std::shared_ptr<AudioClip>& clip);
+  void FreeBuffers();
+
+  ALCdevice_struct* device;
+  ALCcontext_struct* context;
+  int rate;
+  std::map<long, Source> sounding;  // by the id of the voice
+  std::vector<unsigned> idle;       // sources that nobody uses
+  std::map<const AudioClip*, Buffer> buffers;
+};
+
+}  // namespace lumora

@@ -1,0 +1,154 @@
+#include "engine/native/shaders.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace lumora {
+
+// Colours are multiplied by their alpha throughout, which lets soft edges blend without dark seams.
+static constexpr const char* VertexSource = R"(#version 300 es
+uniform mat4 worldToView;
+uniform vec4 _Color;
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 corner;
+layout(location = 2) in vec4 tint;
+out vec2 uv;
+out vec4 color;
+void main() {
+  gl_Position = worldToView * vec4(position, 1.0);
+  uv = corner;
+  vec4 full = tint * _Color;
+  color = vec4(full.rgb * full.a, full.a);
+})";
+
+static constexpr const char* FragmentStart = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
+in vec2 uv;
+in vec4 color;
+out vec4 result;
+)";
+
+struct ShaderSource {
+  const char* name;
+  const char* body;
+  std::vector<std::pair<std::string, Vec4>> values;
+  std::vector<std::string> textures;
+};
+
+static const std::vector<ShaderSource>& AllShaders() {
+  static const std::vector<ShaderSource> sources = {
+      {"Sprite", "void main() { result = texture(picture, uv) * color; }", {}, {}},
+      {"Grayscale",
+       R"(uniform vec4 _Amount;
+          void main() {
+            vec4 full = texture(picture, uv) * color;
+            result = vec4(mix(full.rgb, vec3(dot(full.rgb, vec3(0.3, 0.59, 0.11))), _Amount.x), full.a);
+          })",
+       {{"_Amount", {1}}},
+       {}},
+      {"Fill",
+       R"(uniform vec4 _Amount;
+          uniform vec4 _Fill;
+          void main() {
+            vec4 full = texture(picture, uv) * color;
+            result = vec4(mix(full.rgb, _Fill.rgb * full.a, _Amount.x), full.a);
+          })",
+       {{"_Amount", {1}}, {"_Fill", {1, 1, 1, 1}}},
+       {}},
+      {"Flow",
+       R"(uniform vec4 _parameters;
+          uniform vec4 _Amount;
+          uniform sampler2D _FlowMap;
+          void main() {
+            vec2 flow = (texture(_FlowMap, uv).rg - 0.5) * _Amount.x;
+            vec4 early = texture(picture, uv + flow * _parameters.x);
+            vec4 late = texture(picture, uv + flow * _parameters.y);
+            result = mix(early, late, _parameters.z) * color;
+          })",
+       {{"_parameters", {}}, {"_Amount", {0.1f}}},
+       {"_FlowMap"}},
+  };
+  return sources;
+}
+
+static GLuint Compile(GLenum kind, const std::string& source) {
+  const GLuint shader = glCreateShader(kind);
+  const char* text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  GLint good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char reason[1024] = "";
+  glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+  throw std::runtime_error(std::string("a shader does not compile: ") + reason);
+}
+
+Shaders::Shaders() {
+  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexSource);
+  for (const ShaderSource& source : AllShaders()) {
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, std::string(FragmentStart) + source.body);
+    Shader shader{source.name, glCreateProgram(), 0, {}, source.textures};
+    glAttachShader(shader.program, vertex);
+    glAttachShader(shader.program, fragment);
+    glLinkProgram(shader.program);
+    glDeleteShader(fragment);
+    glUseProgram(shader.program);
+    const auto place = [&](const std::string& name) { return glGetUniformLocation(shader.program, name.c_str()); };
+    shader.worldToView = place("worldToView");
+    glUniform1i(place("picture"), 0);
+    for (size_t i = 0; i < source.textures.size(); ++i)
+      glUniform1i(place(source.textures[i]), static_cast<GLint>(i + 1));
+    shader.values.push_back({"_Color", place("_Color"), {1, 1, 1, 1}});
+    for (const auto& [name, otherwise] : source.values) shader.values.push_back({name, place(name), otherwise});
+    shaders.push_back(std::move(shader));
+  }
+  glDeleteShader(vertex);
+}
+
+Shaders::~Shaders() {
+  for (const Shader& shader : shaders) glDeleteProgram(shader.program);
+}
+
+const Shaders::Shader& Shaders::Start(const Material* material, const Matrix& m) {
+  auto shader = shaders.begin();
+  if (material) {
+    shader = std::ranges::find(shaders, material->shader, &Shader::name);
+    if (shader == shaders.end()) shader = shaders.begin();
+  }
+  glUseProgram(shader->program);
+  const float columns[] = {m.x.x, m.x.y, m.x.z, 0, m.y.x,      m.y.y,      m.y.z,      0,
+                           m.z.x, m.z.y, m.z.z, 0, m.origin.x, m.origin.y, m.origin.z, 1};
+  glUniformMatrix4fv(shader->worldToView, 1, GL_FALSE, columns);
+  return *shader;
+}
+
+void Shaders::Set(const Value& value, Sources sources) {
+  Vec4 found = value.otherwise;
+  for (const Properties* source : sources) {
+    if (!source || source->Empty()) continue;
+    if (const Color* color = source->colors.Find(value.name)) {
+      found = {color->r, color->g, color->b, color->a};
+    } else if (const float* number = source->numbers.Find(value.name)) {
+      found = {*number};
+    } else if (const Vec4* vector = source->vectors.Find(value.name)) {
+      found = *vector;
+    } else {
+      continue;
+    }
+    break;
+  }
+  glUniform4f(value.place, found.x, found.y, found.z, found.w);
+}
+
+const Texture* Shaders::FindTexture(const std::string& name, Sources sources) {
+  for (const Properties* source : sources)
+    if (source)
+      if (const auto* texture = source->textures.Find(name); texture && *texture) return texture->get();
+  return nullptr;
+}
+
+}  // namespace lumora

@@ -1,0 +1,223 @@
+#include "engine/native/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/device/device.h"
+#include "engine/device/input.h"
+#include "engine/native/gles_display.h"
+#include "engine/objects/world.h"
+
+namespace lumora {
+
+struct Window::Implementation {
+  explicit Implementation(World& world) : world(world), input(world.Use<Input>()), drawing(world.Use<Drawing>()) {}
+  ~Implementation() {
+    if (drawing.display == display) drawing.display = nullptr;
+    display.reset();  // while its context is current
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+  void Open(const Options& options);
+  void Measure();
+  void Handle(const SDL_Event& event);
+  // Window coordinates run from the upper left corner and may be coarser than pixels.
+  Vec2 Pixels(float x, float y) const { return {x * density, drawing.ScreenSize().y - y * density}; }
+
+  World& world;
+  Input& input;
+  Drawing& drawing;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  std::shared_ptr<GlesDisplay> display;
+  float density = 1;
+  bool enteringText = false;
+};
+
+static std::runtime_error Failure(const char* what) { return std::runtime_error(std::string(what) + SDL_GetError()); }
+
+void Window::Implementation::Open(const Options& options) {
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw Failure("There is no screen: ");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+
+  Vec2 size = options.size;
+  if (size == Vec2()) {
+    SDL_Rect free{0, 0, 1080, 1920};
+    SDL_GetDisplayUsableBounds(0, &free);
+    const float height = std::min(free.h * 0.92f, 2340.0f);
+    size = {std::round(height * 1080 / 2340), std::round(height)};
+  }
+  window =
+      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
+                       static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!window) throw Failure("The window does not open: ");
+  context = SDL_GL_CreateContext(window);
+  if (!context) throw Failure("OpenGL ES 3 is missing: ");
+  SDL_GL_SetSwapInterval(1);
+  display = std::make_shared<GlesDisplay>([this] { SDL_GL_SwapWindow(window); });
+  drawing.display = display;
+  Measure();
+
+  Device& device = Device::Current();
+  device.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+  device.readClipboard = [] {
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    return std::string(text ? text.get() : "");
+  };
+}
+
+void Window::Implementation::Measure() {
+  int width = 0, height = 0, pixelWidth = 0, pixelHeight = 0;
+  SDL_GetWindowSize(window, &width, &height);
+  SDL_GL_GetDrawableSize(window, &pixelWidth, &pixelHeight);
+  density = width ? static_cast<float>(pixelWidth) / width : 1;
+  if (pixelWidth > 0 && pixelHeight > 0) {
+    display->size = {static_cast<float>(pixelWidth), static_cast<float>(pixelHeight)};
+    drawing.SetScreenSize(display->size);
+  }
+  drawing.Redraw();
+}
+
+static std::optional<PointerButton> ButtonOf(int button) {
+  switch (button) {
+    case SDL_BUTTON_LEFT:
+      return PointerButton::Primary;
+    case SDL_BUTTON_RIGHT:
+      return PointerButton::Secondary;
+    case SDL_BUTTON_MIDDLE:
+      return PointerButton::Middle;
+    default:
+      return std::nullopt;
+  }
+}
+
+static std::optional<Key> KeyOf(const SDL_Keysym& key) {
+  const bool command = key.mod & (KMOD_CTRL | KMOD_GUI);
+  switch (key.sym) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+      return Key::Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+      return Key::Enter;
+    case SDLK_TAB:
+      return Key::Tab;
+    case SDLK_BACKSPACE:
+      return Key::Backspace;
+    case SDLK_DELETE:
+      return Key::Delete;
+    case SDLK_LEFT:
+      return Key::Left;
+    case SDLK_RIGHT:
+      return Key::Right;
+    case SDLK_UP:
+      return Key::Up;
+    case SDLK_DOWN:
+      return Key::Down;
+    case SDLK_HOME:
+      return Key::Home;
+    case SDLK_END:
+      return Key::End;
+    case SDLK_a:
+      return command ? std::optional(Key::SelectAll) : std::nullopt;
+    case SDLK_c:
+      return command ? std::optional(Key::Copy) : std::nullopt;
+    case SDLK_v:
+      return command ? std::optional(Key::Paste) : std::nullopt;
+    default:
+      return std::nullopt;
+  }
+}
+
+void Window::Implementation::Handle(const SDL_Event& event) {
+  const auto touch = [&] {
+    const Vec2 size = drawing.ScreenSize();
+    return Vec2{event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y};
+  };
+  const auto finger = static_cast<int>(event.tfinger.fingerId);
+  const auto point = [this](int x, int y) { return Pixels(static_cast<float>(x), static_cast<float>(y)); };
+  switch (event.type) {
+    case SDL_QUIT:
+      world.AskToQuit();
+      break;
+    case SDL_WINDOWEVENT:
+      switch (event.window.event) {
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+          world.SetFocus(true);
+          break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+          world.SetFocus(false);
+          break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+          Measure();
+          break;
+        case SDL_WINDOWEVENT_EXPOSED:
+          drawing.Redraw();
+          break;
+      }
+      break;
+    case SDL_MOUSEMOTION:
+      input.MovePointer(point(event.motion.x, event.motion.y));
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      input.MovePointer(point(event.button.x, event.button.y));
+      if (const auto button = ButtonOf(event.button.button))
+        event.type == SDL_MOUSEBUTTONDOWN ? input.Press(*button) : input.Release(*button);
+      break;
+    case SDL_MOUSEWHEEL:
+      input.ScrollBy({event.wheel.preciseX, event.wheel.preciseY});
+      break;
+    case SDL_FINGERDOWN:
+      input.TouchDown(finger, touch());
+      break;
+    case SDL_FINGERMOTION:
+      input.TouchMove(finger, touch());
+      break;
+    case SDL_FINGERUP:
+      input.TouchUp(finger, touch());
+      break;
+    case SDL_KEYDOWN:
+      if (const auto key = KeyOf(event.key.keysym)) input.PressKey(*key);
+      break;
+    case SDL_TEXTINPUT:
+      input.Type(event.text.text);
+      break;
+  }
+}
+
+Window::Window(World& world, const Options& options) : implementation(std::make_unique<Implementation>(world)) {
+  implementation->Open(options);
+}
+
+Window::~Window() = default;
+
+void Window::ReadEvents() {
+  Implementation& own = *implementation;
+  if (own.input.wantsText != own.enteringText) {
+    own.enteringText = own.input.wantsText;
+    own.enteringText ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) own.Handle(event);
+}
+
+std::shared_ptr<Texture> Window::Shoot() {
+  std::shared_ptr<Texture> picture;
+  implementation->display->shoot = [&picture](std::shared_ptr<Texture> shot) { picture = std::move(shot); };
+  implementation->drawing.Redraw();
+  implementation->drawing.Draw();
+  return picture;
+}
+
+}  // namespace lumora

@@ -1,0 +1,113 @@
+#include <vorbis/vorbisfile.h>
+
+#include <cstring>
+
+#include "engine/sound/media.h"
+
+namespace lumora {
+namespace {
+
+// An Ogg file in memory, read through the functions of vorbisfile.
+class OggReader {
+ public:
+  explicit OggReader(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {
+    const ov_callbacks callbacks{Read, Seek, nullptr, Tell};
+    if (ov_open_callbacks(this, &file, nullptr, 0, callbacks) != 0) throw std::runtime_error("not an Ogg Vorbis file");
+  }
+  ~OggReader() { ov_clear(&file); }
+  OggReader(const OggReader&) = delete;
+
+  const vorbis_info& Info() { return *ov_info(&file, -1); }
+  double Seconds() { return ov_time_total(&file, -1); }
+
+  AudioClip::Samples Samples() {
+    AudioClip::Samples samples(static_cast<size_t>(ov_pcm_total(&file, -1)) * Info().channels);
+    size_t filled = 0;  // in bytes
+    const size_t size = samples.size() * sizeof(int16_t);
+    while (filled < size) {
+      int section = 0;
+      const long count = ov_read(&file, reinterpret_cast<char*>(samples.data()) + filled,
+                                 static_cast<int>(std::min<size_t>(size - filled, 1 << 16)), 0, 2, 1, &section);
+      if (count == 0) break;
+      if (count > 0) filled += static_cast<size_t>(count);  // else a damaged spot, which is skipped
+    }
+    return samples;
+  }
+
+ private:
+  static size_t Read(void* to, size_t size, size_t count, void* self) {
+    auto& reader = *static_cast<OggReader*>(self);
+    const size_t taken = std::min(size * count, reader.bytes->size() - reader.position);
+    std::memcpy(to, reader.bytes->data() + reader.position, taken);
+    reader.position += taken;
+    return taken / size;
+  }
+  static int Seek(void* self, ogg_int64_t offset, int whence) {
+    auto& reader = *static_cast<OggReader*>(self);
+    const size_t base = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? reader.position : reader.bytes->size();
+    const int64_t target = static_cast<int64_t>(base) + offset;
+    if (target < 0 || target > static_cast<int64_t>(reader.bytes->size())) return -1;
+    reader.position = static_cast<size_t>(target);
+    return 0;
+  }
+  static long Tell(void* self) { return static_cast<long>(static_cast<OggReader*>(self)->position); }
+
+  std::shared_ptr<const std::string> bytes;
+  size_t position = 0;
+  OggVorbis_File file;
+};
+
+template <class T>
+T Number(std::string_view bytes, size_t at) {
+  T number{};
+  if (at + sizeof number > bytes.size()) throw std::runtime_error("the WAV file ends too early");
+  std::memcpy(&number, bytes.data() + at, sizeof number);
+  return number;
+}
+
+// Chunks of four letters, a length and as many bytes.
+std::string_view Chunk(std::string_view file, std::string_view name) {
+  for (size_t at = 12; at + 8 <= file.size();) {
+    const size_t size = Number<uint32_t>(file, at + 4);
+    if (file.substr(at, 4) == name) return file.substr(at + 8, size);
+    at += 8 + size + size % 2;
+  }
+  throw std::runtime_error("the WAV file has no part \"" + std::string(name) + '"');
+}
+
+std::shared_ptr<AudioClip> DecodeWav(std::string_view file) {
+  const std::string_view format = Chunk(file, "fmt "), data = Chunk(file, "data");
+  const int channels = Number<uint16_t>(format, 2), rate = Number<int32_t>(format, 4);
+  if (Number<uint16_t>(format, 0) != 1 || Number<uint16_t>(format, 14) != 16 || channels < 1 || channels > 2 ||
+      rate < 1)
+    throw std::runtime_error("expected a WAV file with 16 bits and one or two channels");
+  AudioClip::Samples samples(data.size() / sizeof(int16_t));
+  std::memcpy(samples.data(), data.data(), samples.size() * sizeof(int16_t));
+  return std::make_shared<AudioClip>(rate, channels, std::move(samples));
+}
+
+}  // namespace
+
+AudioClip::AudioClip(int rate, int channels, Samples all)
+    : rate(rate), channels(channels), seconds(static_cast<double>(all.size()) / channels / rate) {
+  std::promise<Samples> ready;
+  ready.set_value(std::move(all));
+  samples = ready.get_future();
+}
+
+std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
+  if (file.starts_with("RIFF")) return DecodeWav(file);
+  auto reader = std::make_shared<OggReader>(std::make_shared<const std::string>(std::move(file)));
+  const int channels = reader->Info().channels;
+  if (channels > 2) throw std::runtime_error("expected one or two channels");
+  std::shared_ptr<AudioClip> clip(new AudioClip);
+  clip->rate = static_cast<int>(reader->Info().rate);
+  clip->channels = channels;
+  clip->seconds = reader->Seconds();
+  clip->samples = std::async(std::launch::async, [reader] { return reader->Samples(); });
+  return clip;
+}
+
+bool AudioClip::IsReady() const { return samples.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+}  // namespace lumora

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/widgets/canvas.h"
+#include "engine/widgets/layout.h"
+
+namespace lumora {
+
+enum class FillFrom { Left, Right, Bottom, Top, Around };  // Around: clockwise from the top
+template <>
+inline constexpr std::string_view EnumNames<FillFrom>[] = {"Left", "Right", "Bottom", "Top", "Around"};
+
+// A sprite stretched over its rectangle; the sprite's border keeps its size. Without a sprite: plain colour.
+class Image final : public Graphic, public ILayoutSize {
+ public:
+  std::shared_ptr<Sprite> sprite;
+  std::shared_ptr<Sprite> overrideSprite;  // shown instead while there is one
+  float fill = 1;                          // the share that shows
+  FillFrom fillFrom = FillFrom::Left;
+  bool keepsAspect = false;  // shows the sprite in its own proportions, as large as the rectangle allows
+
+  const std::shared_ptr<Sprite>& Shown() const { return overrideSprite ? overrideSprite : sprite; }
+  void SetNativeSize();  // one unit for each pixel of the sprite
+
+  void Describe(Fields& fields) override;
+  void Draw(DrawList& list, const Color& shade, float scale) override;
+  float PreferredWidth() override;
+  float PreferredHeight() override;
+};
+
+// A whole texture, such as a downloaded picture or what a camera draws.
+class RawImage final : public Graphic {
+ public:
+  std::shared_ptr<Texture> texture;
+  Rect part{0, 0, 1, 1};  // as shares of the texture
+
+  void Describe(Fields& fields) override;
+  void Draw(DrawList& list, const Color& shade, float scale) override;
+};
+
+}  // namespace lumora

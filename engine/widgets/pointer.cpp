@@ -1,0 +1,194 @@
+#include "engine/widgets/pointer.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "engine/draw/drawing.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
+#include "engine/widgets/layout.h"
+
+namespace lumora {
+namespace {
+
+template <class Handler>
+std::vector<Ref<Handler>> HandlersOn(const Object& object) {
+  std::vector<Ref<Handler>> handlers;
+  for (const auto& component : object.Components())
+    if (component->IsWorking())
+      if (auto* handler = dynamic_cast<Handler*>(component.get())) handlers.emplace_back(handler);
+  return handlers;
+}
+
+// The nearest object at or above this one that hears of something; null when nobody does.
+template <class Handler>
+Object* FindHandler(Object* object) {
+  while (object && HandlersOn<Handler>(*object).empty()) object = object->Parent();
+  return object;
+}
+
+// Tells all handlers on an object.
+template <class Handler, class Call>
+void Tell(const Object* object, Call call) {
+  if (!object) return;
+  for (const Ref<Handler>& handler : HandlersOn<Handler>(*object)) {
+    if (handler) log::Guarded([&] { call(*handler); });
+  }
+}
+
+}  // namespace
+
+// One finger that is down, with the objects that hear of it.
+struct Ui::Press {
+  Pointer pointer;
+  Ref<Object> down, click, drag;
+  Vec3 spot;  // where it was put down on what hears of the click
+};
+
+Ui::Ui(World& world) : world(world) {
+  world.Use<Input>();  // its snapshot comes first
+  Drawing& drawing = world.Use<Drawing>();
+  const auto fit = [this] {
+    for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit();
+  };
+  subscriptions.push_back(world.On(Phase::Input, [this] { HandleInput(); }));
+  subscriptions.push_back(drawing.screenChanged.On(fit));
+  subscriptions.push_back(world.On(Phase::Layout, [this, fit] {
+    fit();
+    for (size_t i = 0; i < canvases.size(); ++i)
+      if (canvases[i]->IsTopmost()) RebuildLayout(canvases[i]->Owner());
+  }));
+}
+Ui::~Ui() = default;
+
+std::vector<UiHit> Ui::HitsAt(Vec2 position) const {
+  std::vector<Canvas*> inOrder;
+  for (Canvas* canvas : canvases)
+    if (canvas->IsPainted() && canvas->takesTouches) inOrder.push_back(canvas);
+  const auto place = [](const Canvas* canvas) {  // as drawing sorts them
+    const bool onScreen = Canvas::Topmost(canvas->Owner())->mode == CanvasMode::Overlay;
+    return std::tuple(onScreen, canvas->sortingLayer.Rank(), canvas->sortingOrder, canvas->Owner().Id());
+  };
+  std::ranges::sort(inOrder, [&](const Canvas* a, const Canvas* b) { return place(a) > place(b); });
+  std::vector<UiHit> hits;
+  for (Canvas* canvas : inOrder)
+    for (Graphic* graphic : canvas->HitsAt(position)) hits.push_back({graphic, canvas, &graphic->Owner()});
+  return hits;
+}
+
+bool Ui::IsPointerOver() const {
+  if (!isEnabled) return false;
+  const Input& input = world.Use<Input>();
+  if (!HitsAt(input.Position()).empty()) return true;
+  return std::ranges::any_of(input.Touches(), [this](const Touch& touch) { return !HitsAt(touch.position).empty(); });
+}
+
+bool Ui::Tap(Object& object, Vec2 position) {
+  Pointer pointer;
+  pointer.position = pointer.pressedAt = position;
+  pointer.object = pointer.pressed = object;
+  const Canvas* canvas = Canvas::Nearest(object);
+  if (canvas) pointer.world = canvas->FromScreen(position);
+  const Object* handler = FindHandler<IPointerClick>(&object);
+  Tell<IPointerClick>(handler, [&](IPointerClick& click) { click.PointerClick(pointer); });
+  return handler != nullptr;
+}
+
+void Ui::Focus(Component* control) { focused = control; }
+
+// --- fingers
+
+void Ui::HandleInput() {
+  const Input& input = world.Use<Input>();
+  if (!isEnabled) return presses.clear();
+  const std::vector<Touch> touches = input.Touches();
+  for (const Touch& touch : touches) {
+    if (touch.phase == TouchPhase::Began) {
+      Began(touch);
+      continue;
+    }
+    const auto found =
+        std::ranges::find_if(presses, [&](const auto& press) { return press->pointer.finger == touch.finger; });
+    if (found == presses.end()) continue;
+    Press& press = **found;
+    press.pointer.position = touch.position;
+    press.pointer.moved = touch.moved;
+    if (touch.phase == TouchPhase::Moved) Moved(press);
+    if (touch.phase < TouchPhase::Ended) continue;
+    const std::unique_ptr<Press> ending = std::move(*found);
+    presses.erase(found);
+    Ended(*ending, touch.phase == TouchPhase::Cancelled);
+  }
+  if (input.Scroll() == Vec2()) return;
+  Pointer pointer;
+  pointer.position = input.Position();
+  if (!Aim(pointer)) return;
+  Tell<IPointerScroll>(FindHandler<IPointerScroll>(pointer.object.Get()),
+                       [&](IPointerScroll& handler) { handler.Scroll(pointer, input.Scroll()); });
+}
+
+// Finds what lies under the pointer; false: nothing.
+bool Ui::Aim(Pointer& pointer) const {
+  const std::vector<UiHit> hits = HitsAt(pointer.position);
+  pointer.object = hits.empty() ? nullptr : hits[0].object;
+  const Canvas* canvas = pointer.pressed ? Canvas::Nearest(*pointer.pressed) : hits.empty() ? nullptr : hits[0].canvas;
+  if (canvas) pointer.world = canvas->FromScreen(pointer.position);
+  return !hits.empty();
+}
+
+void Ui::Began(const Touch& touch) {
+  auto press = std::make_unique<Press>();
+  Pointer& pointer = press->pointer;
+  pointer.finger = touch.finger;
+  pointer.position = pointer.pressedAt = touch.position;
+  const bool hit = Aim(pointer);
+  pointer.pressed = pointer.object;
+  Object* const object = pointer.object.Get();
+  press->down = FindHandler<IPointerDown>(object);
+  press->click = FindHandler<IPointerClick>(object);
+  press->drag = FindHandler<IPointerDrag>(object);
+  if (press->click) press->spot = press->click->ToLocal(pointer.world);
+  // Whoever was written in loses the keyboard, unless it is touched again.
+  if (focused && press->down != &focused->Owner()) Focus(nullptr);
+  if (!hit) return;
+  Press& kept = *presses.emplace_back(std::move(press));
+  Tell<IPointerDown>(kept.down.Get(), [&](IPointerDown& handler) { handler.PointerDown(kept.pointer); });
+}
+
+void Ui::Moved(Press& press) {
+  Pointer& pointer = press.pointer;
+  Aim(pointer);
+  if (!press.drag) return;
+  if (!pointer.dragging && (pointer.position - pointer.pressedAt).Length() > dragThreshold) {
+    pointer.dragging = true;
+    // What moves with the finger is not tapped: a button on a list that scrolls.
+    if (press.drag != press.click) press.click = nullptr;
+    if (press.drag != press.down)
+      Tell<IPointerDown>(std::exchange(press.down, nullptr).Get(),
+                         [&](IPointerDown& handler) { handler.PointerUp(pointer); });
+    Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragBegin(pointer); });
+  }
+  if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.Drag(pointer); });
+}
+
+bool Ui::IsClick(const Press& press) const {
+  if (!press.click) return false;
+  const Pointer& pointer = press.pointer;
+  if (press.click == FindHandler<IPointerClick>(pointer.object.Get())) return true;
+  // A button of a popup that still comes in may slip away from under a finger that rests.
+  const Canvas* canvas = Canvas::Nearest(*press.click);
+  if (!canvas || (pointer.position - pointer.pressedAt).Length() > dragThreshold) return false;
+  const std::vector<UiHit> hits = HitsAt(canvas->ToScreen(press.click->ToWorld(press.spot)));
+  return !hits.empty() && press.click == FindHandler<IPointerClick>(hits[0].object);
+}
+
+void Ui::Ended(Press& press, bool cancelled) {
+  Pointer& pointer = press.pointer;
+  Aim(pointer);
+  Tell<IPointerDown>(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
+  if (!cancelled && IsClick(press))
+    Tell<IPointerClick>(press.click.Get(), [&](IPointerClick& handler) { handler.PointerClick(pointer); });
+  if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
+}
+
+}  // namespace lumora

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "puzzle/core/board/board.h"
+
+namespace lumora::puzzle {
+
+class ChipGenerationStep;
+
+// Makes the pieces of a level by its generation rules.
+class IChipFactory {
+ public:
+  virtual ~IChipFactory() = default;
+  // Puts the next piece of the refill into the cell and returns it; null when the level has no rules for new pieces.
+  virtual Match3Chip* AddNextChipToSlot(Match3Slot& slot) = 0;
+  // Fills a cell at the start of the level.
+  virtual void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) = 0;
+  // Decides the pieces of the coming refill: for each spawn group, in the order it was met, how many are needed.
+  virtual void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>& countsBySpawnGroup) = 0;
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <array>
+#include <bit>
+#include <iterator>
+#include <vector>
+
+#include "puzzle/core/board/board.h"
+#include "puzzle/core/turn/manager.h"
+
+namespace lumora::puzzle {
+
+// Who still has to hear what in this step of the timeline: by priority, then sub-priority, then first come first
+// served.
+class DeliveryQueue {
+ public:
+  struct Delivery {
+    ComponentClass::Handler handler;
+    Component* component;
+    Match3BaseEvent* event;
+    int subPriority;
+    Delivery* next;
+  };
+
+  void Add(const Makeup::Listener& listener, Component& component, Match3BaseEvent& event) {
+    if (!occupied) memory.Clear();
+    int subPriority = listener.hasOwnSubPriority ? component.SubPriority() : listener.subPriority;
+    auto* added = memory.New<Delivery>(listener.handler, &component, &event, subPriority);
+    Lane& lane = lanes[listener.rank];
+    uint32_t bit = 1u << listener.rank;
+    if (!(occupied & bit)) {
+      occupied |= bit;
+      lane = {added, added};
+    } else if (lane.last->subPriority >= subPriority) {
+      lane.last = lane.last->next = added;
+    } else {
+      JumpQueue(lane, *added);
+    }
+  }
+  bool Empty() const { return !occupied; }
+  const Delivery& Take() {  // readable until something joins the empty queue
+    Lane& lane = lanes[std::countr_zero(occupied)];
+    const Delivery& first = *lane.first;
+    lane.first = first.next;
+    if (!lane.first) occupied &= occupied - 1;
+    return first;
+  }
+
+ private:
+  struct Lane {
+    Delivery* first;
+    Delivery* last;
+  };
+  static void JumpQueue(Lane& lane, Delivery& added);
+
+  Arena memory;
+  std::array<Lane, std::size(kPriorities)> lanes;  // one for each priority
+  uint32_t occupied = 0;
+  static_assert(std::size(kPriorities) <= 32);
+};
+
+// Plays the events of a turn phase: step by step along the timeline, every event to the components of its cells, and
+// after each step to the managers that watch it. Handlers add further events, for now or for later; an event for now
+// joins those still waiting in this step. Given the same board, random source and events, the order of all calls is
+// always the same.
+class EventsExecutor {
+ public:
+  explicit EventsExecutor(ManagerComponentsContainer& managers) : managers(managers) {}
+
+  // Plays the board's events until none is left.
+  void ProcessBoard(GameBoardResults& results);
+  // Plays the managers' events until none is left.
+  void ProcessManagers();
+
+ private:
+  void LineUp(Match3BaseEvent* events);
+  void LineUpForManagers(Match3BaseEvent& event, int type);
+  void TellManagers(GameBoardResults& results);
+
+  ManagerComponentsContainer& managers;
+  DeliveryQueue queue;
+  std::vector<Match3BaseEvent*> watched;  // the events of this step that managers listen to
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,143 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "puzzle/core/events/event.h"
+#include "puzzle/core/events/view_result.h"
+#include "puzzle/core/support/arena.h"
+#include "puzzle/core/support/type_id.h"
+
+namespace lumora::puzzle {
+
+// The events that wait for their time, grouped by it.
+class PendingEvents {
+ public:
+  struct Batch {
+    int32_t time;
+    Match3BaseEvent* first = nullptr;  // the others follow in the order in which they were queued
+    Match3BaseEvent* last = nullptr;
+  };
+
+  void Add(Match3BaseEvent& event) {
+    Batch& batch = BatchAt(event.DispatchTime);
+    (batch.first ? batch.last->next : batch.first) = &event;
+    batch.last = &event;
+  }
+  // Each takes its events out; null when there are none.
+  Match3BaseEvent* TakeEarliest();
+  Match3BaseEvent* TakeAt(int32_t time);
+
+  bool Empty() const { return batches.size() == vacated.size(); }
+  void Clear() {
+    batches.clear();
+    vacated.clear();
+  }
+  // The time that waits in the last occupied place. A new time takes the place vacated last, else a new one at the end.
+  const Batch* LastPlace() const;
+
+ private:
+  Batch& BatchAt(int32_t time) {
+    for (Batch& batch : batches) {
+      if (batch.time == time && batch.first) return batch;
+    }
+    return NewBatch(time);
+  }
+  Batch& NewBatch(int32_t time);
+  Match3BaseEvent* Take(Batch& batch);
+
+  std::vector<Batch> batches;
+  std::vector<uint16_t> vacated;
+};
+
+// What happens during one turn phase: the events still to come and the view results so far, both on one timeline in
+// milliseconds. Everything in it is valid until the next phase starts.
+class GameBoardResults {
+ public:
+  // Queues an event for some cells, `delay` milliseconds from now; the arguments become its own fields. Without a cell
+  // nobody hears it, but the clock still walks through its time.
+  template <class E, class... Fields>
+  E& AddEvent(Match3Slot* slot, int delay, Fields&&... fields) {
+    E& event = Make<E>(std::forward<Fields>(fields)...);
+    event.slot = slot;
+    event.AffectedSlots = {&event.slot, slot ? 1u : 0u};
+    return Queue(event, delay);
+  }
+  template <class E, class... Fields>
+  E& AddEvent(std::span<Match3Slot* const> slots, int delay, Fields&&... fields) {
+    E& event = Make<E>(std::forward<Fields>(fields)...);
+    event.AffectedSlots = arena.Copy(slots);
+    event.slot = slots.empty() ? nullptr : slots.front();
+    return Queue(event, delay);
+  }
+
+  // Adds one visual change that begins `start` milliseconds from now.
+  template <class T>
+  T& AddViewResult(T value, int start = 0, int duration = 0) {
+    auto* result = arena.New<ViewResultOf<T>>(ViewResult{&ViewResultOf<T>::kType, currentTime + start, duration},
+                                              std::move(value));
+    inOrder &= result->StartTimestamp >= latestStart;
+    latestStart = result->StartTimestamp;
+    timeline.push_back(result);
+    return result->value;
+  }
+  // A copy of a list that lives as long as the results, for view results that show one.
+  template <class T>
+  std::span<const T> Keep(std::span<const T> list) {
+    return arena.Copy(list);
+  }
+  template <class T>
+  std::span<const T> Keep(const std::vector<T>& list) {
+    return arena.Copy(std::span<const T>(list));
+  }
+
+  int CurrentTime() const { return currentTime; }  // the moment being played, from the start of this phase
+  int TotalTime() const { return totalTime; }      // the same, from the start of the level
+  // The waiting time that was queued in the last place, or 0 when it is the current time or nothing waits.
+  int LastUnprocessedEventTimeOffset() const;
+
+  // By start time; results that start together stay in the order in which they were added.
+  std::span<const ViewResult* const> GetViewResults() const;
+  int TotalViewResults() const { return int(timeline.size()); }
+
+  // ---- for the core and its executor ----
+  void Clear();
+  void SetElapsedTime(int time) {
+    totalTime += time - currentTime;
+    currentTime = time;
+  }
+  int EventsCount() const { return eventsCount; }
+  PendingEvents pending;
+
+ private:
+  template <class E, class... Fields>
+  E& Make(Fields&&... fields) {
+    if constexpr (std::is_constructible_v<E, Fields...>) {
+      return *arena.New<E>(E(std::forward<Fields>(fields)...));
+    } else {
+      return *arena.New<E>(GameBoardBaseEvent(), std::forward<Fields>(fields)...);
+    }
+  }
+  template <class E>
+  E& Queue(E& event, int delay) {
+    event.type = uint16_t(EventTypeId<E>());
+    if constexpr (requires { E::kCountsForGoals; }) event.countsForGoals = E::kCountsForGoals;
+    if constexpr (requires { event.OnQueued(); }) event.OnQueued();
+    event.DispatchTime = currentTime + delay;
+    pending.Add(event);
+    ++eventsCount;
+    return event;
+  }
+
+  Arena arena;
+  mutable std::vector<const ViewResult*> timeline;
+  mutable bool inOrder = true;
+  int32_t latestStart = 0;  // of the view result that was added last
+  int eventsCount = 0;
+  int currentTime = 0;
+  int totalTime = 0;
+};
+
+}  // namespace lumora::puzzle

@@ -1,0 +1,151 @@
+#include "puzzle/core/turn/gravity.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/board/solid_body.h"
+#include "puzzle/core/support/loger.h"
+
+namespace lumora::puzzle {
+
+// ---- MovesAccumulator ----
+
+void MovesAccumulator::AccumulateMove(Vec2Int position) {
+  newPos = position;
+  Chip()->HasPendingMove = *newPos != *lastPos;
+}
+
+void MovesAccumulator::StartHere() {
+  newPos = lastPos = Slot()->Pos;
+  Chip()->HasPendingMove = false;
+}
+
+bool MovesAccumulator::MoveChip(GameBoardResults& results) {
+  Vec2Int from = lastPos, to = newPos;
+  if (from == to) return false;
+  const Match3GameBoard& board = *GameBoard();
+  int duration = std::abs(to.Y - from.Y) * 1000 / kRowsPerSecond;
+  results.AddEvent<ChipGone>(board[from], 0);
+  results.AddEvent<ChipArrived>(board[to], duration);
+  results.AddViewResult(MoveResult{from, to}, 0, duration);
+  lastPos = to;
+  Chip()->HasPendingMove = false;
+  return true;
+}
+
+// ---- GravityApplierZudaDer ----
+
+void GravityApplierZudaDer::MoveChip(Match3Chip& chip, Match3Slot& target) {
+  if (auto* moves = chip.GetComponent<MovesAccumulator>()) moves->AccumulateMove(target.Pos);
+  chip.Slot()->MoveChipTo(target);
+}
+
+void GravityApplierZudaDer::ProcessTryApplyGravityEvent(GameBoardResults& results, const TryApplyGravity&) {
+  const auto* part = Chip()->GetComponent<PartOfSolidBodyComponent>();
+  if (part && part->SolidBody()) return FallAsBody(results, part->SolidBody()->Chips());
+  Vec2Int from = Slot()->Pos;
+  Vec2Int target = FindNextEmptyToFall(from);
+  if (target != from) MoveChip(*Chip(), *(*GameBoard())[target]);
+  results.AddEvent<SendGravityNotificationAbove>(Slot(), 0);
+}
+
+// The lowest cell that the piece reaches: it passes holes and transparent pieces, but no other piece.
+Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from) const {
+  const Match3GameBoard& board = *GameBoard();
+  bool stopsAtReceiver = Chip()->HasComponent<LandsInReceiver>();
+  Vec2Int target = from;
+  for (int y = from.Y; y >= 0; --y) {
+    const Match3Slot* slot = board(from.X, y);
+    if (!slot) continue;
+    const Match3Chip* there = slot->Chip();
+    if (there && there != Chip()) {
+      if (there->HasComponent<TransparentBodyComponent>()) continue;
+      break;
+    }
+    target.Y = y;
+    if (stopsAtReceiver && slot->HasComponent<ReceivesPieces>()) break;
+  }
+  return target;
+}
+
+// The lowest pieces of each column move first, so that the body never overwrites itself.
+void GravityApplierZudaDer::FallAsBody(GameBoardResults& results, std::vector<Match3Chip*> body) {
+  std::erase_if(body, [](const Match3Chip* chip) { return !chip->Slot(); });
+  std::ranges::sort(body, {}, [](const Match3Chip* chip) { return chip->Slot()->Index(); });
+  Vec2Int from = Slot()->Pos;
+  Vec2Int delta = FindNextEmptyToFall(from, body) - from;
+  if (delta != Vec2Int::Zero) {
+    for (Match3Chip* chip : body) MoveChip(*chip, *(*GameBoard())[chip->Slot()->Pos + delta]);
+  }
+  for (size_t i = 0; i < body.size(); ++i) {
+    bool isTop = i + 1 == body.size() || body[i + 1]->Slot()->Pos.X != body[i]->Slot()->Pos.X;
+    if (isTop) results.AddEvent<SendGravityNotificationAbove>(body[i]->Slot(), 0);
+  }
+}
+
+Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from, const std::vector<Match3Chip*>& body) const {
+  const Match3GameBoard& board = *GameBoard();
+  struct Room {
+    bool hasAbsent = false, hasTaken = false, hasReceiver = false;
+    bool Fits() const { return !hasAbsent && !hasTaken; }
+  };
+  auto roomAt = [&](int y) {
+    Room room;
+    for (const Match3Chip* chip : body) {
+      const Match3Slot* slot = board[chip->Slot()->Pos + Vec2Int{0, y - from.Y}];
+      room.hasAbsent |= !slot;
+      room.hasTaken |= slot && slot->Chip() && std::ranges::find(body, slot->Chip()) == body.end();
+      room.hasReceiver |= slot && slot->HasComponent<ReceivesPieces>();
+    }
+    return room;
+  };
+  auto restsAt = [&](int y) {
+    while (--y >= 0) {
+      Room below = roomAt(y);
+      const Match3Slot* slot = board(from.X, y);
+      bool isTransparent = slot && slot->Chip() && slot->Chip()->HasComponent<TransparentBodyComponent>();
+      if (isTransparent || (below.hasAbsent && !below.hasTaken)) continue;
+      return !below.Fits();
+    }
+    return true;
+  };
+  bool stopsAtReceiver = Chip()->HasComponent<LandsInReceiver>();
+  for (int y = from.Y; y >= 0; --y) {
+    Room room = roomAt(y);
+    if (room.Fits() && (restsAt(y) || (stopsAtReceiver && room.hasReceiver))) return {from.X, y};
+  }
+  return from;
+}
+
+// ---- cells ----
+
+void GravityNotifierZudaDer::ProcessSendGravityEvent(GameBoardResults& results, const SendGravityNotificationAbove&) {
+  const Match3GameBoard& board = *GameBoard();
+  Vec2Int from = Slot()->Pos;
+  for (int y = from.Y + 1; y < board.Height(); ++y) {
+    Match3Slot* slot = board(from.X, y);
+    if (!slot || !slot->Chip() || slot->IsComponentLocked<GravityApplierZudaDer>() ||
+        slot->Chip()->HasComponent<ImmovableChipComponent>()) {
+      continue;
+    }
+    results.AddEvent<TryApplyGravity>(slot, 0);
+    return;
+  }
+}
+
+void GravityHitDetectorComponent::ProcessChipArrived(GameBoardResults& results, const ChipArrived&) {
+  if (!isDestroyed) return;
+  isDestroyed = false;
+  const Match3GameBoard& board = *GameBoard();
+  Vec2Int position = Slot()->Pos;
+  if (!Slot()->Chip()) return board.Loger.LogError("Chip arrived but chip is null");
+  for (int y = position.Y; y-- > 0;) {
+    const Match3Slot* below = board(position.X, y);
+    const auto* detector = below ? below->GetComponent<GravityHitDetectorComponent>() : nullptr;
+    if (detector && detector->isDestroyed) return;
+  }
+  results.AddViewResult(FallResult{0, position});
+}
+
+}  // namespace lumora::puzzle

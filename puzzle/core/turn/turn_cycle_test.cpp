@@ -1,0 +1,83 @@
+#include "puzzle/core/turn/turn_cycle.h"
+
+#include <gmock/gmock.h>
+
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/testing.h"
+#include "puzzle/core/turn/end_game.h"
+
+namespace lumora::puzzle {
+namespace {
+
+using testing::ElementsAre;
+using Targets = std::vector<std::shared_ptr<QuestTargetBase>>;
+
+TEST(EndOfGame, AllGoalsReachedWithTheLastMoveIsAWin) {
+  TestGame game({"RRG", "GBY"},
+                {.moves = 1, .targets = Targets{std::make_shared<ColorPieceCollectedTarget>(2, ChipMatching::Red)}});
+  game.Tap(0, 1);
+  EXPECT_EQ(game.Shown("VictoryAnimationResult").size(), 1u);
+  EXPECT_TRUE(game.Shown("EndGamePopupViewResult").empty());
+}
+
+TEST(EndOfGame, MovesRunOutAndBoughtOnesReopenTheGame) {
+  TestGame game({"RRG", "GBB", "YYG"}, {.moves = 1});
+  game.Tap(0, 2);
+  auto popup = game.Shown("EndGamePopupViewResult");
+  ASSERT_EQ(popup.size(), 1u);
+  EXPECT_EQ(popup[0].start, 1750);
+  AddMovesAction buy(1);
+  game.Do(buy);
+  EXPECT_TRUE(game.Shown("EndGamePopupViewResult").empty());
+  game.Tap(0, 0);
+  EXPECT_EQ(game.Shown("EndGamePopupViewResult").size(), 1u);
+}
+
+TEST(Shuffle, GivesABoardWithoutAMoveANewOne) {
+  TestGame game({"RGR", "GRG", "RGR"});
+  game.Start();
+  EXPECT_EQ(game.Shown("ShufflePopup").size(), 1u);
+  EXPECT_FALSE(game.Shown("ShuffleMoveResult").empty());
+  EXPECT_TRUE(game.Shown("LoseGameResult").empty());
+}
+
+TEST(Shuffle, ThatNeverHelpsLosesAndPutsEverythingBack) {
+  TestGame game({"RGB", "YPW"});
+  game.Start();
+  EXPECT_THAT(game.Rows(), ElementsAre("RGB", "YPW"));
+  EXPECT_THAT(game.errors, ElementsAre("Cant reshuffle field in 100 attempts"));
+  ASSERT_EQ(game.Shown("LoseGameResult").size(), 1u);
+  EXPECT_EQ(game.Shown("LoseGameResult")[0].start, 750);
+}
+
+TEST(Gravity, PassesHolesAndTransparentPiecesButNoOthers) {
+  TestGame game({"GGGP",  //
+                 "Y#YP",  //
+                 "BRBP",  //
+                 "RRRP"});
+  game.Chip(0, 1).AddComponent<ImmovableChipComponent>();
+  game.Chip(2, 1).AddComponent<ImmovableChipComponent>();
+  game.Chip(2, 1).AddComponent<TransparentBodyComponent>();
+  game.Tap(0, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre("G..P",  //
+                                       "Y#GP",  //
+                                       "B.BP",  //
+                                       ".GYP"));
+}
+
+// Every kind of board must come to rest, whatever is tapped.
+TEST(Turn, RandomGamesNeverGetStuck) {
+  for (int seed = 0; seed < 50; ++seed) {
+    TestGame game({"RRBG#", "GRBGY", "#YBRY", "GYYRP"}, {.moves = 100, .seed = seed, .refill = true});
+    Match3Random player(seed);
+    for (int i = 0; i < 100; ++i) {
+      int x = player.NextInt(5), y = player.NextInt(4);
+      game.Tap(x, y);
+      ASSERT_EQ(game.core.State(), CoreState::WaitForInput);
+      ASSERT_TRUE(game.errors.empty()) << game.errors[0];
+    }
+  }
+}
+
+}  // namespace
+}  // namespace lumora::puzzle
