@@ -67,7 +67,7 @@ void AnimationFactory::Initialize() {
 
 template <class T>
 void AnimationFactory::Add() {
-  viewToModelBindings[&puzzle::ViewResultOf<typename T::ViewResult>::kType] =
+  viewToModelBindings[puzzle::ViewResult::MarkOf<typename T::ViewResult>()] =
       container ? container->Make<T>() : std::make_shared<T>();
 }
 
@@ -75,7 +75,7 @@ void AnimationFactory::Inject(Injector& needs) { needs(container); }
 
 BaseAnimation* AnimationFactory::Create(const puzzle::ViewResult& result) {
   if (viewToModelBindings.empty()) Initialize();
-  const auto found = viewToModelBindings.find(result.type);
+  const auto found = viewToModelBindings.find(result.type->mark);
   if (found != viewToModelBindings.end()) return found->second.get();
   ZemblaLogger::LogError("There is no available animation for view result: {0}", {std::string(result.Name())});
   return nullptr;

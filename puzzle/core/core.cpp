@@ -147,8 +147,9 @@ uint64_t Match3Core::Fingerprint() const {
     printer.Field(slot->Pos);
     printer.Field(slot->Chip());
     for (const Component* component : slot->SortedComponents()) {
-      printer.Field(&component->Class());
-      printer.Field(component->ToString());
+      const ComponentClass& type = component->Class();
+      printer.Field(&type);
+      type.hasOwnText ? printer.Field(component->ToString()) : printer.Field(type.shortName);
     }
   }
   printer.Field(int64_t(random.Fingerprint()));

@@ -29,9 +29,8 @@ void ComponentClass::Priority(int value) {
 }
 
 void ComponentClass::Register() {
-  ResultPrinter printer(nullptr);
-  printer.Field(std::string_view(fullName));
-  nameHash = printer.Hash();
+  shortName = ShortName(fullName);
+  nameHash = Checksum(fullName).Value();
   Registry& registry = TheRegistry();
   std::lock_guard lock(registry.mutex);
   if (fullName.empty() || !registry.byName.emplace(fullName, this).second) {
@@ -46,6 +45,6 @@ const ComponentClass* ComponentClass::Find(std::string_view fullName) {
   return found == registry.byName.end() ? nullptr : found->second;
 }
 
-std::string Component::ToString() const { return std::string(ShortName(type->fullName)); }
+std::string Component::ToString() const { return std::string(type->shortName); }
 
 }  // namespace lumora::puzzle

@@ -109,12 +109,14 @@ struct ComponentClass {
   };
 
   std::string fullName;
+  std::string_view shortName;
   uint64_t nameHash = 0;  // the same on every machine
   int id = 0;
   int priority = 0;
   int rank = 0;  // place in kPriorities
   int subPriority = 0;
   bool hasOwnSubPriority = false;  // asks the component for it
+  bool hasOwnText = false;         // else its ToString is the short name
   bool canLock = false;
   bool canRefuse = false;
   std::vector<Listener> listeners;
@@ -285,6 +287,7 @@ const ComponentClass& ClassOf() {
     is.Priority(0);
     T::Describe(is);
     is.hasOwnSubPriority = detail::kOverridden<&T::SubPriority, &Component::SubPriority>;
+    is.hasOwnText = detail::kOverridden<&T::ToString, &Component::ToString>;
     is.canLock = detail::kOverridden<&T::GetLockedComponents, &Component::GetLockedComponents>;
     is.canRefuse = detail::kOverridden<&T::CanApplyAction, &Component::CanApplyAction>;
     is.includes = [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; };

@@ -12,6 +12,7 @@
 
 #include "base/type_name.h"
 #include "puzzle/core/board/vec2int.h"
+#include "puzzle/core/support/checksum.h"
 
 namespace lumora::puzzle {
 
@@ -20,23 +21,28 @@ class Component;
 struct ComponentClass;
 class QuestTargetBase;
 
-// Writes the fields of a view result as text and sums them up as a number, for logs, timelines and replays.
+// Sums up the fields of a view result as a number, for replays, and given a text also writes them there, for logs and
+// timelines.
 class ResultPrinter {
  public:
-  explicit ResultPrinter(std::string* text) : text(text) {}
-  uint64_t Hash() const { return hash; }
+  explicit ResultPrinter(std::string* text, Checksum start = {}) : text(text), sum(start) {}
+  uint64_t Hash() const { return sum.Value(); }
 
-  void Field(int64_t value);
+  void Field(int64_t value) {
+    sum.Add(uint64_t(value));
+    if (text) Write(value);
+  }
+  void Field(Vec2Int position) {
+    sum.Add(uint32_t(position.X));
+    sum.Add(uint32_t(position.Y));
+    if (text) Write(position);
+  }
   void Field(double value);
   void Field(std::string_view value);
   void Field(const Match3Chip* chip);  // by its id
   void Field(const Component* component);
   void Field(const ComponentClass* type);
   void Field(const QuestTargetBase* target);
-  void Field(Vec2Int position) {
-    Mix(uint32_t(position.X)), Mix(uint32_t(position.Y));
-    if (text) Separate(), *text += position.ToString();
-  }
   template <class T>
   requires std::is_enum_v<T> || std::integral<T>
   void Field(T value) { Field(int64_t(value)); }
@@ -57,16 +63,18 @@ class ResultPrinter {
     Field(int64_t(list.size()));
     for (const auto& item : list) Field(item);
   }
+  template <class... T>
+  void Fields(const T&... values) {
+    (Field(values), ...);
+  }
 
  private:
-  void Mix(uint64_t value) {
-    hash = (hash ^ value) * 0x9E3779B97F4A7C15u;
-    hash ^= hash >> 29;
-  }
-  void Separate() { *text += ' '; }
+  void Write(int64_t value);
+  void Write(Vec2Int position);
+  void Write(std::string_view word);
 
   std::string* text;
-  uint64_t hash = 0xCBF29CE484222325u;
+  Checksum sum;
 };
 
 namespace detail {
@@ -83,38 +91,42 @@ constexpr size_t FieldCount() {
   }
 }
 
-// Calls visit with every field of a plain struct of up to eight fields, in their order.
-template <class T, class Visit>
-void ForEachField(const T& value, Visit&& visit) {
+// Prints every field of a plain struct of up to eight fields, in their order.
+template <class T>
+void PrintFields(const T& value, ResultPrinter& printer) {
   constexpr size_t count = FieldCount<T>();
-  static_assert(count <= 8, "Give this struct fewer fields, or ForEachField more cases");
-  auto all = [&](const auto&... fields) { (visit(fields), ...); };
+  static_assert(count <= 8, "Give this struct fewer fields, or PrintFields more cases");
   if constexpr (count == 1) {
     const auto& [a] = value;
-    all(a);
+    printer.Fields(a);
   } else if constexpr (count == 2) {
     const auto& [a, b] = value;
-    all(a, b);
+    printer.Fields(a, b);
   } else if constexpr (count == 3) {
     const auto& [a, b, c] = value;
-    all(a, b, c);
+    printer.Fields(a, b, c);
   } else if constexpr (count == 4) {
     const auto& [a, b, c, d] = value;
-    all(a, b, c, d);
+    printer.Fields(a, b, c, d);
   } else if constexpr (count == 5) {
     const auto& [a, b, c, d, e] = value;
-    all(a, b, c, d, e);
+    printer.Fields(a, b, c, d, e);
   } else if constexpr (count == 6) {
     const auto& [a, b, c, d, e, f] = value;
-    all(a, b, c, d, e, f);
+    printer.Fields(a, b, c, d, e, f);
   } else if constexpr (count == 7) {
     const auto& [a, b, c, d, e, f, g] = value;
-    all(a, b, c, d, e, f, g);
+    printer.Fields(a, b, c, d, e, f, g);
   } else if constexpr (count == 8) {
     const auto& [a, b, c, d, e, f, g, h] = value;
-    all(a, b, c, d, e, f, g, h);
+    printer.Fields(a, b, c, d, e, f, g, h);
   }
 }
+
+template <class T>
+inline char resultMark;  // only its address counts
+
+constexpr std::string_view WithoutScope(std::string_view cppName) { return cppName.substr(cppName.rfind(':') + 1); }
 }  // namespace detail
 
 // One visual change on the timeline of a turn phase: a piece falls, a counter changes. What changes is a plain struct
@@ -131,9 +143,17 @@ void ForEachField(const T& value, Visit&& visit) {
 //     if (auto* move = result->As<MoveResult>()) Animate(*move, result->StartTimestampInSeconds());
 struct ViewResult {
   struct Type {
-    std::string_view (*name)();
+    const void* mark;
+    std::string_view name;
     void (*print)(const ViewResult&, ResultPrinter&);
+    Checksum ofName{name};
   };
+
+  // Tells the types apart. Who merely asks for one thus compiles nothing of its printing.
+  template <class T>
+  static constexpr const void* MarkOf() {
+    return &detail::resultMark<T>;
+  }
 
   const Type* type;
   int32_t StartTimestamp;  // milliseconds since the phase began
@@ -144,7 +164,7 @@ struct ViewResult {
 
   template <class T>
   const T* As() const;
-  std::string_view Name() const { return type->name(); }
+  std::string_view Name() const { return type->name; }
   std::string ToString() const;
   uint64_t Hash() const;
 };
@@ -154,15 +174,14 @@ struct ViewResultOf : ViewResult {
   T value;
 
   static void Print(const ViewResult& result, ResultPrinter& printer) {
-    detail::ForEachField(static_cast<const ViewResultOf&>(result).value,
-                         [&](const auto& field) { printer.Field(field); });
+    detail::PrintFields(static_cast<const ViewResultOf&>(result).value, printer);
   }
-  static constexpr Type kType = {&ShortTypeName<T>, &Print};
+  static constexpr Type kType = {MarkOf<T>(), detail::WithoutScope(lumora::detail::CompilerName<T>()), &Print};
 };
 
 template <class T>
 const T* ViewResult::As() const {
-  return type == &ViewResultOf<T>::kType ? &static_cast<const ViewResultOf<T>*>(this)->value : nullptr;
+  return type->mark == MarkOf<T>() ? &static_cast<const ViewResultOf<T>*>(this)->value : nullptr;
 }
 
 }  // namespace lumora::puzzle
