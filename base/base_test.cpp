@@ -86,21 +86,24 @@ TEST(OrderedMap, KeepsTheOrderOfFirstInsertion) {
 
 TEST(Guid, ReadsItsFormsAndNothingElse) {
   const string text = "0f8fad5b-d9cb-469f-a165-70867728950e";
-  EXPECT_EQ(Guid::Parse(text)->Text(), text);
-  EXPECT_EQ(Guid::Parse("{0F8FAD5B-D9CB-469F-A165-70867728950E}")->Text(), text);
-  EXPECT_EQ(Guid::Parse("0f8fad5bd9cb469fa16570867728950e")->Text(), text);
-  for (const char* bad :
-       {"", "0f8fad5b", "0f8fad5b-d9cb-469f-a165-70867728950g", "0f8fad5bd9cb-469f-a165-70867728950e1"})
+  for (const char* form : {text.c_str(), "{0F8FAD5B-D9CB-469F-A165-70867728950E}", "0f8fad5bd9cb469fa16570867728950e",
+                           "(0f8fad5b-d9cb-469f-a165-70867728950e)", " 0f8fad5b-d9cb-469f-a165-70867728950e\n",
+                           "{0xf8fad5b, 0xd9cb, 0X469F, {0xa1,0x65,0x70,0x86,0x77,0x28,0x95,0x0e}}"})
+    EXPECT_EQ(Guid::Parse(form).value_or(Guid()).Text(), text) << form;
+  for (const char* bad : {"", "0f8fad5b", "0f8fad5b-d9cb-469f-a165-70867728950g",
+                          "0f8fad5bd9cb-469f-a165-70867728950e1", "(0f8fad5b-d9cb-469f-a165-70867728950e}",
+                          "{0x1,0x2,0x3,{0x100,0x5,0x6,0x7,0x8,0x9,0xa,0xb}}", "{0x1,0x2,0x3,{0x4}}"})
     EXPECT_FALSE(Guid::Parse(bad)) << bad;
   EXPECT_NE(Guid::New(), Guid::New());
 }
 
 class DateTimes : public testing::Test {
  protected:
-  DateTimes() {
-    setenv("TZ", "Europe/Paris", 1);
+  static void LiveIn(const char* zone) {
+    setenv("TZ", zone, 1);
     tzset();
   }
+  DateTimes() { LiveIn("Europe/Paris"); }
   ~DateTimes() override {
     unsetenv("TZ");
     tzset();
@@ -118,8 +121,47 @@ TEST_F(DateTimes, WireFormsOfEveryKindMeanTheSameInstant) {
   EXPECT_TRUE(DateTime::ParseWire("0001-01-01T00:00:00Z"));
   for (const char* bad : {"", "2024-07-05", "2024-07-05T12:30:01", "2024-02-30T12:30:01Z", "2024-07-05T24:00:00Z",
                           "2024-07-05T12:30:01.Z", "2024-07-05T12:30:01.0123456789Z", "2024-07-05T12:30:01Z ",
-                          "2024-7-5T12:30:01Z", "0001-01-01T00:00:00+02:00", "2024-07-05T12:30:01.12345678xZ"})
+                          "2024-7-5T12:30:01Z", "2024-07-05T12:30:01.12345678xZ"})
     EXPECT_FALSE(DateTime::ParseWire(bad)) << bad;
+}
+
+TEST_F(DateTimes, EveryInstantAroundAClockChangeSurvivesLocalTime) {
+  using namespace std::chrono_literals;
+  const struct {
+    const char* zone;
+    const char* change;
+  } cases[] = {{"Europe/Paris", "2024-10-27T01:00:00Z"},        {"Europe/Paris", "2024-03-31T01:00:00Z"},
+               {"Europe/London", "2024-10-27T01:00:00Z"},       {"America/New_York", "2024-11-03T06:00:00Z"},
+               {"Australia/Lord_Howe", "2024-04-06T15:00:00Z"}, {"Europe/Paris", "1800-01-01T00:00:00Z"},
+               {"Asia/Manila", "1800-01-01T00:00:00Z"}};
+  for (const auto& [zone, change] : cases) {
+    LiveIn(zone);
+    for (auto shift = -120min; shift <= 120min; shift += 15min) {
+      const DateTime instant = *DateTime::ParseWire(change) + shift, local = instant.ToLocal();
+      SCOPED_TRACE(zone + (' ' + instant.WireText()));
+      EXPECT_EQ(local.GetKind(), DateTime::Kind::Local);
+      EXPECT_EQ(local.ToUtc(), instant);
+      EXPECT_EQ((local.ToLocal() + 1s).ToUtc(), instant + 1s);
+      EXPECT_EQ(DateTime::ParseWire(local.WireText()), instant);
+    }
+  }
+}
+
+TEST_F(DateTimes, NothingLeavesTheCalendar) {
+  using namespace std::chrono_literals;
+  const DateTime first(0, DateTime::Kind::Utc), last(9999, 12, 31, 23, 59, 59, 999, DateTime::Kind::Utc);
+  LiveIn("<+02>-2");
+  EXPECT_EQ(last.ToLocal().WireText(), "9999-12-31T23:59:59.999+02:00");
+  EXPECT_EQ(DateTime().ToUtc(), first);
+  EXPECT_EQ(DateTime::ParseWire(DateTime().WireText()), first);
+  LiveIn("<-05>5");
+  EXPECT_EQ(first.ToLocal().WireText(), "0001-01-01T00:00:00.000-05:00");
+  for (const DateTime late : {last.As(DateTime::Kind::Local).ToUtc(), last + 24h, DateTime::FromUnixSeconds(1e300),
+                              DateTime::FromUnixMilliseconds(INT64_MAX)})
+    EXPECT_EQ(late.WireText(), "9999-12-31T23:59:59.999Z");
+  for (const DateTime early :
+       {first - 1s, DateTime::FromUnixSeconds(-1e300), DateTime::FromUnixMilliseconds(INT64_MIN)})
+    EXPECT_EQ(early.WireText(), "0001-01-01T00:00:00.000Z");
 }
 
 TEST_F(DateTimes, PatternsWriteAndReadTheSameText) {
@@ -140,12 +182,19 @@ TEST(TimeSpans, GeneralForm) {
   for (const auto& [span, text] : {std::pair<TimeSpan, string>(90min, "01:30:00"),
                                    {-(26h + 1s), "-1.02:00:01"},
                                    {1500ms, "00:00:01.5000000"},
-                                   {0s, "00:00:00"}}) {
+                                   {0s, "00:00:00"},
+                                   {TimeSpan::max(), "10675199.02:48:05.4775807"}}) {
     EXPECT_EQ(TimeSpanText(span), text);
     EXPECT_EQ(ParseTimeSpan(text), span);
   }
-  EXPECT_EQ(ParseTimeSpan("49:00:00"), TimeSpan(49h));
-  for (const char* bad : {"", "1", "1:2", "01:60:00", "1.24:00:00", "01:00:00.", "01:00:00 "})
+  for (const auto& [span, text] : {std::pair<TimeSpan, string>(49h, "49:00:00"),
+                                   {62min, "1:2"},
+                                   {-(26h + 30min), "-1.02:30"},
+                                   {1h, "+01:00:00"},
+                                   {256204778h, "256204778:00:00.000"}})
+    EXPECT_EQ(ParseTimeSpan(text), span) << text;
+  for (const char* bad : {"", "1", "1:", "1:2:", "1:2.5", "10675199.02:48:05.4775808", "999999999.00:00", "01:60:00",
+                          "1.24:00:00", "01:00:00.", "01:00:00 "})
     EXPECT_FALSE(ParseTimeSpan(bad)) << bad;
 }
 

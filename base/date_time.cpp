@@ -1,5 +1,7 @@
 #include "base/date_time.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <ctime>
 
@@ -7,18 +9,34 @@ namespace lumora {
 namespace {
 
 constexpr int64_t TicksPerSecond = 10'000'000;
+constexpr int64_t TicksPerMinute = 60 * TicksPerSecond;
 constexpr int64_t TicksPerDay = 86400 * TicksPerSecond;
 constexpr int64_t UnixEpoch = 719162 * TicksPerDay;  // 1970-01-01
 constexpr int64_t MaxTicks = 3652059 * TicksPerDay - 1;
 
 int64_t FloorDivide(int64_t a, int64_t b) { return a / b - (a % b < 0); }
 
-// The device's offset from UTC at a moment, in ticks.
-int64_t LocalOffset(int64_t utcTicks) {
+int64_t InCalendar(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, MaxTicks); }
+
+// The device's offset from UTC at a moment. Before there were zones it had seconds and could pass 14 hours; no text
+// can say that, so it is cut to what one can.
+int16_t LocalOffsetMinutes(int64_t utcTicks) {
   const time_t seconds = FloorDivide(utcTicks - UnixEpoch, TicksPerSecond);
   tm local{};
   localtime_r(&seconds, &local);
-  return local.tm_gmtoff * TicksPerSecond;
+  return static_cast<int16_t>(std::clamp<long>(local.tm_gmtoff / 60, -14 * 60, 14 * 60));
+}
+
+bool TakeSign(std::string_view& text, char sign) {
+  if (!text.starts_with(sign)) return false;
+  text.remove_prefix(1);
+  return true;
+}
+
+size_t DigitCount(std::string_view text) {
+  size_t count = 0;
+  while (count < text.size() && text[count] >= '0' && text[count] <= '9') ++count;
+  return count;
 }
 
 // Reads exactly `count` digits, or gives -1.
@@ -92,31 +110,42 @@ DateTime DateTime::UtcNow() {
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::FromUnixSeconds(double seconds) {
-  return DateTime(UnixEpoch + static_cast<int64_t>(seconds * TicksPerSecond), Kind::Utc);
+  const double ticks = std::fmin(std::fmax(seconds * TicksPerSecond, -4e18), 4e18);  // what an integer holds
+  return FromInstant(UnixEpoch + static_cast<int64_t>(ticks), Kind::Utc);
 }
 
 DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
-  return DateTime(UnixEpoch + milliseconds * 10'000, Kind::Utc);
+  constexpr int64_t Most = MaxTicks / 10'000;
+  return FromInstant(UnixEpoch + std::clamp(milliseconds, -Most, Most) * 10'000, Kind::Utc);
 }
 
-DateTime DateTime::ToUtc() const {
-  if (kind == Kind::Utc) return *this;
-  // The offset holds for UTC, which is what we look for: a second look mends the hour around a clock change.
-  const int64_t guess = ticks - LocalOffset(ticks);
-  return DateTime(ticks - LocalOffset(guess), Kind::Utc);
+// The instant itself may lie outside the calendar: east of UTC, that of the first local midnight does.
+DateTime DateTime::FromInstant(int64_t utcTicks, Kind kind) {
+  if (kind == Kind::Utc) return DateTime(InCalendar(utcTicks), kind);
+  const int16_t offset = LocalOffsetMinutes(utcTicks);
+  return DateTime(InCalendar(utcTicks + offset * TicksPerMinute), Kind::Local, offset);
 }
 
-DateTime DateTime::ToLocal() const {
-  return kind == Kind::Utc ? DateTime(ticks + LocalOffset(ticks), Kind::Local) : As(Kind::Local);
+std::chrono::minutes DateTime::UtcOffset() const {
+  if (kind == Kind::Utc) return {};
+  // The offset goes by the instant, which takes the offset to find: a guess is right if it leads to itself, and else a
+  // second look mends it.
+  const int16_t found = LocalOffsetMinutes(ticks - likelyOffset * TicksPerMinute);
+  return std::chrono::minutes(found == likelyOffset ? found : LocalOffsetMinutes(ticks - found * TicksPerMinute));
 }
+
+DateTime DateTime::ToUtc() const { return FromInstant((*this - UtcOffset()).ticks, Kind::Utc); }
+
+DateTime DateTime::ToLocal() const { return kind == Kind::Utc ? FromInstant(ticks, Kind::Local) : As(Kind::Local); }
 
 double DateTime::UnixSeconds() const { return static_cast<double>(ToUtc().ticks - UnixEpoch) / TicksPerSecond; }
 
 DateTime::Fields DateTime::Split() const {
   using namespace std::chrono;
-  const sys_days days{std::chrono::days(FloorDivide(ticks - UnixEpoch, TicksPerDay))};
+  const int64_t face = InCalendar(ticks);
+  const sys_days days{std::chrono::days(face / TicksPerDay - UnixEpoch / TicksPerDay)};
   const year_month_day date(days);
-  const int64_t time = ticks - FloorDivide(ticks, TicksPerDay) * TicksPerDay;
+  const int64_t time = face % TicksPerDay;
   const int seconds = static_cast<int>(time / TicksPerSecond);
   return {
       int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())),      seconds / 3600, seconds / 60 % 60,
@@ -159,8 +188,8 @@ std::string DateTime::Text(std::string_view pattern) const {
         break;
       }
       case 'z': {
-        const int64_t offset = kind == Kind::Utc ? 0 : ticks - ToUtc().ticks;
-        const int minutes = static_cast<int>(std::abs(offset) / TicksPerSecond / 60);
+        const int64_t offset = UtcOffset().count();
+        const int minutes = static_cast<int>(std::abs(offset));
         text += offset < 0 ? '-' : '+';
         Append(text, minutes / 60, 2);
         text += ':';
@@ -216,21 +245,15 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   }
   const auto ticks = TicksOf(year, month, day, hour, minute, second, fraction);
   if (!ticks || !text.empty()) return std::nullopt;
-  if (!offset) return DateTime(*ticks, kind);
-  const DateTime utc(*ticks - *offset, Kind::Utc);
-  return kind == Kind::Local ? utc.ToLocal() : utc;
+  return offset ? FromInstant(*ticks - *offset, kind) : DateTime(*ticks, kind);
 }
 
 std::string DateTime::WireText() const {
   return Text(kind == Kind::Utc ? "yyyy-MM-ddTHH:mm:ss.fffZ" : "yyyy-MM-ddTHH:mm:ss.fffzzz");
 }
 
-std::optional<DateTime> DateTime::ParseWire(std::string_view text) {
-  const auto literal = [&](char c) {
-    if (text.empty() || text[0] != c) return false;
-    text.remove_prefix(1);
-    return true;
-  };
+std::optional<DateTime> DateTime::ParseWire(std::string_view text, Kind kind) {
+  const auto literal = [&](char sign) { return TakeSign(text, sign); };
   const int year = Digits(text, 4);
   const int month = literal('-') ? Digits(text, 2) : -1;
   const int day = literal('-') ? Digits(text, 2) : -1;
@@ -239,17 +262,14 @@ std::optional<DateTime> DateTime::ParseWire(std::string_view text) {
   const int second = literal(':') ? Digits(text, 2) : -1;
   int fraction = 0;
   if (literal('.')) {
-    size_t count = 0;
-    while (count < text.size() && text[count] >= '0' && text[count] <= '9') ++count;
+    const size_t count = DigitCount(text);
     fraction = count >= 1 && count <= 9 ? Fraction(text, count) : -1;
   }
   if (month < 0 || day < 0) return std::nullopt;
   const auto ticks = TicksOf(year, month, day, hour, minute, second, fraction);
   const std::optional<int64_t> offset = literal('Z') ? 0 : Offset(text);
   if (!ticks || !offset || !text.empty()) return std::nullopt;
-  const int64_t utc = *ticks - *offset;
-  if (utc < 0 || utc > MaxTicks) return std::nullopt;
-  return DateTime(utc, Kind::Utc);
+  return FromInstant(*ticks - *offset, kind);
 }
 
 std::string TimeSpanText(TimeSpan span) {
@@ -271,34 +291,29 @@ std::string TimeSpanText(TimeSpan span) {
 }
 
 std::optional<TimeSpan> ParseTimeSpan(std::string_view text) {
-  const bool negative = text.starts_with('-');
-  if (negative) text.remove_prefix(1);
   const auto number = [&](size_t most) {
-    size_t count = 0;
-    while (count < text.size() && count <= most && text[count] >= '0' && text[count] <= '9') ++count;
+    const size_t count = DigitCount(text);
     return count >= 1 && count <= most ? Digits(text, count) : -1;
   };
-  int64_t days = 0;
-  int64_t hours = number(8);
-  if (hours >= 0 && text.starts_with('.')) {
-    text.remove_prefix(1);
+  const bool negative = TakeSign(text, '-');
+  if (!negative) TakeSign(text, '+');
+  int64_t days = 0, hours = number(9);
+  if (hours >= 0 && TakeSign(text, '.')) {
     days = hours;
     hours = number(2);
     if (hours > 23) return std::nullopt;
   }
-  if (hours < 0 || !text.starts_with(':')) return std::nullopt;
-  text.remove_prefix(1);
-  const int minutes = number(2);
-  if (minutes < 0 || minutes > 59 || !text.starts_with(':')) return std::nullopt;
-  text.remove_prefix(1);
-  const int seconds = number(2);
-  int fraction = 0;
-  if (seconds >= 0 && text.starts_with('.')) {
-    text.remove_prefix(1);
-    fraction = text.size() >= 1 && text.size() <= 7 ? Fraction(text, text.size()) : -1;
+  const int minutes = TakeSign(text, ':') ? number(2) : -1;
+  int seconds = 0, fraction = 0;
+  if (TakeSign(text, ':')) {
+    seconds = number(2);
+    if (TakeSign(text, '.')) fraction = text.size() >= 1 && text.size() <= 7 ? Fraction(text, text.size()) : -1;
   }
-  if (seconds < 0 || seconds > 59 || fraction < 0 || !text.empty() || days > 10'000'000) return std::nullopt;
-  const int64_t ticks = days * TicksPerDay + (hours * 3600 + minutes * 60 + seconds) * TicksPerSecond + fraction;
+  if (hours < 0 || minutes < 0 || minutes > 59 || seconds < 0 || seconds > 59 || fraction < 0 || !text.empty())
+    return std::nullopt;
+  const int64_t whole = days * 86400 + hours * 3600 + minutes * 60 + seconds;
+  if (whole > (TimeSpan::max().count() - fraction) / TicksPerSecond) return std::nullopt;
+  const int64_t ticks = whole * TicksPerSecond + fraction;
   return TimeSpan(negative ? -ticks : ticks);
 }
 

@@ -1,10 +1,38 @@
 #include "base/guid.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 #include <random>
 
+#include "base/text.h"
+
 namespace lumora {
+namespace {
+
+std::optional<Guid> ParseGuidInitialiser(std::string_view text) {
+  Guid guid;
+  uint8_t* next = guid.bytes.data();
+  // A digit stands for a number of so many bytes.
+  for (const char expected : std::string_view("{4,2,2,{1,1,1,1,1,1,1,1}}")) {
+    text = Trim(text);
+    if (expected < '0' || expected > '9') {
+      if (!text.starts_with(expected)) return std::nullopt;
+      text.remove_prefix(1);
+      continue;
+    }
+    if (!text.starts_with("0x") && !text.starts_with("0X")) return std::nullopt;
+    const int bits = 8 * (expected - '0');
+    uint64_t number = 0;
+    const auto [end, error] = std::from_chars(text.data() + 2, text.data() + text.size(), number, 16);
+    if (error != std::errc() || number >> bits) return std::nullopt;
+    text.remove_prefix(end - text.data());
+    for (int shift = bits - 8; shift >= 0; shift -= 8) *next++ = static_cast<uint8_t>(number >> shift);
+  }
+  return text.empty() ? std::optional(guid) : std::nullopt;
+}
+
+}  // namespace
 
 Guid Guid::New() {
   thread_local std::random_device random;  // making one costs far more than a number
@@ -19,7 +47,10 @@ Guid Guid::New() {
 }
 
 std::optional<Guid> Guid::Parse(std::string_view text) {
-  if (text.size() > 2 && text.front() == '{' && text.back() == '}') text = text.substr(1, text.size() - 2);
+  text = Trim(text);
+  if (text.ends_with('}') && text.find(',') != text.npos) return ParseGuidInitialiser(text);
+  if ((text.starts_with('{') && text.ends_with('}')) || (text.starts_with('(') && text.ends_with(')')))
+    text = text.substr(1, text.size() - 2);
   const bool dashed = text.size() == 36;
   if (!dashed && text.size() != 32) return std::nullopt;
   Guid guid;

@@ -14,7 +14,8 @@ struct Guid {
   std::array<uint8_t, 16> bytes{};
 
   static Guid New();  // random (version 4)
-  // Reads 32 hex digits, plain or as 8-4-4-4-12, with or without braces.
+  // Reads 32 hex digits, plain or as 8-4-4-4-12, bare, in braces or in round brackets; also the form of a C
+  // initialiser, {0x0f8fad5b,0xd9cb,0x469f,{0xa1,0x65,0x70,0x86,0x77,0x28,0x95,0x0e}}. White space may stand around it.
   static std::optional<Guid> Parse(std::string_view text);
 
   bool IsEmpty() const { return *this == Guid(); }

@@ -62,7 +62,7 @@ char* PutDateTime(char* out, const DateTime& time) {
     *out++ = 'Z';
     return out;
   }
-  const auto minutes = std::chrono::duration_cast<std::chrono::minutes>(time - time.ToUtc()).count();
+  const auto minutes = time.UtcOffset().count();
   *out++ = minutes < 0 ? '-' : '+';
   out = PutNumber<2>(out, std::abs(minutes) / 60);
   *out++ = ':';
@@ -98,21 +98,20 @@ Guid ReadGuid(std::string_view text) {
 }
 
 DateTime ReadDateTime(std::string_view text) {
-  const std::optional<DateTime> time = DateTime::ParseWire(text);
+  const std::optional<DateTime> time = DateTime::ParseWire(text, DateTime::Kind::Local);
   if (!time) Fail("a date-time", text);
-  return time->ToLocal();
+  return *time;
 }
 
 DateTime ReadAnyDateTime(std::string_view text) {
-  if (const std::optional<DateTime> time = DateTime::ParseWire(text))
-    return text.ends_with('Z') ? *time : time->ToLocal();
+  const DateTime::Kind kind = text.ends_with('Z') ? DateTime::Kind::Utc : DateTime::Kind::Local;
+  if (const std::optional<DateTime> time = DateTime::ParseWire(text, kind)) return *time;
   // What may be left out: the seconds, the whole time, the zone.
   std::string full(text);
   if (full.size() == 10) full += "T00:00:00";
   if (full.size() > 10 && full[10] == ' ') full[10] = 'T';
   if (full.size() >= 16 && (full.size() == 16 || full[16] != ':')) full.insert(16, ":00");
-  if (const std::optional<DateTime> time = DateTime::ParseWire(full))
-    return full.ends_with('Z') ? *time : time->ToLocal();
+  if (const std::optional<DateTime> time = DateTime::ParseWire(full, kind)) return *time;
   const std::optional<DateTime> time = DateTime::ParseWire(full + 'Z');
   if (!time) Fail("a date-time", text);
   return time->As(DateTime::Kind::Unspecified);
