@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <concepts>
+#include <typeinfo>
 #include <utility>
 
 namespace lumora {
@@ -33,6 +34,7 @@ class Alive {
   static void Release(Life* life) {
     if (life && life->references.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
   }
+  [[noreturn]] static void ThrowEmpty(const std::type_info& pointer, bool destroyed);
   Life* const life;
 };
 
@@ -57,8 +59,12 @@ class Ref {
   ~Ref() { Alive::Release(life); }
 
   T* Get() const { return life && life->alive ? thing : nullptr; }
-  T* operator->() const { return Get(); }
-  T& operator*() const { return *Get(); }
+  // Both throw std::logic_error when it is empty: such a slip costs one logged error, and the frame goes on.
+  T* operator->() const {
+    if (!life || !life->alive) Alive::ThrowEmpty(typeid(T*), life != nullptr);
+    return thing;
+  }
+  T& operator*() const { return *operator->(); }
   explicit operator bool() const { return Get() != nullptr; }
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
   friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
