@@ -133,7 +133,7 @@ void Scenes::Activate(Pending& next) {
       return false;
     }
   };
-  scene.container = project->Child();
+  scene.container = project->Scope();
   Container& container = *scene.container;
   if (next.extra) guarded("extra bindings", [&] { next.extra(container); });
   std::vector<Component*> waiting = scene.top->All<Component>(Include::Inactive);
@@ -144,14 +144,14 @@ void Scenes::Activate(Pending& next) {
       installer->InstallBindings(container);
     });
   }
-  guarded("services", [&] { container.BuildEager(); });
+  container.BuildEager();
   for (Component* component : waiting) {
     const bool good =
         guarded(component->Owner().name + ":" + component->Class().fullName, [&] { container.Inject(*component); });
     if (!good) component->Owner().SetActive(false);  // it could only fail further
   }
   scene.top->SetActive(true);
-  guarded("services", [&] { container.Start(); });
+  container.Start();
 }
 
 }  // namespace lumora

@@ -157,36 +157,188 @@ TEST(Container, AMissingBindingNamesWhoNeedsWhat) {
   EXPECT_NE(kept.assets, nullptr);
 }
 
-struct Service : IInitializable, ITickable, IDisposable {
-  explicit Service(std::string& calls) : calls(calls) {}
-  void Initialize() override { calls += 'i'; }
-  void Tick() override {
-    calls += 't';
-    throw std::runtime_error("expected by the test");
+// Needs the others first, and then a text that may be missing.
+struct Accomplice;
+struct Bystander {};
+struct Witness {
+  std::shared_ptr<Accomplice> accomplice;
+  void Inject(Injector& needs) { needs(accomplice); }
+};
+struct Fragile {
+  std::shared_ptr<Accomplice> accomplice;
+  std::shared_ptr<Bystander> bystander;
+  std::shared_ptr<Witness> witness;
+  std::shared_ptr<std::string> text;
+  static inline std::weak_ptr<Bystander> firstBystander;
+  void Inject(Injector& needs) {
+    needs(accomplice);
+    needs(bystander);
+    needs(witness);
+    if (!needs.request.from.Has<std::string>()) firstBystander = bystander;
+    needs(text);
   }
-  void Dispose() override { calls += 'd'; }
-  std::string& calls;
+};
+struct Accomplice {
+  std::weak_ptr<Fragile> fragile;
+  void Inject(Injector& needs) { needs(fragile, "public"); }
 };
 
-TEST(Container, CallsTheHooksOfWhatIsBoundToThem) {
-  log::SetPrinting(false);
-  std::string calls;
+TEST(Container, ForgetsASingleThatFailedAndAllThatWereGivenIt) {
   const auto project = Container::New();
-  const auto scene = project->Child();
-  const auto service = std::make_shared<Service>(calls);
-  scene->Bind<IInitializable>().Instance(service);
-  scene->Bind<ITickable>().Instance(service);
-  scene->Bind<IDisposable>().Instance(service);
+  const auto module = project->Child();
+  module->Bind<Fragile>().ToSelf().Single();
+  project->Bind<Fragile>("public").From<Fragile>(module).Single();
+  project->Bind<Accomplice>().ToSelf().Single();
+  project->Bind<Bystander>().ToSelf().Single();
+  project->Bind<Witness>().ToSelf().Single();
+  EXPECT_THROW(module->Get<Fragile>(), ContainerError);
+  EXPECT_THROW(module->Get<Fragile>(), ContainerError);
+  EXPECT_THROW(project->Get<Fragile>("public"), ContainerError);
+  EXPECT_THROW(project->Get<Accomplice>(), ContainerError);
+  EXPECT_THROW(project->Get<Witness>(), ContainerError);
+
+  project->Bind<std::string>().Value("there");
+  const auto fragile = project->Get<Fragile>("public");
+  EXPECT_TRUE(fragile->text);
+  EXPECT_TRUE(project->Get<Witness>()->accomplice->fragile.lock() == fragile);
+  EXPECT_TRUE(fragile->bystander == Fragile::firstBystander.lock()) << "what was sound is not made twice";
+}
+
+struct Loader {
+  std::string bundle;
+  void Inject(Injector& needs) { needs.Optional(bundle, "asset_bundle"); }
+};
+
+TEST(Container, EachContainerHasItsOwnOfAnInheritedSingle) {
+  const auto project = Container::New();
+  project->Bind<Loader>().ToSelf().Single().Inherited();
+  const auto map = project->Child(), shop = project->Child();
+  map->Bind<std::string>("asset_bundle").Value("map");
+  shop->Bind<std::string>("asset_bundle").Value("shop");
+  EXPECT_EQ(map->Get<Loader>()->bundle, "map");
+  EXPECT_EQ(project->Get<Loader>()->bundle, "");
+  EXPECT_EQ(shop->Get<Loader>()->bundle, "shop");
+  const std::weak_ptr<Loader> ofMap = map->Get<Loader>();
+  EXPECT_TRUE(ofMap.lock() == map->Get<Loader>());
+  map->Dispose();
+  EXPECT_TRUE(ofMap.expired());
+}
+
+struct KnowsItself : Bystander, Local, std::enable_shared_from_this<KnowsItself> {};
+
+TEST(Container, WhatItBuildsCanShareItself) {
+  const auto project = Container::New();
+  project->Bind<IManager>().To<KnowsItself>();
+  EXPECT_FALSE(std::static_pointer_cast<KnowsItself>(project->Get<IManager>())->weak_from_this().expired());
+  EXPECT_FALSE(project->Make<KnowsItself>()->weak_from_this().expired());
+}
+
+// Services that write down their calls: "ai " for the Initialize of a.
+class ContainerHooks : public testing::Test {
+ protected:
+  struct Service : IInitializable, ITickable, IFixedTickable, ILateTickable, IDisposable {
+    std::function<void(char)> note;
+    std::function<void()> onTick = [] {};
+    void Initialize() override { note('i'); }
+    void Tick() override { note('t'), onTick(); }
+    void FixedTick() override { note('f'); }
+    void LateTick() override { note('l'); }
+    void Dispose() override { note('d'); }
+  };
+
+  ContainerHooks() { log::SetPrinting(false); }
+  ~ContainerHooks() override { log::SetPrinting(true); }
+
+  Service& Add(Container& container, char name) {
+    const auto service = std::make_shared<Service>();
+    service->note = [this, name](char hook) { calls += {name, hook, ' '}; };
+    Hook(container, service, std::string(1, name));
+    container.Bind<Service>(std::string(1, name)).Instance(service);
+    return *service;
+  }
+  static void Hook(Container& container, const std::shared_ptr<Service>& service, const std::string& id) {
+    container.Bind<IInitializable>(id).Instance(service);
+    container.Bind<ITickable>(id).Instance(service);
+    container.Bind<IFixedTickable>(id).Instance(service);
+    container.Bind<ILateTickable>(id).Instance(service);
+    container.Bind<IDisposable>(id).Instance(service);
+  }
+  std::string After(void (Container::*step)(), Container* container = nullptr) {
+    calls.clear();
+    ((container ? container : project.get())->*step)();
+    return calls;
+  }
+
+  std::string calls;
+  int errors = 0;
+  Subscription counting = log::OnMainThread([this](const log::Line&) { ++errors; });
+  std::shared_ptr<Container> project = Container::New(), module = project->Child();
+};
+
+TEST_F(ContainerHooks, RunInTheOrderOfBindingThroughAllChildren) {
+  Add(*module, 'a').onTick = [] { throw std::runtime_error("expected by the test"); };
+  Add(*project, 'b');
+  Add(*module->Child(), 'c');
+  Hook(*project, module->Get<Service>("a"), "again");
+  EXPECT_EQ(After(&Container::Tick), "");
+  EXPECT_EQ(After(&Container::Start), "ai bi ci ");
+  EXPECT_EQ(After(&Container::FixedTick), "af bf cf ");
+  EXPECT_EQ(After(&Container::Tick), "at bt ct ");
+  EXPECT_EQ(After(&Container::LateTick), "al bl cl ");
+  EXPECT_EQ(After(&Container::Dispose, module.get()), "cd ad ");
+  EXPECT_EQ(After(&Container::Dispose), "bd ");
+  EXPECT_EQ(After(&Container::Tick), "");
+}
+
+TEST_F(ContainerHooks, OfAScopeAreItsOwn) {
+  const auto scene = module->Scope();
+  Add(*scene->Child(), 's');
+  Add(*project, 'p');
+  EXPECT_EQ(After(&Container::Start), "pi ");
+  EXPECT_EQ(After(&Container::Start, scene.get()), "si ");
+  EXPECT_EQ(After(&Container::Tick), "pt ");
+  EXPECT_EQ(After(&Container::Tick, scene.get()), "st ");
+  EXPECT_EQ(After(&Container::Dispose), "sd pd ");
+}
+
+TEST_F(ContainerHooks, FollowTheBindingsEvenInTheMiddleOfATick) {
+  Service& first = Add(*project, 'a');
+  Add(*project, 'b');
+  Add(*module, 'c');
   project->Start();
-  project->Tick();
-  EXPECT_EQ(calls, "") << "they belong to the scene";
-  scene->Start();
-  scene->Tick();
-  scene->Tick();
-  scene->Dispose();
-  scene->Tick();
-  EXPECT_EQ(calls, "ittd");
-  log::SetPrinting(true);
+  first.onTick = [&] {
+    project->Unbind<ITickable>("a");
+    project->Unbind<ITickable>("b");
+    project->Unbind<IDisposable>("b");
+    module->Dispose();
+    Add(*project->Child(), 'n');
+  };
+  EXPECT_EQ(After(&Container::Tick), "at cd ");
+  EXPECT_EQ(After(&Container::Tick), "ni nt ");
+  Add(*project, 'z');
+  EXPECT_EQ(After(&Container::Dispose), "zd nd ad ");
+}
+
+TEST_F(ContainerHooks, ATickMayEndItsContainer) {
+  Add(*module, 'a').onTick = [&] { std::exchange(project, nullptr)->Dispose(); };
+  Add(*project, 'b');
+  project->Start();
+  EXPECT_EQ(After(&Container::Tick), "at bd ad ");
+}
+
+TEST_F(ContainerHooks, GoOnWithoutWhatCannotBeBuilt) {
+  built = 0;
+  project->Bind<View>().ToSelf().Eager();
+  module->Bind<ICommand>().To<Command<'e'>>().Eager();
+  project->Bind<ITickable>().From<Service>(module, "missing");
+  project->Bind<IDisposable>().From<Service>(module, "missing");
+  Add(*module, 'a');
+  EXPECT_EQ(After(&Container::Start), "ai ");
+  EXPECT_EQ(built, 1);
+  module->Bind<int>().Value(1);
+  EXPECT_EQ(After(&Container::Tick), "at ");
+  EXPECT_EQ(After(&Container::Dispose), "ad ");
+  EXPECT_EQ(errors, 3);
 }
 
 }  // namespace
