@@ -5,7 +5,6 @@
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/board/level.h"
 #include "puzzle/core/matching/destruction.h"
-#include "puzzle/core/turn/quests.h"
 #include "puzzle/core/turn/score.h"
 #include "puzzle/features/enchanted.h"
 
@@ -17,10 +16,7 @@ ChipMatching ColourAt(const Match3Slot* slot) {
 }
 
 bool IsColourCollected(const Match3Level& level, ChipMatching colour) {
-  return std::ranges::any_of(level.QuestTargets, [&](const auto& target) {
-    const auto* collected = dynamic_cast<const ColorPieceCollectedTarget*>(target.get());
-    return collected && collected->ColorId == colour;
-  });
+  return std::ranges::any_of(level.QuestTargets, [&](const auto& target) { return target->Collects(colour); });
 }
 
 void MakeCollectable(Match3Chip& chip) {

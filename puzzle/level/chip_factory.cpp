@@ -10,7 +10,9 @@ namespace lumora::puzzle {
 ChipFactory::ChipFactory(Match3Level& level, Match3Random& random, ILoger& loger)
     : chipGenerationSteps(level.ChipGenerationSteps),
       context{level, random, &level.QuestTargets, FeaturesManager::Default(), *this, loger} {
-  for (const Step& step : chipGenerationSteps) Resolve(*step);
+  for (const Step& step : chipGenerationSteps)
+    if (auto* group = dynamic_cast<ProbabilityStepWithConditions*>(step.get())) groupSteps.push_back(group);
+  for (const Step& step : chipGenerationSteps) step->Resolve(*this);
 }
 
 size_t ChipFactory::ListHash::operator()(const FeatureList& list) const {
@@ -19,22 +21,16 @@ size_t ChipFactory::ListHash::operator()(const FeatureList& list) const {
   return hash;
 }
 
-// Common steps take their pieces from the group step of their spawn group, if there is one.
-void ChipFactory::Resolve(ChipGenerationStep& step) {
-  if (auto* common = dynamic_cast<CommonRandomProbabilityStep*>(&step)) {
-    common->linked = GroupStep(common->SpawnGroupIndex);
-    return;  // a group step is resolved as what it is, a step of the level
-  }
-  for (ChipGenerationStep* inner : step.GetInnerSteps())
-    if (inner) Resolve(*inner);
+ProbabilityStepWithConditions* ChipFactory::GroupStep(int spawnGroup) const {
+  for (ProbabilityStepWithConditions* group : groupSteps)
+    if (group->SpawnGroupIndex == spawnGroup) return group;
+  return nullptr;
 }
 
-ProbabilityStepWithConditions* ChipFactory::GroupStep(int spawnGroup) const {
-  for (const Step& step : chipGenerationSteps) {
-    auto* group = dynamic_cast<ProbabilityStepWithConditions*>(step.get());
-    if (group && group->SpawnGroupIndex == spawnGroup) return group;
-  }
-  return nullptr;
+std::shared_ptr<ProbabilityStep>& ChipFactory::ChoiceAmong(const std::vector<std::string>& pieces, bool inBubbles) {
+  for (Choice& choice : choices)
+    if (choice.inBubbles == inBubbles && choice.pieces == pieces) return choice.step;
+  return choices.emplace_back(Choice{pieces, inBubbles}).step;
 }
 
 const ChipFactory::Model& ChipFactory::ModelOf(const FeatureList& features) {
@@ -42,61 +38,57 @@ const ChipFactory::Model& ChipFactory::ModelOf(const FeatureList& features) {
   Model& model = found->second;
   if (!isNew) return model;
   model.features = features;
-  std::vector<const Component*> ofChip;
+  std::vector<const Component*> ofChip, ofSlot;
   for (const M3CFeature* feature : features)
-    for (const auto& component : feature->Components) {
-      const bool isChips = dynamic_cast<const ChipComponent*>(component.get());
-      (isChips ? ofChip : model.ofSlot).push_back(component.get());
-    }
+    for (const auto& component : feature->Components)
+      (component->Class().isOfChip ? ofChip : ofSlot).push_back(component.get());
   model.chip = Blueprint(ofChip);
+  model.slot = Blueprint(ofSlot);
   return model;
 }
 
-void ChipFactory::Build(const Model& model, Match3Slot& slot) {
-  auto* chip = new Match3Chip(chipID++);
-  model.chip.Build(*chip);
-  slot.SetChip(chip);
-  for (const Component* component : model.ofSlot) slot.AddComponent(component->Clone());
-}
-
-Match3Chip* ChipFactory::AddNextChipToSlot(Match3Slot& slot) {
-  if (chipGenerationSteps.empty()) return nullptr;
+const ChipFactory::Model& ChipFactory::NextModel() {
   if (!prepared.empty()) {
     const Model& model = *prepared.back();
     prepared.pop_back();
-    Build(model, slot);
-    return slot.Chip();
+    return model;
   }
   scratch.clear();
   for (const Step& step : chipGenerationSteps)
     if (step->GetResult(context, scratch)) break;
-  Build(ModelOf(scratch), slot);
+  return ModelOf(scratch);
+}
+
+Match3Chip* ChipFactory::NewChip(const Model& model) {
+  auto* chip = new Match3Chip(chipID++);
+  model.chip.Build(*chip);
+  return chip;
+}
+
+Match3Chip* ChipFactory::AddNextChipToSlot(Match3Slot& slot) {
+  if (chipGenerationSteps.empty()) return nullptr;
+  const Model& model = NextModel();
+  slot.SetChip(NewChip(model));
+  if (!model.slot.Empty()) model.slot.Build(slot);
   return slot.Chip();
 }
 
 void ChipFactory::SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) {
   slot.RemoveAllComponents();
-  Resolve(step);
+  step.Resolve(*this);
   scratch.clear();
   if (!step.GetResult(context, scratch)) return;
+  const Model& model = ModelOf(scratch);
+  if (!model.chip.Empty()) slot.SetChip(NewChip(model));
+  model.slot.Build(slot);
 
-  int32_t spawnGroup = 0;
-  if (std::ranges::any_of(scratch, [](const M3CFeature* feature) { return feature->Name == "Generator"; })) {
-    for (ChipGenerationStep* inner : step.GetInnerSteps())
-      if (auto* group = dynamic_cast<ProbabilityStepWithConditions*>(inner)) spawnGroup = group->SpawnGroupIndex;
-  }
-  Match3Chip* chip = nullptr;
-  for (const M3CFeature* feature : scratch)
-    for (const auto& component : feature->Components) {
-      std::unique_ptr<Component> part = component->Clone();
-      if (auto* generator = dynamic_cast<GeneratorComponent*>(part.get())) generator->SpawnGroupIndex = spawnGroup;
-      if (!dynamic_cast<ChipComponent*>(part.get())) {
-        slot.AddComponent(std::move(part));
-        continue;
-      }
-      if (!chip) slot.SetChip(chip = new Match3Chip(chipID++));
-      chip->AddComponent(std::move(part));
-    }
+  auto* generator = slot.GetComponent<GeneratorComponent>();
+  if (!generator) return;
+  generator->SpawnGroupIndex = 0;
+  if (std::ranges::none_of(scratch, [](const M3CFeature* feature) { return feature->Name == "Generator"; })) return;
+  for (ChipGenerationStep* inner : step.GetInnerSteps())
+    if (auto* group = dynamic_cast<ProbabilityStepWithConditions*>(inner))
+      generator->SpawnGroupIndex = group->SpawnGroupIndex;
 }
 
 void ChipFactory::PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>& countsBySpawnGroup) {

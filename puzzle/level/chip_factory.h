@@ -23,6 +23,9 @@ class ChipFactory : public IChipFactory {
 
   // ---- for the steps ----
   using StepInfo = ProbabilityStepWithConditions::StepInfo;
+  ProbabilityStepWithConditions* GroupStep(int spawnGroup) const;  // null when the level has none
+  // Where common steps of the same pieces, as most cells have them, keep their one choice; empty at first.
+  std::shared_ptr<ProbabilityStep>& ChoiceAmong(const std::vector<std::string>& pieces, bool inBubbles);
   // Drop the entries whose piece was prepared often enough in this refill, or is not due in it.
   void FilterPiecesPerMove(GenerationContext& context, std::vector<StepInfo*>& entries, std::vector<StepInfo>& all);
   void FilterPiecesPerInterval(GenerationContext& context, std::vector<StepInfo*>& entries, std::vector<StepInfo>& all);
@@ -34,23 +37,28 @@ class ChipFactory : public IChipFactory {
   // What pieces of one list of features are made of, worked out once.
   struct Model {
     FeatureList features;
-    Blueprint chip;
-    std::vector<const Component*> ofSlot;
+    Blueprint chip, slot;
+  };
+  struct Choice {
+    std::vector<std::string> pieces;
+    bool inBubbles;
+    std::shared_ptr<ProbabilityStep> step;
   };
   struct ListHash {
     size_t operator()(const FeatureList& list) const;
   };
   using Amounts = OrderedMap<std::string, int32_t>;
 
-  void Resolve(ChipGenerationStep& step);
-  ProbabilityStepWithConditions* GroupStep(int spawnGroup) const;
   const Model& ModelOf(const FeatureList& features);
   std::string NameOf(GenerationContext& context, StepInfo& entry);
   void ReadLimits(GenerationContext& context, std::vector<StepInfo>& all, Amounts& limits,
                   int32_t ProbabilityStepWithConditions::StepWithConditions::*limit);
-  void Build(const Model& model, Match3Slot& slot);
+  Match3Chip* NewChip(const Model& model);
+  const Model& NextModel();
 
   std::vector<std::shared_ptr<ChipGenerationStep>>& chipGenerationSteps;
+  std::vector<ProbabilityStepWithConditions*> groupSteps;  // those among them
+  std::vector<Choice> choices;
   GenerationContext context;
   std::unordered_map<FeatureList, Model, ListHash> models;
   std::vector<const Model*> prepared;  // for the refill under way; the last is the next

@@ -22,10 +22,8 @@ bool IsTargetCondition::Check(GenerationContext& context) {
     context.loger.LogError("questManager  field is not initialized through ioc resolver");
     return false;
   }
-  return std::ranges::any_of(*context.goals, [&](const auto& goal) {
-    const auto* collected = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
-    return collected && collected->IsCollectable(&featureToCheck->Sample);
-  });
+  return std::ranges::any_of(*context.goals,
+                             [&](const auto& goal) { return goal->IsCollectable(&featureToCheck->Sample); });
 }
 
 namespace {

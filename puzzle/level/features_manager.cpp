@@ -8,7 +8,7 @@ M3CFeature::M3CFeature(std::string name, std::vector<std::unique_ptr<Component>>
     : Name(std::move(name)), Components(std::move(components)), Sample(0) {
   auto& sample = const_cast<Match3Chip&>(Sample);
   for (const auto& component : Components)
-    if (dynamic_cast<const ChipComponent*>(component.get())) sample.AddComponent(component->Clone());
+    if (component->Class().isOfChip) sample.AddComponent(component->Clone());
 }
 
 void FeaturesManager::AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components) {

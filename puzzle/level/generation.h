@@ -180,6 +180,7 @@ class ChipGenerationStep : public DocumentObject {
   // Adds the features for one piece; false when there is nothing for it.
   virtual bool GetResult(GenerationContext& context, FeatureList& features) = 0;
   virtual std::vector<ChipGenerationStep*> GetInnerSteps() { return {}; }
+  virtual void Resolve(const ChipFactory& factory);  // links it, and its inner steps, to the factory's group steps
   void Describe(LevelFields& fields) override;
 };
 using Step = std::shared_ptr<ChipGenerationStep>;
@@ -275,13 +276,13 @@ class CommonRandomProbabilityStep : public ChipGenerationStep {
   int32_t SpawnGroupIndex = 0;
   bool GetResult(GenerationContext& context, FeatureList& features) override;
   std::vector<ChipGenerationStep*> GetInnerSteps() override;
+  void Resolve(const ChipFactory& factory) override;
   std::string FullName() const override { return "Features.CommonRandomProbabilityStep"; }
   void Describe(LevelFields& fields) override;
 
  private:
-  void Initialize(const FeaturesManager& catalogue);
-  std::shared_ptr<ProbabilityStep> own;
-  friend class ChipFactory;
+  std::shared_ptr<ProbabilityStep> Initialize(const FeaturesManager& catalogue) const;
+  std::shared_ptr<ProbabilityStep> own;  // shared with the equal steps of its level
   ProbabilityStepWithConditions* linked = nullptr;
 };
 

@@ -21,7 +21,7 @@ Maker Plain() {
   return [](const WrittenName&) -> Made { return std::make_shared<T>(); };
 }
 // For classes over one type argument; null when the argument does not fit.
-std::string Argument(const WrittenName& type) { return type.arguments.size() == 1 ? type.arguments[0] : ""; }
+std::string_view Argument(const WrittenName& type) { return type.arguments.size() == 1 ? type.arguments[0] : ""; }
 template <class T>
 Maker OverColour() {
   return [](const WrittenName& type) -> Made {
@@ -93,7 +93,7 @@ WrittenName TypeOf(const Json& json) {
   const auto known = ShortNames().find(type.fullName);
   if (known != ShortNames().end()) return ParseTypeName(known->second);
   if (!type.module.empty() && type.module != PuzzleModule)
-    name.Fail("there is no class \"" + type.fullName + "\" in " + type.module);
+    name.Fail(fmt::format("there is no class \"{}\" in {}", type.fullName, type.module));
   return type;
 }
 
@@ -142,7 +142,7 @@ template <>
 std::shared_ptr<QuestTargetBase> LevelFields::ReadObject(const Json& json) {
   const WrittenName type = TypeOf(json);
   std::shared_ptr<QuestTargetBase> goal = MakeQuestTarget(type.fullName, 0);
-  if (!goal) json.At("$type").Fail("there is no goal \"" + type.fullName + '"');
+  if (!goal) json.At("$type").Fail(fmt::format("there is no goal \"{}\"", type.fullName));
   Reading(json, [&] { goal->Describe(*this); });
   return goal;
 }

@@ -7,6 +7,11 @@
 
 namespace lumora::puzzle {
 
+void ChipGenerationStep::Resolve(const ChipFactory& factory) {
+  for (ChipGenerationStep* inner : GetInnerSteps())
+    if (inner) inner->Resolve(factory);
+}
+
 bool SimpleStep::GetResult(GenerationContext& context, FeatureList& features) {
   if (Condition && !Condition->Check(context)) return false;
   for (const Feature& feature : Features) features.push_back(feature.get());
@@ -130,20 +135,27 @@ std::vector<ChipGenerationStep*> CommonRandomProbabilityStep::GetInnerSteps() {
   return {linked ? static_cast<ChipGenerationStep*>(linked) : own.get()};
 }
 
+// The group step itself is resolved as what it is, a step of the level.
+void CommonRandomProbabilityStep::Resolve(const ChipFactory& factory) { linked = factory.GroupStep(SpawnGroupIndex); }
+
 bool CommonRandomProbabilityStep::GetResult(GenerationContext& context, FeatureList& features) {
   if (linked) return linked->GetResult(context, features);
-  if (!own) Initialize(context.catalogue);
+  if (!own) {
+    std::shared_ptr<ProbabilityStep>& shared = context.factory.ChoiceAmong(allChipFeatures, Bubble);
+    if (!shared) shared = Initialize(context.catalogue);
+    own = shared;
+  }
   return own->GetResult(context, features);
 }
 
-void CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) {
+std::shared_ptr<ProbabilityStep> CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) const {
   const auto simple = [&](std::initializer_list<std::string_view> names, puzzle::Condition condition = nullptr) {
     std::vector<Feature> list;
     for (std::string_view name : names)
       if (Feature feature = catalogue.Find(name)) list.push_back(std::move(feature));
     return std::make_shared<SimpleStep>(std::move(list), std::move(condition));
   };
-  own = std::make_shared<ProbabilityStep>();
+  auto choice = std::make_shared<ProbabilityStep>();
   for (const std::string& name : allChipFeatures) {
     const Feature feature = catalogue.Find(name);
     if (!feature) continue;
@@ -158,8 +170,9 @@ void CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) {
                      std::make_shared<DoesTargetOfTypeExistCondition>(QuestTargetClass::Of<SproutCollectedTarget>()),
                      std::make_shared<IsNotTargetCondition>(feature)})));
     }
-    own->StepsWithProbability.push_back({piece});
+    choice->StepsWithProbability.push_back({piece});
   }
+  return choice;
 }
 
 }  // namespace lumora::puzzle

@@ -11,6 +11,7 @@ constexpr std::string_view ColourPrefix = "M3C.GameplayFeatures.ChipMatching.";
 
 // The first comma that is not within brackets.
 size_t ModuleComma(std::string_view text) {
+  if (text.find('[') == text.npos) return text.find(',');
   int depth = 0;
   for (size_t i = 0; i < text.size(); ++i) {
     if (text[i] == '[') ++depth;

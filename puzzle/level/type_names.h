@@ -21,11 +21,11 @@ std::string ListName(std::string_view typedItem);
 std::string ColourName(ChipMatching colour);           // "M3C.GameplayFeatures.ChipMatching.Green"
 ChipMatching ColourOfName(std::string_view fullName);  // None when it names no colour
 
-// The parts of a written name.
+// The parts of a written name; they point into its text.
 struct WrittenName {
-  std::string fullName;                // without type arguments
-  std::vector<std::string> arguments;  // full names
-  std::string module;                  // may be empty
+  std::string_view fullName;                // without type arguments
+  std::vector<std::string_view> arguments;  // full names
+  std::string_view module;                  // may be empty
 };
 WrittenName ParseTypeName(std::string_view text);
 

@@ -1,7 +1,5 @@
 #include "puzzle/play/game.h"
 
-#include <algorithm>
-
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/shuffle.h"
@@ -61,19 +59,22 @@ int Game::MovesTaken() { return core.Manager<MovesCounterManager>().MovesAmountI
 
 std::vector<Move> Moves(const Match3GameBoard& board) {
   std::vector<Move> moves;
-  std::vector<const Group*> seen;
+  moves.reserve(board.AllSlots().size());
+  SlotSet offered;  // groups, each by its first cell
+  offered.Resize(board.Width() * board.Height());
+  const auto takesTap = [](const Match3Slot& slot) {
+    const ChipClickAction tap(slot.Pos);
+    return slot.CanApplyAction(&tap);
+  };
   for (const Match3Slot* slot : board.AllSlots()) {
-    const Match3Chip* chip = slot->Chip();
-    if (!chip) continue;
-    ChipClickAction tap(slot->Pos);
-    if (!slot->CanApplyAction(&tap)) continue;
-    if (chip->HasComponent<BonusComponent>()) {
-      moves.push_back({slot->Pos, 0, ChipMatching::Bonus});
+    if (!slot->Chip()) continue;
+    if (slot->Chip()->HasComponent<BonusComponent>()) {
+      if (takesTap(*slot)) moves.push_back({slot->Pos, 0, ChipMatching::Bonus});
       continue;
     }
     const Group* group = slot->CurrentGroup;
-    if (!group || group->Slots.size() < 2 || std::ranges::find(seen, group) != seen.end()) continue;
-    seen.push_back(group);
+    if (!group || group->Slots.size() < 2 || offered.Contains(group->Slots[0]->Index()) || !takesTap(*slot)) continue;
+    offered.Add(group->Slots[0]->Index());
     moves.push_back({slot->Pos, int(group->Slots.size()), group->matchingType});
   }
   return moves;
@@ -87,15 +88,16 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random) {
 Vec2Int GreedyPlayer(const Match3GameBoard& board) {
   const auto worth = [&](const Move& move) {
     if (move.size == 0) return 7;
-    const bool wanted = std::ranges::any_of(board.Level.QuestTargets, [&](const auto& goal) {
-      const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
-      return ofColour && ofColour->ColorId == move.colour && !ofColour->IsComplete();
-    });
-    return move.size * (wanted ? 2 : 1);
+    for (const auto& goal : board.Level.QuestTargets)
+      if (!goal->IsComplete() && goal->Collects(move.colour)) return 2 * move.size;
+    return move.size;
   };
-  const std::vector<Move> moves = Moves(board);
-  const auto best = std::ranges::max_element(moves, {}, worth);
-  return best == moves.end() ? Vec2Int{-1, -1} : best->cell;
+  Vec2Int best{-1, -1};
+  int most = 0;
+  for (const Move& move : Moves(board)) {
+    if (const int value = worth(move); value > most) best = move.cell, most = value;
+  }
+  return best;
 }
 
 }  // namespace lumora::puzzle

@@ -84,6 +84,7 @@ std::vector<Component*> Match3Slot::SortedComponents() const {
   std::vector<Component*> all;
   auto ofCell = Components();
   auto ofChip = chip ? chip->Components() : std::span<Component* const>();
+  all.reserve(ofCell.size() + ofChip.size());
   auto isGreater = [](const Component& a, const Component& b) {
     int first = a.Class().priority, second = b.Class().priority;
     return first != second ? first > second : a.SubPriority() > b.SubPriority();
@@ -110,11 +111,12 @@ void Match3Slot::CalculateLockedComponents() const {
 }
 
 bool Match3Slot::CanApplyAction(const IAction* action) const {
-  if (!GetMakeup().CanRefuse() && !(chip && chip->GetMakeup().CanRefuse())) return true;
-  for (const Component* component : SortedComponents()) {
-    if (!component->CanApplyAction(action)) return false;
-  }
-  return true;
+  const auto allows = [action](const Container& part) {
+    return !part.GetMakeup().CanRefuse() || std::ranges::all_of(part.Components(), [action](const Component* one) {
+      return one->CanApplyAction(action);
+    });
+  };
+  return allows(*this) && (!chip || allows(*chip));
 }
 
 // ---- the board ----

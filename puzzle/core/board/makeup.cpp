@@ -58,8 +58,11 @@ const Makeup& Makeup::Nothing() {
 
 const Makeup& Makeup::With(const ComponentClass& type, int& place) const {
   place = int(classes.size());
+  if (const Makeup* known = with[type.id].load(std::memory_order_acquire)) {
+    while (known->classes[place] != &type) --place;  // the last of its class
+    return *known;
+  }
   while (place > 0 && ComesBefore(type, *classes[place - 1])) --place;
-  if (const Makeup* known = with[type.id].load(std::memory_order_acquire)) return *known;
   std::vector<const ComponentClass*> more = classes;
   more.insert(more.begin() + place, &type);
   const Makeup& result = Of(more);

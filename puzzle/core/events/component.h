@@ -115,6 +115,7 @@ struct ComponentClass {
   int priority = 0;
   int rank = 0;  // place in kPriorities
   int subPriority = 0;
+  bool isOfChip = false;           // a ChipComponent
   bool hasOwnSubPriority = false;  // asks the component for it
   bool hasOwnText = false;         // else its ToString is the short name
   bool canLock = false;
@@ -286,6 +287,7 @@ const ComponentClass& ClassOf() {
     is.id = TypeId<T>();
     is.Priority(0);
     T::Describe(is);
+    is.isOfChip = std::is_base_of_v<ChipComponent, T>;
     is.hasOwnSubPriority = detail::kOverridden<&T::SubPriority, &Component::SubPriority>;
     is.hasOwnText = detail::kOverridden<&T::ToString, &Component::ToString>;
     is.canLock = detail::kOverridden<&T::GetLockedComponents, &Component::GetLockedComponents>;

@@ -101,6 +101,7 @@ class Blueprint {
  public:
   Blueprint() = default;
   explicit Blueprint(std::span<const Component* const> prototypes);
+  bool Empty() const { return prototypes.empty(); }
   // Gives the container copies of all prototypes.
   void Build(Container& container) const;
 

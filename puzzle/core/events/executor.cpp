@@ -22,6 +22,7 @@ void EventsExecutor::ProcessBoard(GameBoardResults& results) {
       if (results.EventsCount() != before) LineUp(results.pending.TakeAt(time));
     }
     if (!watched.empty()) TellManagers(results);
+    queue.Recycle();
   }
 }
 
@@ -75,6 +76,7 @@ void EventsExecutor::ProcessManagers() {
     next.handler(*next.component, managers.gameBoardResults, *next.event);
     lineUp();
   }
+  queue.Recycle();
   managers.managersResults.ClearProcessed();
 }
 

@@ -23,7 +23,6 @@ class DeliveryQueue {
   };
 
   void Add(const Makeup::Listener& listener, Component& component, Match3BaseEvent& event) {
-    if (!occupied) memory.Clear();
     int subPriority = listener.hasOwnSubPriority ? component.SubPriority() : listener.subPriority;
     auto* added = memory.New<Delivery>(listener.handler, &component, &event, subPriority);
     Lane& lane = lanes[listener.rank];
@@ -38,7 +37,8 @@ class DeliveryQueue {
     }
   }
   bool Empty() const { return !occupied; }
-  const Delivery& Take() {  // readable until something joins the empty queue
+  void Recycle() { memory.Clear(); }  // only while it is empty
+  const Delivery& Take() {            // readable until Recycle
     Lane& lane = lanes[std::countr_zero(occupied)];
     const Delivery& first = *lane.first;
     lane.first = first.next;

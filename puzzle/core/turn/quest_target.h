@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "puzzle/core/events/results.h"
+#include "puzzle/core/matching/chip_matching.h"
 
 namespace lumora::puzzle {
 
@@ -22,6 +23,10 @@ class QuestTargetBase {
     return isComplete = CheckTarget(results, event, slot);
   }
   virtual void OnTurnEnded(GameBoardResults& /*results*/) {}
+
+  // Whether this piece counts for the goal, and whether all pieces of a colour do.
+  virtual bool IsCollectable(const Match3Chip* /*chip*/) const { return false; }
+  virtual bool Collects(ChipMatching /*colour*/) const { return false; }
 
   virtual std::string_view FullName() const = 0;  // in level documents
   virtual void Describe(DocumentFields& /*fields*/) {}
@@ -42,8 +47,6 @@ class GameBoardCollectableTarget : public QuestTargetBase {
 
   int32_t TargetAmount;
   int32_t CurrentAmount() const { return currentAmount; }
-  // Whether this piece counts for the goal.
-  virtual bool IsCollectable(const Match3Chip* /*chip*/) const { return false; }
 
  protected:
   bool CheckTarget(GameBoardResults& results, const GameBoardBaseEvent& event, Match3Slot& slot) final {
