@@ -17,92 +17,69 @@ class Subscription {
   Subscription() = default;
   explicit Subscription(std::weak_ptr<Slot> slot) : slot(std::move(slot)) {}
   Subscription(Subscription&& other) noexcept = default;
-  Subscription& operator=(Subscription&& other) noexcept {
-    if (this != &other) {
-      End();
-      slot = std::move(other.slot);
-    }
-    return *this;
-  }
-  ~Subscription() { End(); }
+  Subscription& operator=(Subscription&& other) noexcept;
+  ~Subscription();
 
-  void End() {
-    if (auto kept = slot.lock()) kept->ended = true;
-    slot.reset();
-  }
+  void End();
   // Leaves the handler connected as long as the event lives.
-  void Forever() { slot.reset(); }
+  void Forever();
 
  private:
   std::weak_ptr<Slot> slot;
 };
 
+// What all events share, whatever they tell their handlers.
+class EventBase {
+ public:
+  EventBase(const EventBase&) = delete;  // a copy would share its handlers
+  EventBase& operator=(const EventBase&) = delete;
+
+  bool HasHandlers() const;
+  void RemoveAll();
+
+ protected:
+  struct Handlers;
+  // Goes through the handlers that are there when it begins. It may outlive the event.
+  class Firing {
+   public:
+    explicit Firing(const EventBase& event);
+    ~Firing();
+    Subscription::Slot* Next();  // null after the last
+
+   private:
+    std::shared_ptr<Handlers> handlers;
+    size_t next = 0, count;
+  };
+
+  EventBase() = default;
+  ~EventBase();
+  Subscription Add(std::shared_ptr<Subscription::Slot> slot);
+
+  std::shared_ptr<Handlers> handlers;
+};
+
 // Something that others can listen to. Handlers run in the order they subscribed, at once and on the firing thread;
 // they may subscribe, end subscriptions, fire again, or destroy the event meanwhile. New handlers hear the next firing.
 template <class... Args>
-class Event {
+class Event : public EventBase {
  public:
   using Handler = std::function<void(Args...)>;
 
   Event() = default;
-  Event(const Event&) = delete;  // a copy would share its handlers
-  Event& operator=(const Event&) = delete;
 
-  [[nodiscard]] Subscription On(Handler handler) {
-    if (!handlers) handlers = std::make_shared<Handlers>();
-    handlers->MakeRoom();
-    auto slot = std::make_shared<Slot>();
-    slot->handler = std::move(handler);
-    handlers->slots.push_back(slot);
-    return Subscription(slot);
-  }
+  [[nodiscard]] Subscription On(Handler handler) { return Add(std::make_shared<Slot>(std::move(handler))); }
 
   void Fire(Args... args) const {
     if (!handlers) return;
-    const std::shared_ptr<Handlers> kept = handlers;
-    const Depth depth(*kept);
-    for (size_t i = 0, count = kept->slots.size(); i < count; ++i) {
-      const std::shared_ptr<Slot> slot = kept->slots[i];
-      if (!slot->ended) slot->handler(args...);
-    }
-  }
-
-  bool HasHandlers() const {
-    return handlers && std::ranges::any_of(handlers->slots, [](auto& slot) { return !slot->ended; });
-  }
-  void RemoveAll() {
-    if (!handlers) return;
-    for (auto& slot : handlers->slots) slot->ended = true;
+    Firing firing(*this);
+    while (Subscription::Slot* slot = firing.Next()) static_cast<Slot*>(slot)->handler(args...);
   }
 
  private:
   struct Slot : Subscription::Slot {
+    explicit Slot(Handler&& handler) : handler(std::move(handler)) {}
     Handler handler;
   };
-  struct Handlers {
-    std::vector<std::shared_ptr<Slot>> slots;
-    int firing = 0;
-
-    void DropEnded() {
-      if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended; });
-    }
-    // An event that hardly ever fires must not collect ended handlers.
-    void MakeRoom() {
-      if (slots.size() < slots.capacity()) return;
-      DropEnded();
-      if (slots.size() > slots.capacity() / 2) slots.reserve(2 * slots.capacity());
-    }
-  };
-  // Ended handlers are dropped when the outermost firing is over, even if a handler threw.
-  struct Depth {
-    explicit Depth(Handlers& handlers) : handlers(handlers) { ++handlers.firing; }
-    ~Depth() {
-      --handlers.firing;
-      handlers.DropEnded();
-    }
-    Handlers& handlers;
-  };
-  std::shared_ptr<Handlers> handlers;
 };
 
 }  // namespace lumora

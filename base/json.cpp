@@ -297,6 +297,20 @@ JsonError::JsonError(int line, int column, const std::string& reason)
       column(column),
       reason(reason) {}
 
+Json::Json() = default;
+Json::Json(std::string text) : value(std::move(text)) {}
+Json::Json(std::string_view text) : value(std::string(text)) {}
+Json::Json(const char* text) : value(std::string(text)) {}
+Json::Json(const Json& other) = default;
+Json::Json(Json&& other) noexcept = default;
+Json& Json::operator=(const Json& other) = default;
+Json& Json::operator=(Json&& other) noexcept = default;
+Json::~Json() = default;
+
+void Json::SetBool(bool truth) { value = truth; }
+void Json::SetWhole(int64_t number) { value = NumberText{std::to_string(number)}; }
+void Json::SetWhole(uint64_t number) { value = NumberText{std::to_string(number)}; }
+
 Json::Json(double number) {
   std::string text;
   JsonWriter(text).Double(number);

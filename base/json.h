@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <variant>
 #include <vector>
 
@@ -33,16 +34,25 @@ class Json {
   enum class Kind : uint8_t { Null, Bool, Number, Text, List, Object };
   using Member = JsonMember<Json>;
 
-  Json() = default;
-  Json(std::nullptr_t) {}
+  Json();
+  Json(std::nullptr_t) : Json() {}
   template <std::same_as<bool> T>
-  Json(T value) : value(value) {}
+  Json(T value) : Json() {
+    SetBool(value);
+  }
   template <std::integral T>
-  requires(!std::same_as<T, bool>) Json(T value) : value(NumberText{std::to_string(value)}) {}
+  requires(!std::same_as<T, bool>) Json(T value) : Json() {
+    SetWhole(std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>(value));
+  }
   Json(double value);
-  Json(std::string text) : value(std::move(text)) {}
-  Json(std::string_view text) : value(std::string(text)) {}
-  Json(const char* text) : value(std::string(text)) {}
+  Json(std::string text);
+  Json(std::string_view text);
+  Json(const char* text);
+  Json(const Json& other);
+  Json(Json&& other) noexcept;
+  Json& operator=(const Json& other);
+  Json& operator=(Json&& other) noexcept;
+  ~Json();
 
   static Json List(std::vector<Json> items = {});
   static Json Object(std::vector<Member> members = {});
@@ -95,6 +105,10 @@ class Json {
     std::string text;
     bool operator==(const NumberText&) const = default;
   };
+  void SetBool(bool truth);
+  void SetWhole(int64_t number);
+  void SetWhole(uint64_t number);
+
   std::variant<std::monostate, bool, NumberText, std::string, std::vector<Json>, std::vector<Member>> value;
   int line = 0, column = 0;
 };

@@ -6,8 +6,9 @@
 #include <memory>
 
 namespace lumora {
+namespace {
 
-std::string detail::DottedName(std::string_view cppName) {
+std::string DottedName(std::string_view cppName) {
   std::string name;
   for (size_t i = 0; i < cppName.size(); ++i) {
     if (cppName.substr(i).starts_with("lumora::")) {
@@ -22,10 +23,23 @@ std::string detail::DottedName(std::string_view cppName) {
   return name;
 }
 
+}  // namespace
+
+const std::string& detail::LazyName::Get() {
+  const std::string* known = made.load(std::memory_order_acquire);
+  if (known) return *known;
+  auto name = std::make_unique<std::string>(isCpp ? DottedName(text) : std::string(text));
+  return made.compare_exchange_strong(known, name.get()) ? *name.release() : *known;
+}
+
+std::string_view ShortName(std::string_view fullName) {
+  return fullName.substr(fullName.rfind('.') + 1);  // npos + 1 == 0
+}
+
 std::string TypeName(const std::type_info& type) {
   int status = 0;
   std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
-  return detail::DottedName(status == 0 ? text.get() : type.name());
+  return DottedName(status == 0 ? text.get() : type.name());
 }
 
 }  // namespace lumora

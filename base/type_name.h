@@ -1,4 +1,6 @@
 #pragma once
+#include <atomic>
+#include <concepts>
 #include <string>
 #include <string_view>
 #include <typeinfo>
@@ -25,7 +27,13 @@ constexpr std::string_view CompilerName() {
   text.remove_prefix(text.find("T = ") + 4);
   return text.substr(0, text.find_first_of(";]"));
 }
-std::string DottedName(std::string_view cppName);
+// A name that is worked out when it is first asked for, on any thread.
+struct LazyName {
+  const std::string& Get();
+  std::string_view text;
+  bool isCpp = false;
+  std::atomic<const std::string*> made = nullptr;
+};
 template <class T>
 concept Named = requires {
   { T::FullName } -> std::same_as<const NameOf<T>&>;
@@ -36,23 +44,20 @@ concept Named = requires {
 // that names itself nowhere its C++ name without the game's own namespace ("LivesManager", "puzzle.Group").
 template <class T>
 const std::string& TypeName() {
-  static const std::string name = [] {
-    if constexpr (detail::Named<T>) {
-      return std::string(T::FullName.text);
-    } else {
-      return detail::DottedName(detail::CompilerName<T>());
-    }
-  }();
-  return name;
+  if constexpr (detail::Named<T>) {
+    static constinit detail::LazyName name{T::FullName.text};
+    return name.Get();
+  } else {
+    static constinit detail::LazyName name{detail::CompilerName<T>(), true};
+    return name.Get();
+  }
 }
 
 // The C++ name of an object's class, for log lines.
 std::string TypeName(const std::type_info& type);
 
 // What follows the last dot of a full name.
-constexpr std::string_view ShortName(std::string_view fullName) {
-  return fullName.substr(fullName.rfind('.') + 1);  // npos + 1 == 0
-}
+std::string_view ShortName(std::string_view fullName);
 
 template <class T>
 std::string_view ShortTypeName() {

@@ -19,6 +19,8 @@ Drawing::Drawing(World& world) : world(world) {
   painting = world.On(Phase::Draw, [this] { Draw(); });
 }
 
+Drawing::~Drawing() = default;
+
 void Drawing::SetScreenSize(Vec2 pixels) {
   if (pixels == screenSize) return;
   screenSize = pixels;

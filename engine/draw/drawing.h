@@ -36,6 +36,7 @@ class IDisplay {
 class Drawing {
  public:
   explicit Drawing(World& world);
+  ~Drawing();
 
   Vec2 ScreenSize() const { return screenSize; }  // of the window, in pixels
   void SetScreenSize(Vec2 pixels);                // the display tells it, or a test

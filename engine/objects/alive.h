@@ -32,8 +32,9 @@ class Alive {
     return life;
   }
   static void Release(Life* life) {
-    if (life && life->references.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
+    if (life) Release(*life);
   }
+  static void Release(Life& life);
   [[noreturn]] static void ThrowEmpty(const std::type_info& pointer, bool destroyed);
   Life* const life;
 };

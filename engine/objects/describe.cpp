@@ -13,6 +13,43 @@ std::shared_ptr<Asset> FieldReader::FindAsset(const Json& name, bool (*)(Asset&)
   name.Fail("assets cannot be named here");
 }
 
+void Copies::Add(const Alive* from, Alive* to) { map[from] = to; }
+Alive* Copies::Of(const Alive* from) const {
+  const auto found = map.find(from);
+  return found == map.end() ? const_cast<Alive*>(from) : found->second;
+}
+
+void Fields::AddField(const char* name, const FieldType& type, const void* field, Marks marks) {
+  layout.fields.push_back({name, &type, static_cast<const char*>(field) - object, marks});
+}
+void Fields::AddOperation(const char* name, std::function<void(Described&, const Json&)> call) {
+  layout.operations.push_back({name, std::move(call)});
+}
+
+template const FieldType& FieldTypeOf<bool>();
+template const FieldType& FieldTypeOf<int>();
+template const FieldType& FieldTypeOf<float>();
+template const FieldType& FieldTypeOf<std::string>();
+template const FieldType& FieldTypeOf<Vec2>();
+template const FieldType& FieldTypeOf<Vec3>();
+template const FieldType& FieldTypeOf<Color>();
+template const FieldType& FieldTypeOf<Ref<Object>>();
+
+size_t detail::ReadEnum(const Json& json, std::span<const std::string_view> names) {
+  std::string known;
+  for (size_t i = 0; i < names.size(); ++i) {
+    if (json.Text() == names[i]) return i;
+    known += (i ? ", " : "") + std::string(names[i]);
+  }
+  json.Fail("expected one of " + known + ", found \"" + json.Text() + '"');
+}
+
+void detail::FailOutOfRange(const Json& json) { json.Fail("the number " + json.Number() + " is out of range"); }
+
+void FieldTraits<Color>::Read(Color& field, const Json& json, FieldReader&) {
+  if (!Color::Parse(json.Text(), field)) json.Fail("expected a colour like \"#ffcc00\", found \"" + json.Text() + '"');
+}
+
 void FieldTraits<Ref<Object>>::Read(Ref<Object>& field, const Json& json, FieldReader& reader) {
   field = json.IsNull() ? nullptr : reader.FindObject(json);
 }
@@ -28,6 +65,11 @@ auto* FindByName(const List& list, std::string_view name) {
   return static_cast<decltype(&list[0])>(nullptr);
 }
 }  // namespace
+
+Layout::Layout() = default;
+Layout::Layout(const Layout&) = default;
+Layout& Layout::operator=(const Layout&) = default;
+Layout::~Layout() = default;
 
 const Layout::Field* Layout::FindField(std::string_view name) const { return FindByName(fields, name); }
 const Layout::Operation* Layout::FindOperation(std::string_view name) const { return FindByName(operations, name); }

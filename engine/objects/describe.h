@@ -58,11 +58,8 @@ class FieldReader {
 // Which things of a copied tree stand for which of the original. References to others stay.
 class Copies {
  public:
-  void Add(const Alive* from, Alive* to) { map[from] = to; }
-  Alive* Of(const Alive* from) const {
-    const auto found = map.find(from);
-    return found == map.end() ? const_cast<Alive*>(from) : found->second;
-  }
+  void Add(const Alive* from, Alive* to);
+  Alive* Of(const Alive* from) const;
 
  private:
   std::map<const Alive*, Alive*> map;
@@ -102,6 +99,12 @@ class Layout {
     std::string name;
     std::function<void(Described& object, const Json& argument)> call;
   };
+
+  Layout();
+  Layout(const Layout&);
+  Layout& operator=(const Layout&);
+  ~Layout();
+
   std::vector<Field> fields;
   std::vector<Operation> operations;
 
@@ -120,26 +123,28 @@ class Fields {
 
   template <class T>
   void operator()(const char* name, T& field, Marks marks = Marks::None) {
-    layout.fields.push_back({name, &FieldTypeOf<T>(), reinterpret_cast<const char*>(&field) - object, marks});
+    AddField(name, FieldTypeOf<T>(), &field, marks);
   }
 
   // An operation that buttons, clips and others call by name, with at most one argument.
   template <class C, class R>
   void Operation(const char* name, R (C::*operation)()) {
-    layout.operations.push_back(
-        {name, [operation](Described& object, const Json&) { (static_cast<C&>(object).*operation)(); }});
+    AddOperation(name, [operation](Described& object, const Json&) { (static_cast<C&>(object).*operation)(); });
   }
   template <class C, class R, class A>
   void Operation(const char* name, R (C::*operation)(A)) {
-    layout.operations.push_back({name, [operation](Described& object, const Json& json) {
-                                   std::remove_cvref_t<A> argument{};
-                                   FieldReader reader;
-                                   FieldTypeOf<std::remove_cvref_t<A>>().read(&argument, json, reader);
-                                   (static_cast<C&>(object).*operation)(std::move(argument));
-                                 }});
+    AddOperation(name, [operation](Described& object, const Json& json) {
+      std::remove_cvref_t<A> argument{};
+      FieldReader reader;
+      FieldTypeOf<std::remove_cvref_t<A>>().read(&argument, json, reader);
+      (static_cast<C&>(object).*operation)(std::move(argument));
+    });
   }
 
  private:
+  void AddField(const char* name, const FieldType& type, const void* field, Marks marks);
+  void AddOperation(const char* name, std::function<void(Described&, const Json&)> call);
+
   Layout& layout;
   const char* object;
 };

@@ -1,6 +1,11 @@
 // The types of fields that documents can hold. Included by describe.h only.
 namespace lumora {
 
+namespace detail {
+size_t ReadEnum(const Json& json, std::span<const std::string_view> names);
+[[noreturn]] void FailOutOfRange(const Json& json);
+}  // namespace detail
+
 template <>
 struct FieldTraits<bool> {
   static constexpr int Numbers = 1;
@@ -16,7 +21,7 @@ struct FieldTraits<T> {
   static void Read(T& field, const Json& json, FieldReader&) {
     const int64_t value = json.Int64();
     field = static_cast<T>(value);
-    if (static_cast<int64_t>(field) != value) json.Fail("the number " + json.Number() + " is out of range");
+    if (static_cast<int64_t>(field) != value) detail::FailOutOfRange(json);
   }
   static void Write(const T& field, JsonWriter& out) { out.Int(static_cast<int64_t>(field)); }
   static float Get(const T& field, int) { return static_cast<float>(field); }
@@ -49,15 +54,7 @@ template <class T>
 struct FieldTraits<T> {
   static constexpr int Numbers = 1;
   static void Read(T& field, const Json& json, FieldReader&) {
-    std::string known;
-    for (size_t i = 0; i < std::size(EnumNames<T>); ++i) {
-      if (json.Text() == EnumNames<T>[i]) {
-        field = static_cast<T>(i);
-        return;
-      }
-      known += (i ? ", " : "") + std::string(EnumNames<T>[i]);
-    }
-    json.Fail("expected one of " + known + ", found \"" + json.Text() + '"');
+    field = static_cast<T>(detail::ReadEnum(json, EnumNames<T>));
   }
   static void Write(const T& field, JsonWriter& out) { out.Text(EnumNames<T>[static_cast<size_t>(field)]); }
   static float Get(const T& field, int) { return static_cast<float>(field); }
@@ -92,9 +89,7 @@ struct FieldTraits<Rect> : NumbersField<Rect, 4> {};
 template <>
 struct FieldTraits<Color> {
   static constexpr int Numbers = 4;
-  static void Read(Color& field, const Json& json, FieldReader&) {
-    if (!Color::Parse(json.Text(), field)) json.Fail("expected a colour like \"#ffcc00\", found \"" + json.Text() + '"');
-  }
+  static void Read(Color& field, const Json& json, FieldReader&);
   static void Write(const Color& field, JsonWriter& out) { out.Text(field.Text()); }
   static float Get(const Color& field, int i) { return (&field.r)[i]; }
   static void Set(Color& field, int i, float value) { (&field.r)[i] = value; }
@@ -234,6 +229,16 @@ const FieldType& FieldTypeOf() {
   }();
   return type;
 }
+
+// Nearly every class has some of these: describe.cpp makes them once for all.
+extern template const FieldType& FieldTypeOf<bool>();
+extern template const FieldType& FieldTypeOf<int>();
+extern template const FieldType& FieldTypeOf<float>();
+extern template const FieldType& FieldTypeOf<std::string>();
+extern template const FieldType& FieldTypeOf<Vec2>();
+extern template const FieldType& FieldTypeOf<Vec3>();
+extern template const FieldType& FieldTypeOf<Color>();
+extern template const FieldType& FieldTypeOf<Ref<Object>>();
 
 template <std::derived_from<Described> T>
 const ClassInfo& ClassInfo::Of() {

@@ -22,6 +22,14 @@ World::~World() {
   while (!services.empty()) services.pop_back();  // later ones may use earlier ones
 }
 
+void* World::Use(std::type_index type, std::shared_ptr<void> (*make)(World&)) {
+  const auto found = serviceOf.find(type);
+  if (found != serviceOf.end()) return found->second;
+  std::shared_ptr<void> made = make(*this);
+  services.push_back(made);
+  return serviceOf[type] = made.get();
+}
+
 // --- frame
 
 void World::Step(double seconds) {

@@ -63,12 +63,8 @@ class World {
   // after all scenes.
   template <class T>
   T& Use() {
-    const auto found = serviceOf.find(typeid(T));
-    if (found != serviceOf.end()) return *static_cast<T*>(found->second);
-    auto made = std::make_shared<T>(*this);
-    serviceOf[typeid(T)] = made.get();
-    services.push_back(made);
-    return *made;
+    return *static_cast<T*>(
+        Use(typeid(T), [](World& world) -> std::shared_ptr<void> { return std::make_shared<T>(world); }));
   }
 
   // --- objects
@@ -119,6 +115,8 @@ class World {
  private:
   friend class Component;
   friend class Object;
+
+  void* Use(std::type_index type, std::shared_ptr<void> (*make)(World&));
 
   // The working components that override one hook, in the order of creation. Those that start to work meanwhile are
   // called from the next frame on.

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdint>
 #include <functional>
-#include <stdexcept>
 #include <string>
 
 namespace lumora::puzzle {
@@ -32,14 +31,10 @@ struct Vec2Int {
   static constexpr Vec2Int Max(Vec2Int a, Vec2Int b) { return {std::max(a.X, b.X), std::max(a.Y, b.Y)}; }
   static constexpr Vec2Int Scale(Vec2Int a, Vec2Int b) { return a * b; }
 
-  int32_t& operator[](int index) {
-    if (index == 0) return X;
-    if (index == 1) return Y;
-    throw std::out_of_range("index: " + std::to_string(index));
-  }
+  int32_t& operator[](int index);
 
   constexpr int32_t GetHashCode() const { return int32_t(uint32_t(X) << 16 | (uint32_t(Y) & 0xFFFF)); }
-  std::string ToString() const { return "(x:" + std::to_string(X) + ", y:" + std::to_string(Y) + ")"; }
+  std::string ToString() const;
 
   friend constexpr bool operator==(Vec2Int, Vec2Int) = default;
   friend constexpr Vec2Int operator+(Vec2Int a, Vec2Int b) { return {a.X + b.X, a.Y + b.Y}; }

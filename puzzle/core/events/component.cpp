@@ -19,6 +19,8 @@ Registry& TheRegistry() {
 }
 }  // namespace
 
+void ComponentClass::Named(std::string_view name) { fullName = name; }
+
 void ComponentClass::Priority(int value) {
   auto found = std::ranges::find(kPriorities, value);
   if (found == std::end(kPriorities)) {
@@ -28,14 +30,27 @@ void ComponentClass::Priority(int value) {
   rank = int(found - std::begin(kPriorities));
 }
 
-void ComponentClass::Register() {
-  shortName = ShortName(fullName);
-  nameHash = Checksum(fullName).Value();
+void ComponentClass::AddKey(const DocumentKey& key) { keys.push_back(key); }
+
+void ComponentClass::AddListener(int event, Handler handler) {
+  std::erase_if(listeners, [&](const Listener& listener) { return listener.event == event; });
+  listeners.push_back({event, handler});
+}
+
+const ComponentClass& ComponentClass::Register(void (*describe)(ComponentClass&)) {
+  auto type = std::make_unique<ComponentClass>();
+  type->Priority(0);
+  describe(*type);
+  const std::string& fullName = type->fullName;
+  ResultPrinter printer(nullptr);
+  printer.Field(std::string_view(fullName));
+  type->nameHash = printer.Hash();
   Registry& registry = TheRegistry();
   std::lock_guard lock(registry.mutex);
-  if (fullName.empty() || !registry.byName.emplace(fullName, this).second) {
+  if (fullName.empty() || !registry.byName.emplace(fullName, type.get()).second) {
     throw std::logic_error("Each class of components needs a name of its own, but two are called '" + fullName + "'");
   }
+  return *type.release();
 }
 
 const ComponentClass* ComponentClass::Find(std::string_view fullName) {

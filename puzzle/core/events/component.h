@@ -73,7 +73,7 @@ struct ComponentClass {
   // ---- said in Describe ----
 
   // The name in level documents; components of equal priority run in its order.
-  void Named(std::string_view name) { fullName = name; }
+  void Named(std::string_view name);
   void Priority(int value);  // higher ones hear an event first; 0 unless set
   void SubPriority(int value) { subPriority = value; }
   // An operation that takes (GameBoardResults&, const AnEvent&), or of a manager (const AnEvent&). It hears exactly
@@ -84,15 +84,15 @@ struct ComponentClass {
   // A key of the level document: read and written; only written (a field or a getter); or only read.
   template <auto kMember>
   void Key(std::string_view name) {
-    keys.push_back({name, true, true, &Exchange<kMember>});
+    AddKey({name, true, true, &Exchange<kMember>});
   }
   template <auto kMember>
   void WrittenKey(std::string_view name) {
-    keys.push_back({name, false, true, &Exchange<kMember>});
+    AddKey({name, false, true, &Exchange<kMember>});
   }
   template <auto kMember>
   void ReadKey(std::string_view name) {
-    keys.push_back({name, true, false, &Exchange<kMember>});
+    AddKey({name, true, false, &Exchange<kMember>});
   }
 
   // ---- known to the frame ----
@@ -134,7 +134,9 @@ struct ComponentClass {
   static void Exchange(Component& component, std::string_view key, DocumentFields& fields);
   template <class T>
   friend const ComponentClass& ClassOf();
-  void Register();
+  static const ComponentClass& Register(void (*describe)(ComponentClass&));
+  void AddKey(const DocumentKey& key);
+  void AddListener(int event, Handler handler);
 };
 
 template <class T>
@@ -195,16 +197,28 @@ class Component : public InSmallBlocks {
   friend class Blueprint;
   friend class Container;
   template <class T, class... Args>
-  friend std::unique_ptr<T> Make(Args&&... args);
+  friend T* NewComponent(Args&&... args);
   const ComponentClass* type = nullptr;
   bool isAlive = true;
 };
 
+// For the frame: each std::unique_ptr<T> takes longer to compile than a small component does.
+template <class T, class... Args>
+T* NewComponent(Args&&... args) {
+  const ComponentClass& type = ClassOf<T>();
+  T* made = new T(std::forward<Args>(args)...);
+  made->type = &type;
+  return made;
+}
+
 template <class T, class... Args>
 std::unique_ptr<T> Make(Args&&... args) {
-  std::unique_ptr<T> made(new T(std::forward<Args>(args)...));
-  made->type = &ClassOf<T>();
-  return made;
+  return std::unique_ptr<T>(NewComponent<T>(std::forward<Args>(args)...));
+}
+// The same, for those who need not know its class afterwards.
+template <class T, class... Args>
+std::unique_ptr<Component> MakeComponent(Args&&... args) {
+  return std::unique_ptr<Component>(NewComponent<T>(std::forward<Args>(args)...));
 }
 
 // What components of the board share: they know their cell, the piece in it and the board.
@@ -261,9 +275,7 @@ constexpr bool kOverridden = !std::is_same_v<decltype(kOperation), decltype(kDef
 template <auto kHandler>
 void ComponentClass::Handles() {
   using Call = detail::HandlerOf<decltype(kHandler)>;
-  int event = EventTypeId<typename Call::Event>();
-  std::erase_if(listeners, [&](const Listener& listener) { return listener.event == event; });
-  listeners.push_back({event, &Call::template Call<kHandler>});
+  AddListener(EventTypeId<typename Call::Event>(), &Call::template Call<kHandler>);
 }
 
 template <auto kMember>
@@ -282,10 +294,8 @@ void ComponentClass::Exchange(Component& component, std::string_view key, Docume
 
 template <class T>
 const ComponentClass& ClassOf() {
-  static const ComponentClass type = [] {
-    ComponentClass is;
+  static const ComponentClass& type = ComponentClass::Register([](ComponentClass& is) {
     is.id = TypeId<T>();
-    is.Priority(0);
     T::Describe(is);
     is.isOfChip = std::is_base_of_v<ChipComponent, T>;
     is.hasOwnSubPriority = detail::kOverridden<&T::SubPriority, &Component::SubPriority>;
@@ -295,7 +305,7 @@ const ComponentClass& ClassOf() {
     is.includes = [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; };
     if constexpr (!std::is_abstract_v<T>) {
       if constexpr (std::is_default_constructible_v<T>) {
-        is.make = []() -> std::unique_ptr<Component> { return Make<T>(); };
+        is.make = &MakeComponent<T>;
       }
       if constexpr (std::is_copy_constructible_v<T>) {
         is.clone = [](const Component& original) -> std::unique_ptr<Component> {
@@ -303,10 +313,7 @@ const ComponentClass& ClassOf() {
         };
       }
     }
-    return is;
-  }();
-  static const bool registered = (const_cast<ComponentClass&>(type).Register(), true);
-  (void)registered;
+  });
   return type;
 }
 

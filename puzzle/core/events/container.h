@@ -32,7 +32,7 @@ class Container {
   // ---- changing what it is made of ----
   template <class T, class... Args>
   T& AddComponent(Args&&... args) {
-    return static_cast<T&>(AddComponent(Make<T>(std::forward<Args>(args)...)));
+    return static_cast<T&>(AddComponent(MakeComponent<T>(std::forward<Args>(args)...)));
   }
   Component& AddComponent(std::unique_ptr<Component> component);
   template <class T, class... Args>

@@ -64,16 +64,7 @@ class Arena {
     return std::exchange(next, next + size);
   }
 
-  [[gnu::noinline]] void* AllocateInNextBlock(size_t size) {
-    size_t index = next ? block + 1 : 0;
-    while (index < blocks.size() && blocks[index].size < size) ++index;
-    if (index == blocks.size()) {
-      size_t bytes = std::max(kBlockSize, size);
-      blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(bytes), bytes});
-    }
-    Open(index);
-    return Allocate(size);
-  }
+  void* AllocateInNextBlock(size_t size);
 
   void Open(size_t index) {
     block = index;

@@ -30,8 +30,8 @@ class IOCContainer {
     // Answers T with the one U, which is bound as itself as well.
     template <std::derived_from<T> U>
     void To() {
-      if (!container.bindings.contains(typeid(U))) container.Add<U>();
-      container.bindings[typeid(T)].make = [](IOCContainer& in) -> Instance {
+      if (!container.Has<U>()) container.Add<U>();
+      container.Find(typeid(T))->make = [](IOCContainer& in) -> Instance {
         return {static_cast<T*>(&in.Resolve<U>()), nullptr};
       };
     }
@@ -40,39 +40,32 @@ class IOCContainer {
     IOCContainer& container;
   };
 
-  IOCContainer() = default;
+  IOCContainer();
   IOCContainer(const IOCContainer&) = delete;
   IOCContainer& operator=(const IOCContainer&) = delete;
-  ~IOCContainer() {
-    while (!owned.empty()) owned.pop_back();  // the last made goes first: it may use the others
-  }
+  ~IOCContainer();
 
   // A later binding of a type replaces the earlier one, as long as nobody has asked for it.
   template <class T>
   Binder<T> Add() {
-    Binding& binding = bindings[typeid(T)];
-    binding = {.name = TypeName<T>()};
+    [[maybe_unused]] Binding& binding = Bind(typeid(T), TypeName<T>());
     if constexpr (!std::is_abstract_v<T>) binding.make = [](IOCContainer& in) { return Construct<T>(in); };
     return Binder<T>(*this);
   }
   template <class T>
   void RegisterPresetInstance(T& instance) {
-    Binding& binding = bindings[typeid(T)];
-    if (binding.instance) throw std::logic_error("object of type `" + TypeName<T>() + "` is already registered");
-    binding = {.name = TypeName<T>(), .instance = &instance};
+    Preset(typeid(T), TypeName<T>(), &instance);
   }
   template <class T>
   bool Has() const {
-    return bindings.contains(typeid(T));
+    return Has(typeid(T));
   }
 
   template <class T>
   T& Resolve() {
-    auto found = bindings.find(typeid(T));
-    if (found == bindings.end()) {
-      throw std::logic_error("can't find registered binder for type: `" + TypeName<T>() + "`");
-    }
-    return *static_cast<T*>(Resolve(found->second));
+    Binding* binding = Find(typeid(T));
+    if (!binding) FailUnbound(TypeName<T>());
+    return *static_cast<T*>(Resolve(*binding));
   }
 
  private:
@@ -104,7 +97,7 @@ class IOCContainer {
     if constexpr (std::is_constructible_v<T, Arguments...>) {
       auto destroy = [](void* thing) { delete static_cast<T*>(thing); };
       if constexpr (std::derived_from<T, Component>) {
-        return {Make<T>(Arguments{in}...).release(), destroy};
+        return {NewComponent<T>(Arguments{in}...), destroy};
       } else {
         return {new T(Arguments{in}...), destroy};
       }
@@ -112,7 +105,12 @@ class IOCContainer {
       return Construct<T, Arguments..., Needed<T>>(in);
     }
   }
+  Binding& Bind(std::type_index type, const std::string& name);
+  void Preset(std::type_index type, const std::string& name, void* instance);
+  bool Has(std::type_index type) const;
+  Binding* Find(std::type_index type);
   void* Resolve(Binding& binding);
+  [[noreturn]] static void FailUnbound(const std::string& name);
 
   std::unordered_map<std::type_index, Binding> bindings;
   std::vector<Owned> owned;

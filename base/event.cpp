@@ -1,0 +1,76 @@
+#include "base/event.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace lumora {
+
+Subscription& Subscription::operator=(Subscription&& other) noexcept {
+  if (this != &other) {
+    End();
+    slot = std::move(other.slot);
+  }
+  return *this;
+}
+
+Subscription::~Subscription() { End(); }
+
+void Subscription::End() {
+  if (auto kept = slot.lock()) kept->ended = true;
+  slot.reset();
+}
+
+void Subscription::Forever() { slot.reset(); }
+
+struct EventBase::Handlers {
+  std::vector<std::shared_ptr<Subscription::Slot>> slots;
+  int firing = 0;
+
+  void DropEnded() {
+    if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended; });
+  }
+  // An event that hardly ever fires must not collect ended handlers.
+  void MakeRoom() {
+    if (slots.size() < slots.capacity()) return;
+    DropEnded();
+    if (slots.size() > slots.capacity() / 2) slots.reserve(2 * slots.capacity());
+  }
+};
+
+EventBase::~EventBase() = default;
+
+Subscription EventBase::Add(std::shared_ptr<Subscription::Slot> slot) {
+  if (!handlers) handlers = std::make_shared<Handlers>();
+  handlers->MakeRoom();
+  handlers->slots.push_back(slot);
+  return Subscription(slot);
+}
+
+bool EventBase::HasHandlers() const {
+  return handlers && std::ranges::any_of(handlers->slots, [](auto& slot) { return !slot->ended; });
+}
+
+void EventBase::RemoveAll() {
+  if (!handlers) return;
+  for (auto& slot : handlers->slots) slot->ended = true;
+}
+
+EventBase::Firing::Firing(const EventBase& event) : handlers(event.handlers), count(handlers->slots.size()) {
+  ++handlers->firing;
+}
+
+// Ended handlers are dropped when the outermost firing is over, even if a handler threw.
+EventBase::Firing::~Firing() {
+  --handlers->firing;
+  handlers->DropEnded();
+}
+
+Subscription::Slot* EventBase::Firing::Next() {
+  while (next < count) {
+    Subscription::Slot* slot = handlers->slots[next++].get();
+    if (!slot->ended) return slot;
+  }
+  return nullptr;
+}
+
+}  // namespace lumora
