@@ -2,11 +2,14 @@
 
 #include <simdjson.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <unordered_map>
 
+#include "base/json_text.h"
 #include "base/text.h"
 
 namespace lumora {
@@ -15,31 +18,31 @@ namespace {
 constexpr int MaxDepth = 512;
 constexpr const char* KindNames[] = {"null", "true or false", "a number", "a text", "a list", "an object"};
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+// Finds the members of an object while it is read, in about the same time however many there are.
+class MemberIndex {
+ public:
+  explicit MemberIndex(std::vector<Json::Member>& members) : members(members) {}
 
-// Length of the number at the start of the text, 0 when there is none.
-size_t NumberLength(std::string_view text) {
-  size_t i = 0;
-  const auto at = [&](size_t place) { return place < text.size() ? text[place] : '\0'; };
-  const auto digits = [&] {
-    const size_t start = i;
-    while (IsDigit(at(i))) ++i;
-    return i > start;
-  };
-  if (at(i) == '-') ++i;
-  if (at(i) == '0') {
-    ++i;
-  } else if (!digits()) {
-    return 0;
+  // A fresh value under this key, in the place of an earlier one or else at the end. The key must outlive the index.
+  Json& Put(std::string_view key) {
+    const size_t place = Place(key);
+    if (place < members.size()) return members[place].value = Json();
+    return members.emplace_back(Json::Member{std::string(key), Json()}).value;
   }
-  if (at(i) == '.' && (++i, !digits())) return 0;
-  if ((at(i) | 0x20) == 'e') {
-    ++i;
-    if (at(i) == '+' || at(i) == '-') ++i;
-    if (!digits()) return 0;
+
+ private:
+  static constexpr size_t Few = 16;  // so many keys are found faster by looking at each
+
+  size_t Place(std::string_view key) {
+    const auto few = members.begin() + std::min(members.size(), Few);
+    const auto found = std::ranges::find(members.begin(), few, key, &Json::Member::key);
+    if (found != few || members.size() < Few) return found - members.begin();
+    return later.try_emplace(key, members.size()).first->second;
   }
-  return i;
-}
+
+  std::vector<Json::Member>& members;
+  std::unordered_map<std::string_view, size_t> later;  // of the members behind the first few
+};
 
 // Looks for the first mistake in a text that could not be read, to tell where it is and what was expected.
 class Diagnosis {
@@ -112,7 +115,7 @@ class Diagnosis {
       default:
         break;
     }
-    const size_t length = NumberLength(text.substr(at));
+    const size_t length = JsonNumberLength(text.substr(at));
     if (length == 0) return Expect("a value");
     at += length;
     if (at < text.size() && !std::strchr(" \t\r\n,]}", text[at])) return Expect("the end of the number");
@@ -158,10 +161,8 @@ class JsonReader {
   explicit JsonReader(std::string_view text) : text(text), padded(text), begin(padded.data()) {}
 
   Json Read() {
-    thread_local simdjson::ondemand::parser parser;
-    simdjson::ondemand::document document;
     Json json;
-    if (parser.iterate(padded).get(document) || !Top(document, json) || !AtEnd(document)) Diagnosis(text).Report();
+    if (!Top(json)) Diagnosis(text).Report();
     return json;
   }
 
@@ -188,43 +189,20 @@ class JsonReader {
   }
 
   // A text that is one plain value has an interface of its own in simdjson; a list around it makes it like the others.
-  bool Top(simdjson::ondemand::document& document, Json& json) {
+  bool Top(Json& json) {
+    thread_local simdjson::ondemand::parser parser;
+    simdjson::ondemand::document document;
     JsonType type;
-    if (document.type().get(type)) return false;
-    if (type != JsonType::array && type != JsonType::object) {
-      if (listed) return false;
-      JsonReader inner('[' + std::string(text) + ']');
-      inner.listed = true;
-      simdjson::ondemand::parser parser;
-      simdjson::ondemand::document list;
-      Json items;
-      if (parser.iterate(inner.padded).get(list) || !inner.Top(list, items) || items.Items().size() != 1) return false;
-      json = std::move(items.Items()[0]);
-      json.column -= json.line == 1;
-      return SkipTop(document, type);
+    if (parser.iterate(padded).get(document) || document.type().get(type)) return false;
+    if (type == JsonType::array || type == JsonType::object) {
+      simdjson::ondemand::value value;
+      return !document.get_value().get(value) && Value(value, json, 0) && AtEnd(document);
     }
-    simdjson::ondemand::value value;
-    return !document.get_value().get(value) && Value(value, json, 0);
-  }
-  static bool SkipTop(simdjson::ondemand::document& document, JsonType type) {
-    switch (type) {
-      case JsonType::string: {
-        std::string_view ignored;
-        return !document.get_string().get(ignored);
-      }
-      case JsonType::boolean: {
-        bool ignored;
-        return !document.get_bool().get(ignored);
-      }
-      case JsonType::number: {
-        double ignored;
-        return !document.get_double().get(ignored);
-      }
-      default: {
-        bool null = false;
-        return !simdjson::simdjson_result<bool>(document.is_null()).get(null) && null;
-      }
-    }
+    Json list;
+    if (!JsonReader('[' + text + ']').Top(list) || list.Items().size() != 1) return false;
+    json = std::move(list.Items()[0]);
+    json.column -= json.line == 1;
+    return true;
   }
 
   bool Value(simdjson::ondemand::value& source, Json& json, int depth) {
@@ -242,7 +220,7 @@ class JsonReader {
       }
       case JsonType::number: {
         const std::string_view token = source.raw_json_token();
-        const size_t length = NumberLength(token);
+        const size_t length = JsonNumberLength(token);
         if (length == 0 || !Trim(token.substr(length)).empty()) return false;
         json.value = Json::NumberText{std::string(token.substr(0, length))};
         return true;
@@ -266,12 +244,11 @@ class JsonReader {
       case JsonType::object: {
         simdjson::ondemand::object object;
         if (source.get_object().get(object)) return false;
-        json.value.emplace<std::vector<Json::Member>>();
+        MemberIndex members(json.value.emplace<std::vector<Json::Member>>());
         for (auto field : object) {
           std::string_view key;
           if (field.unescaped_key().get(key)) return false;
-          Json& member = json[std::string(key)];
-          member = Json();
+          Json& member = members.Put(key);
           simdjson::ondemand::value value;
           if (field.value().get(value) || !Value(value, member, depth + 1)) return false;
         }
@@ -287,8 +264,9 @@ class JsonReader {
   const char* place = begin;
   const char* lineStart = begin;
   int line = 1;
-  bool listed = false;
 };
+
+bool IsUtf8(std::string_view text) { return simdjson::validate_utf8(text.data(), text.size()); }
 
 JsonError::JsonError(int line, int column, const std::string& reason)
     : std::runtime_error(
@@ -369,10 +347,11 @@ int64_t Json::Int64() const {
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error == std::errc() && end == text.data() + text.size()) return number;
   // Other writers give whole numbers a fraction of zero.
-  const double real = Double();
-  if (real != std::floor(real)) Fail("expected a whole number, found " + text);
-  if (std::abs(real) >= 9.2e18) Fail("the number " + text + " is out of range");
-  return static_cast<int64_t>(real);
+  const NearestInteger nearest(text);
+  if (nearest.IsRounded()) Fail("expected a whole number, found " + text);
+  const std::optional<int64_t> whole = nearest.As<int64_t>();
+  if (!whole) Fail("the number " + text + " is out of range");
+  return *whole;
 }
 
 int Json::Int() const {
@@ -384,8 +363,7 @@ int Json::Int() const {
 double Json::Double() const {
   const std::string& text = Number();
   double number = 0;
-  const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (result.ec == std::errc::result_out_of_range) Fail("the number " + text + " is out of range");
+  if (!ReadJsonNumber(text, number)) Fail("the number " + text + " is out of range");
   return number;
 }
 
@@ -481,9 +459,17 @@ void JsonWriter::Text(std::string_view text) {
   Separate();
   out += '"';
   size_t kept = 0;
+  std::string mended;
+  bool isUtf8 = false;
   for (size_t i = 0; i < text.size(); ++i) {
     const unsigned char c = text[i];
-    if (c >= 0x20 && c != '"' && c != '\\') continue;
+    if (static_cast<signed char>(c) >= 0x20 && c != '"' && c != '\\') continue;
+    if (c >= 0x80) {
+      // One broken letter would make the whole document unreadable.
+      if (!isUtf8 && !IsUtf8(text)) text = mended = MendUtf8(text);
+      isUtf8 = true;
+      continue;
+    }
     out += text.substr(kept, i - kept);
     kept = i + 1;
     out += '\\';

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 namespace lumora {
 namespace {
 
@@ -10,6 +12,7 @@ TEST(Json, KeepsOrderNumbersAndTexts) {
        {R"({"z":1.0,"a":-0.50,"big":123456789012345678901234567890,"e":1E+5,"list":[true,false,null,{}],"ä":"é\"\\"})",
         "[]", "{}", "[[],[[1]]]", "17", "\"text\"", "true", "null", "-1.0"})
     EXPECT_EQ(Json::Parse(text).Write(), text);
+  for (const std::string text : {"null", "true", "1e999"}) EXPECT_EQ(Json::Parse(' ' + text + '\n').Write(), text);
 }
 
 TEST(Json, PrettyTextReadsBackTheSame) {
@@ -32,6 +35,7 @@ TEST(Json, MistakesNameTheirPlaceAndWhatWasExpected) {
       {"[01]", "line 1, column 3: expected the end of the number, found \"1]\""},
       {"[nul]", "line 1, column 2: expected a value, found \"nul]\""},
       {"{} {}", "line 1, column 4: expected the end of the text, found \"{}\""},
+      {"1],[2", "line 1, column 2: expected the end of the text, found \"]\""},
       {"1 2", "line 1, column 3: expected the end of the text, found \"2\""},
       {"[\"a\nb\"]", "line 1, column 4: expected '\"' at the end of the text value, found the end of the line"},
       {"[\"\xff\"]", "line 1, column 3: not valid UTF-8"},
@@ -72,6 +76,36 @@ TEST(Json, OfTwoEqualKeysTheLaterValueHolds) {
   EXPECT_EQ(Json::Parse(R"({"a":1,"b":2,"a":3})").Write(), R"({"a":3,"b":2})");
 }
 
+TEST(Json, AnObjectOfManyKeysReadsAboutAsFastAsAListOfThem) {
+  const auto read = [](const std::string& text, Json& json) {
+    const std::clock_t start = std::clock();  // processor time, which a busy machine does not stretch
+    json = Json::Parse(text);
+    return std::clock() - start;
+  };
+  std::string members, items;
+  for (int i = 0; i < 30'000; ++i) {
+    members += "\"key" + std::to_string(i) + "\":0,";
+    items += "\"key" + std::to_string(i) + "\",0,";
+  }
+  Json object, list;
+  EXPECT_LT(read('{' + members + R"("key15":1,"key16":2,"key29999":3})", object), 30 * read('[' + items + "0]", list));
+  ASSERT_EQ(object.Members().size(), 30'000u);
+  EXPECT_EQ(object.Members()[15], (Json::Member{"key15", 1}));
+  EXPECT_EQ(object.Members()[16], (Json::Member{"key16", 2}));
+  EXPECT_EQ(object.Members().back(), (Json::Member{"key29999", 3}));
+}
+
+TEST(Json, NumbersAreExactOrAnError) {
+  const auto number = Json::Parse;
+  EXPECT_EQ(number("9007199254740993.0").Int64(), 9007199254740993);
+  EXPECT_EQ(number("-9223372036854775808.0").Int64(), INT64_MIN);
+  EXPECT_EQ(number("0.0120e4").Int64(), 120);
+  for (const char* bad : {"9007199254740993.5", "1.00000000000000000001", "-9223372036854775809", "1e19", "1e-999"})
+    EXPECT_THROW(number(bad).Int64(), JsonError) << bad;
+  EXPECT_EQ(number("1e-999").Double(), 0);
+  EXPECT_THROW(number("1e999").Double(), JsonError);
+}
+
 TEST(Json, BuildsTrees) {
   Json json;
   json["name"] = "Rocket";
@@ -82,6 +116,16 @@ TEST(Json, BuildsTrees) {
   EXPECT_EQ(json.Write(), R"({"name":"Rocket","size":2.0,"tags":["fast",7],"none":null})");
   EXPECT_TRUE(json.Remove("tags"));
   EXPECT_EQ(json.Find("tags"), nullptr);
+}
+
+TEST(JsonWriter, WhatIsNotUtf8IsMendedSoThatTheTextReadsBack) {
+  const std::pair<const char*, const char*> cases[] = {{"caf\xc3", "caf\uFFFD"},
+                                                       {"\xe2\x82!", "\uFFFD!"},
+                                                       {"\xf0\x9f\x90\"", "\uFFFD\""},
+                                                       {"\xc0\xaf", "\uFFFD\uFFFD"},
+                                                       {"\xed\xa0\x80", "\uFFFD\uFFFD\uFFFD"},
+                                                       {"ż\xff\uFFFD🐢", "ż\uFFFD\uFFFD🐢"}};
+  for (const auto& [broken, mended] : cases) EXPECT_EQ(Json::Parse(Json(broken).Write()).Text(), mended);
 }
 
 TEST(JsonWriter, EscapesControlLetters) {
