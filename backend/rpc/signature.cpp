@@ -23,10 +23,16 @@ std::string Digest(const EVP_MD* kind, std::string_view text, const char* digits
   return hex;
 }
 
+// The backend compares units of UTF-16, in which the letters from U+E000 to U+FFFF come last.
+bool IsBeforeInUtf16(const std::string& a, const std::string& b) {
+  const auto rank = [](unsigned char byte) { return byte == 0xee || byte == 0xef ? byte + 0x100 : byte; };
+  return std::ranges::lexicographical_compare(a, b, {}, rank, rank);
+}
+
 void FoldObject(const Json& object, std::string& text) {
   std::vector<const Json::Member*> sorted;
   for (const auto& member : object.Members()) sorted.push_back(&member);
-  std::ranges::sort(sorted, {}, &Json::Member::key);
+  std::ranges::sort(sorted, IsBeforeInUtf16, &Json::Member::key);
   text += '{';
   for (const auto* member : sorted) {
     text += member->key + '=';

@@ -17,6 +17,7 @@ TEST(Signature, FoldsEveryKindOfValueIntoItsOwnForm) {
   EXPECT_EQ(Fold(R"({"timestamp":"T","body":{"b":1,"a":"x"}})"), "{body={a=s:x\nb=n:1\n}\ntimestamp=s:T\n}\n");
   EXPECT_EQ(Fold(R"([{"b":true,"a":[]},{},-2.5,false,null,"k=\"v\"\n"])"),
             "[{a=[]\nb=b:true\n}\n{}\nn:-2.5\nb:false\nn:null\ns:k=\"v\"\n\n]\n");
+  EXPECT_EQ(Fold("{\"\uFF21\":1,\"🐢\":2,\"é\":3}"), "{é=n:3\n🐢=n:2\n\uFF21=n:1\n}\n");
 }
 
 // The digest was computed with md5sum over the canonical text.

@@ -10,6 +10,8 @@ namespace lumora::backend {
 
 namespace wire {
 
+// Both ways, U+FFFD takes the place of what is not UTF-8.
+
 // Appends the value's JSON, in one line. Throws WireError for a value that has no JSON form (an empty mixin value).
 void Write(std::string& out, const Type& type, const void* value);
 

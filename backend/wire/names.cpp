@@ -1,16 +1,30 @@
 // Values that stand in JSON as one text: ids and members of enumerations.
-#include <charconv>
-#include <cstring>
+#include <algorithm>
 
 #include "backend/wire/codec.h"
 #include "backend/wire/generated.h"
 #include "backend/wire/scalars.h"
 #include "backend/wire/url_escaper.h"
+#include "base/text.h"
 
 namespace lumora::backend::wire {
 namespace {
 
 constexpr char IdSplitter = ':';
+
+bool IsInteger(const Type& type) { return type.kind >= Kind::Int8 && type.kind <= Kind::UInt64; }
+
+// An integer that stands in a text is not one of JSON: it may have a plus sign, leading zeros and white space around
+// it, but neither fraction nor exponent.
+void ReadDecimal(std::string_view text, const Type& type, void* out) {
+  std::string_view digits = Trim(text);
+  const bool isNegative = digits.starts_with('-');
+  if (isNegative || digits.starts_with('+')) digits.remove_prefix(1);
+  if (digits.empty() || !std::ranges::all_of(digits, [](char c) { return c >= '0' && c <= '9'; }))
+    throw WireError("an integer expected, found \"" + std::string(text.substr(0, 60)) + '"');
+  while (digits.size() > 1 && digits[0] == '0') digits.remove_prefix(1);
+  isNegative ? Read('-' + std::string(digits), type, out) : Read(digits, type, out);
+}
 
 std::string PartText(const Type& type, const void* part) {
   switch (type.kind) {
@@ -55,7 +69,9 @@ void ReadId(std::string_view text, const IdType& type, void* id) {
     const Field& part = type.parts[i];
     const std::string_view piece = rest.substr(0, rest.find(IdSplitter));
     rest.remove_prefix(std::min(piece.size() + 1, rest.size()));
-    ReadKey(UrlEscaper::UnEscape(piece), *part.type, static_cast<char*>(id) + part.offset);
+    void* const value = static_cast<char*>(id) + part.offset;
+    IsInteger(*part.type) ? ReadDecimal(piece, *part.type, value)
+                          : ReadKey(UrlEscaper::UnEscape(piece), *part.type, value);
   }
 }
 
@@ -77,7 +93,7 @@ void ReadKey(std::string_view text, const Type& type, void* out) {
       *static_cast<int32_t*>(out) = MemberFrom(static_cast<const EnumType&>(type), text);
       break;
     default:
-      Read(text, type, out);  // numbers
+      IsInteger(type) ? ReadDecimal(text, type, out) : Read(text, type, out);
   }
 }
 

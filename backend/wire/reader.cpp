@@ -6,6 +6,7 @@
 #include "backend/wire/generated.h"
 #include "backend/wire/scalars.h"
 #include "backend/wire/scanner.h"
+#include "base/json_text.h"
 #include "base/text.h"
 
 namespace lumora::backend::wire {
@@ -283,6 +284,11 @@ class Reader : Scanner {
 
 }  // namespace
 
-void Read(std::string_view json, const Type& type, void* value) { Reader(json).All(type, value); }
+void Read(std::string_view json, const Type& type, void* value) {
+  // One look at the whole costs far less than one at each text in it.
+  if (IsUtf8(json)) return Reader(json).All(type, value);
+  const std::string mended = MendUtf8(json);
+  Reader(mended).All(type, value);
+}
 
 }  // namespace lumora::backend::wire

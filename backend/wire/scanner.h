@@ -3,14 +3,15 @@
 #pragma once
 
 #include <charconv>
-#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <limits>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "backend/wire/type.h"
+#include "base/json_text.h"
 #include "base/text.h"
 
 namespace lumora::backend::wire {
@@ -37,7 +38,7 @@ inline bool Same(const char* a, const char* b, size_t size) {
   return true;
 }
 
-// Goes through a text once. Whatever is not as expected throws WireError.
+// Goes through a text once, which must be valid UTF-8. Whatever is not as expected throws WireError.
 class Scanner {
  public:
   explicit Scanner(std::string_view json) : start(json.data()), next(start), end(start + json.size()) {}
@@ -88,17 +89,19 @@ class Scanner {
 
   // ---- texts ----
 
+  // The first letter that does not stand for itself: a quotation mark, a backslash or a control letter.
   static const char* StringEnd(const char* from, const char* end) {
     constexpr uint64_t ones = 0x0101010101010101, tops = 0x8080808080808080;
-    const auto hasZero = [](uint64_t word) { return (word - ones) & ~word & tops; };
+    const auto below = [](uint64_t word, uint8_t limit) { return (word - ones * limit) & ~word & tops; };
     uint64_t bytes;
     while (end - from >= 8) {
       std::memcpy(&bytes, from, 8);
-      const uint64_t found = hasZero(bytes ^ (ones * '"')) | hasZero(bytes ^ (ones * '\\'));
+      // With one bit flipped the quotation mark comes right behind the control letters, and one test finds both.
+      const uint64_t found = below(bytes ^ (ones * 2), ('"' ^ 2) + 1) | below(bytes ^ (ones * '\\'), 1);
       if (found) return from + __builtin_ctzll(found) / 8;
       from += 8;
     }
-    while (from != end && *from != '"' && *from != '\\') ++from;
+    while (from != end && *from != '"' && *from != '\\' && static_cast<uint8_t>(*from) >= ' ') ++from;
     return from;
   }
 
@@ -112,14 +115,14 @@ class Scanner {
   }
   [[gnu::noinline]] std::string_view EscapedString(const char* from) {
     buffer.assign(from, next);
-    while (next != end && *next != '"') {
+    while (next != end && *next == '\\') {
       ++next;
       Escape();
       const char* const plain = next;
       next = StringEnd(plain, end);
       buffer.append(plain, next);
     }
-    if (next == end) Fail("the end of a text");
+    if (next == end || *next != '"') Fail("the end of a text");
     ++next;
     return buffer;
   }
@@ -160,30 +163,36 @@ class Scanner {
 
   // ---- numbers ----
 
+  // The number that comes next, without moving past it.
+  std::string_view NumberText(const char* expected = "a number") const {
+    const size_t length = JsonNumberLength({next, end});
+    if (length == 0) Fail(expected);
+    return {next, length};
+  }
+
   template <class T>
   void Number(void* out) {
     Blanks();
     T value{};
     const std::from_chars_result result = std::from_chars(next, end, value);
-    const bool hasFraction = result.ptr != end && (*result.ptr == '.' || *result.ptr == 'e' || *result.ptr == 'E');
-    if (result.ec == std::errc() && !hasFraction) {
+    const bool hasFraction = result.ptr != end && (*result.ptr == '.' || (*result.ptr | 0x20) == 'e');
+    // Of the numbers that begin with a zero or a minus, the library takes more than JSON has.
+    if (result.ec == std::errc() && !hasFraction &&
+        (*next > '0' || result.ptr == next + 1 || (*next == '-' && next[1] != '0'))) {
       next = result.ptr;
     } else {
       value = Rounded<T>();
     }
     *static_cast<T*>(out) = value;
   }
-  // An integer that is written as 12.0 or 1e3.
+  // An integer that is written as 12.0, 12.4 or 1e3.
   template <class T>
-  T Rounded() {
-    double value = 0;
-    const std::from_chars_result result = std::from_chars(next, end, value);
-    if (result.ec != std::errc() || !std::isfinite(value)) Fail("a number");
-    value = std::nearbyint(value);
-    const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
-    if (value >= limit || value < (std::is_signed_v<T> ? -limit : 0)) Fail("a number in range");
-    next = result.ptr;
-    return static_cast<T>(value);
+  [[gnu::noinline]] T Rounded() {
+    const std::string_view text = NumberText();
+    const std::optional<T> value = NearestInteger(text).As<T>();
+    if (!value) Fail("a number in range");
+    next += text.size();
+    return *value;
   }
   template <class T>
   void Fraction(void* out) {
@@ -200,9 +209,9 @@ class Scanner {
       else
         Fail("a number");
     } else {
-      const std::from_chars_result result = std::from_chars(next, end, value);
-      if (result.ec != std::errc() || !std::isfinite(value)) Fail("a number");
-      next = result.ptr;
+      const std::string_view text = NumberText();
+      if (!ReadJsonNumber(text, value)) Fail("a number in range");
+      next += text.size();
     }
     *static_cast<T*>(out) = value;
   }
@@ -233,10 +242,7 @@ class Scanner {
       while (Take(','));
       Expect(']');
     } else if (!TakeWord("true") && !TakeWord("false") && !TakeWord("null")) {
-      double number = 0;
-      const std::from_chars_result result = std::from_chars(next, end, number);
-      if (result.ptr == next || !std::isfinite(number)) Fail("a value");
-      next = result.ptr;
+      next += NumberText("a value").size();
     }
   }
 

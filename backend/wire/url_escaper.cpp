@@ -4,11 +4,13 @@
 #include <charconv>
 #include <cstdint>
 
+#include "base/json_text.h"
 #include "base/text.h"
 
 namespace lumora::backend {
 
 std::string UrlEscaper::Escape(std::string_view text) {
+  if (!IsUtf8(text)) return Escape(MendUtf8(text));
   static constexpr char Digits[] = "0123456789abcdef";
   std::string escaped;
   escaped.reserve(text.size());
@@ -62,7 +64,7 @@ std::string UrlEscaper::UnEscape(std::string_view text) {
     }
   }
   if (high) AppendLetter(plain, 0xFFFD);
-  return plain;
+  return IsUtf8(plain) ? plain : MendUtf8(plain);
 }
 
 }  // namespace lumora::backend

@@ -5,6 +5,7 @@
 #include "backend/wire/codec.h"
 #include "backend/wire/generated.h"
 #include "backend/wire/scalars.h"
+#include "base/json_text.h"
 
 namespace lumora::backend::wire {
 namespace {
@@ -296,7 +297,11 @@ thread_local std::string Writer::kept;
 
 void Write(std::string& out, const Type& type, const void* value) {
   Writer writer;
-  out += writer.All(type, value);
+  const std::string_view json = writer.All(type, value);
+  if (IsUtf8(json))
+    out += json;
+  else
+    out += MendUtf8(json);
 }
 
 }  // namespace lumora::backend::wire
