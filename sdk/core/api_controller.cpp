@@ -53,7 +53,9 @@ void ApiController::LoadProfile() {
     for (const auto& [key, value] : saved.Members()) {
       const size_t dot = key.find('.', ExpandedEntry.size());
       if (key.starts_with(ExpandedEntry) && dot != key.npos) {
-        fields[key.substr(ExpandedEntry.size(), dot - ExpandedEntry.size())][key.substr(dot + 1)] = value;
+        Json& entries = fields[key.substr(ExpandedEntry.size(), dot - ExpandedEntry.size())];
+        if (entries.IsNull()) entries = Json::Object();
+        entries.Members().push_back({key.substr(dot + 1), value});  // without a search: there may be very many
       } else {
         fields[key] = value;
       }
@@ -75,7 +77,7 @@ void ApiController::SaveProfile() {
     Json value = Json::Parse(text);
     if (field.marks == Marks::ExpandDictionary) {
       for (auto& [key, entry] : value.Members())
-        saved[std::string(ExpandedEntry) + field.name + '.' + key] = std::move(entry);
+        saved.Members().push_back({std::string(ExpandedEntry) + field.name + '.' + key, std::move(entry)});
     } else {
       saved[field.name] = std::move(value);
     }
