@@ -1,6 +1,7 @@
 #include "backend/rpc/http/http_client.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
@@ -46,7 +47,7 @@ class HttpClient::Exchange {
   Done done;
 };
 
-class HttpClient::Worker {
+class HttpClient::Worker : public std::enable_shared_from_this<Worker> {
  public:
   Worker(std::shared_ptr<IMainThreadDispatcher> mainThread, HttpOptions options)
       : mainThread(std::move(mainThread)), options(std::move(options)) {
@@ -54,14 +55,21 @@ class HttpClient::Worker {
     multi = curl_multi_init();
     if (!multi) throw std::bad_alloc();
     curl_multi_setopt(multi, CURLMOPT_MAX_HOST_CONNECTIONS, static_cast<long>(this->options.connectionsPerHost));
-    thread = std::thread([this] { Run(); });
   }
-  ~Worker() {
-    Order([this] { stopping = true; });
-    thread.join();
-    while (!active.empty()) End(std::shared_ptr(active.back()));
-    for (CURL* handle : idle) curl_easy_cleanup(handle);
-    curl_multi_cleanup(multi);
+  ~Worker() { Close(); }
+
+  void Launch() {
+    thread = std::thread([self = shared_from_this()] { self->Run(); });
+  }
+  // From here on nobody is called. Within a callback the thread cannot be waited for: it ends by itself after it.
+  void Stop() {
+    Order([this] { *stopped = true; });
+    if (thread.get_id() == std::this_thread::get_id())
+      thread.detach();
+    else
+      thread.join();
+    if (!performing) return Close();
+    for (const auto& exchange : active) exchange->running->Abandon();
   }
 
   void Start(std::shared_ptr<Exchange> exchange) {
@@ -74,29 +82,36 @@ class HttpClient::Worker {
  private:
   template <class Change>
   void Order(Change change) {
-    {
-      const std::lock_guard lock(mutex);
-      change();
-    }
+    // Woken under the lock: as soon as the order is taken, its callback may end the client.
+    const std::lock_guard lock(mutex);
+    change();
     curl_multi_wakeup(multi);
   }
 
   void Run() {
     while (TakeOrders()) {
       int count = 0;
+      performing = true;
       curl_multi_perform(multi, &count);
-      while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+      performing = false;
+      while (const CURLMsg* message = *stopped ? nullptr : curl_multi_info_read(multi, &count)) {
         if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
       }
-      curl_multi_poll(multi, nullptr, 0, 60'000, nullptr);
+      if (!*stopped) curl_multi_poll(multi, nullptr, 0, 60'000, nullptr);
     }
+  }
+
+  void Close() {
+    while (!active.empty()) End(std::shared_ptr(active.back()));
+    for (CURL* handle : std::exchange(idle, {})) curl_easy_cleanup(handle);
+    curl_multi_cleanup(std::exchange(multi, nullptr));
   }
 
   bool TakeOrders() {
     std::vector<std::shared_ptr<Exchange>> toBegin, toEnd;
     {
       const std::lock_guard lock(mutex);
-      if (stopping) return false;
+      if (*stopped) return false;
       toBegin.swap(started);
       toEnd.swap(cancelled);
     }
@@ -105,14 +120,15 @@ class HttpClient::Worker {
       End(exchange);
       Deliver(std::move(exchange));  // nobody hears of it, but what it holds must end on the main thread
     }
-    return true;
+    return !*stopped;
   }
 
   void Begin(std::shared_ptr<Exchange> exchange) {
+    if (*stopped) return Deliver(std::move(exchange));
     if (idle.empty()) idle.push_back(curl_easy_init());
     exchange->handle = idle.back();
     try {
-      exchange->running = std::make_unique<HttpExchange>(exchange->handle, exchange->request, options);
+      exchange->running = std::make_unique<HttpExchange>(exchange->handle, exchange->request, options, sockets);
     } catch (const std::exception& problem) {
       exchange->response.error = problem.what();
       if (exchange->prepare) exchange->prepare(exchange->response);
@@ -142,29 +158,32 @@ class HttpClient::Worker {
   }
 
   void Deliver(std::shared_ptr<Exchange> exchange) {
-    auto deliver = [exchange = std::move(exchange), owner = std::weak_ptr<void>(alive)] {
+    auto deliver = [exchange = std::move(exchange), stopped = stopped] {
       const Done done = exchange->TakeDone();
-      if (done && !owner.expired()) done(std::move(exchange->response));
+      if (done && !*stopped) done(std::move(exchange->response));
     };
     mainThread ? mainThread->Dispatch(std::move(deliver)) : deliver();
   }
 
   const std::shared_ptr<IMainThreadDispatcher> mainThread;
   const HttpOptions options;
-  const std::shared_ptr<void> alive = std::make_shared<char>();
+  const std::shared_ptr<std::atomic<bool>> stopped = std::make_shared<std::atomic<bool>>(false);
+  HttpSockets sockets;
   CURLM* multi = nullptr;
+  bool performing = false;  // the library is at work, and cannot be closed from what it calls
   std::vector<std::shared_ptr<Exchange>> active;
   std::vector<CURL*> idle;
 
   std::mutex mutex;
   std::vector<std::shared_ptr<Exchange>> started, cancelled;
-  bool stopping = false;
   std::thread thread;
 };
 
 HttpClient::HttpClient(std::shared_ptr<IMainThreadDispatcher> mainThread, HttpOptions options)
-    : worker(std::make_unique<Worker>(std::move(mainThread), std::move(options))) {}
-HttpClient::~HttpClient() = default;
+    : worker(std::make_shared<Worker>(std::move(mainThread), std::move(options))) {
+  worker->Launch();
+}
+HttpClient::~HttpClient() { worker->Stop(); }
 
 std::shared_ptr<HttpClient::Exchange> HttpClient::Send(HttpRequest request, Done done,
                                                        std::function<void(HttpResponse&)> prepare) {
@@ -178,7 +197,8 @@ void HttpClient::Cancel(const std::shared_ptr<Exchange>& exchange) {
   worker->Cancel(exchange);
 }
 
-BlockingHttpClient::BlockingHttpClient(HttpOptions options) : options(std::move(options)) {
+BlockingHttpClient::BlockingHttpClient(HttpOptions options)
+    : options(std::move(options)), sockets(std::make_unique<HttpSockets>()) {
   StartLibrary();
   handle = curl_easy_init();
   if (!handle) throw std::bad_alloc();
@@ -186,7 +206,7 @@ BlockingHttpClient::BlockingHttpClient(HttpOptions options) : options(std::move(
 BlockingHttpClient::~BlockingHttpClient() { curl_easy_cleanup(handle); }
 
 HttpResponse BlockingHttpClient::Perform(const HttpRequest& request) {
-  HttpExchange exchange(handle, request, options);
+  HttpExchange exchange(handle, request, options, *sockets);
   return exchange.Finish(curl_easy_perform(handle));
 }
 

@@ -35,6 +35,10 @@ struct HttpRequest {
   HttpHeaders headers{};
   std::chrono::milliseconds timeout{0};  // for the whole exchange; 0: as long as it takes
   std::chrono::seconds stall{0};         // gives up when nothing moved for so long; 0: never
+  size_t maxBodySize = 64 << 20;         // of `HttpResponse::body`, unpacked; beyond it the exchange fails
+  // Whether it may go out again when a kept connection breaks before the answer. Not for what a server acts on: it may
+  // have done so already.
+  bool repeatable = false;
 
   // For large downloads: takes the body part by part, on the worker thread, in place of `HttpResponse::body`. The head
   // is all that came before the body. Answering false ends the exchange.
@@ -47,8 +51,10 @@ struct HttpOptions {
   int connectionsPerHost = 8;
 };
 
-// Performs HTTP exchanges, any number at once, on one worker thread that keeps its connections. Redirects are followed,
-// server certificates are checked.
+class HttpSockets;
+
+// Performs HTTP exchanges, any number at once, on one worker thread that keeps its connections. Server certificates are
+// checked. Redirects are followed, but one that would drop the request's body or its TLS fails the exchange.
 class HttpClient {
  public:
   using Done = std::function<void(HttpResponse)>;
@@ -56,7 +62,7 @@ class HttpClient {
 
   // Without a main thread, results are delivered on the worker thread.
   explicit HttpClient(std::shared_ptr<IMainThreadDispatcher> mainThread, HttpOptions options = {});
-  ~HttpClient();  // ends every exchange; their results are dropped
+  ~HttpClient();  // ends every exchange; their results are dropped. A callback may do this, too.
   HttpClient(const HttpClient&) = delete;
   HttpClient& operator=(const HttpClient&) = delete;
 
@@ -68,7 +74,7 @@ class HttpClient {
 
  private:
   class Worker;
-  std::unique_ptr<Worker> worker;
+  const std::shared_ptr<Worker> worker;  // shared with its thread
 };
 
 // Performs one exchange at a time on the calling thread, which waits for it. Keeps its connection between them.
@@ -83,6 +89,7 @@ class BlockingHttpClient {
 
  private:
   const HttpOptions options;
+  const std::unique_ptr<HttpSockets> sockets;
   void* handle;
 };
 

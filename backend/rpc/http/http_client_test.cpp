@@ -59,6 +59,18 @@ TEST_F(HttpClientTest, TellsWholeAnswersFromBrokenOnes) {
   }
 }
 
+TEST_F(HttpClientTest, TheLimitOfAnAnswerCountsItsUnpackedSize) {
+  const std::string packed(
+      "\x1f\x8b\x08\x00\x00\x00\x00\x00\x02\x03\xed\xc1\x31\x01\x00\x00\x00\xc2\xa0\xac\xeb\x5f\xc2\x1a\x1e\x40\x01\x00"
+      "\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\xf0\x60\x31\x87\xbd\xca\x20\x4e\x00\x00",
+      55);
+  const RawServer server(Answer(200, packed, "Content-Encoding: gzip\r\n"));
+  EXPECT_EQ(Get({.url = server.Address(), .maxBodySize = 20'000}).body, std::string(20'000, 'a'));
+  const HttpResponse response = Get({.url = server.Address(), .maxBodySize = 19'999});
+  EXPECT_EQ(response.error, "The answer is larger than 19999 bytes");
+  EXPECT_EQ(response.body, "");
+}
+
 TEST_F(HttpClientTest, ReportsWhyNoAnswerCame) {
   const RawServer refusing, silent(std::nullopt);
   for (const HttpRequest& request :
@@ -148,6 +160,36 @@ TEST_F(HttpClientTest, CallsNobodyAfterCancellingOrItsOwnEnd) {
   }
   queue->Run();
   EXPECT_FALSE(called);
+}
+
+TEST_F(HttpClientTest, WhateverItCallsOnItsThreadMayDropIt) {
+  const RawServer silent(std::nullopt), quick(Answer(200, std::string(100'000, 'a')));
+  for (const std::string dropper : {"done", "refused", "prepare", "onData", "what done holds"}) {
+    SCOPED_TRACE(dropper);
+    auto owner = std::make_unique<HttpClient>(nullptr);
+    std::atomic<int> calledAfterwards = 0;
+    std::atomic<bool> isDropped = false;
+    const auto call = [&](const std::string& name) {
+      calledAfterwards += isDropped;
+      if (name == dropper && !isDropped.exchange(true)) owner.reset();
+      return true;
+    };
+    bool isOver = false;
+    {
+      // Ends when the client has let go of both exchanges.
+      const std::shared_ptr<void> held(nullptr, [&, queue = queue](void*) { queue->Dispatch([&] { isOver = true; }); });
+      owner->Send({.url = silent.Address()}, [&, held](const HttpResponse&) { call("other"); });
+      HttpRequest request{.url = quick.Address(), .onData = [&, held](auto&, auto) { return call("onData"); }};
+      if (dropper == "refused") request.headers = {{"A", "\n"}};
+      std::shared_ptr<void> last(nullptr, [&](void*) { dropper == "what done holds" && call(dropper); });
+      owner->Send(
+          std::move(request),
+          [&, last = std::move(last)](const HttpResponse& response) { call(response.sent ? "done" : "refused"); },
+          [&](HttpResponse&) { call("prepare"); });
+    }
+    ASSERT_TRUE(queue->RunUntil([&] { return isOver; }));
+    EXPECT_EQ(calledAfterwards, 0);
+  }
 }
 
 }  // namespace

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/text.h"
+
 namespace lumora::backend {
 
-HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpOptions& options)
-    : handle(handle), request(request) {
+HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpOptions& options, HttpSockets& sockets)
+    : handle(handle), request(request), sockets(sockets) {
   curl_easy_reset(handle);
+  sockets.Watch(handle);
   SetHeaders();
   SetMethod();
   Set(CURLOPT_URL, request.url.c_str());
@@ -29,6 +32,11 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
   // Lengths and ranges count the bytes as sent, so a download in parts comes uncompressed.
   if (!request.onData && !request.from) Set(CURLOPT_ACCEPT_ENCODING, "gzip");
 
+  const curl_prereq_callback beforeSending = [](void* self, char*, char*, int, int localPort) {
+    return static_cast<HttpExchange*>(self)->MaySend(localPort) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+  };
+  Set(CURLOPT_PREREQFUNCTION, beforeSending);
+  Set(CURLOPT_PREREQDATA, this);
   Set(CURLOPT_HEADERFUNCTION, &Call<&HttpExchange::OnHeader>);
   Set(CURLOPT_HEADERDATA, this);
   Set(CURLOPT_WRITEFUNCTION, &Call<&HttpExchange::OnBody>);
@@ -63,10 +71,41 @@ void HttpExchange::SetMethod() {
   }
 }
 
+// The library asks each time it has a connection and is about to send: at first, after a redirect, and when it tries
+// again of its own accord because a kept connection broke.
+bool HttpExchange::MaySend(int localPort) {
+  const char* scheme = nullptr;
+  curl_easy_getinfo(handle, CURLINFO_SCHEME, &scheme);
+  const bool hasTls = scheme && EqualsIgnoreCase(scheme, "https");
+  if (isSecure && !hasTls) return Refuse("A redirect leads away from TLS");
+  if (isBodyDropped) return Refuse("A redirect would drop the body of the request");
+  if (isUnanswered && !request.repeatable) return Refuse("The connection was closed before an answer came");
+  isSecure = hasTls;
+
+  port = localPort;
+  if (sockets.ShutIfLeft(port)) {
+    // Nothing goes out, and so the next try is still the first. The other kept connections are likely no better.
+    Set(CURLOPT_FRESH_CONNECT, 1L);
+  } else {
+    response.sent = isUnanswered = true;
+  }
+  return true;
+}
+
+bool HttpExchange::Refuse(std::string reason) {
+  response.error = std::move(reason);
+  return false;
+}
+
 size_t HttpExchange::OnHeader(std::string_view line) {
   const size_t colon = line.find(':');
   if (line.starts_with("HTTP/")) {
     response.headers.clear();  // what came before belongs to a redirect
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    if (line.starts_with("HTTP/1")) sockets.ExpectSilence(port);
+    isUnanswered = false;
+    isBodyDropped = request.body && status != 307 && status != 308;
   } else if (colon != line.npos) {
     const size_t first = std::min(line.find_first_not_of(" \t", colon + 1), line.size());
     const size_t end = std::max(line.find_last_not_of(" \t\r\n") + 1, first);
@@ -76,8 +115,13 @@ size_t HttpExchange::OnHeader(std::string_view line) {
 }
 
 size_t HttpExchange::OnBody(std::string_view part) {
+  if (isAbandoned) return 0;
   if (!headRead) ReadHead();
   if (request.onData) return request.onData(response, part) ? part.size() : 0;
+  if (part.size() > request.maxBodySize - response.body.size()) {
+    response.body = std::string();
+    return Refuse("The answer is larger than " + std::to_string(request.maxBodySize) + " bytes");
+  }
   response.body += part;
   return part.size();
 }
@@ -94,11 +138,8 @@ void HttpExchange::ReadHead() {
 
 HttpResponse HttpExchange::Finish(CURLcode result) {
   if (!headRead) ReadHead();
-  curl_off_t sendingBegan = 0;
-  curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &sendingBegan);
-  response.sent = sendingBegan > 0;
   curl_easy_getinfo(handle, CURLINFO_TOTAL_TIME, &response.seconds);
-  if (result != CURLE_OK) response.error = *error ? error : curl_easy_strerror(result);
+  if (result != CURLE_OK && response.error.empty()) response.error = *error ? error : curl_easy_strerror(result);
   return std::move(response);
 }
 

@@ -34,7 +34,7 @@ class HttpTransport : public IClientTransport {
   HeaderMap _headers;
 };
 
-// Calls back on a thread of its own.
+// Calls back on a thread of its own. A callback may drop the transport; calls that are still open then hear nothing.
 class AsyncHttpTransport : public HttpTransport {
  public:
   AsyncHttpTransport(const std::string& endpoint, int timeout) : HttpTransport("", timeout) { SetEndpoint(endpoint); }

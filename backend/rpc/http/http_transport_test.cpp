@@ -47,6 +47,19 @@ TEST_F(HttpTransportTest, BothKindsCallServices) {
   EXPECT_EQ(caller.result->front(), "Api-Key k");
 }
 
+TEST_F(HttpTransportTest, ACallbackMayDropTheTransport) {
+  const auto mainThread = std::make_shared<MainThreadQueue>();  // the callback's thread outlives the test
+  auto transport = std::make_shared<AsyncHttpTransport>(Address(), 10);
+  int32_t sum = 0;
+  const OnSuccess<int32_t> onSuccess = [&, mainThread](int32_t value) {
+    transport = nullptr;
+    mainThread->Dispatch([&sum, value] { sum = value; });
+  };
+  transport->Send("CounterService", "add", Boxed({20, 22}), ClientTransportCallback(onSuccess, nullptr, nullptr),
+                  nullptr);
+  EXPECT_TRUE(mainThread->RunUntil([&] { return sum == 42; }));
+}
+
 TEST_F(HttpTransportTest, FailuresTellWhereTheyHappened) {
   const RawServer refusing, empty("HTTP/1.1 200 \r\nContent-Length: 0\r\n\r\n"),
       odd("HTTP/1.1 200 \r\nContent-Length: 2\r\n\r\n{]");
