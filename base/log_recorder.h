@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 
-// For tests that look into the log.
+// For tests and checks that look into the log.
 namespace lumora::log {
 
 // Keeps what the main thread writes, and keeps it out of the test's output.

@@ -1,18 +1,28 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <filesystem>
+#include <functional>
+
+#include "base/files.h"
+#include "base/text.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/module_frame/install_modules.h"
+#include "framework/popups/popup.h"
 #include "game/game.h"
+#include "game/profile_check.h"
 
 namespace lumora {
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -27,34 +37,73 @@ void Remove(Json& json, const std::string& call) {
   for (Json& item : json.Items()) Remove(item, call);
 }
 
-// The puzzle's scene and popups as they are, but for one call.
-std::vector<std::string> MistakesWithout(const std::string& call) {
-  const std::filesystem::path content = Device::FindShippedFiles();
-  std::vector<ZipFile> pack;
-  const auto add = [&](const std::filesystem::path& archive, const std::string& only) {
-    std::string error;
-    const auto files = ZipReader::Open(archive, error);
-    for (const std::string& name : files->Names()) {
-      if (!name.ends_with(only)) continue;
-      pack.push_back({name, files->Read(name).value()});
-      if (call.empty() || !name.ends_with(".json")) continue;
-      Json document = Json::Parse(pack.back().content);
-      Remove(document, call);
-      pack.back().content = document.Write();
-    }
-  };
-  add(content / "AssetBundles/zudader_module", "");
-  add(content / "resources", "ZudaDerGameScene.json");
+using Edit = std::function<void(const std::string& file, std::string& text)>;
 
-  World world;
-  Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  AddClasses(GameModules(), assets.classes);
-  EXPECT_TRUE(OpenContent(world, content));
-  std::vector<std::string> reasons;
-  for (const AssetBundle::Mistake& mistake : assets.OpenBundle("test", WriteZip(pack))->Check())
-    reasons.push_back(mistake.file + ": " + mistake.reason);
-  return reasons;
+// The game's content with some documents changed, in a folder that the device ships.
+class EditedContent {
+ public:
+  explicit EditedContent(const Edit& edit, const std::vector<ZipFile>& moreResources = {}) {
+    const std::filesystem::path content = Device::FindShippedFiles();
+    const auto copy = [&](const std::filesystem::path& name, std::vector<ZipFile> pack) {
+      std::string error;
+      const auto files = ZipReader::Open(content / name, error);
+      for (const std::string& file : files->Names()) {
+        pack.push_back({file, files->Read(file).value(), false});
+        if (file.ends_with(".json")) edit(file, pack.back().content);
+      }
+      WriteFile(folder / name, WriteZip(pack));
+    };
+    copy("resources", moreResources);
+    for (const auto& bundle : std::filesystem::directory_iterator(content / "AssetBundles"))
+      copy("AssetBundles" / bundle.path().filename(), {});
+    Device::Current() = Device();
+    Device::Current().shippedFiles = folder;
+  }
+  ~EditedContent() {
+    std::filesystem::remove_all(folder);
+    Device::Current() = Device();
+  }
+
+  // Of all bundles and the puzzle's scene, each as "file: reason".
+  std::vector<std::string> Mistakes() const {
+    World world;
+    Assets& assets = world.Use<Assets>();
+    AddEngineContent(assets);
+    AddClasses(GameModules(), assets.classes);
+    EXPECT_TRUE(OpenContent(world, folder));
+    std::vector<std::shared_ptr<AssetBundle>> bundles;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "AssetBundles"))
+      bundles.push_back(assets.OpenBundle(file.path()));
+    std::string error;
+    const std::string scene = "scenes/ZudaDerGameScene.json";
+    bundles.push_back(
+        assets.OpenBundle("scene", WriteZip({{scene, *ZipReader::Open(folder / "resources", error)->Read(scene)}})));
+    std::vector<std::string> reasons;
+    for (const auto& bundle : bundles)
+      for (const AssetBundle::Mistake& mistake : bundle->Check())
+        reasons.push_back(mistake.file + ": " + mistake.reason);
+    return reasons;
+  }
+
+ private:
+  const std::filesystem::path folder = testing::TempDir() + "lumora_content_test" + std::to_string(getpid());
+};
+
+Edit Replacing(std::string file, std::string text, std::string with) {
+  return [=](const std::string& name, std::string& document) {
+    if (name != file) return;
+    EXPECT_THAT(document, HasSubstr(text));
+    document = Replace(document, text, with);
+  };
+}
+
+std::vector<std::string> MistakesWithout(const std::string& call) {
+  const auto remove = [&](const std::string&, std::string& text) {
+    Json document = Json::Parse(text);
+    Remove(document, call);
+    text = document.Write();
+  };
+  return EditedContent(remove).Mistakes();
 }
 
 // The player would be stuck without any of them: no time-out stands behind.
@@ -67,7 +116,70 @@ INSTANTIATE_TEST_SUITE_P(Content, NecessaryCall,
                                          "Close", "InvokeCachedCallback", "OnLevelExitHandler", "OnPlayButtonClicked"),
                          [](const auto& call) { return std::string(call.param); });
 
-TEST(Content, OfThePuzzleHasNoMistakes) { EXPECT_THAT(MistakesWithout(""), IsEmpty()); }
+TEST(Content, HasNoMistakes) {
+  const EditedContent content([](auto&, auto&) {});
+  EXPECT_THAT(content.Mistakes(), IsEmpty());
+  EXPECT_THAT(CheckProfile("story", GameModules()), IsEmpty());
+}
+
+TEST(Content, EveryPopupNeedsItsWayOut) {
+  const std::vector<std::string> mistakes = MistakesWithout("Close");
+  for (const char* popup :
+       {"NotEnoughCurrency", "MessagePopup", "PreloaderCompletedPopup", "QuitGamePopup", "OOMPopup"})
+    EXPECT_THAT(mistakes, Contains(HasSubstr(popup + std::string(".json: nothing here calls"))));
+}
+
+struct Slip {
+  const char *file, *text, *with, *told;
+};
+
+TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
+  const Slip slips[] = {
+      {"WinPopup.json", R"("sourceName": "WinPrize")", R"("sourceName": "Prize")", R"(no source "Prize")"},
+      {"WinPopup.json", R"("destinationName": "WinCrystals")", R"("destinationName": "")", R"(no destination "")"},
+      {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
+       R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
+  for (const Slip& slip : slips)
+    EXPECT_THAT(EditedContent(Replacing(slip.file, slip.text, slip.with)).Mistakes(), Contains(HasSubstr(slip.told)));
+}
+
+TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
+  const Slip slips[] = {
+      {"ZudaDerPopupsConfig.json", R"("popupId": "OOMPopup")", R"("popupId": "OomPopup")",
+       "\"OOMPopup\" of ZudaDerOutOfMovesPopup stands in no list"},
+      {"ZudaDerPopupsConfig.json", R"("templateToInstantiate": "WinPopup")", R"("templateToInstantiate": "LosePopup")",
+       "template \"LosePopup\", whose top has no such component"},
+      {"PreloaderPopupsConfig.json", R"("templatePath": "Preloader)", R"("templatePath": "Loader)",
+       "has no template \"LoaderCompletedPopup\""},
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing")",
+       "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Audio")", "its full name is \"Zembla-Modules-Audio, Version="}};
+  for (const Slip& slip : slips) {
+    const EditedContent content(Replacing(slip.file, slip.text, slip.with));
+    EXPECT_THAT(CheckProfile("story", GameModules()), ElementsAre(HasSubstr(slip.told)));
+  }
+}
+
+struct MisspeltInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    LoadFrom(module, "popup_module");
+    InstallConfig<class ListCommand>(module, "NoList", "popups_module");
+    InstallConfig<class BundleCommand>(module, "ZudaDerPopupsConfig", "zudader");
+  }
+};
+struct UnlistedPopup : Popup<"Unlisted"> {};
+
+TEST(Profiles, NamesInTheCodeMustBeThoseOfTheContentUnlessTheModuleIsLeftOut) {
+  ModuleLibraries modules = GameModules();
+  modules.push_back(Library<MisspeltInstaller, UnlistedPopup>("Misspelt"));
+  const EditedContent content([](auto&, auto&) {}, {{"profiles/without.json", R"({"class": "ModulesSettingsInstaller",
+      "ModulesSettings": {"ModulesToIgnore": [")" + modules.back().FullName() + R"("]}})"}});
+  EXPECT_THAT(CheckProfile("story", modules),
+              ElementsAre(HasSubstr("bundle \"popup_module\""), HasSubstr("ListCommand installs \"NoList\""),
+                          HasSubstr("BundleCommand loads from the bundle \"zudader\""), HasSubstr("\"Unlisted\"")));
+  EXPECT_THAT(CheckProfile("without", modules), IsEmpty());
+  EXPECT_THAT(CheckProfile("other", modules), ElementsAre(HasSubstr("There is no profile \"other\"; choose one of: ")));
+}
 
 }  // namespace
 }  // namespace lumora

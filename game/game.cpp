@@ -9,21 +9,23 @@
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
 #include "game/http_web.h"
+#include "game/profiles.h"
 #include "game/start_configuration.h"
 
 namespace lumora {
 
-Game::Game(ModuleLibraries modules, const std::string& firstScene) {
+Game::Game(GameSetup setup) {
   Device& device = Device::Current();
-  device.web = ConnectWeb(world);
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
-  AddClasses(modules, assets.classes);
+  AddClasses(setup.modules, assets.classes);
   if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing or broken");
+  const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
+  device.web = ConnectWeb(world);
   sdk = std::make_unique<ApiController>(device.persistentData, ReadStartConfiguration(assets));
-  MainInstaller::Install(world, std::move(modules));
-  if (!firstScene.empty()) world.Use<Scenes>().Load(firstScene);
+  MainInstaller::Install(world, std::move(setup.modules), profile);
+  if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
 }
 
 Game::~Game() { Device::Current().web = nullptr; }

@@ -10,11 +10,17 @@ namespace lumora {
 // Everything that the game is made of, in the order in which it is listed.
 ModuleLibraries GameModules();
 
+struct GameSetup {
+  std::string profile = "";  // see profiles.h; empty for the default one
+  ModuleLibraries modules = GameModules();
+  std::string firstScene = "LumoraPreloader";  // empty for none
+};
+
 // The whole game but for its window. It starts with the first step of its world. Fill Device::Current() before you make
-// one; throws when the content is missing.
+// one; throws when the content is missing or the profile is wrong.
 class Game {
  public:
-  explicit Game(ModuleLibraries modules = GameModules(), const std::string& firstScene = "LumoraPreloader");
+  explicit Game(GameSetup setup = {});
   ~Game();
 
  private:

@@ -1,29 +1,28 @@
 #include "framework/framework_modules.h"
 #include "game/game.h"
-#include "game/start_configuration.h"
-#include "modules/level_progress/level_progress_module.h"
-#include "modules/map/map_module.h"
-#include "modules/provisional_economy/provisional_economy_module.h"
-#include "modules/puzzle/puzzle_module.h"
-#include "puzzle/view/classes.h"
-#include "ui/ui_modules.h"
 
 namespace lumora {
-namespace {
 
-ModuleLibrary StartConfigurationModule() {
-  return {"Lumora-StartConfiguration", {}, {}, [](ClassTable& classes) { classes.Add<StartConfiguration>(); }};
-}
-
-}  // namespace
-
+// A line for each module. A profile (content/resources/profiles) says which of them it leaves out.
 ModuleLibraries GameModules() {
+  const ModuleLibraries own{
+      // the shell
+      LUMORA_MODULE(AssetBundlesModule),
+      LUMORA_MODULE(PopupModule),
+      LUMORA_MODULE(PopupViewModule),
+      LUMORA_MODULE(MessagePopupsModule),
+      LUMORA_MODULE(AudioModule),
+      LUMORA_MODULE(StartConfigurationModule),
+      // around the levels
+      LUMORA_MODULE(ProvisionalEconomyModule),
+      LUMORA_MODULE(SimpleMapModule),
+      LUMORA_MODULE(LevelProgressModule),
+      // the puzzle
+      LUMORA_MODULE(BoardViewModule),
+      LUMORA_MODULE(PuzzleModule),
+  };
   ModuleLibraries modules = FrameworkModules();
-  for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
-  for (ModuleLibrary& library :
-       ModuleLibraries{StartConfigurationModule(), ProvisionalEconomyModule(), SimpleMapModule(), LevelProgressModule(),
-                       BoardViewModule(), PuzzleModule()})
-    modules.push_back(std::move(library));
+  modules.insert(modules.end(), own.begin(), own.end());
   return modules;
 }
 

@@ -1,6 +1,7 @@
 #include "game/start_configuration.h"
 
 #include "engine/assets/assets.h"
+#include "framework/module_frame/module.h"
 
 namespace lumora {
 namespace {
@@ -25,5 +26,7 @@ Json ReadStartConfiguration(Assets& assets) {
       Put(tree, std::string_view(name).substr(Folder.size() + 1), part->tree);
   return tree;
 }
+
+ModuleLibrary StartConfigurationModule() { return Library<StartConfiguration>("Lumora-StartConfiguration"); }
 
 }  // namespace lumora

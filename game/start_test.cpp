@@ -3,6 +3,8 @@
 #include "engine/widgets/widgets.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "framework/module_frame/install_modules.h"
+#include "framework/module_frame/modules_settings.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "game/testing.h"
 
@@ -47,6 +49,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
 TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Launch();
   Steps(60);
+  Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
   const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
   Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(60);
@@ -69,19 +72,26 @@ TEST_F(Start, AMapThatWaitsIsNotDrawnAgain) {
   EXPECT_EQ(drawing.LastFrame().drawnFrames, drawn) << "something on the map never rests";
 }
 
-// The settings leave this module out; under another name they don't know it.
-TEST_F(Start, CanEndWithAWelcome) {
-  ModuleLibraries modules = GameModules();
-  std::ranges::find(modules, "Zembla-Modules-PreloaderCompleted", &ModuleLibrary::name)->name = "Zembla-Welcome";
-  Launch(std::move(modules));
+TEST_F(Start, EndsWithOneWelcome) {
+  Launch();
   const auto closed = Count<OnPreloaderCompletePopupClosedSignal>();
   Steps(60);
   const BasePopup* const popup = Get<IPopupViewManager>()->CurrentOpenedPopup();
   ASSERT_NE(popup, nullptr);
   popup->Owner().InChildren<Button>()->Click();
-  Steps(5);
+  Steps(500);
   EXPECT_EQ(*closed, 1);
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+}
+
+// The view of another game, such as "Zembla.Modules.Yatzy...", takes the place of the puzzle's.
+TEST(InstallOrder, ThePuzzlesViewComesBeforeThoseOfOtherGames) {
+  const ModuleLibraries modules = GameModules();
+  std::vector<std::string_view> names;
+  for (const ModuleInstaller* installer : SortedInstallers(modules, {}))
+    names.push_back(ShortName(installer->fullName));
+  EXPECT_LT(std::ranges::find(names, "ZudaDerViewProjectInstaller"),
+            std::ranges::find(names, "AppVersionProjectInstaller"));
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ class GameTest : public testing::Test {
   }
 
   void Launch(ModuleLibraries modules = GameModules()) {
-    game = std::make_unique<Game>(std::move(modules));
+    game = std::make_unique<Game>(GameSetup{.modules = std::move(modules)});
     Device::Current().localNow = [this] {
       return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
     };

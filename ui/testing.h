@@ -17,7 +17,6 @@
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
 #include "sdk/core/api_controller.h"
-#include "ui/ui_modules.h"
 
 namespace lumora {
 
@@ -51,9 +50,16 @@ class ShellTest : public testing::Test {
     }
     resources.push_back(
         {"AssetBundlesInformation.json", R"({"class": "AssetBundlesInformation", "AssetBundles": [)" + list + "]}"});
-    ModuleLibraries modules{PlaceholdersModule(), FileSystemApiModule(), RebinderModule(), PlayerProfileModule()};
-    for (ModuleLibrary& library : UiModules()) modules.push_back(std::move(library));
-    modules.push_back(std::move(own));
+    ModuleLibraries modules{PlaceholdersModule(),
+                            FileSystemApiModule(),
+                            RebinderModule(),
+                            PlayerProfileModule(),
+                            LUMORA_MODULE(AssetBundlesModule),
+                            LUMORA_MODULE(PopupModule),
+                            LUMORA_MODULE(PopupViewModule),
+                            LUMORA_MODULE(MessagePopupsModule),
+                            LUMORA_MODULE(AudioModule),
+                            std::move(own)};
 
     Assets& assets = world.Use<Assets>();
     AddEngineContent(assets);

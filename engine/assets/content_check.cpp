@@ -26,6 +26,7 @@ ContentCheck::ContentCheck(const Json& document, const FindDocument& find) : doc
 
 void ContentCheck::Collect(const Json& json, const FindDocument& find) {
   if (json.IsObject()) {
+    if (const Json* call = json.Find("call"); call && call->IsText()) calledByClips.insert(call->Text());
     for (const Json::Member& member : json.Members()) Collect(member.value, find);
   } else if (json.IsList()) {
     for (const Json& item : json.Items()) Collect(item, find);
@@ -38,7 +39,7 @@ void ContentCheck::Collect(const Json& json, const FindDocument& find) {
 
 void ContentCheck::MustCall(const Component& component, const std::string& operation) {
   const std::string call = std::string(component.Class().shortName) + '.' + operation;
-  if (!texts.contains(call) && !texts.contains(operation)) Refuse(component, "nothing here calls " + call);
+  if (!texts.contains(call) && !calledByClips.contains(operation)) Refuse(component, "nothing here calls " + call);
 }
 
 void ContentCheck::Refuse(const Component& component, const std::string& reason) {

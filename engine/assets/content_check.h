@@ -30,7 +30,8 @@ class ContentCheck {
   void Collect(const Json& json, const FindDocument& find);
 
   const Json& document;
-  std::set<std::string> texts;  // everywhere in it; of calls "Class.Operation" without their path
+  std::set<std::string> texts;          // everywhere in it; of calls "Class.Operation" without their path
+  std::set<std::string> calledByClips;  // which name no class
   std::vector<JsonError> mistakes;
 };
 

@@ -10,13 +10,10 @@ struct ServerTimeManager : ITimeManager {
   DateTime GetCurrentTime() override { return QVTime::ReliableUtcNow(); }
 };
 struct ServerTimeProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ServerTimeProjectInstaller> FullName = "Zembla.Modules.ServerTime.ServerTimeProjectInstaller";
   void InstallBindings(Container& project) override { project.Rebind<ITimeManager>().To<ServerTimeManager>().Single(); }
 };
 
 struct CustomRandomProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<CustomRandomProjectInstaller> FullName =
-      "Zembla.Modules.CustomRandom.CustomRandomProjectInstaller";
   void InstallBindings(Container& project) override {
     project.Rebind<IRandomManager>().To<CustomRandomManager>();
     project.Bind<ISeedManager>().To<UserRewardSeedManager>();
@@ -25,9 +22,7 @@ struct CustomRandomProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-ModuleLibrary ServerTimeModule() { return {"Zembla-Modules-ServerTime", Installers<ServerTimeProjectInstaller>()}; }
-ModuleLibrary CustomRandomModule() {
-  return {"Zembla-Modules-CustomRandom", Installers<CustomRandomProjectInstaller>()};
-}
+ModuleLibrary ServerTimeModule() { return Library<ServerTimeProjectInstaller>("Zembla-Modules-ServerTime"); }
+ModuleLibrary CustomRandomModule() { return Library<CustomRandomProjectInstaller>("Zembla-Modules-CustomRandom"); }
 
 }  // namespace lumora

@@ -4,6 +4,7 @@
 
 #include "base/event.h"
 #include "base/interface.h"
+#include "base/type_name.h"
 #include "engine/time/routine.h"
 
 namespace lumora {
@@ -11,13 +12,14 @@ namespace lumora {
 // One step of start-up or of a loading screen. A module binds its commands in the project container for the sequences
 // that shall run them:
 //
-//   project.Bind<ICommand>().To<LoadLivesConfigCommand>().Into<PreloaderCommandSequence>();
+//   AddCommand<LoadLivesConfigCommand>(module);
 //
 // A command tells its end through exactly one of the two events; the sequence waits for it.
 struct ICommand : Interface {
   virtual int Order() const = 0;                // the lowest runs first; equal ones in the order of their class names
   virtual std::string Description() const = 0;  // shown on the loading bar
   virtual Routine Execute() = 0;
+  virtual std::string ClassName() const { return TypeName(typeid(*this)); }
 
   Event<> OnComplete;
   Event<const std::exception&> OnFail;

@@ -9,12 +9,10 @@
 namespace lumora {
 namespace {
 
-std::string ClassOf(const ICommand& command) { return TypeName(typeid(command)); }
-
 bool RunsBefore(const CommandSequence::Command& a, const CommandSequence::Command& b) {
   if (!a || !b) return !a && b;  // empty entries are dropped first
   if (a->Order() != b->Order()) return a->Order() < b->Order();
-  return ComesBefore(ShortName(ClassOf(*a)), ShortName(ClassOf(*b)));
+  return ComesBefore(ShortName(a->ClassName()), ShortName(b->ClassName()));
 }
 
 // Listeners of a sequence cannot stop it.
@@ -104,7 +102,8 @@ void UpdatableCommandSequence::InjectMore(Injector& needs) {
     injectedCommands.push_back(bound.type);
   OnCommandStarted
       .On([](ICommand& command) {
-        if (command.Description().empty()) ZemblaLogger::LogError("Command has not description! " + ClassOf(command));
+        if (command.Description().empty())
+          ZemblaLogger::LogError("Command has not description! " + command.ClassName());
       })
       .Forever();
 }

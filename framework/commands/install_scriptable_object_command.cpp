@@ -26,4 +26,10 @@ Routine BaseInstallScriptableObjectCommand::Execute() {
   FireOnCompleteEvent();
 }
 
+void InstallConfigCommand::SetUp(std::string_view name, std::string assetName, std::string bundleName) {
+  className = name;
+  asset = std::move(assetName);
+  bundle = std::move(bundleName);
+}
+
 }  // namespace lumora

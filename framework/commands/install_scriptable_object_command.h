@@ -15,11 +15,24 @@ class BaseInstallScriptableObjectCommand : public BaseCommand {
   virtual void Inject(Injector& needs) { needs(container, "ProjectContainer"); }
   Routine Execute() override;
 
- protected:
   virtual std::string Name() const = 0;  // of the asset
   virtual std::string AssetBundlePath() const = 0;
 
+ protected:
   std::shared_ptr<Container> container;
+};
+
+// The same, for one that is told its names: see InstallConfig.
+class InstallConfigCommand : public BaseInstallScriptableObjectCommand {
+ public:
+  void SetUp(std::string_view className, std::string asset, std::string bundle);
+
+  std::string ClassName() const override { return className; }
+  std::string Name() const override { return asset; }
+  std::string AssetBundlePath() const override { return bundle; }
+
+ private:
+  std::string className, asset, bundle;
 };
 
 }  // namespace lumora

@@ -1,12 +1,11 @@
 #include "framework/config/min_config_version.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 
 namespace lumora {
 namespace {
 
 struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<MinConfigVersionManagerProjectInstaller> FullName =
-      "Zembla.Modules.MinConfigVersionManager.MinConfigVersionManagerProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<MinConfigVersionManager>().ToSelf();
     Handle<OnBeforeQVSDKInitSignal>(module, [](Container& module, const OnBeforeQVSDKInitSignal&) {
@@ -20,7 +19,7 @@ struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary MinConfigVersionModule() {
-  return {"Zembla-Modules-MinConfigVersionManager", Installers<MinConfigVersionManagerProjectInstaller>()};
+  return Library<MinConfigVersionManagerProjectInstaller>("Zembla-Modules-MinConfigVersionManager");
 }
 
 }  // namespace lumora

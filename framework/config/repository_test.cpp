@@ -18,7 +18,7 @@ struct Prize {
 };
 struct Prizes : ScriptableObjectDataForRepository<Prize> {};
 
-struct Assets : IAssetsManagerSync {
+struct OneAsset : IAssetsManagerSync {
   std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return prizes; }
   std::shared_ptr<Prizes> prizes = std::make_shared<Prizes>();
 };
@@ -38,7 +38,7 @@ class Repository : public testing::Test {
   ApiController sdk{"", Json::Parse(R"({"prizes": {"text": "x", "a": {"name": "coin", "amount": 5}, "b": {"name": "gem",
                                         "more": 1}}, "none": {}, "one": {"name": "self"},
                                         "some": {"a": {"amount": "many"}, "b": {"name": "gem"}}})")};
-  std::shared_ptr<Assets> assets = std::make_shared<Assets>();
+  std::shared_ptr<OneAsset> assets = std::make_shared<OneAsset>();
   std::shared_ptr<Container> container = Container::New();
 };
 

@@ -27,6 +27,7 @@ void BasePopup::Init(PopupRequest data) {
   request = std::move(data);
   hided = false;  // when it was closed from out of sight the last time
   OnInited.Fire(*this);
+  Initialized();
 }
 
 void BasePopup::Hide() {

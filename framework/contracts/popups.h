@@ -1,7 +1,8 @@
 #pragma once
-#include <any>
+#include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "base/interface.h"
 #include "engine/objects/bound_event.h"
@@ -9,7 +10,8 @@
 #include "framework/contracts/assets.h"
 #include "framework/contracts/callbacks.h"
 
-// Every modal window is a popup. A module asks IPopupViewManager for one by id and never creates it itself.
+// Every modal window is a popup. A module asks IPopupViewManager for one by id and never creates it itself;
+// framework/popups/popup.h tells how to write and open one.
 namespace lumora {
 
 class BasePopup;
@@ -19,14 +21,28 @@ enum class OpenBehaviour {
   Queue,  // when no popup is on screen
 };
 
+// What a popup is opened with. It is made for one class of popups (see PopupOpener), and only that can read it.
+class PopupData {
+ public:
+  PopupData() = default;
+  bool IsFor(const BasePopup& popup) const { return !fits || fits(popup); }
+
+ private:
+  template <class Data>
+  friend class PopupWith;
+  std::shared_ptr<void> value;
+  bool (*fits)(const BasePopup&) = nullptr;
+};
+
 // One request to open a popup; the popup keeps it for its whole life.
 struct PopupDataEntity {
   std::string PopupId;
-  std::any Data;  // what the popup of this id reads
+  PopupData Data;
   bool HideFader = false;
   lumora::OpenBehaviour OpenBehaviour = lumora::OpenBehaviour::Child;
   std::shared_ptr<IAssetsManagerAsync> BundlesManagerAsync;  // where its template comes from
   std::function<void(BasePopup&)> OnOpened, OnClosed;
+  std::function<bool()> IsObsolete;  // once it says so, the popup no longer waits in the queue
 };
 using PopupRequest = std::shared_ptr<PopupDataEntity>;
 
@@ -41,13 +57,14 @@ class BasePopup : public Component {
 
   void Describe(Fields& fields) override;
 
-  void Init(PopupRequest request);
+  virtual bool Accepts(const PopupRequest& request) const { return request->Data.IsFor(*this); }
+  void Init(PopupRequest request);  // one that it accepts
   // Override them to animate, and call the base once the popup is open or closed.
   virtual void Open() { OnOpen.Fire(*this); }
   virtual void Close() { OnClose.Fire(*this); }
   virtual void Hide();  // stays open, but out of sight
   virtual void ShowIfHided();
-  virtual void Reset() = 0;  // the view of a fresh instance; called when a cached one is used again
+  virtual void Reset() {}  // the view of a fresh instance; called when a cached one is used again
 
   virtual int Priority() { return 0; }          // of waiting popups the lowest opens first
   int CompareTo(const BasePopup* other) const;  // 0 for equal ids; not an order
@@ -67,6 +84,9 @@ class BasePopup : public Component {
   bool IsMuteButtonSounds() const { return muteButtonSounds; }
   const std::string& OpenSoundKey() const { return openSoundKey; }  // empty: the usual one
   const std::string& CloseSoundKey() const { return closeSoundKey; }
+
+ protected:
+  virtual void Initialized() {}  // it has its request, and is not active yet: the time to fill its texts and pictures
 
  private:
   bool muteOpenSound = false, muteCloseSound = false, muteButtonSounds = false;
@@ -91,7 +111,6 @@ struct IPopupViewManager : Interface {
   virtual void OpenPopup(PopupRequest request, OnFailure failure = {}) = 0;
   // Installs the named popup configuration from the request's asset source first.
   virtual void OpenPopup(PopupRequest request, const std::string& popupConfig, OnFailure failure = {}) = 0;
-  // As most do: OpenPopup({.PopupId = "LivesPopup", .BundlesManagerAsync = assets});
   void OpenPopup(PopupDataEntity request, OnFailure failure = {}) {
     OpenPopup(std::make_shared<PopupDataEntity>(std::move(request)), std::move(failure));
   }

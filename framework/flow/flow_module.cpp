@@ -1,12 +1,11 @@
 #include "framework/flow/game_states_flow_manager.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 
 namespace lumora {
 namespace {
 
 struct GameStatesFlowProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<GameStatesFlowProjectInstaller> FullName =
-      "Zembla.Modules.GameStatesFlow.GameStatesFlowProjectInstaller";
   void InstallBindings(Container& project) override {
     using Flow = GameStatesFlowManager;
     project.Bind<Flow>().ToSelf().Single();
@@ -26,7 +25,7 @@ struct GameStatesFlowProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary GameStatesFlowModule() {
-  return {"Zembla-Modules-GameStatesFlow", Installers<GameStatesFlowProjectInstaller>()};
+  return Library<GameStatesFlowProjectInstaller>("Zembla-Modules-GameStatesFlow");
 }
 
 }  // namespace lumora

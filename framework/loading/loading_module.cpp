@@ -2,38 +2,32 @@
 #include "framework/loading/loading_commands.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/loading/loading_view_manager.h"
+#include "framework/module_frame/bindings.h"
 
 namespace lumora {
 namespace {
 
 struct LoadingProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<LoadingProjectInstaller> FullName = "Zembla.Modules.Loading.LoadingProjectInstaller";
   static constexpr int Order = -100;
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<LoadingViewManager>().ToSelf();
     module.Bind<LoadingCommandSequence>().ToSelf();
     module.Bind<PreloaderScreenSelector>().ToSelf();
-    module.Bind<LoadingInstallScriptableObjectCommand>().ToSelf();
-    module.Bind<LoadingScreensConfigInstallScriptableObjectCommand>().ToSelf();
     module.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsyncSync>());
     project.Rebind<ILoadingViewManager>().From<LoadingViewManager>(module);
     project.Bind<Container>("LoadingModuleContainer").Instance(module.Unowned());
 
-    project.Bind<ICommand>().From<LoadingInstallScriptableObjectCommand>(module).Into<PreloaderCommandSequence>();
-    project.Bind<ICommand>()
-        .From<LoadingScreensConfigInstallScriptableObjectCommand>(module)
-        .Into<PreloaderCommandSequence>();
-    project.Bind<ICommand>().To<CollectGarbageCommand>().Into<PreloaderCommandSequence>();
-    project.Bind<ICommand>().To<CollectGarbageCommand>().Into<LoadingCommandSequence>();
-    project.Bind<ICommand>().To<ApplyConfigUpdatesCommand>().Into<LoadingCommandSequence>();
-    project.Bind<ICommand>().To<WaitCompleteMusicFadeOut>().Into<LoadingCommandSequence>();
+    AddCommand<LoadingInstallScriptableObjectCommand>(module);
+    AddCommand<LoadingScreensConfigInstallScriptableObjectCommand>(module);
+    AddCommand<CollectGarbageCommand>(project);
+    AddCommand<CollectGarbageCommand, LoadingCommandSequence>(project);
+    AddCommand<ApplyConfigUpdatesCommand, LoadingCommandSequence>(project);
+    AddCommand<WaitCompleteMusicFadeOut, LoadingCommandSequence>(project);
   }
 };
 
 // The screens of this game.
 struct LumoraLoadingScreensProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<LumoraLoadingScreensProjectInstaller> FullName =
-      "Zembla.Modules.LumoraLoadingScreens.LumoraLoadingScreensProjectInstaller";
   static constexpr int Order = -99;
   void InstallBindings(Container& project) override {
     const auto loading = project.Get<Container>("LoadingModuleContainer");
@@ -45,13 +39,10 @@ struct LumoraLoadingScreensProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary LoadingModule() {
-  return {"Zembla-Modules-Loading", Installers<LoadingProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<LoadingPopup>();
-            classes.Add<PreloaderScreensConfigInstaller>();
-          }};
+  return Library<LoadingProjectInstaller, LoadingPopup, PreloaderScreensConfigInstaller>("Zembla-Modules-Loading");
 }
 ModuleLibrary LumoraLoadingScreensModule() {
-  return {"Zembla-Modules-LumoraLoadingScreens", Installers<LumoraLoadingScreensProjectInstaller>()};
+  return Library<LumoraLoadingScreensProjectInstaller>("Zembla-Modules-LumoraLoadingScreens");
 }
 
 }  // namespace lumora

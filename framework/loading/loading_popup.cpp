@@ -9,7 +9,7 @@
 namespace lumora {
 
 void LoadingPopup::Describe(Fields& fields) {
-  BasePopup::Describe(fields);
+  Popup::Describe(fields);
   fields("minTimeToShow", minTimeToShow);
   fields("totalTimeForAllCommands", totalTimeForAllCommands);
   fields("fadeDuration", fadeDuration);
@@ -23,20 +23,14 @@ void LoadingPopup::Inject(Injector& needs) {
   needs(asyncProcessor);
 }
 
-void LoadingPopup::Created() {
-  popupCanvasGroup->alpha = 0;
-  Keep(OnInited.On([this](BasePopup&) { OnInitialized(); }));
-}
+void LoadingPopup::Created() { popupCanvasGroup->alpha = 0; }
 
-void LoadingPopup::OnInitialized() {
+void LoadingPopup::Initialized() {
   popupCanvasGroup->alpha = 0;
-  loadingCommandSequence = nullptr;
+  loadingCommandSequence = Data().LoadingCommandSequence;
   if (loadingScreen) GetWorld().Destroy(*loadingScreen);
-  if (const auto* data = std::any_cast<LoadingPopupViewEntity>(&PopupDataEntity()->Data)) {
-    loadingCommandSequence = data->LoadingCommandSequence;
-    if (data->LoadingScreenTemplate)
-      loadingScreen = Instantiate(*container, *data->LoadingScreenTemplate, loadingScreenParent.Get());
-  }
+  if (const auto& screen = Data().LoadingScreenTemplate)
+    loadingScreen = Instantiate(*container, *screen, loadingScreenParent.Get());
   progressBarWithText->SetProgressBarValue(0);
   progressBarWithText->SetMaxFillAmount(1);
   timeWhenWasShown = Device::Current().localNow();

@@ -6,7 +6,7 @@
 #include "engine/services/container.h"
 #include "engine/widgets/canvas.h"
 #include "framework/commands/command_sequence.h"
-#include "framework/contracts/popups.h"
+#include "framework/popups/popup.h"
 #include "framework/views/progress_bar.h"
 
 namespace lumora {
@@ -18,7 +18,7 @@ struct LoadingPopupViewEntity {
 
 // Covers everything while its commands run. It closes by itself when they are done, but never sooner than a player can
 // see what it is.
-class LoadingPopup final : public BasePopup {
+class LoadingPopup final : public Popup<"LoadingPopup", LoadingPopupViewEntity> {
  public:
   float minTimeToShow = 3;             // seconds
   float totalTimeForAllCommands = 30;  // in which the bar would fill by itself
@@ -33,9 +33,10 @@ class LoadingPopup final : public BasePopup {
   void Open() override;
   void Close() override;
   void Reset() override;
+  void CheckContent(ContentCheck&) const override {}  // it closes by itself
 
  private:
-  void OnInitialized();
+  void Initialized() override;
   void Follow(CommandSequence& sequence);
   void Fade(float alpha, void (LoadingPopup::*then)());
   void Opened();

@@ -5,8 +5,7 @@
 namespace lumora {
 
 void LoadingViewManager::Inject(Injector& needs) {
-  needs(popupViewManager);
-  needs(assetsManagerAsync);
+  popups.Inject(needs);
   needs(container);
   needs(projectContainer, "ProjectContainer");
   needs(signalBus);
@@ -20,19 +19,15 @@ void LoadingViewManager::Show(const LoadingContextEntity& context, std::function
   const LoadingPopupViewEntity data{
       container->Get<LoadingCommandSequence>(),
       screenSelector->GetLoadingScreenTemplate(context.LoadingReason, context.CustomFlowArguments.get())};
-  popupViewManager->OpenPopup({.PopupId = "LoadingPopup",
-                               .Data = data,
-                               .BundlesManagerAsync = assetsManagerAsync,
-                               .OnOpened =
-                                   [=, signalBus = signalBus](BasePopup& popup) {
-                                     signalBus->Fire(OnLoadingStartedSignal{context});
-                                     Call(onOpen, &popup);
-                                   },
-                               .OnClosed =
-                                   [=, signalBus = signalBus](BasePopup& popup) {
-                                     signalBus->Fire(OnLoadingCompleteSignal{context});
-                                     Call(onClose, &popup);
-                                   }});
+  const auto opened = [=, signalBus = signalBus](LoadingPopup& popup) {
+    signalBus->Fire(OnLoadingStartedSignal{context});
+    Call(onOpen, &popup);
+  };
+  const auto closed = [=, signalBus = signalBus](LoadingPopup& popup) {
+    signalBus->Fire(OnLoadingCompleteSignal{context});
+    Call(onClose, &popup);
+  };
+  popups.Open<LoadingPopup>(data, {.OnOpened = opened, .OnClosed = closed});
 }
 
 }  // namespace lumora

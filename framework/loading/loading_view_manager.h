@@ -5,6 +5,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/popups.h"
 #include "framework/loading/loading_screens.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
@@ -18,8 +19,7 @@ class LoadingViewManager : public ILoadingViewManager {
             std::function<void(BasePopup*)> onClose) override;
 
  private:
-  std::shared_ptr<IPopupViewManager> popupViewManager;
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  PopupOpener popups;
   std::shared_ptr<Container> container, projectContainer;  // the module's and the project's
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<PreloaderScreenSelector> screenSelector;

@@ -4,12 +4,17 @@
 #include <cctype>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "base/zembla_logger.h"
 #include "framework/module_frame/modules_settings.h"
 
 namespace lumora {
 
 std::string ModuleLibrary::FullName() const { return name + ", Version=0.0.0.0, Culture=neutral, PublicKeyToken=null"; }
+
+std::string ModuleLibrary::NameWithin(std::string_view className) const {
+  return Replace(name, "-", ".") + '.' + std::string(className);
+}
 
 bool ComesBefore(std::string_view name, std::string_view other) {
   const auto lower = [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); };
@@ -35,7 +40,7 @@ void AddClasses(const ModuleLibraries& libraries, ClassTable& classes) {
   classes.Add<ZemblaSettings>();
   classes.Add<ModulesSettingsInstaller>();
   for (const ModuleLibrary& library : libraries)
-    if (library.addClasses) library.addClasses(classes);
+    for (const ClassInfo* info : library.classes) classes.Add(*info);
 }
 
 void RunInstaller(const ModuleInstaller& installer, Container& project) {

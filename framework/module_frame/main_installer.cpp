@@ -23,21 +23,10 @@ void BindServices(Container& project, World& world) {
   project.Bind<Container>("ProjectContainer").Instance(project.Unowned());
 }
 
-void InstallModulesSettings(Container& project, Assets& assets) {
-  const auto settings = assets.Load<ZemblaSettings>(ZemblaSettings::FileName);
-  const auto config = settings && settings->ModulesConfig
-                          ? settings->ModulesConfig
-                          : assets.Load<ModulesSettingsInstaller>(ModulesSettingsInstaller::DefaultFileName);
-  if (!config)
-    throw std::runtime_error(
-        "Not found default modules config! Generate it using Zembla settings Edit->Project settings-> Zembla-> Modules "
-        "Config");
-  Install(*config, project);
-}
-
 }  // namespace
 
-Container& MainInstaller::Install(World& world, ModuleLibraries list) {
+Container& MainInstaller::Install(World& world, ModuleLibraries list,
+                                  std::shared_ptr<ModulesSettingsInstaller> settings) {
   Object& object = world.Create(ObjectName);
   world.MoveToScene(object, world.PersistentScene());
   const std::shared_ptr<Container> project = Container::New();
@@ -49,13 +38,14 @@ Container& MainInstaller::Install(World& world, ModuleLibraries list) {
   const auto libraries = std::make_shared<ModuleLibraries>(std::move(list));
   project->Bind<ModuleLibraries>().Instance(libraries);
   AddClasses(*libraries, assets.classes);
-  InstallModulesSettings(*project, assets);
+  if (!settings) settings = ModulesSettingsInstaller::Default(assets);
+  lumora::Install(*settings, *project);
 
   SignalBus& signals = *project->Get<SignalBus>();
   signals.Declare<MainInstallerBindingsCompletedSignal>();
   DeclareContractSignals(signals);
   for (const ModuleLibrary& library : *libraries)
-    if (library.declareSignals) library.declareSignals(signals);
+    for (const auto declare : library.declareSignals) declare(signals);
 
   for (const ModuleInstaller* installer : SortedInstallers(*libraries, *project->Get<ModulesSettings>()))
     RunInstaller(*installer, *project);

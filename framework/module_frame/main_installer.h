@@ -9,6 +9,8 @@
 
 namespace lumora {
 
+class ModulesSettingsInstaller;
+
 // All modules stand.
 struct MainInstallerBindingsCompletedSignal {};
 
@@ -19,8 +21,9 @@ class MainInstaller final : public Component {
   static constexpr const char* ObjectName = "ProjectContext";
 
   // Binds the framework's services and runs the installers of all libraries that the settings leave in. Loading the
-  // first scene may follow at once. Throws when there are no settings at all.
-  static Container& Install(World& world, ModuleLibraries libraries);
+  // first scene may follow at once. Without settings it takes the default ones, and throws when there are none.
+  static Container& Install(World& world, ModuleLibraries libraries,
+                            std::shared_ptr<ModulesSettingsInstaller> settings = nullptr);
 
   static Object* ObjectIn(World& world);
   void Start() override;  // fires MainInstallerBindingsCompletedSignal, in the first frame

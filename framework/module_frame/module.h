@@ -3,29 +3,31 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "base/interface.h"
+#include "engine/objects/describe.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 
-// How a module enters the game. Its installer says what it binds and where:
+// How a module enters the game. Its installer says what it binds and where, its library lists all that it brings:
 //
 //   struct LivesProjectInstaller : BaseProjectInstaller {
-//     static constexpr NameOf<LivesProjectInstaller> FullName = "Zembla.Modules.Lives.LivesProjectInstaller";
 //     static constexpr int Order = 2;
 //     void InstallModuleBindings(Container& module, Container& project) override {
-//       module.Bind<LivesManager>().ToSelf().Single();
-//       project.Rebind<ILivesManager>().From<LivesManager>(module).Single();
-//       project.Bind<ICommand>().To<LoadLivesConfigCommand>().Into<PreloaderCommandSequence>();
+//       LoadFrom(module, "lives_module");
+//       InstallConfig<class LivesInstallScriptableObjectCommand>(module, "LivesPopupsConfig");
+//       Provide<LivesManager, ILivesManager>(module);
 //       Handle(module, &LivesManager::OnLevelFailed);
 //     }
 //   };
 //
-// and its library lists it: ModuleLibrary{"Zembla-Modules-Lives", Installers<LivesProjectInstaller>()}.
+//   ModuleLibrary LivesModule() { return Library<LivesProjectInstaller, LivesPopup>("Zembla-Modules-Lives"); }
+//
+// and game/modules.cpp names that function. bindings.h has the verbs that installers use.
 namespace lumora {
-
-class ClassTable;
 
 class BaseProjectInstaller {
  public:
@@ -43,7 +45,7 @@ class BaseProjectInstaller {
 struct ModuleInstaller {
   std::string fullName;
   int order = 0;
-  std::function<void(Container& project)> install;
+  void (*install)(Container& project) = nullptr;
 
   template <std::derived_from<BaseProjectInstaller> T>
   static ModuleInstaller Of() {
@@ -75,32 +77,61 @@ struct ServiceClass {
   }
 };
 
-// Everything that one part of the game brings along. A library returns its own from one function, and the program lists
-// them all.
+// A popup as its module knows it. The content check looks for its id in the lists of popups.
+struct PopupClass {
+  std::string id;
+  const ClassInfo* view;
+};
+
+// Everything that one part of the game brings along.
 struct ModuleLibrary {
   std::string name;  // "Zembla-Modules-Lives"
-  std::vector<ModuleInstaller> installers;
-  std::function<void(SignalBus&)> declareSignals = {};
-  std::function<void(ClassTable&)> addClasses = {};  // what documents and saved files name
+  std::vector<ModuleInstaller> installers = {};
+  std::vector<const ClassInfo*> classes = {};  // what documents and saved files name
+  std::vector<PopupClass> popups = {};
+  std::vector<void (*)(SignalBus&)> declareSignals = {};
   std::vector<ServiceClass> services = {};
 
   std::string FullName() const;  // as settings tell which libraries to leave out
+
+  // Files a class by what it is: an installer, a described class (popups among them), a service that configuration may
+  // name, or else a signal. An installer without a FullName is named after the library: Zembla.Modules.Lives.ItsClass.
+  template <class T>
+  void Add();
+
+ private:
+  std::string NameWithin(std::string_view className) const;
 };
 using ModuleLibraries = std::vector<ModuleLibrary>;
 
-// Handles a signal for the rest of the run. The module's container ends first, and with it the handling.
-template <class Signal>
-void Handle(Container& module, std::function<void(Container& module, const Signal&)> handler) {
-  module.Get<SignalBus>()
-      ->template On<Signal>([weak = module.weak_from_this(), handler = std::move(handler)](const Signal& signal) {
-        if (const auto module = weak.lock()) handler(*module, signal);
-      })
-      .Forever();
+template <class... Classes>
+ModuleLibrary Library(std::string name) {
+  ModuleLibrary library{std::move(name)};
+  (library.Add<Classes>(), ...);
+  return library;
 }
-// Asks the module for the object each time.
-template <class C, class Signal>
-void Handle(Container& module, void (C::*handler)(const Signal&)) {
-  Handle<Signal>(module, [handler](Container& module, const Signal& signal) { ((*module.Get<C>()).*handler)(signal); });
+
+// For lists of modules: calls the function of this name, which therefore needs no header.
+#define LUMORA_MODULE(function)      \
+  [] {                               \
+    extern ModuleLibrary function(); \
+    return function();               \
+  }()
+
+template <class T>
+void ModuleLibrary::Add() {
+  if constexpr (std::derived_from<T, BaseProjectInstaller>) {
+    installers.push_back(ModuleInstaller::Of<T>());
+    if (!detail::Named<T>) installers.back().fullName = NameWithin(ShortTypeName<T>());
+  } else if constexpr (std::derived_from<T, Described>) {
+    classes.push_back(&ClassInfo::Of<T>());
+    if constexpr (requires { static_cast<const char*>(T::PopupId); }) popups.push_back({T::PopupId, classes.back()});
+  } else if constexpr (std::derived_from<T, Interface>) {
+    services.push_back(ServiceClass::Of<T>());
+  } else {
+    static_assert(std::is_aggregate_v<T>, "neither an installer, a described class, a service nor a signal");
+    declareSignals.push_back([](SignalBus& signals) { signals.Declare<T>(); });
+  }
 }
 
 }  // namespace lumora

@@ -8,6 +8,8 @@
 
 namespace lumora {
 
+class Assets;
+
 // Configuration asset that installs bindings into the project container.
 class BaseScriptableObjectInstaller : public Asset {
  public:
@@ -28,6 +30,8 @@ struct ModulesSettings {
 class ModulesSettingsInstaller : public BaseScriptableObjectInstaller {
  public:
   static constexpr const char* DefaultFileName = "ZemblaDefaultModulesConfig";
+  // Those that ZemblaSettings names, else the resource of that name. Throws when there is neither.
+  static std::shared_ptr<ModulesSettingsInstaller> Default(Assets& assets);
 
   lumora::ModulesSettings ModulesSettings;
   void Describe(Fields& fields) override { fields("ModulesSettings", ModulesSettings); }

@@ -3,6 +3,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/platform/screen_manager.h"
 #include "framework/platform/screen_size.h"
 
@@ -10,11 +11,7 @@ namespace lumora {
 namespace {
 
 struct ScreenProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ScreenProjectInstaller> FullName = "Zembla.Modules.Screen.ScreenProjectInstaller";
-  void InstallModuleBindings(Container& module, Container& project) override {
-    module.Bind<ScreenManager>().ToSelf().Single();
-    project.Rebind<IScreenManager>().From<ScreenManager>(module).Single();
-  }
+  void InstallModuleBindings(Container& module, Container&) override { Provide<ScreenManager, IScreenManager>(module); }
 };
 
 class RuntimeScreenSizeManager : public IScreenSizeManager {
@@ -29,7 +26,6 @@ class RuntimeScreenSizeManager : public IScreenSizeManager {
   std::shared_ptr<World> world;
 };
 struct ScreenSizeProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ScreenSizeProjectInstaller> FullName = "Zembla.Modules.ScreenSize.ScreenSizeProjectInstaller";
   void InstallBindings(Container& project) override {
     project.Bind<IScreenSizeManager>().To<RuntimeScreenSizeManager>().Single();
   }
@@ -39,7 +35,6 @@ struct AppVersionManager : IAppVersionManager {
   std::string Version() override { return Device::Current().version; }
 };
 struct AppVersionProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<AppVersionProjectInstaller> FullName = "Zembla.Modules.AppVersion.AppVersionProjectInstaller";
   void InstallBindings(Container& project) override { project.Bind<IAppVersionManager>().To<AppVersionManager>(); }
 };
 
@@ -50,19 +45,15 @@ struct FileSystemManager : IFileSystemManager {
   }
 };
 struct FileSystemApiProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<FileSystemApiProjectInstaller> FullName =
-      "Zembla.Modules.FileSystemApi.FileSystemApiProjectInstaller";
   static constexpr int Order = -900;  // before every module that loads bundles
   void InstallBindings(Container& project) override { project.Rebind<IFileSystemManager>().To<FileSystemManager>(); }
 };
 
 }  // namespace
 
-ModuleLibrary ScreenModule() { return {"Zembla-Modules-Screen", Installers<ScreenProjectInstaller>()}; }
-ModuleLibrary ScreenSizeModule() { return {"Zembla-Modules-ScreenSize", Installers<ScreenSizeProjectInstaller>()}; }
-ModuleLibrary AppVersionModule() { return {"Zembla-Modules-AppVersion", Installers<AppVersionProjectInstaller>()}; }
-ModuleLibrary FileSystemApiModule() {
-  return {"Zembla-Modules-FileSystemApi", Installers<FileSystemApiProjectInstaller>()};
-}
+ModuleLibrary ScreenModule() { return Library<ScreenProjectInstaller>("Zembla-Modules-Screen"); }
+ModuleLibrary ScreenSizeModule() { return Library<ScreenSizeProjectInstaller>("Zembla-Modules-ScreenSize"); }
+ModuleLibrary AppVersionModule() { return Library<AppVersionProjectInstaller>("Zembla-Modules-AppVersion"); }
+ModuleLibrary FileSystemApiModule() { return Library<FileSystemApiProjectInstaller>("Zembla-Modules-FileSystemApi"); }
 
 }  // namespace lumora

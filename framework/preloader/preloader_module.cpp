@@ -1,4 +1,5 @@
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader/sdk_commands.h"
 #include "sdk/content/qv_config.h"
@@ -7,14 +8,12 @@ namespace lumora {
 namespace {
 
 struct PreloaderProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<PreloaderProjectInstaller> FullName = "Zembla.Modules.Preloader.PreloaderProjectInstaller";
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<PreloaderManager>().ToSelf();
-    module.Bind<QVSDKManager>().ToSelf().Single();
-    project.Rebind<IQVSDKManager>().From<QVSDKManager>(module).Single();
+    Provide<QVSDKManager, IQVSDKManager>(module);
     project.Rebind<PreloaderCommandSequence>().ToSelf();
-    project.Bind<ICommand>().To<QVApiInitCommand>().Into<PreloaderCommandSequence>();
-    project.Bind<ICommand>().To<LoginCommand>().Into<PreloaderCommandSequence>();
+    AddCommand<QVApiInitCommand>(project);
+    AddCommand<LoginCommand>(project);
     project.Bind<Container>("PreloaderSubcontainer").Instance(module.Unowned());
     QVConfig::OnConfigDownloaded()
         .On([weak = module.weak_from_this()] {
@@ -26,20 +25,16 @@ struct PreloaderProjectInstaller : BaseProjectInstaller {
 
 // What this game adds to it.
 struct LumoraPreloaderInstaller : BaseProjectInstaller {
-  static constexpr NameOf<LumoraPreloaderInstaller> FullName =
-      "Zembla.Modules.LumoraPreloader.LumoraPreloaderInstaller";
   static constexpr int Order = 2;
   void InstallBindings(Container& project) override {
     project.Get<Container>("PreloaderSubcontainer")->Bind<std::string>("preloader_scene_name").Value("LumoraPreloader");
-    project.Bind<ICommand>().To<MeasurePreloadingTimeCommand>().Into<PreloaderCommandSequence>();
+    AddCommand<MeasurePreloadingTimeCommand>(project);
   }
 };
 
 }  // namespace
 
-ModuleLibrary PreloaderModule() { return {"Zembla-Modules-Preloader", Installers<PreloaderProjectInstaller>()}; }
-ModuleLibrary LumoraPreloaderModule() {
-  return {"Zembla-Modules-LumoraPreloader", Installers<LumoraPreloaderInstaller>()};
-}
+ModuleLibrary PreloaderModule() { return Library<PreloaderProjectInstaller>("Zembla-Modules-Preloader"); }
+ModuleLibrary LumoraPreloaderModule() { return Library<LumoraPreloaderInstaller>("Zembla-Modules-LumoraPreloader"); }
 
 }  // namespace lumora

@@ -1,6 +1,6 @@
-#include "framework/commands/install_scriptable_object_command.h"
 #include "framework/contracts/popups.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_completed/preloader_completed_popup_view.h"
 
@@ -11,32 +11,21 @@ namespace {
 class PreloaderCompletedManager {
  public:
   void Inject(Injector& needs) {
-    needs(assetsManagerAsync);
-    needs(popupViewManager);
+    popups.Inject(needs);
     needs(preloaderManager);
     needs(signalBus);
   }
   void ShowPopup(const PreloaderExitFlowParametrizedSignal&) {
     PreloaderCompletedPopupViewEntity data;
     if (const auto config = preloaderManager->GetConfig()) data.ImageRawData = config->BackgroundRawImage.value_or("");
-    popupViewManager->OpenPopup(
-        {.PopupId = "PreloaderCompletedPopup",
-         .Data = data,
-         .OpenBehaviour = OpenBehaviour::Queue,
-         .BundlesManagerAsync = assetsManagerAsync,
-         .OnClosed = [signalBus = signalBus](BasePopup&) { signalBus->Fire(OnPreloaderCompletePopupClosedSignal{}); }});
+    const auto closed = [signalBus = signalBus](auto&) { signalBus->Fire(OnPreloaderCompletePopupClosedSignal{}); };
+    popups.Open<PreloaderCompletedPopupView>(data, {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = closed});
   }
 
  private:
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
-  std::shared_ptr<IPopupViewManager> popupViewManager;
+  PopupOpener popups;
   std::shared_ptr<PreloaderManager> preloaderManager;
   std::shared_ptr<SignalBus> signalBus;
-};
-
-struct PreloaderCompletedInstallScriptableObjectCommand : BaseInstallScriptableObjectCommand {
-  std::string Name() const override { return "PreloaderPopupsConfig"; }
-  std::string AssetBundlePath() const override { return "preloader_completed"; }
 };
 
 struct PreloaderCompletedProjectInstaller : BaseProjectInstaller {
@@ -44,22 +33,19 @@ struct PreloaderCompletedProjectInstaller : BaseProjectInstaller {
       "Modules.PreloaderCompleted.PreloaderCompletedProjectInstaller";
   static constexpr int Order = 1;
   void InstallBindings(Container& project) override {
-    const std::shared_ptr<Container> module = project.Get<Container>("PreloaderSubcontainer")->Child();
-    module->Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsync>());
-    module->Bind<std::string>("asset_bundle").Value("ondrelle_preloader");
-    module->Bind<PreloaderCompletedManager>().ToSelf().Single();
-    project.Bind<ICommand>().To<PreloaderCompletedInstallScriptableObjectCommand>().Into<PreloaderCommandSequence>();
-    Handle(*module, &PreloaderCompletedManager::ShowPopup);
+    Container& module = *project.Get<Container>("PreloaderSubcontainer")->Child();
+    LoadFrom(module, "ondrelle_preloader");
+    InstallConfig<class PreloaderCompletedInstallScriptableObjectCommand>(module, "PreloaderPopupsConfig",
+                                                                          "preloader_completed");
+    Provide<PreloaderCompletedManager>(module);
+    Handle(module, &PreloaderCompletedManager::ShowPopup);
   }
 };
 
 }  // namespace
 
 ModuleLibrary PreloaderCompletedModule() {
-  return {"Zembla-Modules-PreloaderCompleted",
-          Installers<PreloaderCompletedProjectInstaller>(),
-          {},
-          [](ClassTable& classes) { classes.Add<PreloaderCompletedPopupView>(); }};
+  return Library<PreloaderCompletedProjectInstaller, PreloaderCompletedPopupView>("Zembla-Modules-PreloaderCompleted");
 }
 
 }  // namespace lumora

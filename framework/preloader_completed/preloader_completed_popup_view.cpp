@@ -6,23 +6,21 @@
 namespace lumora {
 
 void PreloaderCompletedPopupView::Describe(Fields& fields) {
-  BasePopup::Describe(fields);
+  Popup::Describe(fields);
   fields("backgroundImage", backgroundImage);
 }
 
-void PreloaderCompletedPopupView::Created() {
-  Keep(OnInited.On([this](BasePopup&) {
-    const auto* data = std::any_cast<PreloaderCompletedPopupViewEntity>(&PopupDataEntity()->Data);
-    if (data && backgroundImage) ShowPicture(*backgroundImage, data->ImageRawData);
-  }));
+void PreloaderCompletedPopupView::Initialized() {
+  if (backgroundImage) ShowPicture(*backgroundImage, Data().ImageRawData);
 }
 
-void PreloaderCompletedPopupView::Close() {
-  BasePopup::Close();
-  // The popup manager may still need it in this frame, and may have put it away meanwhile.
-  GetWorld().Post([self = Ref(*this)] {
-    if (self && self->Owner().IsActive()) self->GetWorld().Destroy(self->Owner());
-  });
+void PreloaderCompletedPopupView::Created() {
+  Keep(OnClose.On([this](BasePopup&) {
+    // The popup manager may still need it in this frame, and may have put it away meanwhile.
+    GetWorld().Post([self = Ref(*this)] {
+      if (self && self->Owner().IsActive()) self->GetWorld().Destroy(self->Owner());
+    });
+  }));
 }
 
 }  // namespace lumora

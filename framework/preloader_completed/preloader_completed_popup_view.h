@@ -2,7 +2,7 @@
 #include <string>
 
 #include "engine/widgets/image.h"
-#include "framework/contracts/popups.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
@@ -10,14 +10,16 @@ struct PreloaderCompletedPopupViewEntity {
   std::string ImageRawData;  // of a PNG or JPEG file; empty for the template's own picture
 };
 
-class PreloaderCompletedPopupView final : public BasePopup {
+// Welcomes the player, once a launch.
+class PreloaderCompletedPopupView final : public Popup<"PreloaderCompletedPopup", PreloaderCompletedPopupViewEntity> {
  public:
   Ref<Image> backgroundImage;
 
   void Describe(Fields& fields) override;
   void Created() override;
-  void Close() override;
-  void Reset() override {}
+
+ private:
+  void Initialized() override;
 };
 
 }  // namespace lumora

@@ -1,5 +1,6 @@
 #include "engine/objects/scenes.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/module_frame/main_installer.h"
 #include "framework/preloader_view/preloader_view_manager.h"
 #include "framework/preloader_view/text_changer.h"
@@ -8,8 +9,6 @@ namespace lumora {
 namespace {
 
 struct PreloaderViewProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<PreloaderViewProjectInstaller> FullName =
-      "Zembla.Modules.PreloaderView.PreloaderViewProjectInstaller";
   static constexpr int Order = 1;
   void InstallBindings(Container& project) override {
     const std::shared_ptr<Container> module = project.Get<Container>("PreloaderSubcontainer")->Child();
@@ -26,10 +25,7 @@ struct PreloaderViewProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary PreloaderViewModule() {
-  return {"Zembla-Modules-PreloaderView", Installers<PreloaderViewProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<PreloaderView>();
-            classes.Add<TextChanger>();
-          }};
+  return Library<PreloaderViewProjectInstaller, PreloaderView, TextChanger>("Zembla-Modules-PreloaderView");
 }
 
 }  // namespace lumora

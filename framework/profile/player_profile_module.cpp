@@ -1,22 +1,18 @@
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/profile/player_profile_manager.h"
 
 namespace lumora {
 namespace {
 
 struct PlayerProfileProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<PlayerProfileProjectInstaller> FullName =
-      "Zembla.Modules.PlayerProfile.PlayerProfileProjectInstaller";
-  void InstallModuleBindings(Container& module, Container& project) override {
-    module.Bind<PlayerProfileManager>().ToSelf().Single();
-    project.Rebind<IPlayerProfileManager>().From<PlayerProfileManager>(module).Single();
+  void InstallModuleBindings(Container& module, Container&) override {
+    Provide<PlayerProfileManager, IPlayerProfileManager>(module);
   }
 };
 
 }  // namespace
 
-ModuleLibrary PlayerProfileModule() {
-  return {"Zembla-Modules-PlayerProfile", Installers<PlayerProfileProjectInstaller>()};
-}
+ModuleLibrary PlayerProfileModule() { return Library<PlayerProfileProjectInstaller>("Zembla-Modules-PlayerProfile"); }
 
 }  // namespace lumora

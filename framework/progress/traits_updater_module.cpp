@@ -2,6 +2,7 @@
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "sdk/session/qv_traits.h"
 
 namespace lumora {
@@ -38,8 +39,6 @@ class TraitsUpdaterManager {
 };
 
 struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<TraitsUpdaterProjectInstaller> FullName =
-      "Zembla.Modules.LumoraTraitsUpdater.TraitsUpdaterProjectInstaller";
   static constexpr int Order = 100;
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<TraitsUpdaterManager>().ToSelf().Single();
@@ -53,7 +52,7 @@ struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary TraitsUpdaterModule() {
-  return {"Zembla-Modules-LumoraTraitsUpdater", Installers<TraitsUpdaterProjectInstaller>()};
+  return Library<TraitsUpdaterProjectInstaller>("Zembla-Modules-LumoraTraitsUpdater");
 }
 
 }  // namespace lumora

@@ -20,7 +20,6 @@ class RebindConfigScriptableObjectRepository : public ListRepository<RebindConfi
 };
 
 struct RebindProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<RebindProjectInstaller> FullName = "Zembla.Modules.Rebinder.RebindProjectInstaller";
   static constexpr int Order = -140;  // before the modules that load their views through it
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<RebindManager>().ToSelf().Single();
@@ -39,9 +38,7 @@ struct RebindProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary RebinderModule() {
-  return {"Zembla-Modules-Rebinder", Installers<RebindProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<RebindConfigScriptableObject>();
-          }};
+  return Library<RebindProjectInstaller, RebindConfigScriptableObject>("Zembla-Modules-Rebinder");
 }
 
 }  // namespace lumora

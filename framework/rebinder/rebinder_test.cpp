@@ -26,7 +26,7 @@ ModuleLibraries Modules() {
   return {RebinderModule(),
           {"Zembla-A", Installers<Installs<'a'>>()},
           {"Zembla-B", Installers<Installs<'b'>>()},
-          {"Zembla-Lives", {}, {}, {}, {ServiceClass::Of<ILivesManager>(), ServiceClass::Of<EndlessLives>()}}};
+          Library<ILivesManager, EndlessLives>("Zembla-Lives")};
 }
 
 TEST(Rebinder, InstallsTheListedLibrariesAgainWheneverTheListChanges) {

@@ -1,5 +1,6 @@
 #include "engine/objects/world.h"
 #include "framework/framework_modules.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/scenes/scene_manager.h"
 
 namespace lumora {
@@ -15,16 +16,14 @@ class SceneLoaderValidator : public ISceneLoaderValidator {
 };
 
 struct ScenesProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ScenesProjectInstaller> FullName = "Zembla.Modules.Scenes.ScenesProjectInstaller";
   void InstallModuleBindings(Container& module, Container& project) override {
-    module.Bind<SceneManager>().ToSelf().Single();
-    project.Rebind<ISceneManager>().From<SceneManager>(module).Single();
+    Provide<SceneManager, ISceneManager>(module);
     project.Rebind<ISceneLoaderValidator>().To<SceneLoaderValidator>().Single();
   }
 };
 
 }  // namespace
 
-ModuleLibrary ScenesModule() { return {"Zembla-Modules-Scenes", Installers<ScenesProjectInstaller>()}; }
+ModuleLibrary ScenesModule() { return Library<ScenesProjectInstaller>("Zembla-Modules-Scenes"); }
 
 }  // namespace lumora

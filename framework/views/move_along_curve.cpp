@@ -33,6 +33,13 @@ T* FindEnd(World& world, std::string T::*name, const std::string& wanted, const 
   return nullptr;
 }
 
+template <class T>
+bool HasEnd(const Object& object, std::string T::*name, const std::string& wanted) {
+  for (const T* end : object.All<T>(Include::Inactive))
+    if (end->*name == wanted) return true;
+  return false;
+}
+
 Vec3 Each(Vec3 a, Vec3 b, float (*combine)(float, float)) {
   return {combine(a.x, b.x), combine(a.y, b.y), combine(a.z, b.z)};
 }
@@ -90,6 +97,13 @@ void MoveAlongCurveAnimation::StartAnimation(Object& icon, Callback onComplete, 
   Run([=, this, icon = Ref(icon), source = Ref(*source), destination = Ref(*destination)] {
     return Fly(icon, source, destination, onComplete, onArrived);
   });
+}
+
+void MoveAlongCurveAnimation::CheckEndsWithin(const Object& top, ContentCheck& check) const {
+  if (!HasEnd(top, &MoveAlongCurveSource::SourceName, sourceName))
+    check.Refuse(*this, "there is no source \"" + sourceName + "\" here");
+  if (!HasEnd(top, &MoveAlongCurveDestination::DestinationName, destinationName))
+    check.Refuse(*this, "there is no destination \"" + destinationName + "\" here");
 }
 
 Vec3 MoveAlongCurveAnimation::PlaceAt(float share, Vec3 start, Vec3 end) const {

@@ -9,22 +9,12 @@
 #include "framework/views/ui_utils.h"
 
 namespace lumora {
-namespace {
-
-template <class... Classes>
-void Add(ClassTable& classes) {
-  (classes.Add<Classes>(), ...);
-}
-
-}  // namespace
 
 ModuleLibrary ViewsModule() {
-  return {"Zembla-Views",
-          {},
-          {},
-          Add<DelayComponent, FlexibleToggle, InteractionSettingsComponent, LocalizationBehavior,
-              MoveAlongCurveAnimation, MoveAlongCurveDestination, MoveAlongCurveSource, PlayButtonClick,
-              ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, ToggleSpriteSwap>};
+  return Library<DelayComponent, FlexibleToggle, InteractionSettingsComponent, LocalizationBehavior,
+                 MoveAlongCurveAnimation, MoveAlongCurveDestination, MoveAlongCurveSource, PlayButtonClick,
+                 ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, ToggleSpriteSwap>(
+      "Zembla-Views");
 }
 
 }  // namespace lumora

@@ -5,9 +5,11 @@
 
 #include "framework/config/qv_config_repository.h"
 #include "framework/testing.h"
-#include "modules/level_progress/level_progress_module.h"
 
 namespace lumora {
+
+ModuleLibrary LevelProgressModule();
+
 namespace {
 
 using testing::ElementsAre;

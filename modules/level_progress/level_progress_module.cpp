@@ -1,7 +1,5 @@
-#include "modules/level_progress/level_progress_module.h"
-
-#include "framework/commands/command_sequence.h"
 #include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
 #include "modules/level_progress/game_level_manager.h"
 
 namespace lumora {
@@ -23,25 +21,21 @@ class CacheLevelsCommand : public BaseCommand {
 };
 
 struct GameFieldProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<GameFieldProjectInstaller> FullName = "Zembla.Modules.GameField.GameFieldProjectInstaller";
   void InstallModuleBindings(Container& module, Container& project) override {
-    module.Bind<GameLevelManager>().ToSelf().Single();
-    module.Bind<CacheLevelsCommand>().ToSelf();
-    project.Rebind<ILevelManager>().From<GameLevelManager>(module).Single();
+    Provide<GameLevelManager, ILevelManager>(module);
     // The module that plays the levels puts its own in their place.
     project.Rebind<IRepository<BaseLevelConfigEntity>>()
         .By(FromConfig<BaseLevelConfigEntity>("levels_module_config"))
         .Single();
-    project.Bind<ICommand>().From<CacheLevelsCommand>(module).Into<PreloaderCommandSequence>();
+    AddCommand<CacheLevelsCommand>(module);
   }
 };
 
 }  // namespace
 
+// Knows which level the player is on, and rewards a level once.
 ModuleLibrary LevelProgressModule() {
-  return {"Zembla-Modules-GameField", Installers<GameFieldProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<GameFieldPlayerProfile>();
-          }};
+  return Library<GameFieldProjectInstaller, GameFieldPlayerProfile>("Zembla-Modules-GameField");
 }
 
 }  // namespace lumora

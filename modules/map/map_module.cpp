@@ -1,6 +1,5 @@
-#include "modules/map/map_module.h"
-
 #include "engine/objects/scenes.h"
+#include "framework/module_frame/bindings.h"
 #include "modules/map/map_screen.h"
 
 namespace lumora {
@@ -29,20 +28,15 @@ class SimpleMapViewManager : public IMapViewManager {
 };
 
 struct SimpleMapProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container& module, Container& project) override {
-    module.Bind<SimpleMapViewManager>().ToSelf().Single();
-    project.Rebind<IMapViewManager>().From<SimpleMapViewManager>(module).Single();
+  void InstallModuleBindings(Container& module, Container&) override {
+    Provide<SimpleMapViewManager, IMapViewManager>(module);
     Handle(module, &SimpleMapViewManager::OnLevelExit);
   }
 };
 
 }  // namespace
 
-ModuleLibrary SimpleMapModule() {
-  return {"Lumora-SimpleMap", Installers<SimpleMapProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<MapScreen>();
-            classes.Add<MapStop>();
-          }};
-}
+// One screen between the levels, from which the next one starts. The story's map takes its place.
+ModuleLibrary SimpleMapModule() { return Library<SimpleMapProjectInstaller, MapScreen, MapStop>("Lumora-SimpleMap"); }
 
 }  // namespace lumora

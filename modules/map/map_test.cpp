@@ -3,15 +3,17 @@
 #include "engine/objects/template.h"
 #include "engine/widgets/widgets.h"
 #include "framework/testing.h"
-#include "modules/map/map_module.h"
 #include "modules/map/map_screen.h"
 
 namespace lumora {
+
+ModuleLibrary SimpleMapModule();
+
 namespace {
 
-struct SomeLevels : ILevelManager {
+struct NumberedLevels : ILevelManager {
   int count, completed;
-  SomeLevels(int count, int completed) : count(count), completed(completed) {}
+  NumberedLevels(int count, int completed) : count(count), completed(completed) {}
 
   Level Get(int index) {
     if (index < 1 || index > count) return nullptr;
@@ -46,12 +48,9 @@ constexpr const char* Map = R"({
 
 // Such as "1+ 2! 3-": won, next, still to come.
 std::string Road(int levels, int completed) {
-  const ModuleLibrary texts{"Texts", {}, {}, [](ClassTable& classes) {
-                              AddUiClasses(classes);
-                              classes.Add<LevelCaption>();
-                            }};
+  const ModuleLibrary texts = Library<Text, LevelCaption>("Texts");
   TestProject game({SimpleMapModule(), texts}, {{"Stop.json", Stop}, {"Map.json", Map}});
-  game.project.Rebind<ILevelManager>().Instance(std::make_shared<SomeLevels>(levels, completed));
+  game.project.Rebind<ILevelManager>().Instance(std::make_shared<NumberedLevels>(levels, completed));
   const Object& map = Instantiate(game.project, *game.world.Use<Assets>().Load<Template>("Map"));
   std::string road;
   for (const auto& stop : map.Get<MapScreen>()->stops) {

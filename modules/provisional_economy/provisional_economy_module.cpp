@@ -1,7 +1,6 @@
-#include "modules/provisional_economy/provisional_economy_module.h"
-
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
+#include "framework/module_frame/bindings.h"
 #include "modules/provisional_economy/item_counter.h"
 #include "modules/provisional_economy/provisional_inventory.h"
 #include "sdk/content/qv_config.h"
@@ -49,11 +48,7 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
   static constexpr int Order = -500;  // after the placeholders, before every real module
   void InstallModuleBindings(Container& module, Container& project) override {
     using Inventory = ProvisionalInventory;
-    module.Bind<Inventory>().ToSelf().Single();
-    project.Rebind<IItemsManager>().From<Inventory>(module).Single();
-    project.Rebind<IInventoryManager>().From<Inventory>(module).Single();
-    project.Rebind<IInventoryItemsInfoManager>().From<Inventory>(module).Single();
-    project.Rebind<IItemsIconsManager>().From<Inventory>(module).Single();
+    Provide<Inventory, IItemsManager, IInventoryManager, IInventoryItemsInfoManager, IItemsIconsManager>(module);
     project.Rebind<IRewardManager>().To<ProvisionalRewardManager>().Single();
     project.Rebind<IShopViewDisplayHandler>().To<ProvisionalShopDisplay>().Single();
   }
@@ -61,12 +56,11 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
 
 }  // namespace
 
+// Enough of an economy to play levels: an inventory on this device, and rewards that always are the same. It goes as
+// soon as the modules for inventory, rewards and shop are there; they take its place by themselves.
 ModuleLibrary ProvisionalEconomyModule() {
-  return {"Lumora-ProvisionalEconomy", Installers<ProvisionalEconomyInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<ItemCounter>();
-            classes.Add<RewardAmount>();
-            classes.Add<ProvisionalInventoryProfile>();
-          }};
+  return Library<ProvisionalEconomyInstaller, ItemCounter, RewardAmount, ProvisionalInventoryProfile>(
+      "Lumora-ProvisionalEconomy");
 }
 
 }  // namespace lumora

@@ -4,10 +4,12 @@
 
 #include "framework/contracts/inventory.h"
 #include "framework/testing.h"
-#include "modules/provisional_economy/provisional_economy_module.h"
 #include "sdk/economy/qv_inventory_items.h"
 
 namespace lumora {
+
+ModuleLibrary ProvisionalEconomyModule();
+
 namespace {
 
 constexpr int Most = std::numeric_limits<int>::max();

@@ -4,13 +4,13 @@
 
 #include "base/zembla_logger.h"
 #include "engine/assets/content_check.h"
-#include "modules/puzzle/not_enough_crystals_popup.h"
+#include "engine/services/container.h"
 #include "sdk/economy/qv_inventory_items.h"
 
 namespace lumora {
 
 void ZudaDerBuyPregameBoosterPopupView::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields("titleLabel", titleLabel);
   fields("priceAmountLabel", priceAmountLabel);
   fields("grantAmountLabel", grantAmountLabel);
@@ -21,21 +21,16 @@ void ZudaDerBuyPregameBoosterPopupView::Describe(Fields& fields) {
 }
 
 void ZudaDerBuyPregameBoosterPopupView::Inject(Injector& needs) {
-  needs(signalBus);
   needs(itemsManager);
   needs(inventoryManager);
   needs(itemsIconsManager);
   needs(itemsInfoManager);
-  needs(shopViewDisplayHandler);
-  needs(assetsManagerAsync);
-  needs(popupViewManager);
+  currencyOffer.Inject(needs);
 }
 
-void ZudaDerBuyPregameBoosterPopupView::Open() {
-  LevelPopup::Open();
-  const auto* data = std::any_cast<BuyBoosterDataEntity>(&PopupDataEntity()->Data);
-  if (!data) return;
-  FindPrice(*data);
+void ZudaDerBuyPregameBoosterPopupView::Initialized() {
+  boosterWasBought = false;
+  FindPrice(Data());
   const auto item = itemsInfoManager->GetItemById(boostersToGrant.Id);
   if (titleLabel && item) titleLabel->text = item->NameForDisplay;
   if (priceAmountLabel) priceAmountLabel->text = std::to_string(price.Amount);
@@ -59,8 +54,7 @@ void ZudaDerBuyPregameBoosterPopupView::FindPrice(const BuyBoosterDataEntity& da
 
 void ZudaDerBuyPregameBoosterPopupView::OnBuyButtonClicked() {
   if (boosterWasBought) return;  // it is closing
-  if (inventoryManager->AmountOf(price.Id) < price.Amount)
-    return OfferCurrency(*shopViewDisplayHandler, shopOpenData, *signalBus, *popupViewManager, assetsManagerAsync);
+  if (inventoryManager->AmountOf(price.Id) < price.Amount) return currencyOffer.Show(shopOpenData);
   boosterWasBought = true;
   itemsManager->Trade({boostersToGrant}, {price}, "", "");
   Close();

@@ -1,37 +1,36 @@
 #include "modules/puzzle/lose_popup.h"
 
 #include "engine/assets/content_check.h"
+#include "engine/services/container.h"
+#include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
 
 void ZudaDerLosePopupView::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields.Operation("OnExitHandler", &ZudaDerLosePopupView::OnExitHandler);
   fields.Operation("OnReplayHandler", &ZudaDerLosePopupView::OnReplayHandler);
 }
 
-void ZudaDerLosePopupView::Created() {
-  Keep(OnInited.On([this](BasePopup&) { OnLevelLost(); }));
-}
-
-void ZudaDerLosePopupView::OnLevelLost() {
-  cachedLevel = Data<ZudaDerLosePopupViewEntity>();
-  const Level& level = cachedLevel->LevelConfigEntity;
-  signalBus->Fire(OnLevelFailedSignal{LevelNumberOf(level), level, static_cast<float>(cachedLevel->MinimalFPS),
-                                      static_cast<float>(cachedLevel->AverageFPS)});
+void ZudaDerLosePopupView::Initialized() {
+  const Level& level = Data().LevelConfigEntity;
+  signalBus->Fire(OnLevelFailedSignal{LevelNumberOf(level), level, static_cast<float>(Data().MinimalFPS),
+                                      static_cast<float>(Data().AverageFPS)});
 }
 
 void ZudaDerLosePopupView::OnExitHandler() {
-  const Level& level = cachedLevel->LevelConfigEntity;
-  Leave(*signalBus, GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), true, level},
-                                                        cachedLevel->MovesTaken,
-                                                        cachedLevel->MovesAvailable,
-                                                        static_cast<int>(cachedLevel->MinimalFPS),
-                                                        static_cast<int>(cachedLevel->AverageFPS)});
+  const Level& level = Data().LevelConfigEntity;
+  CloseBehindLoadingScreen(*signalBus);
+  signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), true, level},
+                                                      Data().MovesTaken,
+                                                      Data().MovesAvailable,
+                                                      static_cast<int>(Data().MinimalFPS),
+                                                      static_cast<int>(Data().AverageFPS)});
 }
 
 void ZudaDerLosePopupView::OnReplayHandler() {
-  Leave(*signalBus, LevelStartRequestSignal{cachedLevel->LevelConfigEntity});
+  CloseBehindLoadingScreen(*signalBus);
+  signalBus->Fire(LevelStartRequestSignal{Data().LevelConfigEntity});
 }
 
 void ZudaDerLosePopupView::CheckContent(ContentCheck& check) const {

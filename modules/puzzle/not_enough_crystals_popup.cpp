@@ -5,7 +5,7 @@
 namespace lumora {
 
 void NotEnoughHardCurrencyPopupView::Describe(Fields& fields) {
-  AnimatedPopup::Describe(fields);
+  Popup::Describe(fields);
   fields("iconImage", iconImage);
   fields("itemName", itemName);
 }
@@ -21,10 +21,15 @@ void NotEnoughHardCurrencyPopupView::Enabled() {
     iconImage->sprite = iconsManager->GetIconSprite(item->Id);
 }
 
-void OfferCurrency(IShopViewDisplayHandler& shop, const std::shared_ptr<ShopOpenDataScriptableObject>& reason,
-                   SignalBus& signals, IPopupViewManager& popups, std::shared_ptr<IAssetsManagerAsync> assets) {
-  if (reason && shop.IsShopEnabled()) return signals.Fire(OpenShopSignal{reason, {}});
-  popups.OpenPopup({.PopupId = "NotEnoughCurrency", .BundlesManagerAsync = std::move(assets)});
+void CurrencyOffer::Inject(Injector& needs) {
+  needs(shop);
+  needs(signalBus);
+  popups.Inject(needs);
+}
+
+void CurrencyOffer::Show(const std::shared_ptr<ShopOpenDataScriptableObject>& reason) const {
+  if (reason && shop->IsShopEnabled()) return signalBus->Fire(OpenShopSignal{reason, {}});
+  popups.Open<NotEnoughHardCurrencyPopupView>();
 }
 
 }  // namespace lumora

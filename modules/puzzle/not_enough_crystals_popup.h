@@ -6,12 +6,12 @@
 #include "engine/widgets/image.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
-#include "ui/popups/animated_popup.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
 // Tells the player what there is too little of.
-class NotEnoughHardCurrencyPopupView final : public AnimatedPopup {
+class NotEnoughHardCurrencyPopupView final : public Popup<"NotEnoughCurrency"> {
  public:
   Ref<Image> iconImage;
   std::string itemName;
@@ -19,7 +19,6 @@ class NotEnoughHardCurrencyPopupView final : public AnimatedPopup {
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
   void Enabled() override;
-  void Reset() override {}
 
  private:
   std::shared_ptr<IItemsIconsManager> iconsManager;
@@ -27,7 +26,15 @@ class NotEnoughHardCurrencyPopupView final : public AnimatedPopup {
 };
 
 // Somebody cannot pay: opens the shop if there is one, else this popup.
-void OfferCurrency(IShopViewDisplayHandler& shop, const std::shared_ptr<ShopOpenDataScriptableObject>& reason,
-                   SignalBus& signals, IPopupViewManager& popups, std::shared_ptr<IAssetsManagerAsync> assets);
+class CurrencyOffer {
+ public:
+  void Inject(Injector& needs);
+  void Show(const std::shared_ptr<ShopOpenDataScriptableObject>& reason) const;
+
+ private:
+  std::shared_ptr<IShopViewDisplayHandler> shop;
+  std::shared_ptr<SignalBus> signalBus;
+  PopupOpener popups;
+};
 
 }  // namespace lumora

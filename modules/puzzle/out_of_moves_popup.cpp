@@ -2,8 +2,8 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "engine/widgets/text.h"
-#include "modules/puzzle/not_enough_crystals_popup.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/match3_controller.h"
@@ -13,7 +13,7 @@
 namespace lumora {
 
 void ZudaDerOutOfMovesPopup::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields("movesLabel", movesLabel);
   fields("perlsLabel", perlsLabel);
   fields("scoresPanel", scoresPanel);
@@ -22,28 +22,21 @@ void ZudaDerOutOfMovesPopup::Describe(Fields& fields) {
 }
 
 void ZudaDerOutOfMovesPopup::Inject(Injector& needs) {
-  needs(assetsManagerAsync);
   needs(inventoryManager);
   needs(itemsManager);
-  needs(popupViewManager);
-  needs(shopViewDisplayHandler);
+  currencyOffer.Inject(needs);
   needs(signalBus);
 }
 
-void ZudaDerOutOfMovesPopup::Created() {
-  Keep(OnInited.On([this](BasePopup&) { ShowOffer(); }));
-}
-
-void ZudaDerOutOfMovesPopup::ShowOffer() {
-  cachedEntity = Data<ZudaDerOutOfMovesPopupViewEntity>();
+void ZudaDerOutOfMovesPopup::Initialized() {
   cachedController = GetWorld().First<Match3Controller>();
   fieldScaler = GetWorld().First<FieldScaler>();
-  if (movesLabel) movesLabel->text = "+" + std::to_string(cachedEntity->MovesToAdd);
-  if (perlsLabel) perlsLabel->text = std::to_string(cachedEntity->CrystalsAmount);
+  if (movesLabel) movesLabel->text = "+" + std::to_string(Data().MovesToAdd);
+  if (perlsLabel) perlsLabel->text = std::to_string(Data().CrystalsAmount);
 }
 
 void ZudaDerOutOfMovesPopup::Open() {
-  LevelPopup::Open();
+  Popup::Open();
   ShowGoals();  // not before: the mark of a reached goal is animated, and nothing moves on a hidden popup
 }
 
@@ -52,21 +45,20 @@ void ZudaDerOutOfMovesPopup::ShowGoals() {
   if (!scoresPanel || !board) return;
   ViewFactory factory(*board);
   AddGoalBuilders(factory);
-  scoresPanel->Init(cachedEntity->Target, factory);
+  scoresPanel->Init(Data().Target, factory);
 }
 
 void ZudaDerOutOfMovesPopup::OnPlayButtonHandler() {
   // A board that still moves would not take the moves that were paid for.
-  if (cachedEntity->WasBough || !cachedController || cachedController->CoreIsBusy()) return;
+  if (Data().WasBough || !cachedController || cachedController->CoreIsBusy()) return;
   const Guid& crystal = QVInventoryItemsGenerated::Crystal_Id;
-  if (inventoryManager->AmountOf(crystal) < cachedEntity->CrystalsAmount)
-    return OfferCurrency(*shopViewDisplayHandler, shopOpenData, *signalBus, *popupViewManager, assetsManagerAsync);
+  if (inventoryManager->AmountOf(crystal) < Data().CrystalsAmount) return currencyOffer.Show(shopOpenData);
 
   signalBus->Fire(OnLevelContinueAfterOOMSignal{});
-  const Transaction payment = itemsManager->DisposeItem({crystal, cachedEntity->CrystalsAmount}, "");
-  cachedController->ApplyAction(std::make_shared<puzzle::AddMovesAction>(cachedEntity->MovesToAdd));
-  signalBus->Fire(OnLevelBuyExtraMovesSignal{payment, cachedEntity->MovesToAdd});
-  cachedEntity->WasBough = true;
+  const Transaction payment = itemsManager->DisposeItem({crystal, Data().CrystalsAmount}, "");
+  cachedController->ApplyAction(std::make_shared<puzzle::AddMovesAction>(Data().MovesToAdd));
+  signalBus->Fire(OnLevelBuyExtraMovesSignal{payment, Data().MovesToAdd});
+  Data().WasBough = true;
   Run([this]() -> Routine {
     constexpr double Pause = 0.2;  // the player sees that the button was pressed
     co_await Seconds(Pause);

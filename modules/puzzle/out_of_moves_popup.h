@@ -1,9 +1,11 @@
 #pragma once
+#include "engine/services/signals.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
-#include "modules/puzzle/level_popup.h"
+#include "modules/puzzle/not_enough_crystals_popup.h"
 #include "puzzle/view/hud.h"
+#include "puzzle/view/level_end.h"
 
 namespace lumora {
 
@@ -11,7 +13,7 @@ class FieldScaler;
 class Match3Controller;
 
 // Offers more moves for crystals. Whoever opened it looks afterwards whether they were bought.
-class ZudaDerOutOfMovesPopup final : public LevelPopup {
+class ZudaDerOutOfMovesPopup final : public OutOfMovesPopup {
  public:
   Ref<Text> movesLabel, perlsLabel;
   Ref<ScoresPanel> scoresPanel;  // what is still to be done
@@ -21,24 +23,20 @@ class ZudaDerOutOfMovesPopup final : public LevelPopup {
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
-  void Created() override;
   void Open() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
-  void ShowOffer();
+  void Initialized() override;
   void ShowGoals();
 
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsManager> itemsManager;
-  std::shared_ptr<IPopupViewManager> popupViewManager;
-  std::shared_ptr<IShopViewDisplayHandler> shopViewDisplayHandler;
+  CurrencyOffer currencyOffer;
   std::shared_ptr<SignalBus> signalBus;
 
   Ref<Match3Controller> cachedController;
   Ref<FieldScaler> fieldScaler;
-  std::shared_ptr<ZudaDerOutOfMovesPopupViewEntity> cachedEntity;
 };
 
 }  // namespace lumora

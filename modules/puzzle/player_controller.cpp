@@ -13,8 +13,7 @@ void PlayerController::Describe(Fields& fields) {
 }
 
 void PlayerController::Inject(Injector& needs) {
-  needs(assetsManagerAsync);
-  needs(popupViewManager);
+  popups.Inject(needs);
   needs.Optional(boundSprite, "zudader_background");
 }
 
@@ -25,10 +24,7 @@ void PlayerController::Created() {
 void PlayerController::OnLevelExitHandler() {
   auto* const board = Owner().Get<Match3Controller>();
   if (board && board->LevelHasEnded()) return;  // a level that is won cannot be given up
-  popupViewManager->OpenPopup({.PopupId = "QuitGamePopup",
-                               .Data = std::make_shared<ZudaDerQuitPopupViewEntity>(),
-                               .OpenBehaviour = OpenBehaviour::Queue,
-                               .BundlesManagerAsync = assetsManagerAsync});
+  popups.Open<ZudaDerQuitPopupView>({}, {.OpenBehaviour = OpenBehaviour::Queue});
 }
 
 void PlayerController::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnLevelExitHandler"); }

@@ -4,7 +4,7 @@
 #include "engine/services/container.h"
 #include "engine/widgets/image.h"
 #include "framework/contracts/assets.h"
-#include "framework/contracts/popups.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
@@ -21,8 +21,7 @@ class PlayerController final : public Component {
   void CheckContent(ContentCheck& check) const override;
 
  private:
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
-  std::shared_ptr<IPopupViewManager> popupViewManager;
+  PopupOpener popups;
   std::shared_ptr<Sprite> boundSprite;  // a module may have another picture for this level
 };
 

@@ -6,6 +6,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/qv_inventory_items.h"
@@ -39,8 +40,7 @@ void PregameBoosterButtonView::Describe(Fields& fields) {
 
 void PregameBoosterButtonView::Inject(Injector& needs) {
   needs(signalBus);
-  needs(popupViewManager);
-  needs(assetsManagerAsync);
+  popups.Inject(needs);
   needs(inventoryManager);
   needs(itemsIconsManager);
 }
@@ -75,19 +75,16 @@ void PregameBoosterButtonView::Toggle() {
 }
 
 void PregameBoosterButtonView::ShopButtonClicked() {
-  popupViewManager->OpenPopup({.PopupId = ZudaDerBuyPregameBoosterPopupView::PopupId,
-                               .Data = ZudaDerBuyPregameBoosterPopupView::BuyBoosterDataEntity{itemId, boosterConfig},
-                               .BundlesManagerAsync = assetsManagerAsync,
-                               .OnClosed = [self = Ref(*this)](BasePopup& popup) {
-                                 const auto* shop = dynamic_cast<ZudaDerBuyPregameBoosterPopupView*>(&popup);
-                                 if (self && shop && shop->BoosterWasBought()) self->UpdateView();
-                               }});
+  const auto closed = [self = Ref(*this)](ZudaDerBuyPregameBoosterPopupView& shop) {
+    if (self && shop.BoosterWasBought()) self->UpdateView();
+  };
+  popups.Open<ZudaDerBuyPregameBoosterPopupView>({itemId, boosterConfig}, {.OnClosed = closed});
 }
 
 // --- all of them
 
 void ZudaDerPregameBoosterPopupView::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields("buttonsLayout", buttonsLayout);
   fields("boosterButtonTemplate", boosterButtonTemplate);
   fields.Operation("OnPlayButtonClicked", &ZudaDerPregameBoosterPopupView::OnPlayButtonClicked);
@@ -100,7 +97,6 @@ void ZudaDerPregameBoosterPopupView::Inject(Injector& needs) {
 
 void ZudaDerPregameBoosterPopupView::Start() {
   using Ids = QVInventoryItemsGenerated;
-  const auto* data = std::any_cast<ZudaDerPregameBoostersPopupData>(&PopupDataEntity()->Data);
   const std::tuple<const char*, puzzle::PreGameBoosterType, Guid> boosters[] = {
       {"Rocket", Rocket, Ids::RocketPreGameBooster_Id},
       {"Bomb", Bomb, Ids::BombPreGameBooster_Id},
@@ -111,7 +107,7 @@ void ZudaDerPregameBoosterPopupView::Start() {
     copy.name = name;
     copy.SetActive(true);
     auto& button = *copy.Get<PregameBoosterButtonView>();
-    button.Init(item, type, data ? data->BoostersConfig : PregameBoosterButtonView::Configs());
+    button.Init(item, type, Data().BoostersConfig);
     instantiatedButtons.push_back(button);
   }
 }

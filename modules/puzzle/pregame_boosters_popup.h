@@ -8,7 +8,6 @@
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
-#include "modules/puzzle/level_popup.h"
 #include "puzzle/view/pre_game_boosters.h"
 
 // Boosters that the player may use before the first move.
@@ -54,8 +53,7 @@ class PregameBoosterButtonView final : public Component {
   int Amount() const;
 
   std::shared_ptr<SignalBus> signalBus;
-  std::shared_ptr<IPopupViewManager> popupViewManager;
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  PopupOpener popups;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
   Configs boosterConfig;
@@ -64,7 +62,7 @@ class PregameBoosterButtonView final : public Component {
   bool isChecked = false, isUnlocked = false;
 };
 
-class ZudaDerPregameBoosterPopupView final : public LevelPopup, public IPregameBoosterPopup {
+class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
  public:
   Ref<Object> buttonsLayout;
   Ref<Object> boosterButtonTemplate;  // copied for each booster

@@ -1,8 +1,5 @@
-#include "modules/puzzle/puzzle_module.h"
-
-#include "framework/commands/command_sequence.h"
-#include "framework/commands/install_scriptable_object_command.h"
 #include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/puzzle/events_handler.h"
 #include "modules/puzzle/level_configuration.h"
@@ -19,16 +16,12 @@
 namespace lumora {
 namespace {
 
-struct ZudaDerInstallScriptableObjectCommand : BaseInstallScriptableObjectCommand {
-  std::string Name() const override { return "ZudaDerPopupsConfig"; }
-  std::string AssetBundlePath() const override { return ZudaDerBundle; }
-};
-
 struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ZudaDerViewProjectInstaller> FullName = "Zembla.Modules.ZudaDer.ZudaDerViewProjectInstaller";
+  static constexpr NameOf<ZudaDerViewProjectInstaller> FullName =
+      "Modules.ZudaDerView.Installer.ZudaDerViewProjectInstaller";
   void InstallBindings(Container& project) override {
     project.Rebind<ILevelViewManager>().To<ZudaDerSceneLoaderViewManager>().Single();
-    project.Bind<ICommand>().To<ZudaDerInstallScriptableObjectCommand>().Into<PreloaderCommandSequence>();
+    InstallConfig<class ZudaDerInstallScriptableObjectCommand>(project, "ZudaDerPopupsConfig", ZudaDerBundle);
     project.Rebind<IMapper<QVConfigGroup, BoosterConfigEntity>>().To<BoosterPriceConfigEntityMapper>().Single();
     project.Rebind<IRepository<BoosterConfigEntity>>()
         .By(FromConfig<BoosterConfigEntity>("gameplay.boosters"))
@@ -39,7 +32,6 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
 
 // After the module that knows the player's progress, whose levels these are.
 struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<ZudaDerGameProjectInstaller> FullName = "Zembla.Modules.ZudaDer.ZudaDerGameProjectInstaller";
   static constexpr int Order = 100;
   void InstallBindings(Container& project) override {
     using OutOfMoves = ZudaDerOutOfMovesConfigEntity;
@@ -53,23 +45,13 @@ struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
+// Plays levels on a screen of their own: their configuration, the scene, and the popups around it.
 ModuleLibrary PuzzleModule() {
-  return {"Zembla-Modules-ZudaDer",
-          Installers<ZudaDerViewProjectInstaller, ZudaDerGameProjectInstaller>(),
-          {},
-          [](ClassTable& classes) {
-            classes.Add<ZudaDerViewSceneInstaller>();
-            classes.Add<ZudaDerEventsHandlerComponent>();
-            classes.Add<PlayerController>();
-            classes.Add<ZudaDerWinPopupView>();
-            classes.Add<ZudaDerLosePopupView>();
-            classes.Add<ZudaDerOutOfMovesPopup>();
-            classes.Add<ZudaDerQuitPopupView>();
-            classes.Add<NotEnoughHardCurrencyPopupView>();
-            classes.Add<ZudaDerPregameBoosterPopupView>();
-            classes.Add<PregameBoosterButtonView>();
-            classes.Add<ZudaDerBuyPregameBoosterPopupView>();
-          }};
+  return Library<ZudaDerViewProjectInstaller, ZudaDerGameProjectInstaller, ZudaDerViewSceneInstaller,
+                 ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, ZudaDerLosePopupView,
+                 ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
+                 ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(
+      "Zembla-Modules-ZudaDer");
 }
 
 }  // namespace lumora

@@ -1,11 +1,13 @@
 #include "modules/puzzle/quit_popup.h"
 
 #include "engine/assets/content_check.h"
+#include "engine/services/container.h"
+#include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
 
 void ZudaDerQuitPopupView::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields.Operation("FailLevel", &ZudaDerQuitPopupView::FailLevel);
   fields.Operation("FireGameExitSignal", &ZudaDerQuitPopupView::FireGameExitSignal);
 }
@@ -13,10 +15,6 @@ void ZudaDerQuitPopupView::Describe(Fields& fields) {
 void ZudaDerQuitPopupView::Inject(Injector& needs) {
   needs(levelManager);
   needs(signalBus);
-}
-
-void ZudaDerQuitPopupView::Created() {
-  Keep(OnInited.On([this](BasePopup&) { exitGameWasSent = false; }));
 }
 
 void ZudaDerQuitPopupView::FailLevel() {

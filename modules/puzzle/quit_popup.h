@@ -1,23 +1,23 @@
 #pragma once
 #include "engine/services/signals.h"
-#include "modules/puzzle/level_popup.h"
+#include "framework/contracts/levels.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
-struct ZudaDerQuitPopupViewEntity : BaseEntity {};
-
 // Asks before a level is given up.
-class ZudaDerQuitPopupView final : public LevelPopup {
+class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup"> {
  public:
   void FailLevel();           // the level ends when the popup has closed
   void FireGameExitSignal();  // once for each opening
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
-  void Created() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void Initialized() override { exitGameWasSent = false; }
+
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
   bool exitGameWasSent = false;

@@ -1,7 +1,6 @@
 #include "modules/puzzle/scene_installer.h"
 
-#include "framework/contracts/assets.h"
-#include "framework/module_frame/module.h"
+#include "framework/module_frame/bindings.h"
 #include "modules/puzzle/scene_loader.h"
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/view/field_mediator.h"
@@ -14,8 +13,7 @@ void ZudaDerViewSceneInstaller::InstallBindings(Container& scene) {
   board->Bind<Match3FieldMediator>().ToSelf().Single();
   scene.Bind<IAnimationFactory>().From<AnimationFactory>(board).Single();
   scene.Bind<IMatch3FieldMediator>().From<Match3FieldMediator>(board).Single();
-  scene.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsync>());
-  scene.Bind<std::string>("asset_bundle").Value(ZudaDerBundle);
+  LoadFrom(scene, ZudaDerBundle);
 }
 
 }  // namespace lumora

@@ -2,11 +2,13 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
 
 void ZudaDerWinPopupView::Describe(Fields& fields) {
-  LevelPopup::Describe(fields);
+  Popup::Describe(fields);
   fields("icon", icon);
   fields("moveAnimation", moveAnimation);
   fields("OnClickWhenIntroAnimationFinished", OnClickWhenIntroAnimationFinished);
@@ -20,10 +22,6 @@ void ZudaDerWinPopupView::Inject(Injector& needs) {
   needs(signalBus);
 }
 
-void ZudaDerWinPopupView::Created() {
-  Keep(OnInited.On([this](BasePopup&) { cachedLevel = Data<ZudaDerWinPopupViewEntity>(); }));
-}
-
 void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false; }
 
 void ZudaDerWinPopupView::OnContinueHandler() {
@@ -35,13 +33,13 @@ void ZudaDerWinPopupView::OnContinueHandler() {
 
 void ZudaDerWinPopupView::OnIconArrived() {
   audioManager->PlaySound("Chime_MagGlass_Land");
-  levelManager->CompleteLevel(cachedLevel->LevelConfigEntity);
+  levelManager->CompleteLevel(Data().LevelConfigEntity);
 }
 
 void ZudaDerWinPopupView::OnIconCollected() {
-  const Level& level = cachedLevel->LevelConfigEntity;
-  signalBus->Fire(OnLevelCompletedSignal{LevelNumberOf(level), level, static_cast<float>(cachedLevel->MinimumFPS),
-                                         static_cast<float>(cachedLevel->AverageFPS)});
+  const Level& level = Data().LevelConfigEntity;
+  signalBus->Fire(OnLevelCompletedSignal{LevelNumberOf(level), level, static_cast<float>(Data().MinimumFPS),
+                                         static_cast<float>(Data().AverageFPS)});
   icon->SetActive(false);
   GetWorld().Post([self = Ref(*this)] {
     if (self) self->Close();
@@ -49,18 +47,20 @@ void ZudaDerWinPopupView::OnIconCollected() {
 }
 
 void ZudaDerWinPopupView::Close() {
-  const Level& level = cachedLevel->LevelConfigEntity;
-  Leave(*signalBus, GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), false, level},
-                                                        cachedLevel->MovesTaken,
-                                                        cachedLevel->MovesAvailable,
-                                                        static_cast<int>(cachedLevel->MinimumFPS),
-                                                        static_cast<int>(cachedLevel->AverageFPS)});
+  const Level& level = Data().LevelConfigEntity;
+  CloseBehindLoadingScreen(*signalBus);
+  signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), false, level},
+                                                      Data().MovesTaken,
+                                                      Data().MovesAvailable,
+                                                      static_cast<int>(Data().MinimumFPS),
+                                                      static_cast<int>(Data().AverageFPS)});
 }
 
 void ZudaDerWinPopupView::CheckContent(ContentCheck& check) const {
   check.MustCall(*this, "AllowTapToContinue");
   check.MustCall(*this, "OnContinueHandler");
-  if (!icon || !moveAnimation) check.Refuse(*this, "an icon and its flight (moveAnimation) are needed");
+  if (!icon || !moveAnimation) return check.Refuse(*this, "an icon and its flight (moveAnimation) are needed");
+  moveAnimation->CheckEndsWithin(Owner(), check);
 }
 
 }  // namespace lumora

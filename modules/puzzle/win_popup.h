@@ -2,13 +2,13 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
-#include "modules/puzzle/level_popup.h"
+#include "puzzle/view/level_end.h"
 
 namespace lumora {
 
 // A won level. A tap lets the icon fly; where it lands the level counts as completed, and the way leads back to the
 // map.
-class ZudaDerWinPopupView final : public LevelPopup {
+class ZudaDerWinPopupView final : public WinPopup {
  public:
   Ref<Object> icon;
   Ref<MoveAlongCurveAnimation> moveAnimation;
@@ -20,7 +20,6 @@ class ZudaDerWinPopupView final : public LevelPopup {
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
-  void Created() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
@@ -30,7 +29,6 @@ class ZudaDerWinPopupView final : public LevelPopup {
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
-  std::shared_ptr<ZudaDerWinPopupViewEntity> cachedLevel;
   bool glassAnimationIsActive = true;
 };
 

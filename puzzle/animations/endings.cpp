@@ -5,7 +5,6 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
-#include "framework/contracts/popups.h"
 #include "puzzle/animations/goals.h"
 #include "puzzle/view/level_end.h"
 
@@ -16,20 +15,14 @@ using puzzle::GameBoardCollectableTarget;
 // --- popups
 
 void LevelPopups::Inject(Injector& needs) {
-  needs.Optional(popupViewManager);
-  needs.Optional(assetsManagerAsync);
+  opener.InjectOptional(needs);
   needs.Optional(level);
 }
 
-template <class Entity>
-void LevelPopups::Open(const char* popupId, std::shared_ptr<Entity> entity, std::function<void()> onClosed) const {
-  if (!popupViewManager) return;
-  if constexpr (std::derived_from<Entity, BaseGameLevelViewEntity>) entity->LevelConfigEntity = level;
-  popupViewManager->OpenPopup({.PopupId = popupId,
-                               .Data = std::move(entity),
-                               .OpenBehaviour = OpenBehaviour::Queue,
-                               .BundlesManagerAsync = assetsManagerAsync,
-                               .OnClosed = [onClosed = std::move(onClosed)](BasePopup&) { Call(onClosed); }});
+template <class View>
+void LevelPopups::Open(typename View::DataType entity, std::function<void(View&)> onClosed) const {
+  if constexpr (std::derived_from<typename View::DataType, BaseGameLevelViewEntity>) entity.LevelConfigEntity = level;
+  opener.Open<View>(std::move(entity), {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = std::move(onClosed)});
 }
 
 // --- out of moves
@@ -66,30 +59,29 @@ void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
   }
   if (levelManager) levelManager->FailLevel(popups.level);
   const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;
-  if (!popups.CanOpen()) return;
-  const auto entity = std::make_shared<ZudaDerOutOfMovesPopupViewEntity>();
-  entity->Target = end.goals;
+  ZudaDerOutOfMovesPopupViewEntity entity;
+  entity.Target = end.goals;
   if (offer) {
-    entity->CrystalsAmount = offer->CrystalsToDispose;
-    entity->MovesToAdd = offer->MovesToAdd;
+    entity.CrystalsAmount = offer->CrystalsToDispose;
+    entity.MovesToAdd = offer->MovesToAdd;
   }
-  popups.Open("OOMPopup", entity, [=, this, &world] {
+  popups.Open<OutOfMovesPopup>(entity, [=, this, &world](OutOfMovesPopup& popup) {
     auto* scene = world.First<IZudaDerEventsHandler>();
     if (!scene) return;
     OnZudaDerAnimationViewResultSignal signal{TypeName<PlayEndGamePopup>(), {}};
-    if (entity->WasBough) return scene->InvokeBuyMoves(signal);
+    if (popup.Data().WasBough) return scene->InvokeBuyMoves(signal);
     signal.Callback = [=, this] { Lose(end); };
     scene->InvokeLoose(signal);
   });
 }
 
 void PlayEndGamePopup::Lose(const End& end) const {
-  const auto entity = std::make_shared<ZudaDerLosePopupViewEntity>();
-  entity->MovesAvailable = end.movesAvailable;
-  entity->MovesTaken = end.movesTaken;
-  entity->AverageFPS = end.frames ? end.frames->AvgFPS() : -1;
-  entity->MinimalFPS = end.frames ? end.frames->MinFPS() : -1;
-  popups.Open("LosePopup", entity);
+  ZudaDerLosePopupViewEntity entity;
+  entity.MovesAvailable = end.movesAvailable;
+  entity.MovesTaken = end.movesTaken;
+  entity.AverageFPS = end.frames ? end.frames->AvgFPS() : -1;
+  entity.MinimalFPS = end.frames ? end.frames->MinFPS() : -1;
+  popups.Open<LosePopup>(entity);
 }
 
 // --- victory
@@ -130,21 +122,19 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
 }
 
 void PlayVictoryAnimation::ShowWin(World& world, const puzzle::VictoryAnimationResult& result) const {
-  const auto entity = std::make_shared<ZudaDerWinPopupViewEntity>();
-  entity->MovesAvailable = result.MovesAvailable;
-  entity->MovesTaken = result.MovesTaken;
+  ZudaDerWinPopupViewEntity entity;
+  entity.MovesAvailable = result.MovesAvailable;
+  entity.MovesTaken = result.MovesTaken;
   if (FPSCounter* frames = world.First<FPSCounter>()) {
     frames->StopFPSCounter();
-    entity->AverageFPS = frames->AvgFPS();
-    entity->MinimumFPS = frames->MinFPS();
+    entity.AverageFPS = frames->AvgFPS();
+    entity.MinimumFPS = frames->MinFPS();
   }
-  popups.Open("WinPopup", entity);
+  popups.Open<WinPopup>(entity);
 }
 
 // --- stuck
 
-void PlayLosePopup::Play(const puzzle::LoseGameResult&, const Cue&) {
-  popups.Open("LosePopup", std::make_shared<ZudaDerLosePopupViewEntity>());
-}
+void PlayLosePopup::Play(const puzzle::LoseGameResult&, const Cue&) { popups.Open<LosePopup>({}); }
 
 }  // namespace lumora

@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "framework/popups/popup.h"
 #include "puzzle/animations/animation.h"
 #include "puzzle/core/turn/end_game.h"
 
@@ -11,9 +12,7 @@ namespace lumora {
 
 class FPSCounter;
 class SignalBus;
-struct IAssetsManagerAsync;
 struct ILevelManager;
-struct IPopupViewManager;
 struct ZudaDerLevelConfigEntity;
 struct ZudaDerOutOfMovesConfigEntity;
 template <class T>
@@ -23,16 +22,14 @@ struct IRepository;
 class LevelPopups {
  public:
   void Inject(Injector& needs);
-  bool CanOpen() const { return popupViewManager != nullptr; }
   // After those that are open. The entity gets the level.
-  template <class Entity>
-  void Open(const char* popupId, std::shared_ptr<Entity> entity, std::function<void()> onClosed = {}) const;
+  template <class View>
+  void Open(typename View::DataType entity, std::function<void(View&)> onClosed = {}) const;
 
   std::shared_ptr<ZudaDerLevelConfigEntity> level;
 
  private:
-  std::shared_ptr<IPopupViewManager> popupViewManager;
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  PopupOpener opener;
 };
 
 // Out of moves. The player is offered more of them, and loses without.

@@ -21,9 +21,6 @@ struct Popups : IPopupViewManager {
   void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
   bool IsPopups() override { return !opened.empty(); }
 };
-struct PlainPopup final : BasePopup {
-  void Reset() override {}
-};
 
 // The scene shows an ending of its own after each of these.
 struct Scene final : Component, IZudaDerEventsHandler {
@@ -39,12 +36,14 @@ struct Scene final : Component, IZudaDerEventsHandler {
 };
 
 struct Endings : ::testing::Test {
-  template <class Entity>
-  std::shared_ptr<Entity> LastPopup(const char* id) {
-    if (popups->opened.empty() || popups->opened.back()->PopupId != id) return nullptr;
-    return std::any_cast<std::shared_ptr<Entity>>(popups->opened.back()->Data);
+  // Null when the last one that was asked for is of another kind.
+  template <class View>
+  View* LastPopup() {
+    View& popup = stage.world.Create("Popup").Add<View>();
+    if (popups->opened.empty() || !popup.Accepts(popups->opened.back())) return nullptr;
+    popup.Init(popups->opened.back());
+    return &popup;
   }
-  void ClosePopup() { popups->opened.back()->OnClosed(stage.world.Create("Popup").Add<PlainPopup>()); }
 
   std::shared_ptr<Popups> popups = std::make_shared<Popups>();
   Stage stage{[this](Container& container) { container.Bind<IPopupViewManager>().Instance(popups); }};
@@ -64,15 +63,15 @@ TEST_F(Endings, WhoBuysNoMovesHasLost) {
     ASSERT_THAT(scene.events, ElementsAre(TypeName<PlayEndGamePopup>()));
 
     scene.next();
-    const auto offer = LastPopup<ZudaDerOutOfMovesPopupViewEntity>("OOMPopup");
+    const auto offer = LastPopup<OutOfMovesPopup>();
     ASSERT_TRUE(offer);
-    EXPECT_EQ(offer->Target.size(), goals.size());
-    offer->WasBough = buys;
-    ClosePopup();
+    EXPECT_EQ(offer->Data().Target.size(), goals.size());
+    offer->Data().WasBough = buys;
+    offer->PopupDataEntity()->OnClosed(*offer);
     EXPECT_EQ(scene.events.back(), buys ? "BuyMoves" : "Loose");
     if (scene.next) scene.next();
-    const auto loss = LastPopup<ZudaDerLosePopupViewEntity>("LosePopup");
-    EXPECT_EQ(loss ? loss->MovesTaken : -1, buys ? -1 : 20);
+    const auto loss = LastPopup<LosePopup>();
+    EXPECT_EQ(loss ? loss->Data().MovesTaken : -1, buys ? -1 : 20);
   }
 }
 
@@ -89,9 +88,9 @@ TEST_F(Endings, VictoryWaitsForTheLastFlightButNotForEver) {
     stage.Wait(0.7);
     ASSERT_THAT(scene.events, ElementsAre(TypeName<PlayVictoryAnimation>()));
     scene.next();
-    const auto win = LastPopup<ZudaDerWinPopupViewEntity>("WinPopup");
+    const auto win = LastPopup<WinPopup>();
     ASSERT_TRUE(win);
-    EXPECT_EQ(win->MovesTaken, 9);
+    EXPECT_EQ(win->Data().MovesTaken, 9);
   }
   log::SetPrinting(true);
 }

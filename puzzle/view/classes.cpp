@@ -1,5 +1,6 @@
 #include "puzzle/view/classes.h"
 
+#include "framework/module_frame/module.h"
 #include "framework/views/sounds.h"
 #include "puzzle/view/banners.h"
 #include "puzzle/view/bonus_views.h"
@@ -119,10 +120,11 @@ void AddBoardViewClasses(ClassTable& classes) {
 }
 
 ModuleLibrary BoardViewModule() {
-  return {.name = "Zembla-Modules-ZudaDer-View",
-          .installers = {},
-          .declareSignals = [](SignalBus& signals) { signals.Declare<OnZudaDerLevelInitedSignal>(); },
-          .addClasses = AddBoardViewClasses};
+  ModuleLibrary library = Library<OnZudaDerLevelInitedSignal>("Zembla-Modules-ZudaDer-View");
+  ClassTable classes;
+  AddBoardViewClasses(classes);
+  library.classes = classes.DerivedFrom<Described>();
+  return library;
 }
 
 }  // namespace lumora

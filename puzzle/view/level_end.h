@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "framework/contracts/levels.h"
+#include "framework/popups/popup.h"
 
 // What the board's last animations, the puzzle scene and the popups at the end of a level tell each other.
 namespace lumora {
@@ -28,22 +29,25 @@ struct ZudaDerOutOfMovesConfigEntity : BaseEntity {
   }
 };
 
-// --- data of the popups: a request holds a std::shared_ptr to one of these
+// --- the popups; their classes stand in the puzzle module
 
-struct ZudaDerWinPopupViewEntity : BaseGameLevelViewEntity {  // "WinPopup"
+struct ZudaDerWinPopupViewEntity : BaseGameLevelViewEntity {
   int MovesTaken = 0, MovesAvailable = 0;
   double MinimumFPS = -1, AverageFPS = -1;  // -1: not counted
 };
-struct ZudaDerLosePopupViewEntity : BaseGameLevelViewEntity {  // "LosePopup"
+using WinPopup = Popup<"WinPopup", ZudaDerWinPopupViewEntity>;
+struct ZudaDerLosePopupViewEntity : BaseGameLevelViewEntity {
   int MovesTaken = 0, MovesAvailable = 0;
   double AverageFPS = 0, MinimalFPS = 0;
 };
-struct ZudaDerOutOfMovesPopupViewEntity : BaseEntity {  // "OOMPopup"
+using LosePopup = Popup<"LosePopup", ZudaDerLosePopupViewEntity>;
+struct ZudaDerOutOfMovesPopupViewEntity : BaseEntity {
   int MovesToAdd = 0;
   int CrystalsAmount = 0;
   std::vector<const puzzle::GameBoardCollectableTarget*> Target;  // the goals; they belong to the level
   bool WasBough = false;                                          // set by the popup before it closes
 };
+using OutOfMovesPopup = Popup<"OOMPopup", ZudaDerOutOfMovesPopupViewEntity>;
 
 // The scene of a level shows an ending of its own before the popup, which the signal's callback then opens. A component
 // of the scene that hears OnZudaDerAnimationViewResultSignal; these two come after the offer of more moves.

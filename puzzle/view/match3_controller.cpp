@@ -7,7 +7,6 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
-#include "framework/contracts/popups.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
@@ -43,8 +42,7 @@ void Match3Controller::Inject(Injector& needs) {
   needs.Optional(injectedLevel);
   needs.Optional(levelManager);
   needs.Optional(signalBus);
-  needs.Optional(popupViewManager);
-  needs.Optional(assetsManagerAsync);
+  popups.InjectOptional(needs);
 }
 
 void Match3Controller::Created() {
@@ -144,16 +142,10 @@ void Match3Controller::OnAnimationFinished() {
 // --- boosters before the first move
 
 void Match3Controller::ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs) {
-  if (!popupViewManager) return;
-  const auto apply = [controller = Ref(this)](BasePopup& popup) {
-    const auto* boosters = dynamic_cast<IPregameBoosterPopup*>(&popup);
-    if (controller && boosters) controller->ApplyBoosters(boosters->GetCheckedPregameBoosters());
+  const auto apply = [controller = Ref(this)](PregameBoosterPopup& popup) {
+    if (controller) controller->ApplyBoosters(popup.GetCheckedPregameBoosters());
   };
-  popupViewManager->OpenPopup({.PopupId = "PregameBoosterPopup",
-                               .Data = ZudaDerPregameBoostersPopupData{std::move(configs)},
-                               .OpenBehaviour = OpenBehaviour::Queue,
-                               .BundlesManagerAsync = assetsManagerAsync,
-                               .OnClosed = apply});
+  popups.Open<PregameBoosterPopup>({std::move(configs)}, {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = apply});
 }
 
 void Match3Controller::ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters) {

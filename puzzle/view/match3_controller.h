@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/objects/object.h"
+#include "framework/popups/popup.h"
 #include "puzzle/core/core.h"
 #include "puzzle/level/logers.h"
 #include "puzzle/view/field_mediator.h"
@@ -14,9 +15,7 @@ class FPSCounter;
 class LevelLabel;
 class SignalBus;
 struct BoosterConfigEntity;
-struct IAssetsManagerAsync;
 struct ILevelManager;
-struct IPopupViewManager;
 
 // Base of everything in a scene that plays a puzzle, for tools that look into the running game.
 class CoreKeeper : public Component {
@@ -83,8 +82,7 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<puzzle::Match3Level> injectedLevel;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
-  std::shared_ptr<IPopupViewManager> popupViewManager;
-  std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
+  PopupOpener popups;
 
   puzzle::DefaultLoger loger;
   puzzle::Match3Core core;

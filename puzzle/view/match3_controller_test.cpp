@@ -166,10 +166,9 @@ TEST(Controller, TellsOneSecondAfterTheBoardAppearedThatItIsReady) {
 // --- boosters
 
 // Closes at once; its player has chosen these.
-struct BoosterPopup final : BasePopup, IPregameBoosterPopup {
+struct BoosterPopup final : PregameBoosterPopup {
   std::vector<puzzle::PreGameBoosterType> chosen;
   std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override { return chosen; }
-  void Reset() override {}
 };
 struct Popups : IPopupViewManager {
   Ref<BoosterPopup> next;

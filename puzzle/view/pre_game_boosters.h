@@ -4,6 +4,7 @@
 
 #include "base/guid.h"
 #include "framework/contracts/services.h"
+#include "framework/popups/popup.h"
 #include "puzzle/core/board/level.h"
 
 // What the board and the popup before a level tell each other about boosters.
@@ -22,10 +23,9 @@ struct ZudaDerPregameBoostersPopupData {
   std::vector<std::shared_ptr<BoosterConfigEntity>> BoostersConfig;
 };
 
-// The popup "PregameBoosterPopup". The board asks it when it has closed.
-class IPregameBoosterPopup {
+// The board asks it when it has closed.
+class PregameBoosterPopup : public Popup<"PregameBoosterPopup", ZudaDerPregameBoostersPopupData> {
  public:
-  virtual ~IPregameBoosterPopup() = default;
   virtual std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const = 0;  // in the order of its buttons
 };
 

@@ -2,15 +2,19 @@
 //
 //   check_content CONTENT ROOT
 //
-// CONTENT is what tools/pack made, ROOT the folder that people write.
+// CONTENT is what tools/pack made, ROOT the folder that people write. When all files are right, every profile is
+// installed, and the names in the code of its modules are looked for.
 #include <cstdio>
 #include <filesystem>
 
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
+#include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "framework/module_frame/install_modules.h"
 #include "game/game.h"
+#include "game/profile_check.h"
+#include "game/profiles.h"
 
 using namespace lumora;
 using std::filesystem::path;
@@ -24,6 +28,19 @@ int Tell(AssetBundle& bundle, const path& folder) {
     std::string place = (folder / mistake.file).string();
     if (mistake.line > 0) place += ':' + std::to_string(mistake.line) + ':' + std::to_string(mistake.column);
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
+  }
+  return count;
+}
+
+int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
+  Device::Current().shippedFiles = content;
+  int count = 0;
+  for (const std::string& profile : profiles) {
+    const path file = root / "resources/profiles" / (profile + ".json");
+    for (const std::string& mistake : CheckProfile(profile, GameModules())) {
+      ++count;
+      std::fprintf(stderr, "%s: error: %s\n", file.c_str(), mistake.c_str());
+    }
   }
   return count;
 }
@@ -50,5 +67,5 @@ int main(int count, char** arguments) {
   }
   int mistakes = Tell(assets.Resources(), root / "resources");
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
-  return mistakes > 0;
+  return mistakes > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

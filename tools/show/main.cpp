@@ -54,7 +54,7 @@ Object& CloneWithServices(Container& services, const Object& source) {
 
 int Show(const std::string& name, const std::string& file, double seconds, Vec2 size) {
   const std::filesystem::path content = Device::Current().shippedFiles = Device::FindShippedFiles();
-  Game game(GameModules(), "");
+  Game game({.firstScene = ""});
   World& world = game.world;
   Container& project = *world.PersistentScene().container;
   QVApi::Init(project.Get<IPlayerProfileManager>()->GetInstance(), {});

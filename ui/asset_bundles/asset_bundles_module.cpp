@@ -1,15 +1,14 @@
+#include "framework/module_frame/bindings.h"
 #include "framework/rebinder/rebind_manager.h"
 #include "ui/asset_bundles/asset_bundle_storage_managers.h"
 #include "ui/asset_bundles/assets_managers.h"
-#include "ui/ui_modules.h"
 
 namespace lumora {
 namespace {
 
 // Every module asks for a manager and receives one of the class that it bound, set to the bundle that it named:
 //
-//   module.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsync>());
-//   module.Bind<std::string>("asset_bundle").Value("lives_module");
+//   LoadFrom<IAssetBundlesAssetsManagerAsync>(module, "lives_module");
 template <class T>
 std::shared_ptr<T> CreateAssetsManager(const Request& request) {
   Container& module = request.from;
@@ -21,8 +20,6 @@ std::shared_ptr<T> CreateAssetsManager(const Request& request) {
 }
 
 struct AssetBundlesProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<AssetBundlesProjectInstaller> FullName =
-      "Zembla.Modules.AssetBundles.AssetBundlesProjectInstaller";
   static constexpr int Order = -150;  // before every module that loads views
   void InstallModuleBindings(Container& module, Container& project) override {
     using Local = BuiltinAssetBundleAssetsManagerAsync;
@@ -55,13 +52,9 @@ struct AssetBundlesProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary AssetBundlesModule() {
-  return {"Zembla-Modules-AssetBundles",
-          Installers<AssetBundlesProjectInstaller>(),
-          {},
-          {},
-          {ServiceClass::Of<ResourcesAssetsManagerAsync>(), ServiceClass::Of<IAssetBundlesAssetsManagerAsync>(),
-           ServiceClass::Of<IAssetBundlesAssetsManagerAsyncSync>(), ServiceClass::Of<IAssetsManagerAsync>(),
-           ServiceClass::Of<IAssetsManagerSync>()}};
+  return Library<AssetBundlesProjectInstaller, ResourcesAssetsManagerAsync, IAssetBundlesAssetsManagerAsync,
+                 IAssetBundlesAssetsManagerAsyncSync, IAssetsManagerAsync, IAssetsManagerSync>(
+      "Zembla-Modules-AssetBundles");
 }
 
 }  // namespace lumora

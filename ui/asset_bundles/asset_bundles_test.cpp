@@ -54,10 +54,7 @@ class AssetBundles : public ShellTest {
            {"icons", {{"Heart.json", NoteText("heart")}}},
            {"left", {needs("right")}},
            {"right", {needs("left")}}},
-          {"Test", {}, {}, [](ClassTable& classes) {
-             classes.Add<Note>();
-             classes.Add<Other>();
-           }});
+          Library<Note, Other>("Test"));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
   }
   // A container as a module binds it.

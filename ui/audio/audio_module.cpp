@@ -1,8 +1,8 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "framework/module_frame/bindings.h"
 #include "framework/module_frame/main_installer.h"
 #include "ui/audio/sound_signals.h"
-#include "ui/ui_modules.h"
 
 namespace lumora {
 namespace {
@@ -28,8 +28,7 @@ struct AudioProjectInstaller : BaseProjectInstaller {
     module.Bind<DefaultTracks>().Instance(OrDefault(FindTracks(assets)));
     module.Bind<SoundTransitionSettings>().Instance(
         OrDefault(assets.Load<SoundTransitionSettings>("SoundTransitionSettings")));
-    module.Bind<SoundManager>().ToSelf().Single();
-    project.Rebind<IAudioManager>().From<SoundManager>(module).Single();
+    Provide<SoundManager, IAudioManager>(module);
     project.Bind<ILateTickable>().From<SoundManager>(module);
     SoundSignalsInstaller::Install(module);
   }
@@ -47,13 +46,8 @@ struct AudioProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary AudioModule() {
-  return {"Zembla-Modules-Audio", Installers<AudioProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<AudioPlayerProfile>();
-            classes.Add<DefaultTracks>();
-            classes.Add<SoundContainer>();
-            classes.Add<SoundContainerList>();
-            classes.Add<SoundTransitionSettings>();
-          }};
+  return Library<AudioProjectInstaller, AudioPlayerProfile, DefaultTracks, SoundContainer, SoundContainerList,
+                 SoundTransitionSettings>("Zembla-Modules-Audio");
 }
 
 }  // namespace lumora

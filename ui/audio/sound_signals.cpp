@@ -1,6 +1,6 @@
 #include "ui/audio/sound_signals.h"
 
-#include "framework/module_frame/module.h"
+#include "framework/module_frame/bindings.h"
 
 namespace lumora {
 

@@ -1,20 +1,18 @@
 #pragma once
 #include "engine/widgets/text.h"
-#include "ui/popups/animated_popup.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
 // A title, a text and one button.
-class MessagePopupView final : public AnimatedPopup {
+class MessagePopupView final : public Popup<"MessagePopup", BaseMessagePopupDataEntity> {
  public:
   Ref<Text> title, description;
 
   void Describe(Fields& fields) override;
-  void Created() override;
-  void Reset() override {}
 
  private:
-  void ShowMessage();
+  void Initialized() override;
 };
 
 }  // namespace lumora

@@ -64,10 +64,10 @@ void PopupViewManager::OpenPopup(PopupRequest request, OnFailure failure) {
   if (!config) return Fail("No config for " + id + " popup", failure);
   if (BasePopup* const cached = TakeCached(id)) {
     cached->Reset();
-    return Show(*cached, request);
+    return Show(*cached, request, failure);
   }
   Create(
-      config, request->BundlesManagerAsync, [=, this](BasePopup& popup) { Show(popup, request); }, failure);
+      config, request->BundlesManagerAsync, [=, this](BasePopup& popup) { Show(popup, request, failure); }, failure);
 }
 
 void PopupViewManager::OpenPopup(PopupRequest request, const std::string& popupConfig, OnFailure failure) {
@@ -152,11 +152,33 @@ void PopupViewManager::PreSetup(const std::shared_ptr<IAssetsManagerAsync>& asse
 
 // --- opening
 
-void PopupViewManager::Show(BasePopup& popup, const PopupRequest& request) {
+void PopupViewManager::Show(BasePopup& popup, const PopupRequest& request, const OnFailure& failure) {
   popup.Owner().SetActive(false);
-  popup.Init(request);
-  if (request->OpenBehaviour == OpenBehaviour::Queue && IsPopups()) return popupsQueue.Add(popup);
-  Activate(popup);
+  try {
+    if (!popup.Accepts(request))
+      throw std::runtime_error("The request for " + request->PopupId + " has no data for a " + popup.Class().fullName);
+    popup.Init(request);
+  } catch (const std::exception& error) {
+    GetWorld().Destroy(popup.Owner());
+    return Fail(error.what(), failure);
+  }
+  if (request->OpenBehaviour == OpenBehaviour::Child || !IsPopups()) return Activate(popup);
+  popup.Owner().SetParent(popupsCanvas.Get());  // the scene may change while it waits
+  popupsQueue.Add(popup);
+}
+
+bool PopupViewManager::ActivateNext() {
+  while (BasePopup* const next = popupsQueue.Pop()) {
+    const PopupDataEntity& request = *next->PopupDataEntity();
+    if (request.IsObsolete && request.IsObsolete()) {
+      GetWorld().Destroy(next->Owner());
+      continue;
+    }
+    if (const auto config = popupManager->GetConfig(request.PopupId)) next->Owner().SetParent(FindParent(*config));
+    Activate(*next);
+    return true;
+  }
+  return false;
 }
 
 void PopupViewManager::Activate(BasePopup& popup) {
@@ -189,6 +211,12 @@ void PopupViewManager::FocusOn(BasePopup* popup) {
   signalBus->Fire(OnPopupFocusIn{popup});
 }
 
+void PopupViewManager::FocusOnTopmost() {
+  BasePopup& popup = *opened.back().popup;
+  popup.ShowIfHided();
+  FocusOn(&popup);
+}
+
 void PopupViewManager::HandleOpened(BasePopup& popup) {
   for (Opened& entry : opened)
     if (entry.popup == &popup) entry.opens.End();
@@ -199,7 +227,7 @@ void PopupViewManager::HandleOpened(BasePopup& popup) {
 // --- closing
 
 void PopupViewManager::HandleClosed(BasePopup& popup) {
-  std::erase_if(opened, [&](const Opened& entry) { return entry.popup == &popup; });
+  std::erase_if(opened, [&](const Opened& entry) { return !entry.popup || entry.popup == &popup; });
   const PopupRequest request = popup.PopupDataEntity();
   if (!request->HideFader) {
     faderViewManager->ReParentFader(popup.Owner(), popupsCanvas.Get());
@@ -214,23 +242,21 @@ void PopupViewManager::HandleClosed(BasePopup& popup) {
 
 void PopupViewManager::LeaveTheScreen(BasePopup& popup) {
   BasePopup* const below = popup.Parent();
-  if (below) {
-    below->ShowIfHided();
-    FocusOn(below);
-  } else {
-    if (BasePopup* const current = CurrentOpenedPopup()) signalBus->Fire(OnPopupFocusOut{current});
-    focused = nullptr;
-    GoOn(popup);
-  }
   BasePopup* const above = popup.Child();
   if (below) below->SetChild(above);
   if (above) above->SetParent(below);  // it must not give the focus back to one that is gone
   popup.SetParent(nullptr);
   popup.SetChild(nullptr);
+  if (IsPopups() && CurrentOpenedPopup() != &popup) return;  // one above it has the focus, and keeps it
+
+  if (!opened.empty()) return FocusOnTopmost();
+  signalBus->Fire(OnPopupFocusOut{&popup});
+  focused = nullptr;
+  GoOn(popup);
 }
 
 void PopupViewManager::GoOn(BasePopup& last) {
-  if (BasePopup* const next = popupsQueue.Pop()) return Activate(*next);
+  if (ActivateNext()) return;
   if (!last.IsMuteCloseSound())
     audioManager->PlaySound(last.CloseSoundKey().empty() ? CloseSound : last.CloseSoundKey());
   signalBus->Fire(OnAllPopupsClosedSignal{&last});
@@ -257,11 +283,10 @@ void PopupViewManager::Dispose(BasePopup& popup) {
 // Popups that go with their scene close without a word. The one below them goes on, or else the next.
 void PopupViewManager::Update() {
   if (std::erase_if(opened, [](const Opened& entry) { return !entry.popup; }) == 0 || IsPopups()) return;
-  if (!opened.empty()) {
-    opened.back().popup->ShowIfHided();
-    FocusOn(opened.back().popup.Get());
-  } else if (BasePopup* const next = popupsQueue.Pop()) {
-    Activate(*next);
+  if (opened.empty()) {
+    ActivateNext();
+  } else {
+    FocusOnTopmost();
   }
 }
 

@@ -52,10 +52,12 @@ class PopupViewManager final : public Component, public IPopupViewManager {
   BasePopup* TakeCached(const std::string& popupId);
 
   // --- opening and closing
-  void Show(BasePopup& popup, const PopupRequest& request);
+  void Show(BasePopup& popup, const PopupRequest& request, const OnFailure& failure);
   void Activate(BasePopup& popup);
+  bool ActivateNext();  // false when none waits
   bool IsOpen(const BasePopup& popup) const;
   void FocusOn(BasePopup* popup);
+  void FocusOnTopmost();
   void HandleOpened(BasePopup& popup);
   void HandleClosed(BasePopup& popup);
   void LeaveTheScreen(BasePopup& popup);

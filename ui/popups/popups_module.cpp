@@ -1,6 +1,6 @@
+#include "framework/module_frame/bindings.h"
 #include "framework/module_frame/main_installer.h"
 #include "ui/popups/popup_view_manager.h"
-#include "ui/ui_modules.h"
 
 namespace lumora {
 namespace {
@@ -8,7 +8,6 @@ namespace {
 constexpr const char* ModuleContainer = "PopupsModuleContainer";
 
 struct PopupProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<PopupProjectInstaller> FullName = "Zembla.Modules.Popup.PopupProjectInstaller";
   static constexpr int Order = -100;
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<PopupsConfigRepository>().ToSelf();
@@ -21,13 +20,11 @@ struct PopupProjectInstaller : BaseProjectInstaller {
 };
 
 struct PopupViewProjectInstaller : BaseProjectInstaller {
-  static constexpr NameOf<PopupViewProjectInstaller> FullName = "Zembla.Modules.Popup.View.PopupViewProjectInstaller";
   static constexpr int Order = -99;  // right after the popups themselves
   void InstallBindings(Container& project) override {
     Container& module = *project.Get<Container>(ModuleContainer);
     module.Bind<PopupViewManager>().By(OnNewObject<PopupViewManager>(PopupViewManager::ObjectName)).Single();
-    module.Bind<std::string>("asset_bundle").Value("popups_module");
-    module.Bind<ServiceClass>().Value(ServiceClass::Of<IAssetBundlesAssetsManagerAsyncSync>());
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "popups_module");
     // At once, since it has to load its canvas before the first popup comes.
     project.Rebind<IPopupViewManager>().From<PopupViewManager>(module).Eager();
   }
@@ -43,17 +40,10 @@ struct FaderInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-ModuleLibrary PopupModule() {
-  return {"Zembla-Modules-Popup", Installers<PopupProjectInstaller>(), {}, [](ClassTable& classes) {
-            classes.Add<PopupsConfigInstaller>();
-          }};
-}
+ModuleLibrary PopupModule() { return Library<PopupProjectInstaller, PopupsConfigInstaller>("Zembla-Modules-Popup"); }
 
 ModuleLibrary PopupViewModule() {
-  return {"Zembla-Modules-Popup-View",
-          Installers<PopupViewProjectInstaller, FaderInstaller>(),
-          {},
-          [](ClassTable& classes) { classes.Add<FaderView>(); }};
+  return Library<PopupViewProjectInstaller, FaderInstaller, FaderView>("Zembla-Modules-Popup-View");
 }
 
 }  // namespace lumora

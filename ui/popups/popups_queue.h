@@ -12,7 +12,7 @@ class PopupsQueue {
   void Add(BasePopup& popup) { popups.emplace_back(popup); }
   size_t Count() const { return popups.size(); }
 
-  // Null when nobody waits. Those that went with their scene meanwhile are left out.
+  // Null when nobody waits. Those that were destroyed meanwhile are left out.
   BasePopup* Pop() {
     std::erase_if(popups, [](const Ref<BasePopup>& popup) { return !popup; });
     const auto next = std::ranges::min_element(popups, {}, [](const auto& popup) { return popup->Priority(); });

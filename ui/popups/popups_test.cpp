@@ -1,7 +1,7 @@
 #include "engine/services/signals.h"
 #include "engine/widgets/widgets.h"
+#include "framework/popups/popup.h"
 #include "framework/silent_audio.h"
-#include "ui/popups/animated_popup.h"
 #include "ui/popups/popup_view_manager.h"
 #include "ui/testing.h"
 
@@ -14,7 +14,25 @@ using testing::IsEmpty;
 struct TestPopup : AnimatedPopup {
   int resets = 0;
   void Reset() override { ++resets; }
+  void Fold() { Owner().FindChild("Window")->SetActive(false); }
+  void Describe(Fields& fields) override {
+    AnimatedPopup::Describe(fields);
+    fields.Operation("Fold", &TestPopup::Fold);
+  }
 };
+struct NumberPopup : Popup<"Number", int> {
+  void Initialized() override {
+    if (Data() < 0) throw std::out_of_range("below zero");
+  }
+};
+template <class View, class Data>
+concept OpensWith = requires(PopupOpener popups, Data data) {
+  popups.Open<View>(data);
+};
+static_assert(OpensWith<NumberPopup, int> && !OpensWith<NumberPopup, std::shared_ptr<int>> &&
+              !OpensWith<NumberPopup, NoPopupData>);
+static_assert(!std::is_assignable_v<PopupData&, int>);
+
 struct NoPopup : Component {
   void Describe(Fields&) override {}
 };
@@ -31,13 +49,14 @@ struct SoundsInstaller : BaseProjectInstaller {
 
 constexpr const char* View = R"({
   "rect": {"anchors": [0, 0, 1, 1]},
-  "components": [{"class": "TestPopup", "window": "Window", "OnHide": ["TestPopup.Close"]}],
+  "components": [{"class": "TestPopup", "window": "Window"}],
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
 // Makes sounds of its own, and can be out of sight while it is open.
 constexpr const char* Quiet = R"({
-  "components": [{"class": "TestPopup", "openSoundKey": "Whoosh", "muteCloseSound": true, "muteButtonSounds": true}],
+  "components": [{"class": "TestPopup", "openSoundKey": "Whoosh", "muteCloseSound": true, "muteButtonSounds": true,
+                  "OnHide": ["TestPopup.Fold"]}],
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
@@ -54,10 +73,13 @@ class Popups : public ShellTest {
                                     {"class": "FaderView", "image": ":Image", "maxAlpha": 0.5}]})"},
            {"View.json", View},
            {"Quiet.json", Quiet},
+           {"Number.json", R"({"components": [{"class": "NumberPopup"}]})"},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
               {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
+              {"popupId": "Number", "templateToInstantiate": "Number"},
+              {"popupId": "Mixed", "templateToInstantiate": "View", "initializationBehaviour": "Lazy"},
               {"popupId": "Loaded", "templatePath": "View", "initializationBehaviour": "Lazy"},
               {"popupId": "Missing", "templatePath": "Nothing"},
               {"popupId": "Empty", "templateToInstantiate": "Empty"})")},
@@ -65,10 +87,7 @@ class Popups : public ShellTest {
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"late_module",
             {{"Late.json", config(R"({"popupId": "Late", "templatePath": "View"})")}, {"View.json", View}}}},
-          {"Test", Installers<SoundsInstaller>(), {}, [](ClassTable& classes) {
-             classes.Add<TestPopup>();
-             classes.Add<NoPopup>();
-           }});
+          Library<SoundsInstaller, TestPopup, NoPopup, NumberPopup>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
@@ -94,6 +113,11 @@ class Popups : public ShellTest {
                        .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
                        .OnClosed = [this](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }},
                       [this](const std::exception& error) { failure = error.what(); });
+  }
+  PopupOpener OpenerOf(Container& owner) {
+    PopupOpener opener;
+    owner.Inject(opener);
+    return opener;
   }
   void CloseTop() {
     ASSERT_TRUE(popups->IsPopups());
@@ -190,6 +214,21 @@ TEST_F(Popups, OneInTheMiddleLeavesItsNeighboursLinked) {
   Step(20);
   EXPECT_EQ(c->Parent(), a);
   EXPECT_EQ(a->Child(), c);
+  EXPECT_EQ(&Top(), c);
+}
+
+// As the popup at the end of a level does, behind the loading screen.
+TEST_F(Popups, OneThatClosesBelowAnotherLeavesItTheFocusAndTheQueueWaits) {
+  Open("A");
+  TestPopup& lower = Top();
+  Open("B");
+  Open("C", OpenBehaviour::Queue);
+  Journal();
+  lower.Close();
+  Step(20);
+  EXPECT_THAT(Journal(), ElementsAre("closed A"));
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("-B", "+C", "open C", "~Popup_Open", "closed B"));
 }
 
 // However popups close, the game must be free in the end.
@@ -212,15 +251,43 @@ TEST_F(Popups, ALowerOneThatClosesFirstLeavesNobodyWaiting) {
 
 TEST_F(Popups, ThoseThatGoWithTheirSceneDoNotBlockTheNext) {
   Open("A");
-  Open("B", OpenBehaviour::Queue);
+  auto scene = project->Child();
+  OpenerOf(*scene).Open<NumberPopup>(1, {.OpenBehaviour = OpenBehaviour::Queue});
+  Open("B", OpenBehaviour::Queue);  // for somebody who outlives the scene
+  std::exchange(scene, nullptr)->Dispose();
   world.Destroy(*world.Find("Canvas"));
   Step(2);
-  EXPECT_FALSE(popups->IsPopups());
+  ASSERT_TRUE(popups->IsPopups());
+  EXPECT_EQ(IdOf(*popups->CurrentOpenedPopup()), "B");
+  CloseTop();
+  EXPECT_THAT(journal, testing::Contains("closed B"));
+  EXPECT_THAT(world.All<BasePopup>(Include::Inactive), IsEmpty());
   Open("C", OpenBehaviour::Queue);  // under the manager's own canvas, as there is no other
   EXPECT_EQ(IdOf(Top()), "C");
   EXPECT_TRUE(Canvas::Topmost(Top().Owner()));
   CloseTop();
   EXPECT_FALSE(popups->IsPopups());
+}
+
+TEST_F(Popups, DataGoesThereAndBack) {
+  int answer = 0;
+  OpenerOf(*project).Open<NumberPopup>(7, {.OnOpened = [](NumberPopup& popup) { popup.Data() *= 6; },
+                                           .OnClosed = [&](NumberPopup& popup) { answer = popup.Data(); }});
+  CloseTop();
+  EXPECT_EQ(answer, 42);
+}
+
+TEST_F(Popups, OneThatCannotReadItsDataIsToldAndLeavesNothing) {
+  const auto keep = [this](const std::exception& error) { failure = error.what(); };
+  Open("Number");
+  EXPECT_THAT(failure, testing::HasSubstr("The request for Number has no data for"));
+  OpenerOf(*project).Open<Popup<"Mixed", int>>(7, {.OnFailed = keep});
+  EXPECT_THAT(failure, testing::HasSubstr("The request for Mixed has no data for"));
+  OpenerOf(*project).Open<NumberPopup>(-1, {.OnFailed = keep});
+  EXPECT_EQ(failure, "below zero");
+  Step();
+  EXPECT_FALSE(popups->IsPopups());
+  EXPECT_THAT(world.All<BasePopup>(Include::Inactive), IsEmpty());
 }
 
 TEST_F(Popups, CachedOnesComeBackAsNew) {

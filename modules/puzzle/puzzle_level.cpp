@@ -1,4 +1,4 @@
-#include "modules/puzzle/level_popup.h"
+#include "modules/puzzle/puzzle_level.h"
 
 #include "puzzle/core/board/level.h"
 

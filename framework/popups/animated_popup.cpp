@@ -1,8 +1,11 @@
-#include "ui/popups/animated_popup.h"
+#include "framework/popups/animated_popup.h"
 
+#include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/services/signals.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/canvas.h"
+#include "framework/contracts/services.h"
 
 namespace lumora {
 
@@ -15,6 +18,7 @@ void AnimatedPopup::Describe(Fields& fields) {
 
 void AnimatedPopup::Open() {
   isClosing = false;
+  loadingStarts.End();
   if (window) {
     auto& group = window->GetOrAdd<CanvasGroup>();
     group.interactable = true;
@@ -37,6 +41,20 @@ void AnimatedPopup::Close() {
   tween::Fade(group, 0, closeSeconds).Unscaled();
   tween::Scale(*window, 0.8f, closeSeconds).With(Ease::InQuad).Unscaled();
   tweens.Call(closeSeconds, [this] { BasePopup::Close(); }).LivesWith(*this).Unscaled();
+}
+
+void AnimatedPopup::Hide() {
+  BasePopup::Hide();
+  if (CloseOnBackgroundClick() && OnHide.bound.calls.empty()) Close();
+}
+
+void AnimatedPopup::CheckContent(ContentCheck& check) const { check.MustCall(*this, "Close"); }
+
+void AnimatedPopup::CloseBehindLoadingScreen(SignalBus& signals) {
+  loadingStarts = signals.On<OnLoadingStartedSignal>([this](const OnLoadingStartedSignal&) {
+    loadingStarts.End();
+    BasePopup::Close();
+  });
 }
 
 }  // namespace lumora

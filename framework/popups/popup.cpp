@@ -1,0 +1,26 @@
+#include "framework/popups/popup.h"
+
+#include "engine/services/container.h"
+
+namespace lumora {
+
+void PopupOpener::Inject(Injector& needs) {
+  needs(manager);
+  needs(assets);
+  owner = needs.request.from.weak_from_this();
+}
+
+void PopupOpener::InjectOptional(Injector& needs) {
+  needs.Optional(manager);
+  needs.Optional(assets);
+  owner = needs.request.from.weak_from_this();
+}
+
+void PopupOpener::Open(PopupDataEntity request, OnFailure failure) const {
+  if (!manager) return;
+  request.BundlesManagerAsync = assets;
+  request.IsObsolete = [owner = owner] { return owner.expired(); };
+  manager->OpenPopup(std::move(request), std::move(failure));
+}
+
+}  // namespace lumora
