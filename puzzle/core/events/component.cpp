@@ -42,9 +42,8 @@ const ComponentClass& ComponentClass::Register(void (*describe)(ComponentClass&)
   type->Priority(0);
   describe(*type);
   const std::string& fullName = type->fullName;
-  ResultPrinter printer(nullptr);
-  printer.Field(std::string_view(fullName));
-  type->nameHash = printer.Hash();
+  type->shortName = ShortName(fullName);
+  type->nameHash = Checksum(fullName).Value();
   Registry& registry = TheRegistry();
   std::lock_guard lock(registry.mutex);
   if (fullName.empty() || !registry.byName.emplace(fullName, type.get()).second) {
