@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 
@@ -151,6 +153,21 @@ void Slider::Describe(Fields& fields) {
 
 // --- drop-downs
 
+// Lets the object sort by itself, right in front of all else on the canvas that it was painted with.
+static void LiftAboveItsCanvas(Object& object) {
+  const auto canvasAbove = [](const Object& below) {
+    return below.Parent() ? Canvas::Nearest(*below.Parent()) : nullptr;
+  };
+  const Canvas* host = canvasAbove(object);
+  if (!host) return;
+  while (!host->overridesSorting && !host->IsTopmost()) host = canvasAbove(host->Owner());
+  const auto place = [](const Canvas* canvas) { return std::pair(canvas->sortingLayer.Rank(), canvas->sortingOrder); };
+  const Canvas* front = host;
+  for (const Canvas* other : host->Owner().All<Canvas>())
+    if (other->overridesSorting && &other->Owner() != &object && place(other) > place(front)) front = other;
+  object.GetOrAdd<Canvas>().SetSorting(front->sortingLayer, front->sortingOrder + 1);
+}
+
 void Dropdown::SetValueSilently(int index) {
   value = index >= 0 && index < static_cast<int>(options.size()) ? index : -1;
   if (caption) caption->text = value < 0 ? "" : options[value];
@@ -186,6 +203,7 @@ void Dropdown::Open() {
     shown.emplace_back(option);
   }
   entry->SetActive(false);
+  LiftAboveItsCanvas(*list);
   list->SetActive(true);
 }
 

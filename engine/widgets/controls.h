@@ -93,7 +93,8 @@ class Slider final : public Control, public IPointerDrag {
 };
 
 // Offers a list of texts. Its list is an object that stays inactive until it is opened, with one entry in it: an object
-// with a Button that is copied for each option, and a Text below that shows it.
+// with a Button that is copied for each option, and a Text below that shows it. The open list lies over all else on its
+// canvas.
 class Dropdown final : public Control, public IPointerClick {
  public:
   std::vector<std::string> options;

@@ -285,6 +285,8 @@ TEST_F(UiTest, ADropdownOffersItsOptions) {
   dropdown.list = list;
   dropdown.entry = entry.Owner();
   dropdown.caption = Add<Text>("caption", {0, 0, 100, 20}, &dropdown.Owner());
+  MakeButton("later sibling", {0, 20, 100, 100});
+  MakeButton("sorted by itself", {0, 20, 100, 100}).Owner().Add<Canvas>().SetSorting("Default", 5);
   dropdown.SetOptions({"one", "two", "three"});
   EXPECT_EQ(dropdown.caption->text, "one");
   int told = -1;
@@ -298,6 +300,9 @@ TEST_F(UiTest, ADropdownOffersItsOptions) {
   Tap({10, 10});
   Tap({300, 300});
   EXPECT_FALSE(dropdown.IsOpen());
+  Clicks();
+  Tap({10, 90});
+  EXPECT_EQ(Clicks(), "sorted by itself");
 }
 
 TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
