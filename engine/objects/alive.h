@@ -12,7 +12,7 @@ class Alive {
   Alive() : life(new Life) {}
   Alive(const Alive&) = delete;
   Alive& operator=(const Alive&) = delete;
-  virtual ~Alive() { Release(life); }
+  virtual ~Alive();
 
   bool IsAlive() const { return life->alive; }
 

@@ -95,6 +95,7 @@ void Object::Place(Object* above, size_t index) {
 }
 
 void Object::SetParent(Object* above, Placement keeps) {
+  if (!IsAlive()) return;
   Object* target = above ? above : scene->top.get();
   for (const Object* object = target; object; object = object->parent) {
     if (object == this) return log::Error("An object cannot be put below itself: " + name);
@@ -152,7 +153,12 @@ void Object::Switch(Component& component) {
 Component& Object::Add(const ClassInfo& info, const std::function<void(Component&)>& prepare) {
   std::unique_ptr<Component> component = MakeComponent(info);
   Component& added = *component;
-  if (prepare) prepare(added);
+  try {
+    if (prepare) prepare(added);
+  } catch (...) {
+    world.Bury(added);
+    throw;
+  }
   components.push_back(std::move(component));
   if (active) Switch(added);
   return added;

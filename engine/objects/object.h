@@ -38,7 +38,7 @@ class Component : public Alive, public Described {
   virtual void Created() {}  // once, when its object first becomes active in the hierarchy
   virtual void Enabled() {}  // whenever it becomes active and enabled, and when it no longer is
   virtual void Disabled() {}
-  virtual void Start() {}  // once, before its first Update
+  virtual void Start() {}  // once, before its first update of any kind
   virtual void Update() {}
   virtual void FixedUpdate() {}  // every 0.02 s of game time
   virtual void LateUpdate() {}
@@ -134,7 +134,7 @@ class Object final : public Alive {
   T& Add() {
     return static_cast<T&>(Add(ClassInfo::Of<T>()));
   }
-  // `prepare` runs before any hook: inject and set fields there.
+  // `prepare` runs before any hook: inject and set fields there. When it throws, the component is gone again.
   Component& Add(const ClassInfo& info, const std::function<void(Component&)>& prepare = {});
 
   // By class or by interface. Null when there is none.

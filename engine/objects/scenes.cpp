@@ -135,21 +135,21 @@ void Scenes::Activate(Pending& next) {
   };
   scene.container = project->Scope();
   Container& container = *scene.container;
+  const auto inject = [&](Component& component) {
+    if (guarded(component.Owner().name + ":" + component.Class().fullName, [&] { container.Inject(component); }))
+      return true;
+    world.DestroyNow(component);  // or it would wake without its services when somebody switches its object on
+    return false;
+  };
   if (next.extra) guarded("extra bindings", [&] { next.extra(container); });
   std::vector<Component*> waiting = scene.top->All<Component>(Include::Inactive);
   for (SceneInstaller* installer : scene.top->All<SceneInstaller>(Include::Inactive)) {
     std::erase(waiting, installer);
-    guarded(installer->Class().fullName, [&] {
-      container.Inject(*installer);
-      installer->InstallBindings(container);
-    });
+    if (inject(*installer)) guarded(installer->Class().fullName, [&] { installer->InstallBindings(container); });
   }
   container.BuildEager();
-  for (Component* component : waiting) {
-    const bool good =
-        guarded(component->Owner().name + ":" + component->Class().fullName, [&] { container.Inject(*component); });
-    if (!good) component->Owner().SetActive(false);  // it could only fail further
-  }
+  for (Component* component : waiting)
+    if (!inject(*component)) component->Owner().SetActive(false);  // it could only fail further
   scene.top->SetActive(true);
   container.Start();
 }

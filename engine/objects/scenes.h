@@ -59,8 +59,8 @@ inline Wait Done(std::shared_ptr<SceneLoad> load) {
 // that goes. Then, in this order: the old scenes end (routines, tweens, subscriptions, objects, container); the new
 // scene's container, a child of the project's, gets the extra bindings and those of the installers; what is bound as
 // Eager is built; every component gets its needs, parents first; the objects become active (Created); the container
-// starts. The active scene is the last one loaded in single mode. An object whose component lacks a service is logged
-// and stays switched off.
+// starts. The active scene is the last one loaded in single mode. A component that lacks a service is logged and
+// removed, and its object is switched off.
 class Scenes {
  public:
   using Bindings = std::function<void(Container& scene)>;

@@ -145,6 +145,20 @@ TEST_F(ScenesTest, AnObjectWithoutItsServicesStaysOff) {
   EXPECT_THAT(errors[0], HasSubstr("nothing is bound to"));
   EXPECT_FALSE(world.Find("Board"));
   EXPECT_TRUE(world.Find("SceneContext"));
+
+  events.clear();
+  world.ActiveScene().top->FindChild("Board")->SetActive(true);
+  EXPECT_THAT(events, IsEmpty()) << "nothing wakes without its services";
+}
+
+TEST_F(ScenesTest, AServiceThatCannotBeBuiltDoesNotHoldUpTheOthers) {
+  scenes.Load("Game", LoadMode::Single, [](Container& scene) {
+    BindLevel(scene);
+    scene.Bind<int>().From<int>(scene, "missing").Eager();
+  });
+  world.Step(0.02);
+  EXPECT_EQ(errors.size(), 1u);
+  EXPECT_EQ(events.back(), "music starts");
 }
 
 }  // namespace

@@ -224,8 +224,13 @@ std::shared_ptr<Template> ReadTemplate(World& world, const Json& document, const
 Object& ReadObject(World& world, const Json& document, const TemplateSources& sources, Object& parent,
                    const std::function<void(Component&)>& prepare) {
   Object& top = TemplateReader(world, sources).Read(document);
-  if (prepare)
-    for (Component* component : top.All<Component>(Include::Inactive)) prepare(*component);
+  try {
+    if (prepare)
+      for (Component* component : top.All<Component>(Include::Inactive)) prepare(*component);
+  } catch (...) {
+    world.DestroyNow(top);
+    throw;
+  }
   top.SetParent(&parent);
   return top;
 }
@@ -236,6 +241,15 @@ Object& Instantiate(Container& container, const Object& source, Object* parent) 
 
 Component& AddInjected(Container& container, Object& object, const ClassInfo& info) {
   return object.Add(info, [&](Component& component) { container.Inject(component); });
+}
+
+Component& AddInjectedOrDestroy(Container& container, Object& fresh, const ClassInfo& info) {
+  try {
+    return AddInjected(container, fresh, info);
+  } catch (...) {
+    fresh.GetWorld().DestroyNow(fresh);
+    throw;
+  }
 }
 
 }  // namespace lumora

@@ -60,7 +60,8 @@ Object& ReadObject(World& world, const Json& document, const TemplateSources& so
                    const std::function<void(Component&)>& prepare = {});
 
 // A copy of a template or a live object whose components get what they need from the container before any of their
-// hooks run. Without a parent it becomes a root of the active scene.
+// hooks run. Without a parent it becomes a root of the active scene. Here and below, a failed injection throws and
+// leaves nothing behind.
 Object& Instantiate(Container& container, const Object& source, Object* parent = nullptr);
 inline Object& Instantiate(Container& container, const Template& source, Object* parent = nullptr) {
   return Instantiate(container, source.Top(), parent);
@@ -71,5 +72,7 @@ template <class T>
 T& AddInjected(Container& container, Object& object) {
   return static_cast<T&>(AddInjected(container, object, ClassInfo::Of<T>()));
 }
+// The same on an object that was made only to carry it.
+Component& AddInjectedOrDestroy(Container& container, Object& fresh, const ClassInfo& info);
 
 }  // namespace lumora

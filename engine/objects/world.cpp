@@ -48,26 +48,24 @@ void World::Step(double seconds) {
   for (const auto& work : finished) log::Guarded(work);
   fire(Phase::Input);
 
-  starting.Run([this](Component& component) {
-    if (!std::exchange(component.started, true)) component.Start();
-  });
+  starting.Run(nullptr);
   fire(Phase::Start);
 
   for (fixedRest += clock.delta; fixedRest >= clock.fixedStep - 1e-9; fixedRest -= clock.fixedStep) {
-    fixedUpdating.Run([](Component& component) { component.FixedUpdate(); });
+    fixedUpdating.Run(&Component::FixedUpdate);
     ForEachContainer([](Container& container) { container.FixedTick(); });
     fire(Phase::Fixed);
   }
   fire(Phase::Particles);
 
-  updating.Run([](Component& component) { component.Update(); });
+  updating.Run(&Component::Update);
   ForEachContainer([](Container& container) { container.Tick(); });
   fire(Phase::Update);
   fire(Phase::Tweens);
   routines.Step();
   fire(Phase::Routines);
   fire(Phase::Animators);
-  lateUpdating.Run([](Component& component) { component.LateUpdate(); });
+  lateUpdating.Run(&Component::LateUpdate);
   ForEachContainer([](Container& container) { container.LateTick(); });
   fire(Phase::Late);
   fire(Phase::Layout);
@@ -110,8 +108,7 @@ void World::Calls::Tidy() {
   std::erase_if(added, idle);
 }
 
-template <class Call>
-void World::Calls::Run(Call call) {
+void World::Calls::Run(void (Component::*call)()) {
   if (!added.empty()) {
     const auto order = [](const Component* component) { return component->order; };
     std::ranges::sort(added, {}, order);
@@ -121,7 +118,11 @@ void World::Calls::Run(Call call) {
     std::ranges::inplace_merge(list, list.begin() + old, {}, order);
   }
   for (Component* component : list) {
-    if (component->working) log::Guarded([&] { call(*component); });
+    if (component->working && !component->started) {
+      component->started = true;
+      log::Guarded([&] { component->Start(); });
+    }
+    if (call && component->working) log::Guarded([&] { (component->*call)(); });
   }
 }
 
@@ -147,17 +148,16 @@ Object& World::Create(std::string name, Object* parent) {
   return *object;
 }
 
-Object& World::Copy(const Object& source, Object* parent, Copies& copies,
+Object& World::Copy(const Object& source, Object& parent, Copies& copies,
                     std::vector<std::pair<const Component*, Component*>>& pairs) {
-  Object* object = new Object(*this, source.name, ++nextId);
-  object->scene = parent->scene;
+  std::unique_ptr<Object> object(new Object(*this, source.name, ++nextId));
+  object->scene = parent.scene;
   object->activeSelf = source.activeSelf;
   object->position = source.position;
   object->rotation = source.rotation;
   object->scale = source.scale;
   if (source.place) object->place = std::make_unique<RectPlace>(*source.place);
-  object->Place(parent, parent->children.size());
-  copies.Add(&source, object);
+  copies.Add(&source, object.get());
   for (const auto& component : source.components) {
     if (!component->IsAlive()) continue;
     std::unique_ptr<Component> twin = object->MakeComponent(*component->info);
@@ -167,20 +167,28 @@ Object& World::Copy(const Object& source, Object* parent, Copies& copies,
     object->components.push_back(std::move(twin));
   }
   for (const auto& child : source.children)
-    if (!child->dying) Copy(*child, object, copies, pairs);
-  return *object;
+    if (!child->dying) Copy(*child, *object, copies, pairs);
+  // Only now, since the parent may be a part of what is copied.
+  Object& copy = *object.release();
+  copy.Place(&parent, parent.children.size());
+  return copy;
 }
 
 Object& World::Clone(const Object& source, Object* parent, const std::function<void(Component&)>& prepare) {
   Copies copies;
   std::vector<std::pair<const Component*, Component*>> pairs;
   // Nothing below an object that was never told to be active has any hook called.
-  Object& copy = Copy(source, parent ? parent : activeScene->top.get(), copies, pairs);
+  Object& copy = Copy(source, parent ? *parent : *activeScene->top, copies, pairs);
   copy.name += "(Clone)";
-  for (const auto& [from, to] : pairs)
-    to->info->layout().Copy(static_cast<Described*>(to), static_cast<const Described*>(from), copies);
-  if (prepare)
-    for (const auto& [from, to] : pairs) prepare(*to);
+  try {
+    for (const auto& [from, to] : pairs)
+      to->info->layout().Copy(static_cast<Described*>(to), static_cast<const Described*>(from), copies);
+    if (prepare)
+      for (const auto& [from, to] : pairs) prepare(*to);
+  } catch (...) {
+    DestroyNow(copy);
+    throw;
+  }
   copy.UpdateActive();
   return copy;
 }
@@ -203,9 +211,19 @@ void World::DestroyNow(Object& object) {
   object.parent = nullptr;
 }
 
+void World::DestroyNow(Component& component) {
+  component.SetEnabled(false);
+  Bury(component);
+  auto& list = component.owner->components;
+  const auto found = std::ranges::find(list, &component, &std::unique_ptr<Component>::get);
+  if (found == list.end()) return;
+  graves.push_back(std::move(*found));
+  list.erase(found);
+}
+
 // Says good-bye to everything below, the object itself first.
 void World::Bury(Object& object) {
-  for (const auto& component : object.components) Bury(*component);
+  for (size_t i = 0; i < object.components.size(); ++i) Bury(*object.components[i]);  // a hook may add more
   for (size_t i = 0; i < object.children.size(); ++i) {
     object.children[i]->dying = true;
     Bury(*object.children[i]);
@@ -224,15 +242,8 @@ void World::Bury(Component& component) {
 void World::EndFrame() {
   // What ends may send others after it.
   while (!dyingObjects.empty() || !dyingComponents.empty()) {
-    for (const Ref<Component>& component : std::exchange(dyingComponents, {})) {
-      if (!component) continue;
-      component->SetEnabled(false);
-      auto& list = component->owner->components;
-      const auto found = std::ranges::find_if(list, [&](const auto& other) { return component == other.get(); });
-      Bury(**found);
-      graves.push_back(std::move(*found));
-      list.erase(found);
-    }
+    for (const Ref<Component>& component : std::exchange(dyingComponents, {}))
+      if (component) DestroyNow(*component);
     for (const Ref<Object>& object : std::exchange(dyingObjects, {}))
       if (object) DestroyNow(*object);
   }
@@ -303,7 +314,7 @@ void World::SetFocus(bool now) {
   if (focused == now) return;
   focused = now;
   for (Component* component : All<Component>()) log::Guarded([&] { component->Focus(now); });
-  focusChanged.Fire(now);
+  log::Guarded([&] { focusChanged.Fire(now); });
 }
 
 void World::Quit() {

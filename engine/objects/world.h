@@ -28,7 +28,7 @@ struct Scene {
 // One frame runs through these phases, always in this order. Services of the engine hook themselves in with World::On.
 enum class Phase {
   Input,  // what the device and other threads report: pointer, focus, finished loads
-  Start,  // components that were not started yet
+  Start,  // components that were not started yet; one that comes later starts right before its first update
   Fixed,  // fixed steps of 0.02 s, as many as the frame holds
   Particles,
   Update,  // components in the order of their creation, then the ticks of containers
@@ -71,11 +71,12 @@ class World {
   Object& Create(std::string name, Object* parent = nullptr);
   // Copies a live object or a stored template with everything below it. Fields set by the template are copied, state of
   // the running game is not; references within the tree point into the copy. `prepare` runs for every component,
-  // parents before children, before the copy becomes active: inject there.
+  // parents before children, before the copy becomes active: inject there. When it throws, the copy is gone again.
   Object& Clone(const Object& source, Object* parent = nullptr, const std::function<void(Component&)>& prepare = {});
   void Destroy(Object& object);  // when this frame ends
   void Destroy(Component& component);
   void DestroyNow(Object& object);
+  void DestroyNow(Component& component);  // not from a hook of its own object
 
   // "Canvas/Popup" among active objects; a leading "/" means that the first name is a root's.
   Object* Find(std::string_view path) const;
@@ -119,19 +120,18 @@ class World {
   void* Use(std::type_index type, std::shared_ptr<void> (*make)(World&));
 
   // The working components that override one hook, in the order of creation. Those that start to work meanwhile are
-  // called from the next frame on.
+  // called from the next round on.
   struct Calls {
     const unsigned hook;
     std::vector<Component*> list{}, added{};
     bool gaps = false;  // some do not work any more
     void Add(Component& component);
     void Tidy();
-    template <class Call>
-    void Run(Call call);
+    void Run(void (Component::*call)());  // starts each first; null: nothing else
   };
   void Listen(Component& component);
   std::unique_ptr<Scene> MakeScene(std::string name);
-  Object& Copy(const Object& source, Object* parent, Copies& copies,
+  Object& Copy(const Object& source, Object& parent, Copies& copies,
                std::vector<std::pair<const Component*, Component*>>& pairs);
   void Bury(Object& object);
   void Bury(Component& component);

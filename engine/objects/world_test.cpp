@@ -110,6 +110,131 @@ TEST_F(WorldTest, ComponentsThatHaveStartedCanGo) {
   EXPECT_TRUE(world.All<Starter>().empty());
 }
 
+TEST_F(WorldTest, StartComesFirstWheneverAComponentIsMade) {
+  struct Newcomer : Component {
+    bool leaves = false;
+    void Start() override { calls += 's', SetEnabled(!leaves); }
+    void FixedUpdate() override { calls += 'f'; }
+    void Update() override { calls += 'u'; }
+    void LateUpdate() override { calls += 'l'; }
+  };
+  const struct {
+    Phase madeIn;
+    bool leaves;
+    const char* calls;
+  } cases[] = {{Phase::Input, false, "sful|ful"}, {Phase::Start, false, "sful|ful"}, {Phase::Fixed, false, "sul|ful"},
+               {Phase::Update, false, "sl|ful"},  {Phase::Late, false, "|sful"},     {Phase::Start, true, "s|"}};
+  for (const auto& each : cases) {
+    Object& object = world.Create("a");
+    const Subscription making = world.On(each.madeIn, [&] { object.GetOrAdd<Newcomer>().leaves = each.leaves; });
+    world.Step(0.02);
+    calls += '|';
+    world.Step(0.02);
+    EXPECT_EQ(Calls(), each.calls);
+    world.DestroyNow(object);
+  }
+}
+
+TEST_F(WorldTest, UsingAnEmptyReferenceCostsOneErrorAndTheFrameGoesOn) {
+  struct Careless : Component {
+    Ref<Object> target;
+    void Update() override { target->SetActive(false); }
+    void LateUpdate() override { (*target).SetActive(false); }
+  };
+  Careless& careless = world.Create("careless").Add<Careless>();
+  world.Create("a").Add<Witness>();
+  const Subscription focus = world.focusChanged.On([&](bool) { careless.target->SetActive(false); });
+  std::vector<std::string> errors;
+  const Subscription hearing = log::OnMainThread([&](const log::Line& line) { errors.push_back(line.text); });
+  log::SetPrinting(false);
+  Calls();
+  world.Step(0);
+  careless.target = world.Create("gone");
+  world.DestroyNow(*careless.target);
+  world.SetFocus(false);
+  log::SetPrinting(true);
+  EXPECT_EQ(Calls(), "a:start a:update");
+  ASSERT_EQ(errors.size(), 3u);
+  EXPECT_THAT(errors[1], testing::HasSubstr("a reference to Object was used, but it refers to nothing"));
+  EXPECT_THAT(errors[2], testing::HasSubstr("is destroyed"));
+}
+
+TEST_F(WorldTest, AComponentThatGoesMayTakeItsObjectAlong) {
+  struct Captain : Component {
+    void Disabled() override { GetWorld().DestroyNow(Owner()); }
+  };
+  const Ref<Object> ship = world.Create("ship");
+  world.Destroy(ship->Add<Captain>());
+  world.Step(0);
+  EXPECT_FALSE(ship);
+}
+
+TEST_F(WorldTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {
+  Object& gone = world.Create("gone");
+  world.DestroyNow(gone);
+  const Ref<Object> late = world.Create("late", &gone);
+  gone.SetParent(nullptr);
+  world.Step(0);
+  EXPECT_FALSE(late);
+  EXPECT_EQ(world.ActiveScene().top->ChildCount(), 0u);
+}
+
+// Has done much already when it finds its service missing.
+struct Hasty : Witness {
+  static inline Ref<Hasty> last;
+  void Inject(Injector& needs) override {
+    last = this;
+    Run([]() -> Routine {
+      co_await NextFrame();
+      calls += "routine";
+    });
+    Witness::Inject(needs);
+  }
+};
+
+TEST_F(WorldTest, AFailedInjectionLeavesNothingBehind) {
+  classes.Add<Hasty>();
+  const TemplateSources sources{classes, {}, {}};
+  const Json document =
+      Json::Parse(R"({"name": "a", "children": [{"name": "b", "components": [{"class": "Hasty"}]}]})");
+  const auto stored = ReadTemplate(world, document, sources);
+  const auto container = Container::New();
+  Object& parent = world.Create("parent");
+  const std::function<void()> ways[] = {
+      [&] { Instantiate(*container, *stored, &parent); }, [&] { AddInjected<Hasty>(*container, parent); },
+      [&] { AddInjectedOrDestroy(*container, world.Create("c", &parent), ClassInfo::Of<Hasty>()); },
+      [&] { ReadObject(world, document, sources, parent, [&](Component& next) { container->Inject(next); }); }};
+  for (const auto& way : ways) {
+    EXPECT_THROW(way(), ContainerError);
+    EXPECT_FALSE(Hasty::last);
+    parent.SetActive(false);
+    parent.SetActive(true);
+    world.Step(0);
+    EXPECT_EQ(Calls(), "");
+    EXPECT_EQ(parent.ChildCount() + parent.Components().size(), 0u);
+    EXPECT_EQ(world.Templates().top->ChildCount(), 1u);
+  }
+}
+
+TEST_F(WorldTest, AnObjectCanBeClonedBelowItselfButNotPutThere) {
+  Object& top = world.Create("top");
+  Object& inner = world.Create("inner", &top);
+  top.Add<Panel>().icon = inner;
+  Object& copy = world.Clone(top, &inner);
+  EXPECT_EQ(copy.Parent(), &inner);
+  ASSERT_EQ(copy.ChildCount(), 1u);
+  EXPECT_EQ(copy.Child(0).ChildCount(), 0u);
+  EXPECT_EQ(copy.Get<Panel>()->icon, &copy.Child(0));
+  world.Clone(top, &top);
+  EXPECT_EQ(world.All<Panel>().size(), 4u);
+
+  log::SetPrinting(false);
+  top.SetParent(&top);
+  top.SetParent(&copy);
+  log::SetPrinting(true);
+  EXPECT_EQ(top.Parent(), nullptr);
+}
+
 TEST_F(WorldTest, UpdatesFollowTheOrderOfCreation) {
   Object& a = world.Create("a");
   Object& b = world.Create("b");

@@ -35,7 +35,8 @@ Object& NewProjectObject(Container& container, std::string name);
 template <std::derived_from<Component> T>
 std::function<std::shared_ptr<T>(const Request&)> OnNewObject(std::string name) {
   return [name = std::move(name)](const Request& request) -> std::shared_ptr<T> {
-    return {std::shared_ptr<void>(), &AddInjected<T>(request.from, NewProjectObject(request.from, name))};
+    Component& made = AddInjectedOrDestroy(request.from, NewProjectObject(request.from, name), ClassInfo::Of<T>());
+    return {std::shared_ptr<void>(), &static_cast<T&>(made)};
   };
 }
 

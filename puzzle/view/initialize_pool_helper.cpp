@@ -140,7 +140,7 @@ void InitializePoolHelper::AddEmpty(BehaviourPool& pool, const std::string& clas
   const ClassInfo* info = pool.GetWorld().Use<Assets>().classes.Find(className);
   if (!info) return ZemblaLogger::LogError("There is no such view as " + className);
   Object& object = pool.GetWorld().Create(className);
-  AddInjected(*container, object, *info);
+  AddInjectedOrDestroy(*container, object, *info);
   pool.RegisterInPool(object, count);
 }
 
