@@ -5,12 +5,13 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <new>
 #include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
-#include <variant>
 
 namespace lumora::backend {
 
@@ -25,7 +26,7 @@ namespace wire {
 // Records consist of texts, so what the compiler would put into each of their constructors stands in values.cpp.
 class Text : public std::string {
  public:
-  Text();
+  Text() noexcept;
   Text(std::nullptr_t) : Text() {}
   Text(const char* text);
   Text(std::string text);
@@ -83,6 +84,8 @@ struct Bool {
   operator bool() const { return value; }
 };
 
+[[noreturn]] void FailSide(const char* side);
+
 }  // namespace wire
 
 // The answer of a method that answers nothing.
@@ -91,68 +94,91 @@ struct Void {
 };
 
 // The answer of a method that can fail: a failure on the left or a success on the right.
+// Not a std::variant: there are hundreds of these, and variants are slow to compile.
 template <class L, class A>
 class Either {
  public:
-  Either() = default;
-  Either(L failure) : value(std::in_place_index<0>, std::move(failure)) {}
-  Either(A success) : value(std::in_place_index<1>, std::move(success)) {}
+  Either() : left() {}
+  Either(L failure) : left(std::move(failure)) {}
+  Either(A success) : right(std::move(success)), isRight(true) {}
+  Either(const Either& other) : isRight(other.isRight) {
+    isRight ? (void)new (&right) A(other.right) : (void)new (&left) L(other.left);
+  }
+  Either(Either&& other) noexcept { Take(other); }
+  Either& operator=(Either other) noexcept {
+    Destroy();
+    Take(other);
+    return *this;
+  }
+  ~Either() { Destroy(); }
+
   // For sides of one type, where the value alone does not tell.
   static Either Left(L failure) { return Either(std::in_place_index<0>, std::move(failure)); }
   static Either Right(A success) { return Either(std::in_place_index<1>, std::move(success)); }
 
-  bool IsLeft() const { return value.index() == 0; }
-  bool IsRight() const { return value.index() == 1; }
+  bool IsLeft() const { return !isRight; }
+  bool IsRight() const { return isRight; }
 
   const L& GetLeft() const {
-    if (!IsLeft()) throw std::logic_error("Either is not in the Left state.");
-    return std::get<0>(value);
+    if (!IsLeft()) wire::FailSide("Left");
+    return left;
   }
   const A& GetRight() const {
-    if (!IsRight()) throw std::logic_error("Either is not in the Right state.");
-    return std::get<1>(value);
+    if (!IsRight()) wire::FailSide("Right");
+    return right;
   }
-  L GetOrElse(L other) const { return IsLeft() ? std::get<0>(value) : std::move(other); }
-  A GetOrElse(A other) const { return IsRight() ? std::get<1>(value) : std::move(other); }
+  L GetOrElse(L other) const { return IsLeft() ? left : std::move(other); }
+  A GetOrElse(A other) const { return IsRight() ? right : std::move(other); }
 
   // Calls one of the two and gives what it returns.
   template <class R, class F>
   decltype(auto) Fold(R&& whenRight, F&& whenLeft) const {
-    return IsRight() ? whenRight(std::get<1>(value)) : whenLeft(std::get<0>(value));
+    return IsRight() ? whenRight(right) : whenLeft(left);
   }
   template <class R, class F>
   void Match(R&& whenRight, F&& whenLeft) const {
-    IsRight() ? (void)whenRight(std::get<1>(value)) : (void)whenLeft(std::get<0>(value));
+    IsRight() ? (void)whenRight(right) : (void)whenLeft(left);
   }
   template <class F, class B = std::invoke_result_t<F, const A&>>
   Either<L, B> Map(F&& change) const {
-    return IsRight() ? Either<L, B>::Right(change(std::get<1>(value))) : Either<L, B>::Left(std::get<0>(value));
+    return IsRight() ? Either<L, B>::Right(change(right)) : Either<L, B>::Left(left);
   }
   template <class F, class G, class B = std::invoke_result_t<F, const A&>, class V = std::invoke_result_t<G, const L&>>
   Either<V, B> BiMap(F&& changeRight, G&& changeLeft) const {
-    return IsRight() ? Either<V, B>::Right(changeRight(std::get<1>(value)))
-                     : Either<V, B>::Left(changeLeft(std::get<0>(value)));
+    return IsRight() ? Either<V, B>::Right(changeRight(right))
+                     : Either<V, B>::Left(changeLeft(left));
   }
   Either<A, L> Swap() const {
-    return IsRight() ? Either<A, L>::Left(std::get<1>(value)) : Either<A, L>::Right(std::get<0>(value));
+    return IsRight() ? Either<A, L>::Left(right) : Either<A, L>::Right(left);
   }
   template <class P>
   Either FilterOrElse(P&& accepts, L zero) const {
-    return IsLeft() || accepts(std::get<1>(value)) ? *this : Left(std::move(zero));
+    return IsLeft() || accepts(right) ? *this : Left(std::move(zero));
   }
 
   // For the codec: makes an empty value on one side.
-  void* Reset(bool right) {
-    if (right) return &value.template emplace<1>();
-    return &value.template emplace<0>();
+  void* Reset(bool toRight) noexcept {
+    Destroy();
+    isRight = toRight;
+    return isRight ? static_cast<void*>(new (&right) A()) : new (&left) L();
   }
-  const void* Raw() const { return IsRight() ? static_cast<const void*>(&std::get<1>(value)) : &std::get<0>(value); }
+  const void* Raw() const { return &left; }  // both sides begin there
 
  private:
-  template <size_t I, class T>
-  Either(std::in_place_index_t<I> side, T side_value) : value(side, std::move(side_value)) {}
+  Either(std::in_place_index_t<0>, L&& failure) : left(std::move(failure)) {}
+  Either(std::in_place_index_t<1>, A&& success) : right(std::move(success)), isRight(true) {}
 
-  std::variant<L, A> value;
+  void Take(Either& other) noexcept {
+    isRight = other.isRight;
+    isRight ? (void)new (&right) A(std::move(other.right)) : (void)new (&left) L(std::move(other.left));
+  }
+  [[gnu::noinline]] void Destroy() noexcept { isRight ? right.~A() : left.~L(); }
+
+  union {
+    L left;
+    A right;
+  };
+  bool isRight = false;
 };
 
 }  // namespace lumora::backend
