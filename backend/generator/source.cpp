@@ -65,6 +65,17 @@ std::string Start(const Package& package, std::string_view suffix) {
 
 std::string End(const Package& package) { return "}  // namespace lumora::backend::" + package.space + "\n"; }
 
+bool IsValue(const Definition& definition) { return definition.kind != Kind::Service && !definition.IsPush(); }
+
+// The package's part of the list of all types. It stands here, where their constructors are compiled anyway.
+std::string TypeList(const Package& package) {
+  std::string rows;
+  for (const auto& definition : package.definitions) {
+    if (IsValue(*definition)) rows += Fill("    WIRE_ANY($0::$1),\n", {package.space, Scoped(*definition)});
+  }
+  return rows.empty() ? "" : "extern const wire::AnyType wireTypes[] = {\n" + rows + "};\n\n";
+}
+
 }  // namespace
 
 std::string PackageSource(const Package& package) {
@@ -93,7 +104,7 @@ std::string PackageSource(const Package& package) {
         break;  // in mixins.cpp
     }
   }
-  return out + End(package);
+  return out + TypeList(package) + End(package);
 }
 
 std::string PackageServerSource(const Package& package) {
@@ -144,20 +155,15 @@ std::string MixinsSource(const Packages& packages) {
 
 std::string AllTypesSource(const Packages& packages) {
   std::string out = "// Every type of every package, for tests.\n#include \"backend/wire/all_types.h\"\n\n";
-  for (const auto& package : packages) out += "#include \"backend/api/" + package->stem + ".h\"\n";
-  out += "\nnamespace lumora::backend::wire {\n\n";
   std::string lists;
   for (const auto& package : packages) {
-    std::string rows;
-    for (const auto& definition : package->definitions) {
-      if (definition->kind == Kind::Service || definition->IsPush()) continue;
-      const std::string type = package->space + "::" + Scoped(*definition);
-      rows += Fill("    {\"$0\", TypeOf<$0>(), &lifeOf<$0>},\n", {type});
-    }
-    if (rows.empty()) continue;
-    out += Fill("static constexpr AnyType $0[] = {\n$1};\n", {package->stem, rows});
-    lists += (lists.empty() ? "" : ", ") + package->stem;
+    const auto count = std::ranges::count_if(package->definitions, [](auto& one) { return IsValue(*one); });
+    if (count == 0) continue;
+    out += Fill("namespace lumora::backend::$0 { extern const wire::AnyType wireTypes[$1]; }\n",
+                {package->space, std::to_string(count)});
+    lists += (lists.empty() ? "" : ", ") + package->space + "::wireTypes";
   }
+  out += "\nnamespace lumora::backend::wire {\n";
   return out + Fill(
                    "\nstatic constexpr std::span<const AnyType> lists[] = {$0};\nconst std::span<const std::span<const "
                    "AnyType>> "

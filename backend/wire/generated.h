@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "backend/wire/all_types.h"
 #include "backend/wire/call.h"
 #include "backend/wire/mixin.h"
 #include "backend/wire/names.h"
@@ -35,4 +36,9 @@ using Map = OrderedMap<K, V>;
   {                                                                           \
     WIRE_KEY(key), ::lumora::backend::wire::TypeOf<decltype(Class::Value)>(), \
         &::lumora::backend::wire::lifeOf<decltype(Class::Value)>              \
+  }
+#define WIRE_ANY(Class)                                                    \
+  {                                                                        \
+#Class, ::lumora::backend::wire::TypeOf < ::lumora::backend::Class>(), \
+        &::lumora::backend::wire::lifeOf < ::lumora::backend::Class>       \
   }

@@ -145,12 +145,9 @@ class Either {
   }
   template <class F, class G, class B = std::invoke_result_t<F, const A&>, class V = std::invoke_result_t<G, const L&>>
   Either<V, B> BiMap(F&& changeRight, G&& changeLeft) const {
-    return IsRight() ? Either<V, B>::Right(changeRight(right))
-                     : Either<V, B>::Left(changeLeft(left));
+    return IsRight() ? Either<V, B>::Right(changeRight(right)) : Either<V, B>::Left(changeLeft(left));
   }
-  Either<A, L> Swap() const {
-    return IsRight() ? Either<A, L>::Left(right) : Either<A, L>::Right(left);
-  }
+  Either<A, L> Swap() const { return IsRight() ? Either<A, L>::Left(right) : Either<A, L>::Right(left); }
   template <class P>
   Either FilterOrElse(P&& accepts, L zero) const {
     return IsLeft() || accepts(right) ? *this : Left(std::move(zero));
