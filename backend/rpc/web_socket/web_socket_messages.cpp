@@ -2,10 +2,10 @@
 
 #include <simdjson.h>
 
+#include <charconv>
 #include <stdexcept>
 
 #include "base/json.h"
-#include "base/text.h"
 
 namespace lumora::backend {
 namespace {
@@ -31,10 +31,33 @@ void ReadMembers(ondemand::object object, Take take) {
 
 template <class Take>
 void ReadFrame(std::string_view frame, Take take) {
-  thread_local ondemand::parser parser;
+  thread_local ondemand::parser kept;
+  ondemand::parser passing;  // a parser holds on to the memory of its largest text
+  ondemand::parser& parser = frame.size() > 1 << 20 ? passing : kept;
   const simdjson::padded_string padded(frame);
   ondemand::document document = parser.iterate(padded);
   ReadMembers(document.get_object(), take);
+  if (document.current_location().error() != simdjson::OUT_OF_BOUNDS) {
+    throw std::runtime_error("There is something behind the message");
+  }
+}
+
+// Whether the word "authorization" stands in the text in any way that JSON can spell it, in any case.
+bool SpeaksOfCredentials(std::string_view text) {
+  constexpr std::string_view word = "authorization";
+  size_t found = 0;  // letters of the word
+  for (size_t i = 0; i < text.size() && found < word.size(); ++i) {
+    unsigned char letter = text[i];
+    if (letter == '\\') {  // a frame that is quoted in another has more of them
+      if (text.substr(i + 1, 3) != "u00" || i + 5 >= text.size()) continue;
+      std::from_chars(&text[i + 4], &text[i + 4] + 2, letter, 16);
+      i += 5;
+    }
+    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    // After a miss, another try may have begun with this letter, or with the "a" in the middle of the word.
+    found = letter == word[found] ? found + 1 : letter == 'u' && found == 9 ? 2 : letter == 'a';
+  }
+  return found == word.size();
 }
 
 // A message without a kind, or a response without the id it answers, is none.
@@ -59,14 +82,16 @@ WebSocketMessageBase ReadMessageBase(std::string_view frame) {
 }
 
 std::string ForLog(std::string_view frame) {
-  if (frame.find("uthorization") == frame.npos) return std::string(frame);
+  if (!SpeaksOfCredentials(frame)) return std::string(frame);
   try {
     auto message = WebSocketPackageMessageJson::Read(frame);
+    bool isMasked = false;
     for (auto& [name, value] : message.Headers) {
-      if (!EqualsIgnoreCase(name, "Authorization")) continue;
+      if (!SpeaksOfCredentials(name)) continue;
       value = "...";
-      return message.Write();
+      isMasked = true;
     }
+    if (isMasked && !SpeaksOfCredentials(message.Data)) return message.Write();
   } catch (const std::exception&) {
   }
   return "(not shown, for it speaks of credentials)";

@@ -40,7 +40,7 @@ TEST(WebSocketMessages, ResponsesCarryJsonAndFailuresCarryText) {
     EXPECT_EQ(answer.Write(), R"({"kind":")" + std::string(kind) + R"(","ref":"7","data":"a \"b\"\n"})");
     EXPECT_EQ(WebSocketResponseMessageJson::Read(answer.Write()).Data, answer.Data);
   }
-  EXPECT_EQ(WebSocketResponseMessageJson::Read(R"({"data":null,"ref":"7","kind":"rpc:response"})").Data, "");
+  EXPECT_EQ(WebSocketResponseMessageJson::Read(R"({"data":null,"ref":"7","kind":"rpc:response"} )").Data, "");
 }
 
 TEST(WebSocketMessages, FailuresAreReadInBothForms) {
@@ -60,15 +60,25 @@ TEST(WebSocketMessages, FailuresAreReadInBothForms) {
 TEST(WebSocketMessages, ShowNoCredentialsInLogs) {
   EXPECT_EQ(ForLog(R"({"kind":"rpc:request","id":"1","headers":{"authorization":"Bearer me","A":"b"}})"),
             R"({"kind":"rpc:request","id":"1","headers":{"authorization":"...","A":"b"}})");
-  EXPECT_EQ(ForLog(R"({"kind":"?:failure","data":"{\"Authorization\":\"Bearer me\""})").find("Bearer"),
-            std::string::npos);
-  EXPECT_EQ(ForLog("anything else"), "anything else");
+  for (const char* frame : {
+           R"({"kind":"?:failure","data":"{\"Authorization\":\"Bearer me\""})",
+           R"({"kind":"?:failure","data":"{\"Auth\\u006frization\":\"Bearer me\""})",
+           R"({"kind":"x","headers":{"AUTHORIZATION":"Bearer me"}})",
+           R"({"kind":"x","headers":{"Authorization":"Bearer me","authorization":"Bearer you"}})",
+           R"({"kind":"x","headers":{"A\u0055thorization":"Bearer me"}})",
+           R"({"kind":"x","headers":{"Authorization":"Bearer me"},"data":{"Authorization":"Bearer me"}})",
+       }) {
+    EXPECT_EQ(ForLog(frame).find("Bearer"), std::string::npos) << frame;
+  }
+  EXPECT_EQ(ForLog(R"(an author's caf\u00e9 \u00)"), R"(an author's caf\u00e9 \u00)");
 }
 
 TEST(WebSocketMessages, RefuseWhatIsNoMessage) {
   for (const char* frame :
        {"", "{", "[]", "7", "{}", R"({"kind":)", R"({"kind":"rpc:response"})", R"({"kind":null,"ref":"7"})",
-        R"({"kind":"rpc:response","ref":"7","data":{)", "{\"kind\":\"\xff\",\"ref\":\"1\"}"}) {
+        R"({"kind":"rpc:response","ref":"7","data":{)", R"({"kind":"x","ref":"7"}{})",
+        R"({"kind":"x","ref":"7"} what })", R"({"kind":"x","ref":"7"}})", R"({"kind":"x","ref":"7"} 1)",
+        "{\"kind\":\"\xff\",\"ref\":\"1\"}"}) {
     EXPECT_THROW(WebSocketResponseMessageJson::Read(frame), std::exception) << frame;
   }
 }
