@@ -20,7 +20,8 @@ std::string Dispatcher::Dispatch(const ICallContext& context, std::string_view s
   if (found == services.end()) {
     throw DispatcherException("Service " + std::string(service) + " is not registered with the dispatcher.");
   }
-  return found->second->Dispatch(context, method, data);
+  const std::shared_ptr<IServiceDispatcher> kept = found->second;  // it may unregister itself, or drop us
+  return kept->Dispatch(context, method, data);
 }
 
 std::string wire::ServiceDispatcher::Dispatch(const ICallContext& context, std::string_view method,

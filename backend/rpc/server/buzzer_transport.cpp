@@ -1,7 +1,10 @@
 #include "backend/rpc/server/buzzer_transport.h"
 
+#include <utility>
+
 #include "backend/rpc/transport_exception.h"
 #include "base/guid.h"
+#include "base/log.h"
 
 namespace lumora::backend {
 
@@ -12,10 +15,13 @@ void BuzzerTransport::Send(std::string_view service, std::string_view method, wi
   message.Id = Guid::New().Text();
   message.Service = service;
   message.Method = method;
-  if (request) message.Data = request.ToJson();
-  {
+  try {
+    if (request) message.Data = request.ToJson();
     const std::lock_guard lock(mutex);
-    pending.emplace(*message.Id, std::move(callback));
+    if (isClosed) throw ConnectionClosedException();
+    pending.emplace(*message.Id, callback);
+  } catch (...) {
+    return callback.Failure(std::current_exception());
   }
   socket->Send(message.Write());
 }
@@ -43,9 +49,11 @@ bool BuzzerTransport::Receive(const WebSocketResponseMessageJson& answer) {
 
 void BuzzerTransport::Close() {
   std::unique_lock lock(mutex);
+  isClosed = true;
   const auto left = std::exchange(pending, {});
   lock.unlock();
-  for (const auto& [id, callback] : left) callback.Failure(std::make_exception_ptr(ConnectionClosedException()));
+  const auto error = std::make_exception_ptr(ConnectionClosedException());
+  for (const auto& call : left) log::Guarded([&] { call.second.Failure(error); });
 }
 
 }  // namespace lumora::backend

@@ -22,12 +22,13 @@ class BuzzerTransport : public IClientTransport {
 
   // Hands an answer to the call that waits for it; false when none does.
   bool Receive(const WebSocketResponseMessageJson& answer);
-  // Fails everything that still waits.
+  // Fails everything that still waits; later calls fail at once, on the thread that makes them.
   void Close();
 
  private:
   const std::shared_ptr<WebServerSocket> socket;
   std::mutex mutex;
+  bool isClosed = false;
   std::map<std::string, ClientTransportCallback, std::less<>> pending;  // by id
 };
 
