@@ -32,7 +32,8 @@ WebAnswer SimpleHttpServer::Answer(const WebRequest& request) const {
   if (parts.size() != 2) {
     return {.status = 500, .body = "protocol://endpoint/service/method is expected, got " + rest, .type = "text/plain"};
   }
-  return {.body = dispatcher.Dispatch(SimpleHttpServerContext(request), parts[0], parts[1], request.body)};
+  const std::string_view data = request.method == "POST" ? request.body : std::string_view();
+  return {.body = dispatcher.Dispatch(SimpleHttpServerContext(request), parts[0], parts[1], data)};
 }
 
 }  // namespace lumora::backend

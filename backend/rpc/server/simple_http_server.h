@@ -21,7 +21,7 @@ class SimpleHttpServer {
 
   // Service implementations are called on several threads at once. A second one of the same name is ignored.
   void AddServiceDispatcher(std::shared_ptr<IServiceDispatcher> service) { dispatcher.Register(std::move(service)); }
-  void Start();  // throws when the port is taken
+  void Start();  // throws when the port is taken, and for "https://": TLS takes a WebServer with a certificate
   void Stop();
   int Port() const { return listener ? listener->Port() : 0; }
 

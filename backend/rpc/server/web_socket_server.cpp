@@ -2,6 +2,9 @@
 
 #include <stdexcept>
 
+#include "backend/rpc/transport_exception.h"
+#include "base/log.h"
+
 namespace lumora::backend {
 
 using Kind = WebSocketMessageKind;
@@ -37,7 +40,12 @@ void WebSocketServer::Stop() {
 WebHandlers WebSocketServer::Handlers() {
   return {.onConnect = [this](auto socket, const WebRequest& request) { Open(std::move(socket), request); },
           .onMessage = [this](WebServerSocket& socket, auto frame, bool binary) { Receive(socket, frame, binary); },
-          .onDisconnect = [this](WebServerSocket& socket) { Close(socket); }};
+          .onPing = [this](WebServerSocket&) { _logger->Logf(LogLevel::Trace, "WebSocketServer: Ping received."); },
+          .onDisconnect = [this](WebServerSocket& socket) { Close(socket); },
+          .onError =
+              [this](const std::string& problem) {
+                _logger->Logf(LogLevel::Error, "WebSocketServer: Error: {0}. {1}", {problem, log::StackTrace()});
+              }};
 }
 
 void WebSocketServer::Open(std::shared_ptr<WebServerSocket> socket, const WebRequest& request) {
@@ -87,22 +95,34 @@ void WebSocketServer::Receive(WebServerSocket& socket, std::string_view frame, b
 }
 
 void WebSocketServer::Answer(ConnectionContext& context, const WebSocketPackageMessageJson& request) {
-  if (const std::string* value = request.Headers.Find("Authorization")) {
-    context.System.UpdateAuth(*value);
-    if (_handlers && !_handlers->OnAuthorize(context)) return context.Socket->Close();
-  }
+  const std::string* credentials = request.Headers.Find("Authorization");
+  if (credentials && !Authorize(context, *credentials)) return context.Socket->Close();
   WebSocketResponseMessageJson answer;
   answer.Kind = Kind::RPC_RESPONSE;
   answer.Ref = request.Id.value_or("");
   if (!request.Service.empty()) {  // else it only brought new headers
     try {
       answer.Data = _dispatcher.Dispatch(context, request.Service, request.Method, request.Data);
-    } catch (const std::exception& problem) {
+    } catch (...) {
       answer.Kind = Kind::RPC_FAILURE;
-      answer.Data = problem.what();
+      answer.Data = MessageOf(std::current_exception());
     }
   }
   context.Socket->Send(answer.Write());
+}
+
+// Credentials that were not accepted do not stay: OnDisconnect must not take them for the caller's.
+bool WebSocketServer::Authorize(ConnectionContext& context, std::string_view credentials) {
+  const SystemContext before = context.System;
+  context.System.UpdateAuth(credentials);
+  try {
+    if (!_handlers || _handlers->OnAuthorize(context)) return true;
+  } catch (...) {
+    context.System = before;
+    throw;
+  }
+  context.System = before;
+  return false;
 }
 
 void WebSocketServer::SendFailure(WebServerSocket& socket, const std::string& cause, std::string_view frame) {

@@ -23,7 +23,7 @@ struct ConnectionContext : ServerContext {
 class IWebSocketServerHandlers {
  public:
   virtual ~IWebSocketServerHandlers() = default;
-  // Answering false closes the connection.
+  // Answering false or throwing closes the connection, and nothing that the caller has sent behind is looked at.
   virtual bool OnConnect(ConnectionContext& context, const WebRequest& request) = 0;
   virtual bool OnAuthorize(ConnectionContext& context) = 0;  // the caller has sent new credentials: check them
   virtual void OnDisconnect(ConnectionContext& context) = 0;
@@ -39,7 +39,7 @@ class WebSocketServer {
                   std::shared_ptr<IWebSocketServerHandlers> handlers = nullptr);
 
   void AddServiceDispatcher(std::shared_ptr<IServiceDispatcher> service);  // throws after the start
-  void Start();                                                            // throws when the port is taken
+  void Start();  // throws when the port is taken, and for "wss://": TLS takes a WebServer with a certificate
   void Stop();
   bool IsRunning() const { return _wss != nullptr; }
   int Port() const { return _wss ? _wss->Port() : 0; }
@@ -52,6 +52,7 @@ class WebSocketServer {
   void Close(WebServerSocket& socket);
   void Receive(WebServerSocket& socket, std::string_view frame, bool binary);
   void Answer(ConnectionContext& context, const WebSocketPackageMessageJson& request);
+  bool Authorize(ConnectionContext& context, std::string_view credentials);
   void SendFailure(WebServerSocket& socket, const std::string& cause, std::string_view frame);
 
   const std::shared_ptr<ILogger> _logger;

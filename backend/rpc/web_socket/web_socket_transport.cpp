@@ -1,10 +1,12 @@
 #include "backend/rpc/web_socket/web_socket_transport.h"
 
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 #include "backend/rpc/transport_address.h"
 #include "backend/rpc/transport_exception.h"
+#include "backend/rpc/web_socket/close_status.h"
 #include "base/guid.h"
 #include "base/log.h"
 
@@ -13,11 +15,20 @@ namespace {
 
 using Kind = WebSocketMessageKind;
 
-constexpr int goingAway = 1001;
-
 std::exception_ptr Plain(const std::string& message) { return std::make_exception_ptr(std::runtime_error(message)); }
 
 }  // namespace
+
+// Makes a handler for the thread of the socket, which runs the action on the main thread if the transport is still
+// there.
+template <class Action>
+auto WebSocketTransport::OnMainThread(Action action) {
+  return [this, action, alive = alive, mainThread = mainThreadDispatcher](auto... arguments) {
+    mainThread->Dispatch([this, action, alive, ... arguments = std::move(arguments)] {
+      if (*alive) std::invoke(action, this, arguments...);
+    });
+  };
+}
 
 WebSocketTransport::WebSocketTransport(const std::string& endpoint, std::shared_ptr<ILogger> logger,
                                        std::shared_ptr<ITimer> timer,
@@ -29,27 +40,20 @@ WebSocketTransport::WebSocketTransport(const std::string& endpoint, std::shared_
       timer(std::move(timer)),
       mainThreadDispatcher(std::move(mainThreadDispatcher)),
       requestTimeout(requestTimeout) {
-  ws = std::make_unique<WebSocket>(
-      this->endpoint, connectionTimeout,
-      WebSocketHandlers{
-          .onOpen = [this] { ToMainThread([this] { Opened(); }); },
-          .onMessage =
-              [this](std::string data, bool binary) {
-                ToMainThread([this, data = std::move(data), binary] { Received(data, binary); });
-              },
-          .onError = [this](std::string message) { ToMainThread([this, message] { Failed(message); }); },
-          .onClose = [this](int status,
-                            std::string reason) { ToMainThread([this, status, reason] { Closed(status, reason); }); }});
+  ws = std::make_shared<WebSocket>(this->endpoint, connectionTimeout,
+                                   WebSocketHandlers{.onOpen = OnMainThread(&WebSocketTransport::Opened),
+                                                     .onMessage = OnMainThread(&WebSocketTransport::Received),
+                                                     .onPing = OnMainThread(&WebSocketTransport::Pinged),
+                                                     .onError = OnMainThread(&WebSocketTransport::Failed),
+                                                     .onClose = OnMainThread(&WebSocketTransport::Closed)});
 }
 
-WebSocketTransport::~WebSocketTransport() = default;
-
-// Called by the thread of the socket. What it leaves for the main thread must not outlive the transport.
-template <class Action>
-void WebSocketTransport::ToMainThread(Action action) {
-  mainThreadDispatcher->Dispatch([action = std::move(action), owner = std::weak_ptr<void>(alive)] {
-    if (!owner.expired()) action();
-  });
+WebSocketTransport::~WebSocketTransport() {
+  *alive = false;
+  if (state == WebSocketTransportState::Connecting || state == WebSocketTransportState::Connected) {
+    Log(LogLevel::Debug, "Stopping socket...");  // the socket does it when it goes
+  }
+  Stop();
 }
 
 void WebSocketTransport::Log(LogLevel level, std::string_view format, std::initializer_list<std::string> arguments) {
@@ -62,7 +66,7 @@ void WebSocketTransport::LogUnreadable(std::string_view what, const std::excepti
 }
 
 bool WebSocketTransport::Open() {
-  if (state != WebSocketTransportState::Stopped) return false;
+  if (state != WebSocketTransportState::Stopped || !*alive) return false;
   Log(LogLevel::Debug, "Opening socket \"{0}\"...", {endpoint});
   state = WebSocketTransportState::Connecting;
   ws->Connect();
@@ -78,7 +82,7 @@ bool WebSocketTransport::Close() {
   }
   Log(LogLevel::Debug, "Stopping socket...");
   state = WebSocketTransportState::Stopping;
-  ws->Close(goingAway);
+  ws->Close(CloseStatus::goingAway);
   return true;
 }
 
@@ -139,9 +143,11 @@ bool WebSocketTransport::SendHeaders(std::function<void()> onSuccess, std::funct
     headersUpdated = true;
     if (onSuccess) onSuccess();
   };
-  const auto fail = [this, onFail](std::exception_ptr error) {
-    Log(LogLevel::Warning, "Headers update failed {0}", {MessageOf(error)});
-    headersUpdated = true;
+  const auto fail = [this, alive = alive, onFail](std::exception_ptr error) {
+    if (*alive) {
+      Log(LogLevel::Warning, "Headers update failed {0}", {MessageOf(error)});
+      headersUpdated = true;
+    }
     if (onFail) onFail(std::move(error));
   };
   SendPackage(message, {.DispatchTime = {}, .Success = succeed, .Failure = fail});
@@ -153,8 +159,8 @@ void WebSocketTransport::SendPackage(const WebSocketPackageMessageJson& message,
   unverifiedPackages[*message.Id] = std::move(package);
   const std::string text = message.Write();
   Log(LogLevel::Trace, "Outgoing message: \n{0}", {ForLog(text)});
-  ws->Send(text, [this, id = *message.Id](bool sent) {
-    if (!sent) ToMainThread([this, id] { FailRequest(id, Plain("Sending request failed.")); });
+  ws->Send(text, [id = *message.Id, fail = OnMainThread(&WebSocketTransport::FailRequest)](bool sent) {
+    if (!sent) fail(id, Plain("Sending request failed."));
   });
 }
 
@@ -175,18 +181,23 @@ void WebSocketTransport::OnTimerElapsed() {
     if (now - package.DispatchTime > requestTimeout) expired.push_back(id);
   }
   const auto error = std::make_exception_ptr(RequestTimeoutException());
-  for (const std::string& id : expired) FailRequest(id, error);
+  const auto stillThere = alive;
+  for (const std::string& id : expired) {
+    if (*stillThere) FailRequest(id, error);
+  }
 }
 
 // ---- What the socket reports
 
 void WebSocketTransport::Opened() {
+  if (state != WebSocketTransportState::Connecting) return;  // it was closed while this report was on its way
   Log(LogLevel::Debug, "Socket connection with \"{0}\" was opened.", {endpoint});
   state = WebSocketTransportState::Connected;
   timerTicks = timer->Elapsed.On([this] { OnTimerElapsed(); });
   timer->AutoReset = true;
   timer->Interval = static_cast<float>(std::chrono::floor<std::chrono::seconds>(requestTimeout).count());
   timer->Start();
+  isTimerRunning = true;
   OnOpen.Fire();
 }
 
@@ -196,14 +207,24 @@ void WebSocketTransport::Failed(const std::string& message) {
 }
 
 void WebSocketTransport::Closed(int status, const std::string& reason) {
-  timer->Stop();
-  timerTicks.End();
   Log(LogLevel::Debug, "Closed socket. Code: {0} Reason: {1}", {std::to_string(status), reason});
+  const auto stillThere = alive;
+  Stop();
+  if (*stillThere) OnClose.Fire(status, reason);
+}
+
+// Every call that waits hears of it, even if the callback of another throws or drops the transport.
+void WebSocketTransport::Stop() {
+  if (std::exchange(isTimerRunning, false)) timer->Stop();
+  timerTicks.End();
   state = WebSocketTransportState::Stopped;
-  const auto pending = std::exchange(unverifiedPackages, {});
+  closeAfterSentAllBuzzers = false;
   const auto error = std::make_exception_ptr(ConnectionClosedException());
-  for (const auto& [id, package] : pending) package.Failure(error);
-  OnClose.Fire(status, reason);
+  for (const auto& call : std::exchange(unverifiedPackages, {})) log::Guarded([&] { call.second.Failure(error); });
+}
+
+void WebSocketTransport::Pinged() {
+  if (state != WebSocketTransportState::Stopping) Log(LogLevel::Trace, "Ping received.");
 }
 
 void WebSocketTransport::Received(const std::string& frame, bool binary) {
@@ -258,19 +279,25 @@ void WebSocketTransport::HandleAnswer(const WebSocketResponseMessageJson& answer
 
 void WebSocketTransport::HandleBuzzer(const WebSocketPackageMessageJson& request) {
   ++unverifiedBuzzersCount;
+  // The buzzer may drop the transport or its context. Its answer still goes out.
+  const auto stillThere = alive;
+  const auto socket = ws;
+  const auto caller = context;
+  const auto sent = OnMainThread(&WebSocketTransport::BuzzerSent);
+
   WebSocketResponseMessageJson answer;
   answer.Kind = Kind::BUZZER_RESPONSE;
   answer.Ref = request.Id.value_or("");
   try {
     static const ICallContext none;
-    answer.Data = dispatcher.Dispatch(context ? *context : none, request.Service, request.Method, request.Data);
-  } catch (const std::exception& problem) {
+    answer.Data = dispatcher.Dispatch(caller ? *caller : none, request.Service, request.Method, request.Data);
+  } catch (...) {
     answer.Kind = Kind::BUZZER_FAILURE;
-    answer.Data = problem.what();
+    answer.Data = MessageOf(std::current_exception());
   }
   const std::string text = answer.Write();
-  Log(LogLevel::Trace, "Outgoing buzzer confirmation: \n{0}", {text});
-  ws->Send(text, [this](bool) { ToMainThread([this] { BuzzerSent(); }); });
+  if (*stillThere) Log(LogLevel::Trace, "Outgoing buzzer confirmation: \n{0}", {text});
+  socket->Send(text, [sent](bool) { sent(); });
 }
 
 void WebSocketTransport::BuzzerSent() {

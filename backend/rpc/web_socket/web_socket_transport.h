@@ -33,13 +33,13 @@ enum class WebSocketTransportState { Connecting, Connected, Stopping, Stopped };
 
 // The way of the game's calls to a realtime service, and of that service's calls ("buzzers") to the game: JSON over one
 // WebSocket. Everything happens on the main thread. It never reconnects by itself, but may be opened again after a
-// close.
+// close. Any callback, buzzer or handler may drop it.
 class WebSocketTransport : public IClientTransport {
  public:
   WebSocketTransport(const std::string& endpoint, std::shared_ptr<ILogger> logger, std::shared_ptr<ITimer> timer,
                      std::shared_ptr<IMainThreadDispatcher> mainThreadDispatcher,
                      std::chrono::milliseconds requestTimeout, std::chrono::milliseconds connectionTimeout);
-  ~WebSocketTransport() override;
+  ~WebSocketTransport() override;  // closes with 1001 and fails the calls that wait; no event fires
 
   Event<> OnOpen;
   Event<std::string> OnError;       // what went wrong; the state stays
@@ -80,17 +80,19 @@ class WebSocketTransport : public IClientTransport {
   };
 
   template <class Action>
-  void ToMainThread(Action action);
+  auto OnMainThread(Action action);
   void Log(LogLevel level, std::string_view format, std::initializer_list<std::string> arguments = {});
   void LogUnreadable(std::string_view what, const std::exception& problem);
 
   void SendPackage(const WebSocketPackageMessageJson& message, WebSocketPackage package);
   void FailRequest(const std::string& id, std::exception_ptr error);
   void OnTimerElapsed();
+  void Stop();
 
   void Opened();
   void Failed(const std::string& message);
   void Closed(int status, const std::string& reason);
+  void Pinged();
   void Received(const std::string& frame, bool binary);
   void HandleAnswer(const WebSocketResponseMessageJson& answer);
   void HandleBuzzer(const WebSocketPackageMessageJson& request);
@@ -108,14 +110,15 @@ class WebSocketTransport : public IClientTransport {
   std::shared_ptr<AuthMethod> auth;
   std::unordered_map<std::string, WebSocketPackage> unverifiedPackages;  // by request id
   Subscription timerTicks;
+  bool isTimerRunning = false;
 
   Dispatcher dispatcher;
   std::shared_ptr<ICallContext> context;
   int unverifiedBuzzersCount = 0;  // answers to the server that have not gone out yet
   bool closeAfterSentAllBuzzers = false;
 
-  const std::shared_ptr<void> alive = std::make_shared<char>();
-  std::unique_ptr<WebSocket> ws;  // last: its thread may call until it is gone
+  const std::shared_ptr<bool> alive = std::make_shared<bool>(true);  // for what outlives the transport
+  std::shared_ptr<WebSocket> ws;
 };
 
 }  // namespace lumora::backend

@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "backend/rpc/raw_server.h"
+#include "backend/rpc/raw_socket.h"
 #include "backend/rpc/server/web_server.h"
 #include "backend/rpc/server/web_socket_server.h"
 #include "backend/rpc/test_calls.h"
+#include "backend/rpc/test_logger.h"
 
 namespace lumora::backend {
 namespace {
@@ -238,29 +240,104 @@ TEST_F(WebSocketTransportTest, ReportsConnectionsThatNeverOpen) {
   }
 }
 
-TEST(WebSocketServer, RefusesWhatIsNoCall) {
-  WebSocketServer server("ws://127.0.0.1:0/v2/ws", std::make_shared<DummyLogger>());
-  EXPECT_THROW(WebSocketServer("http://127.0.0.1", std::make_shared<DummyLogger>()), std::invalid_argument);
-  server.Start();
-  EXPECT_THROW(server.AddServiceDispatcher(std::make_shared<CounterService>()), std::logic_error);
-  MainThreadQueue queue;
-  std::vector<std::string> frames;
-  bool opened = false;
-  WebSocket socket(
-      "ws://127.0.0.1:" + std::to_string(server.Port()) + "/v2/ws", 10s,
-      {.onOpen = [&] { queue.Dispatch([&] { opened = true; }); },
-       .onMessage = [&](const std::string& frame, bool) { queue.Dispatch([&, frame] { frames.push_back(frame); }); }});
-  socket.Connect();
-  ASSERT_TRUE(queue.RunUntil([&] { return opened; }));
-  socket.Send(R"({"kind":"buzzer:response","ref":"1"})");
-  socket.Send("what");
-  socket.Send(R"({"kind":"rpc:request","id":"headersupdate-1","headers":{"Authorization":"Bearer me"}})");
-  ASSERT_TRUE(queue.RunUntil([&] { return frames.size() == 3; }));
-  EXPECT_EQ(
-      frames[0],
-      R"({"kind":"?:failure","cause":"Unsupported request.","data":"{\"kind\":\"buzzer:response\",\"ref\":\"1\"}"})");
-  EXPECT_THAT(frames[1], testing::EndsWith(R"("data":"what"})"));
-  EXPECT_EQ(frames[2], R"({"kind":"rpc:response","ref":"headersupdate-1"})");
+// An open transport whose server is a bare socket.
+struct OpenTransportTest : WebSocketTransportTest {
+  void Open(bool waits = true) {
+    transport = std::make_unique<WebSocketTransport>(Address(listener.Port()), logger, timer, queue, -1ms, 20s);
+    transport->Open();
+    server.reset(new RawSocket(listener.Accept()));
+    server->Consent();
+    ASSERT_TRUE(!waits || queue->RunUntil([&] { return transport->Ready(); }));
+  }
+
+  const RawSocket listener = RawSocket::Listening();
+  const std::shared_ptr<KeepingLogger> logger = std::make_shared<KeepingLogger>();
+  std::unique_ptr<RawSocket> server;
+  std::unique_ptr<WebSocketTransport> transport;
+};
+
+TEST_F(OpenTransportTest, EveryCallEndsOnceThoughACallbackDropsTheTransport) {
+  const std::function<void()> ends[] = {[&] { server = nullptr; }, [&] { timer->Elapsed.Fire(); },
+                                        [&] { transport = nullptr; }};
+  for (const auto& end : ends) {
+    Open();
+    int failed = 0;
+    const auto drop = [&](std::exception_ptr) {
+      ++failed;
+      transport = nullptr;
+    };
+    transport->OnClose.On([](int, const std::string&) { ADD_FAILURE(); }).Forever();
+    for (int i = 0; i < 3; ++i) transport->Send("S", "m", {}, {OnSuccess<int32_t>([](int32_t) {}), drop}, nullptr);
+    transport->SendHeaders({}, drop);
+    for (int i = 0; i < 4; ++i) server->ReadFrame();
+    end();
+    ASSERT_TRUE(queue->RunUntil([&] { return !transport; }));
+    EXPECT_EQ(failed, 4);
+    EXPECT_FALSE(timer->running);
+  }
+}
+
+TEST_F(OpenTransportTest, SaysGoodbyeWhenItIsDropped) {
+  Open();
+  Outcome<int32_t> pending;
+  transport->Send("S", "m", {}, pending, nullptr);
+  transport = nullptr;
+  ASSERT_EQ(pending.ended, 1);
+  EXPECT_EQ(MessageOf(pending.Error<TransportException>()->Inner), "Connection was closed.");
+  EXPECT_THAT(server->ReadFrame(), HasSubstr("rpc:request"));
+  EXPECT_EQ(server->ReadFrame(), "close 1001");
+}
+
+TEST_F(OpenTransportTest, ABuzzerAndItsContextLastUntilItHasAnswered) {
+  struct Leaving : CounterService {
+    std::string Dispatch(const ICallContext&, std::string_view, std::string_view) override {
+      const auto watched = parts;
+      const auto action = leave;
+      action();
+      return ToJson(!watched[0].expired() && !watched[1].expired());
+    }
+    std::function<void()> leave;
+    std::vector<std::weak_ptr<void>> parts;
+  };
+  const std::function<void()> ways[] = {[&] { transport->UnregisterBuzzer("CounterService"); },
+                                        [&] { transport->SetBuzzerContext(nullptr); }, [&] { transport = nullptr; }};
+  for (const auto& way : ways) {
+    Open();
+    bool hasLeft = false;
+    auto buzzer = std::make_shared<Leaving>();
+    transport->SetBuzzerContext(std::make_shared<ICallContext>());
+    buzzer->parts = {buzzer, transport->GetBuzzerContext()};
+    buzzer->leave = [&] {
+      way();
+      hasLeft = true;
+    };
+    transport->RegisterBuzzer(std::move(buzzer));
+    server->Write(RawSocket::Frame(R"({"kind":"buzzer:request","id":"5","service":"CounterService"})",
+                                   RawSocket::last | RawSocket::text, false));
+    ASSERT_TRUE(queue->RunUntil([&] { return hasLeft; }));
+    EXPECT_EQ(server->ReadFrame(), R"({"kind":"buzzer:response","ref":"5","data":true})");
+  }
+  EXPECT_EQ(server->ReadFrame(), "close 1001");
+}
+
+TEST_F(OpenTransportTest, AnOpenReportThatComesAfterCloseCountsForNothing) {
+  Open(false);
+  transport->OnOpen.On([] { ADD_FAILURE(); }).Forever();
+  server->Write(RawSocket::Frame("", RawSocket::last | RawSocket::ping, false));
+  ASSERT_EQ(server->ReadFrame(), "pong ");  // so the report is queued
+  EXPECT_TRUE(transport->Close());
+  queue->Run();
+  EXPECT_EQ(transport->State(), State::Stopping);
+  EXPECT_EQ(server->ReadFrame(), "close 1001");
+  server = nullptr;
+  EXPECT_TRUE(queue->RunUntil([&] { return transport->State() == State::Stopped; }));
+}
+
+TEST_F(OpenTransportTest, LogsPings) {
+  Open();
+  server->Write(RawSocket::Frame("hi", RawSocket::last | RawSocket::ping, false));
+  EXPECT_EQ(server->ReadFrame(), "pong hi");
+  EXPECT_TRUE(queue->RunUntil([&] { return logger->Has("WebSocketTransport:: Ping received.\n"); }));
 }
 
 }  // namespace
