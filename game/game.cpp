@@ -26,8 +26,21 @@ Game::Game(GameSetup setup) {
   sdk = std::make_unique<ApiController>(device.persistentData, ReadStartConfiguration(assets));
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
+  savingWhenLeft = world.focusChanged.On([this](bool focused) {
+    if (!focused) Save();  // a phone may end the game at any time from now on
+  });
 }
 
 Game::~Game() { Device::Current().web = nullptr; }
+
+void Game::Quit() {
+  world.Quit();
+  Save();
+}
+
+void Game::Save() {
+  Device::Current().store->Save();
+  if (sdk->IsInit()) sdk->SaveProfile();  // an earlier attempt may have found the disk full
+}
 
 }  // namespace lumora

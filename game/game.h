@@ -23,11 +23,19 @@ class Game {
   explicit Game(GameSetup setup = {});
   ~Game();
 
+  // Tells every component that the program ends, then saves. The game also saves whenever it loses the focus.
+  void Quit();
+
  private:
+  void Save();
+
   std::unique_ptr<ApiController> sdk;  // the last to end
 
  public:
   World world;
+
+ private:
+  Subscription savingWhenLeft;
 };
 
 }  // namespace lumora

@@ -1,0 +1,53 @@
+#include "game/command_line.h"
+
+#include <charconv>
+#include <limits>
+
+namespace lumora {
+namespace {
+
+constexpr int LongestSide = 16384;  // of a window
+
+bool ReadCount(std::string_view text, int least, int most, int& count) {
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
+  return error == std::errc() && end == text.data() + text.size() && count >= least && count <= most;
+}
+
+bool ReadWindowSize(std::string_view text, Vec2& size) {
+  const size_t cross = text.find('x');
+  int width = 0, height = 0;
+  if (cross == text.npos || !ReadCount(text.substr(0, cross), 1, LongestSide, width) ||
+      !ReadCount(text.substr(cross + 1), 1, LongestSide, height))
+    return false;
+  size = {static_cast<float>(width), static_cast<float>(height)};
+  return true;
+}
+
+}  // namespace
+
+std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>& arguments) {
+  CommandLine line;
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string_view option = arguments[i];
+    if (option == "--headless") {
+      line.headless = true;
+      continue;
+    }
+    const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
+    if (value.empty() || value.starts_with("--")) return std::nullopt;
+    if (option == "--size") {
+      if (!ReadWindowSize(value, line.size)) return std::nullopt;
+    } else if (option == "--frames") {
+      if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.frames)) return std::nullopt;
+    } else if (option == "--shot") {
+      line.shot = value;
+    } else if (option == "--data") {
+      line.data = value;
+    } else {
+      return std::nullopt;
+    }
+  }
+  return line;
+}
+
+}  // namespace lumora

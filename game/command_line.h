@@ -1,0 +1,26 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/geometry/math.h"
+
+namespace lumora {
+
+// What the program is asked to do.
+struct CommandLine {
+  static constexpr const char* Usage =
+      "usage: lumora [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data FOLDER]";
+
+  bool headless = false;  // without a screen; every frame lasts a sixtieth of a second, however long it takes to draw
+  Vec2 size;              // of the window, in pixels; none: as the screen allows
+  int frames = -1;        // ends after so many; -1: never
+  std::string shot;       // gets what the last frame shows
+  std::string data;       // keeps the player's data instead of the usual place
+
+  // Nothing when an option is unknown, or its value is missing or makes no sense.
+  static std::optional<CommandLine> Read(const std::vector<std::string_view>& arguments);
+};
+
+}  // namespace lumora
