@@ -12,11 +12,12 @@
 #include "engine/device/device.h"
 #include "engine/services/container.h"
 #include "game/game.h"
+#include "game/known_errors.h"
 
 namespace lumora {
 
 // For tests: the whole game with its real content, stepped by hand. The device's clock shows the game's own time. An
-// error in the log fails the test.
+// error in the log fails the test, unless it is a known one.
 class GameTest : public testing::Test {
  protected:
   GameTest() {
@@ -25,6 +26,7 @@ class GameTest : public testing::Test {
     Device::Current().persistentData = testing::TempDir() + "lumora_game_test" + std::to_string(getpid());
   }
   ~GameTest() override {
+    std::erase_if(errors, IsKnownError);
     EXPECT_THAT(errors, testing::IsEmpty());
     game.reset();
     std::filesystem::remove_all(Device::Current().persistentData);

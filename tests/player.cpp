@@ -1,47 +1,32 @@
 #include "tests/player.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "engine/device/input.h"
-#include "engine/draw/draw.h"
 #include "engine/objects/scenes.h"
 #include "engine/services/container.h"
-#include "engine/widgets/widgets.h"
+#include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
+#include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/match3_controller.h"
+#include "tests/sight.h"
+#include "ui/popups/fader_view.h"
 
 namespace lumora {
 namespace {
 
 Vec2 MiddleOf(const Object& object) {
   const Object::Corners corners = object.WorldCorners();
-  const Vec3 middle = (corners.bottomLeft + corners.topRight) * 0.5f;
-  return Canvas::Topmost(object)->ToScreen(middle);
+  return Canvas::Topmost(object)->ToScreen((corners.bottomLeft + corners.topRight) * 0.5f);
 }
 
-bool IsVisible(const Graphic& graphic, Vec2 screen) {
-  float alpha = graphic.color.a;
-  for (const Object* object = &graphic.Owner(); object; object = object->Parent())
-    if (const auto* group = object->Get<CanvasGroup>()) alpha *= group->alpha;
-  if (alpha < 0.1f || !Canvas::Topmost(graphic.Owner())) return false;
-  const Vec2 at = MiddleOf(graphic.Owner());
-  return at.x > 0 && at.y > 0 && at.x < screen.x && at.y < screen.y;
-}
-
-// Without tags such as <b>.
-std::string Plain(const std::string& text) {
-  std::string plain;
-  bool inTag = false;
-  for (const char letter : text) {
-    inTag |= letter == '<';
-    if (!inTag) plain += letter;
-    inTag &= letter != '>';
-  }
-  return plain;
+std::string IdOf(const BasePopup& popup) {
+  return popup.PopupDataEntity() ? popup.PopupDataEntity()->PopupId : popup.Owner().name;
 }
 
 }  // namespace
@@ -50,65 +35,89 @@ void Player::Wait(double seconds) {
   for (double time = 0; time < seconds; time += FrameTime) game.world.Step(FrameTime);
 }
 
-void Player::Until(const std::string& awaited, const std::function<bool()>& happened) {
-  for (double time = 0; time < Patience; time += FrameTime) {
-    if (happened()) return;
+void Player::Until(const std::function<std::string()>& complaint) {
+  for (double time = 0;; time += FrameTime) {
+    const std::string amiss = complaint();
+    if (amiss.empty()) return;
+    if (time >= patience) throw Disappointment(amiss);
     game.world.Step(FrameTime);
   }
-  throw Disappointment(awaited);
 }
 
-const Text* Player::Find(const std::string& text) const {
-  const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
-  const Text* found = nullptr;
-  for (const Text* shown : game.world.All<Text>()) {
-    const std::string plain = Plain(shown->text);
-    if (plain.find(text) == plain.npos || !shown->IsWorking() || !IsVisible(*shown, screen)) continue;
-    if (plain == text) return shown;
-    if (!found) found = shown;
-  }
-  return found;
+// --- eyes
+
+std::vector<Text*> Player::Read(const std::string& words) const {
+  std::vector<Text*> texts = game.world.All<Text>();
+  std::erase_if(texts, [&](Text* text) { return FindWords(Wording(*text), words) == words.npos; });
+  if (texts.empty()) return texts;  // spares the look
+  const Sight sight(game.world);
+  std::erase_if(texts, [&](Text* text) { return !sight.Reads(*text, words); });
+  std::ranges::stable_partition(texts, [&](Text* text) { return Wording(*text) == words; });
+  return texts;
 }
 
 void Player::See(const std::string& text) {
-  Until("the screen does not show \"" + text + '"', [&] { return Find(text) != nullptr; });
+  Until([&] { return Read(text).empty() ? "the screen does not show \"" + text + '"' : ""; });
 }
 void Player::SeeNoMore(const std::string& text) {
-  Until("the screen still shows \"" + text + '"', [&] { return Find(text) == nullptr; });
+  Until([&] { return Read(text).empty() ? "" : "the screen still shows \"" + text + '"'; });
+}
+
+const BasePopup* Player::Popup() const {
+  const auto popups = game.world.PersistentScene().container->Find<IPopupViewManager>();
+  return popups ? popups->CurrentOpenedPopup() : nullptr;
+}
+
+std::string Player::Cover() const {
+  // One that has just opened may not show yet.
+  if (const BasePopup* popup = Popup(); popup && !popup->IsHided()) return "the popup " + IdOf(*popup) + " is open";
+  std::vector<const Object*> covers;
+  for (const Component* component : game.world.All<Component>())
+    if (dynamic_cast<const BasePopup*>(component) || dynamic_cast<const FaderView*>(component) ||
+        dynamic_cast<const PreloaderView*>(component))
+      covers.push_back(&component->Owner());
+  if (covers.empty()) return "";
+  const Sight sight(game.world);
+  for (const Object* cover : covers)
+    if (sight.FindsTraceOf(*cover)) return cover->name + " lies over the scene";
+  return "";
 }
 
 void Player::SeeScene(const std::string& name) {
   const auto& scenes = game.world.Use<Scenes>();
-  Until("this is not the scene", [&] { return scenes.ActiveName() == name; });
+  Until([&] { return scenes.ActiveName() == name ? Cover() : "the scene is \"" + scenes.ActiveName() + '"'; });
 }
 
-std::string Player::Popup() const {
-  const auto popups = game.world.PersistentScene().container->Find<IPopupViewManager>();
-  const BasePopup* const popup = popups ? popups->CurrentOpenedPopup() : nullptr;
-  return popup && popup->PopupDataEntity() ? popup->PopupDataEntity()->PopupId : "";
-}
 void Player::SeePopup(const std::string& id) {
-  Until("there is no popup " + id, [&] { return Popup() == id; });
+  Until([&]() -> std::string {
+    const BasePopup* popup = Popup();
+    if (!popup) return "there is no popup";
+    if (IdOf(*popup) != id) return "the popup in front is " + IdOf(*popup);
+    const Sight sight(game.world);
+    for (const Graphic* graphic : popup->Owner().All<Graphic>())
+      if (!graphic->Owner().Get<FaderView>() && sight.Sees(*graphic)) return "";
+    return "the popup is open, but cannot be seen";
+  });
   Wait(0.5);  // it comes in
 }
+
 void Player::SeeNoPopup() {
-  Until("there still is a popup", [&] { return Popup().empty(); });
+  Until([&] { return Cover(); });
 }
 
 void Player::SeeMovesLeft(int moves) {
-  std::string shown = "nothing";
-  const auto fits = [&] {
+  Until([&]() -> std::string {
     const auto* counter = game.world.First<MovesCounter>();
     const Object* const place = counter ? counter->MovesTextTransform() : nullptr;
-    if (const Text* text = place ? place->Get<Text>() : nullptr) shown = text->text;
-    return shown == std::to_string(moves);
-  };
-  try {
-    Until("", fits);
-  } catch (const Disappointment&) {
-    throw Disappointment("the counter of moves shows " + shown);
-  }
+    Text* const text = place ? place->Get<Text>() : nullptr;
+    if (!text) return "there is no counter of moves";
+    const std::string shown = Wording(*text);
+    if (shown != std::to_string(moves)) return "the counter of moves shows " + shown;
+    return Sight(game.world).Reads(*text, shown) ? "" : "the counter of moves cannot be seen";
+  });
 }
+
+// --- the finger
 
 void Player::Touch(Vec2 position) {
   Input& input = game.world.Use<Input>();
@@ -118,50 +127,69 @@ void Player::Touch(Vec2 position) {
   Wait(0.05);
 }
 
+const Control* Player::ControlAt(Vec2 position) const {
+  const Ui& ui = game.world.Use<Ui>();
+  const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
+  if (!ui.isEnabled || !Rect{0, 0, screen.x, screen.y}.Contains(position)) return nullptr;
+  const std::vector<UiHit> hits = ui.HitsAt(position);
+  const Control* control = hits.empty() ? nullptr : hits[0].object->InParents<Control>();
+  return control && control->IsWorking() && control->CanInteract() ? control : nullptr;
+}
+
+const Object* Player::FindToTap(const std::string& what) const {
+  const auto isReached = [this](const Object& object) {
+    const Control* control = object.InParents<Control>();
+    return control && Canvas::Topmost(object) && ControlAt(MiddleOf(object)) == control;
+  };
+  for (const Text* text : Read(what))
+    if (isReached(text->Owner())) return &text->Owner();
+  for (const Control* control : game.world.All<Control>()) {
+    const Object& object = control->Owner();
+    if (object.name == what && isReached(object) && Sight(game.world).Sees(object)) return &object;
+  }
+  return nullptr;
+}
+
 void Player::Tap(const std::string& what) {
   const Object* target = nullptr;
-  Vec3 lastCorner;
-  Until("there is no \"" + what + "\" that could be tapped", [&] {
-    const Text* const text = Find(what);
-    target = text ? &text->Owner() : nullptr;
-    for (const Control* control : game.world.All<Control>())
-      if (!target && control->Owner().name == what && control->IsWorking()) target = &control->Owner();
-    if (!target) return false;
+  std::optional<Vec3> lastCorner;
+  Until([&]() -> std::string {
+    target = FindToTap(what);
+    if (!target) return lastCorner.reset(), "no \"" + what + "\" is seen where a finger could press it";
     const Vec3 corner = target->WorldCorners().topRight;
-    if (corner != std::exchange(lastCorner, corner)) return false;  // it still comes in
-    // What lies in front of it gets the tap: an opening popup, a loading screen.
-    const auto hits = game.world.Use<Ui>().HitsAt(MiddleOf(*target));
-    const auto* control = target->InParents<Control>();
-    return control && control->CanInteract() && !hits.empty() && hits[0].object->InParents<Control>() == control;
+    return std::exchange(lastCorner, corner) == corner ? "" : "it does not hold still";
   });
   Touch(MiddleOf(*target));
 }
 
-Match3Controller& Player::Board() {
-  Match3Controller* board = nullptr;
-  Until("there is no board at rest", [&] {
-    board = game.world.First<Match3Controller>();
-    return board && !board->CoreIsBusy();
-  });
-  return *board;
+// --- the board
+
+Match3Controller* Player::BoardAtRest() const {
+  auto* const board = game.world.First<Match3Controller>();
+  return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board : nullptr;
 }
 
 void Player::TapCell(int column, int row) {
-  SeeNoPopup();
-  const auto* view = dynamic_cast<IAnimatableView*>(Board().FieldMediator());
-  const Camera* camera = Camera::Main(game.world);
-  Touch(camera->WorldToScreen(view->SlotPositionToWorldPosition({column, row})));
+  Vec2 position;
+  Until([&]() -> std::string {
+    const Match3Controller* board = BoardAtRest();
+    if (!board) return "no board waits for a move";
+    const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
+    if (!view.GetSlotViewByCoord(column, row)) return "the board has no such cell";
+    position = Camera::Main(game.world)->WorldToScreen(view.SlotPositionToWorldPosition({column, row}));
+    const std::vector<UiHit> hits = game.world.Use<Ui>().HitsAt(position);
+    if (!hits.empty()) return hits[0].object->name + " would get the tap";
+    return Sight(game.world).SeesTheWorldAt(position) ? "" : "the cell cannot be seen";
+  });
+  Touch(position);
 }
 
 void Player::Play(Skill skill, int moves) {
   SeeNoPopup();  // such as the loading screen
   for (int taps = 0; taps != moves; ++taps) {
-    Until("the board does not come to rest", [&] {
-      const auto* board = game.world.First<Match3Controller>();
-      return !Popup().empty() || (board && !board->CoreIsBusy());
-    });
-    if (!Popup().empty()) return;
-    puzzle::Match3GameBoard& board = Board().GetCore().GameBoard();
+    Until([&] { return Popup() || BoardAtRest() ? "" : "no board waits for a move"; });
+    if (Popup()) return;
+    puzzle::Match3GameBoard& board = BoardAtRest()->GetCore().GameBoard();
     Vec2Int cell = puzzle::GreedyPlayer(board);
     if (skill == Skill::Hopeless) {
       const std::vector<puzzle::Move> choice = puzzle::Moves(board);

@@ -2,11 +2,14 @@
 #include <functional>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "engine/geometry/math.h"
 
 namespace lumora {
 
+class BasePopup;
+class Control;
 class Game;
 class Match3Controller;
 class Object;
@@ -17,13 +20,16 @@ struct Disappointment : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Somebody who plays the running game: knows what its screen shows, and does what a finger can do. Everything waits
-// until it is possible, in the game's own time.
+// Somebody who plays the running game: knows only what its screen shows (tests/sight.h), and does only what a finger
+// can do. Everything waits until it is possible, in the game's own time, and throws a Disappointment when the patience
+// is used up. tests/words.cpp tells what each step means.
 class Player {
  public:
-  static constexpr double FrameTime = 1.0 / 60, Patience = 20;  // seconds
+  static constexpr double FrameTime = 1.0 / 60;  // seconds
 
   explicit Player(Game& game) : game(game) {}
+
+  double patience = 20;  // seconds
 
   void Wait(double seconds);
   void See(const std::string& text);
@@ -41,11 +47,14 @@ class Player {
   void Play(Skill skill, int moves = -1);
 
  private:
-  // Throws a Disappointment when it takes too long.
-  void Until(const std::string& awaited, const std::function<bool()>& happened);
-  const Text* Find(const std::string& text) const;
-  Match3Controller& Board();  // at rest
-  std::string Popup() const;  // its id; empty when there is none
+  // Steps the game until nothing is amiss: `complaint` tells what still is, or gives an empty text.
+  void Until(const std::function<std::string()>& complaint);
+  std::vector<Text*> Read(const std::string& words) const;  // where they are seen; first the texts that say no more
+  const Control* ControlAt(Vec2 position) const;            // that a finger would press
+  const Object* FindToTap(const std::string& what) const;
+  std::string Cover() const;              // what lies over the scene; empty when nothing does
+  const BasePopup* Popup() const;         // that has the focus
+  Match3Controller* BoardAtRest() const;  // null while there is none
   void Touch(Vec2 position);
 
   Game& game;

@@ -1,0 +1,27 @@
+#pragma once
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "base/event.h"
+
+namespace lumora {
+
+// Listens for errors in the log, from all threads. Those of game/known_errors.h don't count.
+class ErrorWatch {
+ public:
+  ErrorWatch();
+
+  void Announce(std::string text);  // one error that holds the text is to come
+
+  // Both throw a Disappointment.
+  void Check();        // for errors that came unannounced
+  void CheckAtLast();  // and for announced ones that did not come
+
+ private:
+  std::mutex mutex;
+  std::vector<std::string> announced, unannounced;
+  Subscription listening;
+};
+
+}  // namespace lumora

@@ -1,0 +1,65 @@
+#include "tests/game_run.h"
+
+#include <unistd.h>
+
+#include <chrono>
+#include <utility>
+
+#include "base/files.h"
+#include "engine/device/device.h"
+#include "engine/draw/drawing.h"
+#include "engine/native/window.h"
+#include "game/game.h"
+
+namespace lumora {
+
+struct GameRun::Running {
+  Game game;
+  Window window{game.world, {.size = {540, 1170}}};
+  Drawing& drawing = game.world.Use<Drawing>();
+  // Only for pictures: drawing takes longer than all the rest.
+  const std::shared_ptr<IDisplay> display = std::exchange(drawing.display, nullptr);
+  Player player{game};
+};
+
+GameRun::GameRun(std::filesystem::path folder, DateTime start) : folder(std::move(folder)), start(start) {}
+GameRun::~GameRun() {
+  running.reset();
+  Device::Current() = Device();  // its clock asks this run
+}
+
+GameRun::Running& GameRun::Start() {
+  if (running) return *running;
+  Device& device = Device::Current();
+  device.KeepDataIn(folder / "data");
+  device.shippedFiles = Device::FindShippedFiles();
+  // Whole seconds, for levels are dealt by the fraction: here they are always the same.
+  device.localNow = [this] {
+    return start + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
+  };
+  running = std::make_unique<Running>();
+  return *running;
+}
+
+Game& GameRun::GetGame() { return Start().game; }
+Player& GameRun::GetPlayer() { return Start().player; }
+
+void GameRun::Shoot(const std::string& name) {
+  if (!running) return;
+  running->drawing.display = running->display;
+  WriteFile(folder / (name + ".png"), running->window.Shoot()->EncodePng());
+  running->drawing.display = nullptr;
+}
+
+void GameRun::Quit() {
+  GetGame().Quit();
+  running.reset();
+  errors.CheckAtLast();
+}
+
+void GameRun::Kill() {
+  errors.CheckAtLast();
+  _exit(0);
+}
+
+}  // namespace lumora

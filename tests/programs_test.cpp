@@ -1,0 +1,81 @@
+// The real programs, as processes.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "base/files.h"
+
+namespace lumora {
+namespace {
+
+using testing::HasSubstr;
+
+class Programs : public testing::Test {
+ protected:
+  Programs() { std::filesystem::create_directories(folder); }
+  ~Programs() override { std::filesystem::remove_all(folder); }
+
+  // Runs it in the folder; gives its status.
+  int Start(const std::string& command) {
+    const std::string programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const int status =
+        std::system(("cd '" + folder.string() + "' && '" + programs + "'/" + command + " 2>said").c_str());
+    said = ReadFile(folder / "said").value_or("");
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+  int Journey(const std::string& script) {
+    WriteFile(folder / "trial.journey", script);
+    return Start("journey trial.journey");
+  }
+
+  const std::filesystem::path folder = testing::TempDir() + "lumora_programs_test" + std::to_string(getpid());
+  std::string said;
+};
+
+TEST_F(Programs, TheGameAnswersNonsenseWithItsUsage) {
+  for (const std::string nonsense : {"--frames abc", "--frames 1 --size -5x9"}) {
+    EXPECT_EQ(Start("lumora --headless --data data " + nonsense), 2) << nonsense;
+    EXPECT_THAT(said, HasSubstr("usage: lumora"));
+  }
+}
+
+TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
+  const std::string game = "lumora --headless --size 54x117 --frames 1 --data data --shot ";
+  ASSERT_EQ(Start(game + "picture.png"), 0) << said;
+  EXPECT_THAT(ReadFile(folder / "picture.png").value_or(""), testing::StartsWith("\x89PNG"));
+  EXPECT_EQ(Start(game + "picture.png/impossible.png"), 1);
+  EXPECT_THAT(said, HasSubstr("Cannot write"));
+}
+
+// The picture wipes out whatever was saved up to the last frame.
+TEST_F(Programs, TheGameSavesWhenItEnds) {
+  const std::string profile = "data/files/player_profile.json";
+  ASSERT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data data --shot " + profile), 0) << said;
+  EXPECT_THAT(ReadFile(folder / profile).value_or(""), testing::StartsWith("{"));
+}
+
+TEST_F(Programs, AJourneyFailsAtTheLineThatDisappoints) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"see Init\nkill\n\nfly\n", "trial.journey: line 4: fly: there is no such word"},
+      {"error Boom\nsee Init\nkill\nsee Init", "trial.journey:3: kill: an announced error never came: Boom"},
+      {"see Init\nquit\nerror Boom\nsee Init", "trial.journey:4: quit: an announced error never came: Boom"},
+  };
+  for (const auto& [script, complaint] : cases) {
+    EXPECT_EQ(Journey(script), 1) << script;
+    EXPECT_THAT(said, HasSubstr(complaint));
+  }
+}
+
+TEST_F(Programs, AJourneyFailsForTheErrorsThatItDidNotAnnounce) {
+  std::filesystem::create_symlink("nowhere", folder / "artifacts");  // no folder can be made for the player's data
+  EXPECT_EQ(Journey("wait 0\nkill"), 1);
+  EXPECT_THAT(said, HasSubstr("trial.journey:1: wait 0: an error was logged: Cannot make the folder"));
+  EXPECT_EQ(Journey("error Cannot make the folder\nwait 0\nkill"), 0) << said;
+}
+
+}  // namespace
+}  // namespace lumora

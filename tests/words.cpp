@@ -1,0 +1,53 @@
+// The words of journeys. A new one is one more entry here, and mostly a function of the Player; `journey` alone prints
+// the list. Each waits for up to 20 seconds of the game's time until what it says can be seen or done.
+#include "tests/words.h"
+
+#include "game/game.h"
+#include "tests/game_run.h"
+
+namespace lumora {
+
+std::span<const Word> Words() {
+  using enum Player::Skill;
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      // --- what is seen
+      {"see TEXT", "it can be read, alone or within a longer text; numbers count only as a whole",
+       [](Run run, With with) { run.GetPlayer().See(with.Text()); }},
+      {"see no TEXT", "it can be read nowhere",  //
+       [](Run run, With with) { run.GetPlayer().SeeNoMore(with.Text()); }},
+      {"scene NAME", "this scene shows, with no popup, fader or loading screen over it",
+       [](Run run, With with) { run.GetPlayer().SeeScene(with.Text()); }},
+      {"popup ID", "this popup is in front and shows",
+       [](Run run, With with) { run.GetPlayer().SeePopup(with.Text()); }},
+      {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
+      {"moves COUNT", "the counter of the board shows so many",
+       [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
+
+      // --- what the player does
+      {"tap TEXT", "the button with this text or name, once it shows, holds still and nothing lies in the way",
+       [](Run run, With with) { run.GetPlayer().Tap(with.Text()); }},
+      {"tap cell COLUMN ROW", "of the board at rest, from 0 0 in its lower left corner",
+       [](Run run, With with) { run.GetPlayer().TapCell(with.Number(0), with.Number(1)); }},
+      {"play", "makes good moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Greedy); }},
+      {"play COUNT", "or at most so many", [](Run run, With with) { run.GetPlayer().Play(Greedy, with.Number()); }},
+      {"play badly", "makes poor moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Hopeless); }},
+      {"play badly COUNT", "or at most so many",
+       [](Run run, With with) { run.GetPlayer().Play(Hopeless, with.Number()); }},
+      {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
+
+      // --- the program
+      {"switch away", "to another program: the game loses the focus",
+       [](Run run, With) { run.GetGame().world.SetFocus(false); }},
+      {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},
+      {"quit", "ends it in order, as the end of the script does; the next line starts it again, an hour later",
+       [](Run run, With) { run.Quit(); }, Word::End},
+      {"kill", "likewise, but at once", [](Run run, With) { run.Kill(); }, Word::End},
+      {"error TEXT", "one error with this text will be logged before the program ends; any other fails the journey",
+       [](Run run, With with) { run.errors.Announce(with.Text()); }},
+  };
+  return All;
+}
+
+}  // namespace lumora

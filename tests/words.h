@@ -1,0 +1,34 @@
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+class GameRun;
+
+// What stands in a line in the places of a word's capitals.
+struct Blanks {
+  std::vector<std::string> texts;
+
+  const std::string& Text(size_t index = 0) const { return texts.at(index); }
+  int Number(size_t index = 0) const { return std::stoi(Text(index)); }
+};
+
+// One thing that a journey can say. tests/words.cpp lists them all.
+struct Word {
+  enum Kind {
+    Step,
+    Setting,  // said again to each later run of the game
+    End,      // of this run: the next line belongs to a new one
+  };
+  // "tap cell COLUMN ROW". TEXT, NAME and ID take the rest of the line, any other capitals one whole number.
+  std::string_view form;
+  std::string_view meaning;
+  void (*act)(GameRun& run, const Blanks& blanks);  // throws when the journey fails
+  Kind kind = Step;
+};
+std::span<const Word> Words();
+
+}  // namespace lumora
