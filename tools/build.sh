@@ -1,5 +1,6 @@
 # Sourced by the commands at the top of the project: installs what is missing, then builds.
-#   build TARGET...    builds these targets of the release preset
+#   build TARGET...        builds these targets of the release preset
+#   build_preset PRESET    builds all of another preset, in build/PRESET
 set -eu
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
@@ -21,4 +22,10 @@ build() {
   install_packages
   [ -f build/release/build.ninja ] || cmake --preset release >&2
   cmake --build build/release --target "$@" >&2
+}
+
+build_preset() {
+  build make_pictures sound  # far too slow in the other presets, and their own tests run there all the same
+  cmake --preset "$1" -DLUMORA_ART_TOOLS="$PWD/build/release/bin/" >&2
+  cmake --build "build/$1" >&2
 }

@@ -10,6 +10,12 @@
 #include "engine/native/gles_display.h"
 #include "engine/objects/world.h"
 
+#ifdef __SANITIZE_ADDRESS__
+// The graphics driver stays loaded. Else what it keeps in its own globals would count as leaked once the window closes,
+// by a library that no report could name any more.
+extern "C" int dlclose(void*) noexcept { return 0; }
+#endif
+
 namespace lumora {
 
 struct Window::Implementation {
