@@ -39,6 +39,8 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
       if (!ReadWindowSize(value, line.size)) return std::nullopt;
     } else if (option == "--frames") {
       if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.frames)) return std::nullopt;
+    } else if (option == "--profile") {
+      line.profile = value;
     } else if (option == "--shot") {
       line.shot = value;
     } else if (option == "--data") {

@@ -11,8 +11,10 @@ namespace lumora {
 // What the program is asked to do.
 struct CommandLine {
   static constexpr const char* Usage =
-      "usage: lumora [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data FOLDER]";
+      "usage: lumora [--profile NAME] [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data "
+      "FOLDER]";
 
+  std::string profile;    // which modules run: see game/profiles.h
   bool headless = false;  // without a screen; every frame lasts a sixtieth of a second, however long it takes to draw
   Vec2 size;              // of the window, in pixels; none: as the screen allows
   int frames = -1;        // ends after so many; -1: never

@@ -13,19 +13,22 @@ std::optional<CommandLine> Typed(std::string_view line) {
 }
 
 TEST(CommandLine, ReadsEveryOption) {
-  const CommandLine line = Typed("--size 540x1170 --headless --frames 0 --shot a.png --data here").value();
+  const CommandLine line =
+      Typed("--size 540x1170 --headless --frames 0 --shot a.png --data here --profile dice").value();
   EXPECT_TRUE(line.headless);
   EXPECT_EQ(line.size, (Vec2{540, 1170}));
   EXPECT_EQ(line.frames, 0);
   EXPECT_EQ(line.shot, "a.png");
+  EXPECT_EQ(line.profile, "dice");
   EXPECT_EQ(line.data, "here");
 }
 
 TEST(CommandLine, RefusesNonsense) {
   for (const char* line :
-       {"--frames abc", "--frames 3x", "--frames -1", "--frames 1.5", "--frames 99999999999", "--frames", "--size -5x9",
-        "--size 5x-9", "--size 0x0", "--size 5", "--size 5x", "--size 5x9x2", "--size 0.5x9", "--size nanxinf",
-        "--size 99999x9", "--shot --headless", "--data ", "--fast yes", "level"})
+       {"--frames abc",      "--frames 3x",  "--frames -1",  "--frames 1.5",   "--frames 99999999999",
+        "--frames",          "--size -5x9",  "--size 5x-9",  "--size 0x0",     "--size 5",
+        "--size 5x",         "--size 5x9x2", "--size 0.5x9", "--size nanxinf", "--size 99999x9",
+        "--shot --headless", "--data ",      "--profile",    "--fast yes",     "level"})
     EXPECT_FALSE(Typed(line)) << line;
 }
 

@@ -42,7 +42,7 @@ int Run(const CommandLine& options) {
   device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
   device.shippedFiles = Device::FindShippedFiles();
 
-  Game game;
+  Game game({.profile = options.profile});
   World& world = game.world;
   Window window(world, {.size = options.size});
   if (!options.headless) {

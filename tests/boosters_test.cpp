@@ -41,6 +41,7 @@ class PregameBoosters : public GameTest {
     modules.push_back({"SomeBoosters", Installers<SomeBoostersInstaller>()});
     Launch(std::move(modules));
     player = std::make_unique<Player>(*game);
+    player->Tap("Let's go!");
     player->SeeScene("MapScene");
   }
 

@@ -14,6 +14,8 @@
 namespace lumora {
 
 struct GameRun::Running {
+  explicit Running(const std::string& profile) : game({.profile = profile}) {}
+
   Game game;
   Window window{game.world, {.size = {540, 1170}}};
   Drawing& drawing = game.world.Use<Drawing>();
@@ -37,8 +39,13 @@ GameRun::Running& GameRun::Start() {
   device.localNow = [this] {
     return start + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
   };
-  running = std::make_unique<Running>();
+  running = std::make_unique<Running>(profile);
   return *running;
+}
+
+void GameRun::ChooseProfile(std::string name) {
+  if (running) throw Disappointment("the game runs already");
+  profile = std::move(name);
 }
 
 Game& GameRun::GetGame() { return Start().game; }

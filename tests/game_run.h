@@ -19,6 +19,7 @@ class GameRun {
 
   ErrorWatch errors;
 
+  void ChooseProfile(std::string name);  // throws once the game runs
   Game& GetGame();
   Player& GetPlayer();
 
@@ -34,6 +35,7 @@ class GameRun {
 
   const std::filesystem::path folder;
   const DateTime start;
+  std::string profile;
   std::unique_ptr<Running> running;
 };
 

@@ -15,7 +15,10 @@ class PlayersEyes : public GameTest {
     player = std::make_unique<Player>(*game);
   }
 
-  void GoToTheMap() { player->SeeScene("MapScene"); }
+  void GoToTheMap() {
+    player->Tap("Let's go!");
+    player->SeeScene("MapScene");
+  }
   void GoToTheBoard() {
     GoToTheMap();
     player->Tap("Level 1");

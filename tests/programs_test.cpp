@@ -43,8 +43,15 @@ TEST_F(Programs, TheGameAnswersNonsenseWithItsUsage) {
   }
 }
 
+TEST_F(Programs, AnUnknownProfileIsToldAndFails) {
+  EXPECT_EQ(Start("lumora --headless --frames 1 --data data --profile nonesuch"), 1);
+  EXPECT_THAT(said, HasSubstr("\"nonesuch\""));
+  EXPECT_EQ(Journey("profile nonesuch\nsee Init"), 1);
+  EXPECT_THAT(said, HasSubstr("\"nonesuch\""));
+}
+
 TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
-  const std::string game = "lumora --headless --size 54x117 --frames 1 --data data --shot ";
+  const std::string game = "lumora --headless --size 54x117 --frames 1 --profile story --data data --shot ";
   ASSERT_EQ(Start(game + "picture.png"), 0) << said;
   EXPECT_THAT(ReadFile(folder / "picture.png").value_or(""), testing::StartsWith("\x89PNG"));
   EXPECT_EQ(Start(game + "picture.png/impossible.png"), 1);
@@ -61,6 +68,7 @@ TEST_F(Programs, TheGameSavesWhenItEnds) {
 TEST_F(Programs, AJourneyFailsAtTheLineThatDisappoints) {
   const std::pair<const char*, const char*> cases[] = {
       {"see Init\nkill\n\nfly\n", "trial.journey: line 4: fly: there is no such word"},
+      {"wait 0\nprofile story", "trial.journey:2: profile story: the game runs already"},
       {"error Boom\nsee Init\nkill\nsee Init", "trial.journey:3: kill: an announced error never came: Boom"},
       {"see Init\nquit\nerror Boom\nsee Init", "trial.journey:4: quit: an announced error never came: Boom"},
   };

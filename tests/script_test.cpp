@@ -25,6 +25,7 @@ TEST(Script, TakesTheWordThatFitsBest) {
       {"see nothing at all\nquit", "see TEXT(nothing at all)quit()|"},
       {"tap cell 1  2\nkill\nplay badly 3", "tap cell COLUMN ROW(1,2)kill()|play badly COUNT(3)quit()|"},
       {"play\n\ntap cell 1", "line 3: tap cell 1: expected tap cell COLUMN ROW"},
+      {"profile a\nkill\nplay", "profile NAME(a)kill()|profile NAME(a)play()quit()|"},
       {"play -1", "line 1: play -1: expected play or play COUNT"},
       {"see", "line 1: see: expected see TEXT"},
       {"no popup please", "line 1: no popup please: expected no popup"},

@@ -38,6 +38,8 @@ std::span<const Word> Words() {
       {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
 
       // --- the program
+      {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
+       [](Run run, With with) { run.ChooseProfile(with.Text()); }, Word::Setting},
       {"switch away", "to another program: the game loses the focus",
        [](Run run, With) { run.GetGame().world.SetFocus(false); }},
       {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},
