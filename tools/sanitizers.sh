@@ -1,0 +1,9 @@
+# Sourced by ./check or by hand: any report of a sanitizer ends the program with a status that
+# no program of ours uses.
+export ASAN_OPTIONS=halt_on_error=1:exitcode=66:detect_leaks=1:detect_stack_use_after_return=1
+export UBSAN_OPTIONS=halt_on_error=1:exitcode=66:print_stacktrace=1
+export TSAN_OPTIONS=halt_on_error=1:exitcode=66:second_deadlock_stack=1
+
+# Nothing is suppressed. The software renderer (swrast_dri.so) hands its fences from thread to thread in ways that the
+# sanitizer cannot follow, so it draws without threads of its own.
+export LP_NUM_THREADS=0
