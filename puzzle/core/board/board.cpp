@@ -24,12 +24,6 @@ void Match3Chip::SetSlot(Match3Slot* slot) {
   if (slot) slot->SetChip(this);
 }
 
-void Match3Chip::LookForParts() const {
-  colour = GetComponent<ColorPieceMatchingComponent>();
-  storage = GetComponent<ChipStorageComponent>();
-  remembersParts = true;
-}
-
 // ---- cells ----
 
 Match3Slot::~Match3Slot() {
@@ -171,7 +165,8 @@ void Match3GameBoard::SetRandomChipsNoMatch() {
   constexpr int kMaxTries = 100;
   std::vector<const Match3Slot*> recoloured;
   auto draw = [&](const Match3Slot* slot) {
-    slot->chip->Colour()->MatchingType = RandomElement(std::span(Level.AvailableRandomPieces), Random);
+    OnPiece<ColorPieceMatchingComponent>(slot)->MatchingType =
+        RandomElement(std::span(Level.AvailableRandomPieces), Random);
   };
   for (const Match3Slot* slot : allSlots) {
     const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);

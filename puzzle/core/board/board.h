@@ -12,8 +12,6 @@
 
 namespace lumora::puzzle {
 
-class ChipStorageComponent;
-class ColorPieceMatchingComponent;
 class IBonusRules;
 class IChipFactory;
 class ILoger;
@@ -28,10 +26,6 @@ class Match3Chip : public Container, public InSmallBlocks {
   Match3Slot* Slot() const { return cell; }
   void SetSlot(Match3Slot* slot);  // moves it there, or off the board
 
-  // The two components that making groups asks of every piece in every turn; null if absent.
-  ColorPieceMatchingComponent* Colour() const { return RememberParts(), colour; }
-  ChipStorageComponent* Storage() const { return RememberParts(), storage; }
-
   // For a piece that gets its components before it has a cell.
   void Initialize(Match3GameBoard& onBoard) { board = &onBoard; }
   bool HasPendingMove = false;  // it has fallen without the view knowing yet
@@ -39,13 +33,6 @@ class Match3Chip : public Container, public InSmallBlocks {
  private:
   friend class Match3Slot;
   friend class Match3GameBoard;
-  void RememberParts() const {
-    if (!remembersParts) LookForParts();
-  }
-  void LookForParts() const;
-
-  mutable ColorPieceMatchingComponent* colour = nullptr;
-  mutable ChipStorageComponent* storage = nullptr;
   uint32_t buriedIn = 0;
 };
 
@@ -73,6 +60,9 @@ class Match3Slot : public Container {
   template <class T>
   bool IsComponentLocked() const {
     return IsComponentLocked(TypeId<T>());
+  }
+  bool IsComponentLocked(const Component& component) const {
+    return locks != Locks::None && IsComponentLocked(component.Class().id);
   }
   bool IsComponentLocked(int typeId) const {
     if (locks == Locks::None) return false;
@@ -185,7 +175,7 @@ inline Match3GameBoard* GameBoardComponent::GameBoard() const { return home ? ho
 inline Match3Random& GameBoardComponent::Random() const { return GameBoard()->Random; }
 inline bool Component::IsComponentLocked() const {
   Match3Slot* slot = home ? home->Cell() : nullptr;
-  return slot && slot->IsComponentLocked(type->id);
+  return slot && slot->IsComponentLocked(*this);
 }
 
 }  // namespace lumora::puzzle

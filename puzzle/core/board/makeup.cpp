@@ -28,6 +28,7 @@ Makeup::Makeup(std::vector<const ComponentClass*> list) : classes(std::move(list
   std::vector<std::pair<int, Listener>> found;
   for (size_t i = 0; i < classes.size(); ++i) {
     const ComponentClass& type = *classes[i];
+    lastOfClass[type.id] = uint8_t(i);
     canLock |= type.canLock;
     canRefuse |= type.canRefuse;
     for (const auto& [event, handler] : type.listeners) {
@@ -57,11 +58,11 @@ const Makeup& Makeup::Nothing() {
 }
 
 const Makeup& Makeup::With(const ComponentClass& type, int& place) const {
-  place = int(classes.size());
   if (const Makeup* known = with[type.id].load(std::memory_order_acquire)) {
-    while (known->classes[place] != &type) --place;  // the last of its class
+    place = known->lastOfClass[type.id];
     return *known;
   }
+  place = int(classes.size());
   while (place > 0 && ComesBefore(type, *classes[place - 1])) --place;
   std::vector<const ComponentClass*> more = classes;
   more.insert(more.begin() + place, &type);

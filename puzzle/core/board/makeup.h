@@ -47,6 +47,7 @@ class Makeup {
   std::vector<const ComponentClass*> classes;
   std::vector<Listener> listeners;  // by event, then in component order
   std::array<uint16_t, kMaxEventTypes + 1> firstListener{};
+  std::array<uint8_t, kMaxTypes> lastOfClass{};  // its place
   bool canLock = false;
   bool canRefuse = false;
   mutable std::array<std::atomic<int16_t>, kMaxTypes> places;

@@ -15,6 +15,13 @@ class SlotSet {
   void Remove(int cell) { words[cell >> 6] &= ~Bit(cell); }
   void Set(int cell, bool isIn) { isIn ? Add(cell) : Remove(cell); }
   bool Contains(int cell) const { return words[cell >> 6] & Bit(cell); }
+  // The first cell of the set, given one before which there is none; -1 when it is empty.
+  int First(int from) const {
+    for (size_t i = size_t(from) >> 6; i < words.size(); ++i) {
+      if (words[i]) return int(i * 64) + std::countr_zero(words[i]);
+    }
+    return -1;
+  }
 
   // Calls visit for every cell that is in both sets. Visit may change the sets.
   template <class Visit>

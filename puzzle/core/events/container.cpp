@@ -40,7 +40,6 @@ void Container::RemoveAt(int place) {
   makeup = &makeup->Without(place);
   std::copy(components + place + 1, components + count, components + place);
   --count;
-  remembersParts = false;
   removed->isAlive = false;
   removed->OnComponentRemovedInner();
   if (board) board->Bury(std::move(removed));
@@ -58,7 +57,6 @@ void Container::RemoveAllComponents() {
 }
 
 void Container::Changed() {
-  remembersParts = false;
   if (cell) cell->OnComponentsChanged(*this);
 }
 

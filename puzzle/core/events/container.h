@@ -58,7 +58,6 @@ class Container {
 
   Match3Slot* cell = nullptr;
   Match3GameBoard* board = nullptr;
-  mutable bool remembersParts = false;  // what a subclass remembers of its components still holds
 
  private:
   friend class Blueprint;
@@ -76,7 +75,7 @@ class Container {
     return place == Makeup::kUnknown ? FindPlace<T>() : place;
   }
   template <class T>
-  int FindPlace() const {
+  [[gnu::cold, gnu::noinline]] int FindPlace() const {
     int place = Makeup::kNone;
     for (int i = int(count); i-- > 0;) {
       if (dynamic_cast<T*>(components[i])) place = i;
@@ -86,7 +85,7 @@ class Container {
   }
   void RemoveAt(int place);
   void MakeRoom(size_t capacity);
-  void Changed();  // others may lock each other now, and what was remembered is out of date
+  void Changed();  // others may lock each other now
 
   static constexpr uint32_t kFew = 14;
   const Makeup* makeup = &Makeup::Nothing();
@@ -112,7 +111,9 @@ class Blueprint {
 
 template <class T>
 T* Container::GetExactComponent() const {
-  for (Component* component : Components()) {
+  const int first = PlaceOf<T>();
+  if (first < 0) return nullptr;
+  for (Component* component : Components().subspan(first)) {
     if (component->Class().id == TypeId<T>()) return static_cast<T*>(component);
   }
   return nullptr;

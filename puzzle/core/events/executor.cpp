@@ -1,61 +1,51 @@
 #include "puzzle/core/events/executor.h"
 
+#include <climits>
+
 namespace lumora::puzzle {
 
+DeliveryQueue::DeliveryQueue() {
+  for (Lane& lane : lanes) lane = {{.subPriority = INT_MAX}, &lane.head};
+}
+
 void DeliveryQueue::JumpQueue(Lane& lane, Delivery& added) {
-  Delivery** place = &lane.first;
-  while ((*place)->subPriority >= added.subPriority) place = &(*place)->next;
-  added.next = *place;
-  *place = &added;
+  Delivery* before = &lane.head;
+  while (before->next->subPriority >= added.subPriority) before = before->next;
+  added.next = std::exchange(before->next, &added);
+}
+
+void EventsExecutor::LineUp(Match3BaseEvent* events) {
+  for (auto* event = static_cast<GameBoardBaseEvent*>(events); event;
+       event = static_cast<GameBoardBaseEvent*>(event->next)) {
+    const int type = event->type;
+    for (const Match3Slot* slot : event->AffectedSlots) {
+      // Where both are equal, the piece's components come first.
+      if (slot->Chip()) queue.Add(*slot->Chip(), *event, type);
+      queue.Add(*slot, *event, type);
+    }
+    if (event->countsForGoals || !managers.GetMakeup().Listeners(type).empty()) watched.push_back(event);
+  }
 }
 
 void EventsExecutor::ProcessBoard(GameBoardResults& results) {
   while (Match3BaseEvent* events = results.pending.TakeEarliest()) {
-    int time = events->DispatchTime;
-    results.SetElapsedTime(time);
-    LineUp(events);
-    while (!queue.Empty()) {
+    results.SetElapsedTime(events->DispatchTime);
+    for (;; events = results.pending.TakeDue()) {
+      LineUp(events);
+      if (queue.Empty()) break;
       const DeliveryQueue::Delivery& next = queue.Take();
-      if (!next.component->IsAlive() || next.component->IsComponentLocked()) continue;
-      int before = results.EventsCount();
-      next.handler(*next.component, results, *next.event);
-      if (results.EventsCount() != before) LineUp(results.pending.TakeAt(time));
+      if (next.component->IsAlive() && !next.component->IsComponentLocked())
+        next.handler(*next.component, results, *next.event);
     }
     if (!watched.empty()) TellManagers(results);
     queue.Recycle();
   }
 }
 
-void EventsExecutor::LineUp(Match3BaseEvent* events) {
-  const Makeup& watching = managers.GetMakeup();
-  for (auto* event = static_cast<GameBoardBaseEvent*>(events); event;
-       event = static_cast<GameBoardBaseEvent*>(event->next)) {
-    int type = event->type;
-    for (Match3Slot* slot : event->AffectedSlots) {
-      // Where both are equal, the piece's components come first.
-      if (const Match3Chip* chip = slot->Chip()) {
-        for (const auto& listener : chip->GetMakeup().Listeners(type)) {
-          queue.Add(listener, *chip->Components()[listener.component], *event);
-        }
-      }
-      for (const auto& listener : slot->GetMakeup().Listeners(type)) {
-        queue.Add(listener, *slot->Components()[listener.component], *event);
-      }
-    }
-    if (event->countsForGoals || !watching.Listeners(type).empty()) watched.push_back(event);
-  }
-}
-
-void EventsExecutor::LineUpForManagers(Match3BaseEvent& event, int type) {
-  for (const auto& listener : managers.GetMakeup().Listeners(type)) {
-    queue.Add(listener, *managers.Components()[listener.component], event);
-  }
-}
-
 void EventsExecutor::TellManagers(GameBoardResults& results) {
   for (Match3BaseEvent* event : watched) {
-    LineUpForManagers(*event, event->type);
-    if (event->countsForGoals) LineUpForManagers(*event, EventTypeId<GameBoardBaseEvent>());
+    queue.Add(managers, *event, event->type);
+    if (event->countsForGoals) queue.Add(managers, *event, EventTypeId<GameBoardBaseEvent>());
   }
   watched.clear();
   while (!queue.Empty()) {
@@ -65,16 +55,13 @@ void EventsExecutor::TellManagers(GameBoardResults& results) {
 }
 
 void EventsExecutor::ProcessManagers() {
-  auto lineUp = [this] {
+  for (;;) {
     for (Match3BaseEvent* event = managers.managersResults.Take(); event; event = event->next) {
-      LineUpForManagers(*event, event->type);
+      queue.Add(managers, *event, event->type);
     }
-  };
-  lineUp();
-  while (!queue.Empty()) {
+    if (queue.Empty()) break;
     const DeliveryQueue::Delivery& next = queue.Take();
     next.handler(*next.component, managers.gameBoardResults, *next.event);
-    lineUp();
   }
   queue.Recycle();
   managers.managersResults.ClearProcessed();

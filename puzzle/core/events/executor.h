@@ -22,33 +22,39 @@ class DeliveryQueue {
     Delivery* next;
   };
 
-  void Add(const Makeup::Listener& listener, Component& component, Match3BaseEvent& event) {
-    int subPriority = listener.hasOwnSubPriority ? component.SubPriority() : listener.subPriority;
-    auto* added = memory.New<Delivery>(listener.handler, &component, &event, subPriority);
-    Lane& lane = lanes[listener.rank];
-    uint32_t bit = 1u << listener.rank;
-    if (!(occupied & bit)) {
-      occupied |= bit;
-      lane = {added, added};
-    } else if (lane.last->subPriority >= subPriority) {
-      lane.last = lane.last->next = added;
-    } else {
-      JumpQueue(lane, *added);
+  DeliveryQueue();
+
+  // To those of the container's components that listen to this type.
+  [[gnu::always_inline]] void Add(const Container& container, Match3BaseEvent& event, int type) {
+    for (const Makeup::Listener& listener : container.GetMakeup().Listeners(type)) {
+      Component* component = container.Components()[listener.component];
+      int subPriority = listener.hasOwnSubPriority ? component->SubPriority() : listener.subPriority;
+      auto* added = memory.New<Delivery>(listener.handler, component, &event, subPriority, nullptr);
+      Lane& lane = lanes[listener.rank];
+      occupied |= 1u << listener.rank;
+      if (lane.last->subPriority >= subPriority) {
+        lane.last = lane.last->next = added;
+      } else {
+        JumpQueue(lane, *added);
+      }
     }
   }
   bool Empty() const { return !occupied; }
-  void Recycle() { memory.Clear(); }  // only while it is empty
-  const Delivery& Take() {            // readable until Recycle
+  const Delivery& Take() {  // readable until Recycle
     Lane& lane = lanes[std::countr_zero(occupied)];
-    const Delivery& first = *lane.first;
-    lane.first = first.next;
-    if (!lane.first) occupied &= occupied - 1;
+    const Delivery& first = *lane.head.next;
+    lane.head.next = first.next;
+    if (!first.next) {
+      lane.last = &lane.head;
+      occupied &= occupied - 1;
+    }
     return first;
   }
+  void Recycle() { memory.Clear(); }  // only while it is empty
 
  private:
   struct Lane {
-    Delivery* first;
+    Delivery head;  // stands before all others and is never taken
     Delivery* last;
   };
   static void JumpQueue(Lane& lane, Delivery& added);
@@ -73,8 +79,7 @@ class EventsExecutor {
   void ProcessManagers();
 
  private:
-  void LineUp(Match3BaseEvent* events);
-  void LineUpForManagers(Match3BaseEvent& event, int type);
+  [[gnu::always_inline]] inline void LineUp(Match3BaseEvent* events);
   void TellManagers(GameBoardResults& results);
 
   ManagerComponentsContainer& managers;

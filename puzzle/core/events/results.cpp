@@ -4,37 +4,38 @@
 
 namespace lumora::puzzle {
 
-PendingEvents::Batch& PendingEvents::NewBatch(int32_t time) {
-  if (vacated.empty()) return batches.emplace_back(Batch{time});
-  Batch& batch = batches[vacated.back()];
-  vacated.pop_back();
-  batch = {time};
-  return batch;
+PendingEvents::Batch& PendingEvents::Later(int32_t time) {
+  for (const auto& batch : Places()) {
+    if (batch->time == time && batch->first) return *batch;
+  }
+  return Occupy(time);
 }
 
-Match3BaseEvent* PendingEvents::Take(Batch& batch) {
-  vacated.push_back(uint16_t(&batch - batches.data()));
-  return std::exchange(batch.first, nullptr);
+PendingEvents::Batch& PendingEvents::NewPlace() {
+  if (places == batches.size()) batches.push_back(std::make_unique<Batch>());
+  return *batches[places++] = {};
 }
 
 Match3BaseEvent* PendingEvents::TakeEarliest() {
   Batch* earliest = nullptr;
-  for (Batch& batch : batches) {
-    if (batch.first && (!earliest || batch.time < earliest->time)) earliest = &batch;
+  for (const auto& batch : Places()) {
+    if (batch->first && (!earliest || batch->time < earliest->time)) earliest = batch.get();
   }
-  return earliest ? Take(*earliest) : nullptr;
+  if (!earliest) return nullptr;
+  now = earliest->time;
+  due = nullptr;
+  return Take(*earliest);
 }
 
-Match3BaseEvent* PendingEvents::TakeAt(int32_t time) {
-  for (Batch& batch : batches) {
-    if (batch.first && batch.time == time) return Take(batch);
-  }
-  return nullptr;
+void PendingEvents::Clear() {
+  places = 0;
+  vacated = due = nullptr;
+  now = 0;
 }
 
 const PendingEvents::Batch* PendingEvents::LastPlace() const {
-  for (size_t i = batches.size(); i-- > 0;) {
-    if (batches[i].first) return &batches[i];
+  for (size_t i = places; i-- > 0;) {
+    if (batches[i]->first) return batches[i].get();
   }
   return nullptr;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <memory>
 #include <span>
 #include <utility>
 #include <vector>
@@ -18,38 +18,44 @@ class PendingEvents {
   struct Batch {
     int32_t time;
     Match3BaseEvent* first = nullptr;  // the others follow in the order in which they were queued
-    Match3BaseEvent* last = nullptr;
+    Match3BaseEvent** end = nullptr;
+    Batch* vacatedBefore = nullptr;
   };
 
   void Add(Match3BaseEvent& event) {
-    Batch& batch = BatchAt(event.DispatchTime);
-    (batch.first ? batch.last->next : batch.first) = &event;
-    batch.last = &event;
+    Batch& batch = event.DispatchTime == now ? Due() : Later(event.DispatchTime);
+    *batch.end = &event;
+    batch.end = &event.next;
   }
   // Each takes its events out; null when there are none.
-  Match3BaseEvent* TakeEarliest();
-  Match3BaseEvent* TakeAt(int32_t time);
+  Match3BaseEvent* TakeEarliest();  // their time is now from then on
+  Match3BaseEvent* TakeDue() { return due ? Take(*std::exchange(due, nullptr)) : nullptr; }
 
-  bool Empty() const { return batches.size() == vacated.size(); }
-  void Clear() {
-    batches.clear();
-    vacated.clear();
-  }
+  void Clear();
   // The time that waits in the last occupied place. A new time takes the place vacated last, else a new one at the end.
   const Batch* LastPlace() const;
 
  private:
-  Batch& BatchAt(int32_t time) {
-    for (Batch& batch : batches) {
-      if (batch.time == time && batch.first) return batch;
-    }
-    return NewBatch(time);
+  Batch& Due() { return *(due ? due : due = &Occupy(now)); }
+  Batch& Later(int32_t time);
+  Batch& Occupy(int32_t time) {
+    Batch& batch = vacated ? *std::exchange(vacated, vacated->vacatedBefore) : NewPlace();
+    batch.time = time;
+    batch.end = &batch.first;
+    return batch;
   }
-  Batch& NewBatch(int32_t time);
-  Match3BaseEvent* Take(Batch& batch);
+  Batch& NewPlace();
+  Match3BaseEvent* Take(Batch& batch) {
+    batch.vacatedBefore = std::exchange(vacated, &batch);
+    return std::exchange(batch.first, nullptr);
+  }
+  std::span<const std::unique_ptr<Batch>> Places() const { return {batches.data(), places}; }
 
-  std::vector<Batch> batches;
-  std::vector<uint16_t> vacated;
+  std::vector<std::unique_ptr<Batch>> batches;  // the first ones are this phase's places, the others wait
+  size_t places = 0;
+  Batch* vacated = nullptr;  // last
+  Batch* due = nullptr;      // the one for now, which most events join
+  int32_t now = 0;
 };
 
 // What happens during one turn phase: the events still to come and the view results so far, both on one timeline in

@@ -27,6 +27,12 @@ void ResultPrinter::Field(const ComponentClass* type) {
   sum.Add(type ? type->nameHash : 0);
   if (text) Write(type ? type->shortName : "none");
 }
+void ResultPrinter::Field(std::span<Component* const> components) {
+  Field(components.size());
+  for (const Component* component : components) sum.Add(component->Class().nameHash);
+  if (!text) return;
+  for (const Component* component : components) Write(component->Class().shortName);
+}
 void ResultPrinter::Field(const QuestTargetBase* target) { Field(target ? ShortName(target->FullName()) : "none"); }
 
 std::string ViewResult::ToString() const {
@@ -34,13 +40,6 @@ std::string ViewResult::ToString() const {
   ResultPrinter printer(&text);
   type->print(*this, printer);
   return text + " (startTime: " + std::to_string(StartTimestamp) + " Duration: " + std::to_string(Duration) + ")";
-}
-
-uint64_t ViewResult::Hash() const {
-  ResultPrinter printer(nullptr, type->ofName);
-  printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
-  type->print(*this, printer);
-  return printer.Hash();
 }
 
 }  // namespace lumora::puzzle

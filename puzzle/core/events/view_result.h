@@ -41,6 +41,7 @@ class ResultPrinter {
   void Field(std::string_view value);
   void Field(const Match3Chip* chip);  // by its id
   void Field(const Component* component);
+  void Field(std::span<Component* const> components);
   void Field(const ComponentClass* type);
   void Field(const QuestTargetBase* target);
   template <class T>
@@ -166,7 +167,12 @@ struct ViewResult {
   const T* As() const;
   std::string_view Name() const { return type->name; }
   std::string ToString() const;
-  uint64_t Hash() const;
+  uint64_t Hash() const {
+    ResultPrinter printer(nullptr, type->ofName);
+    printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
+    type->print(*this, printer);
+    return printer.Hash();
+  }
 };
 
 template <class T>

@@ -12,6 +12,7 @@ namespace {
 constexpr uint8_t kTaken = 0xFF;       // in a group already, or no piece
 constexpr uint8_t kColourless = 0xFE;  // a piece that never forms a group
 constexpr uint8_t kLocked = 0xFD;      // a colour that matches nothing for now
+constexpr uint8_t kNobodys = 0xFC;
 }  // namespace
 
 GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
@@ -19,6 +20,7 @@ GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
   size_t all = size_t(board.Width() + 2) * size_t(stride);
   slots.resize(all);
   colours.resize(all, kTaken);
+  waiting.Resize(int(all));
   found.resize(all + 1);
   members.resize(all);
   storages.resize(all);
@@ -29,7 +31,7 @@ GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
   }
 }
 
-void GroupsCreator::ReadColours() {
+void GroupsCreator::ReadCells() {
   for (int spot : spots) {
     Match3Slot* slot = slots[spot];
     slot->CurrentGroup = nullptr;
@@ -38,80 +40,75 @@ void GroupsCreator::ReadColours() {
       colours[spot] = kTaken;
       continue;
     }
-    const auto* colour = chip->Colour();
-    colours[spot] = !colour ? kColourless : colour->IsComponentLocked() ? kLocked : uint8_t(colour->MatchingType);
+    const auto* colour = chip->GetComponent<ColorPieceMatchingComponent>();
+    storages[spot] = chip->GetComponent<ChipStorageComponent>();
+    waiting.Add(spot);
+    colours[spot] = !colour ? kColourless : slot->IsComponentLocked(*colour) ? kLocked : uint8_t(colour->MatchingType);
   }
 }
 
-// Writes down the spots of the seed's group and returns how many it has. Cells before the seed, to its left or below,
-// are in groups already.
-size_t GroupsCreator::Find(int seed, int* group) {
+// A new piece draws the way of its rocket.
+ChipStorageComponent* GroupsCreator::DrawRocket(Match3Slot& slot) {
+  auto& storage = slot.Chip()->AddComponent<ChipStorageComponent>();
+  storage.RocketIsHorizontal = random.NextBool();
+  return &storage;
+}
+
+// Of the seed and all that it reaches through pieces of its colour, in the order in which they are found.
+void GroupsCreator::MakeGroup(Group& group, int seed, bool turnsRocket) {
   const int next = stride;
-  uint8_t* free = colours.data();
+  uint8_t* const free = colours.data();
+  int* const spotsOfGroup = found.data();
+  Match3Slot** const cells = &members[grouped];
   uint8_t wanted = std::exchange(free[seed], kTaken);
-  group[0] = seed;
-  if (wanted == kLocked) return 1;
-  size_t count = 1;
+  group.matchingType = ChipMatching(wanted);
+  if (wanted == kLocked) {
+    group.matchingType = OnPiece<ColorPieceMatchingComponent>(slots[seed])->MatchingType;
+    wanted = kNobodys;
+  }
+  size_t count = 0;
+  spotsOfGroup[count++] = seed;
   // Whether a neighbour belongs is a coin toss, so this goes without a branch.
   auto look = [&](int spot) {
-    bool belongs = free[spot] == wanted;
+    const bool belongs = free[spot] == wanted;
     free[spot] |= uint8_t(-belongs);  // kTaken
-    group[count] = spot;
+    spotsOfGroup[count] = spot;
     count += belongs;
   };
-  look(seed + next);  // right
-  look(seed + 1);     // up
-  for (size_t i = 1; i < count; ++i) {
-    int spot = group[i];
+  size_t horizontal = 0;
+  for (size_t i = 0; i < count; ++i) {
+    const int spot = spotsOfGroup[i];
     look(spot + next);  // right
     look(spot - 1);     // down
     look(spot - next);  // left
     look(spot + 1);     // up
+    waiting.Remove(spot);
+    cells[i] = slots[spot];
+    cells[i]->CurrentGroup = &group;
+    if (!storages[spot]) storages[spot] = DrawRocket(*cells[i]);
+    horizontal += storages[spot]->RocketIsHorizontal;
   }
-  return count;
-}
-
-// Makes a group of those that were found from `first` on. New pieces draw the way of their rocket. Returns how many
-// more members have a horizontal one than a vertical one.
-int GroupsCreator::Join(Group& group, size_t first, size_t count) {
-  int balance = 0;
-  for (size_t i = 0; i < count; ++i) {
-    Match3Slot* slot = slots[found[first + i]];
-    slot->CurrentGroup = &group;
-    members[first + i] = slot;
-    auto* storage = slot->Chip()->Storage();
-    if (!storage) {
-      storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
-      storage->RocketIsHorizontal = random.NextBool();
-    }
-    balance += storage->RocketIsHorizontal ? 1 : -1;
-    storages[i] = storage;
-  }
-  group.Slots = std::span(members).subspan(first, count);
-  return balance;
-}
-
-// The group's rocket goes the other way than most of its pieces had it.
-void GroupsCreator::TurnRockets(size_t count, int balance) {
-  bool isHorizontal = balance == 0 ? random.NextBool() : balance < 0;
-  for (size_t i = 0; i < count; ++i) storages[i]->RocketIsHorizontal = isHorizontal;
+  group.Slots = {cells, count};
+  grouped += count;
+  if (!turnsRocket) return;
+  // The group's rocket goes the other way than most of its pieces had it.
+  const bool isHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
+  for (size_t i = 0; i < count; ++i) storages[spotsOfGroup[i]]->RocketIsHorizontal = isHorizontal;
 }
 
 void GroupsCreator::MakeGroups(bool groupDestroyed) {
   gameBoard.ForgetGroups();
-  ReadColours();
-  size_t grouped = 0;
-  for (int seed : spots) {
-    if (colours[seed] == kTaken) continue;
-    uint32_t groupId = id++;
-    if (colours[seed] == kColourless) continue;
+  ReadCells();
+  grouped = 0;
+  for (int seed = waiting.First(0); seed >= 0; seed = waiting.First(seed)) {
+    const uint32_t groupId = id++;
+    if (colours[seed] == kColourless) {
+      waiting.Remove(seed);
+      continue;
+    }
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
-    group.matchingType = slots[seed]->Chip()->Colour()->MatchingType;
-    size_t count = Find(seed, &found[grouped]);
-    int balance = Join(group, grouped, count);
-    if (groupDestroyed) TurnRockets(count, balance);
-    grouped += count;
+    MakeGroup(group, seed, groupDestroyed);
   }
 }
 

@@ -21,10 +21,9 @@ class GroupsCreator {
 
  private:
   // Each is called in one place only and many times a turn.
-  inline void ReadColours();
-  inline size_t Find(int seed, int* group);
-  inline int Join(Group& group, size_t first, size_t count);
-  inline void TurnRockets(size_t count, int balance);
+  inline void ReadCells();
+  inline void MakeGroup(Group& group, int seed, bool turnsRocket);
+  ChipStorageComponent* DrawRocket(Match3Slot& slot);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;
@@ -33,12 +32,14 @@ class GroupsCreator {
   // By spot: the cells column by column with a border around the board, so that every cell has four neighbours.
   int stride;
   std::vector<Match3Slot*> slots;
-  std::vector<uint8_t> colours;  // what may still join a group
-  std::vector<int> spots;        // of all cells
+  std::vector<uint8_t> colours;                 // what may still join a group
+  std::vector<ChipStorageComponent*> storages;  // null for a new piece
+  std::vector<int> spots;                       // of all cells
+  SlotSet waiting;                              // the spots of the pieces that have no group yet
 
-  std::vector<int> found;                       // the spots of one group after the other
-  std::vector<Match3Slot*> members;             // their cells
-  std::vector<ChipStorageComponent*> storages;  // of the group being made
+  std::vector<int> found;            // the spots of the group being made
+  std::vector<Match3Slot*> members;  // the cells of one group after the other
+  size_t grouped = 0;                // how many
 };
 
 }  // namespace lumora::puzzle

@@ -21,10 +21,10 @@ void ColorPieceCollectedTarget::Count(GameBoardResults& results, const GameBoard
   if (const auto* destroyed = event.As<ChipDestroyedEvent>()) {
     const Match3Chip* chip = destroyed->DestroyedChip;
     std::erase_if(destroyedChips, [&](const Destroyed& earlier) { return earlier.position == slot.Pos; });
-    destroyedChips.push_back({slot.Pos, chip ? chip->ChipId : 0, IsCollectable(chip)});
+    if (IsCollectable(chip)) destroyedChips.push_back({slot.Pos, chip->ChipId});
   } else if (const auto* scored = event.As<ScoreCalculatedEvent>()) {
     auto found = std::ranges::find(destroyedChips, event.slot->Pos, &Destroyed::position);
-    if (found == destroyedChips.end() || !found->isCollectable) return;
+    if (found == destroyedChips.end()) return;
     currentAmount += scored->ScoreValue;
     results.AddViewResult(ChipCollectedResult{0, slot.Pos, this, found->chipId, currentAmount, scored->ScoreValue});
   }

@@ -43,9 +43,8 @@ class ColorPieceCollectedTarget : public GameBoardCollectableTarget {
   struct Destroyed {
     Vec2Int position;
     int32_t chipId;
-    bool isCollectable;
   };
-  std::vector<Destroyed> destroyedChips;  // in this turn; at most one for each cell
+  std::vector<Destroyed> destroyedChips;  // of its colour, in this turn; at most one for each cell
 };
 
 // Shows the level's goals what happens on the board and says once when all are reached.
