@@ -16,7 +16,8 @@ ChipMatching ColourAt(const Match3Slot* slot) {
 }
 
 bool IsColourCollected(const Match3Level& level, ChipMatching colour) {
-  return std::ranges::any_of(level.QuestTargets, [&](const auto& target) { return target->Collects(colour); });
+  return std::ranges::any_of(level.QuestTargets,
+                             [&](const auto& target) { return target->CollectedColour() == colour; });
 }
 
 void MakeCollectable(Match3Chip& chip) {

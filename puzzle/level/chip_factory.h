@@ -19,6 +19,7 @@ class ChipFactory : public IChipFactory {
 
   Match3Chip* AddNextChipToSlot(Match3Slot& slot) override;
   void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) override;
+  bool HasSpawnGroups() const override { return !groupSteps.empty(); }
   void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>& countsBySpawnGroup) override;
 
   // ---- for the steps ----

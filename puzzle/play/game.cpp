@@ -1,5 +1,7 @@
 #include "puzzle/play/game.h"
 
+#include <array>
+
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/shuffle.h"
@@ -8,6 +10,13 @@
 #include "puzzle/level/chip_factory.h"
 
 namespace lumora::puzzle {
+
+namespace {
+bool TakesTap(const Match3Slot& slot) {
+  const ChipClickAction tap(slot.Pos);
+  return slot.CanApplyAction(&tap);
+}
+}  // namespace
 
 std::string_view ToString(Outcome outcome) {
   constexpr std::string_view Names[] = {"playing", "won", "out of moves", "stuck"};
@@ -62,18 +71,14 @@ std::vector<Move> Moves(const Match3GameBoard& board) {
   moves.reserve(board.AllSlots().size());
   SlotSet offered;  // groups, each by its first cell
   offered.Resize(board.Width() * board.Height());
-  const auto takesTap = [](const Match3Slot& slot) {
-    const ChipClickAction tap(slot.Pos);
-    return slot.CanApplyAction(&tap);
-  };
   for (const Match3Slot* slot : board.AllSlots()) {
     if (!slot->Chip()) continue;
     if (slot->Chip()->HasComponent<BonusComponent>()) {
-      if (takesTap(*slot)) moves.push_back({slot->Pos, 0, ChipMatching::Bonus});
+      if (TakesTap(*slot)) moves.push_back({slot->Pos, 0, ChipMatching::Bonus});
       continue;
     }
     const Group* group = slot->CurrentGroup;
-    if (!group || group->Slots.size() < 2 || offered.Contains(group->Slots[0]->Index()) || !takesTap(*slot)) continue;
+    if (!group || group->Slots.size() < 2 || offered.Contains(group->Slots[0]->Index()) || !TakesTap(*slot)) continue;
     offered.Add(group->Slots[0]->Index());
     moves.push_back({slot->Pos, int(group->Slots.size()), group->matchingType});
   }
@@ -86,16 +91,24 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random) {
 }
 
 Vec2Int GreedyPlayer(const Match3GameBoard& board) {
-  const auto worth = [&](const Move& move) {
-    if (move.size == 0) return 7;
-    for (const auto& goal : board.Level.QuestTargets)
-      if (!goal->IsComplete() && goal->Collects(move.colour)) return 2 * move.size;
-    return move.size;
+  constexpr size_t BonusWorth = 7;
+  std::array<bool, std::size(kChipMatchingNames)> isWanted{};
+  for (const auto& goal : board.Level.QuestTargets)
+    if (const auto colour = goal->CollectedColour(); colour && !goal->IsComplete()) isWanted[size_t(*colour)] = true;
+  const auto worthOf = [&](const Match3Slot& slot) -> size_t {
+    const Group* group = slot.CurrentGroup;
+    if (slot.Chip()->HasComponent<BonusComponent>()) return BonusWorth;
+    if (!group) return 0;
+    const size_t size = group->Slots.size();
+    return (size > 1) * size * (1 + isWanted[size_t(group->matchingType)]);
   };
   Vec2Int best{-1, -1};
-  int most = 0;
-  for (const Move& move : Moves(board)) {
-    if (const int value = worth(move); value > most) best = move.cell, most = value;
+  size_t most = 0;
+  for (const Match3Slot* slot : board.AllSlots()) {
+    const size_t worth = slot->Chip() ? worthOf(*slot) : 0;
+    if (worth <= most || !TakesTap(*slot)) continue;
+    best = slot->Pos;
+    most = worth;
   }
   return best;
 }

@@ -67,6 +67,7 @@ void Match3Slot::SwapChips(Match3Slot& a, Match3Slot& b) {
 
 void Match3Slot::InvalidateLockedComponentsCache() {
   locks = GetMakeup().CanLock() || (chip && chip->GetMakeup().CanLock()) ? Locks::Unknown : Locks::None;
+  if (board && locks != Locks::None) board->HasSeenLocks = true;
 }
 
 void Match3Slot::OnComponentsChanged(const Container& changed) {
@@ -137,6 +138,7 @@ Match3GameBoard::Match3GameBoard(Match3Level& level, Match3Random& random, IOCCo
       slot->Pos = {x, y};
       if (slot->chip) slot->chip->board = this;
       EmptySlots.Set(index, !slot->chip);
+      slot->InvalidateLockedComponentsCache();
       LookAtComponents(*slot);
       auto* test = slot->GetComponent<GravityTestFlagComponent>();
       GravityTests.Set(index, test && test->ShouldTestGravity());

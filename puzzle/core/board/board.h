@@ -133,6 +133,7 @@ class Match3GameBoard {
   void ForgetGroups();
 
   // ---- kept by cells and components, so that the managers need not look at every cell ----
+  bool HasSeenLocks = false;  // until then no component is locked
   SlotSet EmptySlots;
   SlotSet GeneratorSlots;   // with a GeneratorComponent
   SlotSet TappableSlots;    // with a MatchingGroupComponent

@@ -17,6 +17,7 @@ class IChipFactory {
   virtual Match3Chip* AddNextChipToSlot(Match3Slot& slot) = 0;
   // Fills a cell at the start of the level.
   virtual void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) = 0;
+  virtual bool HasSpawnGroups() const { return true; }  // without, nothing need be counted for a refill
   // Decides the pieces of the coming refill: for each spawn group, in the order it was met, how many are needed.
   virtual void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>& countsBySpawnGroup) = 0;
 };

@@ -5,7 +5,7 @@
 namespace lumora::puzzle {
 
 // The colour or kind of a piece.
-class ColorPieceMatchingComponent : public ChipComponent {
+class ColorPieceMatchingComponent final : public ChipComponent {
  public:
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.ChipMatching.ColorPieceMatchingComponent");

@@ -28,7 +28,6 @@ Makeup::Makeup(std::vector<const ComponentClass*> list) : classes(std::move(list
   std::vector<std::pair<int, Listener>> found;
   for (size_t i = 0; i < classes.size(); ++i) {
     const ComponentClass& type = *classes[i];
-    lastOfClass[type.id] = uint8_t(i);
     canLock |= type.canLock;
     canRefuse |= type.canRefuse;
     for (const auto& [event, handler] : type.listeners) {
@@ -57,28 +56,31 @@ const Makeup& Makeup::Nothing() {
   return nothing;
 }
 
+const Makeup& Makeup::Remember(std::atomic<const Change*>& list, Change change) {
+  std::lock_guard lock(mutex);
+  change.next = list.load(std::memory_order_relaxed);
+  list.store(new Change(change), std::memory_order_release);
+  return *change.result;
+}
+
 const Makeup& Makeup::With(const ComponentClass& type, int& place) const {
-  if (const Makeup* known = with[type.id].load(std::memory_order_acquire)) {
-    place = known->lastOfClass[type.id];
-    return *known;
+  for (const Change* known = additions.load(std::memory_order_acquire); known; known = known->next) {
+    if (known->type == &type) return place = known->place, *known->result;
   }
   place = int(classes.size());
   while (place > 0 && ComesBefore(type, *classes[place - 1])) --place;
   std::vector<const ComponentClass*> more = classes;
   more.insert(more.begin() + place, &type);
-  const Makeup& result = Of(more);
-  with[type.id].store(&result, std::memory_order_release);
-  return result;
+  return Remember(additions, {&type, place, &Of(more)});
 }
 
 const Makeup& Makeup::Without(int place) const {
-  int id = classes[place]->id;
-  if (const Makeup* known = without[id].load(std::memory_order_acquire)) return *known;
+  for (const Change* known = removals.load(std::memory_order_acquire); known; known = known->next) {
+    if (known->place == place) return *known->result;
+  }
   std::vector<const ComponentClass*> less = classes;
   less.erase(less.begin() + place);
-  const Makeup& result = Of(less);
-  without[id].store(&result, std::memory_order_release);
-  return result;
+  return Remember(removals, {classes[place], place, &Of(less)});
 }
 
 }  // namespace lumora::puzzle

@@ -41,18 +41,26 @@ class Makeup {
   void RememberPlace(int typeId, int place) const { places[typeId].store(int16_t(place), std::memory_order_relaxed); }
 
  private:
+  // A way to another makeup that has been taken before; each has only a few.
+  struct Change {
+    const ComponentClass* type;
+    int place;
+    const Makeup* result;
+    const Change* next;
+  };
+  static const Makeup& Remember(std::atomic<const Change*>& list, Change change);
+
   explicit Makeup(std::vector<const ComponentClass*> classes);
   static const Makeup& Of(const std::vector<const ComponentClass*>& classes);
 
+  mutable std::atomic<const Change*> additions = nullptr;
+  mutable std::atomic<const Change*> removals = nullptr;
   std::vector<const ComponentClass*> classes;
   std::vector<Listener> listeners;  // by event, then in component order
   std::array<uint16_t, kMaxEventTypes + 1> firstListener{};
-  std::array<uint8_t, kMaxTypes> lastOfClass{};  // its place
   bool canLock = false;
   bool canRefuse = false;
   mutable std::array<std::atomic<int16_t>, kMaxTypes> places;
-  mutable std::array<std::atomic<const Makeup*>, kMaxTypes> with{};
-  mutable std::array<std::atomic<const Makeup*>, kMaxTypes> without{};
 };
 
 }  // namespace lumora::puzzle

@@ -11,13 +11,12 @@ Container::~Container() {
   if (components != few) delete[] components;
 }
 
-void Container::MakeRoom(size_t needed) {
-  if (needed <= capacity) return;
-  auto** more = new Component*[needed * 2];
+void Container::Grow(size_t size) {
+  auto** more = new Component*[size];
   std::ranges::copy(Components(), more);
   if (components != few) delete[] components;
   components = more;
-  capacity = uint32_t(needed * 2);
+  capacity = uint32_t(size);
 }
 
 Component& Container::AddComponent(std::unique_ptr<Component> component) {

@@ -71,8 +71,8 @@ class Container {
   }
   template <class T>
   int PlaceOf() const {
-    int place = makeup->PlaceOf(TypeId<T>());
-    return place == Makeup::kUnknown ? FindPlace<T>() : place;
+    int place = makeup->PlaceOf(KnownTypeId<T>());
+    return place >= Makeup::kNone ? place : FindPlace<T>();
   }
   template <class T>
   [[gnu::cold, gnu::noinline]] int FindPlace() const {
@@ -84,10 +84,13 @@ class Container {
     return place;
   }
   void RemoveAt(int place);
-  void MakeRoom(size_t capacity);
+  void MakeRoom(size_t needed) {
+    if (needed > capacity) Grow(needed * 2);
+  }
+  void Grow(size_t size);
   void Changed();  // others may lock each other now
 
-  static constexpr uint32_t kFew = 14;
+  static constexpr uint32_t kFew = 18;  // enough for a coloured piece that counts for a goal
   const Makeup* makeup = &Makeup::Nothing();
   Component** components;
   uint32_t count = 0;
@@ -111,9 +114,7 @@ class Blueprint {
 
 template <class T>
 T* Container::GetExactComponent() const {
-  const int first = PlaceOf<T>();
-  if (first < 0) return nullptr;
-  for (Component* component : Components().subspan(first)) {
+  for (Component* component : Components()) {
     if (component->Class().id == TypeId<T>()) return static_cast<T*>(component);
   }
   return nullptr;

@@ -28,13 +28,14 @@ void EventsExecutor::LineUp(Match3BaseEvent* events) {
 }
 
 void EventsExecutor::ProcessBoard(GameBoardResults& results) {
+  const Match3GameBoard& board = *managers.Board();
   while (Match3BaseEvent* events = results.pending.TakeEarliest()) {
     results.SetElapsedTime(events->DispatchTime);
     for (;; events = results.pending.TakeDue()) {
       LineUp(events);
       if (queue.Empty()) break;
       const DeliveryQueue::Delivery& next = queue.Take();
-      if (next.component->IsAlive() && !next.component->IsComponentLocked())
+      if (next.component->IsAlive() && !(board.HasSeenLocks && next.component->IsComponentLocked()))
         next.handler(*next.component, results, *next.event);
     }
     if (!watched.empty()) TellManagers(results);

@@ -7,108 +7,105 @@
 
 namespace lumora::puzzle {
 
-namespace {
-// Beside the colours:
-constexpr uint8_t kTaken = 0xFF;       // in a group already, or no piece
-constexpr uint8_t kColourless = 0xFE;  // a piece that never forms a group
-constexpr uint8_t kLocked = 0xFD;      // a colour that matches nothing for now
-constexpr uint8_t kNobodys = 0xFC;
-}  // namespace
-
 GroupsCreator::GroupsCreator(Match3GameBoard& board, Match3Random& random)
     : gameBoard(board), random(random), stride(board.Height() + 2) {
   size_t all = size_t(board.Width() + 2) * size_t(stride);
-  slots.resize(all);
-  colours.resize(all, kTaken);
+  cells.resize(all);
+  paints.resize(all, Paint::Taken);
   waiting.Resize(int(all));
   found.resize(all + 1);
   members.resize(all);
-  storages.resize(all);
   for (Match3Slot* slot : board.AllSlots()) {
     int spot = (slot->Pos.X + 1) * stride + slot->Pos.Y + 1;
-    slots[spot] = slot;
+    cells[spot].slot = slot;
     spots.push_back(spot);
   }
 }
 
 void GroupsCreator::ReadCells() {
   for (int spot : spots) {
-    Match3Slot* slot = slots[spot];
+    Match3Slot* slot = cells[spot].slot;
     slot->CurrentGroup = nullptr;
     const Match3Chip* chip = slot->Chip();
     if (!chip || !gameBoard.TappableSlots.Contains(slot->Index())) {
-      colours[spot] = kTaken;
+      paints[spot] = Paint::Taken;
       continue;
     }
     const auto* colour = chip->GetComponent<ColorPieceMatchingComponent>();
-    storages[spot] = chip->GetComponent<ChipStorageComponent>();
+    paints[spot] = !colour                            ? Paint::Colourless
+                   : slot->IsComponentLocked(*colour) ? Paint::Locked
+                                                      : Paint(colour->MatchingType);
+    cells[spot].storage = chip->GetComponent<ChipStorageComponent>();
     waiting.Add(spot);
-    colours[spot] = !colour ? kColourless : slot->IsComponentLocked(*colour) ? kLocked : uint8_t(colour->MatchingType);
   }
 }
 
-// A new piece draws the way of its rocket.
-ChipStorageComponent* GroupsCreator::DrawRocket(Match3Slot& slot) {
-  auto& storage = slot.Chip()->AddComponent<ChipStorageComponent>();
-  storage.RocketIsHorizontal = random.NextBool();
-  return &storage;
-}
-
-// Of the seed and all that it reaches through pieces of its colour, in the order in which they are found.
-void GroupsCreator::MakeGroup(Group& group, int seed, bool turnsRocket) {
-  const int next = stride;
-  uint8_t* const free = colours.data();
-  int* const spotsOfGroup = found.data();
-  Match3Slot** const cells = &members[grouped];
-  uint8_t wanted = std::exchange(free[seed], kTaken);
+// Of the seed and all that it reaches through pieces of its colour. Writes their cells to `slots`, in the order in
+// which they are found, and returns how many they are.
+size_t GroupsCreator::MakeGroup(Group& group, int seed, Match3Slot** slots, bool turnsRocket) {
+  Paint wanted = std::exchange(paints[seed], Paint::Taken);
   group.matchingType = ChipMatching(wanted);
-  if (wanted == kLocked) {
-    group.matchingType = OnPiece<ColorPieceMatchingComponent>(slots[seed])->MatchingType;
-    wanted = kNobodys;
+  if (wanted == Paint::Locked) {
+    group.matchingType = OnPiece<ColorPieceMatchingComponent>(cells[seed].slot)->MatchingType;
+    wanted = Paint::Unmatched;
   }
-  size_t count = 0;
-  spotsOfGroup[count++] = seed;
-  // Whether a neighbour belongs is a coin toss, so this goes without a branch.
-  auto look = [&](int spot) {
-    const bool belongs = free[spot] == wanted;
-    free[spot] |= uint8_t(-belongs);  // kTaken
-    spotsOfGroup[count] = spot;
-    count += belongs;
-  };
-  size_t horizontal = 0;
+  const ptrdiff_t column = stride;
+  size_t count = 1, horizontal = 0;
+  found[0] = seed;
   for (size_t i = 0; i < count; ++i) {
-    const int spot = spotsOfGroup[i];
-    look(spot + next);  // right
-    look(spot - 1);     // down
-    look(spot - next);  // left
-    look(spot + 1);     // up
-    waiting.Remove(spot);
-    cells[i] = slots[spot];
-    cells[i]->CurrentGroup = &group;
-    if (!storages[spot]) storages[spot] = DrawRocket(*cells[i]);
-    horizontal += storages[spot]->RocketIsHorizontal;
+    const ptrdiff_t spot = found[i];
+    // Whether a neighbour belongs is a coin toss, so this goes without a branch.
+    const auto look = [&, paint = paints.data(), list = found.data()](ptrdiff_t neighbour) {
+      const bool belongs = paint[neighbour] == wanted;
+      paint[neighbour] = Paint(uint8_t(paint[neighbour]) | uint8_t(-belongs));  // Taken
+      list[count] = int(neighbour);
+      count += belongs;
+    };
+    look(spot + column);  // right
+    look(spot - 1);       // down
+    look(spot - column);  // left
+    look(spot + 1);       // up
+
+    auto& [slot, storage] = cells[spot];
+    waiting.Remove(int(spot));
+    slots[i] = slot;
+    slot->CurrentGroup = &group;
+    if (!storage) {
+      storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
+      storage->RocketIsHorizontal = random.NextBool();
+    }
+    horizontal += storage->RocketIsHorizontal;
   }
-  group.Slots = {cells, count};
-  grouped += count;
-  if (!turnsRocket) return;
-  // The group's rocket goes the other way than most of its pieces had it.
-  const bool isHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
-  for (size_t i = 0; i < count; ++i) storages[spotsOfGroup[i]]->RocketIsHorizontal = isHorizontal;
+  group.Slots = {slots, count};
+  if (turnsRocket) {  // the other way than most of its pieces had it
+    const bool isHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
+    for (size_t i = 0; i < count; ++i) cells[found[i]].storage->RocketIsHorizontal = isHorizontal;
+  }
+  return count;
 }
 
 void GroupsCreator::MakeGroups(bool groupDestroyed) {
   gameBoard.ForgetGroups();
   ReadCells();
-  grouped = 0;
+  Match3Slot** room = members.data();
   for (int seed = waiting.First(0); seed >= 0; seed = waiting.First(seed)) {
     const uint32_t groupId = id++;
-    if (colours[seed] == kColourless) {
+    if (paints[seed] == Paint::Colourless) {
       waiting.Remove(seed);
       continue;
     }
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
-    MakeGroup(group, seed, groupDestroyed);
+    room += MakeGroup(group, seed, room, groupDestroyed);
+  }
+}
+
+void GroupsCreator::AddViewResults(GameBoardResults& results) const {
+  for (int spot : spots) {
+    const auto& [slot, storage] = cells[spot];
+    if (const Group* group = slot->CurrentGroup)
+      results.AddViewResult(
+          GroupUpdatedViewResult{group->ID, int32_t(group->Slots.size()), storage->RocketIsHorizontal, slot->Pos});
   }
 }
 

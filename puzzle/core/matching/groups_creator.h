@@ -18,12 +18,20 @@ class GroupsCreator {
   // Makes all groups anew. After a destruction each group decides on its rocket's way again; otherwise only pieces that
   // have none yet draw one.
   void MakeGroups(bool groupDestroyed);
+  // Shows each cell's group, right after they were made.
+  void AddViewResults(GameBoardResults& results) const;
 
  private:
+  // A colour, or why a cell has none to offer.
+  enum class Paint : uint8_t { Unmatched = 0xFC, Locked, Colourless, Taken };
+  struct Cell {
+    Match3Slot* slot;
+    ChipStorageComponent* storage;  // of its piece; null for a new one
+  };
+
   // Each is called in one place only and many times a turn.
-  inline void ReadCells();
-  inline void MakeGroup(Group& group, int seed, bool turnsRocket);
-  ChipStorageComponent* DrawRocket(Match3Slot& slot);
+  [[gnu::always_inline]] inline void ReadCells();
+  [[gnu::always_inline]] inline size_t MakeGroup(Group& group, int seed, Match3Slot** slots, bool turnsRocket);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;
@@ -31,15 +39,13 @@ class GroupsCreator {
 
   // By spot: the cells column by column with a border around the board, so that every cell has four neighbours.
   int stride;
-  std::vector<Match3Slot*> slots;
-  std::vector<uint8_t> colours;                 // what may still join a group
-  std::vector<ChipStorageComponent*> storages;  // null for a new piece
-  std::vector<int> spots;                       // of all cells
-  SlotSet waiting;                              // the spots of the pieces that have no group yet
+  std::vector<Cell> cells;
+  std::vector<Paint> paints;  // what may still join a group
+  SlotSet waiting;            // pieces that have no group yet
+  std::vector<int> spots;     // of all cells
 
   std::vector<int> found;            // the spots of the group being made
   std::vector<Match3Slot*> members;  // the cells of one group after the other
-  size_t grouped = 0;                // how many
 };
 
 }  // namespace lumora::puzzle

@@ -57,6 +57,7 @@ void MatchingGroupComponent::ClickOnBonus(GameBoardResults& results, Group& grou
 
 void MatchingGroupComponent::ShowMerge(GameBoardResults& results, const Group& group) {
   std::vector<Vec2Int> positions;
+  positions.reserve(group.Slots.size());
   for (const Match3Slot* slot : group.Slots) positions.push_back(slot->Pos);
   results.AddViewResult(DestroyGroupViewResult{Slot()->Pos, results.Keep(positions)}, 0, 250);
 }

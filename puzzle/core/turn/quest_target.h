@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "puzzle/core/events/results.h"
@@ -24,9 +25,9 @@ class QuestTargetBase {
   }
   virtual void OnTurnEnded(GameBoardResults& /*results*/) {}
 
-  // Whether this piece counts for the goal, and whether all pieces of a colour do.
+  // Whether this piece counts for the goal, and the colour of which all do.
   virtual bool IsCollectable(const Match3Chip* /*chip*/) const { return false; }
-  virtual bool Collects(ChipMatching /*colour*/) const { return false; }
+  virtual std::optional<ChipMatching> CollectedColour() const { return std::nullopt; }
 
   virtual std::string_view FullName() const = 0;  // in level documents
   virtual void Describe(DocumentFields& /*fields*/) {}

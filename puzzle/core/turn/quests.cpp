@@ -13,7 +13,7 @@ namespace lumora::puzzle {
 // ---- ColorPieceCollectedTarget ----
 
 bool ColorPieceCollectedTarget::IsCollectable(const Match3Chip* chip) const {
-  const auto* colour = chip ? chip->GetExactComponent<ColorPieceMatchingComponent>() : nullptr;
+  const auto* colour = chip ? chip->GetComponent<ColorPieceMatchingComponent>() : nullptr;
   return colour && colour->MatchingType == ColorId;
 }
 

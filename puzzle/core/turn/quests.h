@@ -31,7 +31,7 @@ class ColorPieceCollectedTarget : public GameBoardCollectableTarget {
 
   ChipMatching ColorId;
   bool IsCollectable(const Match3Chip* chip) const override;
-  bool Collects(ChipMatching colour) const override { return colour == ColorId; }
+  std::optional<ChipMatching> CollectedColour() const override { return ColorId; }
   void OnTurnEnded(GameBoardResults&) override { destroyedChips.clear(); }
   std::string_view FullName() const override { return "M3C.Managers.Quests.Targets.ColorPieceCollectedTarget"; }
   void Describe(DocumentFields& fields) override;

@@ -12,13 +12,14 @@ void ScoreTotalCounterComponent::ProcessEvent(GameBoardResults& results, const C
   auto* own = chip ? chip->GetComponent<ScoreComponent>() : nullptr;
   if (!own) return;
   if (!own->IsAffectedByMatch()) {
-    if (own->Score >= 1) Report(results, {Slot()->Pos}, own->Score);
+    if (own->Score >= 1) Report(results, {&Slot()->Pos, 1}, own->Score);
     own->Score = 0;
     return;
   }
   if (!chip->HasComponent<CollectableFlagComponent>()) return;
   int32_t sum = 0;
   std::vector<Vec2Int> positions;
+  positions.reserve(own->SlotsInvolvedInMatch().size());
   for (const Match3Slot* slot : own->SlotsInvolvedInMatch()) {
     auto* score = OnPiece<ScoreComponent>(slot);
     if (!score) return;
@@ -29,8 +30,7 @@ void ScoreTotalCounterComponent::ProcessEvent(GameBoardResults& results, const C
   if (sum >= 1) Report(results, positions, sum);
 }
 
-void ScoreTotalCounterComponent::Report(GameBoardResults& results, const std::vector<Vec2Int>& positions,
-                                        int32_t score) {
+void ScoreTotalCounterComponent::Report(GameBoardResults& results, std::span<const Vec2Int> positions, int32_t score) {
   results.AddEvent<ScoreCalculatedEvent>(Slot(), 0, score);
   if (SpawnViewResult) results.AddViewResult(ScoreIncreasedResult{results.Keep(positions), score});
 }

@@ -87,7 +87,7 @@ class ScoreTotalCounterComponent : public ChipComponent {
 
  private:
   void ProcessEvent(GameBoardResults& results, const ChipDestroyedEvent& event);
-  void Report(GameBoardResults& results, const std::vector<Vec2Int>& positions, int32_t score);
+  void Report(GameBoardResults& results, std::span<const Vec2Int> positions, int32_t score);
 };
 
 // Reports the scores of several pieces together, once.

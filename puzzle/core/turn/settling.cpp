@@ -59,7 +59,7 @@ bool GravityAndGenerationManagerZudaDer::TryGenerateNewChips() {
     generated = true;
   });
   if (!generated) return false;
-  CountNeededPieces();
+  if (board.ChipFactory && board.ChipFactory->HasSpawnGroups()) CountNeededPieces();
   if (board.ChipFactory) board.ChipFactory->PregenerateAndShuffleChips(neededPieces);
   return true;
 }

@@ -29,6 +29,7 @@ std::vector<SlotTime> RocketBonusComponent::SlotsToDestroy() {
   bool isHorizontal = RocketOrientation == Orientation::Horizontal;
   int length = isHorizontal ? GameBoard()->Width() : GameBoard()->Height();
   std::vector<SlotTime> targets;
+  targets.reserve(size_t(length));
   for (int distance = 1; distance < length; ++distance) {
     for (int step : {distance, -distance}) {
       Hit(targets, isHorizontal ? step : 0, isHorizontal ? 0 : step, 250 + 50 * distance);
