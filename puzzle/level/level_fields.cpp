@@ -129,9 +129,13 @@ Json LevelFields::Writing(std::string_view type, Visit visit) {
 
 template <class T>
 std::shared_ptr<T> LevelFields::ReadObject(const Json& json) {
-  const WrittenName type = TypeOf(json);
-  const auto maker = Makers().find(type.fullName);
-  const Made made = maker == Makers().end() ? nullptr : maker->second(type);
+  auto& make = makers[json.At("$type").Text()];
+  if (!make) {
+    WrittenName type = TypeOf(json);
+    const auto maker = Makers().find(type.fullName);
+    if (maker != Makers().end()) make = std::bind_front(std::cref(maker->second), std::move(type));
+  }
+  const Made made = make ? make() : nullptr;
   if (!made) json.At("$type").Fail("there is no class \"" + json.At("$type").Text() + '"');
   auto fitting = std::dynamic_pointer_cast<T>(made);
   if (!fitting) FailToFit(json);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <type_traits>
@@ -99,6 +100,7 @@ class LevelFields final : public DocumentFields {
   void Read(const Json& json, std::vector<T>& field) {
     const Json& items = json.IsObject() ? json.At("$values") : json;
     field.clear();
+    field.reserve(items.Items().size());
     for (const Json& item : items.Items()) {
       if (item.IsNull()) item.Fail("expected an entry, found null");
       Read(item, field.emplace_back());
@@ -149,6 +151,8 @@ class LevelFields final : public DocumentFields {
 
   const FeaturesManager& catalogue;
   const std::vector<Feature>& additional;  // of the level, which may name them as well
+  // By the name as the document writes it: every cell repeats the same few.
+  OrderedMap<std::string_view, std::function<std::shared_ptr<DocumentObject>()>> makers;
   const Json* in = nullptr;
   Json* out = nullptr;
 };

@@ -40,6 +40,7 @@ std::vector<ChipGenerationStep*> ProbabilityStep::GetInnerSteps() {
 
 std::vector<ChipGenerationStep*> CompositeStep::GetInnerSteps() {
   std::vector<ChipGenerationStep*> steps;
+  steps.reserve(InnerSteps.size());
   for (const Step& step : InnerSteps) steps.push_back(step.get());
   return steps;
 }

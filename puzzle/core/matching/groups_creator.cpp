@@ -40,15 +40,27 @@ void GroupsCreator::ReadCells() {
   }
 }
 
-// Of the seed and all that it reaches through pieces of its colour. Writes their cells to `slots`, in the order in
-// which they are found, and returns how many they are.
-size_t GroupsCreator::MakeGroup(Group& group, int seed, Match3Slot** slots, bool turnsRocket) {
-  Paint wanted = std::exchange(paints[seed], Paint::Taken);
-  group.matchingType = ChipMatching(wanted);
-  if (wanted == Paint::Locked) {
-    group.matchingType = OnPiece<ColorPieceMatchingComponent>(cells[seed].slot)->MatchingType;
-    wanted = Paint::Unmatched;
+// Cells before the seed, to its left or below, are in groups already.
+bool GroupsCreator::IsAlone(int seed) const {
+  const Paint own = paints[seed];
+  return (own == Paint::Locked) | ((paints[seed + stride] != own) & (paints[seed + 1] != own));
+}
+
+// A new piece draws the way of its rocket.
+ChipStorageComponent& GroupsCreator::Join(Group& group, int spot) {
+  auto& [slot, storage] = cells[spot];
+  waiting.Remove(spot);
+  slot->CurrentGroup = &group;
+  if (!storage) {
+    storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
+    storage->RocketIsHorizontal = random.NextBool();
   }
+  return *storage;
+}
+
+// The seed and all that it reaches through pieces of its colour; `slots` gets them in the order in which they are found.
+void GroupsCreator::Gather(Group& group, int seed, Match3Slot** slots, bool turnsRocket) {
+  const Paint wanted = std::exchange(paints[seed], Paint::Taken);
   const ptrdiff_t column = stride;
   size_t count = 1, horizontal = 0;
   found[0] = seed;
@@ -66,22 +78,14 @@ size_t GroupsCreator::MakeGroup(Group& group, int seed, Match3Slot** slots, bool
     look(spot - column);  // left
     look(spot + 1);       // up
 
-    auto& [slot, storage] = cells[spot];
-    waiting.Remove(int(spot));
-    slots[i] = slot;
-    slot->CurrentGroup = &group;
-    if (!storage) {
-      storage = &slot->Chip()->AddComponent<ChipStorageComponent>();
-      storage->RocketIsHorizontal = random.NextBool();
-    }
-    horizontal += storage->RocketIsHorizontal;
+    slots[i] = cells[spot].slot;
+    horizontal += Join(group, int(spot)).RocketIsHorizontal;
   }
   group.Slots = {slots, count};
   if (turnsRocket) {  // the other way than most of its pieces had it
     const bool isHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
     for (size_t i = 0; i < count; ++i) cells[found[i]].storage->RocketIsHorizontal = isHorizontal;
   }
-  return count;
 }
 
 void GroupsCreator::MakeGroups(bool groupDestroyed) {
@@ -96,7 +100,16 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
     }
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
-    room += MakeGroup(group, seed, room, groupDestroyed);
+    group.matchingType = paints[seed] == Paint::Locked ? OnPiece<ColorPieceMatchingComponent>(cells[seed].slot)->MatchingType : ChipMatching(paints[seed]);
+    if (IsAlone(seed)) {  // as most are
+      paints[seed] = Paint::Taken;
+      *room = cells[seed].slot;
+      group.Slots = {room, 1};
+      Join(group, seed).RocketIsHorizontal ^= groupDestroyed;
+    } else {
+      Gather(group, seed, room, groupDestroyed);
+    }
+    room += group.Slots.size();
   }
 }
 

@@ -23,7 +23,7 @@ class GroupsCreator {
 
  private:
   // A colour, or why a cell has none to offer.
-  enum class Paint : uint8_t { Unmatched = 0xFC, Locked, Colourless, Taken };
+  enum class Paint : uint8_t { Locked = 0xFD, Colourless, Taken };
   struct Cell {
     Match3Slot* slot;
     ChipStorageComponent* storage;  // of its piece; null for a new one
@@ -31,7 +31,9 @@ class GroupsCreator {
 
   // Each is called in one place only and many times a turn.
   [[gnu::always_inline]] inline void ReadCells();
-  [[gnu::always_inline]] inline size_t MakeGroup(Group& group, int seed, Match3Slot** slots, bool turnsRocket);
+  [[gnu::always_inline]] inline bool IsAlone(int seed) const;
+  [[gnu::always_inline]] inline ChipStorageComponent& Join(Group& group, int spot);
+  [[gnu::always_inline]] inline void Gather(Group& group, int seed, Match3Slot** slots, bool turnsRocket);
 
   Match3GameBoard& gameBoard;
   Match3Random& random;

@@ -51,6 +51,10 @@ void QuestManager::ProcessGameboardFinished(const GameBoardProcessFinishedEvent&
   }
 }
 
+void QuestManager::Show(QuestTargetBase& target, const GameBoardBaseEvent& event) {
+  for (Match3Slot* slot : event.AffectedSlots) target.IsCompleteCheck(Results(), event, *slot);
+}
+
 void QuestManager::Process(const GameBoardBaseEvent& event) {
   for (const auto& target : QuestTargets) Show(*target, event);
   CheckAllTargets();
@@ -63,10 +67,6 @@ void QuestManager::ProcessBonusActivation(const ActivateBonusTargetEvent& event)
     Show(*target, event);
     CheckAllTargets();
   }
-}
-
-void QuestManager::Show(QuestTargetBase& target, const GameBoardBaseEvent& event) {
-  for (Match3Slot* slot : event.AffectedSlots) target.IsCompleteCheck(Results(), event, *slot);
 }
 
 void QuestManager::CheckAllTargets() {

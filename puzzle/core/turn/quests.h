@@ -66,7 +66,7 @@ class QuestManager : public ManagerComponent {
   void ProcessGameboardFinished(const GameBoardProcessFinishedEvent& event);
   void Process(const GameBoardBaseEvent& event);  // every event that counts for goals
   void ProcessBonusActivation(const ActivateBonusTargetEvent& event);
-  void Show(QuestTargetBase& target, const GameBoardBaseEvent& event);
+  inline void Show(QuestTargetBase& target, const GameBoardBaseEvent& event);
   void CheckAllTargets();
 
   bool allTargetsAchieved = false;
