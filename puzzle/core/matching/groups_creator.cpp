@@ -58,7 +58,8 @@ ChipStorageComponent& GroupsCreator::Join(Group& group, int spot) {
   return *storage;
 }
 
-// The seed and all that it reaches through pieces of its colour; `slots` gets them in the order in which they are found.
+// The seed and all that it reaches through pieces of its colour; `slots` gets them in the order in which they are
+// found.
 void GroupsCreator::Gather(Group& group, int seed, Match3Slot** slots, bool turnsRocket) {
   const Paint wanted = std::exchange(paints[seed], Paint::Taken);
   const ptrdiff_t column = stride;
@@ -100,7 +101,9 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
     }
     Group& group = gameBoard.NewGroup();
     group.ID = groupId;
-    group.matchingType = paints[seed] == Paint::Locked ? OnPiece<ColorPieceMatchingComponent>(cells[seed].slot)->MatchingType : ChipMatching(paints[seed]);
+    group.matchingType = paints[seed] == Paint::Locked
+                             ? OnPiece<ColorPieceMatchingComponent>(cells[seed].slot)->MatchingType
+                             : ChipMatching(paints[seed]);
     if (IsAlone(seed)) {  // as most are
       paints[seed] = Paint::Taken;
       *room = cells[seed].slot;
