@@ -281,7 +281,7 @@ class CommonRandomProbabilityStep : public ChipGenerationStep {
   void Describe(LevelFields& fields) override;
 
  private:
-  std::shared_ptr<ProbabilityStep> Initialize(const FeaturesManager& catalogue) const;
+  std::shared_ptr<ProbabilityStep> Initialize(GenerationContext& context) const;
   std::shared_ptr<ProbabilityStep> own;  // shared with the equal steps of its level
   ProbabilityStepWithConditions* linked = nullptr;
 };

@@ -143,33 +143,29 @@ bool CommonRandomProbabilityStep::GetResult(GenerationContext& context, FeatureL
   if (linked) return linked->GetResult(context, features);
   if (!own) {
     std::shared_ptr<ProbabilityStep>& shared = context.factory.ChoiceAmong(allChipFeatures, Bubble);
-    if (!shared) shared = Initialize(context.catalogue);
+    if (!shared) shared = Initialize(context);
     own = shared;
   }
   return own->GetResult(context, features);
 }
 
-std::shared_ptr<ProbabilityStep> CommonRandomProbabilityStep::Initialize(const FeaturesManager& catalogue) const {
-  const auto simple = [&](std::initializer_list<std::string_view> names, puzzle::Condition condition = nullptr) {
-    std::vector<Feature> list;
-    for (std::string_view name : names)
-      if (Feature feature = catalogue.Find(name)) list.push_back(std::move(feature));
-    return std::make_shared<SimpleStep>(std::move(list), std::move(condition));
-  };
+// A level's goals stay as they are, so what each piece needs for them is settled here, not at every draw.
+std::shared_ptr<ProbabilityStep> CommonRandomProbabilityStep::Initialize(GenerationContext& context) const {
   auto choice = std::make_shared<ProbabilityStep>();
   for (const std::string& name : allChipFeatures) {
-    const Feature feature = catalogue.Find(name);
+    const Feature feature = context.catalogue.Find(name);
     if (!feature) continue;
-    auto piece = std::make_shared<CompositeStepOr>();
-    piece->InnerSteps.push_back(Bubble ? simple({name, "Bubble"}) : simple({name}));
-    piece->InnerSteps.push_back(simple({"Score", "EnchancedChipOff", "CollectableFlagComponent"},
-                                       std::make_shared<IsTargetCondition>(feature)));
-    if (name == "ChipGreen") {
-      piece->InnerSteps.push_back(
-          simple({"EnchancedChipOff", "ScoreVisualOff"},
-                 std::make_shared<AndCondition>(std::vector<puzzle::Condition>{
-                     std::make_shared<DoesTargetOfTypeExistCondition>(QuestTargetClass::Of<SproutCollectedTarget>()),
-                     std::make_shared<IsNotTargetCondition>(feature)})));
+    auto piece = std::make_shared<SimpleStep>(std::vector{feature});
+    const auto add = [&](std::initializer_list<std::string_view> names) {
+      for (std::string_view other : names)
+        if (Feature found = context.catalogue.Find(other)) piece->Features.push_back(std::move(found));
+    };
+    if (Bubble) add({"Bubble"});
+    if (IsTargetCondition(feature).Check(context)) {
+      add({"Score", "EnchancedChipOff", "CollectableFlagComponent"});
+    } else if (name == "ChipGreen" &&
+               DoesTargetOfTypeExistCondition(QuestTargetClass::Of<SproutCollectedTarget>()).Check(context)) {
+      add({"EnchancedChipOff", "ScoreVisualOff"});
     }
     choice->StepsWithProbability.push_back({piece});
   }
