@@ -60,21 +60,22 @@ void Container::Changed() {
 }
 
 Blueprint::Blueprint(std::span<const Component* const> list) {
+  prototypes.reserve(list.size());
   for (const Component* prototype : list) {
     int place;
     makeup = &makeup->With(prototype->Class(), place);
-    prototypes.insert(prototypes.begin() + place, prototype);
+    prototypes.insert(prototypes.begin() + place, {prototype, prototype->Class().clone});
   }
 }
 
 void Blueprint::Build(Container& container) const {
   if (container.count > 0) {
-    for (const Component* prototype : prototypes) container.AddComponent(prototype->Clone());
+    for (const Prototype& prototype : prototypes) container.AddComponent(prototype.Clone());
     return;
   }
   container.MakeRoom(prototypes.size());
   for (size_t i = 0; i < prototypes.size(); ++i) {
-    Component* copy = prototypes[i]->Clone().release();
+    Component* copy = prototypes[i].Clone().release();
     copy->home = &container;
     container.components[i] = copy;
   }

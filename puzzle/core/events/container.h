@@ -11,6 +11,10 @@ namespace lumora::puzzle {
 // Something that is made of components: a cell, a piece, or the managers together. It owns them and keeps them in
 // component order: by priority, then sub-priority, both descending, then by full class name.
 class Container {
+  // First, so that what is read most, here and in the subclasses, lies side by side.
+  static constexpr uint32_t kFew = 18;  // enough for a coloured piece that counts for a goal
+  Component* few[kFew];
+
  public:
   Container(const Container&) = delete;
   Container& operator=(const Container&) = delete;
@@ -90,12 +94,10 @@ class Container {
   void Grow(size_t size);
   void Changed();  // others may lock each other now
 
-  static constexpr uint32_t kFew = 18;  // enough for a coloured piece that counts for a goal
   const Makeup* makeup = &Makeup::Nothing();
   Component** components;
   uint32_t count = 0;
   uint32_t capacity = kFew;
-  Component* few[kFew];
 };
 
 // A list of prototypes, prepared for making many equal pieces fast.
@@ -108,8 +110,13 @@ class Blueprint {
   void Build(Container& container) const;
 
  private:
+  struct Prototype {
+    const Component* component;
+    decltype(ComponentClass::clone) clone;  // its class's
+    std::unique_ptr<Component> Clone() const { return clone(*component); }
+  };
   const Makeup* makeup = &Makeup::Nothing();
-  std::vector<const Component*> prototypes;  // in component order
+  std::vector<Prototype> prototypes;  // in component order
 };
 
 template <class T>

@@ -28,6 +28,7 @@ class DeliveryQueue {
   [[gnu::always_inline]] void Add(const Container& container, Match3BaseEvent& event, int type) {
     for (const Makeup::Listener& listener : container.GetMakeup().Listeners(type)) {
       Component* component = container.Components()[listener.component];
+      __builtin_prefetch(component);
       int subPriority = listener.hasOwnSubPriority ? component->SubPriority() : listener.subPriority;
       auto* added = memory.New<Delivery>(listener.handler, component, &event, subPriority, nullptr);
       Lane& lane = lanes[listener.rank];

@@ -4,11 +4,11 @@
 
 namespace lumora::puzzle {
 
+// Where a time waits is anybody's guess, so the searches look at every place and go without a branch.
 PendingEvents::Batch& PendingEvents::Later(int32_t time) {
-  for (const auto& batch : Places()) {
-    if (batch->time == time && batch->first) return *batch;
-  }
-  return Occupy(time);
+  Batch* found = nullptr;
+  for (const auto& batch : Places()) found = batch->time == time ? batch.get() : found;
+  return found ? *found : Occupy(time);
 }
 
 PendingEvents::Batch& PendingEvents::NewPlace() {
@@ -18,11 +18,13 @@ PendingEvents::Batch& PendingEvents::NewPlace() {
 
 Match3BaseEvent* PendingEvents::TakeEarliest() {
   Batch* earliest = nullptr;
+  int64_t least = kVacant;
   for (const auto& batch : Places()) {
-    if (batch->first && (!earliest || batch->time < earliest->time)) earliest = batch.get();
+    earliest = batch->time < least ? batch.get() : earliest;
+    least = std::min(batch->time, least);
   }
   if (!earliest) return nullptr;
-  now = earliest->time;
+  now = int32_t(least);
   due = nullptr;
   return Take(*earliest);
 }
@@ -42,7 +44,7 @@ const PendingEvents::Batch* PendingEvents::LastPlace() const {
 
 int GameBoardResults::LastUnprocessedEventTimeOffset() const {
   const auto* last = pending.LastPlace();
-  return last && last->time != currentTime ? last->time : 0;
+  return last && last->time != currentTime ? int(last->time) : 0;
 }
 
 std::span<const ViewResult* const> GameBoardResults::GetViewResults() const {

@@ -16,13 +16,13 @@ namespace lumora::puzzle {
 class PendingEvents {
  public:
   struct Batch {
-    int32_t time;
+    int64_t time;
     Match3BaseEvent* first = nullptr;  // the others follow in the order in which they were queued
     Match3BaseEvent** end = nullptr;
     Batch* vacatedBefore = nullptr;
   };
 
-  void Add(Match3BaseEvent& event) {
+  [[gnu::always_inline]] void Add(Match3BaseEvent& event) {
     Batch& batch = event.DispatchTime == now ? Due() : Later(event.DispatchTime);
     *batch.end = &event;
     batch.end = &event.next;
@@ -36,6 +36,8 @@ class PendingEvents {
   const Batch* LastPlace() const;
 
  private:
+  static constexpr int64_t kVacant = INT64_MAX;  // the time of a place without events
+
   Batch& Due() { return *(due ? due : due = &Occupy(now)); }
   Batch& Later(int32_t time);
   Batch& Occupy(int32_t time) {
@@ -46,6 +48,7 @@ class PendingEvents {
   }
   Batch& NewPlace();
   Match3BaseEvent* Take(Batch& batch) {
+    batch.time = kVacant;
     batch.vacatedBefore = std::exchange(vacated, &batch);
     return std::exchange(batch.first, nullptr);
   }

@@ -36,6 +36,7 @@ void GroupsCreator::ReadCells() {
                    : slot->IsComponentLocked(*colour) ? Paint::Locked
                                                       : Paint(colour->MatchingType);
     cells[spot].storage = chip->GetComponent<ChipStorageComponent>();
+    __builtin_prefetch(cells[spot].storage);
     waiting.Add(spot);
   }
 }

@@ -58,7 +58,7 @@ class Arena {
   static constexpr size_t kBlockSize = 64 * 1024;
   static constexpr size_t kAlign = 16;
 
-  void* Allocate(size_t size) {
+  [[gnu::always_inline]] void* Allocate(size_t size) {
     size = (size + kAlign - 1) & ~(kAlign - 1);
     if (size > size_t(end - next)) return AllocateInNextBlock(size);
     return std::exchange(next, next + size);
