@@ -1,8 +1,10 @@
 #include "tests/game_run.h"
 
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <utility>
 
 #include "base/files.h"
@@ -66,7 +68,8 @@ void GameRun::Quit() {
 
 void GameRun::Kill() {
   errors.CheckAtLast();
-  _exit(0);
+  syscall(SYS_exit_group, 0);  // not _exit, where the thread sanitizer would miss the joining of threads
+  std::abort();
 }
 
 }  // namespace lumora
