@@ -37,6 +37,7 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
   };
   Set(CURLOPT_PREREQFUNCTION, beforeSending);
   Set(CURLOPT_PREREQDATA, this);
+  Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's answer is not the server's
   Set(CURLOPT_HEADERFUNCTION, &Call<&HttpExchange::OnHeader>);
   Set(CURLOPT_HEADERDATA, this);
   Set(CURLOPT_WRITEFUNCTION, &Call<&HttpExchange::OnBody>);

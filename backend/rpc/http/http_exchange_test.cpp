@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <cstdlib>
 #include <list>
 #include <mutex>
 #include <semaphore>
@@ -25,7 +26,8 @@ namespace {
 enum class Farewell { HangUp, TlsGoodbye, Timeout };
 
 // Keeps its connections and notes every request. The path tells what it does: "hang-up" without an answer, answer a
-// "last" time and wait for Leave, redirect as in "307/http://...", or else just answer.
+// "last" time and wait for Leave, redirect as in "307/http://...", or else just answer. With TLS it also plays a
+// proxy in front of itself.
 class KeepingServer {
  public:
   explicit KeepingServer(const Certificate* certificate = nullptr) {
@@ -76,6 +78,10 @@ class KeepingServer {
  private:
   void Serve(int socket, size_t number) {
     BIO* stream = BIO_new_socket(socket, BIO_NOCLOSE);
+    if (char letter; tls && recv(socket, &letter, 1, MSG_PEEK) == 1 && letter == 'C') {
+      for (std::string head; !head.ends_with("\r\n\r\n") && BIO_read(stream, &letter, 1) == 1;) head += letter;
+      BIO_puts(stream, "HTTP/1.1 200 Connection established\r\n\r\n");
+    }
     if (tls) stream = BIO_push(BIO_new_ssl(tls, 0), stream);
     const auto answer = [&](const std::string& head) {
       BIO_puts(stream, ("HTTP/1.1 " + head + "\r\nContent-Length: 2\r\n\r\n{}").c_str());
@@ -159,6 +165,19 @@ TEST_F(HttpExchangeTest, ACallThatTheServerMayHaveRunIsNeverSentAgain) {
     EXPECT_EQ(server.Requests(), body ? "POST a 2 #1, POST hang-up 2 #1, POST b 2 #3, POST c 2 #3"
                                       : "GET a 0 #1, GET hang-up 0 #1, GET b 0 #3, GET c 0 #3");
   }
+}
+
+TEST_F(HttpExchangeTest, WhatAProxySaysIsNotTakenForTheAnswer) {
+  const Certificate named("DNS:backend.test");
+  BlockingHttpClient tunnelled({.certificates = named.File()});
+  KeepingServer server(&named);
+  const char* const found = getenv("https_proxy");
+  const std::string before = found ? found : "";
+  setenv("https_proxy", Replace(server.Address, "https", "http").c_str(), 1);
+  EXPECT_EQ(tunnelled.Perform(Post("https://backend.test/buy")).error, "");
+  EXPECT_NE(tunnelled.Perform({.url = "https://backend.test/hang-up"}).error, "");
+  found ? setenv("https_proxy", before.c_str(), 1) : unsetenv("https_proxy");
+  EXPECT_EQ(server.Requests(), "POST buy 2 #1, GET hang-up 0 #1");
 }
 
 TEST_F(HttpExchangeTest, ADownloadMayBeAskedForAgain) {
