@@ -451,9 +451,9 @@ void Container::EndScopes() {
 void Container::LetGo() {
   state->started = false;
   state->ticking = state->fixedTicking = state->lateTicking = nullptr;
-  while (!state->children.empty()) std::shared_ptr(state->children.back())->LetGo();
 
   // Services look things up while they end, so they go one by one, the last bound first, and the bindings after them.
+  // Those of the children are among them, since a binding here may be the last to hold one.
   Entries all;
   Gather(all, [](const Entry&) { return true; });
   for (const auto& [origin, copy] : state->copies) all.push_back(copy);
@@ -462,6 +462,9 @@ void Container::LetGo() {
     (*entry)->hooked = nullptr;
     (*entry)->kept = nullptr;
   }
+  std::erase_if(all, [this](const auto& entry) { return entry->home != this; });
+  while (!state->children.empty()) std::shared_ptr(state->children.back())->LetGo();
+
   for (const auto& entry : all) entry->home = nullptr;
   state->entries.clear();
   state->copies.clear();

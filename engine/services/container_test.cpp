@@ -224,6 +224,25 @@ TEST(Container, EachContainerHasItsOwnOfAnInheritedSingle) {
   EXPECT_TRUE(ofMap.expired());
 }
 
+struct Leaver {
+  std::shared_ptr<Container> container;
+  static inline std::string lastWords;
+  void Inject(Injector& needs) { needs(container); }
+  ~Leaver() { lastWords = *container->Get<std::string>("asset_bundle") + *container->Get<std::string>(); }
+};
+
+TEST(Container, AServiceThatAModuleOffersToTheProjectCanStillAskWhileItEnds) {
+  const auto project = Container::New();
+  project->Bind<std::string>().Value(" ends");
+  Container& module = *project->Child()->Child();
+  module.Bind<std::string>("asset_bundle").Value("shop");
+  module.Bind<Leaver>().ToSelf().Single();
+  project->Bind<Leaver>().From<Leaver>(module).Single();
+  project->Get<Leaver>();
+  project->Dispose();
+  EXPECT_EQ(Leaver::lastWords, "shop ends");
+}
+
 struct KnowsItself : Bystander, Local, std::enable_shared_from_this<KnowsItself> {};
 
 TEST(Container, WhatItBuildsCanShareItself) {
