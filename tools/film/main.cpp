@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <sstream>
 
 #include "base/files.h"
@@ -69,7 +70,8 @@ constexpr const char* Scene = R"({
 
 struct Options {
   std::string level, out, taps, size = "360x640";
-  int seed = 1, moves = 0, pictures = 16;
+  std::optional<int> seed;  // without one, that of the level
+  int moves = 0, pictures = 16;
   double every = 0.05, from = 0;
 };
 
@@ -103,10 +105,11 @@ int Film(const Options& options) {
   Window window(world, {.title = "Film", .size = size});
 
   const puzzle::LevelSource source(options.level);
-  const auto level = source.Make(options.seed);
+  const int seed = options.seed.value_or(source.OwnSeed().value_or(1));
+  const auto level = source.Make(seed);
   level->UseCustomSeed = true;
-  level->CustomSeed = options.seed;
-  puzzle::Game game(source.Make(options.seed), options.seed);  // the same without a screen, for the greedy player
+  level->CustomSeed = seed;
+  puzzle::Game game(source.Make(seed), seed);  // the same without a screen, for the greedy player
   const auto container = Container::New();
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);

@@ -166,7 +166,9 @@ LevelSource::LevelSource(const std::string& name) {
   const std::optional<std::string> text = ReadFile(name);
   if (!text) throw std::runtime_error("there is no built-in level and no file " + name);
   try {
-    document = WriteLevel(*ReadAnyLevel(Json::Parse(*text)));
+    const auto level = ReadAnyLevel(Json::Parse(*text));
+    if (level->UseCustomSeed) ownSeed = level->CustomSeed;
+    document = WriteLevel(*level);
   } catch (const JsonError& error) {
     throw std::runtime_error(name + ": " + error.what());
   }

@@ -36,10 +36,12 @@ class LevelSource {
  public:
   explicit LevelSource(const std::string& name);  // throws std::runtime_error, which tells what is wrong
   std::shared_ptr<Match3Level> Make(int32_t seed) const;
+  std::optional<int32_t> OwnSeed() const { return ownSeed; }  // of a level that begins the same every time
 
  private:
   std::optional<std::string> builtIn;
   Json document;
+  std::optional<int32_t> ownSeed;
 };
 
 }  // namespace lumora::puzzle

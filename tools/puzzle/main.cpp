@@ -32,7 +32,7 @@ constexpr const char* Usage =
     "puzzle check FILE... [--write]                 reads level documents, and writes them back\n"
     "\n"
     "LEVEL is the name of a built-in level or a file: content/levels/level_01.json. Cells are column,row; 0,0 is at "
-    "the bottom left.\n";
+    "the bottom left.\nWithout --seed, a level that has a seed of its own is played with that.\n";
 
 struct BadUse : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -68,6 +68,10 @@ struct Arguments {
     const Json number = Json::Parse(found->second);
     return number.Int();
   }
+  // Of the first game or of a later one. A level's own seed holds for all of them, unless --seed is given.
+  int Seed(const LevelSource& level, int play = 0) const {
+    return !Has("seed") && level.OwnSeed() ? *level.OwnSeed() : Number("seed", 0) + play;
+  }
   const std::string& Level() const {
     if (names.size() != 1) throw BadUse("expected one level");
     return names[0];
@@ -95,8 +99,9 @@ int ListLevels(const Arguments& arguments) {
 
 int Show(const Arguments& arguments) {
   arguments.Allow({"seed"});
-  const int seed = arguments.Number("seed", 0);
-  Game game(LevelSource(arguments.Level()).Make(seed), seed);
+  const LevelSource source(arguments.Level());
+  const int seed = arguments.Seed(source);
+  Game game(source.Make(seed), seed);
   Tell(game);
   return 0;
 }
@@ -109,7 +114,8 @@ std::optional<Vec2Int> ParseCell(const std::string& text) {
 
 int Play(const Arguments& arguments) {
   arguments.Allow({"seed", "taps", "timeline"});
-  const int seed = arguments.Number("seed", 0);
+  const LevelSource source(arguments.Level());
+  const int seed = arguments.Seed(source);
   int phase = 0;
   const auto watch = [&](const GameBoardResults& results) {
     ++phase;
@@ -118,7 +124,7 @@ int Play(const Arguments& arguments) {
       std::cout << fmt::format("{:>4}: {:>6} ms {:>5} ms  {}\n", phase, result->StartTimestamp, result->Duration,
                                result->ToString());
   };
-  Game game(LevelSource(arguments.Level()).Make(seed), seed, watch);
+  Game game(source.Make(seed), seed, watch);
   Tell(game);
 
   std::vector<std::string> taps;
@@ -156,7 +162,6 @@ int Play(const Arguments& arguments) {
 int Simulate(const Arguments& arguments) {
   arguments.Allow({"plays", "player", "seed"});
   const int plays = arguments.Number("plays", 100);
-  const int firstSeed = arguments.Number("seed", 0);
   const std::string player = arguments.Has("player") ? arguments.options.at("player") : "greedy";
   if (player != "greedy" && player != "random") throw BadUse("there is no player " + player);
   std::vector<std::string> levels;
@@ -176,10 +181,11 @@ int Simulate(const Arguments& arguments) {
     int64_t moves = 0, taps = 0;
     uint64_t hash = 0;
     std::chrono::nanoseconds spent{0};
-    for (int seed = firstSeed; seed < firstSeed + plays; ++seed) {
+    for (int play = 0; play < plays; ++play) {
+      const int seed = arguments.Seed(source, play);
       DefaultLoger loger;
       Game game(source.Make(seed), seed, {}, &loger);
-      Match3Random choices(seed);
+      Match3Random choices(arguments.Number("seed", 0) + play);
       const auto start = std::chrono::steady_clock::now();
       while (!game.IsOver() && game.Taps() < MostTaps) {
         const Vec2Int cell = player == "greedy" ? GreedyPlayer(game) : RandomPlayer(game, choices);

@@ -1,0 +1,44 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <string>
+
+#include "base/files.h"
+
+namespace lumora::puzzle {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Runs the program itself, which lies beside this one.
+struct Driver : testing::Test {
+  ~Driver() override { fs::remove(file); }
+
+  // What it prints for the level.
+  std::string Run(const std::string& command, const std::string& options = "") const {
+    const fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("puzzle");
+    FILE* output =
+        popen(("'" + program.string() + "' " + command + " '" + file.string() + "' " + options).c_str(), "r");
+    std::string text;
+    for (int letter; (letter = std::fgetc(output)) != EOF;) text += char(letter);
+    EXPECT_EQ(pclose(output), 0) << command << ' ' << options;
+    return text.substr(0, command == "simulate" ? text.size() - 11 : text.npos);  // without the speed
+  }
+
+  const fs::path file = fs::temp_directory_path() / ("puzzle_driver_" + std::to_string(getpid()) + ".json");
+};
+
+TEST_F(Driver, TakesTheSeedOfTheLevelUnlessItIsGivenOne) {
+  ASSERT_TRUE(WriteFile(file, R"({"name": "Fixed", "moves": 3, "goals": {"Red": 50}, "seed": 41,
+      "colours": ["Red", "Blue", "Green"], "board": ["ooooo", "ooooo", "ooooo", "ooooo"]})"));
+  for (const auto& [command, options] : {std::pair("show", ""), {"play", "--taps 0,0"}, {"simulate", "--plays 1"}}) {
+    const std::string own = Run(command, options);
+    EXPECT_EQ(own, Run(command, options + std::string(" --seed 41"))) << command;
+    EXPECT_NE(own, Run(command, options + std::string(" --seed 0"))) << command;
+  }
+}
+
+}  // namespace
+}  // namespace lumora::puzzle
