@@ -7,6 +7,8 @@
 
 namespace lumora::puzzle {
 
+struct Unblock : GameBoardBaseEvent {};  // what lay over the cell is gone; no rule sends it yet
+
 // ---- what the view sees ----
 
 struct AddBubbleViewResult {

@@ -26,7 +26,8 @@ class Keys : public DocumentFields {
   void Field(std::string_view key, std::vector<ChipMatching>&) override { Add(key); }
   void Field(std::string_view key, std::unique_ptr<Component>&) override { Add(key); }
   void Field(std::string_view key, std::shared_ptr<QuestTargetBase>&) override { Add(key); }
-  void KeylessObject(std::string_view key, std::string_view) override { Add(key); }
+  void Object(std::string_view key, std::string_view, const std::function<void()>&) override { Add(key); }
+  void References(std::string_view key, const ComponentClass&, size_t) override { Add(key); }
 
  private:
   void Add(std::string_view key) { names.append(names.empty() ? "" : " ").append(key); }

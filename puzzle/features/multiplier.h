@@ -59,8 +59,8 @@ class MultiplierComponent : public ChipComponent {
 
   bool GetLockedComponents(ComponentTypes& locked) const override {
     return Lock<class GravityAttractorComponent, class GravityDistributorComponent, class GravityProcessorComponent,
-                class GravityShadowComponent, class DestructibleChipComponent, class ColorPieceMatchingComponent>(
-        locked);
+                class GravityShadowComponent, class DestructibleChipComponent, class DestructImmediatelyChipComponent,
+                class ColorPieceMatchingComponent>(locked);
   }
 
  private:

@@ -66,7 +66,7 @@ Match3Chip* ChipFactory::NewChip(const Model& model) {
 }
 
 Match3Chip* ChipFactory::AddNextChipToSlot(Match3Slot& slot) {
-  if (chipGenerationSteps.empty()) return nullptr;
+  if (!HasRulesForNewPieces()) return nullptr;
   const Model& model = NextModel();
   slot.SetChip(NewChip(model));
   if (!model.slot.Empty()) model.slot.Build(slot);

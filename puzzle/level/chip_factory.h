@@ -17,6 +17,7 @@ class ChipFactory : public IChipFactory {
  public:
   ChipFactory(Match3Level& level, Match3Random& random, ILoger& loger);
 
+  bool HasRulesForNewPieces() const override { return !chipGenerationSteps.empty(); }
   Match3Chip* AddNextChipToSlot(Match3Slot& slot) override;
   void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) override;
   bool HasSpawnGroups() const override { return !groupSteps.empty(); }

@@ -20,8 +20,7 @@ constexpr std::string_view ScoreName = "M3C.ScoreSettings";
 template <class Kind>
 std::vector<std::unique_ptr<Component>> ReadComponents(LevelFields& fields, const Json& list) {
   std::vector<std::unique_ptr<Component>> components;
-  for (const Json& item : (list.IsObject() ? list.At("$values") : list).Items())
-    components.push_back(fields.ReadComponent<Kind>(item));
+  for (const Json& item : ItemsOf(list)) components.push_back(fields.ReadComponent<Kind>(item));
   return components;
 }
 

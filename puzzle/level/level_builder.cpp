@@ -91,11 +91,12 @@ void GameBoardHelper::AddGravitySlotComponents(Match3Slot& slot) { Add<GravityNo
 
 void GameBoardHelper::AddCommonSlotComponents(Match3Slot& slot) {
   AddGravitySlotComponents(slot);
-  Add<MatchingGroupComponent, GravityTestFlagComponent>(slot);
+  Add<MatchingGroupComponent, GravityTestFlagComponent, GravityHitDetectorComponent>(slot);
 }
 
 void GameBoardHelper::AddNonCollectableComponents(Match3Chip& chip, ChipMatching colour) {
-  Add<DestructibleChipComponent, DestructChipFinalizerComponent, DestructViewResultsComponent>(chip);
+  Add<DestructibleChipComponent, DestructImmediatelyChipComponent, DestructChipFinalizerComponent,
+      DestructViewResultsComponent, GravityApplierZudaDer, MovesAccumulator>(chip);
   chip.AddComponent<ColorPieceMatchingComponent>(colour);
   Add<CanBeAffectedBySuperGlintBombFlagComponent>(chip);
 }
@@ -145,8 +146,8 @@ namespace {
 Match3Chip& TurnIntoBonus(Match3Slot& slot) {
   Match3Chip& chip = *slot.Chip();
   chip.RemoveAllComponents();
-  Add<MovesAccumulator, BonusActivatorComponent, DestructImmediatelyChipComponent, ChipStorageComponent,
-      DestructChipFinalizerComponent>(chip);
+  Add<MovesAccumulator, GravityApplierZudaDer, BonusActivatorComponent, DestructImmediatelyChipComponent,
+      ChipStorageComponent, DestructChipFinalizerComponent>(chip);
   chip.AddComponent<ColorPieceMatchingComponent>(ChipMatching::Bonus);
   return chip;
 }
@@ -228,9 +229,7 @@ void GameBoardHelper::TurnSlotIntoWishingWell(Match3Slot& slot) { Add<WishingWel
 void GameBoardHelper::TurnSlotIntoBeanPlot(Match3Slot& slot) { Add<BeanPlotComponent, BeanPlotInstaller>(slot); }
 void GameBoardHelper::TurnSlotIntoBeanPlotWithBush(Match3Slot& slot) {
   Add<BeanPlotComponent, BushSpawner>(slot);
-  slot.Chip()->RemoveAllComponents();
-  Add<BushComponent, ImmovableChipComponent, DestructibleChipComponent, DestructChipFinalizerComponent,
-      BushDestructionViewResultsComponent>(*slot.Chip());
+  MakeBush(*slot.Chip());
 }
 void GameBoardHelper::TurnSlotIntoMagicCarpet(Match3Slot& slot) { Add<MagicCarpetComponent>(slot); }
 
@@ -272,7 +271,7 @@ void GameBoardHelper::TurnPieceIntoMobileBlocker(Match3Slot& slot) {
 
 void GameBoardHelper::TurnPieceIntoRadio(Match3Slot& slot) {
   slot.Chip()->RemoveAllComponents();
-  Add<RadioComponent>(*slot.Chip());
+  Add<RadioComponent, ImmovableChipComponent>(*slot.Chip());
 }
 
 // The first cell's piece names the body.
@@ -385,11 +384,7 @@ GeneratorsHelper::Factory GeneratorsHelper::CenterTopGeneratorLevel(int width, i
 GeneratorsHelper::Factory GeneratorsHelper::TopGeneratorLevel(int, int height, Colours pieces, Match3Random& random) {
   return Cells(
       std::move(pieces), random, {}, [=](int, int y) { return y == height - 1; },
-      [](Match3Slot& slot) {
-        GameBoardHelper::AddCommonSlotComponents(slot);
-        Add<DestructImmediatelyChipComponent, GravityApplierZudaDer, MovesAccumulator>(*slot.Chip());
-        Add<GravityHitDetectorComponent>(slot);
-      });
+      GameBoardHelper::AddCommonSlotComponents);
 }
 
 GeneratorsHelper::Factory GeneratorsHelper::TopRightGeneratorLevel(int width, int height, Colours pieces,

@@ -97,7 +97,17 @@ WrittenName TypeOf(const Json& json) {
   return type;
 }
 
+[[noreturn]] void FailToFind(const Json& feature) {
+  feature.Fail("Could not find feature with name: " + feature.Text());
+}
+
 }  // namespace
+
+const std::vector<Json>& ItemsOf(const Json& list) { return (list.IsObject() ? list.At("$values") : list).Items(); }
+
+Json Collection(std::string typedName, Json items) {
+  return Json::Object({{"$type", Json(std::move(typedName))}, {"$values", std::move(items)}});
+}
 
 const Json* LevelFields::Find(std::string_view key) const {
   if (const Json* exact = in->Find(key)) return exact;
@@ -221,7 +231,30 @@ void LevelFields::Read(const Json& json, Feature& field) {
   field = catalogue.Find(json.Text());
   for (const Feature& own : additional)
     if (!field && own->Name == json.Text()) field = own;
-  if (!field) json.Fail("Could not find feature with name: " + json.Text());
+  if (!field) FailToFind(json);
+}
+
+void LevelFields::FeatureNames(std::string_view key, std::vector<std::string>& names) {
+  (*this)(key, names);
+  const Json* list = in ? Find(key) : nullptr;
+  if (!list) return;
+  for (const Json& name : ItemsOf(*list))
+    if (!catalogue.Find(name.Text())) FailToFind(name);
+}
+
+void LevelFields::Object(std::string_view key, std::string_view className, const std::function<void()>& describe) {
+  if (!in) {
+    Json object = Writing(className, describe);
+    (*out)[key] = std::move(object);
+  } else if (const Json* json = Find(key); json && !json->IsNull()) {
+    Reading(*json, describe);
+  }
+}
+
+void LevelFields::References(std::string_view key, const ComponentClass& type, size_t count) {
+  if (in) return;
+  const Json item = Writing(type.fullName, [] {});
+  (*out)[key] = Collection(ListName(TypedName(type.fullName)), Json::List(std::vector(count, item)));
 }
 
 // The shortest text that reads back as the same single-precision number.
@@ -312,7 +345,7 @@ void CompositeStep::Describe(LevelFields& fields) {
   ChipGenerationStep::Describe(fields);
 }
 void CommonRandomProbabilityStep::Describe(LevelFields& fields) {
-  fields("allChipFeatures", allChipFeatures);
+  fields.FeatureNames("allChipFeatures", allChipFeatures);
   fields("Bubble", Bubble);
   fields("SpawnGroupIndex", SpawnGroupIndex);
   ChipGenerationStep::Describe(fields);

@@ -13,6 +13,10 @@
 
 namespace lumora::puzzle {
 
+// A list within a typed object names its own class, too; a plain one is read as well.
+Json Collection(std::string typedName, Json items);
+const std::vector<Json>& ItemsOf(const Json& list);
+
 // Reads the keys of a typed object into its fields, or writes them: objects describe themselves once for both. A key
 // that is missing leaves its field as it is, and nothing is written for empty references.
 class LevelFields final : public DocumentFields {
@@ -39,6 +43,9 @@ class LevelFields final : public DocumentFields {
     (*this)(key, field);
   }
 
+  // Names that are looked up only when the level is played, in the catalogue alone.
+  void FeatureNames(std::string_view key, std::vector<std::string>& names);
+
   // ---- whole objects ----
   template <class T>
   std::shared_ptr<T> ReadObject(const Json& json);  // a step, condition, predicate or goal
@@ -63,9 +70,8 @@ class LevelFields final : public DocumentFields {
   void Field(std::string_view key, std::vector<ChipMatching>& value) override { (*this)(key, value); }
   void Field(std::string_view key, std::unique_ptr<Component>& value) override { (*this)(key, value); }
   void Field(std::string_view key, std::shared_ptr<QuestTargetBase>& value) override { (*this)(key, value); }
-  void KeylessObject(std::string_view key, std::string_view className) override {
-    if (!in) (*out)[key] = Json::Object({{"$type", Json(TypedName(className))}});
-  }
+  void Object(std::string_view key, std::string_view className, const std::function<void()>& describe) override;
+  void References(std::string_view key, const ComponentClass& type, size_t count) override;
 
  private:
   const Json* Find(std::string_view key) const;  // by its exact name, else without regard to case
@@ -98,10 +104,9 @@ class LevelFields final : public DocumentFields {
   }
   template <class T>
   void Read(const Json& json, std::vector<T>& field) {
-    const Json& items = json.IsObject() ? json.At("$values") : json;
     field.clear();
-    field.reserve(items.Items().size());
-    for (const Json& item : items.Items()) {
+    field.reserve(ItemsOf(json).size());
+    for (const Json& item : ItemsOf(json)) {
       if (item.IsNull()) item.Fail("expected an entry, found null");
       Read(item, field.emplace_back());
     }
@@ -129,7 +134,7 @@ class LevelFields final : public DocumentFields {
   Json Write(std::vector<T>& field) {
     Json items = Json::List();
     for (T& item : field) items.Add(Write(item));
-    return Json::Object({{"$type", Json(CollectionName(static_cast<T*>(nullptr)))}, {"$values", std::move(items)}});
+    return Collection(CollectionName(static_cast<T*>(nullptr)), std::move(items));
   }
 
   // How documents name a list of these.

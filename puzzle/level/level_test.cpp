@@ -6,6 +6,7 @@
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/support/loger.h"
 #include "puzzle/core/turn/generator_component.h"
+#include "puzzle/features/all.h"
 #include "puzzle/features/obstacles/enchant_lines.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/level/appearance.h"
@@ -68,6 +69,43 @@ TEST(LevelDocument, NamesClassesAsOthersDo) {
     EXPECT_THAT(text, HasSubstr('"' + std::string(name) + '"'));
 }
 
+TEST(LevelDocument, HoldsTheSpreadersAndCountersOfComponents) {
+  const std::string trigger = "M3C.GameplayFeatures.Trigger.";
+  const struct {
+    std::unique_ptr<Component> component;
+    const char* key;
+    std::string type;
+  } cases[] = {
+      {Make<DragonComponent>(), "boosterTriggers", trigger + "DestroyAttemptSpreader"},
+      {Make<DragonComponent>(), "matchTriggers", trigger + "MatchDoubleEnchantedSpreader"},
+      {Make<FlowerBedComponent>(), "triggers", trigger + "MatchDoubleEnchantedSpreader"},
+      {Make<RainbowJarReactorComponent>(), "Triggers", trigger + "MatchDoubleEnchantedSpreader"},
+      {Make<HoneyJarReactorComponent>(), "Triggers", trigger + "MatchDoubleEnchantedSpreader"},
+      {Make<BombScoreCounterComponent>(), "LinkedScoreCounters",
+       "M3C.GameplayFeatures.Score.BombScoreCounterComponent+BombScoreCounterComponentCollection"},
+  };
+  for (const auto& [component, key, type] : cases) {
+    const auto level = ReadLevel(Json::Parse(Small));
+    Match3Chip& chip = *level->Slots(1, 0)->Chip();
+    chip.RemoveAllComponents();
+    chip.AddComponent(component->Clone());
+    const Json document = WriteLevel(*level);
+    const Json& written = document.At("Slots").Items()[1].Items()[0].At("Chip").At("ChipComponents").Items()[0];
+    const Json* object = written.Find(key);
+    EXPECT_EQ(object ? object->At("$type").Text() : "", type + ", Zembla-Modules-PuzzleCore") << key;
+    EXPECT_EQ(WriteLevel(*ReadLevel(document)), document) << key;
+  }
+}
+
+TEST(LevelDocument, KeepsWhetherLinkedCountersHaveReportedButNotWhoTheyAre) {
+  const auto level = ReadLevel(Json::Parse(Small));
+  const auto counters = std::make_shared<BombScoreCounterComponent::BombScoreCounterComponentCollection>();
+  counters->Processed = true;
+  level->Slots(1, 0)->Chip()->AddComponent<BombScoreCounterComponent>().Link(counters);
+  EXPECT_THAT(WriteLevel(*level).Write(), HasSubstr(R"(Zembla-Modules-PuzzleCore"}]},"Processed":true)"));
+  EXPECT_THAT(WriteLevel(*CopyLevel(*level)).Write(), HasSubstr(R"("$values":[]},"Processed":true)"));
+}
+
 TEST(LevelDocument, MistakesTellTheirPlaceAndGiveNoLevel) {
   const struct {
     const char* from;
@@ -77,6 +115,8 @@ TEST(LevelDocument, MistakesTellTheirPlaceAndGiveNoLevel) {
       {"\"Version\": 1,", "", "line 1, column 1: \"Version\" is missing"},
       {"\"Version\": 1", "\"Version\": \"one\"", "line 2, column 28: expected a number, found a text"},
       {"\"ChipRed\"", "\"ChipBlack\"", "Could not find feature with name: ChipBlack"},
+      {"\"SimpleStep\", \"Features\": [\"ChipRed\"", "\"ComRandProbStp\", \"allChipFeatures\": [\"ChipBlack\"",
+       "line 3, column 75: Could not find feature with name: ChipBlack"},
       {"SimpleStep", "SimplerStep", "line 3, column 37: there is no class \"SimplerStep\""},
       {"SimpleStep", "IsTargetCond", "\"IsTargetCond\" does not fit here"},
       {"Crate.CrateComponent", "Crate.Box", "there is no component \"M3C.GameplayFeatures.Crate.Box\""},
@@ -284,6 +324,55 @@ TEST(SpecialPieces, LeaveTheBoardWhenTheyAreThrough) {
     DestroyChipAction hit({0, 0});
     game.Do(hit);
     EXPECT_FALSE(game.Slot(0, 0).Chip()) << name;
+  }
+}
+
+// Each is made of an ordinary piece, which would go with the first hit.
+TEST(SpecialPieces, TakeAsManyHitsAsTheyShould) {
+  using Helper = GameBoardHelper;
+  constexpr int Never = 9;
+  const struct {
+    const char* name;
+    int hits;
+    void (*turn)(Match3Slot& slot);
+  } cases[] = {
+      {"chest", 3, Helper::TurnPieceIntoChest},
+      {"barrel", 2, Helper::TurnPieceIntoBarrel},
+      {"buried crystal", 2, Helper::TurnPieceIntoBuriedCrystal},
+      {"net", 1, Helper::AddNet},
+      {"bush", 1, Helper::TurnSlotIntoBeanPlotWithBush},
+      {"jar", 4, [](Match3Slot& slot) { Helper::TurnPieceIntoHoneyJar(slot, 4); }},
+      {"flower bed", Never, [](Match3Slot& slot) { Helper::TurnPieceIntoFlower(slot, false); }},
+      {"multiplier", Never, [](Match3Slot& slot) { Helper::TurnPieceIntoMultiplier(slot, true, false, true, false); }},
+      {"torch", Never, [](Match3Slot& slot) { slot.Chip()->AddComponent<TorchComponent>(); }},
+      {"runestone", 3,
+       [](Match3Slot& slot) {
+         Helper::TurnChipIntoRunestone(*slot.Chip(), true, 1);
+         slot.Chip()->AddComponent<DestructImmediatelyChipComponent>();
+       }},
+  };
+  for (const auto& [name, expected, turn] : cases) {
+    TestGame game({"RGG"});
+    turn(game.Slot(0, 0));
+    int hits = 0;
+    for (DestroyChipAction hit({0, 0}); hits < Never && game.Slot(0, 0).Chip(); ++hits) game.Do(hit);
+    EXPECT_EQ(hits, expected) << name;
+  }
+}
+
+TEST(SpecialPieces, ThatKeepTheirCellsAreNotShuffled) {
+  const std::pair<const char*, void (*)(Match3Slot&)> cases[] = {
+      {"ticket", GameBoardHelper::TurnPieceIntoMobileBlocker},
+      {"radio", GameBoardHelper::TurnPieceIntoRadio},
+      {"drop piece", [](Match3Slot& slot) { slot.Chip()->AddComponent<DropPieceComponent>(); }},
+  };
+  for (const auto& [name, turn] : cases) {
+    TestGame game({"RGR", "GRG", "YGR"});
+    turn(game.Slot(0, 0));
+    const Match3Chip* piece = &game.Chip(0, 0);
+    game.Start();
+    EXPECT_EQ(game.Shown("ShufflePopup").size(), 1u) << name;
+    EXPECT_EQ(&game.Chip(0, 0), piece) << name;
   }
 }
 

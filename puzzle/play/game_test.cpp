@@ -7,6 +7,9 @@
 #include <thread>
 
 #include "base/files.h"
+#include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/immovable.h"
+#include "puzzle/core/board/solid_body.h"
 #include "puzzle/core/testing.h"
 #include "puzzle/level/test_levels.h"
 
@@ -59,6 +62,43 @@ TEST(Games, ComeToAnEndWhoeverPlays) {
       }
     }
   }
+}
+
+TEST(Games, ATapTakesItsPiecesAndThoseAboveFall) {
+  for (const TestLevel& level : TestLevels()) {
+    Game game(GenerateTestLevel(level.name, 3), 3);
+    const Match3GameBoard& board = game.Board();
+    std::string fault;
+    while (!game.IsOver() && fault.empty()) {
+      const Vec2Int cell = GreedyPlayer(game);
+      const Match3Chip& tapped = *board[cell]->Chip();
+      const int32_t id = tapped.ChipId;
+      const bool becomesFruit =
+          tapped.GetComponent<ColorPieceMatchingComponent>()->MatchingType == ChipMatching::Barrel;
+      game.Tap(cell);
+      for (const Match3Slot* slot : board.AllSlots()) {
+        const Match3Chip* chip = slot->Chip();
+        if (!chip) continue;
+        if (chip->ChipId == id && !becomesFruit) fault = "the tapped piece is still at " + slot->ToString();
+        const Match3Slot* below = board[slot->Pos + Vec2Int::Down];
+        const bool isHeld =
+            chip->HasComponent<ImmovableChipComponent>() || chip->HasComponent<PartOfSolidBodyComponent>();
+        if (below && !below->Chip() && !isHeld) fault = "a piece hangs at " + slot->ToString();
+      }
+    }
+    EXPECT_EQ(fault, "") << level.name << " after " << game.Taps() << " taps";
+  }
+}
+
+TEST(Games, WithGeneratorsThatHaveNothingToDropComeToRestAndToAnEnd) {
+  auto level = GenerateTestLevel("WishingWell_8x8");
+  level->ChipGenerationSteps.clear();
+  level->LimitationSetting.LimitValue = 2;
+  int phases = 0;
+  Game game(level, 1, [&](const GameBoardResults&) { ++phases; });
+  for (int move = 0; move < 2; ++move) game.Tap(GreedyPlayer(game));
+  EXPECT_EQ(game.GetOutcome(), Outcome::OutOfMoves);
+  EXPECT_LT(phases, 20);
 }
 
 TEST(Games, ABoardThatNoShuffleHelpsIsLost) {

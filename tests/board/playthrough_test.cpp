@@ -7,7 +7,6 @@
 #include "puzzle/animations/animation_factory.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/constants.h"
-#include "puzzle/core/matching/destruction.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
@@ -35,7 +34,6 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
   // What is wrong with the picture.
   std::vector<std::string> Faults() {
     std::vector<std::string> faults;
-    if (!tapsTakePieces) return faults;
     const Vec2Int size = board.Field().FieldSize();
     size_t pieces = 0;
     for (int x = 0; x < size.X; ++x) {
@@ -82,14 +80,6 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     return wrong;
   }
 
-  // Pieces of swap-and-match levels gather when they are tapped, but the rules leave them where they are.
-  bool TapsTakePieces() const {
-    return std::ranges::all_of(reference.Board().AllSlots(), [](const puzzle::Match3Slot* slot) {
-      const puzzle::Match3Chip* chip = slot->Chip();
-      return !chip || !chip->HasComponent<puzzle::ColorPieceMatchingComponent>() ||
-             chip->HasComponent<puzzle::DestructImmediatelyChipComponent>();
-    });
-  }
   // Some built-in levels have pieces and goals that can't be seen yet, and two have no move at all.
   static bool IsExpected(std::string_view error) {
     return error.starts_with("Can't find builders") || error.starts_with("There is no available animation") ||
@@ -103,7 +93,6 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
   bool isBuiltIn = !GetParam().starts_with("level_");
   std::shared_ptr<puzzle::Match3Level> level = Level();
   puzzle::Game reference{puzzle::CopyLevel(*level), level->CustomSeed};
-  bool tapsTakePieces = TapsTakePieces();
   TestBoard board = TestBoard::WithContent(
       level, [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
 };

@@ -13,6 +13,7 @@ class ChipGenerationStep;
 class IChipFactory {
  public:
   virtual ~IChipFactory() = default;
+  virtual bool HasRulesForNewPieces() const { return true; }
   // Puts the next piece of the refill into the cell and returns it; null when the level has no rules for new pieces.
   virtual Match3Chip* AddNextChipToSlot(Match3Slot& slot) = 0;
   // Fills a cell at the start of the level.

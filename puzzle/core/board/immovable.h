@@ -16,4 +16,7 @@ class ImmovableChipComponent : public ChipComponent {
   }
 };
 
+// A second base for components whose piece falls, but keeps its cell when the board is shuffled.
+struct StaysWhenShuffled {};
+
 }  // namespace lumora::puzzle

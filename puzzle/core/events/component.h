@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bitset>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -16,6 +17,7 @@
 namespace lumora::puzzle {
 
 class Component;
+struct ComponentClass;
 class Container;
 class IAction;
 class ManagerComponentsContainer;
@@ -43,11 +45,17 @@ class DocumentFields {
   virtual void Field(std::string_view key, std::vector<ChipMatching>& value) = 0;
   virtual void Field(std::string_view key, std::unique_ptr<Component>& value) = 0;
   virtual void Field(std::string_view key, std::shared_ptr<QuestTargetBase>& value) = 0;
-  // An object that has no keys: only its class is written, and nothing is read.
-  virtual void KeylessObject(std::string_view /*key*/, std::string_view /*className*/) {}
+  // An object within the component; what `describe` names are its keys.
+  virtual void Object(std::string_view key, std::string_view className, const std::function<void()>& describe) = 0;
+  // A list of components that belong to others: only their class is written, and nothing is read.
+  virtual void References(std::string_view key, const ComponentClass& type, size_t count) = 0;
   template <class T>
   requires requires { T::kDocumentName; }
-  void Field(std::string_view key, T&) { KeylessObject(key, T::kDocumentName); }
+  void Field(std::string_view key, T& object) {
+    Object(key, T::kDocumentName, [&] {
+      if constexpr (requires { object.Describe(*this); }) object.Describe(*this);
+    });
+  }
   template <class T>
   requires std::is_enum_v<T>
   void Field(std::string_view key, T& value) {
@@ -288,7 +296,7 @@ void ComponentClass::Exchange(Component& component, std::string_view key, Docume
   } else if constexpr (requires { fields.Field(key, owner.*kMember); }) {
     fields.Field(key, owner.*kMember);
   } else {
-    fields.Field(key, *(owner.*kMember));  // a Fresh one
+    fields.Field(key, *(owner.*kMember));  // a Fresh or shared one
   }
 }
 

@@ -84,12 +84,15 @@ class DestructChipFinalizerComponent : public ChipComponent {
   }
 };
 
+// Nothing destroys its piece as long as this is there.
 class DestructibleChipComponentLocker : public ChipComponent {
  public:
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.ChipDestruction.DestructibleChipComponentLocker");
   }
-  bool GetLockedComponents(ComponentTypes& locked) const override { return Lock<DestructibleChipComponent>(locked); }
+  bool GetLockedComponents(ComponentTypes& locked) const override {
+    return Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
+  }
 };
 
 class DestructViewResultsLockerComponent : public ChipComponent {

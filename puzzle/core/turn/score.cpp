@@ -35,6 +35,11 @@ void ScoreTotalCounterComponent::Report(GameBoardResults& results, std::span<con
   if (SpawnViewResult) results.AddViewResult(ScoreIncreasedResult{results.Keep(positions), score});
 }
 
+void BombScoreCounterComponent::BombScoreCounterComponentCollection::Describe(DocumentFields& fields) {
+  fields.References("Items", ClassOf<BombScoreCounterComponent>(), Items.size());
+  fields.Field("Processed", Processed);
+}
+
 void BombScoreCounterComponent::ProcessEvent(GameBoardResults& results, const ChipDestroyedEvent&) {
   if (linked->Processed) return;
   int32_t sum = 0;

@@ -94,13 +94,17 @@ class ScoreTotalCounterComponent : public ChipComponent {
 class BombScoreCounterComponent : public ChipComponent {
  public:
   struct BombScoreCounterComponentCollection {
+    static constexpr std::string_view kDocumentName =
+        "M3C.GameplayFeatures.Score.BombScoreCounterComponent+BombScoreCounterComponentCollection";
     std::vector<BombScoreCounterComponent*> Items;
     bool Processed = false;
+    void Describe(DocumentFields& fields);
   };
 
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.Score.BombScoreCounterComponent");
     is.Handles<&BombScoreCounterComponent::ProcessEvent>();
+    is.Key<&BombScoreCounterComponent::linked>("LinkedScoreCounters");
   }
   BombScoreCounterComponent() : linked(std::make_shared<BombScoreCounterComponentCollection>()) {}
   BombScoreCounterComponent(const BombScoreCounterComponent& other)

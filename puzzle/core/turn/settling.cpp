@@ -53,14 +53,16 @@ bool GravityAndGenerationManagerZudaDer::TryMoveChips() {
 
 bool GravityAndGenerationManagerZudaDer::TryGenerateNewChips() {
   Match3GameBoard& board = GameBoard();
+  // A generator that stays empty would be asked again in every phase, and the board never come to rest.
+  if (!board.ChipFactory || !board.ChipFactory->HasRulesForNewPieces()) return false;
   bool generated = false;
   ForEachInBoth(board.EmptySlots, board.GeneratorSlots, [&](int index) {
     Results().AddEvent<GenerateNewChipEvent>(board.At(index), 0);
     generated = true;
   });
   if (!generated) return false;
-  if (board.ChipFactory && board.ChipFactory->HasSpawnGroups()) CountNeededPieces();
-  if (board.ChipFactory) board.ChipFactory->PregenerateAndShuffleChips(neededPieces);
+  if (board.ChipFactory->HasSpawnGroups()) CountNeededPieces();
+  board.ChipFactory->PregenerateAndShuffleChips(neededPieces);
   return true;
 }
 

@@ -27,7 +27,7 @@ Match3Shuffler::Positions Match3Shuffler::Process() {
   for (Match3Slot* slot : gameBoard.AllSlots()) {
     if (!IsMovable(*slot)) continue;
     slots.push_back(slot);
-    before[slot->Chip()->ChipId] = slot->Pos;
+    before[slot->Chip()] = slot->Pos;
   }
   int count = int(slots.size());
   for (int i = 0; i + 1 < count; i += 2) {
@@ -42,7 +42,7 @@ void Match3Shuffler::AddViewResults(GameBoardResults& results, const Positions& 
   results.AddViewResult(ShufflePopup{}, 0, 1000);
   for (const Match3Slot* slot : gameBoard.AllSlots()) {
     if (!IsMovable(*slot)) continue;
-    auto found = before.find(slot->Chip()->ChipId);
+    auto found = before.find(slot->Chip());
     if (found == before.end() || found->second == slot->Pos) continue;
     results.AddViewResult(ShuffleMoveResult{found->second, slot->Pos}, 200, 500);
   }
@@ -52,7 +52,7 @@ void Match3Shuffler::RestoreChipPositions(const Positions& before) {
   for (Match3Slot* slot : gameBoard.AllSlots()) {
     // Each swap brings one piece home, so a cell is done once its own piece is back.
     while (IsMovable(*slot)) {
-      auto found = before.find(slot->Chip()->ChipId);
+      auto found = before.find(slot->Chip());
       if (found == before.end() || found->second == slot->Pos) break;
       Match3Slot::SwapChips(*slot, *gameBoard[found->second]);
     }

@@ -21,13 +21,10 @@ struct HintResult {
   std::span<const Vec2Int> HintSlots;
 };
 
-// A mark for components whose piece keeps its cell when the board is shuffled.
-struct StaysWhenShuffled {};
-
 // Rearranges the movable pieces: each step swaps one piece with a random later one, and both are done.
 class Match3Shuffler {
  public:
-  using Positions = std::unordered_map<int32_t, Vec2Int>;  // by chip id
+  using Positions = std::unordered_map<const Match3Chip*, Vec2Int>;  // not by id: documents may give one to several
 
   explicit Match3Shuffler(Match3GameBoard& board) : gameBoard(board) {}
   Positions Process();  // returns where the pieces were

@@ -50,6 +50,14 @@ TEST(Shuffle, ThatNeverHelpsLosesAndPutsEverythingBack) {
   EXPECT_EQ(game.Shown("LoseGameResult")[0].start, 750);
 }
 
+TEST(Shuffle, TellsPiecesApartThatShareAnId) {
+  TestGame game({"RGB", "YPW"});
+  for (int x = 0; x < 3; ++x) game.Chip(x, 0).ChipId = game.Chip(x, 1).ChipId = 7;
+  game.Start();
+  EXPECT_THAT(game.Rows(), ElementsAre("RGB", "YPW"));
+  EXPECT_EQ(game.Shown("LoseGameResult").size(), 1u);
+}
+
 TEST(Gravity, PassesHolesAndTransparentPiecesButNoOthers) {
   TestGame game({"GGGP",  //
                  "Y#YP",  //

@@ -8,13 +8,19 @@
 
 namespace lumora::puzzle {
 
+void MakeBush(Match3Chip& chip) {
+  chip.RemoveAllComponents();
+  chip.AddComponent<BushComponent>();
+  chip.AddComponent<ImmovableChipComponent>();
+  chip.AddComponent<DestructibleChipComponent>();
+  chip.AddComponent<DestructImmediatelyChipComponent>();
+  chip.AddComponent<DestructChipFinalizerComponent>();
+  chip.AddComponent<BushDestructionViewResultsComponent>();
+}
+
 void BushSpawner::SpawnBush(GameBoardResults& results, const SpawnNewBushEvent&) {
   auto bush = std::make_unique<Match3Chip>(GameBoard()->NextBushId++);
-  bush->AddComponent<BushComponent>();
-  bush->AddComponent<ImmovableChipComponent>();
-  bush->AddComponent<DestructibleChipComponent>();
-  bush->AddComponent<DestructChipFinalizerComponent>();
-  bush->AddComponent<BushDestructionViewResultsComponent>();
+  MakeBush(*bush);
   Slot()->SetChip(std::move(bush));
   results.AddViewResult(SpawnNewBushViewResult{Chip(), Slot()->Pos});
   results.AddEvent<InitEvent>(Slot(), 0);

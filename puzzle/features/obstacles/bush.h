@@ -70,6 +70,9 @@ class BushDestructionViewResultsComponent : public ChipComponent {
   }
 };
 
+// Makes a bush of the piece, whatever it was.
+void MakeBush(Match3Chip& chip);
+
 // A cell where bushes grow.
 class BushSpawner : public SlotComponent {
  public:

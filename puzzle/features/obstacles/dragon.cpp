@@ -18,6 +18,8 @@ void DragonComponent::Describe(ComponentClass& is) {
   is.Handles<&DragonComponent::ProcessDoubleEnchanted>();
   is.Handles<&DragonComponent::ProcessSuccessMatch>();
   is.Handles<&DragonComponent::ProcessInit>();
+  is.Key<&DragonComponent::boosterTriggers>("boosterTriggers");
+  is.Key<&DragonComponent::matchTriggers>("matchTriggers");
   is.WrittenKey<&DragonComponent::IsGuarded>("IsGuarded");
   is.WrittenKey<&DragonComponent::IsActivatedByBooster>("IsActivatedByBooster");
   is.WrittenKey<&DragonComponent::IsActivatedByBoosterWhenGuarded>("IsActivatedByBoosterWhenGuarded");

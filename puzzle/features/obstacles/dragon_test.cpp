@@ -49,6 +49,16 @@ TEST_F(Dragon, CountsABombOnceWhenItMakesItFlyAndOnEveryCellLater) {
   EXPECT_TRUE(dragon.IsGuarded);
 }
 
+TEST_F(Dragon, KeepsItsFourPiecesWhateverHitsThem) {
+  MakeColourPiece(game.Chip(1, 2), ChipMatching::Red);
+  for (Vec2Int cell : {Vec2Int{1, 2}, {2, 2}, {1, 1}, {2, 1}}) {
+    const int32_t id = game.Chip(cell.X, cell.Y).ChipId;
+    game.Hit(cell.X, cell.Y);
+    const Match3Chip* after = game.Slot(cell.X, cell.Y).Chip();
+    EXPECT_TRUE(after && after->ChipId == id) << cell.ToString();
+  }
+}
+
 TEST(DragonAtTheEdge, ReportsTheCellsItLacks) {
   ObstacleGame game({"RG",  //
                      "RG",  //

@@ -3,13 +3,14 @@
 #include <vector>
 
 #include "puzzle/core/board/board.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
 
 // A piece of one, two or four cells that is collected when any part of it lands in a receiver. A big one is several
 // pieces of one solid body.
-class DropPieceComponent : public ChipComponent, public LandsInReceiver {
+class DropPieceComponent : public ChipComponent, public LandsInReceiver, public StaysWhenShuffled {
  public:
   enum class DropPieceType { DropPiece_1x1, DropPiece_2x1, DropPiece_2x2 };
 

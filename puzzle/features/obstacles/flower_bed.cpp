@@ -22,6 +22,7 @@ void FlowerBedComponent::Describe(ComponentClass& is) {
   is.Key<&FlowerBedComponent::HasBee>("HasBee");
   is.Key<&FlowerBedComponent::chipsToOverride>("chipsToOverride");
   is.Key<&FlowerBedComponent::BeeAlreadyMovedToFlower>("BeeAlreadyMovedToFlower");
+  is.Key<&FlowerBedComponent::triggers>("triggers");
 }
 
 FlowerBedComponent::~FlowerBedComponent() {

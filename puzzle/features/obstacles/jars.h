@@ -115,6 +115,7 @@ class CommonJarReactorComponent : public ChipComponent {
     is.Handles<&CommonJarReactorComponent::ProcessDoubleEnchanted>();
     is.Handles<&CommonJarReactorComponent::ProcessSuccessMatch>();
     is.Handles<&CommonJarReactorComponent::ProcessChipDestroyed>();
+    is.WrittenKey<&CommonJarReactorComponent::Triggers>("Triggers");
   }
 
  protected:

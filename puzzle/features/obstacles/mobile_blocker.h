@@ -1,6 +1,7 @@
 #pragma once
 
 #include "puzzle/core/board/board.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/core/turn/gravity.h"
 #include "puzzle/features/trigger.h"
 
@@ -12,7 +13,7 @@ struct MobileBlockerDestroyedViewResult {
 };
 
 // A ticket: it falls, matches nothing, and goes with the first tap group beside it or the first hit.
-class MobileBlockerComponent : public ChipComponent {
+class MobileBlockerComponent : public ChipComponent, public StaysWhenShuffled {
  public:
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.MobileBlocker.MobileBlockerComponent");

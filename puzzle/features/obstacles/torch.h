@@ -24,7 +24,9 @@ class TorchComponent : public ChipComponent {
     is.Handles<&TorchComponent::ProcessSuccessMatch>();
     is.WrittenKey<&TorchComponent::IsActivated>("IsActivated");
   }
-  bool GetLockedComponents(ComponentTypes& locked) const override { return Lock<DestructibleChipComponent>(locked); }
+  bool GetLockedComponents(ComponentTypes& locked) const override {
+    return Lock<DestructibleChipComponent, DestructImmediatelyChipComponent>(locked);
+  }
 
   Fresh<bool> IsActivated = false;
 
