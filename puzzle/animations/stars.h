@@ -1,5 +1,8 @@
 #pragma once
+#include <string>
+
 #include "puzzle/animations/animation.h"
+#include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/star_meter.h"
 
@@ -32,6 +35,7 @@ class PlaySetGlintStarSuperModeActive final : public Animation<puzzle::SetGlintS
 struct SlotsOverlayBySuperGlintStarResult {
   int32_t Delay = 0;  // milliseconds until it lightens up
   std::span<const Vec2Int> Slots;
+  std::string ToString(const puzzle::ViewResult&) const { return puzzle::OverlayText(Slots); }
 };
 class PlaySlotsOverlayBySuperGlintStar final : public Animation<SlotsOverlayBySuperGlintStarResult> {
   void Play(const SlotsOverlayBySuperGlintStarResult& overlay, const Cue& cue) override;

@@ -182,7 +182,7 @@ class TestGame : public ILoger {
     for (int number = 0; phase; ++number) {
       for (const ViewResult* result : phase->GetViewResults()) {
         results.push_back(
-            {std::string(result->Name()), result->ToString(), number, result->StartTimestamp, result->Duration});
+            {std::string(result->Name()), result->Details(), number, result->StartTimestamp, result->Duration});
       }
       phase = core.State() == CoreState::ComputingNotComplete ? core.ContinueCompute() : nullptr;
     }

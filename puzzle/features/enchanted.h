@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/events.h"
 #include "puzzle/core/turn/score.h"
@@ -10,6 +12,7 @@ namespace lumora::puzzle {
 struct EnchantedSlots {
   Vec2Int ComponentContainerFrom;
   Vec2Int ComponentContainerToEnchant;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // A piece that can be enchanted: it then counts twice, and three times when the same happens again, which destroys it.

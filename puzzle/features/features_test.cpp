@@ -3,12 +3,16 @@
 #include <gmock/gmock.h>
 
 #include "puzzle/core/board/feature.h"
+#include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/bubble.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/multiplier.h"
+#include "puzzle/features/obstacles/enchant_lines.h"
+#include "puzzle/features/obstacles/strength_obstacles.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/features/testing.h"
 
 namespace lumora::puzzle {
@@ -86,6 +90,34 @@ TEST(Features, HaveTheNamesAndKeysOfLevelDocuments) {
     }
     EXPECT_EQ(found.names, keys) << name;
   }
+}
+
+TEST(ViewResults, HaveTheirLinesForLogs) {
+  GameBoardResults results;
+  const auto text = [&](auto result) {
+    results.AddViewResult(result, 5, 20);
+    return results.GetViewResults().back()->ToString();
+  };
+  const Vec2Int a{1, 2}, b{3, 4}, both[] = {a, b};
+  const std::pair<std::string, const char*> cases[] = {
+      {text(SproutCollectedResult{a, nullptr}), "SproutCollectedResult (startTime: 5 Duration: 20)"},
+      {text(MovesAmountResult{false, 7}), "TurnsAmount turnsAmount 7: "},
+      {text(SwapResult{a, b}), "Swap x 1: y 2 - x 3: y 4"},
+      {text(ShuffleMoveResult{a, b}), "Shuffle Move x 1: y 2 -  x 3: y 4"},
+      {text(HintResult{both}), "Hint slots: (x:1, y:2)(x:3, y:4)"},
+      {text(HintResult{}), "No hint slots"},
+      {text(DestroyChipResult{a, {}}), "Destroy X 1: Y 2   DestroyChipResult (startTime: 5 Duration: 20)"},
+      {text(MoveResult{a, b}), "Move x 1: y 2 -  x 3: y 4  MoveResult (startTime: 5 Duration: 20)"},
+      {text(FallResult{0, a}), "Fall complete x 1: y 2  FallResult (startTime: 5 Duration: 20)"},
+      {text(BonusGenerationResult{nullptr, a, b}),
+       "Generate x 1: y 2 BonusGenerationResult (startTime: 5 Duration: 20)"},
+      {text(ChipCollectedResult{.slot = a}), "Chip collected ((x:1, y:2))"},
+      {text(SlotsOverlayResult{.Slots = both}), " overlayed slots: ; (x:1, y:2); (x:3, y:4)"},
+      {text(EnchantedLine{a, EnchantedLine::Direction::Left}), "EnchancedLine: X 1 Y 2 direction Left"},
+      {text(EnchantedSlots{a, b}), "x 3 : y 4"},
+      {text(ChestStrenghtDecreaseResult{a, 2}), "ChestStrenghtDecreaseResult x 1: y 2  new strenght 2"},
+  };
+  for (const auto& [line, expected] : cases) EXPECT_EQ(line, expected);
 }
 
 // Plays at random with all bonuses, boosters, bubbles and multipliers; returns what tells the whole game from others.

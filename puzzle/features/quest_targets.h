@@ -43,6 +43,13 @@ struct DragonCoinCollectResult {
   const QuestTargetBase* Target;
 };
 
+// The same for a sprout and a drop piece; their goals show an ordinary ChipCollectedResult so far.
+struct SproutCollectedResult {
+  Vec2Int SlotIndex;
+  const QuestTargetBase* Target;
+};
+struct DropPieceCollectedViewResult {};
+
 // A goal of the class Self that counts events E: Self says in Collect what one is worth. Pieces with a Piece component
 // are marked as counting for it.
 template <class Self, class E, class Piece = void>

@@ -122,7 +122,7 @@ int Play(const Arguments& arguments) {
     if (!arguments.Has("timeline")) return;
     for (const ViewResult* result : results.GetViewResults())
       std::cout << fmt::format("{:>4}: {:>6} ms {:>5} ms  {}\n", phase, result->StartTimestamp, result->Duration,
-                               result->ToString());
+                               result->Details());
   };
   Game game(source.Make(seed), seed, watch);
   Tell(game);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "puzzle/core/board/board.h"
@@ -82,6 +83,7 @@ struct CombinedAction : IAction {
 // Two pieces change places.
 struct SwapResult {
   Vec2Int Slot1, Slot2;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 }  // namespace lumora::puzzle

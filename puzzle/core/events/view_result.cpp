@@ -35,11 +35,20 @@ void ResultPrinter::Field(std::span<Component* const> components) {
 }
 void ResultPrinter::Field(const QuestTargetBase* target) { Field(target ? ShortName(target->FullName()) : "none"); }
 
-std::string ViewResult::ToString() const {
+namespace {
+std::string TimesOf(const ViewResult& result) {
+  return " (startTime: " + std::to_string(result.StartTimestamp) + " Duration: " + std::to_string(result.Duration) +
+         ")";
+}
+}  // namespace
+
+std::string ViewResult::NameAndTimes() const { return std::string(Name()) + TimesOf(*this); }
+
+std::string ViewResult::Details() const {
   std::string text(Name());
   ResultPrinter printer(&text);
   type->print(*this, printer);
-  return text + " (startTime: " + std::to_string(StartTimestamp) + " Duration: " + std::to_string(Duration) + ")";
+  return text + TimesOf(*this);
 }
 
 }  // namespace lumora::puzzle

@@ -142,11 +142,14 @@ constexpr std::string_view WithoutScope(std::string_view cppName) { return cppNa
 //
 //   for (const ViewResult* result : results.GetViewResults())
 //     if (auto* move = result->As<MoveResult>()) Animate(*move, result->StartTimestampInSeconds());
+//
+// A struct with a line of its own in logs has `std::string ToString(const ViewResult& timed) const`.
 struct ViewResult {
   struct Type {
     const void* mark;
     std::string_view name;
     void (*print)(const ViewResult&, ResultPrinter&);
+    std::string (*ownText)(const ViewResult&);  // null for most
     Checksum ofName{name};
   };
 
@@ -166,7 +169,9 @@ struct ViewResult {
   template <class T>
   const T* As() const;
   std::string_view Name() const { return type->name; }
-  std::string ToString() const;
+  std::string ToString() const { return type->ownText ? type->ownText(*this) : NameAndTimes(); }  // for logs
+  std::string NameAndTimes() const;
+  std::string Details() const;  // the same with all its fields
   uint64_t Hash() const {
     ResultPrinter printer(nullptr, type->ofName);
     printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
@@ -182,7 +187,15 @@ struct ViewResultOf : ViewResult {
   static void Print(const ViewResult& result, ResultPrinter& printer) {
     detail::PrintFields(static_cast<const ViewResultOf&>(result).value, printer);
   }
-  static constexpr Type kType = {MarkOf<T>(), detail::WithoutScope(lumora::detail::CompilerName<T>()), &Print};
+  static constexpr decltype(Type::ownText) OwnText() {
+    if constexpr (requires { &T::ToString; }) {
+      return [](const ViewResult& result) { return static_cast<const ViewResultOf&>(result).value.ToString(result); };
+    } else {
+      return nullptr;
+    }
+  }
+  static constexpr Type kType = {MarkOf<T>(), detail::WithoutScope(lumora::detail::CompilerName<T>()), &Print,
+                                 OwnText()};
 };
 
 template <class T>

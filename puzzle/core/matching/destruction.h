@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/events.h"
@@ -15,6 +16,7 @@ namespace lumora::puzzle {
 struct DestroyChipResult {
   Vec2Int Slot;
   std::span<Component* const> Components;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // Destroys its piece at the first attempt.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "puzzle/core/board/board.h"
@@ -15,6 +16,7 @@ struct GenerationResult {
   const Match3Chip* Chip;
   Vec2Int Coords;
   Vec2Int GeneratorCoords;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // Fills the empty cells of its column, down to the first piece that lets nothing through.

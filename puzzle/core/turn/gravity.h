@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "puzzle/core/board/board.h"
@@ -27,11 +28,13 @@ struct SetChipEvent : GameBoardBaseEvent {  // put this piece here
 
 struct MoveResult {
   Vec2Int FromSlot, ToSlot;
+  std::string ToString(const ViewResult& timed) const;
 };
 // The lowest emptied cell of a column has been filled again.
 struct FallResult {
   int32_t Delay;
   Vec2Int Slot;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // ---- marks that other components carry as a second base ----

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "puzzle/core/events/turn_events.h"
 #include "puzzle/core/turn/manager.h"
 
@@ -9,6 +11,7 @@ namespace lumora::puzzle {
 struct MovesAmountResult {
   bool DisableAnimations;
   int32_t MovesAmount;
+  std::string ToString(const ViewResult& timed) const;
 };
 struct Plus3MovesResult {};
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "puzzle/core/events/turn_events.h"
@@ -21,6 +22,7 @@ struct ChipCollectedResult {
   std::optional<int32_t> DestroyedChipId;
   int32_t CurrentScore;
   int32_t ChipValue;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // Collects pieces of one colour. It counts their score, not their number.

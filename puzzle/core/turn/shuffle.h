@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -15,10 +16,12 @@ namespace lumora::puzzle {
 struct ShufflePopup {};
 struct ShuffleMoveResult {
   Vec2Int FromSlot, ToSlot;
+  std::string ToString(const ViewResult& timed) const;
 };
 // Cells to wink at; none: stop winking.
 struct HintResult {
   std::span<const Vec2Int> HintSlots;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // Rearranges the movable pieces: each step swaps one piece with a random later one, and both are done.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "puzzle/core/matching/bonus.h"
 #include "puzzle/core/matching/group.h"
@@ -13,6 +14,7 @@ struct BonusGenerationResult {
   const Match3Chip* Chip;
   Vec2Int Coords;
   Vec2Int GeneratorCoords;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // How bonus pieces come into play: a generator waits on a cell until the piece there is gone, puts the new one in its

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "puzzle/core/board/board.h"
@@ -19,7 +20,9 @@ struct SlotsOverlayResult {
   int32_t Delay = 0;
   bool OverlayEvenIfEmpty = false;
   std::span<const Vec2Int> Slots;
+  std::string ToString(const ViewResult& timed) const;
 };
+std::string OverlayText(std::span<const Vec2Int> slots);  // how logs tell of such cells
 // Arrows fly to these cells, one after the other.
 struct ArrowVolleyResult {
   std::span<const Vec2Int> Slots;

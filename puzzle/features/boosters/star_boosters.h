@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/core/events/events.h"
@@ -24,6 +26,7 @@ struct SetGlintStarSuperModeActive {
 };
 struct EnchanceBySuperGlintStarResult {
   std::span<const Vec2Int> Slots;
+  std::string ToString(const ViewResult& timed) const;
 };
 struct ArrowShotResult {
   Vec2Int Slot;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/events.h"
 
@@ -11,6 +13,7 @@ struct EnchantedLine {
   static constexpr int kDuration = 860;
   Vec2Int Slot;
   Direction To;
+  std::string ToString(const ViewResult& timed) const;
 };
 void SendEnchantedLine(GameBoardResults& results, Match3Slot& from, EnchantedLine::Direction to);
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "puzzle/features/obstacles/destructable_obstacle.h"
 
 namespace lumora::puzzle {
@@ -22,15 +24,18 @@ struct CrateStrengthDecreaseResult {
   Vec2Int Slot;
   int32_t Strength;
   int32_t ChipId;
+  std::string ToString(const ViewResult& timed) const;
 };
 struct GoldenOreStrengthDecreaseResult {
   Vec2Int Slot;
   int32_t Strength;
   int32_t ChipId;
+  std::string ToString(const ViewResult& timed) const;
 };
 struct ChestStrenghtDecreaseResult {
   Vec2Int Slot;
   int32_t Strength;
+  std::string ToString(const ViewResult& timed) const;
 };
 // For views that blow one up out of turn; the rules show the ordinary destruction.
 struct DestroyCrateViewResult {
