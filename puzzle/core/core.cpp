@@ -31,6 +31,7 @@ void Match3Core::InitCore(std::shared_ptr<Match3Level> newLevel, int32_t seed) {
   services.RegisterPresetInstance(random);
   services.RegisterPresetInstance(*loger);
   services.Add<Match3GameBoard>();
+  services.Init();
   InitLevel();
   board = &services.Resolve<Match3GameBoard>();
   if (services.Has<IChipFactory>()) board->ChipFactory = &services.Resolve<IChipFactory>();

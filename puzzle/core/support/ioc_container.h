@@ -1,12 +1,14 @@
 #pragma once
 
 #include <concepts>
-#include <functional>
+#include <list>
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <typeindex>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/type_name.h"
@@ -20,24 +22,37 @@ namespace lumora::puzzle {
 //   services.Add<IChipFactory>().To<ChipFactory>();   // ChipFactory(Match3Level&, Match3Random&)
 //   services.Resolve<IChipFactory>()
 //
-// Everything is made once, when it is first asked for, and lives as long as the container.
+// Several answers for one type are told apart by ids:
+//
+//   services.Add<IMatch3WorstMoveFinder>().To<Match3WorstMoveFinder>().SetBindingId("swap");
+//   services.Add<HintManager>().SetConstructorBindingId(0, "swap");   // for its first argument
+//
+// Everything is made once, when it is first asked for, and lives as long as the container. Mistakes are thrown as
+// std::logic_error.
 class IOCContainer {
+  struct Binding;
+
  public:
   template <class T>
   class Binder {
    public:
-    explicit Binder(IOCContainer& container) : container(container) {}
+    Binder(IOCContainer& container, Binding& binding) : container(container), binding(binding) {}
     // Answers T with the one U, which is bound as itself as well.
     template <std::derived_from<T> U>
-    void To() {
+    Binder& To() {
       if (!container.Has<U>()) container.Add<U>();
-      container.Find(typeid(T))->make = [](IOCContainer& in) -> Instance {
-        return {static_cast<T*>(&in.Resolve<U>()), nullptr};
-      };
+      binding.resolution = TypeName<U>();
+      binding.make = [](IOCContainer& in) -> Instance { return {static_cast<T*>(&in.Resolve<U>()), nullptr}; };
+      return *this;
+    }
+    Binder& SetBindingId(std::string id) { return binding.id = std::move(id), *this; }
+    Binder& SetConstructorBindingId(int argument, std::string id) {
+      return binding.SetArgumentId(argument, std::move(id)), *this;
     }
 
    private:
     IOCContainer& container;
+    Binding& binding;
   };
 
   IOCContainer();
@@ -45,27 +60,29 @@ class IOCContainer {
   IOCContainer& operator=(const IOCContainer&) = delete;
   ~IOCContainer();
 
-  // A later binding of a type replaces the earlier one, as long as nobody has asked for it.
+  // Of the bindings of a type that have no id, the last one holds.
   template <class T>
   Binder<T> Add() {
-    [[maybe_unused]] Binding& binding = Bind(typeid(T), TypeName<T>());
+    Binding& binding = Add(typeid(T), TypeName<T>());
+    binding.isAbstract = std::is_abstract_v<T>;
     if constexpr (!std::is_abstract_v<T>) binding.make = [](IOCContainer& in) { return Construct<T>(in); };
-    return Binder<T>(*this);
+    return Binder<T>(*this, binding);
   }
   template <class T>
   void RegisterPresetInstance(T& instance) {
-    Preset(typeid(T), TypeName<T>(), &instance);
+    AddInstance(typeid(T), TypeName<T>(), &instance);
   }
+  // Once everything is bound: refuses an id that is used twice or leads nowhere.
+  void Init() const;
+
   template <class T>
   bool Has() const {
     return Has(typeid(T));
   }
-
+  // The id counts only for a type that was bound with ids.
   template <class T>
-  T& Resolve() {
-    Binding* binding = Find(typeid(T));
-    if (!binding) FailUnbound(TypeName<T>());
-    return *static_cast<T*>(Resolve(*binding));
+  T& Resolve(std::string_view bindingId = {}) {
+    return Resolve<T>(Request{bindingId});
   }
 
  private:
@@ -75,19 +92,27 @@ class IOCContainer {
     void (*destroy)(void*);  // null when somebody else owns it
   };
   struct Binding {
-    std::string name;
+    std::string name, resolution, id;  // the last two may be empty
+    std::vector<std::string> argumentIds;
     Instance (*make)(IOCContainer&) = nullptr;
     void* instance = nullptr;
+    bool isAbstract = false;
     bool isBeingResolved = false;
+
+    void SetArgumentId(int argument, std::string id);
+  };
+  struct Request {
+    std::string_view id;
+    int argument = -1;  // of the constructor of what is being made
   };
 
   // Stands for one constructor argument and becomes whatever type the constructor wants there.
-  template <class Owner>
+  template <class Owner, int kArgument>
   struct Needed {
     IOCContainer& container;
     template <class T>
     requires(!std::same_as<std::remove_const_t<T>, Owner>) operator T&() const {
-      return container.Resolve<std::remove_const_t<T>>();
+      return container.Resolve<std::remove_const_t<T>>(Request{.argument = kArgument});
     }
   };
 
@@ -102,17 +127,24 @@ class IOCContainer {
         return {new T(Arguments{in}...), destroy};
       }
     } else {
-      return Construct<T, Arguments..., Needed<T>>(in);
+      return Construct<T, Arguments..., Needed<T, sizeof...(Arguments)>>(in);
     }
   }
-  Binding& Bind(std::type_index type, const std::string& name);
-  void Preset(std::type_index type, const std::string& name, void* instance);
-  bool Has(std::type_index type) const;
-  Binding* Find(std::type_index type);
-  void* Resolve(Binding& binding);
-  [[noreturn]] static void FailUnbound(const std::string& name);
 
-  std::unordered_map<std::type_index, Binding> bindings;
+  template <class T>
+  T& Resolve(Request request) {
+    Binding* binding = Find(typeid(T), request);
+    if (!binding) FailUnbound(TypeName<T>(), request);
+    return *static_cast<T*>(Resolve(*binding));
+  }
+  Binding& Add(std::type_index type, const std::string& name);
+  void AddInstance(std::type_index type, const std::string& name, void* instance);
+  [[noreturn]] static void FailUnbound(const std::string& name, Request request);
+  bool Has(std::type_index type) const;
+  Binding* Find(std::type_index type, Request request);  // null for a type that is not bound
+  void* Resolve(Binding& binding);
+
+  std::unordered_map<std::type_index, std::list<Binding>> bindings;  // the latest first
   std::vector<Owned> owned;
   std::vector<const Binding*> beingResolved;
 };
