@@ -17,6 +17,14 @@ bool OrCondition::Check(GenerationContext& context) {
   return std::ranges::any_of(List, [&](const auto& condition) { return condition->Check(context); });
 }
 
+Condition And(Condition a, Condition b) {
+  return std::make_shared<AndCondition>(std::vector{std::move(a), std::move(b)});
+}
+Condition Or(Condition a, Condition b) {
+  return std::make_shared<OrCondition>(std::vector{std::move(a), std::move(b)});
+}
+Condition Not(Condition a) { return std::make_shared<NotCondition>(std::move(a)); }
+
 bool IsTargetCondition::Check(GenerationContext& context) {
   if (!context.goals) {
     context.loger.LogError("questManager  field is not initialized through ioc resolver");

@@ -121,6 +121,13 @@ void FeaturesManager::AddDefaultFeatures() {
                Parts(Make<BulbBonusComponent>(colour)) + BonusGoal<BulbCollectTarget>() + BonusPiece());
 }
 
+void FeaturesManager::AddMagicMirrorFeature(ChipMatching initialTarget) {
+  AddFeature(Name("MagicMirror_s1_o1_it", initialTarget),
+             Parts(Make<MagicMirrorComponent>(1, 1, initialTarget), Make<ImmovableChipComponent>(),
+                   Make<DestructibleChipComponent>(), Make<DestructChipFinalizerComponent>(),
+                   Make<DestructibleChipComponentLocker>()));
+}
+
 const FeaturesManager& FeaturesManager::Default() {
   static const FeaturesManager manager = [] {
     FeaturesManager made;

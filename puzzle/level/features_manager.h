@@ -32,6 +32,7 @@ class FeaturesManager {
   // Throws std::invalid_argument when there is a feature of this name.
   void AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components);
   void AddDefaultFeatures();
+  void AddMagicMirrorFeature(ChipMatching initialTarget);  // "MagicMirror_s1_o1_itRed"; none is a default one
   void ClearFeatures() { features.Clear(); }
 
   Feature Find(std::string_view name) const;           // null when there is none

@@ -74,6 +74,10 @@ class NotCondition : public AppearanceCondition {
   void Describe(LevelFields& fields) override;
 };
 
+Condition And(Condition a, Condition b);
+Condition Or(Condition a, Condition b);
+Condition Not(Condition a);
+
 // Whether a goal of the level collects pieces of this feature.
 class IsTargetCondition : public AppearanceCondition {
  public:

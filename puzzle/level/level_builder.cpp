@@ -1,9 +1,14 @@
 #include "puzzle/level/level_builder.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <initializer_list>
+#include <stdexcept>
 
+#include "base/zembla_logger.h"
 #include "puzzle/core/board/feature.h"
+#include "puzzle/core/core.h"
 #include "puzzle/core/matching/match_finders.h"
 #include "puzzle/features/all.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
@@ -39,6 +44,11 @@ void ForEachChip(Match3Level& level, Visit visit) {
 GameBoardHelper::Colours GameBoardHelper::GetAllPieces() {
   using enum ChipMatching;
   return {Blue, Green, Orange, Purple, White, Yellow, Red};
+}
+
+GameBoardHelper::Colours GameBoardHelper::DefaultFlowersOverrideTypes() {
+  using enum ChipMatching;
+  return {Blue, Green, Orange, Purple, Red, White};
 }
 
 ChipMatching GameBoardHelper::GetRandomPiece(const Colours& allPieces, Match3Random& random) {
@@ -180,7 +190,10 @@ bool GameBoardHelper::TurnPieceIntoDragon(Match3Level& level, Vec2Int head) {
   for (int x = head.X; x <= head.X + 1; ++x) {
     for (int y = head.Y - 1; y <= head.Y; ++y) {
       Match3Slot* slot = cell(x, y);
-      if (!slot) return false;
+      if (!slot) {
+        ZemblaLogger::LogError("Invalid dragon location: body exceeds game board borders");
+        return false;
+      }
       if (Match3Chip* chip = slot->Chip()) {
         if (!chip->HasComponent<DragonComponent>()) Add<DragonBodyComponent>(*chip);
         Remove<ColorPieceMatchingComponent, EnchantedComponent, DestructibleChipComponent>(*chip);
@@ -193,9 +206,8 @@ bool GameBoardHelper::TurnPieceIntoDragon(Match3Level& level, Vec2Int head) {
 }
 
 void GameBoardHelper::TurnPieceIntoFlower(Match3Slot& slot, bool withBee) {
-  using enum ChipMatching;
   Match3Chip& chip = *slot.Chip();
-  chip.AddComponent<FlowerBedComponent>(withBee, 3, std::vector{Blue, Green, Orange, Purple, Red, White});
+  chip.AddComponent<FlowerBedComponent>(withBee, 3, DefaultFlowersOverrideTypes());
   Add<ImmovableChipComponent>(chip);
   Remove<ColorPieceMatchingComponent, EnchantedComponent, DestructibleChipComponent>(chip);
   Remove<GravityAttractorComponent, GravityDistributorComponent, GravityProcessorComponent, GravityShadowComponent>(
@@ -314,6 +326,41 @@ void GameBoardHelper::SpecialCheckForTorches(Match3Level& level) {
   ForEachChip(level, [](Match3Chip& chip) {
     if (chip.HasComponent<TorchComponent>()) AddMissing<CollectableFlagComponent>(chip);
   });
+}
+
+// ---- boards in play ----
+
+DestroyDirectChipsAction GameBoardHelper::ClearBoardAction(const Match3GameBoard& board) {
+  DestroyDirectChipsAction action;
+  for (int x = 0; x < board.Width(); ++x)
+    for (int y = 0; y < board.Height(); ++y) action.Coords.push_back({x, y});
+  return action;
+}
+
+void GameBoardHelper::CheckGameBoard(const Match3GameBoard& board,
+                                     const std::map<std::pair<int, int>, int32_t>& slotsWithChips) {
+  for (int x = 0; x < board.Width(); ++x) {
+    for (int y = 0; y < board.Height(); ++y) {
+      const auto fail = [&](std::string_view what) {
+        throw std::runtime_error(fmt::format("slot x {} : y {} {}", x, y, what));
+      };
+      const Match3Chip* chip = board(x, y) ? board(x, y)->Chip() : nullptr;
+      const auto expected = slotsWithChips.find({x, y});
+      if (expected == slotsWithChips.end()) {
+        if (chip) fail("chip is NOT null expected  null");
+      } else if (!chip) {
+        fail("chip is null expected not null");
+      } else if (chip->ChipId != expected->second) {
+        fail(fmt::format("has chip id {}  but expected chip id {}", chip->ChipId, expected->second));
+      }
+    }
+  }
+}
+
+int GameBoardHelper::EvaluateField(Match3Core& core, int targetIterations) {
+  int count = 0;
+  for (; count < targetIterations && core.State() == CoreState::ComputingNotComplete; ++count) core.ContinueCompute();
+  return count;
 }
 
 // ---- generators ----

@@ -3,9 +3,12 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "puzzle/core/board/level.h"
+#include "puzzle/core/events/action.h"
 #include "puzzle/core/support/random.h"
 
 // Builds levels in code: boards of coloured pieces, and cells turned into something special. Columns count from the
@@ -22,7 +25,13 @@ class GameBoardHelper {
 
   // ---- boards ----
   static Colours GetAllPieces();
+  static Colours DefaultFlowersOverrideTypes();  // that honey turns yellow
   static ChipMatching GetRandomPiece(const Colours& allPieces, Match3Random& random);
+  // Swaps each entry with any one; the core's own RandomizeOrder draws differently.
+  template <class T>
+  static void RandomizeOrder(std::span<T> list, Match3Random& random) {
+    for (T& entry : list) std::swap(entry, RandomElement(list, random));
+  }
   static std::shared_ptr<Match3Level> GetTestLevel(int width, int height, const SlotFactory& createSlot);
   // Fills the board with colours so that none of the level's match patterns is on it; fixed colours stay. Gives up
   // after a hundred tries.
@@ -48,7 +57,8 @@ class GameBoardHelper {
   static void TurnPieceIntoBomb(Match3Slot& slot);
   static void TurnPieceIntoBarrel(Match3Slot& slot);
   static void TurnPieceIntoMultiplier(Match3Slot& slot, bool leftWall, bool topWall, bool rightWall, bool bottomWall);
-  // The head's cell; the body covers the 2 x 2 cells to its right and below. False: it would leave the board.
+  // The head's cell; the body covers the 2 x 2 cells to its right and below. False, and an error in the log: it would
+  // leave the board.
   static bool TurnPieceIntoDragon(Match3Level& level, Vec2Int head);
   static void TurnPieceIntoFlower(Match3Slot& slot, bool withBee);
   static void TurnPieceIntoRainbowJar(Match3Slot& slot, int score);
@@ -71,6 +81,14 @@ class GameBoardHelper {
   static void CheckComponentsWhichDependsOnCollectable(Match3Level& level);
   static void SpecialCheckForSproutTarget(Match3Level& level);
   static void SpecialCheckForTorches(Match3Level& level);
+
+  // ---- boards in play ----
+  static DestroyDirectChipsAction ClearBoardAction(const Match3GameBoard& board);  // hits every place
+  // Throws std::runtime_error at the first place that does not hold the piece of this id, or one that is not listed.
+  static void CheckGameBoard(const Match3GameBoard& board,
+                             const std::map<std::pair<int, int>, int32_t>& slotsWithChips);
+  // Computes the turn on, unseen, for at most so many phases, and tells how many it took.
+  static int EvaluateField(Match3Core& core, int targetIterations);
 };
 
 // Boards of coloured pieces with different shapes and generators.

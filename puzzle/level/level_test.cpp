@@ -243,6 +243,15 @@ TEST_F(Generation, AGroupWhoseEntryLeadsBackToItComesToAnEnd) {
   EXPECT_EQ(Refill().size(), 4u);
 }
 
+TEST_F(Generation, ConditionsCombine) {
+  const Condition yes = std::make_shared<AndCondition>(), no = std::make_shared<OrCondition>();
+  for (const auto& [feature, condition] :
+       {std::pair("ChipRed", And(yes, no)), {"ChipGreen", Not(yes)}, {"ChipBlue", And(Or(no, yes), Not(no))}})
+    level.ChipGenerationSteps.push_back(
+        std::make_shared<SimpleStep>(std::vector{FeaturesManager::Default().Find(feature)}, condition));
+  EXPECT_EQ(Refill(), "BBBB");
+}
+
 TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
   group->SpawnGroupIndex = 2;
   Add("ChipRed", ChipMatching::Red, 1);
@@ -374,6 +383,40 @@ TEST(SpecialPieces, ThatKeepTheirCellsAreNotShuffled) {
     EXPECT_EQ(game.Shown("ShufflePopup").size(), 1u) << name;
     EXPECT_EQ(&game.Chip(0, 0), piece) << name;
   }
+}
+
+TEST(BoardHelper, ClearsABoardPhaseByPhaseAndTellsWhatDiffersOnIt) {
+  using Helper = GameBoardHelper;
+  TestGame game({"R#", "RG"});  // ids 0 and 1 in the first column, 2 in the second
+  game.Start();
+  const auto difference = [&](const std::map<std::pair<int, int>, int32_t>& expected) -> std::string {
+    try {
+      return Helper::CheckGameBoard(game.core.GameBoard(), expected), "";
+    } catch (const std::runtime_error& error) {
+      return error.what();
+    }
+  };
+  EXPECT_EQ(difference({{{0, 0}, 0}, {{0, 1}, 1}, {{1, 0}, 2}}), "");
+  EXPECT_EQ(difference({{{0, 0}, 0}, {{0, 1}, 5}}), "slot x 0 : y 1 has chip id 1  but expected chip id 5");
+  EXPECT_EQ(difference({}), "slot x 0 : y 0 chip is NOT null expected  null");
+
+  DestroyDirectChipsAction clear = Helper::ClearBoardAction(game.core.GameBoard());
+  EXPECT_EQ(clear.Coords.size(), 4u);
+  game.core.ProcessAction(clear);
+  EXPECT_EQ(Helper::EvaluateField(game.core, 0), 0);
+  EXPECT_EQ(Helper::EvaluateField(game.core, 1), 1);
+  EXPECT_THAT(Helper::EvaluateField(game.core, 100), testing::AllOf(testing::Gt(0), testing::Lt(100)));
+  EXPECT_EQ(game.core.State(), CoreState::WaitForInput);
+  EXPECT_EQ(difference({}), "");
+  EXPECT_EQ(difference({{{1, 0}, 2}}), "slot x 1 : y 0 chip is null expected not null");
+}
+
+TEST(BoardHelper, ShufflesWithOneDrawFromTheWholeListForEachEntry) {
+  std::vector list{0, 1, 2, 3, 4}, expected = list;
+  Match3Random random(3), same(3);
+  GameBoardHelper::RandomizeOrder(std::span(list), random);
+  for (size_t i = 0; i < 5; ++i) std::swap(expected[i], expected[size_t(same.NextInt(5))]);
+  EXPECT_EQ(list, expected);
 }
 
 // ---- match patterns ----
