@@ -5,7 +5,11 @@
 #include <stdexcept>
 
 #include "base/zip.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "puzzle/level/document.h"
+#include "puzzle/view/level_resources.h"
 
 namespace lumora {
 
@@ -17,7 +21,8 @@ int LevelIndexOf(const std::string& group) {
   return index;
 }
 
-std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes) {
+std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes,
+                                                   std::shared_ptr<const puzzle::FeaturesManager> catalogue) {
   if (fileName.ends_with(".zip")) {
     std::string error;
     const auto archive = ZipReader::FromBytes(std::move(bytes), error);
@@ -27,7 +32,13 @@ std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, 
       throw std::runtime_error("the archive " + fileName + " holds no level" + (error.empty() ? "" : ": ") + error);
     bytes = *content;
   }
-  return puzzle::ReadLevel(Json::Parse(bytes));
+  return puzzle::ReadLevel(Json::Parse(bytes), std::move(catalogue));
+}
+
+void ZudaDerLevelConfigEntityMapper::Inject(Injector& needs) {
+  std::shared_ptr<World> world;
+  needs(world);
+  catalogue = LoadCatalogue(world->Use<Assets>());
 }
 
 std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const QVConfigGroup& group) {
@@ -39,7 +50,7 @@ std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const
   reader.ignoresUnknownKeys = true;
   FieldTypeOf<BaseLevelConfigEntity>().read(static_cast<BaseLevelConfigEntity*>(level.get()), group.Value(), reader);
   level->levelId = {LevelIndexOf(group.Name())};
-  level->Match3Level = ReadLevelFile(file->Name, std::move(*bytes));
+  level->Match3Level = ReadLevelFile(file->Name, std::move(*bytes), catalogue);
   level->Version = file->Version;
   return level;
 }

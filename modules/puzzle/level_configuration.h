@@ -10,13 +10,21 @@
 // What the configuration tells about levels and their prices.
 namespace lumora {
 
+class Injector;
+namespace puzzle {
+class FeaturesManager;
+}
+
 // A level is a group "NAME_7": {"reward_id": "...", "config": a file with the level document, perhaps zipped}. The
 // number at the end of its name is its index; without one it is -1.
 struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
+  void Inject(Injector& needs);
   std::shared_ptr<BaseLevelConfigEntity> Map(const QVConfigGroup& group) override;  // throws for a broken level
+  std::shared_ptr<const puzzle::FeaturesManager> catalogue;
 };
 int LevelIndexOf(const std::string& group);
-std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes);
+std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes,
+                                                   std::shared_ptr<const puzzle::FeaturesManager> catalogue = nullptr);
 
 // {"booster_item": ID, "is_enabled": true, "Price": {"booster_amount": 3, "price_item": ID, "price_amount": 20}}
 struct BoosterPriceConfigEntityMapper : IMapper<QVConfigGroup, BoosterConfigEntity> {

@@ -25,6 +25,7 @@ class EnchantedComponent : public EnchantmentComponent {
     is.Priority(1100);
     is.Handles<&EnchantedComponent::ProcessEnchantedEvent>();
     is.WrittenKey<&EnchantedComponent::DoubleEnchanted>("DoubleEnchanted");
+    is.ResourceKey<&EnchantedComponent::Enchanted>("Enchanted");
   }
   explicit EnchantedComponent(bool enchanted = false) : Enchanted(enchanted) {}
 

@@ -9,7 +9,7 @@ namespace lumora::puzzle {
 
 ChipFactory::ChipFactory(Match3Level& level, Match3Random& random, ILoger& loger)
     : chipGenerationSteps(level.ChipGenerationSteps),
-      context{level, random, &level.QuestTargets, FeaturesManager::Default(), *this, loger} {
+      context{level, random, &level.QuestTargets, FeaturesManager::Of(level), *this, loger} {
   for (const Step& step : chipGenerationSteps)
     if (auto* group = dynamic_cast<ProbabilityStepWithConditions*>(step.get())) groupSteps.push_back(group);
   for (const Step& step : chipGenerationSteps) step->Resolve(*this);

@@ -1,28 +1,13 @@
 #include "puzzle/level/document.h"
 
-#include "puzzle/core/board/feature.h"
-#include "puzzle/features/features.h"
 #include "puzzle/level/level_fields.h"
 
 namespace lumora::puzzle {
 namespace {
 
-// Documents find classes by name, so all have to be known before the first is read.
-void RegisterAll() {
-  [[maybe_unused]] static const bool once = (RegisterCoreComponents(), RegisterFeatureComponents(), true);
-}
-
 constexpr int MaxBoardSide = 256;
-constexpr std::string_view FeatureName = "Features.M3CFeature";
 constexpr std::string_view LimitationName = "M3C.LimitationSettings";
 constexpr std::string_view ScoreName = "M3C.ScoreSettings";
-
-template <class Kind>
-std::vector<std::unique_ptr<Component>> ReadComponents(LevelFields& fields, const Json& list) {
-  std::vector<std::unique_ptr<Component>> components;
-  for (const Json& item : ItemsOf(list)) components.push_back(fields.ReadComponent<Kind>(item));
-  return components;
-}
 
 std::unique_ptr<Match3Slot> ReadSlot(LevelFields& fields, const Json& json) {
   auto slot = std::make_unique<Match3Slot>();
@@ -30,11 +15,11 @@ std::unique_ptr<Match3Slot> ReadSlot(LevelFields& fields, const Json& json) {
   if (const Json* chip = json.Find("Chip"); chip && !chip->IsNull()) {
     auto made = std::make_unique<Match3Chip>(chip->At("ChipId").Int());
     if (const Json* list = chip->Find("ChipComponents"))
-      for (auto& component : ReadComponents<ChipComponent>(fields, *list)) made->AddComponent(std::move(component));
+      for (auto& component : fields.ReadComponents<ChipComponent>(*list)) made->AddComponent(std::move(component));
     slot->SetChip(std::move(made));
   }
   if (const Json* list = json.Find("SlotComponents"))
-    for (auto& component : ReadComponents<SlotComponent>(fields, *list)) slot->AddComponent(std::move(component));
+    for (auto& component : fields.ReadComponents<SlotComponent>(*list)) slot->AddComponent(std::move(component));
   return slot;
 }
 
@@ -97,9 +82,9 @@ int32_t Whole(const Json& json, std::string_view key) {
 
 }  // namespace
 
-std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManager& catalogue) {
-  RegisterAll();
+std::shared_ptr<Match3Level> ReadLevel(const Json& document, std::shared_ptr<const FeaturesManager> catalogue) {
   auto level = std::make_shared<Match3Level>();
+  level->Catalogue = std::move(catalogue);
   const Json& name = document.At("Name");
   level->HasName = !name.IsNull();
   if (level->HasName) level->Name = name.Text();
@@ -110,16 +95,14 @@ std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManag
   level->CustomSeed = Whole(document, "CustomSeed");
 
   std::vector<Feature> additional;
-  LevelFields fields(catalogue, additional);
+  LevelFields fields(FeaturesManager::Of(*level), additional);
   const Json* features = document.Find("AdditionalFeatures");
   if (features && !features->IsNull()) {
     level->HasAdditionalFeatures = true;
     for (const Json& json : features->Items()) {
       for (const Feature& other : additional)
         if (other->Name == json.At("Name").Text()) json.Fail("there are two features called " + other->Name);
-      fields.CheckType(json, FeatureName);
-      additional.push_back(std::make_shared<M3CFeature>(
-          json.At("Name").Text(), ReadComponents<GameBoardComponent>(fields, json.At("Components"))));
+      additional.push_back(fields.ReadFeature(json));
     }
     level->AdditionalFeatures = additional;
   }
@@ -154,8 +137,8 @@ std::shared_ptr<Match3Level> ReadLevel(const Json& document, const FeaturesManag
   return level;
 }
 
-Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
-  LevelFields fields(catalogue, level.AdditionalFeatures);
+Json WriteLevel(const Match3Level& level) {
+  LevelFields fields(FeaturesManager::Of(level), level.AdditionalFeatures);
   Json json;
   json["Name"] = level.HasName ? Json(level.Name) : Json();
   json["Version"] = Json(level.Version);
@@ -165,15 +148,7 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
   json["CustomSeed"] = Json(level.CustomSeed);
   if (level.HasAdditionalFeatures) {
     Json features = Json::List();
-    for (const Feature& feature : level.AdditionalFeatures) {
-      std::vector<Component*> parts;
-      for (const auto& component : feature->Components) parts.push_back(component.get());
-      features.Add(
-          Typed(FeatureName,
-                {{"Name", Json(feature->Name)},
-                 {"Components", Json::Object({{"$type", Json(ListName(TypedName("M3C.Components.GameBoardComponent")))},
-                                              {"$values", WriteComponents(fields, parts)}})}}));
-    }
+    for (const Feature& feature : level.AdditionalFeatures) features.Add(fields.WriteFeature(*feature));
     json["AdditionalFeatures"] = std::move(features);
   }
   const auto list = [&](std::string_view key, const auto& items, auto write) {
@@ -195,6 +170,8 @@ Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue) {
   return json;
 }
 
-std::shared_ptr<Match3Level> CopyLevel(const Match3Level& level) { return ReadLevel(WriteLevel(level)); }
+std::shared_ptr<Match3Level> CopyLevel(const Match3Level& level) {
+  return ReadLevel(WriteLevel(level), level.Catalogue);
+}
 
 }  // namespace lumora::puzzle

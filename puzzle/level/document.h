@@ -11,11 +11,12 @@
 // class in "$type".
 namespace lumora::puzzle {
 
-// Throws JsonError, which tells line and column, for anything that is not a whole level.
+// Throws JsonError, which tells line and column, for anything that is not a whole level. Without a catalogue, features
+// are those of the default one.
 std::shared_ptr<Match3Level> ReadLevel(const Json& document,
-                                       const FeaturesManager& catalogue = FeaturesManager::Default());
+                                       std::shared_ptr<const FeaturesManager> catalogue = nullptr);
 
-Json WriteLevel(const Match3Level& level, const FeaturesManager& catalogue = FeaturesManager::Default());
+Json WriteLevel(const Match3Level& level);
 
 // An independent level that can be played while the other stays as it is. What documents do not hold, such as match
 // patterns, starts anew.

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "puzzle/core/board/level.h"
+
 namespace lumora::puzzle {
 
 M3CFeature::M3CFeature(std::string name, std::vector<std::unique_ptr<Component>> components)
@@ -9,6 +11,10 @@ M3CFeature::M3CFeature(std::string name, std::vector<std::unique_ptr<Component>>
   auto& sample = const_cast<Match3Chip&>(Sample);
   for (const auto& component : Components)
     if (component->Class().isOfChip) sample.AddComponent(component->Clone());
+}
+
+const FeaturesManager& FeaturesManager::Of(const Match3Level& level) {
+  return level.Catalogue ? *level.Catalogue : Default();
 }
 
 void FeaturesManager::AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components) {

@@ -28,6 +28,7 @@ class FeaturesManager {
  public:
   // The catalogue that the game comes with: the default features and what levels in code drop besides.
   static const FeaturesManager& Default();
+  static const FeaturesManager& Of(const Match3Level& level);
 
   // Throws std::invalid_argument when there is a feature of this name.
   void AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components);

@@ -6,12 +6,15 @@
 #include <fmt/format.h>
 
 #include "base/text.h"
+#include "puzzle/core/board/feature.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/features/features.h"
 #include "puzzle/features/quest_targets.h"
 
 namespace lumora::puzzle {
 namespace {
+
+constexpr std::string_view FeatureName = "Features.M3CFeature";
 
 using Made = std::shared_ptr<DocumentObject>;
 using Maker = std::function<Made(const WrittenName& type)>;
@@ -109,6 +112,19 @@ Json Collection(std::string typedName, Json items) {
   return Json::Object({{"$type", Json(std::move(typedName))}, {"$values", std::move(items)}});
 }
 
+LevelFields::LevelFields(const FeaturesManager& catalogue, const std::vector<Feature>& additional)
+    : catalogue(catalogue), additional(additional) {
+  // Documents find classes by name, so all have to be known before the first is read.
+  [[maybe_unused]] static const bool once = (RegisterCoreComponents(), RegisterFeatureComponents(), true);
+}
+
+LevelFields LevelFields::OfResource() {
+  static const std::vector<Feature> none;
+  LevelFields fields(FeaturesManager::Default(), none);
+  fields.isResource = true;
+  return fields;
+}
+
 const Json* LevelFields::Find(std::string_view key) const {
   if (const Json* exact = in->Find(key)) return exact;
   for (const Json::Member& member : in->Members())
@@ -197,6 +213,8 @@ std::unique_ptr<Component> LevelFields::ReadAnyComponent(const Json& json) {
   Reading(json, [&] {
     for (const ComponentClass::DocumentKey& key : type->keys)
       if (key.isRead) key.exchange(*component, key.name, *this);
+    if (!isResource) return;
+    for (const ComponentClass::DocumentKey& key : type->resourceKeys) key.exchange(*component, key.name, *this);
   });
   return component;
 }
@@ -205,6 +223,24 @@ Json LevelFields::WriteComponent(Component& component) {
   return Writing(component.Class().fullName, [&] {
     for (const ComponentClass::DocumentKey& key : component.Class().keys)
       if (key.isWritten) key.exchange(component, key.name, *this);
+    if (!isResource) return;
+    for (const ComponentClass::DocumentKey& key : component.Class().resourceKeys)
+      key.exchange(component, key.name, *this);
+  });
+}
+
+Feature LevelFields::ReadFeature(const Json& json) {
+  CheckType(json, FeatureName);
+  return std::make_shared<M3CFeature>(json.At("Name").Text(),
+                                      ReadComponents<GameBoardComponent>(json.At("Components")));
+}
+
+Json LevelFields::WriteFeature(const M3CFeature& feature) {
+  Json components = Json::List();
+  for (const auto& component : feature.Components) components.Add(WriteComponent(*component));
+  return Writing(FeatureName, [&] {
+    (*out)["Name"] = Json(feature.Name);
+    (*out)["Components"] = Collection(ListName(TypedName("M3C.Components.GameBoardComponent")), std::move(components));
   });
 }
 
@@ -224,8 +260,8 @@ Json LevelFields::Write(ChipMatching field) {
 }
 
 void LevelFields::Read(const Json& json, Feature& field) {
-  if (json.IsNull()) {
-    field = nullptr;
+  if (json.IsNull() || isResource) {
+    field = json.IsNull() ? nullptr : ReadFeature(json);
     return;
   }
   field = catalogue.Find(json.Text());
@@ -280,7 +316,7 @@ constexpr std::string_view StepWithConditionsName = "Features.ProbabilityStepWit
 constexpr std::string_view StepInfoName = "Features.ProbabilityStepWithConditions+StepInfo";
 
 void Describe(LevelFields& fields, ProbabilityStep::StepWithWeight& record) {
-  fields.Required("Step", record.Step);
+  fields.Required(fields.Key("Step", "Stp"), record.Step);
   fields("Weight", record.Weight);
 }
 void Describe(LevelFields& fields, ProbabilityStepWithConditions::StepWithConditions& record) {
@@ -328,26 +364,28 @@ void CheckGameBoardAmount::Describe(LevelFields& fields) {
   fields.Required("feature", feature);
   fields("value", value);
 }
-void HasPieceOfColor::Describe(LevelFields& fields) { fields.Required("featureToCheck", featureToCheck); }
+void HasPieceOfColor::Describe(LevelFields& fields) {
+  fields.Required(fields.Key("featureToCheck", "FeatToChck"), featureToCheck);
+}
 void DropPieceFinderPredicate::Describe(LevelFields& fields) { fields("targetType", targetType); }
 
-void ChipGenerationStep::Describe(LevelFields& fields) { fields("Condition", Condition); }
+void ChipGenerationStep::Describe(LevelFields& fields) { fields(fields.Key("Condition", "Cond"), Condition); }
 void SimpleStep::Describe(LevelFields& fields) {
-  fields("Features", Features);
+  fields(fields.Key("Features", "Feats"), Features);
   ChipGenerationStep::Describe(fields);
 }
 void ProbabilityStep::Describe(LevelFields& fields) {
-  fields("StepsWithProbability", StepsWithProbability);
+  fields(fields.Key("StepsWithProbability", "SWP"), StepsWithProbability);
   ChipGenerationStep::Describe(fields);
 }
 void CompositeStep::Describe(LevelFields& fields) {
-  fields("InnerSteps", InnerSteps);
+  fields(fields.Key("InnerSteps", "InStps"), InnerSteps);
   ChipGenerationStep::Describe(fields);
 }
 void CommonRandomProbabilityStep::Describe(LevelFields& fields) {
-  fields.FeatureNames("allChipFeatures", allChipFeatures);
-  fields("Bubble", Bubble);
-  fields("SpawnGroupIndex", SpawnGroupIndex);
+  fields.FeatureNames(fields.Key("allChipFeatures", "AllFeats"), allChipFeatures);
+  fields(fields.Key("Bubble", "Bbl"), Bubble);
+  fields(fields.Key("SpawnGroupIndex", "SpG"), SpawnGroupIndex);
   ChipGenerationStep::Describe(fields);
 }
 void ProbabilityStepWithConditions::Describe(LevelFields& fields) {

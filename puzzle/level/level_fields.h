@@ -21,8 +21,13 @@ const std::vector<Json>& ItemsOf(const Json& list);
 // that is missing leaves its field as it is, and nothing is written for empty references.
 class LevelFields final : public DocumentFields {
  public:
-  LevelFields(const FeaturesManager& catalogue, const std::vector<Feature>& additional)
-      : catalogue(catalogue), additional(additional) {}
+  // Within a level: features are names, of the catalogue or of the level's own.
+  LevelFields(const FeaturesManager& catalogue, const std::vector<Feature>& additional);
+  // Within a resource: features are written out, and some keys are shorter.
+  static LevelFields OfResource();
+  std::string_view Key(std::string_view inLevels, std::string_view inResources) const {
+    return isResource ? inResources : inLevels;
+  }
 
   template <class T>
   void operator()(std::string_view key, T& field) {
@@ -55,10 +60,18 @@ class LevelFields final : public DocumentFields {
     if (!dynamic_cast<const Kind*>(component.get())) FailToFit(json);
     return component;
   }
+  template <std::derived_from<Component> Kind>
+  std::vector<std::unique_ptr<Component>> ReadComponents(const Json& list) {
+    std::vector<std::unique_ptr<Component>> components;
+    for (const Json& item : ItemsOf(list)) components.push_back(ReadComponent<Kind>(item));
+    return components;
+  }
+  Feature ReadFeature(const Json& json);
   // Of an object that need not name its class: when it does, it has to be this one.
   static void CheckType(const Json& json, std::string_view fullName);
   Json WriteObject(DocumentObject& object);
   Json WriteComponent(Component& component);
+  Json WriteFeature(const M3CFeature& feature);
   Json WriteGoal(QuestTargetBase& goal);
 
   // ---- fields of components and goals ----
@@ -117,7 +130,7 @@ class LevelFields final : public DocumentFields {
   Json Write(float field);
   Json Write(const std::string& field) { return Json(field); }
   Json Write(ChipMatching field);
-  Json Write(const Feature& field) { return field ? Json(field->Name) : Json(); }
+  Json Write(const Feature& field) { return !field ? Json() : isResource ? WriteFeature(*field) : Json(field->Name); }
   Json Write(const std::unique_ptr<Component>& field) { return field ? WriteComponent(*field) : Json(); }
   Json Write(const std::shared_ptr<QuestTargetBase>& field) { return field ? WriteGoal(*field) : Json(); }
   Json Write(OrderedMap<std::string, int32_t>& field);
@@ -158,6 +171,7 @@ class LevelFields final : public DocumentFields {
   const std::vector<Feature>& additional;  // of the level, which may name them as well
   // By the name as the document writes it: every cell repeats the same few.
   OrderedMap<std::string_view, std::function<std::shared_ptr<DocumentObject>()>> makers;
+  bool isResource = false;
   const Json* in = nullptr;
   Json* out = nullptr;
 };

@@ -164,6 +164,8 @@ TEST(Features, TheDefaultOnesHaveTheirNamesOnce) {
   EXPECT_EQ(manager.AllFeatures().Size(), 64u);
   EXPECT_EQ((manager.AllFeatures().end() - 1)->first, "Bulb_Purple");
   EXPECT_EQ(manager.Find("Multiplayer_1111"), nullptr);
+  manager.AddMagicMirrorFeature(ChipMatching::Red);
+  EXPECT_TRUE(manager.Get("MagicMirror_s1_o1_itRed").Sample.HasComponent<MagicMirrorComponent>());
   EXPECT_THROW(manager.AddDefaultFeatures(), std::invalid_argument);
 }
 

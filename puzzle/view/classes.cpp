@@ -10,6 +10,7 @@
 #include "puzzle/view/field_view.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/jar_view.h"
+#include "puzzle/view/level_resources.h"
 #include "puzzle/view/lightning_view.h"
 #include "puzzle/view/magic_views.h"
 #include "puzzle/view/match3_controller.h"
@@ -32,6 +33,11 @@ void AddBoardViewClasses(ClassTable& classes) {
   classes.Add<ChipViewContainer>();
   classes.Add<ShotSound>();
   classes.Add<PathMovementView>();
+
+  classes.Add<FeaturesManagerAsset>();
+  classes.Add<AppearanceManagerForEditor>();
+  classes.Add<MatchPatternsProvider>();
+  classes.Add<LevelLoaderFromDisk>();
 
   classes.Add<RegularPieceView>();
   classes.Add<BarrelPieceView>();

@@ -3,11 +3,19 @@
 //   make_levels OUT.json LEVEL.json...
 //
 // Each file becomes a group named after it; the number that ends the name is the level's.
+//
+//   make_levels --resources FOLDER
+//
+// writes the resources that all levels share (puzzle/view/level_resources.h).
 #include <cstdio>
 #include <filesystem>
+#include <string_view>
 
 #include "base/files.h"
+#include "puzzle/level/appearance.h"
 #include "puzzle/level/document.h"
+#include "puzzle/level/match_patterns.h"
+#include "puzzle/level/stored_forms.h"
 #include "tools/levels/level_source.h"
 
 using namespace lumora;
@@ -27,19 +35,39 @@ Json Group(const std::filesystem::path& file) {
   }
 }
 
+void Write(const std::filesystem::path& file, const Json& document) {
+  if (!WriteFile(file, document.Write())) throw std::runtime_error(file.string() + ": cannot be written");
+}
+
+void WriteResources(const std::filesystem::path& folder) {
+  using namespace puzzle;
+  Write(folder / "FeaturesManager.json",
+        Json::Object(
+            {{"class", "FeaturesManagerAsset"}, {"serialized", WriteCatalogue(FeaturesManager::Default()).Write()}}));
+  Write(folder / "AppearanceManagerForEditor.json",
+        Json::Object({{"class", "AppearanceManagerForEditor"},
+                      {"serialized", WriteAppearance(*DefaultChipGenerationStep()).Write()}}));
+  Json patterns = Json::List();
+  for (const MatchPattern& pattern : DefaultMatchPatterns())
+    patterns.Add(Json::Object({{"patternSerialized", WritePattern(pattern).Write()}}));
+  Write(folder / "MatchPatterns.json",
+        Json::Object({{"class", "MatchPatternsProvider"}, {"editorPatterns", patterns}}));
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    std::fprintf(stderr, "usage: make_levels OUT.json LEVEL.json...\n");
+    std::fprintf(stderr, "usage: make_levels OUT.json LEVEL.json...\n       make_levels --resources FOLDER\n");
     return 2;
   }
   try {
+    if (count == 3 && arguments[1] == std::string_view("--resources")) return WriteResources(arguments[2]), 0;
     Json document = Json::Object({{"class", "StartConfiguration"}});
     Json& levels = document["tree"] = Json::Object();
     for (int i = 2; i < count; ++i) levels[std::filesystem::path(arguments[i]).stem().string()] = Group(arguments[i]);
-    if (WriteFile(arguments[1], document.Write())) return 0;
-    std::fprintf(stderr, "%s: cannot be written\n", arguments[1]);
+    Write(arguments[1], document);
+    return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
   }

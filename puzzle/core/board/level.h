@@ -13,6 +13,7 @@
 namespace lumora::puzzle {
 
 class ChipGenerationStep;  // puzzle/level
+class FeaturesManager;
 struct M3CFeature;
 
 enum class LimitationType { Moves, Time };
@@ -39,6 +40,7 @@ struct Match3Level {
                                                      ChipMatching::Purple, ChipMatching::Red,   ChipMatching::White,
                                                      ChipMatching::Yellow};
   int32_t BackgroundId = 0;
+  std::shared_ptr<const FeaturesManager> Catalogue;  // where its names of features lead; null: the default one
   std::vector<std::shared_ptr<ChipGenerationStep>> ChipGenerationSteps;  // for pieces that come during play
   int32_t CustomSeed = 0;
   int32_t LevelNumber = 0;

@@ -102,6 +102,11 @@ struct ComponentClass {
   void ReadKey(std::string_view name) {
     AddKey({name, true, false, &Exchange<kMember>});
   }
+  // A setting that level documents do not know, but that the stored catalogue must not lose.
+  template <auto kMember>
+  void ResourceKey(std::string_view name) {
+    resourceKeys.push_back({name, true, true, &Exchange<kMember>});
+  }
 
   // ---- known to the frame ----
 
@@ -129,7 +134,7 @@ struct ComponentClass {
   bool canLock = false;
   bool canRefuse = false;
   std::vector<Listener> listeners;
-  std::vector<DocumentKey> keys;
+  std::vector<DocumentKey> keys, resourceKeys;
   bool (*includes)(const Component&) = nullptr;    // is the component of this class or of one derived from it?
   std::unique_ptr<Component> (*make)() = nullptr;  // absent for a class that needs arguments
   std::unique_ptr<Component> (*clone)(const Component&) = nullptr;
