@@ -10,6 +10,7 @@
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
+#include "puzzle/view/bonus_views.h"
 #include "puzzle/view/chip_views.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/testing.h"
@@ -49,12 +50,12 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     return faults;
   }
   std::string Fault(const puzzle::Match3Chip* chip, const ChipViewContainer* view, Vec2Int place) {
-    if (!chip) return view ? "shows piece " + std::to_string(view->ChipId) + " where none is" : "";
+    if (!chip) return IsLeftOver(view, place) ? "shows piece " + std::to_string(view->ChipId) + " where none is" : "";
     if (!view) return "does not show piece " + std::to_string(chip->ChipId);
     if (view->ChipId != chip->ChipId)
       return "shows piece " + std::to_string(view->ChipId) + ", not " + std::to_string(chip->ChipId);
-    const Vec3 off = view->Owner().Position() - board.Field().SlotPositionToWorldPosition(place);
-    if (off.Length() > 0.01f) return "the piece lies beside its place by " + std::to_string(off.Length());
+    if (const float off = Off(*view, place); off > 0.01f)
+      return "the piece lies beside its place by " + std::to_string(off);
     const auto* colour = chip->GetComponent<puzzle::ColorPieceMatchingComponent>();
     const auto* piece = view->ViewCache.GetView<RegularPieceView>();
     if (piece && (!colour || piece->ColorID() != colour->MatchingType)) return "the piece has a wrong colour";
@@ -65,6 +66,16 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     if (mark && promisesBonus != (mark->Get<SpriteRenderer>()->sprite != nullptr))
       return promisesBonus ? "the piece does not promise a bonus" : "the piece promises a bonus that will not come";
     return "";
+  }
+
+  float Off(const ChipViewContainer& view, Vec2Int place) {
+    return (view.Owner().Position() - board.Field().SlotPositionToWorldPosition(place)).Length();
+  }
+  // An emptied cell still knows the view of a bonus that went off there: it may burst on after the turn, and then goes
+  // back to the pool.
+  bool IsLeftOver(const ChipViewContainer* view, Vec2Int place) {
+    if (!view || !view->Owner().IsActive() || Off(*view, place) > 0.01f) return false;
+    return burstsAreOver || !view->ViewCache.GetViewWithDerivedTypes<BonusView>();
   }
 
   // Goals that show something else than what was collected, after the last flight.
@@ -90,6 +101,7 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
   Subscription listening = log::OnMainThread([this](const log::Line& line) {
     if (line.level >= log::Level::Error && !(isBuiltIn && IsExpected(line.text))) errors.push_back(line.text);
   });
+  bool burstsAreOver = false;
   bool isBuiltIn = !GetParam().starts_with("level_");
   std::shared_ptr<puzzle::Match3Level> level = Level();
   puzzle::Game reference{puzzle::CopyLevel(*level), level->CustomSeed};
@@ -110,6 +122,8 @@ TEST_P(Playthrough, ShowsWhatTheRulesSay) {
     ASSERT_THAT(Faults(), IsEmpty()) << "after tap " << reference.Taps() << " at " << cell.ToString();
   }
   for (int frame = 0; frame < 180; ++frame) board.Step();
+  burstsAreOver = true;
+  EXPECT_THAT(Faults(), IsEmpty()) << "at the end";
   EXPECT_THAT(WrongGoals(), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
 }

@@ -6,6 +6,7 @@
 namespace lumora::puzzle {
 
 std::unique_ptr<Component> BonusRules::GeneratorFor(const Group& group) {
+  if (group.matchingType == ChipMatching::Barrel) return nullptr;  // they stay, as fruits: there is no room for it
   const ZudaDerConstants& sizes = board.Constants;
   int size = int(group.Slots.size());
   std::unique_ptr<BonusGeneratorComponent> generator;

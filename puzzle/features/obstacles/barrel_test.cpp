@@ -22,6 +22,14 @@ struct BarrelGame : ObstacleGame {
   }
 };
 
+TEST(Barrel, ATappedGroupTurnsIntoFruitsWhereItIsAndOwesNoBonus) {
+  BarrelGame game({"RRRRRG"}, {{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}});
+  game.Tap(0, 0);
+  EXPECT_THAT(game.Rows(), ElementsAre("FFFFFG"));
+  EXPECT_TRUE(game.Shown("DestroyGroupViewResult").empty());
+  EXPECT_FALSE(game.Slot(0, 0).HasComponent<BonusGeneratorComponent>());
+}
+
 TEST(Barrel, MatchesMergeIntoOneFruitAtTheTopLeft) {
   BarrelGame game({"GGG",  //
                    "RYR",  //
