@@ -24,6 +24,7 @@ class IPlayerProfile;
 class Object;
 class Texture;
 struct BaseVariable;
+struct SceneLoad;
 struct ServiceClass;
 enum class LoadMode;
 
@@ -165,6 +166,11 @@ struct ISceneManager : Interface {
   virtual void Load(const std::string& scene, LoadMode mode, Callback onLoaded) = 0;
   virtual void LoadAsync(const std::string& scene, LoadMode mode, Callback onLoaded) = 0;
   virtual Object* GetRoot() = 0;  // the container object of the scene loaded last
+};
+// Starts a load and nothing more: no check, no signal.
+struct ISceneLoader : Interface {
+  virtual std::shared_ptr<SceneLoad> LoadScene(const std::string& scene, LoadMode mode) = 0;
+  virtual std::shared_ptr<SceneLoad> LoadSceneAsync(const std::string& scene, LoadMode mode) = 0;
 };
 struct ISceneLoaderValidator : Interface {
   virtual bool IsValid(const std::string& scene) = 0;

@@ -15,7 +15,7 @@ void SceneHistory::Finish(const std::string& name) {
   if (found != history.end()) found->FinishLoading = true;
 }
 
-std::string SceneHistory::Text() const {
+std::string SceneHistory::GetHistory() const {
   const auto flag = [](bool on) { return std::string(on ? "True" : "False"); };
   std::string text =
       "SceneManager info:\nCount scene managers were created: " + std::to_string(sceneManagers) + "\nStack:\n";
@@ -30,6 +30,7 @@ std::string SceneHistory::Text() const {
 
 void SceneManager::Inject(Injector& needs) {
   needs(world);
+  needs(sceneLoader);
   needs(sceneLoaderValidator);
   needs(signalBus);
   needs(asyncProcessor);
@@ -43,8 +44,7 @@ std::shared_ptr<SceneLoad> SceneManager::Start(const std::string& scene, LoadMod
     return nullptr;
   }
   signalBus->Fire(OnSceneStartedLoadingSignal{scene});
-  Scenes& scenes = world->Use<Scenes>();
-  auto load = async ? scenes.LoadAsync(scene, mode) : scenes.Load(scene, mode);
+  auto load = async ? sceneLoader->LoadSceneAsync(scene, mode) : sceneLoader->LoadScene(scene, mode);
   world->Use<SceneHistory>().AddScene(scene, async);
   return load;
 }
@@ -54,7 +54,11 @@ void SceneManager::Load(const std::string& scene, LoadMode mode, Callback onLoad
 }
 
 void SceneManager::LoadAsync(const std::string& scene, LoadMode mode, Callback onLoaded) {
-  if (auto load = Start(scene, mode, true)) asyncProcessor->Wait(Done(std::move(load)), std::move(onLoaded));
+  const auto load = Start(scene, mode, true);
+  if (!load) return;
+  asyncProcessor->Wait(Done(load), [load, onLoaded = std::move(onLoaded)] {
+    if (!load->failed) Call(onLoaded);
+  });
 }
 
 void SceneManager::OnLoaded(const std::string& scene) {

@@ -13,13 +13,13 @@
 
 namespace lumora {
 
-// Every scene that was asked for since the start, for error reports:  GetWorld().Use<SceneHistory>().Text()
+// Every scene that was asked for since the start, for error reports:  GetWorld().Use<SceneHistory>().GetHistory()
 class SceneHistory {
  public:
   explicit SceneHistory(World& world) : world(world) {}
   void AddScene(const std::string& name, bool async);
   void Finish(const std::string& name);  // the first entry of this name
-  std::string Text() const;
+  std::string GetHistory() const;
 
   int sceneManagers = 0;
 
@@ -37,7 +37,7 @@ class SceneHistory {
 class SceneManager : public ISceneManager {
  public:
   void Inject(Injector& needs);
-  // A scene that the game does not have is logged, and nobody is called back.
+  // A scene that the game does not have, or a broken one, is logged, and nobody is called back.
   void Load(const std::string& scene, LoadMode mode, Callback onLoaded) override;
   void LoadAsync(const std::string& scene, LoadMode mode, Callback onLoaded) override;
   Object* GetRoot() override { return sceneContext.Get(); }
@@ -51,6 +51,7 @@ class SceneManager : public ISceneManager {
     Callback callback;
   };
   std::shared_ptr<World> world;
+  std::shared_ptr<ISceneLoader> sceneLoader;
   std::shared_ptr<ISceneLoaderValidator> sceneLoaderValidator;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;

@@ -19,7 +19,8 @@ class ScenesModuleTest : public testing::Test {
     return [this, text] { journal += std::string(text) + "; "; };
   }
   TestProject game{{ScenesModule()},
-                   {{"scenes/Map.json", R"({"children": [{"name": "SceneContext"}]})"}, {"scenes/Game.json", "{}"}}};
+                   {{"scenes/Map.json", R"({"children": [{"name": "SceneContext"}]})"},
+                    {"scenes/Broken.json", R"({"children": 1})"}}};
   std::shared_ptr<ISceneManager> scenes = game.project.Get<ISceneManager>();
   std::string journal;
 };
@@ -33,7 +34,7 @@ TEST_F(ScenesModuleTest, TellWhenTheyAreLoaded) {
   EXPECT_EQ(journal, "start Map; start Map; first; loaded Map; second; loaded Map; ");
   EXPECT_EQ(scenes->GetRoot()->name, "SceneContext");
   EXPECT_THAT(
-      game.world.Use<SceneHistory>().Text(),
+      game.world.Use<SceneHistory>().GetHistory(),
       testing::EndsWith("Index: 0; Finish loading: True; Async: False;\n"
                         "Scene name: Map; Start load time: 0.0; Index: 1; Finish loading: False; Async: False;\n"));
 }
@@ -45,7 +46,7 @@ TEST_F(ScenesModuleTest, AnAsynchronousLoadAnswersByItself) {
 }
 
 TEST_F(ScenesModuleTest, HearOfScenesThatOthersLoad) {
-  game.world.Use<Scenes>().Load("Map");
+  game.project.Get<ISceneLoader>()->LoadScene("Map", LoadMode::Single);
   game.Steps(1);
   EXPECT_EQ(journal, "loaded Map; ");
   EXPECT_NE(scenes->GetRoot(), nullptr);
@@ -56,6 +57,14 @@ TEST_F(ScenesModuleTest, AnUnknownSceneIsOnlyLogged) {
   game.Steps(2);
   EXPECT_EQ(journal, "");
   EXPECT_EQ(game.errors.size(), 1u);
+}
+
+TEST_F(ScenesModuleTest, NobodyIsCalledBackForASceneThatIsBroken) {
+  scenes->Load("Broken", LoadMode::Single, Note("never"));
+  scenes->LoadAsync("Broken", LoadMode::Single, Note("nor this"));
+  game.Steps(3);
+  EXPECT_EQ(journal, "start Broken; start Broken; ");
+  EXPECT_EQ(game.errors.size(), 2u);
 }
 
 }  // namespace

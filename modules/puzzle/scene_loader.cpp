@@ -27,7 +27,8 @@ void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {
     scene.Rebind<ZudaDerLevelConfigEntity>().Instance(level);
     signalBus->Fire(OnLevelStartedSignal{level});
   };
-  world->Use<Scenes>().LoadAsync(SceneName, LoadMode::Single, bindings);
+  // At once, for nothing waits for it: the loading screen ends by the clock.
+  world->Use<Scenes>().Load(SceneName, LoadMode::Single, bindings);
   world->Use<SceneHistory>().AddScene(SceneName, false);
 }
 

@@ -1,0 +1,35 @@
+#include "modules/puzzle/scene_loader.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/objects/scenes.h"
+#include "framework/testing.h"
+#include "puzzle/level/test_levels.h"
+#include "puzzle/view/level_end.h"
+
+namespace lumora {
+namespace {
+
+// Nothing waits for the scene: the loading screen would end over the map.
+TEST(SceneLoader, TheLevelStandsInTheNextFrameHoweverSlowTheDeviceIs) {
+  TestProject game({}, {{"scenes/ZudaDerGameScene.json", R"({"children": [{"name": "sky"}]})"}, {"sky.slow", "blue"}});
+  Assets& assets = game.world.Use<Assets>();
+  assets.usesThreads = true;
+  const auto slowly = [](const AssetFile&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    return std::vector<std::shared_ptr<Asset>>();
+  };
+  assets.RegisterLoader(".slow", slowly, LoaderUses::BytesOnly);
+  const auto level = std::make_shared<ZudaDerLevelConfigEntity>();
+  level->Match3Level = puzzle::GenerateTestLevel("TopLineGenericLevel_8x8", 7);
+
+  const auto loader = game.project.Make<ZudaDerSceneLoaderViewManager>();
+  loader->LoadLevel(level);
+  game.Steps(1);
+  EXPECT_EQ(game.world.Use<Scenes>().ActiveName(), "ZudaDerGameScene");
+}
+
+}  // namespace
+}  // namespace lumora
