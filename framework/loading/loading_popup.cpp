@@ -2,7 +2,6 @@
 
 #include <any>
 
-#include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
 
@@ -33,7 +32,7 @@ void LoadingPopup::Initialized() {
     loadingScreen = Instantiate(*container, *screen, loadingScreenParent.Get());
   progressBarWithText->SetProgressBarValue(0);
   progressBarWithText->SetMaxFillAmount(1);
-  timeWhenWasShown = Device::Current().localNow();
+  timeWhenWasShown = GetWorld().clock.real;
   if (loadingCommandSequence && loadingCommandSequence->TotalCommandsCount() > 0) {
     progressBarWithText->SetTotalTime(totalTimeForAllCommands);
     Follow(*loadingCommandSequence);
@@ -75,10 +74,8 @@ void LoadingPopup::Opened() {
 }
 
 void LoadingPopup::Close() {
-  const double shown = std::chrono::duration<double>(Device::Current().localNow() - timeWhenWasShown).count();
-  if (shown >= minTimeToShow) return Fade(0, &LoadingPopup::Closed);
-  // The device's clock may have been turned back meanwhile.
-  const double rest = std::min<double>(minTimeToShow, minTimeToShow - shown);
+  const double rest = minTimeToShow - (GetWorld().clock.real - timeWhenWasShown);
+  if (rest <= 0) return Fade(0, &LoadingPopup::Closed);
   asyncProcessor->ScheduleSeconds(static_cast<float>(rest), [self = Ref(*this)] {
     if (self) self->Close();
   });

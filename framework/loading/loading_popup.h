@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 
-#include "base/date_time.h"
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
 #include "engine/widgets/canvas.h"
@@ -45,7 +44,7 @@ class LoadingPopup final : public Popup<"LoadingPopup", LoadingPopupViewEntity> 
   std::shared_ptr<Container> container;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
   std::shared_ptr<LoadingCommandSequence> loadingCommandSequence;
-  DateTime timeWhenWasShown;
+  double timeWhenWasShown = 0;  // on the frames' clock, which nobody can set
   Ref<Object> loadingScreen;
 };
 

@@ -74,10 +74,6 @@ struct Audio : SilentAudio {
 class LoadingTest : public testing::Test {
  protected:
   LoadingTest() {
-    Device::Current().localNow = [this] {
-      return DateTime(2026, 1, 1) +
-             std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(game.world.clock.real));
-    };
     game.project.Rebind<IPopupViewManager>().To<Popups>().Single();
     game.project.Rebind<IAudioManager>().Instance(audio);
     game.project.Rebind<IAssetsManagerAsync>().From<IAssetBundlesAssetsManagerAsync>(game.project);
@@ -102,6 +98,17 @@ TEST_F(LoadingTest, StaysLongEnoughToBeSeen) {
   game.Steps(225);
   EXPECT_NEAR(opened, 1, 0.05);
   EXPECT_NEAR(closed, 4, 0.1) << "3 seconds, and one to fade out";
+}
+
+TEST_F(LoadingTest, StaysAsLongWhateverTheDevicesClockDoes) {
+  for (const int hours : {-1, 1}) {
+    Device::Current().localNow = [] { return DateTime(2026, 10, 25); };
+    const double shown = game.world.clock.now;
+    Show();
+    Device::Current().localNow = [=] { return DateTime(2026, 10, 25) + std::chrono::hours(hours); };
+    game.Steps(250);
+    EXPECT_NEAR(closed - shown, 4, 0.1) << hours << " hours";
+  }
 }
 
 TEST_F(LoadingTest, WaitsForTheMusicButNotForever) {
