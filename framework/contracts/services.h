@@ -49,7 +49,16 @@ struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerPro
 class IPlayerProfileManager : public Interface {
  public:
   virtual std::shared_ptr<IPlayerProfile> GetInstance() = 0;
-  // The part of a class, made empty when the profile has none; the same object for the whole run.
+  // How a module reads its part: never null. It is made empty when the profile has none or holds null in its place,
+  // and stays the same object for the whole run.
+  template <class T>
+  std::shared_ptr<T> GetOrEmpty() {
+    if (auto part = Get<T>()) return part;
+    auto empty = std::make_shared<T>();
+    SetPart(ClassInfo::Of<T>(), empty);
+    return empty;
+  }
+  // The same, but null for a part that is saved as null, and in a game that keeps no profile.
   template <class T>
   std::shared_ptr<T> Get() {
     return std::static_pointer_cast<T>(GetPart(ClassInfo::Of<T>()));
@@ -58,6 +67,7 @@ class IPlayerProfileManager : public Interface {
 
  protected:
   virtual std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) = 0;
+  virtual void SetPart(const ClassInfo&, std::shared_ptr<BasePlayerProfile>) {}
 };
 
 // --- states

@@ -49,6 +49,10 @@ std::shared_ptr<BasePlayerProfile> PlayerProfileEntitiesContainer::Get(const Cla
   return (PlayerProfileEntities[key] = {Make(part), &part, {}}).part;
 }
 
+void PlayerProfileEntitiesContainer::Set(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part) {
+  PlayerProfileEntities[GetKey(info)] = {std::move(part), &info, {}};
+}
+
 std::shared_ptr<BasePlayerProfile> PlayerProfileEntitiesContainer::PartOf(const std::string& key,
                                                                           const ProfileEntry& entry) const {
   if (entry.part) return entry.part;

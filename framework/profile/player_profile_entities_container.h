@@ -42,6 +42,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   std::shared_ptr<T> Get() {
     return std::static_pointer_cast<T>(Get(ClassInfo::Of<T>()));
   }
+  void Set(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part);  // in the place of whatever is stored
 
   // Part by part, by the rule of each. Parts that only the other profile has are taken over without counting as a
   // change.

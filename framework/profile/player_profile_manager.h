@@ -15,6 +15,9 @@ class PlayerProfileManager : public IPlayerProfileManager {
 
  protected:
   std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return playerProfile->Get(part); }
+  void SetPart(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part) override {
+    playerProfile->Set(info, std::move(part));
+  }
 
  private:
   const std::shared_ptr<PlayerProfileEntitiesContainer> playerProfile =

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "sdk/content/qv_config.h"
-
 namespace lumora {
 
 // --- what is saved
@@ -37,30 +35,33 @@ void GameLevelManager::Inject(Injector& needs) {
   needs(rewardManager);
   needs(seedManager);
   needs(signalBus);
-  configChanges = QVConfig::OnConfigApplied().On([this](uint32_t) { orderedLevelsCache.reset(); });
 }
 
 void GameLevelManager::UpdateOrderedLevelCache() {
-  orderedLevelsCache = levelConfigRepository->GetAll();
-  std::ranges::stable_sort(*orderedLevelsCache, [](const Level& a, const Level& b) { return a->levelId < b->levelId; });
+  std::vector<Level> levels = levelConfigRepository->GetAll();
+  if (levels == configuredLevels) return;
+  orderedLevelsCache = configuredLevels = std::move(levels);
+  std::ranges::stable_sort(orderedLevelsCache, [](const Level& a, const Level& b) { return a->levelId < b->levelId; });
 }
 
 const std::vector<Level>& GameLevelManager::GetAllOrderedLevels() {
-  if (!orderedLevelsCache) UpdateOrderedLevelCache();
-  return *orderedLevelsCache;
+  UpdateOrderedLevelCache();
+  return orderedLevelsCache;
 }
 
 Level GameLevelManager::Find(const LevelId& id) {
-  const auto& levels = GetAllOrderedLevels();
-  const auto found = std::ranges::find(levels, id, [](const Level& level) { return level->levelId; });
-  return found == levels.end() ? nullptr : *found;
+  return levelConfigRepository->Get([&](const BaseLevelConfigEntity& level) { return level.levelId == id; });
 }
 
 // --- the player's way through them
 
+std::vector<LevelId> GameLevelManager::CompletedLevels() {
+  const auto profile = playerProfileManager->GetOrEmpty<GameFieldPlayerProfile>();
+  return profile->GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN);
+}
+
 bool GameLevelManager::IsCompleted(const LevelId& id) {
-  const auto profile = playerProfileManager->Get<GameFieldPlayerProfile>();
-  const auto completed = profile->GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN);
+  const auto completed = CompletedLevels();
   return std::ranges::find(completed, id) != completed.end();
 }
 
@@ -73,8 +74,7 @@ Level GameLevelManager::GetNextLevel(const Level& level) {
 Level GameLevelManager::GetCurrentLevel() {
   const auto& levels = GetAllOrderedLevels();
   if (levels.empty()) return nullptr;
-  const auto profile = playerProfileManager->Get<GameFieldPlayerProfile>();
-  const auto completed = profile->GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN);
+  const auto completed = CompletedLevels();
   if (completed.empty()) return levels.front();
   const LevelId& last = completed.back();
   if (const Level level = Find(last)) {
@@ -88,8 +88,9 @@ Level GameLevelManager::GetCurrentLevel() {
 
 int GameLevelManager::GetCurrentLevelIndex() {
   const Level current = GetCurrentLevel();
+  if (!current) return 0;
   const auto& levels = GetAllOrderedLevels();
-  const auto found = std::ranges::find(levels, current);
+  const auto found = std::ranges::find(levels, current->levelId, &BaseLevelConfigEntity::levelId);
   return found == levels.end() ? 0 : static_cast<int>(found - levels.begin()) + 1;
 }
 
@@ -99,7 +100,8 @@ void GameLevelManager::CompleteLevel(const Level& completed) {
     constexpr bool LocksAmounts = false;
     const auto reward = rewardManager->GetRewardsAndGain(level->RewardId, seedManager->GenerateRandom(), LocksAmounts);
     signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
-    playerProfileManager->Get<GameFieldPlayerProfile>()->GameFieldPlayerProfileEntity.AddCompletedLevel(level->levelId);
+    const auto profile = playerProfileManager->GetOrEmpty<GameFieldPlayerProfile>();
+    profile->GameFieldPlayerProfileEntity.AddCompletedLevel(level->levelId);
   }
   playerProfileManager->Save();
 }

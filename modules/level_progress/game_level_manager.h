@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -47,11 +46,12 @@ class GameLevelManager : public ILevelManager {
   Level GetCurrentLevel() override;
   Level GetNextLevel(const Level& level) override;
 
-  void UpdateOrderedLevelCache();
+  void UpdateOrderedLevelCache();  // sorts again when the repository has other levels than before
 
  private:
   const std::vector<Level>& GetAllOrderedLevels();
   Level Find(const LevelId& id);
+  std::vector<LevelId> CompletedLevels();
   bool IsCompleted(const LevelId& id);
 
   std::shared_ptr<IRepository<BaseLevelConfigEntity>> levelConfigRepository;
@@ -59,8 +59,7 @@ class GameLevelManager : public ILevelManager {
   std::shared_ptr<IRewardManager> rewardManager;
   std::shared_ptr<ISeedManager> seedManager;
   std::shared_ptr<SignalBus> signalBus;
-  std::optional<std::vector<Level>> orderedLevelsCache;
-  Subscription configChanges;
+  std::vector<Level> configuredLevels, orderedLevelsCache;  // the same, as the repository and as the player meets them
 };
 
 }  // namespace lumora

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/list_repository.h"
 #include "framework/testing.h"
 
 namespace lumora {
@@ -97,8 +97,20 @@ TEST_F(LevelProgress, RewardsEachLevelOnce) {
 TEST_F(LevelProgress, GoesOnBehindALevelThatIsGone) {
   Complete(3);
   std::erase_if(all->levels, [](const Level& level) { return level->levelId.Index == 3; });
-  QVConfig::OnConfigApplied().Fire(2);
   EXPECT_EQ(Current(), "5 as number 3");
+}
+
+// As after a mutation or an experiment, which make the repository read its levels again.
+TEST_F(LevelProgress, PlaysTheLevelsAsTheyAreConfiguredNow) {
+  const Level before = manager->GetCurrentLevel();
+  all->levels.clear();
+  const Level first = Add(1), second = Add(2);
+  first->RewardId = "doubled";
+  EXPECT_EQ(manager->GetCurrentLevel(), first);
+  EXPECT_EQ(manager->GetNextLevel(before), second);
+  manager->CompleteLevel(before);
+  EXPECT_THAT(rewards->granted, ElementsAre("doubled"));
+  EXPECT_EQ(Current(), "2 as number 2");
 }
 
 TEST_F(LevelProgress, AGameWithoutLevelsHasNoCurrentOne) {

@@ -39,7 +39,7 @@ void ProvisionalInventory::Inject(Injector& needs) {
 // --- amounts
 
 std::optional<BaseInventoryItemEntity> ProvisionalInventory::GetItem(const Guid& id) {
-  const auto profile = profileManager->Get<ProvisionalInventoryProfile>();
+  const auto profile = profileManager->GetOrEmpty<ProvisionalInventoryProfile>();
   if (const int* changed = profile->Amounts.Find(id.Text())) return {{id, std::max(0, *changed)}};
   const auto item = GetItemById(id);
   return {{id, item ? item->InitialAmount : 0}};
@@ -55,7 +55,7 @@ Transaction ProvisionalInventory::Change(const Items& grant, const Items& spend)
   const auto before = GetCurrencyBalance();
   const auto add = [this](const BaseInventoryItemEntity& item, int sign) {
     const int64_t amount = int64_t(AmountOf(item.Id)) + sign * int64_t(item.Amount);
-    profileManager->Get<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] =
+    profileManager->GetOrEmpty<ProvisionalInventoryProfile>()->Amounts[item.Id.Text()] =
         static_cast<int>(std::clamp<int64_t>(amount, 0, std::numeric_limits<int>::max()));
   };
   for (const auto& item : grant) add(item, 1);

@@ -47,8 +47,7 @@ AudioSource* SoundManager::GetAudioSource(const std::string& key) const {
 // --- switches
 
 std::shared_ptr<AudioPlayerProfile> SoundManager::AudioProfile() const {
-  auto profile = playerProfileManager->Get<AudioPlayerProfile>();
-  return profile ? profile : std::make_shared<AudioPlayerProfile>();
+  return playerProfileManager->GetOrEmpty<AudioPlayerProfile>();
 }
 
 void SoundManager::MoveMixer(const std::shared_ptr<MixerSnapshot>& snapshot, float seconds) {

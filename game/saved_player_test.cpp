@@ -1,0 +1,46 @@
+#include "base/files.h"
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
+#include "framework/profile/player_profile_entities_container.h"
+#include "game/testing.h"
+#include "sdk/economy/qv_inventory_items.h"
+#include "ui/audio/audio_player_profile.h"
+
+namespace lumora {
+namespace {
+
+class SavedPlayer : public GameTest {
+ protected:
+  void Restart() {
+    game.reset();
+    Launch();
+    for (int i = 0; i < 100; ++i) game->world.Step(0.02);
+  }
+};
+
+TEST_F(SavedPlayer, PartsThatAreSavedAsNullBeginEmptyAndAreKeptFromThenOn) {
+  Launch();
+  Json saved = Json::Object();
+  for (const ClassInfo* part : Get<ClassTable>()->DerivedFrom<BasePlayerProfile>())
+    saved["$ed.PlayerProfileEntities." + PlayerProfileEntitiesContainer::GetKey(*part)] = Json();
+  ASSERT_GE(saved.Members().size(), 3u);
+  game.reset();
+  ASSERT_TRUE(WriteFile(Device::Current().persistentData / "player_profile.json", saved.Write()));
+
+  Restart();
+  const Guid& coin = QVInventoryItemsGenerated::Coin_Id;
+  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 1);
+  Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+  Get<IItemsManager>()->GrantItem({coin, 7}, "");
+  const int coins = Get<IInventoryManager>()->AmountOf(coin);
+  Get<IAudioManager>()->ChangeFxVolumeAndSave(AudioVolume::Disabled);
+  EXPECT_EQ(Get<IPlayerProfileManager>()->GetOrEmpty<AudioPlayerProfile>()->FXVolume, AudioVolume::Disabled);
+
+  Restart();
+  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+  EXPECT_EQ(Get<IInventoryManager>()->AmountOf(coin), coins);
+}
+
+}  // namespace
+}  // namespace lumora
