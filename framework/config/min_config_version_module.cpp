@@ -9,9 +9,8 @@ struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<MinConfigVersionManager>().ToSelf();
     Handle<OnBeforeQVSDKInitSignal>(module, [](Container& module, const OnBeforeQVSDKInitSignal&) {
-      QVConfig::CustomAvailabilityChecking() = [manager = module.Get<MinConfigVersionManager>()](auto& config) {
-        return manager->OnCheckConfig(config);
-      };
+      QVConfig::AppendAvailabilityCheck(
+          std::bind_front(&MinConfigVersionManager::OnCheckConfig, module.Get<MinConfigVersionManager>()));
     });
   }
 };

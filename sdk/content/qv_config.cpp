@@ -102,6 +102,13 @@ std::function<bool(const QVPreparingConfig&)>& QVConfig::CustomAvailabilityCheck
   static std::function<bool(const QVPreparingConfig&)> check;
   return check;
 }
+void QVConfig::AppendAvailabilityCheck(std::function<bool(const QVPreparingConfig&)> check) {
+  auto& all = CustomAvailabilityChecking();
+  all = [earlier = std::move(all), check = std::move(check)](const QVPreparingConfig& config) {
+    if (earlier) earlier(config);
+    return check(config);
+  };
+}
 Event<const QVExperiment&, uint16_t, const std::string&>& QVExperiments::OnExperimentApplied() {
   static Event<const QVExperiment&, uint16_t, const std::string&> event;
   return event;
