@@ -259,10 +259,14 @@ std::shared_ptr<AssetBundle> Assets::FindBundle(std::string_view name) const {
 // The bundle itself, then everything it depends on, then the built-in resources.
 std::vector<AssetBundle*> Assets::Reachable(AssetBundle& from) const {
   std::vector<AssetBundle*> reached{&from};
-  for (size_t i = 0; i < reached.size(); ++i)
-    for (const std::string& name : reached[i]->dependencies)
-      if (const auto bundle = FindBundle(name); bundle && !std::ranges::count(reached, bundle.get()))
-        reached.push_back(bundle.get());
+  for (size_t i = 0; i < reached.size(); ++i) {
+    const std::string source = reached[i]->name.substr(0, reached[i]->name.rfind('/') + 1);  // npos + 1 == 0
+    for (const std::string& name : reached[i]->dependencies) {
+      auto bundle = FindBundle(source + name);
+      if (!bundle) bundle = FindBundle(name);
+      if (bundle && !std::ranges::count(reached, bundle.get())) reached.push_back(bundle.get());
+    }
+  }
   if (&from != resources.get()) reached.push_back(resources.get());
   return reached;
 }

@@ -168,6 +168,8 @@ class Assets {
   }
 
   // --- bundles. One that is open already is given again; null and a line in the log when it cannot be read.
+  // Those from elsewhere carry their source in the name, "Remote/icons", and so stand beside the game's own. What they
+  // depend on is looked for in the same source first.
   std::shared_ptr<AssetBundle> OpenBundle(const std::filesystem::path& file);
   std::shared_ptr<AssetBundle> OpenBundle(const std::string& name, std::string bytes);
   std::shared_ptr<Loading<AssetBundle>> OpenBundleAsync(const std::filesystem::path& file);

@@ -47,4 +47,11 @@ class RebindFactory : public IRebindFactory<T> {
   std::shared_ptr<IRebindManager> rebindManager;
 };
 
+// For the module that owns these contracts: everybody may then ask for an IRebindFactory of one, and gets a new one
+// that works in the asker's own container.
+template <class... Contracts>
+void BindRebindFactories(Container& project) {
+  (project.Rebind<IRebindFactory<Contracts>>().template To<RebindFactory<Contracts>>().Inherited(), ...);
+}
+
 }  // namespace lumora

@@ -58,7 +58,8 @@ TEST(Rebinder, ChoosesClassesByName) {
   module->Bind<RebindConfigScriptableObject>().Instance(config);
   module->Bind<EndlessLives>().ToSelf();
   module->Bind<ServiceClass>().Value(ServiceClass::Of<ILivesManager>());
-  const auto made = module->Make<RebindFactory<ILivesManager>>()->Create();
+  BindRebindFactories<ILivesManager>(game.project);
+  const auto made = module->Get<IRebindFactory<ILivesManager>>()->Create();
   EXPECT_NE(dynamic_cast<EndlessLives*>(made.get()), nullptr);
 
   game.project.Bind<EndlessLives>().ToSelf();

@@ -149,12 +149,13 @@ void BuiltinAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::stri
 namespace {
 
 std::string PathInConfig(const std::string& name) { return "asset_bundles." + name + ".bundle"; }
+std::string RemoteName(const std::string& name) { return "Remote/" + name; }  // apart from the game's own of that name
 
 }  // namespace
 
 BundlePointer RemoteAssetBundleStorageManager::GetAssetBundleByNameSync(const std::string& name) {
   auto bytes = QVConfig::GetBinarySync(PathInConfig(name));
-  return bytes ? GetAssets().OpenBundle(name, std::move(*bytes)) : nullptr;
+  return bytes ? GetAssets().OpenBundle(RemoteName(name), std::move(*bytes)) : nullptr;
 }
 
 void RemoteAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::string& name,
@@ -162,7 +163,7 @@ void RemoteAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::strin
   QVConfig::GetBinaryAsync(
       PathInConfig(name),
       [=, this](std::string bytes) {
-        if (BundlePointer bundle = GetAssets().OpenBundle(name, std::move(bytes)))
+        if (BundlePointer bundle = GetAssets().OpenBundle(RemoteName(name), std::move(bytes)))
           return Call(success, std::move(bundle));
         Call(failure, std::runtime_error("The file of the asset bundle \"" + name + "\" is damaged."));
       },

@@ -12,7 +12,7 @@ namespace {
 template <class T>
 std::shared_ptr<T> CreateAssetsManager(const Request& request) {
   Container& module = request.from;
-  std::shared_ptr<T> manager = module.Make<RebindFactory<T>>()->Create();
+  std::shared_ptr<T> manager = module.Get<IRebindFactory<T>>()->Create();
   const auto bundle = module.Find<std::string>("asset_bundle");
   if (auto* const settable = dynamic_cast<ISetable<std::string>*>(manager.get()); settable && bundle)
     settable->Set(*bundle);
@@ -39,10 +39,11 @@ struct AssetBundlesProjectInstaller : BaseProjectInstaller {
     project.Rebind<IAssetBundlesAssetsManagerAsync>("Remote").From<Remote>(module);
     project.Rebind<IAssetBundlesAssetsManagerAsyncSync>("Remote").From<Remote>(module);
     project.Rebind<IAssetsManagerAsync>("Resources").From<Resources>(module);
-    project.Bind<Local>().From<Local>(module).Single();
-    project.Bind<Remote>().From<Remote>(module).Single();
+    project.Bind<Local>().From<Local>(module);  // never shared, since each is set to the bundle of its module
+    project.Bind<Remote>().From<Remote>(module);
     project.Bind<Resources>().From<Resources>(module).Single();
 
+    BindRebindFactories<IAssetsManagerAsync, IAssetsManagerSync>(project);
     project.Rebind<IAssetsManagerAsync>().By(CreateAssetsManager<IAssetsManagerAsync>).Inherited();
     project.Rebind<IAssetsManagerSync>().By(CreateAssetsManager<IAssetsManagerSync>).Inherited();
     project.Bind<ServiceClass>().Value(ServiceClass::Of<Resources>());  // for modules that name no class
@@ -52,7 +53,8 @@ struct AssetBundlesProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary AssetBundlesModule() {
-  return Library<AssetBundlesProjectInstaller, ResourcesAssetsManagerAsync, IAssetBundlesAssetsManagerAsync,
+  return Library<AssetBundlesProjectInstaller, BuiltinAssetBundleAssetsManagerAsync,
+                 RemoteAssetBundleAssetsManagerAsync, ResourcesAssetsManagerAsync, IAssetBundlesAssetsManagerAsync,
                  IAssetBundlesAssetsManagerAsyncSync, IAssetsManagerAsync, IAssetsManagerSync>(
       "Zembla-Modules-AssetBundles");
 }

@@ -1,6 +1,7 @@
 #include "framework/contracts/assets.h"
 #include "sdk/core/qv_api.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
+#include "ui/asset_bundles/assets_managers.h"
 #include "ui/asset_bundles/config_asset_bundles.h"
 #include "ui/testing.h"
 
@@ -13,12 +14,17 @@ using testing::IsEmpty;
 
 struct Note : Asset {
   std::string text;
-  void Describe(Fields& fields) override { fields("text", text); }
+  std::shared_ptr<Note> attached;
+  void Describe(Fields& fields) override {
+    fields("text", text);
+    fields("attached", attached);
+  }
 };
 struct Other : Asset {
   void Describe(Fields&) override {}
 };
 
+constexpr const char* HeartOffer = R"({"class": "Note", "attached": "Heart"})";
 std::string NoteText(const std::string& text) { return R"({"class": "Note", "text": ")" + text + "\"}"; }
 
 // Files of the configuration that are there at once.
@@ -50,12 +56,17 @@ class AssetBundles : public ShellTest {
     Start({{"Note.json", NoteText("resources")}, {"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}},
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"lives_module", {{"Note.json", NoteText("lives")}}},
-           {"shop_module", {{"Note.json", NoteText("shop")}, needs("icons")}},
+           {"shop_module", {{"Note.json", NoteText("shop")}, {"Offer.json", HeartOffer}, needs("icons")}},
            {"icons", {{"Heart.json", NoteText("heart")}}},
            {"left", {needs("right")}},
            {"right", {needs("left")}}},
           Library<Note, Other>("Test"));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
+    sdk.binaries = binaries;
+  }
+  // Puts a bundle into the configuration.
+  void Deliver(const std::string& bundle, const Files& files) {
+    binaries->files["asset_bundles." + bundle + ".bundle"] = {"x/1", WriteZip(files)};
   }
   // A container as a module binds it.
   template <class Manager>
@@ -86,6 +97,8 @@ class AssetBundles : public ShellTest {
         [=](const std::exception& error) { answer->error = error.what(); });
     return answer;
   }
+
+  const std::shared_ptr<Binaries> binaries = std::make_shared<Binaries>();
 };
 
 TEST_F(AssetBundles, AModuleLoadsFromItsOwnBundle) {
@@ -158,9 +171,7 @@ TEST_F(AssetBundles, BundlesThatNeedEachOtherAreLoadedAllTheSame) {
 }
 
 TEST_F(AssetBundles, RemoteOnesComeWithTheConfiguration) {
-  const auto binaries = std::make_shared<Binaries>();
-  sdk.binaries = binaries;
-  binaries->files["asset_bundles.lives_module.bundle"] = {"x/1", WriteZip({{"Note.json", NoteText("remote")}})};
+  Deliver("lives_module", {{"Note.json", NoteText("remote")}});
   const auto managerOf = [this](const char* bundle) {
     const auto assets = project->Get<IAssetBundlesAssetsManagerAsyncSync>("Remote");
     dynamic_cast<ISetable<std::string>&>(*assets).Set(bundle);
@@ -174,9 +185,57 @@ TEST_F(AssetBundles, RemoteOnesComeWithTheConfiguration) {
   EXPECT_EQ(icons->error, "Binary info by path \"asset_bundles.icons.bundle\" is null!");
 }
 
+TEST_F(AssetBundles, LocalAndRemoteOnesOfOneNameAreIndependent) {
+  Deliver("lives_module", {{"Note.json", NoteText("remote")}});
+  const auto local = Local(), remote = project->Get<IAssetBundlesStorage>("Remote");
+  const auto noteOf = [](auto& storage) {
+    return storage->LoadAssetBundleSync("lives_module")->template Load<Note>("Note");
+  };
+  for (const bool localFirst : {true, false}) {
+    noteOf(localFirst ? local : remote);
+    EXPECT_EQ(noteOf(local)->text, "lives");
+    EXPECT_EQ(noteOf(remote)->text, "remote");
+    const BundlePointer stays = (localFirst ? local : remote)->LoadAssetBundleSync("lives_module");
+    (localFirst ? remote : local)->UnloadAssetBundle("lives_module", true);
+    EXPECT_TRUE(stays->IsAlive());
+    (localFirst ? local : remote)->UnloadAssetBundle("lives_module", true);
+  }
+}
+
+TEST_F(AssetBundles, WhatABundleNeedsComesFromItsOwnSource) {
+  const auto heartOf = [this](const char* source) {
+    const auto storage = project->Get<IAssetBundlesStorage>(source);
+    storage->UnloadAssetBundle("shop_module", false);
+    return storage->LoadAssetBundleSync("shop_module")->Load<Note>("Offer")->attached->text;
+  };
+  Deliver("shop_module", {{"Offer.json", HeartOffer}, {"index.json", R"({"dependencies": ["icons"]})"}});
+  Deliver("icons", {{"Heart.json", NoteText("remote heart")}});
+  EXPECT_EQ(heartOf("Remote"), "remote heart");
+  EXPECT_EQ(heartOf("Local"), "heart");
+  EXPECT_EQ(heartOf("Remote"), "remote heart");
+}
+
+TEST_F(AssetBundles, RebindEntriesChooseWhereAModuleLoadsFrom) {
+  Deliver("lives_module", {{"Note.json", NoteText("remote lives")}});
+  Deliver("shop_module", {{"Note.json", NoteText("remote shop")}});
+  Deliver("icons", {{"Heart.json", NoteText("remote heart")}});
+  const auto managerOf = [this](const char* bundle, const char* concrete) {
+    const auto config = std::make_shared<RebindConfigScriptableObject>();
+    config->RebindConfigEntity.RebindConfigs = {{"IAssetsManagerSync", concrete}};
+    const auto module = Module<ResourcesAssetsManagerAsync>(bundle);
+    module->Bind<RebindConfigScriptableObject>().Instance(config);
+    return module->Get<IAssetsManagerSync>();
+  };
+  const std::pair<std::shared_ptr<IAssetsManagerSync>, const char*> modules[] = {
+      {managerOf("lives_module", "RemoteAssetBundleAssetsManagerAsync"), "remote lives"},
+      {managerOf("shop_module", "RemoteAssetBundleAssetsManagerAsync"), "remote shop"},
+      {managerOf("lives_module", "BuiltinAssetBundleAssetsManagerAsync"), "lives"},
+      {managerOf("shop_module", "BuiltinAssetBundleAssetsManagerAsync"), "shop"}};
+  for (const auto& [assets, text] : modules) EXPECT_EQ(assets->Load<Note>("Note")->text, text);
+  EXPECT_TRUE(project->Child()->Get<IRebindFactory<IAssetsManagerAsync>>()->Create());
+}
+
 TEST_F(AssetBundles, TheNewestVersionOfAConfiguredBundleStays) {
-  const auto binaries = std::make_shared<Binaries>();
-  sdk.binaries = binaries;
   const std::string path = "shop.offer.asset_bundle.android.view";
   const QVConfigGroup model("offer", std::make_shared<const Json>(Json::Object()));
   const auto load = [&](const char* location) {
