@@ -1,8 +1,10 @@
 #include "framework/views/localization_behavior.h"
 
-#include <cwctype>
+#include <unicode/bytestream.h>
+#include <unicode/casemap.h>
+#include <unicode/stringoptions.h>
 
-#include "base/text.h"
+#include "engine/device/device.h"
 #include "engine/services/container.h"
 
 namespace lumora {
@@ -32,16 +34,21 @@ void LocalizationBehavior::UpdateText() {
 }
 
 std::string Modify(std::string text, TermModification how) {
-  if (how == TermModification::DontModify) return text;
+  using enum TermModification;
+  if (how == DontModify) return text;
+  const char* const language = Device::Current().language.c_str();
   std::string modified;
-  bool atStart = true;
-  for (size_t position = 0; position < text.size();) {
-    const auto letter = static_cast<wint_t>(NextLetter(text, position));
-    const bool upper = how == TermModification::ToUpper || (how != TermModification::ToLower && atStart);
-    AppendLetter(modified, static_cast<char32_t>(upper ? std::towupper(letter) : std::towlower(letter)));
-    atStart = how == TermModification::ToTitle && !std::iswalnum(letter) && letter != '\'';
+  icu::StringByteSink sink(&modified);
+  UErrorCode status = U_ZERO_ERROR;
+  if (how == ToUpper) {
+    icu::CaseMap::utf8ToUpper(language, 0, text, sink, nullptr, status);
+  } else if (how == ToLower) {
+    icu::CaseMap::utf8ToLower(language, 0, text, sink, nullptr, status);
+  } else {
+    const uint32_t asOneWord = U_TITLECASE_WHOLE_STRING | U_TITLECASE_NO_BREAK_ADJUSTMENT;
+    icu::CaseMap::utf8ToTitle(language, how == ToUpperFirst ? asOneWord : 0, nullptr, text, sink, nullptr, status);
   }
-  return modified;
+  return U_SUCCESS(status) ? modified : text;
 }
 
 }  // namespace lumora

@@ -31,6 +31,7 @@ class LocalizationBehavior final : public Component {
   std::string appliedText;
 };
 
+// For the letters of every script, by the rules of the device's language.
 std::string Modify(std::string text, TermModification how);
 
 }  // namespace lumora

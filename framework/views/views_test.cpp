@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "framework/views/buttons.h"
 #include "framework/views/localization_behavior.h"
@@ -19,9 +20,30 @@ TEST(TimeText, ShowsTheTwoLargestParts) {
 }
 
 TEST(Terms, ChangeTheirCase) {
-  EXPECT_EQ(Modify("hELLO wORLD", TermModification::ToUpperFirst), "Hello world");
-  EXPECT_EQ(Modify("hELLO wORLD", TermModification::ToTitle), "Hello World");
-  EXPECT_EQ(Modify("", TermModification::ToTitle), "");
+  using enum TermModification;
+  const struct {
+    const char *language, *text;
+    TermModification how;
+    const char* modified;
+  } cases[] = {{"en", "hELLO wORLD", ToUpperFirst, "Hello world"},
+               {"en", "hELLO wORLD", ToTitle, "Hello World"},
+               {"en", "it's the 3rd well-known one", ToTitle, "It's The 3rd Well-Known One"},
+               {"en", "", ToTitle, ""},
+               {"en", "", ToUpperFirst, ""},
+               {"en", "3 MOVES", ToUpperFirst, "3 moves"},
+               {"fr", "café", ToUpper, "CAFÉ"},
+               {"fr", "éclair À l’œuf", ToTitle, "Éclair À L’œuf"},
+               {"fr", "ÉTÉ À ŒUVRE", ToUpperFirst, "Été à œuvre"},
+               {"de", "größe", ToUpper, "GRÖSSE"},
+               {"pl", "ŻÓŁĆ", ToLower, "żółć"},
+               {"vi", "tiếng việt", ToUpper, "TIẾNG VIỆT"},
+               {"hr", "ǆep", ToTitle, "ǅep"},
+               {"tr", "iyi ılık", ToUpper, "İYİ ILIK"}};
+  for (const auto& test : cases) {
+    Device::Current().language = test.language;
+    EXPECT_EQ(Modify(test.text, test.how), test.modified);
+  }
+  Device::Current() = Device();
 }
 
 class Grid : public testing::Test {
