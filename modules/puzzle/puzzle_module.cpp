@@ -12,6 +12,7 @@
 #include "modules/puzzle/scene_installer.h"
 #include "modules/puzzle/scene_loader.h"
 #include "modules/puzzle/win_popup.h"
+#include "puzzle/animations/animation_factory.h"
 
 namespace lumora {
 namespace {
@@ -47,7 +48,7 @@ struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
 
 // Plays levels on a screen of their own: their configuration, the scene, and the popups around it.
 ModuleLibrary PuzzleModule() {
-  return Library<ZudaDerViewProjectInstaller, ZudaDerGameProjectInstaller, ZudaDerViewSceneInstaller,
+  return Library<ZudaDerViewProjectInstaller, ZudaDerGameProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
                  ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, ZudaDerLosePopupView,
                  ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
                  ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(

@@ -67,13 +67,13 @@ void AnimationFactory::Initialize() {
 
 template <class T>
 void AnimationFactory::Add() {
-  viewToModelBindings[puzzle::ViewResult::MarkOf<typename T::ViewResult>()] =
-      container ? container->Make<T>() : std::make_shared<T>();
+  viewToModelBindings[puzzle::ViewResult::MarkOf<typename T::ViewResult>()] = container->Make<T>();
 }
 
 void AnimationFactory::Inject(Injector& needs) { needs(container); }
 
 BaseAnimation* AnimationFactory::Create(const puzzle::ViewResult& result) {
+  if (!container) container = Container::New();  // the animations do without sounds and signals then
   if (viewToModelBindings.empty()) Initialize();
   const auto found = viewToModelBindings.find(result.type->mark);
   if (found != viewToModelBindings.end()) return found->second.get();

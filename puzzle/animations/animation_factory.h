@@ -2,17 +2,17 @@
 #include <memory>
 #include <unordered_map>
 
+#include "engine/objects/describe.h"
 #include "puzzle/view/animation_factory.h"
 
 namespace lumora {
 
 class Container;
-class Injector;
 
 // The animations of one level: one object for each kind of view result that can be seen, made with the first one.
-class AnimationFactory final : public IAnimationFactory {
+class AnimationFactory final : public IAnimationFactory, public Described {
  public:
-  void Inject(Injector& needs);
+  void Inject(Injector& needs) override;
   BaseAnimation* Create(const puzzle::ViewResult& result) override;
 
  private:

@@ -7,6 +7,7 @@ namespace puzzle {
 struct ViewResult;
 }
 class IAnimatableView;
+class Injector;
 class Tween;
 
 // Shows one kind of view result. There is one object of each class for a whole level.
@@ -21,7 +22,10 @@ class BaseAnimation : public Interface {
   virtual void AddToSequence(const Tween& batch, const puzzle::ViewResult& result, IAnimatableView& view) = 0;
 };
 
+// The animations stand above this room, which knows their factory only as a service, or else as a class of the game's
+// class table.
 struct IAnimationFactory : Interface {
+  virtual void Inject(Injector&) {}
   // The animation for exactly this kind of result; null, and a line in the log, when there is none.
   virtual BaseAnimation* Create(const puzzle::ViewResult& result) = 0;
 };

@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
 #include "engine/device/input.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/texture.h"
@@ -61,8 +62,18 @@ void Match3FieldMediator::Initialize(const Setup& setup) {
   }
   if (ScoresPanel* goals = GetScoresPanel()) goals->Init(targets, *viewFactory);
   FindCellSize();
-  if (!animationFactory) ZemblaLogger::LogError("Use injections");
+  if (!animationFactory) {
+    ZemblaLogger::LogError("Use injections");
+    MakeAnimationFactory();
+  }
   inited = true;
+}
+
+void Match3FieldMediator::MakeAnimationFactory() {
+  const auto known = GetWorld().Use<Assets>().classes.DerivedFrom<IAnimationFactory>();
+  if (known.empty()) throw std::logic_error("The game has no class of animation factory");
+  animationFactory = std::dynamic_pointer_cast<IAnimationFactory>(std::shared_ptr<Described>(known.front()->make()));
+  if (container) container->Inject(*animationFactory);
 }
 
 void Match3FieldMediator::FindCellSize() {
@@ -240,8 +251,7 @@ void Match3FieldMediator::PlayActionResult(const puzzle::GameBoardResults& resul
   batchEnds = GetWorld().clock.now + (timeline.empty() ? 0 : timeline.back()->StartTimestampInSeconds());
   for (const puzzle::ViewResult* result : timeline) {
     try {
-      BaseAnimation* animation = animationFactory ? animationFactory->Create(*result) : nullptr;
-      if (animation) animation->AddToSequence(batch, *result, *this);
+      if (BaseAnimation* animation = animationFactory->Create(*result)) animation->AddToSequence(batch, *result, *this);
     } catch (const std::exception& error) {
       log::Exception(error);  // one piece may look wrong for a while; the game goes on
     }

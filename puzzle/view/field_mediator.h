@@ -112,6 +112,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
  private:
   void AdjustCamera();
   void FindCellSize();
+  void MakeAnimationFactory();
   Match3SlotView& CreateMatch3SlotView(puzzle::Match3Slot* slot, Vec2Int place);
   void DrawOutline(Match3SlotView& slot);
   void FinishBatch();

@@ -1,5 +1,6 @@
 #include "puzzle/view/match3_controller.h"
 
+#include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/device/device.h"
 #include "engine/draw/camera.h"
@@ -7,6 +8,7 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
+#include "framework/scenes/scene_manager.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
@@ -20,6 +22,11 @@
 #include "puzzle/view/view_pool.h"
 
 namespace lumora {
+namespace {
+
+std::string TrueOrFalse(bool flag) { return flag ? "True" : "False"; }
+
+}  // namespace
 
 void Match3Controller::Describe(Fields& fields) {
   fields("boardParent", boardParent);
@@ -43,6 +50,11 @@ void Match3Controller::Inject(Injector& needs) {
   needs.Optional(levelManager);
   needs.Optional(signalBus);
   popups.InjectOptional(needs);
+  fieldMediatorInitialized = fieldMediator != nullptr;
+}
+
+void Match3Controller::SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator) {
+  fieldMediator = std::move(mediator);
 }
 
 void Match3Controller::Created() {
@@ -51,6 +63,8 @@ void Match3Controller::Created() {
   core.Services().Add<puzzle::IBonusRules>().To<puzzle::BonusRules>();
   puzzle::RegisterTileTapManagers(core);
   fpsCounter = GetWorld().Create("FPS Counter", &Owner()).Add<FPSCounter>();
+  startTime = GetWorld().clock.now;
+  ++countControllers;
 }
 
 // --- start
@@ -65,9 +79,11 @@ Routine Match3Controller::StartLevel() {
   co_await Seconds(1);
   fpsCounter->StartFPSCounter();
   if (signalBus) signalBus->Fire(OnZudaDerLevelInitedSignal{level});
+  startInitializeSuccessfully = true;
 }
 
-void Match3Controller::StartController() {
+std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
+  if (level) return level;
   level = injectedLevel ? puzzle::CopyLevel(*injectedLevel)
                         : puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate),
                                                     useCustomSeed ? std::optional(seed) : std::nullopt);
@@ -83,6 +99,7 @@ void Match3Controller::StartController() {
   if (!fieldMediator) {
     ZemblaLogger::Log("Should be used injections!");
     fieldMediator = std::make_shared<Match3FieldMediator>();
+    fieldMediatorCreated = true;
   }
   fieldMediator->Initialize({.boardParent = *boardParent,
                              .cam = {cam, maxScale},
@@ -94,6 +111,7 @@ void Match3Controller::StartController() {
   fieldMediator->InitGrid(shouldCreateOutline);
   actions = fieldMediator->ActionApplied.On([this](const auto& action) { OnActionApplied(action); });
   PlayAnimations(core.Start());
+  return level;
 }
 
 // --- frames
@@ -109,7 +127,23 @@ void Match3Controller::LateUpdate() {
 }
 
 void Match3Controller::Destroyed() {
-  if (fieldMediator) fieldMediator->OnDestroy();
+  if (fieldMediator) {
+    fieldMediator->OnDestroy();
+  } else {
+    ReportMissingFieldMediator();
+  }
+  --countControllers;
+}
+
+void Match3Controller::ReportMissingFieldMediator() const {
+  World& world = GetWorld();
+  ZemblaLogger::LogError(Compose(
+      "Error: FieldMediator is null!\nM3C destroyed after {0} sec;\nFieldMediator initialize: {1};\n"
+      "FieldMediator created inside M3C: {2};\nStart initialize successfully: {3};\nApplication is quitting: {4};\n"
+      "Count match3controllers in the scene: {5};\nScene manager info: {6}",
+      {Json(world.clock.now - startTime).Write(), TrueOrFalse(fieldMediatorInitialized),
+       TrueOrFalse(fieldMediatorCreated), TrueOrFalse(startInitializeSuccessfully), TrueOrFalse(world.IsQuitting()),
+       std::to_string(countControllers), world.Use<SceneHistory>().GetHistory()}));
 }
 
 // --- turns
@@ -117,7 +151,11 @@ void Match3Controller::Destroyed() {
 bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
 
 bool Match3Controller::CoreIsBusy() const {
-  return core.State() != puzzle::CoreState::WaitForInput || !fieldMediator || fieldMediator->IsAnimating();
+  if (fieldMediator) return core.State() != puzzle::CoreState::WaitForInput || fieldMediator->IsAnimating();
+  ZemblaLogger::LogError(
+      "Match3Controller :: Field Mediator is null. Core state = " + std::string(ToString(core.State())) +
+      "; isApplicationQuitting: " + TrueOrFalse(GetWorld().IsQuitting()));
+  return true;
 }
 
 void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { OnActionApplied(action); }

@@ -34,6 +34,11 @@ class Match3Controller final : public CoreKeeper {
  public:
   puzzle::Match3Core& GetCore() override { return core; }
   IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
+  void SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator);  // before the level starts
+
+  // Builds the board, starts the level and answers it. The controller does that by itself in its second frame, unless
+  // somebody was earlier: a level starts once.
+  std::shared_ptr<puzzle::Match3Level> StartController();
 
   // As if the player had done it: dropped while the board is busy.
   void ApplyAction(std::shared_ptr<puzzle::IAction> action);
@@ -45,8 +50,14 @@ class Match3Controller final : public CoreKeeper {
   // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
   void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);
 
+  // --- set by the scene, or by whoever starts the controller
+  Ref<Match3FieldView> boardParent;
+  Ref<Camera> cam;
+  Ref<BehaviourPool> behaviourPool;
   bool drawDebugInfo = false;               // writes every batch into the log
   bool shouldInitializePoolOnStart = true;  // false: somebody else has filled the pool
+
+  bool startInitializeSuccessfully = false;  // OnZudaDerLevelInitedSignal was fired
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
@@ -58,19 +69,16 @@ class Match3Controller final : public CoreKeeper {
 
  private:
   Routine StartLevel();
-  void StartController();
+  void ReportMissingFieldMediator() const;
   void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
   void PlayAnimations(const puzzle::GameBoardResults* results);
   void OnAnimationFinished();
   void ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters);
 
   // --- set by the scene
-  Ref<Match3FieldView> boardParent;
-  Ref<Camera> cam;
   float maxScale = 1.25f;
   Ref<Object> fieldBounds, gameBoardUI;
   Ref<LevelLabel> levelLabel;
-  Ref<BehaviourPool> behaviourPool;
 
   bool shouldCreateOutline = true;
   int levelTemplate = 3;  // the built-in level that is played when there is no other; this one can be won
@@ -89,6 +97,11 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<puzzle::Match3Level> level;
   Ref<FPSCounter> fpsCounter;
   Subscription actions;
+
+  // --- for the report of a missing board view
+  static inline int countControllers = 0;
+  double startTime = 0;
+  bool fieldMediatorInitialized = false, fieldMediatorCreated = false;
 };
 
 }  // namespace lumora

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "engine/services/signals.h"
 #include "engine/time/tween.h"
 #include "framework/contracts/popups.h"
@@ -197,6 +197,35 @@ TEST(Controller, AppliesChosenBoostersAsSoonAsTheBoardRests) {
   EXPECT_EQ(rockets, 1);
   const auto& moves = board.controller->GetCore().Manager<puzzle::MovesCounterManager>();
   EXPECT_EQ(moves.MovesAmount, moves.MovesAmountInitial + 3);
+}
+
+// --- in the hands of others
+
+TEST(Controller, CanBeStartedByHandWithAnotherBoardView) {
+  TestBoard board(Level("TopSideGeneratorsLevel_8x8"));
+  const auto mediator = board.container->Make<Match3FieldMediator>();
+  board.controller->SetFieldMediator(mediator);
+  const auto level = board.controller->StartController();
+  ASSERT_TRUE(level);
+  EXPECT_EQ(mediator->FieldSize(), (Vec2Int{level->Width(), level->Height()}));
+  const Match3SlotView* const corner = mediator->GetSlotViewByCoord(0, 0);
+  for (int i = 0; i < 70; ++i) board.Step();
+  EXPECT_TRUE(board.controller->startInitializeSuccessfully);
+  EXPECT_EQ(mediator->GetSlotViewByCoord(0, 0), corner) << "the board is built once";
+}
+
+TEST(Controller, TellsWhatItKnowsWhenItHasNoBoardView) {
+  TestBoard board(Level("TopSideGeneratorsLevel_8x8"));
+  const log::Recorder log;
+  board.controller->SetFieldMediator(nullptr);
+  EXPECT_TRUE(board.controller->CoreIsBusy());
+  board.world.DestroyNow(board.controller->Owner());
+  EXPECT_EQ(log.Text(),
+            "Match3Controller :: Field Mediator is null. Core state = NotInited; isApplicationQuitting: False\n"
+            "Error: FieldMediator is null!\nM3C destroyed after 0.0 sec;\nFieldMediator initialize: True;\n"
+            "FieldMediator created inside M3C: False;\nStart initialize successfully: False;\n"
+            "Application is quitting: False;\nCount match3controllers in the scene: 1;\n"
+            "Scene manager info: SceneManager info:\nCount scene managers were created: 0\nStack:\n\n");
 }
 
 }  // namespace
