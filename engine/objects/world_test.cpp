@@ -465,14 +465,13 @@ TEST_F(WorldTest, AnErrorEndsOnlyItsOwnRoutine) {
 
 TEST_F(WorldTest, SignalsReachTheirSubscribersAndComponentsStopListeningWhenTheyEnd) {
   struct Won {
-    int level;
-    void Describe(Fields& fields) { fields("Level", level); }
+    int Level;
   };
   SignalBus bus;
   bus.Declare<Won>();
   std::vector<int> levels;
   Panel& panel = world.Create("a").Add<Panel>();
-  panel.Keep(bus.On<Won>([&](const Won& won) { levels.push_back(won.level); }));
+  panel.Keep(bus.On<Won>([&](const Won& won) { levels.push_back(won.Level); }));
   int named = 0;
   auto byName = bus.OnName(TypeName<Won>(), [&] { ++named; });
   bus.Fire(Won{7});

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-void SignalBus::Declare(std::type_index type, const std::string& name, FireFromJson fire) {
+void SignalBus::Declare(std::type_index type, const std::string& name, Make make) {
   auto& channel = channels[type];
   if (!channel) channel = std::make_unique<Channel>();
-  channel->fire = fire;
+  channel->make = make;
   names[name] = channel.get();
 }
 
@@ -23,17 +23,18 @@ void SignalBus::Fire(std::type_index type, const std::string& name, const void* 
   Find(type, name).Fire(signal);
 }
 
+void SignalBus::Fire(const AnySignal& signal) { Fire(*signal.type, *signal.fullName, signal.signal.get()); }
+
 Subscription SignalBus::On(std::type_index type, const std::string& name, Handler handler) {
   return Find(type, name).On([handler = std::move(handler)](const void* signal) {
     log::Guarded([&] { handler(signal); });
   });
 }
 
-bool SignalBus::FireName(std::string_view fullName, const Json& fields) {
-  Channel** channel = names.Find(fullName);
-  if (!channel || !(*channel)->fire) return false;
-  (*channel)->fire(*this, fields);
-  return true;
+std::optional<AnySignal> SignalBus::Create(std::string_view shortName) const {
+  for (const auto& [name, channel] : names)
+    if (channel->make && ShortName(name) == shortName) return channel->make();
+  return {};
 }
 
 Subscription SignalBus::OnName(std::string_view fullName, std::function<void()> handler) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -9,16 +10,14 @@
 #include "base/event.h"
 #include "base/ordered_map.h"
 #include "base/type_name.h"
-#include "engine/objects/describe.h"
+#include "engine/services/any_signal.h"
 
 namespace lumora {
 
 // Signals are plain structs that modules fire and handle without knowing each other:
 //
 //   struct LevelCompletedSignal {
-//     int level;
-//     void Describe(Fields& fields) { fields("Level", level); }   // for log lines; left out when there is nothing to
-//     tell
+//     int Level = 0;
 //   };
 //   signalBus->Fire(LevelCompletedSignal{7});
 //
@@ -29,20 +28,14 @@ class SignalBus {
   // Every library declares its signals once, from one list. Undeclared ones work too, but are logged.
   template <class T>
   void Declare() {
-    Declare(typeid(T), TypeName<T>(), [](SignalBus& signals, const Json& fields) {
-      T signal{};
-      if constexpr (HasFields<T>) {
-        FieldReader reader;
-        LayoutOf<T>().Read(&signal, fields, reader);
-      }
-      signals.Fire(signal);
-    });
+    Declare(typeid(T), TypeName<T>(), [] { return AnySignal::Of<T>(); });
   }
 
   template <class T>
   void Fire(const T& signal) {
     Fire(typeid(T), TypeName<T>(), &signal);
   }
+  void Fire(const AnySignal& signal);
 
   template <class T>
   [[nodiscard]] Subscription On(std::function<void(const T&)> handler) {
@@ -52,18 +45,18 @@ class SignalBus {
   // Hears a declared signal without reading it. Nothing comes of an unknown name but a line in the log.
   [[nodiscard]] Subscription OnName(std::string_view fullName, std::function<void()> handler);
 
-  // Fires a declared signal with those of its fields set that it describes. False for an unknown name.
-  bool FireName(std::string_view fullName, const Json& fields = Json::Object());
+  // A new signal of the declared class with this short name, if there is one.
+  std::optional<AnySignal> Create(std::string_view shortName) const;
 
   bool IsDeclared(std::string_view fullName) const { return names.Contains(fullName); }
 
  private:
   using Handler = std::function<void(const void*)>;
-  using FireFromJson = void (*)(SignalBus&, const Json& fields);
+  using Make = AnySignal (*)();
   struct Channel : Event<const void*> {
-    FireFromJson fire = nullptr;
+    Make make = nullptr;
   };
-  void Declare(std::type_index type, const std::string& name, FireFromJson fire);
+  void Declare(std::type_index type, const std::string& name, Make make);
   void Fire(std::type_index type, const std::string& name, const void* signal);
   Subscription On(std::type_index type, const std::string& name, Handler handler);
   Channel& Find(std::type_index type, const std::string& name);
@@ -71,21 +64,5 @@ class SignalBus {
   std::unordered_map<std::type_index, std::unique_ptr<Channel>> channels;
   OrderedMap<std::string, Channel*> names;
 };
-
-// "LevelCompletedSignal (Level: 7)", for log lines.
-template <class T>
-std::string SignalText(const T& signal) {
-  std::string text = std::string(ShortTypeName<T>()) + " (";
-  if constexpr (HasFields<T>) {
-    for (const Layout::Field& field : LayoutOf<T>().fields) {
-      std::string value;
-      JsonWriter out(value);
-      field.type->write(field.In(&signal), out);
-      if (value.starts_with('"')) value = Json::Parse(value).Text();
-      text += (text.ends_with('(') ? "" : ", ") + field.name + ": " + value;
-    }
-  }
-  return text + ')';
-}
 
 }  // namespace lumora

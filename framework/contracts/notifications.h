@@ -55,6 +55,15 @@ enum class LocalNotificationsLoginPromptSource { None, Reactivation, Chest, PetM
 enum class LocalNotificationsLoginType { TappedNotification = 1, EnteredWithinConfiguredTimeFromNotification = 2 };
 enum class LocalNotificationsRequestPromptSource { StartTimedUnlock = 1, AfterChestPEF = 2 };
 enum class LocalNotificationsSoftPromptDisplayStatus { NoError, FlowPreventedDisplay, OSPromptNotAllowed };
+template <>
+inline constexpr std::string_view EnumNames<LocalNotificationsLoginPromptSource>[] = {"None", "Reactivation", "Chest",
+                                                                                      "PetMission"};
+template <>
+inline constexpr std::string_view EnumNames<LocalNotificationsLoginType>[] = {
+    "", "TappedNotification", "EnteredWithinConfiguredTimeFromNotification"};
+template <>
+inline constexpr std::string_view EnumNames<LocalNotificationsRequestPromptSource>[] = {"", "StartTimedUnlock",
+                                                                                        "AfterChestPEF"};
 
 class GameNotificationBase {
  public:

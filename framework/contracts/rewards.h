@@ -290,6 +290,9 @@ struct ChestResponseSignal {
   std::string ChestType;
   ActionType ChestAction = ActionType::OpenNow;
 };
+template <>
+inline constexpr std::string_view EnumNames<ChestResponseSignal::ActionType>[] = {"OpenNow", "Forfeit", "StartTimer",
+                                                                                  "ReceiveChest"};
 struct OpenChestOutsideSlotAttemptSignal {
   std::string ChestName, ChestId;
   int GemPrice = 0;

@@ -1,19 +1,26 @@
 #pragma once
+#include <any>
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 
 namespace lumora {
 
-// Fires signals that a document or a button names.
+// Makes the signal that a button names by its class's short name, with values for its first fields:
+//
+//   signalBus->Fire(factory->Create("StartChoiceSignal", {"sofa"}));
 class ButtonSignalsFactory {
  public:
   void Inject(Injector& needs) { needs(signalBus); }
-  void Fire(const std::string& signal, const Json& fields = Json::Object()) {
-    if (!signalBus->FireName(signal, fields)) throw std::out_of_range("Signal with name \"" + signal + "\" not found");
+  AnySignal Create(const std::string& name, const std::vector<std::any>& values = {}) const {
+    std::optional<AnySignal> signal = signalBus->Create(name);
+    if (!signal) throw std::out_of_range("Signal with name \"" + name + "\" not found");
+    signal->Fill(values);
+    return std::move(*signal);
   }
 
  private:

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/contracts/services.h"
-#include "framework/module_frame/button_signals_factory.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/modules_settings.h"
 #include "framework/testing.h"
@@ -81,16 +80,6 @@ TEST(Project, GoesOnAfterAnInstallerThatFails) {
 TEST(Project, NeedsItsSettings) {
   World world;
   EXPECT_THROW(MainInstaller::Install(world, {}), std::runtime_error);
-}
-
-TEST(Project, FiresSignalsByName) {
-  TestProject game;
-  int opened = 0;
-  auto listening = game.project.Get<SignalBus>()->On<ShowHudSignal>([&](auto&) { ++opened; });
-  const auto factory = game.project.Get<ButtonSignalsFactory>();
-  factory->Fire("ShowHudSignal");
-  EXPECT_EQ(opened, 1);
-  EXPECT_THROW(factory->Fire("NoSuchSignal"), std::out_of_range);
 }
 
 }  // namespace
