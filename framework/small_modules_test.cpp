@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "base/files.h"
 #include "framework/clock/chance.h"
 #include "framework/config/min_config_version.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
+#include "framework/platform/file_system_managers.h"
 #include "framework/platform/screen_size.h"
 #include "framework/testing.h"
 #include "sdk/session/qv_traits.h"
@@ -90,6 +93,31 @@ TEST(Platform, TellsWhatTheDeviceKnows) {
   EXPECT_EQ(game.project.Get<IAppVersionManager>()->Version(), Device::Current().version);
   EXPECT_EQ(game.project.Get<IScreenSizeManager>()->GetScreenSize().Height, 1920);
   EXPECT_EQ(game.project.Get<ITimeManager>()->GetCurrentTime().Ticks(), 0) << "the SDK is not ready";
+}
+
+TEST(Platform, EachHasItsFolderOfBundles) {
+  TestProject game({FileSystemApiModule()});
+  Device::Current().shippedFiles = "/app/content";
+  const std::pair<Platform, const char*> cases[] = {{Platform::Android, "/app/content/AssetBundles"},
+                                                    {Platform::WebGL, "/app/content/AssetBundles"},
+                                                    {Platform::Iphone, "/app/Raw/AssetBundles"},
+                                                    {Platform(9), "/app/content/AssetBundles"}};
+  for (const auto& [platform, folder] : cases) {
+    Device::Current().platform = platform;
+    EXPECT_EQ(game.project.Get<IFileSystemManager>()->GetAssetBundlesFolderPath(), folder);
+  }
+  EXPECT_THAT(game.errors, testing::ElementsAre("ArgumentOutOfRangeException is switch statement: 9"));
+  EXPECT_EQ(DesktopFileSystemManager().GetAssetBundlesFolderPath(), "/app/StreamingAssets/AssetBundles");
+}
+
+TEST(Platform, FindsAFolderByItsName) {
+  const std::filesystem::path top = testing::TempDir() + "lumora_folders" + std::to_string(getpid());
+  for (const char* file : {"a/deep/art/file", "b/art/file", "c/art/file", "art"}) WriteFile(top / file, "");
+  std::filesystem::create_directory_symlink(top, top / "a/circle");
+  EXPECT_EQ(EditorFileSystemManager::FindFolder(top, "art"), top / "b/art");
+  EXPECT_EQ(EditorFileSystemManager::FindFolder(top, "file"), std::nullopt);
+  EXPECT_EQ(EditorFileSystemManager::FindFolder(top / "nowhere", "art"), std::nullopt);
+  std::filesystem::remove_all(top);
 }
 
 TEST(Traits, FollowTheProgress) {

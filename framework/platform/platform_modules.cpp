@@ -4,6 +4,7 @@
 #include "engine/objects/world.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
+#include "framework/platform/file_system_managers.h"
 #include "framework/platform/screen_manager.h"
 #include "framework/platform/screen_size.h"
 
@@ -38,15 +39,11 @@ struct AppVersionProjectInstaller : BaseProjectInstaller {
   void InstallBindings(Container& project) override { project.Bind<IAppVersionManager>().To<AppVersionManager>(); }
 };
 
-struct FileSystemManager : IFileSystemManager {
-  std::string GetStreamingAssets() override { return Device::Current().shippedFiles.string(); }
-  std::string GetAssetBundlesFolderPath() override {
-    return (Device::Current().shippedFiles / "AssetBundles").string();
-  }
-};
 struct FileSystemApiProjectInstaller : BaseProjectInstaller {
   static constexpr int Order = -900;  // before every module that loads bundles
-  void InstallBindings(Container& project) override { project.Rebind<IFileSystemManager>().To<FileSystemManager>(); }
+  void InstallBindings(Container& project) override {
+    project.Rebind<IFileSystemManager>().By([](const Request&) { return FileSystemManagerFactory::Create(); });
+  }
 };
 
 }  // namespace

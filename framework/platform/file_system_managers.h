@@ -1,0 +1,37 @@
+#pragma once
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/device/device.h"
+#include "framework/contracts/services.h"
+
+// Where the files lie that the game brings along, on each platform.
+namespace lumora {
+
+// In the folder that the device names.
+struct BaseFileSystemManager : IFileSystemManager {
+  std::string GetStreamingAssets() override;
+  std::string GetAssetBundlesFolderPath() override;
+};
+struct AndroidFileSystemManager final : BaseFileSystemManager {};
+struct WebGLFileSystemManager final : BaseFileSystemManager {};
+struct EditorFileSystemManager final : BaseFileSystemManager {
+  // A folder of this name anywhere below the path: the nearest, and of equally near ones the first in the alphabet.
+  static std::optional<std::filesystem::path> FindFolder(const std::filesystem::path& path, const std::string& name);
+};
+
+// In a folder of a fixed name among the application's data.
+struct IosFileSystemManager final : BaseFileSystemManager {
+  std::string GetStreamingAssets() override;
+};
+struct DesktopFileSystemManager final : BaseFileSystemManager {
+  std::string GetStreamingAssets() override;
+};
+
+struct FileSystemManagerFactory {
+  static std::shared_ptr<IFileSystemManager> Create(Platform platform = Device::Current().platform);
+};
+
+}  // namespace lumora
