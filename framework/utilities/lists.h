@@ -3,7 +3,7 @@
 #include <chrono>
 #include <functional>
 #include <optional>
-#include <span>
+#include <stdexcept>
 #include <utility>
 #include <vector>
 
@@ -11,6 +11,14 @@
 
 // What the standard library lacks for lists.
 namespace lumora {
+
+template <class T, class Sequence>
+void Add(std::vector<T>& list, const Sequence& more) {
+  list.insert(list.end(), std::begin(more), std::end(more));
+}
+
+template <class T>
+using ReverseComparer = std::greater<T>;
 
 // Into an ascending list. A new greatest element costs nothing; an equal one goes behind the last.
 template <class T, class Less = std::less<T>>
@@ -21,7 +29,25 @@ void AddSorted(std::vector<T>& list, T item, Less less = {}) {
 // Into a descending list.
 template <class T>
 void AddReverseSorted(std::vector<T>& list, T item) {
-  AddSorted(list, std::move(item), std::greater<T>());
+  AddSorted(list, std::move(item), ReverseComparer<T>());
+}
+
+// Empties the list, and hands each element to the action on its way out. What the action adds stays.
+template <class T, class Action>
+void ClearAndCleanup(std::vector<T>& list, const Action& action) {
+  for (T& element : std::exchange(list, {})) action(element);
+}
+// For lists of pointers to what can be disposed.
+template <class T, class Action>
+void DisposeAndCleanup(std::vector<T>& list, const Action& action) {
+  ClearAndCleanup(list, [&](T& element) {
+    action(element);
+    element->Dispose();
+  });
+}
+template <class T>
+void Dispose(std::vector<T>& list) {
+  DisposeAndCleanup(list, [](T&) {});
 }
 
 inline SeededRandom ClockRandom() {
@@ -45,12 +71,28 @@ std::vector<T> RandomizeOrder(std::vector<T> list, SeededRandom& random) {
     std::swap(list[i], list[random.NextInt(static_cast<int>(i), static_cast<int>(list.size()))]);
   return list;
 }
+template <class T>
+std::vector<T> RandomizeOrder(std::vector<T> list) {
+  SeededRandom random = ClockRandom();
+  return RandomizeOrder(std::move(list), random);
+}
 // Swaps every element with any other of the whole list, so some orders are likelier than others.
 template <class T>
 void RandomizeInPlace(std::vector<T>& list, SeededRandom& random) {
   for (T& element : list) std::swap(element, list[random.NextInt(static_cast<int>(list.size()))]);
 }
+template <class T>
+void RandomizeInPlace(std::vector<T>& list) {
+  SeededRandom random = ClockRandom();
+  RandomizeInPlace(list, random);
+}
 
+// Exactly `length` elements. Throws std::out_of_range when they are not all there.
+template <class T>
+std::vector<T> RangeSubset(const std::vector<T>& list, size_t start, size_t length) {
+  if (start > list.size() || length > list.size() - start) throw std::out_of_range("The range leaves the list");
+  return {list.begin() + start, list.begin() + start + length};
+}
 // At most `size` elements; empty beyond the end.
 template <class T>
 std::vector<T> GetPage(const std::vector<T>& list, size_t page, size_t size) {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "framework/utilities/lists.h"
 #include "framework/utilities/variables.h"
 
@@ -34,6 +36,8 @@ TEST(Lists, ASeedRepeatsAShuffle) {
   EXPECT_EQ(once, again);
   EXPECT_NE(once, list);
   EXPECT_THAT(once, testing::UnorderedElementsAreArray(list));
+  RandomizeInPlace(again);
+  EXPECT_THAT(RandomizeOrder(again), testing::UnorderedElementsAreArray(list));
 }
 
 TEST(Lists, PagesEndWithTheList) {
@@ -41,6 +45,30 @@ TEST(Lists, PagesEndWithTheList) {
   EXPECT_THAT(GetPage(list, 0, 2), ElementsAre(1, 2));
   EXPECT_THAT(GetPage(list, 2, 2), ElementsAre(5));
   EXPECT_THAT(GetPage(list, 3, 2), IsEmpty());
+}
+
+TEST(Lists, ARangeMustLieWithinThem) {
+  std::vector<int> list{1, 2};
+  Add(list, std::array{3, 4});
+  EXPECT_THAT(RangeSubset(list, 1, 3), ElementsAre(2, 3, 4));
+  EXPECT_THAT(RangeSubset(list, 4, 0), IsEmpty());
+  EXPECT_THROW(RangeSubset(list, 2, 3), std::out_of_range);
+  EXPECT_THROW(RangeSubset(list, 5, 0), std::out_of_range);
+}
+
+TEST(Lists, CleanUpEachElementBeforeItIsDisposed) {
+  struct Thing {
+    std::string name, &journal;
+    void Dispose() { journal += "dispose " + name + "; "; }
+  };
+  std::string journal;
+  Thing a{"a", journal}, b{"b", journal};
+  std::vector<Thing*> list{&a, &b};
+  DisposeAndCleanup(list, [&](Thing* thing) { journal += "clean " + thing->name + "; "; });
+  EXPECT_THAT(list, IsEmpty());
+  list = {&b};
+  Dispose(list);
+  EXPECT_EQ(journal, "clean a; dispose a; clean b; dispose b; dispose b; ");
 }
 
 TEST(Enums, AreFoundByTheirExactName) {
