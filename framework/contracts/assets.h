@@ -15,6 +15,10 @@ template <class T>
 bool IsA(const Asset& asset) {
   return dynamic_cast<const T*>(&asset) != nullptr;
 }
+template <>
+inline bool IsA<Asset>(const Asset&) {
+  return true;
+}
 }  // namespace detail
 
 struct IAssetsManagerSync : virtual Interface {

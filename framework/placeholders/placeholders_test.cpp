@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "base/log_recorder.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
+#include "framework/placeholders/asset_placeholders.h"
+#include "framework/placeholders/unbound_placeholders.h"
 
 namespace lumora {
 namespace {
@@ -54,6 +57,21 @@ TEST_F(Placeholders, ARealModuleTakesTheirPlace) {
   project->Rebind<ILivesManager>().To<Lives>().Single();
   EXPECT_FALSE(project->Get<ILivesManager>()->TryToDecreaseLives());
   EXPECT_EQ(project->All<ILivesManager>().size(), 1u);
+}
+
+TEST_F(Placeholders, ThoseThatNobodyBindsFulfilTheirContracts) {
+  const log::Recorder log;
+  project->Bind<IShopViewDisplayHandler>().To<PlaceholderShopViewDisplayHandler>();
+  project->Bind<ICouponManager>().To<PlaceholderMassCouponManager>();
+  project->Bind<IAssetsManagerAsync>().To<PlaceholderRemoteAssetBundleAssetsManager>();
+  const auto never = [](const auto&) { ADD_FAILURE() << "called back"; };
+  project->Get<ICouponManager>()->Claim("code", never, never);
+  project->Get<IAssetsManagerAsync>()->LoadAsync<Asset>("heart", never, never);
+  project->Get<IShopViewDisplayHandler>()->ShowShop({});
+  EXPECT_FALSE(project->Get<IShopViewDisplayHandler>()->IsShopEnabled());
+  EXPECT_EQ(log.Text(),
+            "ShowShop() invoked. Placeholder implementation of IShopViewDisplayHandler\n"
+            "Placeholder implementation of IShopViewDisplayHandler\n");
 }
 
 }  // namespace

@@ -3,10 +3,10 @@
 #include "engine/draw/camera.h"
 #include "engine/objects/world.h"
 #include "framework/commands/command_sequence.h"
-#include "framework/contracts/assets.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/views.h"
+#include "framework/placeholders/asset_placeholders.h"
 #include "framework/placeholders/placeholders.h"
 #include "framework/silent_audio.h"
 
@@ -112,18 +112,6 @@ struct PlaceholderFileSystemApiProjectInstaller : PlaceholderInstaller {
 
 // --- assets
 
-struct PlaceholderBuiltinAssetBundleAssetsManagerAsync : IAssetBundlesAssetsManagerAsyncSync, ISetable<std::string> {
-  void UnloadIfNotBusy(bool) override {}
-  void Set(const std::string&) override {}
-  std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return nullptr; }
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
-  }
-};
-struct PlaceholderResourcesAssetsManagerAsync : IAssetsManagerAsync, IAssetsManagerSync {
-  std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return nullptr; }
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
-  }
-};
 struct PlaceholderAssetBundlesProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     using Manager = PlaceholderBuiltinAssetBundleAssetsManagerAsync;

@@ -40,4 +40,13 @@ class IAssetBundlesStorage : public Interface {
   virtual void UnloadAssetBundle(const std::string& name, bool unloadAllLoadedObjects) = 0;
 };
 
+// A source without bundles, which never calls back. No installer binds it.
+struct PlaceholderAssetBundlesStorageManager : IAssetBundlesStorage {
+  std::vector<std::shared_ptr<AssetBundleAccessor>> GetAvailableAssetBundles() override { return {}; }
+  std::shared_ptr<AssetBundleAccessor> GetAssetBundleAccessor(const std::string&) override { return nullptr; }
+  void LoadAssetBundleAsync(const std::string&, OnSuccess<BundlePointer>, OnFailure) override {}
+  BundlePointer LoadAssetBundleSync(const std::string&) override { return nullptr; }
+  void UnloadAssetBundle(const std::string&, bool) override {}
+};
+
 }  // namespace lumora

@@ -235,6 +235,15 @@ TEST_F(AssetBundles, RebindEntriesChooseWhereAModuleLoadsFrom) {
   EXPECT_TRUE(project->Child()->Get<IRebindFactory<IAssetsManagerAsync>>()->Create());
 }
 
+TEST_F(AssetBundles, APlaceholderCanStandForASource) {
+  const auto module = project->Child();
+  module->Bind<IAssetBundlesStorage>("Local").To<PlaceholderAssetBundlesStorageManager>();
+  module->Bind<PendingAssetBundles>().ToSelf();
+  const auto assets = module->Make<BuiltinAssetBundleAssetsManagerAsync>();
+  assets->Set("lives_module");
+  EXPECT_EQ(assets->Load<Note>("Note"), nullptr);
+}
+
 TEST_F(AssetBundles, TheNewestVersionOfAConfiguredBundleStays) {
   const std::string path = "shop.offer.asset_bundle.android.view";
   const QVConfigGroup model("offer", std::make_shared<const Json>(Json::Object()));
