@@ -129,6 +129,16 @@ template <class... Parameters>
 struct IHideable : Interface {
   virtual void Hide(Parameters... parameters) = 0;
 };
+template <class T>
+struct IOpenable : Interface {
+  Event<T> OnOpen;
+  virtual void Open() = 0;
+};
+template <class T>
+struct ICloseable : Interface {
+  Event<T> OnClose;
+  virtual void Close() = 0;
+};
 
 // --- signals of the popup view manager
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "base/zembla_logger.h"
 #include "engine/objects/template.h"
@@ -10,11 +11,13 @@
 
 namespace lumora {
 
-// A screen made from a template when it is first opened. T is the view on the template's top.
+// A screen made from a template when it is first opened. T is the view on the template's top. With `useCache`
+// it is only switched off when it closes; without, it is made anew each time.
 template <std::derived_from<Component> T>
 class TemplateScreen : public IBaseScreen {
  public:
-  explicit TemplateScreen(std::string templateName) : templateName(std::move(templateName)) {}
+  explicit TemplateScreen(std::string templateName, bool useCache = true)
+      : templateName(std::move(templateName)), useCache(useCache) {}
   virtual void Inject(Injector& needs) {
     needs(container);
     needs(assetsManagerAsync);
@@ -27,8 +30,11 @@ class TemplateScreen : public IBaseScreen {
         templateName,
         [this](std::shared_ptr<Template> loaded) {
           if (!loaded) return ZemblaLogger::LogError("Can't load template: \"{0}\"", {templateName});
-          World& world = loaded->Top().GetWorld();
-          cachedScreen = Instantiate(*container, *loaded, MainInstaller::ObjectIn(world)).template Get<T>();
+          Object* const parent = MainInstaller::ObjectIn(loaded->Top().GetWorld());
+          if (!parent)
+            return ZemblaLogger::LogError("Can't find parent \"{0}\" for template: \"{1}\"",
+                                          {MainInstaller::ObjectName, templateName});
+          if (!cachedScreen) cachedScreen = Instantiate(*container, *loaded, parent).template Get<T>();
           if (cachedScreen) Show();
         },
         [](const std::exception& error) { ZemblaLogger::LogError(error); });
@@ -36,6 +42,8 @@ class TemplateScreen : public IBaseScreen {
   void Close() override {
     if (cachedScreen) cachedScreen->Owner().SetActive(false);
     OnClose();
+    if (useCache) return;
+    if (const Ref<T> screen = std::exchange(cachedScreen, nullptr)) screen->GetWorld().Destroy(screen->Owner());
   }
 
  protected:
@@ -49,6 +57,7 @@ class TemplateScreen : public IBaseScreen {
     OnOpen();
   }
   const std::string templateName;
+  const bool useCache;
   std::shared_ptr<Container> container;
   std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
 };

@@ -1,6 +1,7 @@
 #include "framework/framework_modules.h"
 #include "framework/views/buttons.h"
 #include "framework/views/delay_component.h"
+#include "framework/views/grid_layout_helper.h"
 #include "framework/views/localization_behavior.h"
 #include "framework/views/move_along_curve.h"
 #include "framework/views/progress_bar.h"
@@ -11,7 +12,7 @@
 namespace lumora {
 
 ModuleLibrary ViewsModule() {
-  return Library<DelayComponent, FlexibleToggle, InteractionSettingsComponent, LocalizationBehavior,
+  return Library<DelayComponent, FlexibleToggle, GridLayoutHelper, InteractionSettingsComponent, LocalizationBehavior,
                  MoveAlongCurveAnimation, MoveAlongCurveDestination, MoveAlongCurveSource, PlayButtonClick,
                  ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, ToggleSpriteSwap>(
       "Zembla-Views");

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/log_recorder.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/layout.h"
 #include "framework/views/buttons.h"
+#include "framework/views/grid_layout_helper.h"
 #include "framework/views/localization_behavior.h"
 #include "framework/views/move_along_curve.h"
 #include "framework/views/simple_grid.h"
@@ -145,6 +148,62 @@ TEST(FlexibleToggle, TellsOnlyChanges) {
   toggle.SetOn(true);
   button.Click();
   EXPECT_EQ(heard, "10");
+}
+
+class LayoutHelper : public testing::Test, protected log::Recorder {
+ protected:
+  LayoutHelper() {
+    frame.SetSize({100, 0});
+    list.SetSize({100, 0});
+    list.Add<ColumnLayout>();
+    list.Add<SizeFitter>();
+    helper.container = list;
+  }
+  void AddItem() { world.Create("item", &list).SetSize({100, 20}); }
+
+  World world;
+  Object& frame = world.Create("frame");
+  Object& list = world.Create("list", &frame);
+  GridLayoutHelper& helper = list.Add<GridLayoutHelper>();
+};
+
+TEST_F(LayoutHelper, LaysOutOnceWhenChildrenComeOrGo) {
+  AddItem();
+  AddItem();
+  world.Step(0.02);
+  world.Step(0.02);
+  EXPECT_EQ(list.GetRect().height, 40);
+  world.DestroyNow(list.Child(0));
+  world.Step(0.02);
+  EXPECT_EQ(list.GetRect().height, 20);
+  EXPECT_EQ(Text(),
+            "ReBuild addedChild=True\nGridLayoutHelper() Update layouts\n"
+            "ReBuild addedChild=False\nGridLayoutHelper() Update layouts\n");
+}
+
+TEST_F(LayoutHelper, RefreshesWhenEnabledButWaitsBelowAContext) {
+  helper.refreshAfterEnable = true;
+  const auto addWhileOff = [&] {
+    helper.SetEnabled(false);
+    AddItem();
+    helper.SetEnabled(true);
+    return list.GetRect().height;
+  };
+  EXPECT_EQ(addWhileOff(), 20);
+  frame.name = "SceneContext";
+  EXPECT_EQ(addWhileOff(), 20);
+  world.Step(0.02);
+  EXPECT_EQ(list.GetRect().height, 40);
+}
+
+TEST_F(LayoutHelper, TellsWhatItLacks) {
+  for (const Ref<Object>& container : {Ref<Object>(), Ref(frame)}) {
+    helper.container = container;
+    helper.updateNow = true;
+    world.Step(0.02);
+  }
+  EXPECT_THAT(Text(), testing::HasSubstr("container not assigned on object:list"));
+  EXPECT_THAT(Text(), testing::HasSubstr("failed auto find a valid parent"));
 }
 
 }  // namespace
