@@ -45,12 +45,12 @@ TEST(InstallOrder, OfTheFramework) {
       std::ranges::find(all, "Zembla.Modules.FileSystemApi.FileSystemApiProjectInstaller"), all.end());
   std::vector<std::string> names;
   for (const std::string& name : real) names.emplace_back(ShortName(name));
-  EXPECT_THAT(names, ElementsAre("FileSystemApiProjectInstaller", "RebindProjectInstaller", "LoadingProjectInstaller",
-                                 "LumoraLoadingScreensProjectInstaller", "AppVersionProjectInstaller",
-                                 "CustomRandomProjectInstaller", "GameStatesFlowProjectInstaller",
-                                 "MinConfigVersionManagerProjectInstaller", "PlayerProfileProjectInstaller",
-                                 "PreloaderProjectInstaller", "ScenesProjectInstaller", "ScreenProjectInstaller",
-                                 "ScreenSizeProjectInstaller", "ServerTimeProjectInstaller",
+  EXPECT_THAT(names, ElementsAre("FileSystemApiProjectInstaller", "RebindProjectInstaller", "FPSCounterPlaceholders",
+                                 "LoadingProjectInstaller", "LumoraLoadingScreensProjectInstaller",
+                                 "AppVersionProjectInstaller", "CustomRandomProjectInstaller",
+                                 "GameStatesFlowProjectInstaller", "MinConfigVersionManagerProjectInstaller",
+                                 "PlayerProfileProjectInstaller", "PreloaderProjectInstaller", "ScenesProjectInstaller",
+                                 "ScreenProjectInstaller", "ScreenSizeProjectInstaller", "ServerTimeProjectInstaller",
                                  "PreloaderCompletedProjectInstaller", "PreloaderViewProjectInstaller",
                                  "LumoraPreloaderInstaller", "TraitsUpdaterProjectInstaller"));
 }

@@ -424,6 +424,14 @@ struct PlaceholderReEngagementNotificationsModuleInstaller : PlaceholderInstalle
   }
 };
 
+// --- modules that others ask nothing of
+
+struct PlaceholderCouponsProjectInstaller : PlaceholderInstaller {};
+struct PlaceholderAchievementsProjectInstaller : PlaceholderInstaller {};
+struct FPSCounterPlaceholders : BaseProjectInstaller {
+  static constexpr int Order = -100;
+};
+
 std::vector<ModuleInstaller> GameModulePlaceholders() {
   return Installers<
       PlaceholderGameFieldProjectInstaller, PlaceholderGameplayTutorialsnstaller, PlaceholderMapTutorialsInstaller,
@@ -435,7 +443,8 @@ std::vector<ModuleInstaller> GameModulePlaceholders() {
       PlaceholerShowableRewardsProjectInstaller, PlaceholderTasksProjectInstaller,
       PlaceholderNarrativesProjectInstaller, PlaceholderNotificationsProjectInstaller,
       PlaceholderLocalNotificationsModuleInstaller, PlaceholderChestLocalNotificationProjectInstaller,
-      PlaceholderReEngagementNotificationsModuleInstaller>();
+      PlaceholderReEngagementNotificationsModuleInstaller, PlaceholderCouponsProjectInstaller,
+      PlaceholderAchievementsProjectInstaller, FPSCounterPlaceholders>();
 }
 
 }  // namespace lumora

@@ -21,7 +21,7 @@ class Placeholders : public testing::Test {
   Placeholders() {
     log::SetPrinting(false);
     for (const ModuleInstaller& installer : PlaceholderInstallers()) {
-      EXPECT_EQ(installer.order, -1000) << installer.fullName;
+      EXPECT_EQ(installer.order, installer.fullName == "FPSCounterPlaceholders" ? -100 : -1000) << installer.fullName;
       installer.install(*project);
     }
   }
