@@ -16,11 +16,12 @@ void PopupOpener::InjectOptional(Injector& needs) {
   owner = needs.request.from.weak_from_this();
 }
 
-void PopupOpener::Open(PopupDataEntity request, OnFailure failure) const {
+void PopupOpener::Open(PopupDataEntity request, const std::string& popupConfig, OnFailure failure) const {
   if (!manager) return;
-  request.BundlesManagerAsync = assets;
+  if (!request.BundlesManagerAsync) request.BundlesManagerAsync = assets;
   request.IsObsolete = [owner = owner] { return owner.expired(); };
-  manager->OpenPopup(std::move(request), std::move(failure));
+  if (popupConfig.empty()) return manager->OpenPopup(std::move(request), std::move(failure));
+  manager->OpenPopup(std::make_shared<PopupDataEntity>(std::move(request)), popupConfig, std::move(failure));
 }
 
 }  // namespace lumora

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <functional>
 #include <memory>
+#include <string>
 #include <type_traits>
 #include <utility>
 
@@ -22,6 +23,10 @@
 //   popups.Open<MessagePopupView>({"Oops!", "Something went wrong."}, {.OpenBehaviour = OpenBehaviour::Queue});
 //
 // Rooms that stand below the class know it by its base: using WinPopup = Popup<"WinPopup", ZudaDerWinPopupViewEntity>;
+// One whose id only the configuration knows derives from PopupWith<Data>, and is opened with OpenAs.
+//
+// The popup manager builds it, not its module: it can ask only for what the project's container has, and the entries of
+// popups that it opens in its turn name their template themselves ("templateToInstantiate").
 namespace lumora {
 
 class Container;
@@ -69,6 +74,8 @@ struct PopupOptions {
   lumora::OpenBehaviour OpenBehaviour = lumora::OpenBehaviour::Child;
   std::function<void(View&)> OnOpened, OnClosed;
   OnFailure OnFailed;
+  std::shared_ptr<IAssetsManagerAsync> BundlesManagerAsync;  // to load from, in the place of the module's bundle
+  std::string PopupConfig;                                   // a list of popups in it that is to be installed first
 };
 
 // Opens popups from the bundle of its owner's module. One that has to wait does so through any change of scene, unless
@@ -80,17 +87,23 @@ class PopupOpener {
 
   template <class View>
   void Open(typename View::DataType data, PopupOptions<View> options = {}) const {
-    Open({.PopupId = View::PopupId,
-          .Data = View::template DataFor<View>(std::move(data)),
-          .HideFader = options.HideFader,
-          .OpenBehaviour = options.OpenBehaviour,
-          .OnOpened = ForAny(std::move(options.OnOpened)),
-          .OnClosed = ForAny(std::move(options.OnClosed))},
-         std::move(options.OnFailed));
+    OpenAs<View>(View::PopupId, std::move(data), std::move(options));
   }
   template <std::derived_from<PopupWith<NoPopupData>> View>
   void Open() const {
     Open<View>({});
+  }
+  // Under any id. It fails when that leads to a popup that is no View.
+  template <class View>
+  void OpenAs(std::string id, typename View::DataType data, PopupOptions<View> options = {}) const {
+    Open({.PopupId = std::move(id),
+          .Data = View::template DataFor<View>(std::move(data)),
+          .HideFader = options.HideFader,
+          .OpenBehaviour = options.OpenBehaviour,
+          .BundlesManagerAsync = std::move(options.BundlesManagerAsync),
+          .OnOpened = ForAny(std::move(options.OnOpened)),
+          .OnClosed = ForAny(std::move(options.OnClosed))},
+         options.PopupConfig, std::move(options.OnFailed));
   }
 
  private:
@@ -98,7 +111,7 @@ class PopupOpener {
   static std::function<void(BasePopup&)> ForAny(std::function<void(View&)> callback) {
     return [callback = std::move(callback)](BasePopup& popup) { Call(callback, dynamic_cast<View&>(popup)); };
   }
-  void Open(PopupDataEntity request, OnFailure failure) const;
+  void Open(PopupDataEntity request, const std::string& popupConfig, OnFailure failure) const;
 
   std::shared_ptr<IPopupViewManager> manager;
   std::shared_ptr<IAssetsManagerAsync> assets;

@@ -86,7 +86,10 @@ class Popups : public ShellTest {
            {"Empty.json", R"({"components": [{"class": "NoPopup"}]})"}},
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"late_module",
-            {{"Late.json", config(R"({"popupId": "Late", "templatePath": "View"})")}, {"View.json", View}}}},
+            {{"Late.json", config(R"({"popupId": "Late", "templatePath": "View"},
+                                     {"popupId": "Sale", "templatePath": "Skin"})")},
+             {"View.json", View},
+             {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
           Library<SoundsInstaller, TestPopup, NoPopup, NumberPopup>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
@@ -355,6 +358,17 @@ TEST_F(Popups, TemplatesAndConfigurationsMayBeLoadedFirst) {
   Step(10);
   ASSERT_TRUE(popups->IsPopups());
   EXPECT_EQ(IdOf(Top()), "Late");
+}
+
+TEST_F(Popups, LiveContentMayNameIdListAndBundle) {
+  const auto bundle = project->Get<IAssetBundlesAssetsManagerAsync>();
+  dynamic_cast<ISetable<std::string>&>(*bundle).Set("late_module");
+  int shown = 0;
+  const auto opened = [&](PopupWith<int>& popup) { shown = popup.Data(); };
+  OpenerOf(*project).OpenAs<PopupWith<int>>("Sale", 7,
+                                            {.OnOpened = opened, .BundlesManagerAsync = bundle, .PopupConfig = "Late"});
+  Step(10);
+  EXPECT_EQ(shown, 7);
 }
 
 TEST_F(Popups, FailuresAreToldAndOpenNothing) {
