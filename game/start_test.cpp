@@ -1,6 +1,7 @@
 #include "engine/draw/null_display.h"
 #include "engine/objects/scenes.h"
 #include "engine/widgets/widgets.h"
+#include "framework/commands/command_sequence.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/module_frame/install_modules.h"
@@ -84,14 +85,58 @@ TEST_F(Start, EndsWithOneWelcome) {
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
 }
 
-// The view of another game, such as "Zembla.Modules.Yatzy...", takes the place of the puzzle's.
-TEST(InstallOrder, ThePuzzlesViewComesBeforeThoseOfOtherGames) {
+// So that a new module need not be named in the tests of order.
+std::vector<std::string> Among(const std::vector<std::string>& known, std::vector<std::string> names) {
+  std::erase_if(names, [&](const std::string& name) { return std::ranges::count(known, name) == 0; });
+  return names;
+}
+
+TEST_F(Start, RunsItsCommandsByOrderAndName) {
+  const std::vector<std::string> order = {"QVApiInitCommand",
+                                          "LoginCommand",
+                                          "CacheLevelsCommand",
+                                          "LoadingInstallScriptableObjectCommand",
+                                          "LoadingScreensConfigInstallScriptableObjectCommand",
+                                          "MessagePopupsInstallScriptableObjectCommand",
+                                          "PreloaderCompletedInstallScriptableObjectCommand",
+                                          "ZudaDerInstallScriptableObjectCommand",
+                                          "RebindCommand",
+                                          "CollectGarbageCommand",
+                                          "MeasurePreloadingTimeCommand"};
+  Launch();
+  std::vector<std::string> names;
+  Subscription commands;
+  const Subscription start =
+      Get<SignalBus>()->On<OnPreloaderStartedSignal>([&](const OnPreloaderStartedSignal& signal) {
+        commands = signal.CommandSequence->OnCommandStarted.On(
+            [&](ICommand& command) { names.emplace_back(ShortName(command.ClassName())); });
+      });
+  Steps(60);
+  EXPECT_EQ(Among(order, names), order);
+}
+
+// Of two that bind one contract the later wins, and the earlier hears a signal first. The view of another game, such as
+// "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
+TEST(InstallOrder, IsByOrderAndFullName) {
+  const std::vector<std::string> order = {"FileSystemApiProjectInstaller", "AssetBundlesProjectInstaller",
+                                          "RebindProjectInstaller",        "LoadingProjectInstaller",
+                                          "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
+                                          "PopupViewProjectInstaller",     "ZudaDerViewProjectInstaller",
+                                          "AppVersionProjectInstaller",    "CustomRandomProjectInstaller",
+                                          "GameFieldProjectInstaller",     "GameStatesFlowProjectInstaller",
+                                          "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",
+                                          "PlayerProfileProjectInstaller", "FaderInstaller",
+                                          "PreloaderProjectInstaller",     "ScenesProjectInstaller",
+                                          "ScreenProjectInstaller",        "ScreenSizeProjectInstaller",
+                                          "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
+                                          "AudioProjectInstaller",         "PreloaderViewProjectInstaller",
+                                          "LumoraPreloaderInstaller",      "ZudaDerGameProjectInstaller",
+                                          "TraitsUpdaterProjectInstaller"};
   const ModuleLibraries modules = GameModules();
-  std::vector<std::string_view> names;
+  std::vector<std::string> names;
   for (const ModuleInstaller* installer : SortedInstallers(modules, {}))
-    names.push_back(ShortName(installer->fullName));
-  EXPECT_LT(std::ranges::find(names, "ZudaDerViewProjectInstaller"),
-            std::ranges::find(names, "AppVersionProjectInstaller"));
+    names.emplace_back(ShortName(installer->fullName));
+  EXPECT_EQ(Among(order, names), order);
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
 
 // After the module that knows the player's progress, whose levels these are.
 struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<ZudaDerGameProjectInstaller> FullName = "Modules.ZudaDerGame.ZudaDerGameProjectInstaller";
   static constexpr int Order = 100;
   void InstallBindings(Container& project) override {
     using OutOfMoves = ZudaDerOutOfMovesConfigEntity;

@@ -5,8 +5,15 @@
 
 namespace lumora {
 
+struct ZudaDerQuitPopupViewEntityResult {
+  bool ShouldExit = false;
+};
+struct ZudaDerQuitPopupViewEntity {
+  ZudaDerQuitPopupViewEntityResult Result;  // left as it is: the popup ends the level itself
+};
+
 // Asks before a level is given up.
-class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup"> {
+class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup", ZudaDerQuitPopupViewEntity> {
  public:
   void FailLevel();           // the level ends when the popup has closed
   void FireGameExitSignal();  // once for each opening
