@@ -34,15 +34,13 @@ struct SomeBoostersInstaller : BaseProjectInstaller {
   }
 };
 
-class PregameBoosters : public GameTest {
+class BoostersOnOffer : public GameTest {
  protected:
-  PregameBoosters() {
+  BoostersOnOffer() {
     ModuleLibraries modules = GameModules();
     modules.push_back({"SomeBoosters", Installers<SomeBoostersInstaller>()});
     Launch(std::move(modules));
     player = std::make_unique<Player>(*game);
-    player->Tap("Let's go!");
-    player->SeeScene("MapScene");
   }
 
   int Amount(const Guid& item) { return Get<IInventoryManager>()->AmountOf(item); }
@@ -52,6 +50,14 @@ class PregameBoosters : public GameTest {
   }
 
   std::unique_ptr<Player> player;
+};
+
+class PregameBoosters : public BoostersOnOffer {
+ protected:
+  PregameBoosters() {
+    player->Tap("Let's go!");
+    player->SeeScene("MapScene");
+  }
 };
 
 TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
@@ -88,6 +94,32 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   EXPECT_EQ(Amount(Items::Crystal_Id), 0);
   player->Tap("Rocket");
   EXPECT_TRUE(IsChosen("Rocket"));
+}
+
+// All popups of the game that may be dismissed lie on this road.
+TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
+  const auto dismiss = [&](const std::string& id) {
+    player->SeePopup(id);
+    player->TapBeside();
+  };
+  dismiss("PreloaderCompletedPopup");
+  player->SeeScene("MapScene");
+  Get<IMessagePopupViewManager>()->ShowPopup({"Oops!", "Something went wrong."});
+  dismiss("MessagePopup");
+  player->SeeScene("MapScene");
+
+  Spend(Items::RocketPreGameBooster_Id, 3);
+  Spend(Items::Crystal_Id, Amount(Items::Crystal_Id));
+  for (const char* button : {"Play", "More", "Buy"}) player->Tap(button);
+  dismiss("NotEnoughCurrency");
+  dismiss("BuyPregameBoosterPopup");
+  dismiss("PregameBoosterPopup");
+  player->Wait(1);
+  player->SeePopup("PregameBoosterPopup");  // it stays
+
+  for (const char* button : {"Play", "Leave"}) player->Tap(button);
+  dismiss("QuitGamePopup");
+  player->SeeScene("ZudaDerGameScene");
 }
 
 }  // namespace

@@ -119,6 +119,8 @@ void Player::SeeMovesLeft(int moves) {
 
 // --- the finger
 
+void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }
+
 void Player::Touch(Vec2 position) {
   Input& input = game.world.Use<Input>();
   input.TouchDown(0, position);

@@ -41,6 +41,7 @@ class Player {
 
   void Tap(const std::string& what);  // a text, or an object by its name
   void TapCell(int column, int row);  // of the board, from the lower left corner
+  void TapBeside();                   // the popup, at the edge of the screen
 
   enum class Skill { Greedy, Hopeless };
   // Plays until a popup tells how the level ended, or makes only so many moves.
