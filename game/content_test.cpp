@@ -181,5 +181,14 @@ TEST(Profiles, NamesInTheCodeMustBeThoseOfTheContentUnlessTheModuleIsLeftOut) {
   EXPECT_THAT(CheckProfile("other", modules), ElementsAre(HasSubstr("There is no profile \"other\"; choose one of: ")));
 }
 
+struct OtherMessagePopup : Popup<"MessagePopup", BaseMessagePopupDataEntity> {};
+
+TEST(Profiles, TheListChoosesAmongTheViewsOfOneId) {
+  ModuleLibraries modules = GameModules();
+  modules.push_back(Library<OtherMessagePopup>("Other"));
+  const EditedContent content([](auto&, auto&) {});
+  EXPECT_THAT(CheckProfile("story", modules), IsEmpty());
+}
+
 }  // namespace
 }  // namespace lumora

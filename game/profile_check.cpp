@@ -1,5 +1,6 @@
 #include "game/profile_check.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 #include <typeindex>
@@ -29,7 +30,8 @@ class ProfileCheck {
     while (InstallNewConfigs()) continue;  // each may bind further commands
     for (const ModuleLibrary& library : *project.Get<ModuleLibraries>())
       if (!project.Get<ModulesSettings>()->Ignores(library.FullName()))
-        for (const PopupClass& popup : library.popups) CheckPopup(popup);
+        popups.insert(popups.end(), library.popups.begin(), library.popups.end());
+    for (const PopupClass& popup : popups) CheckPopup(popup);
   }
 
  private:
@@ -41,7 +43,9 @@ class ProfileCheck {
 
   bool InstallNewConfigs() {
     const size_t before = installed.size();
-    for (const auto& bound : project.AllInto<ICommand, PreloaderCommandSequence>()) {
+    auto commands = project.AllInto<ICommand, PreloaderCommandSequence>();
+    std::ranges::stable_sort(commands, {}, &ICommand::Order);  // of two lists with one id the first counts
+    for (const auto& bound : commands) {
       const auto* command = dynamic_cast<const BaseInstallScriptableObjectCommand*>(bound.get());
       if (command && installed.insert(typeid(*command)).second) InstallConfigOf(*command);
     }
@@ -58,13 +62,19 @@ class ProfileCheck {
   }
 
   void CheckPopup(const PopupClass& popup) const {
-    const std::string what = "the popup \"" + popup.id + "\" of " + popup.view->fullName;
+    const std::string what = "the popup \"" + popup.id + "\" of " + std::string(popup.view->shortName);
     const PopupConfigEntity* const config = FindConfig(popup.id);
-    if (!config) return log::Error(what + " stands in no list of popups that is installed");
+    if (!config)
+      return log::Error(what +
+                        " stands in no list of popups that is installed: it needs an entry with this \"popupId\", "
+                        "in a list that its module names in InstallConfig");
     const auto pattern = FindTemplate(*config);
     if (!pattern) return log::Error(what + " has no template \"" + config->TemplatePath + "\" in any module's bundle");
     const BasePopup* const view = pattern->Top().Get<BasePopup>();
-    if (!view || view->Class().type != popup.view->type)
+    const auto serves = [&](const PopupClass& any) {
+      return any.id == popup.id && any.view->type == view->Class().type;
+    };
+    if (!view || std::ranges::none_of(popups, serves))
       log::Error(what + " is listed with the template \"" + pattern->name + "\", whose top has no such component");
   }
 
@@ -85,6 +95,7 @@ class ProfileCheck {
   Assets& assets;
   Container& project;
   std::set<std::type_index> installed;
+  std::vector<PopupClass> popups;  // of all its modules; where several share an id, the list chooses one
 };
 
 }  // namespace

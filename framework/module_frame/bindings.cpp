@@ -1,5 +1,7 @@
 #include "framework/module_frame/bindings.h"
 
+#include <stdexcept>
+
 namespace lumora {
 
 Container& ProjectOf(Container& module) { return *module.Get<Container>("ProjectContainer"); }
@@ -11,6 +13,11 @@ void LoadFrom(Container& module, const std::string& bundle, const ServiceClass& 
   for (const auto& known : project.All<BundleInUse>())
     if (known->name == bundle) return;
   project.Bind<BundleInUse>().Value({bundle});
+}
+
+std::string BundleOf(Container& module) {
+  if (const auto bundle = module.Find<std::string>("asset_bundle")) return *bundle;
+  throw std::logic_error("the module has no bundle yet: LoadFrom comes first");
 }
 
 }  // namespace lumora

@@ -39,6 +39,7 @@ template <class Manager = IAssetBundlesAssetsManagerAsync>
 void LoadFrom(Container& module, const std::string& bundle) {
   LoadFrom(module, bundle, ServiceClass::Of<Manager>());
 }
+std::string BundleOf(Container& module);  // throws when LoadFrom has named none
 
 // A step of start-up that installs a configuration asset, such as a list of popups, from the module's bundle or from
 // another. Steps are told apart and sorted by their classes, so it takes the name of one, which needs no definition.
@@ -54,7 +55,7 @@ void InstallConfig(Container& module, const std::string& asset, const std::strin
 }
 template <class Name>
 void InstallConfig(Container& module, const std::string& asset) {
-  InstallConfig<Name>(module, asset, *module.Get<std::string>("asset_bundle"));
+  InstallConfig<Name>(module, asset, BundleOf(module));
 }
 
 // Handles a signal for the rest of the run. The module's container ends first, and with it the handling.
