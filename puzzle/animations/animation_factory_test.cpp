@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "base/log_recorder.h"
 #include "puzzle/animations/testing.h"
 #include "puzzle/level/document.h"
@@ -24,19 +26,26 @@ TEST(AnimationFactory, ABoardThatIsGivenNoneMakesItsOwn) {
     board.controller->SetFieldMediator(hasContainer ? board.container->Make<Match3FieldMediator>() : nullptr);
     board.controller->StartController();
     ASSERT_TRUE(board.Rest());
-    board.Tap(puzzle::GreedyPlayer(reference));
-    ASSERT_TRUE(board.controller->CoreIsBusy());
-    ASSERT_TRUE(board.Rest());
+    const auto shown = [&] {
+      std::set<int> ids;
+      for (const auto* view : board.Field().FieldLayer().All<ChipViewContainer>()) ids.insert(view->ChipId);
+      return ids;
+    };
+    const std::set<int> before = shown();
+    for (int taps = 0; taps < 5; ++taps) {  // some pieces gather into a bonus, others burst
+      const Vec2Int cell = puzzle::GreedyPlayer(reference);
+      reference.Tap(cell);
+      board.Tap(cell);
+      ASSERT_TRUE(board.Rest());
+    }
     for (int i = 0; i < 120; ++i) board.Step();
 
     EXPECT_THAT(log.Text(), ::testing::HasSubstr("Use injections"));
-    std::vector<int> pieces, shown;
+    std::set<int> pieces;
     for (const puzzle::Match3Slot* slot : board.Board().AllSlots())
-      if (slot->Chip()) pieces.push_back(slot->Chip()->ChipId);
-    for (const auto* view : board.Field().FieldLayer().All<ChipViewContainer>()) shown.push_back(view->ChipId);
-    std::ranges::sort(pieces);
-    std::ranges::sort(shown);
-    EXPECT_EQ(shown, pieces) << (hasContainer ? "with" : "without") << " a container";
+      if (slot->Chip()) pieces.insert(slot->Chip()->ChipId);
+    ASSERT_NE(pieces, before);
+    EXPECT_EQ(shown(), pieces) << (hasContainer ? "with" : "without") << " a container";
   }
 }
 
