@@ -39,7 +39,8 @@ struct EventBase::Handlers {
 
 EventBase::~EventBase() = default;
 
-Subscription EventBase::Add(std::shared_ptr<Subscription::Slot> slot) {
+Subscription EventBase::Add(Subscription::Slot* made) {
+  const std::shared_ptr<Subscription::Slot> slot(made);
   if (!handlers) handlers = std::make_shared<Handlers>();
   handlers->MakeRoom();
   handlers->slots.push_back(slot);

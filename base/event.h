@@ -11,6 +11,7 @@ namespace lumora {
 class Subscription {
  public:
   struct Slot {
+    virtual ~Slot() = default;
     bool ended = false;
   };
 
@@ -53,7 +54,7 @@ class EventBase {
 
   EventBase() = default;
   ~EventBase();
-  Subscription Add(std::shared_ptr<Subscription::Slot> slot);
+  Subscription Add(Subscription::Slot* made);  // takes it over
 
   std::shared_ptr<Handlers> handlers;
 };
@@ -67,7 +68,7 @@ class Event : public EventBase {
 
   Event() = default;
 
-  [[nodiscard]] Subscription On(Handler handler) { return Add(std::make_shared<Slot>(std::move(handler))); }
+  [[nodiscard]] Subscription On(Handler handler) { return Add(new Slot(std::move(handler))); }
 
   void Fire(Args... args) const {
     if (!handlers) return;

@@ -127,7 +127,7 @@ bool FromBase64(std::string_view text, std::string& bytes) {
     if (i % 4 == 3)
       for (int shift = 16; shift >= 0; shift -= 8) result += static_cast<char>(group >> shift);
   }
-  result.resize(result.size() - padding);
+  result.erase(result.size() - padding);
   bytes = std::move(result);
   return true;
 }

@@ -49,14 +49,7 @@ class TestProject {
   log::Errors errors;
 
  private:
-  static Container& Install(World& world, ModuleLibraries modules, std::vector<ZipFile> resources) {
-    log::SetPrinting(false);
-    resources.push_back({"ZemblaDefaultModulesConfig.json", R"({"class": "ModulesSettingsInstaller"})"});
-    AddClasses(modules, world.Use<Assets>().classes);
-    world.Use<Assets>().OpenResourceBytes(WriteZip(resources));
-    modules.insert(modules.begin(), PlaceholdersModule());
-    return MainInstaller::Install(world, std::move(modules));
-  }
+  static Container& Install(World& world, ModuleLibraries modules, std::vector<ZipFile> resources);
 };
 
 }  // namespace lumora

@@ -24,7 +24,7 @@ void Rows(std::string& out, const Definition& definition, const std::vector<Prop
   out += "};\n";
 }
 
-void Enumeration(std::string& out, const Definition& definition) {
+void EnumerationTable(std::string& out, const Definition& definition) {
   const std::string table = TableName(definition);
   out += Fill("static constexpr std::string_view $0Members[] = {", {table});
   for (const Property& member : definition.fields) out += (out.ends_with('{') ? "\"" : ", \"") + member.key + '"';
@@ -32,7 +32,7 @@ void Enumeration(std::string& out, const Definition& definition) {
               {definition.name, table, std::to_string(definition.fields.size())});
 }
 
-void Id(std::string& out, const Definition& definition) {
+void IdTable(std::string& out, const Definition& definition) {
   std::vector<Property> parts = definition.fields;
   std::ranges::sort(parts, {}, &Property::key);
   Rows(out, definition, parts, "Parts");
@@ -40,7 +40,7 @@ void Id(std::string& out, const Definition& definition) {
               {definition.name, definition.wirePackage, TableName(definition), std::to_string(parts.size())});
 }
 
-void Record(std::string& out, const Definition& definition) {
+void RecordTable(std::string& out, const Definition& definition) {
   const bool isEmpty = definition.fields.empty();
   if (!isEmpty) Rows(out, definition, definition.fields, "Fields");
   out += Fill("const wire::RecordType $0::wireType{{wire::Kind::Record}, \"$1\", \"$1.$2\", $3, $4, $5};\n\n",
@@ -49,7 +49,7 @@ void Record(std::string& out, const Definition& definition) {
                definition.allMixins.empty() ? "nullptr" : "&wire::lifeOf<" + Scoped(definition) + '>'});
 }
 
-void Union(std::string& out, const Definition& definition) {
+void UnionTable(std::string& out, const Definition& definition) {
   out += Fill("static constexpr wire::Branch $0Branches[] = {\n", {TableName(definition)});
   for (const Property& branch : definition.fields) {
     out += Fill("    WIRE_BRANCH($0::$1, \"$2\"),\n", {Scoped(definition), Safe(branch.key), branch.key});
@@ -83,16 +83,16 @@ std::string PackageSource(const Package& package) {
   for (const auto& definition : package.definitions) {
     switch (definition->kind) {
       case Kind::Enum:
-        Enumeration(out, *definition);
+        EnumerationTable(out, *definition);
         break;
       case Kind::Id:
-        Id(out, *definition);
+        IdTable(out, *definition);
         break;
       case Kind::Record:
-        Record(out, *definition);
+        RecordTable(out, *definition);
         break;
       case Kind::Union:
-        Union(out, *definition);
+        UnionTable(out, *definition);
         break;
       case Kind::Service:
         out += ClientMethods(*definition);

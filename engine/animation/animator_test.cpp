@@ -28,7 +28,7 @@ struct Lamp : Component {
   void OnAnimationEvent(std::string text) { told += text + ' '; }
 };
 
-struct Witness : StateBehaviour {
+struct StateWitness : StateBehaviour {
   void Enter(Animator&, const StateInfo& state, int) override { told += '+' + state.name.Name() + ' '; }
   void Update(Animator& animator, const StateInfo&, int) override {
     ++updates;
@@ -43,7 +43,7 @@ class AnimatorTest : public testing::Test {
  protected:
   AnimatorTest() {
     told.clear();
-    classes.Add<Witness>();
+    classes.Add<StateWitness>();
     lamp.glow = 0.5f;
   }
   std::shared_ptr<AnimationClip> Clip(const char* name, const char* text) {
@@ -118,8 +118,8 @@ constexpr const char* Popup = R"({
   "parameters": {"Open": "Trigger", "Visible": true, "Count": 0, "Speed": 1.0},
   "layers": [{"name": "Base", "start": "Hidden",
     "states": {
-      "Intro": {"clip": "intro", "speed": "Speed", "behaviours": [{"class": "Witness", "label": "intro"}]},
-      "Hidden": {"behaviours": [{"class": "Witness"}]},
+      "Intro": {"clip": "intro", "speed": "Speed", "behaviours": [{"class": "StateWitness", "label": "intro"}]},
+      "Hidden": {"behaviours": [{"class": "StateWitness"}]},
       "Idle": {"length": 0.1, "loop": true},
       "Many": {}
     },
@@ -171,8 +171,8 @@ TEST_F(AnimatorTest, SpeedsFollowTheirParameter) {
 TEST_F(AnimatorTest, StatesCanBeChosenFromWithinABehaviour) {
   Clip("intro", "{}");
   Control(Popup);
-  Witness& hidden = *animator.Behaviours<Witness>()[1];
-  EXPECT_EQ(animator.Behaviour<Witness>("intro"), animator.Behaviours<Witness>()[0]);
+  StateWitness& hidden = *animator.Behaviours<StateWitness>()[1];
+  EXPECT_EQ(animator.Behaviour<StateWitness>("intro"), animator.Behaviours<StateWitness>()[0]);
   Run(0.06);
   EXPECT_EQ(hidden.updates, 3);
   hidden.next = "Many";
@@ -191,14 +191,14 @@ TEST_F(AnimatorTest, StartsAnewWithItsObject) {
   animator.SetEnabled(false);
   animator.SetEnabled(true);
   EXPECT_EQ(Now(), "Intro");
-  const Witness* kept = animator.Behaviour<Witness>();
+  const StateWitness* kept = animator.Behaviour<StateWitness>();
   top.SetActive(false);
   EXPECT_EQ(Now(), "Hidden");
   animator.SetTrigger("Open");  // holds for the next time
   EXPECT_FLOAT_EQ(lamp.glow, 0.5f);
   top.SetActive(true);
   EXPECT_TRUE(child.IsActive());
-  EXPECT_EQ(animator.Behaviour<Witness>(), kept);
+  EXPECT_EQ(animator.Behaviour<StateWitness>(), kept);
   animator.Advance(0);
   EXPECT_EQ(Now(), "Intro");
   EXPECT_FLOAT_EQ(lamp.glow, 3);
@@ -235,8 +235,8 @@ TEST_F(AnimatorTest, BlendsBetweenStates) {
   Clip("low", R"({"tracks": {"child:Lamp.glow": [[0, 0], [1, 0]]}})");
   Clip("high", R"({"tracks": {"child:Lamp.glow": [[0, 10], [1, 10]]}})");
   Control(R"({"parameters": {"Up": "Trigger"}, "layers": [{
-      "states": {"Low": {"clip": "low", "behaviours": [{"class": "Witness"}]},
-                 "High": {"clip": "high", "behaviours": [{"class": "Witness"}]}},
+      "states": {"Low": {"clip": "low", "behaviours": [{"class": "StateWitness"}]},
+                 "High": {"clip": "high", "behaviours": [{"class": "StateWitness"}]}},
       "transitions": [{"from": "Low", "to": "High", "when": ["Up"], "duration": 0.1}]}]})");
   Run(0.02);
   animator.SetTrigger("Up");

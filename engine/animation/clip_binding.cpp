@@ -10,7 +10,7 @@ namespace {
 
 using Property = AnimatedField::Property;
 
-constexpr std::pair<std::string_view, Property> Properties[] = {
+constexpr std::pair<std::string_view, Property> PropertyNames[] = {
     {"position", Property::Position}, {"rotation", Property::Rotation},
     {"scale", Property::Scale},       {"anchoredPosition", Property::AnchoredPosition},
     {"size", Property::Size},         {"pivot", Property::Pivot},
@@ -39,7 +39,8 @@ Object* FindObject(Object& top, const std::string& path) { return path.empty() ?
 // --- fields
 
 bool IsAnimatedProperty(std::string_view name) {
-  return std::ranges::find(Properties, name, &std::pair<std::string_view, Property>::first) != std::end(Properties);
+  return std::ranges::find(PropertyNames, name, &std::pair<std::string_view, Property>::first) !=
+         std::end(PropertyNames);
 }
 
 AnimatedField AnimatedField::Find(const AnimationClip::Track& track, Object& top) {
@@ -47,7 +48,7 @@ AnimatedField AnimatedField::Find(const AnimationClip::Track& track, Object& top
   Object* object = FindObject(top, track.path);
   if (!object) return found;
   if (track.component.empty()) {
-    const auto known = std::ranges::find(Properties, track.field, &std::pair<std::string_view, Property>::first);
+    const auto known = std::ranges::find(PropertyNames, track.field, &std::pair<std::string_view, Property>::first);
     found.object = object;
     found.property = known->second;
     return found;

@@ -67,6 +67,11 @@ auto* FindByName(const List& list, std::string_view name) {
 }  // namespace
 
 Layout::Layout() = default;
+Layout::Layout(std::unique_ptr<Described> (*makeSample)()) {
+  const std::unique_ptr<Described> sample = makeSample();
+  Fields collected(*this, sample.get());
+  sample->Describe(collected);
+}
 Layout::Layout(const Layout&) = default;
 Layout& Layout::operator=(const Layout&) = default;
 Layout::~Layout() = default;

@@ -101,6 +101,7 @@ class Layout {
   };
 
   Layout();
+  explicit Layout(std::unique_ptr<Described> (*makeSample)());
   Layout(const Layout&);
   Layout& operator=(const Layout&);
   ~Layout();
@@ -154,22 +155,29 @@ concept HasFields = requires(T& object, Fields& fields) {
   object.Describe(fields);
 };
 
+namespace detail {
+template <class T>
+std::unique_ptr<Described> MakeDescribed() {
+  return std::unique_ptr<Described>(new T());
+}
+}  // namespace detail
+
 // Offsets count from the Described base, or from the start of a plain struct.
 template <HasFields T>
 const Layout& LayoutOf() {
-  static const Layout layout = [] {
-    Layout made;
-    T sample;
-    if constexpr (std::derived_from<T, Described>) {
-      Fields fields(made, static_cast<Described*>(&sample));
-      sample.Describe(fields);
-    } else {
+  if constexpr (std::derived_from<T, Described>) {
+    static const Layout layout(&detail::MakeDescribed<T>);
+    return layout;
+  } else {
+    static const Layout layout = [] {
+      Layout made;
+      T sample;
       Fields fields(made, &sample);
       sample.Describe(fields);
-    }
-    return made;
-  }();
-  return layout;
+      return made;
+    }();
+    return layout;
+  }
 }
 
 // A described class as a value: what one must know to make and fill objects of it by name.

@@ -245,8 +245,8 @@ const ClassInfo& ClassInfo::Of() {
   static const ClassInfo info{TypeName<T>(),
                               ShortTypeName<T>(),
                               typeid(T),
-                              []() -> std::unique_ptr<Described> { return std::make_unique<T>(); },
-                              []() -> const Layout& { return LayoutOf<T>(); },
+                              &detail::MakeDescribed<T>,
+                              &LayoutOf<T>,
                               [] {
                                 if constexpr (requires { HooksOf(static_cast<T*>(nullptr)); }) {
                                   return HooksOf(static_cast<T*>(nullptr));

@@ -7,6 +7,7 @@
 
 namespace lumora {
 
+Component::Component() = default;
 Component::~Component() = default;
 
 World& Component::GetWorld() const { return owner->GetWorld(); }
@@ -20,6 +21,8 @@ Routines::Handle Component::Run(std::function<Routine()> make) {
   runsRoutines = true;
   return GetWorld().routines.Run(std::move(make), this);
 }
+
+void Component::Keep(Subscription subscription) { kept.push_back(std::move(subscription)); }
 
 void Component::StopRoutines() {
   if (std::exchange(runsRoutines, false)) GetWorld().routines.StopAll(this);
@@ -173,6 +176,12 @@ std::unique_ptr<Component> Object::MakeComponent(const ClassInfo& info) {
   component->info = &info;
   component->order = ++world.nextOrder;
   return component;
+}
+
+void* Object::FirstInChildren(Include include, void* (*as)(Component&)) const {
+  void* found = nullptr;
+  Visit(include, [&](Component& component) { return !(found = as(component)); });
+  return found;
 }
 
 bool Object::Visit(Include include, const std::function<bool(Component&)>& visit) const {

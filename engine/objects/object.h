@@ -30,6 +30,7 @@ enum : unsigned { Update = 1, FixedUpdate = 2, LateUpdate = 4, Start = 8 };
 // fields: samples are made to learn about the class.
 class Component : public Alive, public Described {
  public:
+  Component();
   ~Component() override;
 
   // What it needs of its container; called once, before Created().
@@ -63,7 +64,7 @@ class Component : public Alive, public Described {
   void StopRoutines();
 
   // Ends the subscription together with the component.
-  void Keep(Subscription subscription) { kept.push_back(std::move(subscription)); }
+  void Keep(Subscription subscription);
 
  private:
   friend class Object;
@@ -160,9 +161,8 @@ class Object final : public Alive {
   }
   template <class T>
   T* InChildren(Include include = Include::Active) const {  // itself included
-    T* found = nullptr;
-    Visit(include, [&](Component& component) { return !(found = As<T>(component)); });
-    return found;
+    return static_cast<T*>(FirstInChildren(
+        include, [](Component& component) -> void* { return const_cast<std::remove_const_t<T>*>(As<T>(component)); }));
   }
   template <class T>
   T* InParents(Include include = Include::Active) const {  // itself included, then the nearest first
@@ -217,6 +217,7 @@ class Object final : public Alive {
     }
   }
   bool Visit(Include include, const std::function<bool(Component&)>& visit) const;  // false: stopped
+  void* FirstInChildren(Include include, void* (*as)(Component&)) const;
   void Moved();  // the cached matrices of this object and all below it no longer hold
   void Place(Object* above, size_t index);
   void UpdateActive();

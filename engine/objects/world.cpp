@@ -22,10 +22,10 @@ World::~World() {
   while (!services.empty()) services.pop_back();  // later ones may use earlier ones
 }
 
-void* World::Use(std::type_index type, std::shared_ptr<void> (*make)(World&)) {
+void* World::Use(std::type_index type, void* (*make)(World&), void (*destroy)(void*)) {
   const auto found = serviceOf.find(type);
   if (found != serviceOf.end()) return found->second;
-  std::shared_ptr<void> made = make(*this);
+  const std::shared_ptr<void> made(make(*this), destroy);
   services.push_back(made);
   return serviceOf[type] = made.get();
 }

@@ -63,8 +63,9 @@ class World {
   // after all scenes.
   template <class T>
   T& Use() {
-    return *static_cast<T*>(
-        Use(typeid(T), [](World& world) -> std::shared_ptr<void> { return std::make_shared<T>(world); }));
+    return *static_cast<T*>(Use(
+        typeid(T), [](World& world) -> void* { return new T(world); },
+        [](void* made) { delete static_cast<T*>(made); }));
   }
 
   // --- objects
@@ -117,7 +118,7 @@ class World {
   friend class Component;
   friend class Object;
 
-  void* Use(std::type_index type, std::shared_ptr<void> (*make)(World&));
+  void* Use(std::type_index type, void* (*make)(World&), void (*destroy)(void*));
 
   // The working components that override one hook, in the order of creation. Those that start to work meanwhile are
   // called from the next round on.

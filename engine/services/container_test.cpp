@@ -160,20 +160,20 @@ TEST(Container, AMissingBindingNamesWhoNeedsWhat) {
 // Needs the others first, and then a text that may be missing.
 struct Accomplice;
 struct Bystander {};
-struct Witness {
+struct Onlooker {
   std::shared_ptr<Accomplice> accomplice;
   void Inject(Injector& needs) { needs(accomplice); }
 };
 struct Fragile {
   std::shared_ptr<Accomplice> accomplice;
   std::shared_ptr<Bystander> bystander;
-  std::shared_ptr<Witness> witness;
+  std::shared_ptr<Onlooker> onlooker;
   std::shared_ptr<std::string> text;
   static inline std::weak_ptr<Bystander> firstBystander;
   void Inject(Injector& needs) {
     needs(accomplice);
     needs(bystander);
-    needs(witness);
+    needs(onlooker);
     if (!needs.request.from.Has<std::string>()) firstBystander = bystander;
     needs(text);
   }
@@ -190,17 +190,17 @@ TEST(Container, ForgetsASingleThatFailedAndAllThatWereGivenIt) {
   project->Bind<Fragile>("public").From<Fragile>(module).Single();
   project->Bind<Accomplice>().ToSelf().Single();
   project->Bind<Bystander>().ToSelf().Single();
-  project->Bind<Witness>().ToSelf().Single();
+  project->Bind<Onlooker>().ToSelf().Single();
   EXPECT_THROW(module->Get<Fragile>(), ContainerError);
   EXPECT_THROW(module->Get<Fragile>(), ContainerError);
   EXPECT_THROW(project->Get<Fragile>("public"), ContainerError);
   EXPECT_THROW(project->Get<Accomplice>(), ContainerError);
-  EXPECT_THROW(project->Get<Witness>(), ContainerError);
+  EXPECT_THROW(project->Get<Onlooker>(), ContainerError);
 
   project->Bind<std::string>().Value("there");
   const auto fragile = project->Get<Fragile>("public");
   EXPECT_TRUE(fragile->text);
-  EXPECT_TRUE(project->Get<Witness>()->accomplice->fragile.lock() == fragile);
+  EXPECT_TRUE(project->Get<Onlooker>()->accomplice->fragile.lock() == fragile);
   EXPECT_TRUE(fragile->bystander == Fragile::firstBystander.lock()) << "what was sound is not made twice";
 }
 

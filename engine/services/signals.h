@@ -37,10 +37,10 @@ class SignalBus {
   }
   void Fire(const AnySignal& signal);
 
-  template <class T>
-  [[nodiscard]] Subscription On(std::function<void(const T&)> handler) {
+  template <class T, std::invocable<const T&> F>
+  [[nodiscard]] Subscription On(F handler) {
     return On(typeid(T), TypeName<T>(),
-              [handler = std::move(handler)](const void* signal) { handler(*static_cast<const T*>(signal)); });
+              [handler = std::move(handler)](const void* signal) mutable { handler(*static_cast<const T*>(signal)); });
   }
   // Hears a declared signal without reading it. Nothing comes of an unknown name but a line in the log.
   [[nodiscard]] Subscription OnName(std::string_view fullName, std::function<void()> handler);

@@ -6,6 +6,16 @@
 
 namespace lumora {
 
+Routine::promise_type::promise_type() = default;
+Routine::promise_type::~promise_type() = default;
+
+void Routine::promise_type::unhandled_exception() { error = std::current_exception(); }
+
+Routine::promise_type::Nested Routine::promise_type::await_transform(Routine routine) {
+  nested = std::make_unique<Routine>(std::move(routine));
+  return {*this};
+}
+
 bool Routine::promise_type::Nested::await_ready() { return promise.nested->Start(*promise.clock); }
 
 void Routine::promise_type::Nested::await_resume() {
@@ -63,6 +73,15 @@ void Routines::Advance(Entry& entry, const std::function<bool(Routine&)>& step) 
     log::Exception(thrown);
     entry.stopped = true;
   }
+}
+
+void Routines::Handle::Stop() {
+  if (auto kept = entry.lock()) kept->stopped = true;
+}
+
+bool Routines::Handle::IsRunning() const {
+  const auto kept = entry.lock();
+  return kept && !kept->stopped;
 }
 
 Routines::Handle Routines::Run(std::function<Routine()> make, const void* owner) {

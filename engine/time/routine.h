@@ -97,6 +97,9 @@ class Routine {
 };
 
 struct Routine::promise_type {
+  promise_type();
+  ~promise_type();
+
   const Clock* clock = nullptr;
   std::optional<Wait> wait;
   double until = 0;
@@ -113,7 +116,7 @@ struct Routine::promise_type {
   Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
   std::suspend_always initial_suspend() noexcept { return {}; }
   std::suspend_always final_suspend() noexcept { return {}; }
-  void unhandled_exception() { error = std::current_exception(); }
+  void unhandled_exception();
   void return_void() {}
 
   struct Pause {
@@ -124,10 +127,7 @@ struct Routine::promise_type {
   };
   Pause await_transform(Wait next);
   Pause await_transform(UnnamedWait) = delete;  // name the lambda first, see above
-  Nested await_transform(Routine routine) {
-    nested = std::make_unique<Routine>(std::move(routine));
-    return {*this};
-  }
+  Nested await_transform(Routine routine);
 };
 
 // Runs routines: all of them once a frame, in the order in which they were started.
@@ -136,13 +136,8 @@ class Routines {
   // Ends a running routine from outside. Copies stand for the same routine.
   class Handle {
    public:
-    void Stop() {
-      if (auto kept = entry.lock()) kept->stopped = true;
-    }
-    bool IsRunning() const {
-      const auto kept = entry.lock();
-      return kept && !kept->stopped;
-    }
+    void Stop();
+    bool IsRunning() const;
 
    private:
     friend Routines;

@@ -2,6 +2,9 @@
 
 namespace lumora {
 
+BasePopup::BasePopup() = default;
+BasePopup::~BasePopup() = default;
+
 void BasePopup::Describe(Fields& fields) {
   fields("muteOpenSound", muteOpenSound);
   fields("muteCloseSound", muteCloseSound);

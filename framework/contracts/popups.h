@@ -52,6 +52,9 @@ using OnPopupDataEventWithTwoParameters = BoundEvent<BasePopup&, BasePopup*>;  /
 // Base of every popup. The manager calls Init, then activates the object, then calls Open.
 class BasePopup : public Component {
  public:
+  BasePopup();
+  ~BasePopup() override;
+
   OnPopupDataEvent OnInited, OnOpen, OnClose, OnHide, OnShowAfterHided, OnChildOpened, OnChildClosed;
   OnPopupDataEventWithTwoParameters OnParentChanged, OnChildChanged;
 

@@ -59,12 +59,13 @@ void InstallConfig(Container& module, const std::string& asset) {
 }
 
 // Handles a signal for the rest of the run. The module's container ends first, and with it the handling.
-template <class Signal>
-void Handle(Container& module, std::function<void(Container& module, const Signal&)> handler) {
+template <class Signal, std::invocable<Container&, const Signal&> F>
+void Handle(Container& module, F handler) {
   module.Get<SignalBus>()
-      ->template On<Signal>([weak = module.weak_from_this(), handler = std::move(handler)](const Signal& signal) {
-        if (const auto module = weak.lock()) handler(*module, signal);
-      })
+      ->template On<Signal>(
+          [weak = module.weak_from_this(), handler = std::move(handler)](const Signal& signal) mutable {
+            if (const auto module = weak.lock()) handler(*module, signal);
+          })
       .Forever();
 }
 // Asks the module for the object each time.

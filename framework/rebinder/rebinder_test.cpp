@@ -15,12 +15,12 @@ struct Installs : BaseProjectInstaller {
   void InstallBindings(Container&) override { installed += Name; }
 };
 
-struct Lives : ILivesManager {
+struct PlainLives : ILivesManager {
   void CheckNewLives() override {}
   bool TryToDecreaseLives() override { return false; }
   void IncreaseLives() override {}
 };
-struct EndlessLives : Lives {};
+struct EndlessLives : PlainLives {};
 
 ModuleLibraries Modules() {
   return {RebinderModule(),

@@ -11,6 +11,11 @@ namespace {
 
 using List = std::vector<std::unique_ptr<Component>>;
 
+template <class T, class... Args>
+std::unique_ptr<Component> Part(Args... args) {
+  return MakeComponent<T>(std::move(args)...);
+}
+
 // Both lists in one, in their order.
 List operator+(List first, List second) {
   for (auto& component : second) first.push_back(std::move(component));
@@ -21,20 +26,20 @@ std::string Name(const char* prefix, ChipMatching colour) { return std::string(p
 
 // Falls, and goes when hit.
 List Piece() {
-  return Parts(Make<MovesAccumulator>(), Make<GravityApplierZudaDer>(), Make<CollectableViewResultComponent>(),
-               Make<DestructibleChipComponent>(), Make<DestructChipFinalizerComponent>(),
-               Make<DestructViewResultsComponent>(), Make<DestructImmediatelyChipComponent>(),
-               Make<PressInteractionFlagComponent>());
+  return Parts(Part<MovesAccumulator>(), Part<GravityApplierZudaDer>(), Part<CollectableViewResultComponent>(),
+               Part<DestructibleChipComponent>(), Part<DestructChipFinalizerComponent>(),
+               Part<DestructViewResultsComponent>(), Part<DestructImmediatelyChipComponent>(),
+               Part<PressInteractionFlagComponent>());
 }
 List ColourPiece(ChipMatching colour) {
-  return Parts(Make<ColorPieceMatchingComponent>(colour), Make<CanBeAffectedBySuperGlintBombFlagComponent>()) + Piece();
+  return Parts(Part<ColorPieceMatchingComponent>(colour), Part<CanBeAffectedBySuperGlintBombFlagComponent>()) + Piece();
 }
 
 // What a crate and a lump of ore share.
 List Obstacle() {
-  return Parts(Make<ImmovableChipComponent>(), Make<CollectableViewResultComponent>(),
-               Make<DestructibleChipComponent>(), Make<DestructChipFinalizerComponent>(),
-               Make<DestructImmediatelyChipComponent>(), Make<PressInteractionFlagComponent>());
+  return Parts(Part<ImmovableChipComponent>(), Part<CollectableViewResultComponent>(),
+               Part<DestructibleChipComponent>(), Part<DestructChipFinalizerComponent>(),
+               Part<DestructImmediatelyChipComponent>(), Part<PressInteractionFlagComponent>());
 }
 
 template <class Goal>
@@ -44,9 +49,9 @@ List BonusGoal() {
   return Parts(std::move(shown));
 }
 List BonusPiece() {
-  return Parts(Make<BonusActivatorComponent>(), Make<ColorPieceMatchingComponent>(ChipMatching::Bonus),
-               Make<GravityApplierZudaDer>(), Make<DestructImmediatelyChipComponent>(),
-               Make<DestructChipFinalizerComponent>(), Make<MovesAccumulator>());
+  return Parts(Part<BonusActivatorComponent>(), Part<ColorPieceMatchingComponent>(ChipMatching::Bonus),
+               Part<GravityApplierZudaDer>(), Part<DestructImmediatelyChipComponent>(),
+               Part<DestructChipFinalizerComponent>(), Part<MovesAccumulator>());
 }
 
 }  // namespace
@@ -56,69 +61,69 @@ void FeaturesManager::AddDefaultFeatures() {
   for (ChipMatching colour : {Blue, Green, Orange, Purple, Red, White, Yellow, Fruit})
     AddFeature(Name("Chip", colour), ColourPiece(colour));
 
-  AddFeature("MobileBlocker", Parts(Make<MobileBlockerComponent>(), Make<MovesAccumulator>(),
-                                    Make<GravityApplierZudaDer>(), Make<DestructChipFinalizerComponent>(),
-                                    Make<DestructImmediatelyChipComponent>(), Make<PressInteractionFlagComponent>()));
-  AddFeature("EnchancedChipOn", Parts(Make<EnchantedComponent>(true)));
-  AddFeature("EnchancedChipOff", Parts(Make<EnchantedComponent>(false)));
-  AddFeature("Chest", Parts(Make<ChestComponent>(3), Make<ObstacleDestructHandlerComponent<ChestDestroyedEvent>>(),
-                            Make<ImmovableChipComponent>(), Make<DestructibleChipComponent>(),
-                            Make<DestructChipFinalizerComponent>(), Make<DestructViewResultsComponent>(),
-                            Make<DestructImmediatelyChipComponent>()));
+  AddFeature("MobileBlocker", Parts(Part<MobileBlockerComponent>(), Part<MovesAccumulator>(),
+                                    Part<GravityApplierZudaDer>(), Part<DestructChipFinalizerComponent>(),
+                                    Part<DestructImmediatelyChipComponent>(), Part<PressInteractionFlagComponent>()));
+  AddFeature("EnchancedChipOn", Parts(Part<EnchantedComponent>(true)));
+  AddFeature("EnchancedChipOff", Parts(Part<EnchantedComponent>(false)));
+  AddFeature("Chest", Parts(Part<ChestComponent>(3), Part<ObstacleDestructHandlerComponent<ChestDestroyedEvent>>(),
+                            Part<ImmovableChipComponent>(), Part<DestructibleChipComponent>(),
+                            Part<DestructChipFinalizerComponent>(), Part<DestructViewResultsComponent>(),
+                            Part<DestructImmediatelyChipComponent>()));
   for (int strength = 1; strength <= 5; ++strength)
     AddFeature("Crate_" + std::to_string(strength),
-               Parts(Make<CrateComponent>(strength), Make<ObstacleDestructHandlerComponent<CrateDestroyedEvent>>()) +
+               Parts(Part<CrateComponent>(strength), Part<ObstacleDestructHandlerComponent<CrateDestroyedEvent>>()) +
                    Obstacle());
   for (int strength = 1; strength <= 5; ++strength)
     AddFeature(
         "GoldenOre_" + std::to_string(strength),
-        Parts(Make<GoldenOreComponent>(strength), Make<ObstacleDestructHandlerComponent<GoldenOreDestroyedEvent>>()) +
+        Parts(Part<GoldenOreComponent>(strength), Part<ObstacleDestructHandlerComponent<GoldenOreDestroyedEvent>>()) +
             Obstacle());
 
-  AddFeature("Net", Parts(Make<NetComponent>()));
-  AddFeature("Generator", Parts(Make<GeneratorComponent>()));
-  AddFeature("GravityZudaDer", Parts(Make<GravityApplierZudaDer>()));
+  AddFeature("Net", Parts(Part<NetComponent>()));
+  AddFeature("Generator", Parts(Part<GeneratorComponent>()));
+  AddFeature("GravityZudaDer", Parts(Part<GravityApplierZudaDer>()));
   AddFeature("ZudaDerSlot",
-             Parts(Make<MatchingGroupComponent>(), Make<GravityNotifierZudaDer>(), Make<GravityTestFlagComponent>(),
-                   Make<ChipSetter>(), Make<GravityHitDetectorComponent>()));
-  AddFeature("EnchanceAfterMatch", Parts(Make<EnchantedAfterMatchComponent>()));
+             Parts(Part<MatchingGroupComponent>(), Part<GravityNotifierZudaDer>(), Part<GravityTestFlagComponent>(),
+                   Part<ChipSetter>(), Part<GravityHitDetectorComponent>()));
+  AddFeature("EnchanceAfterMatch", Parts(Part<EnchantedAfterMatchComponent>()));
 
   // Every set of walls but all four: left, top, right, bottom.
   for (const char* walls : {"0000", "1000", "0100", "0010", "0001", "1100", "0110", "0011", "1001", "0101", "1010",
                             "1110", "0111", "1011", "1101"})
     AddFeature(std::string("Multiplayer_") + walls,
-               Parts(Make<MultiplierComponent>(walls[0] == '1', walls[1] == '1', walls[2] == '1', walls[3] == '1'),
-                     Make<ImmovableChipComponent>(), Make<TransparentBodyComponent>()));
+               Parts(Part<MultiplierComponent>(walls[0] == '1', walls[1] == '1', walls[2] == '1', walls[3] == '1'),
+                     Part<ImmovableChipComponent>(), Part<TransparentBodyComponent>()));
 
-  AddFeature("Score", Parts(Make<ScoreComponent>(), Make<ScoreTotalCounterComponent>()));
+  AddFeature("Score", Parts(Part<ScoreComponent>(), Part<ScoreTotalCounterComponent>()));
   auto silent = Make<ScoreTotalCounterComponent>();
   silent->SpawnViewResult = false;
-  AddFeature("ScoreVisualOff", Parts(Make<ScoreComponent>(), std::move(silent)));
-  AddFeature("CollectableFlagComponent", Parts(Make<CollectableFlagComponent>()));
-  AddFeature("BubbleGenerator", Parts(Make<BubbleGeneratorComponent>(), Make<ImmovableChipComponent>()));
-  AddFeature("TicketGenerator", Parts(Make<TicketGeneratorComponent>(), Make<ImmovableChipComponent>()));
-  AddFeature("Bubble", Parts(Make<BubbleComponent>()));
-  AddFeature("Radio", Parts(Make<RadioComponent>(), Make<ImmovableChipComponent>()));
+  AddFeature("ScoreVisualOff", Parts(Part<ScoreComponent>(), std::move(silent)));
+  AddFeature("CollectableFlagComponent", Parts(Part<CollectableFlagComponent>()));
+  AddFeature("BubbleGenerator", Parts(Part<BubbleGeneratorComponent>(), Part<ImmovableChipComponent>()));
+  AddFeature("TicketGenerator", Parts(Part<TicketGeneratorComponent>(), Part<ImmovableChipComponent>()));
+  AddFeature("Bubble", Parts(Part<BubbleComponent>()));
+  AddFeature("Radio", Parts(Part<RadioComponent>(), Part<ImmovableChipComponent>()));
 
   using Orientation = RocketBonusComponent::Orientation;
-  AddFeature("Rocket_Horizontal", Parts(Make<RocketBonusComponent>(Orientation::Horizontal)) +
+  AddFeature("Rocket_Horizontal", Parts(Part<RocketBonusComponent>(Orientation::Horizontal)) +
                                       BonusGoal<RocketCollectTarget>() + BonusPiece());
-  AddFeature("Rocket_Vertical", Parts(Make<RocketBonusComponent>(Orientation::Vertical)) +
+  AddFeature("Rocket_Vertical", Parts(Part<RocketBonusComponent>(Orientation::Vertical)) +
                                     BonusGoal<RocketCollectTarget>() + BonusPiece());
-  AddFeature("Bomb", Parts(Make<BombBonusComponent>(ZudaDerConstants().BombExplosionSize)) +
+  AddFeature("Bomb", Parts(Part<BombBonusComponent>(ZudaDerConstants().BombExplosionSize)) +
                          BonusGoal<BombCollectTarget>() + BonusPiece());
 
   using Drop = DropPieceComponent::DropPieceType;
   for (const auto& [name, type] :
        {std::pair("DropPiece_1x1", Drop::DropPiece_1x1), std::pair("DropPiece_2x1", Drop::DropPiece_2x1),
         std::pair("DropPiece_2x2", Drop::DropPiece_2x2)})
-    AddFeature(name, Parts(Make<DestructChipFinalizerComponent>(), Make<DropPieceComponent>(type),
-                           Make<DestructViewResultsComponent>()));
-  AddFeature("DropPieceReceiver", Parts(Make<DropPieceReceiverComponent>()));
-  AddFeature("MovableChip", Parts(Make<MovesAccumulator>(), Make<GravityApplierZudaDer>()));
+    AddFeature(name, Parts(Part<DestructChipFinalizerComponent>(), Part<DropPieceComponent>(type),
+                           Part<DestructViewResultsComponent>()));
+  AddFeature("DropPieceReceiver", Parts(Part<DropPieceReceiverComponent>()));
+  AddFeature("MovableChip", Parts(Part<MovesAccumulator>(), Part<GravityApplierZudaDer>()));
   for (ChipMatching colour : {Green, Orange, White, Blue, Yellow, Red, Purple})
     AddFeature(Name("Bulb_", colour),
-               Parts(Make<BulbBonusComponent>(colour)) + BonusGoal<BulbCollectTarget>() + BonusPiece());
+               Parts(Part<BulbBonusComponent>(colour)) + BonusGoal<BulbCollectTarget>() + BonusPiece());
 }
 
 void FeaturesManager::AddMagicMirrorFeature(ChipMatching initialTarget) {
@@ -132,10 +137,10 @@ const FeaturesManager& FeaturesManager::Default() {
   static const FeaturesManager manager = [] {
     FeaturesManager made;
     made.AddDefaultFeatures();
-    made.AddFeature("ChipBarrel", Parts(Make<ColorPieceMatchingComponent>(ChipMatching::Barrel),
-                                        Make<BarrelComponent>(), Make<BarrelRemoverComponent>()) +
+    made.AddFeature("ChipBarrel", Parts(Part<ColorPieceMatchingComponent>(ChipMatching::Barrel),
+                                        Part<BarrelComponent>(), Part<BarrelRemoverComponent>()) +
                                       Piece());
-    made.AddFeature("BuriedCrystal", Parts(Make<BuriedCrystalComponent>(), Make<BuriedCrystalRemover>()) + Piece());
+    made.AddFeature("BuriedCrystal", Parts(Part<BuriedCrystalComponent>(), Part<BuriedCrystalRemover>()) + Piece());
     return made;
   }();
   return manager;

@@ -176,4 +176,7 @@ class LevelFields final : public DocumentFields {
   Json* out = nullptr;
 };
 
+template <>
+std::shared_ptr<QuestTargetBase> LevelFields::ReadObject(const Json& json);
+
 }  // namespace lumora::puzzle

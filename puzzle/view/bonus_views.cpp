@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+BonusView::~BonusView() = default;
+
 void BonusView::Describe(Fields& fields) {
   fields("animator", animator);
   fields("totalActivateAnimationLength", totalActivateAnimationLength);

@@ -10,6 +10,8 @@ namespace lumora {
 
 class BonusView : public MovableChipView {
  public:
+  ~BonusView() override;
+
   void PlayActivateAnimation();                                                        // it goes off
   float TotalActivateAnimationLength() const { return totalActivateAnimationLength; }  // seconds until nothing is left
 

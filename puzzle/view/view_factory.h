@@ -76,7 +76,7 @@ class ViewFactory {
 
   template <class T, class... Arguments>
   void Add(Arguments&&... arguments) {
-    Register(std::make_unique<T>(std::forward<Arguments>(arguments)...));
+    Register(std::unique_ptr<ViewBuilderBase>(new T(std::forward<Arguments>(arguments)...)));
   }
 
   template <class TCore>

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/interface.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/bundle_lists.h"
 #include "framework/contracts/callbacks.h"
