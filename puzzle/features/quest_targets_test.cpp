@@ -21,12 +21,9 @@ struct Report : IAction {
 };
 
 // What a goal shows for it, for each cell: when, at which column, the piece, the new count. Then the gained scores.
-template <class Target, class E, class... Fields>
-std::string Shown(Fields... fields) {
-  auto target = std::make_shared<Target>(100);
-  TestGame game({"RGBB"}, {.targets = {target}});
+std::string ShownFor(std::shared_ptr<QuestTargetBase> target, IAction& report) {
+  TestGame game({"RGBB"}, {.targets = {std::move(target)}});
   game.Start();
-  Report<E, Fields...> report(fields...);
   game.Do(report);
   std::string text;
   for (const auto& result : game.Shown("ChipCollectedResult")) {
@@ -43,6 +40,12 @@ std::string Shown(Fields... fields) {
         "score " + std::to_string(score) + " x" + std::to_string(column) + " " + std::to_string(result.start) + "ms; ";
   }
   return text;
+}
+template <class Target, class E, class... Fields>
+std::string Shown(Fields... fields) {
+  Report<E, Fields...> report(fields...);
+  QuestTargetBase* target = new Target(100);
+  return ShownFor(std::shared_ptr<QuestTargetBase>(target), report);
 }
 
 TEST(QuestTargets, CountTheirEventForEachOfItsCells) {
