@@ -9,17 +9,25 @@
 #include <utility>
 
 namespace lumora::backend {
+namespace {
+
+// The library ends the program when it cannot open the three files that it needs.
+bool HasFilesForALoop(int anyFile) {
+  const int copies[] = {dup(anyFile), dup(anyFile), dup(anyFile)};
+  for (const int copy : copies) close(copy);
+  return copies[2] >= 0;
+}
+
+}  // namespace
 
 void SocketMailbox::Post(std::function<void()> action) {
   {
     const std::lock_guard lock(mutex);
     if (bell < 0) return;
-    if (thread != std::this_thread::get_id()) {
-      if (actions.empty()) eventfd_write(bell, 1);
-      return actions.push_back(std::move(action));
-    }
+    actions.push_back(std::move(action));
+    if (thread != std::this_thread::get_id()) return void(eventfd_write(bell, 1));
   }
-  action();
+  RunActions();
 }
 
 void SocketMailbox::Enter() {
@@ -28,34 +36,39 @@ void SocketMailbox::Enter() {
 }
 
 void SocketMailbox::Close() {
-  std::vector<std::function<void()>> dropped;
+  std::deque<std::function<void()>> dropped;
   const std::lock_guard lock(mutex);
   bell = -1;
   dropped.swap(actions);
 }
 
+// One by one, for an action may post another. What comes meanwhile rings again.
 void SocketMailbox::RunActions() {
-  std::vector<std::function<void()>> taken;
-  {
-    const std::lock_guard lock(mutex);
-    eventfd_t rings = 0;
-    eventfd_read(bell, &rings);
-    taken.swap(actions);
+  std::unique_lock lock(mutex);
+  for (size_t left = actions.size(); left > 0 && !actions.empty(); --left) {
+    auto action = std::move(actions.front());
+    actions.pop_front();
+    lock.unlock();
+    action();
+    action = nullptr;  // what it holds goes without the lock
+    lock.lock();
   }
-  for (auto& action : taken) action();
 }
 
 SocketLoop::SocketLoop() {
   const int bell = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
-  if (bell >= 0) base = event_base_new();
+  if (bell >= 0 && HasFilesForALoop(bell)) base = event_base_new();
   if (!base) {
     close(bell);
     throw std::runtime_error("The socket loop does not start");
   }
   mailbox->bell = bell;
-  ringing = event_new(
-      base, bell, EV_READ | EV_PERSIST, [](int, short, void* box) { static_cast<SocketMailbox*>(box)->RunActions(); },
-      mailbox.get());
+  const auto answer = [](int rung, short, void* box) {
+    eventfd_t rings = 0;
+    eventfd_read(rung, &rings);
+    static_cast<SocketMailbox*>(box)->RunActions();
+  };
+  ringing = event_new(base, bell, EV_READ | EV_PERSIST, answer, mailbox.get());
   event_add(ringing, nullptr);
 }
 

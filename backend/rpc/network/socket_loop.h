@@ -1,18 +1,18 @@
 #pragma once
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <thread>
-#include <vector>
 
 struct event;
 struct event_base;
 
 namespace lumora::backend {
 
-// Takes actions from any thread to the thread of a socket loop; on that thread they run at once. When the loop has
-// ended, they are dropped.
+// Takes actions from any thread to the thread of a socket loop, where they run in the order in which they were posted.
+// Posted on that thread, an action runs at once, behind those that waited. When the loop has ended, they are dropped.
 class SocketMailbox {
  public:
   void Post(std::function<void()> action);
@@ -26,7 +26,7 @@ class SocketMailbox {
   std::mutex mutex;
   int bell = -1;  // wakes the loop; -1 when it has ended
   std::thread::id thread;
-  std::vector<std::function<void()>> actions;
+  std::deque<std::function<void()>> actions;
 };
 
 // Serves sockets and timers on the thread that runs it. It must outlive them.

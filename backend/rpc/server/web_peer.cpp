@@ -104,6 +104,7 @@ void WebPeer::Serve(HttpMessage message) {
   stream->SetReading(false);
   const bool keeps = message.keepsConnection;
   auto work = [self = shared_from_this(), keeps, request = RequestOf(std::move(message))] {
+    if (self->isClosing) return;  // the server has stopped while this waited for a thread
     std::string text = AnswerText(AnswerOf(self->server.handlers, request), keeps, request.method == "HEAD");
     self->mailbox->Post([self, keeps, text = std::move(text)] { self->Answer(text, keeps); });
   };

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <latch>
+#include <thread>
 
 #include "backend/rpc/raw_socket.h"
 #include "backend/rpc/server/simple_http_server.h"
@@ -123,6 +125,44 @@ TEST(WebServer, ACallerThatTakesNoAnswerHoldsUpNobodyElse) {
   EXPECT_EQ(mirror.served, 2);
   EXPECT_TRUE(slow.Read(8 + large.size()) == "POST /a " + large);
   EXPECT_EQ(NextAnswer(slow), "200 POST /b ");
+}
+
+TEST(WebServer, MessagesGoOutInTheOrderInWhichTheyWereSentWhateverTheThread) {
+  const WebServer server({}, {.onConnect = [](std::shared_ptr<WebServerSocket> peer, const WebRequest&) {
+                           std::thread([&] { peer->Send("1"); }).join();
+                           peer->Send("2");
+                           std::thread([&] { peer->Send("3"); }).join();
+                           peer->Close();
+                         }});
+  const auto socket = RawSocket::To(server.Port());
+  socket.Write(RawSocket::Upgrade());
+  socket.ReadHead();
+  for (const char* frame : {"1", "2", "3", "close 1000"}) ASSERT_EQ(socket.ReadFrame(), frame);
+}
+
+TEST(WebServer, BeginsNoRequestOnceItStops) {
+  std::latch begun(1), stopped(1);
+  int served = 0;
+  const auto serve = [&](const WebRequest&) {
+    if (++served == 1) begun.count_down();
+    stopped.wait();
+    return WebAnswer{};
+  };
+  std::unique_ptr<WebServer> server(
+      new WebServer({.threads = 1}, {.onRequest = serve, .onConnect = [](auto, const WebRequest&) {}}));
+  const auto first = RawSocket::To(server->Port()), second = RawSocket::To(server->Port());
+  first.Write(Posted("/a", ""));
+  begun.wait();
+  second.Write(Posted("/b", ""));
+  const auto witness = RawSocket::To(server->Port());  // by its answer the server has read the second request
+  witness.Write(RawSocket::Upgrade());
+  witness.ReadHead();
+
+  std::thread stopping([&] { server = nullptr; });
+  EXPECT_EQ(witness.ReadFrame(), "close 1001");
+  stopped.count_down();
+  stopping.join();
+  EXPECT_EQ(served, 1);
 }
 
 TEST(WebServer, NeverListensInPlainTextWhereTlsIsAskedFor) {

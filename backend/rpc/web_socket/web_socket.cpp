@@ -29,11 +29,10 @@ class WebSocket::Connection final : SocketStream::Listener {
     try {
       server = WebAddress::Parse(address);
       if (server.isSecure && !tls) tls = Tls::OfClient(certificates);
-      places = SocketAddress::LookUp(server.host, server.port);
+      LookUpServer();
     } catch (const std::exception& problem) {
-      return End(problem.what());
+      End(problem.what());
     }
-    TryNextPlace("The connection does not start");
   }
 
   void Send(std::string_view text, std::function<void(bool)> done) {
@@ -56,6 +55,24 @@ class WebSocket::Connection final : SocketStream::Listener {
   template <class Handler, class... Args>
   void Tell(const Handler& handler, Args&&... args) {
     if (handler && !isDropped) log::Guarded([&] { handler(std::forward<Args>(args)...); });
+  }
+
+  // The name service may take long and cannot be interrupted, so it is asked on a thread that nobody waits for.
+  void LookUpServer() {
+    std::thread([this, mailbox = loop.mailbox, wanted = server, attempt = ++attempts] {
+      std::vector<SocketAddress> found;
+      std::string problem = "The connection does not start";
+      try {
+        found = SocketAddress::LookUp(wanted.host, wanted.port);
+      } catch (const std::exception& failure) {
+        problem = failure.what();
+      }
+      mailbox->Post([this, attempt, found, problem] {
+        if (!isBegun || attempt != attempts) return;
+        places = found;
+        TryNextPlace(problem);
+      });
+    }).detach();
   }
 
   // A name may stand for several machines, or for one that listens to only one of its numbers.
@@ -136,6 +153,7 @@ class WebSocket::Connection final : SocketStream::Listener {
   const std::string certificates;
   std::optional<Tls> tls;
   bool isBegun = false, isDropped = false;
+  int attempts = 0;
   SocketTimer connecting{loop, [this] { End("The connection timed out"); }};
   SocketTimer leaving{loop, [this] { loop.Quit(); }};
 

@@ -25,8 +25,7 @@ class WebSocket {
   // authorities come from the file, or from the system if empty.
   WebSocket(std::string address, std::chrono::milliseconds connectionTimeout, WebSocketHandlers handlers,
             std::string certificates = {});
-  // Closes with 1001; no handler is called after it. It waits for the socket's thread, which may be looking up a host's
-  // name, and for half a second at most until everything is sent.
+  // Closes with 1001; no handler is called after it. It waits for half a second at most until everything is sent.
   ~WebSocket();
   WebSocket(const WebSocket&) = delete;
   WebSocket& operator=(const WebSocket&) = delete;

@@ -17,5 +17,6 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size) {
   Read<WebSocketPackageMessageJson>(frame);
   Read<WebSocketResponseMessageJson>(frame);
   Read<WebSocketFailureMessage>(frame);
+  ForLog(frame);
   return 0;
 }

@@ -1,11 +1,29 @@
 #include "backend/rpc/web_socket/web_socket.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
+#include <sys/resource.h>
 
+#include <atomic>
 #include <deque>
+#include <semaphore>
 
 #include "backend/rpc/main_thread.h"
 #include "backend/rpc/raw_socket.h"
+
+static std::counting_semaphore<> slowNameMayEnd(0);
+static std::atomic<int> slowNamesEnded = 0;
+
+// Stands before the name service of the system, which takes its time with one name.
+extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
+  if (!host || host != std::string_view("slow.invalid")) {
+    return reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"))(host, port, wanted, found);
+  }
+  slowNameMayEnd.try_acquire_for(std::chrono::seconds(15));
+  ++slowNamesEnded;
+  return EAI_AGAIN;
+}
 
 namespace lumora::backend {
 namespace {
@@ -96,6 +114,32 @@ TEST_F(WebSocketTest, TellsWhyItClosed) {
     server.EndWriting();
     EXPECT_EQ(NextEvent(), status);
   }
+}
+
+TEST_F(WebSocketTest, NothingWaitsForASlowNameService) {
+  const int endedBefore = slowNamesEnded;
+  socket = std::make_unique<WebSocket>("ws://slow.invalid", std::chrono::milliseconds(1),
+                                       WebSocketHandlers{.onError = [this](const std::string& problem) {
+                                         queue.Dispatch([this, problem] { events.push_back(problem); });
+                                       }});
+  socket->Connect();
+  EXPECT_EQ(NextEvent(), "The connection timed out");
+  socket->Connect();
+  socket = nullptr;
+  EXPECT_EQ(slowNamesEnded, endedBefore);
+  slowNameMayEnd.release(2);
+  while (slowNamesEnded < endedBefore + 2) std::this_thread::yield();
+}
+
+TEST_F(WebSocketTest, ThrowsWhenTheProgramHasTooManyFilesOpen) {
+  const int left[] = {dup(STDERR_FILENO), dup(STDERR_FILENO), dup(STDERR_FILENO)};
+  for (const int file : left) close(file);
+  rlimit usual{};
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit tight{static_cast<rlim_t>(left[2] + 1), usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &tight);
+  EXPECT_THROW(Connect(), std::runtime_error);
+  setrlimit(RLIMIT_NOFILE, &usual);
 }
 
 TEST_F(WebSocketTest, MayBeDroppedByItsOwnHandler) {
