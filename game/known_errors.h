@@ -8,7 +8,11 @@ namespace lumora {
 // For tests: the lines that the game logs as errors in ordinary play, on purpose. No journey and no GameTest fails for
 // a line that begins with one of them. Keep it short, and say beside each who logs it and when. An error that a journey
 // brings about belongs in that journey instead: "error TEXT".
-inline std::vector<std::string_view> knownErrors = {};
+inline std::vector<std::string_view> knownErrors = {
+    "Cant reshuffle field in 100 attempts",  // the shuffle, when no order of the pieces has a move: the level is lost
+    "Didn't find place for new bubble!",     // their generators, on a board without a free cell for one
+    "Didn't find place for new ticket!",
+};
 
 inline bool IsKnownError(std::string_view line) {
   return std::ranges::any_of(knownErrors, [line](std::string_view known) { return line.starts_with(known); });
