@@ -33,14 +33,14 @@ Game::Game(GameSetup setup) {
 
 Game::~Game() { Device::Current().web = nullptr; }
 
-void Game::Quit() {
+bool Game::Quit() {
   world.Quit();
-  Save();
+  return Save();
 }
 
-void Game::Save() {
+bool Game::Save() {
   Device::Current().store->Save();
-  if (sdk->IsInit()) sdk->SaveProfile();  // an earlier attempt may have found the disk full
+  return !sdk->IsInit() || sdk->SaveProfile();  // an earlier attempt may have found the disk full
 }
 
 }  // namespace lumora

@@ -24,10 +24,11 @@ class Game {
   ~Game();
 
   // Tells every component that the program ends, then saves. The game also saves whenever it loses the focus.
-  void Quit();
+  // False when the player's profile could not be written.
+  bool Quit();
 
  private:
-  void Save();
+  bool Save();
 
   std::unique_ptr<ApiController> sdk;  // the last to end
 

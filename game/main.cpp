@@ -51,7 +51,7 @@ int Run(const CommandLine& options) {
   }
   Play(world, window, options);
   const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng());
-  game.Quit();
+  if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
   if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);
   return 0;
 }

@@ -65,6 +65,12 @@ TEST_F(Programs, TheGameSavesWhenItEnds) {
   EXPECT_THAT(ReadFile(folder / profile).value_or(""), testing::StartsWith("{"));
 }
 
+TEST_F(Programs, TheGameFailsWhenItCannotSaveAtItsEnd) {
+  WriteFile(folder / "file", "");
+  EXPECT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data file"), 1);
+  EXPECT_THAT(said, HasSubstr("progress is not saved"));
+}
+
 TEST_F(Programs, AJourneyFailsAtTheLineThatDisappoints) {
   const std::pair<const char*, const char*> cases[] = {
       {"see Init\nkill\n\nfly\n", "trial.journey: line 4: fly: there is no such word"},

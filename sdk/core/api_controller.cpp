@@ -66,8 +66,8 @@ void ApiController::LoadProfile() {
   });
 }
 
-void ApiController::SaveProfile() {
-  if (folder.empty()) return;
+bool ApiController::SaveProfile() {
+  if (folder.empty()) return true;
   Json saved = Json::Object();
   for (const Layout::Field& field : LayoutOfProfile(*profile).fields) {
     std::string text;
@@ -82,8 +82,9 @@ void ApiController::SaveProfile() {
       saved[field.name] = std::move(value);
     }
   }
-  if (!WriteFile(ProfileFile(), saved.Write()))
-    log::Error("The player profile cannot be saved to " + ProfileFile().string());
+  if (WriteFile(ProfileFile(), saved.Write())) return true;
+  log::Error("The player profile cannot be saved to " + ProfileFile().string());
+  return false;
 }
 
 }  // namespace lumora

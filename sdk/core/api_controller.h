@@ -29,7 +29,7 @@ class ApiController {
   static ApiController* Ready(std::string_view action);
 
   void Init(std::shared_ptr<IPlayerProfile> profile);
-  void SaveProfile();
+  bool SaveProfile();  // false, and a line in the log, when it cannot be written
   bool IsInit() const { return profile != nullptr; }
 
   const std::shared_ptr<const Json> config;
