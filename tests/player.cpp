@@ -14,6 +14,7 @@
 #include "puzzle/play/game.h"
 #include "puzzle/view/hud.h"
 #include "puzzle/view/match3_controller.h"
+#include "puzzle/view/slot_view.h"
 #include "tests/sight.h"
 #include "ui/popups/fader_view.h"
 
@@ -177,11 +178,13 @@ void Player::TapCell(int column, int row) {
     const Match3Controller* board = BoardAtRest();
     if (!board) return "no board waits for a move";
     const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
-    if (!view.GetSlotViewByCoord(column, row)) return "the board has no such cell";
+    const Match3SlotView* const slot = view.GetSlotViewByCoord(column, row);
+    if (!slot) return "the board has no such cell";
     position = Camera::Main(game.world)->WorldToScreen(view.SlotPositionToWorldPosition({column, row}));
     const std::vector<UiHit> hits = game.world.Use<Ui>().HitsAt(position);
     if (!hits.empty()) return hits[0].object->name + " would get the tap";
-    return Sight(game.world).SeesTheWorldAt(position) ? "" : "the cell cannot be seen";
+    const Object& shown = slot->Chip ? slot->Chip->Owner() : slot->Owner();
+    return Sight(game.world).Sees(shown, position) ? "" : "what stands in the cell cannot be seen";
   });
   Touch(position);
 }

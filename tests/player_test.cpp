@@ -1,8 +1,10 @@
 #include "tests/player.h"
 
+#include "engine/draw/renderers.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
 #include "game/testing.h"
+#include "puzzle/view/chip_view_container.h"
 #include "puzzle/view/match3_controller.h"
 
 namespace lumora {
@@ -116,6 +118,25 @@ TEST_F(PlayersEyes, TapOnlyWhatIsSeenAndWhatAFingerReaches) {
   player->SeePopup("QuitGamePopup");
   curtain.color.a = 1;
   EXPECT_TRUE(Fails(&Player::SeePopup, "QuitGamePopup"));
+}
+
+TEST_F(PlayersEyes, TapOnlyPiecesThatShow) {
+  GoToTheBoard();
+  auto& wall = game->world.Create("Wall").Add<SpriteRenderer>();
+  wall.sprite = std::make_shared<Sprite>(std::make_shared<Texture>(1, 1, Pixel::Of(Color())));
+  wall.size = {100, 100};
+  wall.sortingLayer = SortingLayer("Foreground");
+  EXPECT_TRUE(Fails(&Player::TapCell, 2, 2)) << "behind a thing of the world";
+
+  wall.SetEnabled(false);
+  const auto fadePiecesTo = [this](float alpha) {
+    for (const ChipViewContainer* piece : game->world.All<ChipViewContainer>())
+      for (SpriteRenderer* picture : piece->Owner().All<SpriteRenderer>()) picture->color.a = alpha;
+  };
+  fadePiecesTo(0);
+  EXPECT_TRUE(Fails(&Player::TapCell, 2, 2)) << "only the ground shows";
+  fadePiecesTo(1);
+  EXPECT_FALSE(Fails(&Player::TapCell, 2, 2));
 }
 
 }  // namespace

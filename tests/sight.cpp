@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "base/text.h"
+#include "engine/draw/renderers.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/text.h"
 
@@ -30,8 +31,8 @@ Rect Common(const Rect& a, const Rect& b) {
           std::max(0.0f, std::min(a.Max().y, b.Max().y) - low.y)};
 }
 
-bool IsAtOrBelow(const Graphic* graphic, const Object& top) {
-  for (const Object* object = graphic ? &graphic->Owner() : nullptr; object; object = object->Parent())
+bool IsAtOrBelow(const Component* painter, const Object& top) {
+  for (const Object* object = painter ? &painter->Owner() : nullptr; object; object = object->Parent())
     if (object == &top) return true;
   return false;
 }
@@ -78,30 +79,39 @@ size_t FindWords(std::string_view text, std::string_view words, size_t from) {
 
 // --- looking
 
-// Triangles don't tell who painted them. So for the time of a look each graphic has a material of its own.
+// Triangles don't tell who painted them. So for the time of a look each painter has materials of its own.
 class Sight::Marks {
  public:
   explicit Marks(World& world) {
     for (Graphic* graphic : world.All<Graphic>()) {
-      const auto mark = (graphic->material ? graphic->material : Material::Default())->Copy();
-      mark->SetColor(mark->GetColor());  // a list forgets materials that say nothing
-      marked[mark.get()] = {graphic, std::exchange(graphic->material, mark)};
+      graphics.emplace_back(graphic, graphic->material);
+      Mark(*graphic, graphic->material);
+    }
+    for (Renderer* renderer : world.All<Renderer>()) {
+      renderers.emplace_back(renderer, renderer->materials);
+      if (renderer->materials.empty()) renderer->materials.emplace_back();
+      for (auto& material : renderer->materials) Mark(*renderer, material);
     }
   }
   ~Marks() {
-    for (auto& [mark, entry] : marked) entry.graphic->material = std::move(entry.own);
+    for (auto& [graphic, own] : graphics) graphic->material = std::move(own);
+    for (auto& [renderer, own] : renderers) renderer->materials = std::move(own);
   }
-  const Graphic* Of(const Material* material) const {
-    const auto found = marked.find(material);
-    return found == marked.end() ? nullptr : found->second.graphic;
+  const Component* Of(const Material* material) const {
+    const auto found = painters.find(material);
+    return found == painters.end() ? nullptr : found->second;
   }
 
  private:
-  struct Marked {
-    Graphic* graphic;
-    std::shared_ptr<Material> own;
-  };
-  std::unordered_map<const Material*, Marked> marked;
+  void Mark(const Component& painter, std::shared_ptr<Material>& material) {
+    material = (material ? material : Material::Default())->Copy();
+    material->SetColor(material->GetColor());  // a list forgets materials that say nothing
+    painters[material.get()] = &painter;
+  }
+
+  std::unordered_map<const Material*, const Component*> painters;
+  std::vector<std::pair<Graphic*, std::shared_ptr<Material>>> graphics;
+  std::vector<std::pair<Renderer*, std::vector<std::shared_ptr<Material>>>> renderers;
 };
 
 Sight::Sight(World& world) {
@@ -125,14 +135,13 @@ Sight::Sight(World& world) {
 
 void Sight::AddBackground(const Rect& area) {
   const Vec2 start = area.Min() - Vec2{1, 1}, reach = area.Size() * 3;  // one triangle that holds all of it
-  patches.push_back(
-      {.corners = {start, start + Vec2{reach.x, 0}, start + Vec2{0, reach.y}}, .area = area, .isBackground = true});
+  patches.push_back({.corners = {start, start + Vec2{reach.x, 0}, start + Vec2{0, reach.y}}, .area = area});
 }
 
 void Sight::Add(const DrawList& list, const Matrix& toScreen, const Rect& area, const Marks& marks) {
   const auto place = [&](Vec3 point) { return toScreen.Point(point).XY(); };
   for (const DrawList::Batch& batch : list.Batches()) {
-    Patch patch{.texture = batch.texture, .graphic = marks.Of(batch.material)};
+    Patch patch{.texture = batch.texture, .painter = marks.Of(batch.material)};
     const Rect open = batch.clip ? Common(area, Between(place(batch.clip->Min()), place(batch.clip->Max()))) : area;
     const Color* color = batch.block ? batch.block->colors.Find("_Color") : nullptr;
     const float alpha = color ? color->a : batch.material ? batch.material->GetColor().a : 1;
@@ -192,7 +201,7 @@ bool Sight::SeesAt(Vec2 point, Wanted wanted) const {
 // --- things
 
 bool Sight::Sees(const Graphic& graphic) const {
-  const auto isIts = [&](const Patch& patch) { return patch.graphic == &graphic; };
+  const auto isIts = [&](const Patch& patch) { return patch.painter == &graphic; };
   return std::ranges::any_of(patches, [&](const Patch& patch) {
     return isIts(patch) && (SeesAt(patch.Middle(), isIts) || SeesAt(patch.area.Center(), isIts));
   });
@@ -202,13 +211,13 @@ bool Sight::Sees(const Object& object) const {
   return std::ranges::any_of(object.All<Graphic>(), [this](const Graphic* graphic) { return Sees(*graphic); });
 }
 
-bool Sight::SeesTheWorldAt(Vec2 point) const {
-  return SeesAt(point, [](const Patch& patch) { return !patch.graphic && !patch.isBackground; });
+bool Sight::Sees(const Object& object, Vec2 point) const {
+  return SeesAt(point, [&](const Patch& patch) { return IsAtOrBelow(patch.painter, object); });
 }
 
 bool Sight::FindsTraceOf(const Object& object) const {
   return std::ranges::any_of(patches, [&](const Patch& patch) {
-    return std::ranges::max(patch.alphas) > 0 && IsAtOrBelow(patch.graphic, object);
+    return std::ranges::max(patch.alphas) > 0 && IsAtOrBelow(patch.painter, object);
   });
 }
 
@@ -226,7 +235,7 @@ bool Sight::Reads(Text& text, std::string_view words) const {
     const Vec2 along = place(local + Vec2{letter->size, 0}) - place(local);
     if (std::min(up.Length(), along.Length()) < SmallestLetter * screen.height) return false;
     // Letters lie high or low in their line, like an apostrophe and a full stop.
-    const auto isIts = [&](const Patch& patch) { return patch.graphic == &text; };
+    const auto isIts = [&](const Patch& patch) { return patch.painter == &text; };
     return std::ranges::any_of(std::array{0.3f, 0.05f, 0.6f, -0.08f, 0.2f, 0.4f},
                                [&](float height) { return SeesAt(place(local) + up * height, isIts); });
   };

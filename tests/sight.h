@@ -8,6 +8,7 @@
 
 namespace lumora {
 
+class Component;
 class Graphic;
 class Text;
 
@@ -20,21 +21,20 @@ class Sight {
 
   // The words stand in the text, and each of their letters is seen and large enough to be read.
   bool Reads(Text& text, std::string_view words) const;
-  bool Sees(const Graphic& graphic) const;        // some of it
-  bool Sees(const Object& object) const;          // some graphic at or below it
-  bool SeesTheWorldAt(Vec2 screen) const;         // a renderer, such as a piece, and no user interface in front of it
-  bool FindsTraceOf(const Object& object) const;  // a graphic at or below it is painted, however faint or covered
+  bool Sees(const Graphic& graphic) const;             // some of it
+  bool Sees(const Object& object) const;               // some graphic at or below it
+  bool Sees(const Object& object, Vec2 screen) const;  // a graphic or a renderer at or below it, at this point
+  bool FindsTraceOf(const Object& object) const;       // one of them is painted, however faint or covered
 
  private:
   // One triangle, in pixels of the screen.
   struct Patch {
     Vec2 corners[3], uvs[3];
     float alphas[3] = {1, 1, 1};
-    Rect area;                         // nothing shows outside it
-    const Texture* texture = nullptr;  // none: it is solid
-    const Graphic* graphic = nullptr;  // none: a renderer's, or a camera's background
-    bool isBackground = false;
-    bool covers = true;  // light that is added does not
+    Rect area;                           // nothing shows outside it
+    const Texture* texture = nullptr;    // none: it is solid
+    const Component* painter = nullptr;  // a graphic or a renderer; none: a camera's background
+    bool covers = true;                  // light that is added does not
     Stencil stencil = Stencil::Off;
     int stencilValue = 0;
 
