@@ -27,6 +27,7 @@ void MagicMirrorComponent::Describe(ComponentClass& is) {
   is.Handles<&MagicMirrorComponent::ProcessDoubleEnchanted>();
   is.Handles<&MagicMirrorComponent::ProcessChipDestroyAttempt>();
   is.Handles<&MagicMirrorComponent::ProcessActivate>();
+  is.Handles<&MagicMirrorComponent::ProcessChipDestroyed>();
   is.Key<&MagicMirrorComponent::Strength>("Strength");
   is.Key<&MagicMirrorComponent::MirrorOrder>("MirrorOrder");
   is.Key<&MagicMirrorComponent::InitialTarget>("InitialTarget");
@@ -40,6 +41,7 @@ void MagicMirrorComponent::ProcessInit(GameBoardResults& results, const InitEven
 
 void MagicMirrorComponent::InitShareInfo() {
   auto info = std::make_shared<MirrorsShareInfo>();
+  mirrorsShareInfo = info;  // the search finds only the first mirror of a piece
   for (const Match3Slot* slot : GameBoard()->AllSlots()) {
     auto* mirror = OnPiece<MagicMirrorComponent>(slot);
     if (!mirror) continue;

@@ -62,6 +62,7 @@ class MagicMirrorComponent : public ChipComponent {
   void ProcessDoubleEnchanted(GameBoardResults& results, const DoubleEnchantedTriggeredEvent& event);
   void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) { Process(results); }
   void ProcessActivate(GameBoardResults& results, const ActivateMagicMirrorEvent&) { ActivateMirror(results); }
+  void ProcessChipDestroyed(GameBoardResults&, const ChipDestroyedEvent&) { LeaveOthers(); }  // even if it is unbroken
 
   void InitShareInfo();
   void ActivateMirror(GameBoardResults& results);

@@ -39,6 +39,28 @@ TEST(MagicMirror, LosesStrengthToItsColourAndBreaks) {
   EXPECT_FALSE(game.Slot(1, 0).Chip());
 }
 
+// Level documents may put components together as they like.
+TEST(MagicMirror, SharesItsPieceWithAnother) {
+  ObstacleGame game({"RG"});
+  PutMirror(game, 0, 0, 1, 2);
+  game.Chip(0, 0).AddComponent<MagicMirrorComponent>(1, 2);
+  game.Hit(0, 0);
+  EXPECT_FALSE(game.Slot(0, 0).Chip());
+}
+
+TEST(MagicMirror, PassesOverOneThatWasDestroyedInItsSleep) {
+  ObstacleGame game({"RGRG"});
+  PutMirror(game, 0, 0, 1, 1);
+  game.Chip(1, 0).AddComponent<MagicMirrorComponent>(1, 2);  // nothing locks its piece
+  PutMirror(game, 2, 0, 1, 3);
+  game.Happen([](Match3GameBoard& board, GameBoardResults& results) {  // as a rocket passes
+    results.AddEvent<ChipDestroyAttempt>(board(1, 0), 0);
+    results.AddEvent<ChipDestroyAttempt>(board(0, 0), 50);
+  });
+  ASSERT_EQ(game.Shown("MagicMirrorActivateViewResult").size(), 1u);
+  EXPECT_THAT(game.Shown("MagicMirrorActivateViewResult")[0].text, HasSubstr("(x:2, y:0)"));
+}
+
 TEST(MagicMirror, WakesTheNextOrderWhenTheLastOfItsOrderBreaks) {
   ObstacleGame game({"GRGRG"});
   PutMirror(game, 0, 0, 1, 1);
