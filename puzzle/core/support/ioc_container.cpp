@@ -20,6 +20,16 @@ void IOCContainer::Binding::SetArgumentId(int argument, std::string newId) {
   place = std::move(newId);
 }
 
+void IOCContainer::Binding::CheckAnswer() const {
+  if (make || instance) return;
+  throw std::logic_error("Type " + name +
+                         " is abstract of interface you have to provide at leas one concrete type to resolve");
+}
+
+std::string IOCContainer::Binding::ToString() const {
+  return name + " to " + (resolution.empty() ? "NULL" : resolution);
+}
+
 IOCContainer::Binding& IOCContainer::Add(std::type_index type, const std::string& name) {
   return bindings[type].emplace_front(Binding{.name = name});
 }
@@ -34,16 +44,18 @@ void IOCContainer::AddInstance(std::type_index type, const std::string& name, vo
 void IOCContainer::Init() const {
   for (const auto& [type, ofType] : bindings) {
     for (auto binding = ofType.begin(); binding != ofType.end(); ++binding) {
-      if (binding->id.empty()) continue;
-      if (binding->resolution.empty()) {
+      binding->CheckAnswer();
+      if (!binding->id.empty() && binding->resolution.empty()) {
         throw std::logic_error("You set binding id " + binding->id + " for Type " + binding->name +
                                " but didn't provide resolution Type ");
       }
       const auto other = std::ranges::find(std::next(binding), ofType.end(), binding->id, &Binding::id);
-      if (other == ofType.end()) continue;
-      throw std::logic_error("Can't add binding " + binding->name + " to " + binding->resolution + " with binding id " +
-                             binding->id + " this id is already used for binding " + other->name + " to " +
-                             other->resolution);
+      if (other == ofType.end() || other->isImplied) continue;
+      throw std::logic_error(
+          binding->id.empty() ? "You have set multiple bindings with same Actual Type: " + binding->ToString() +
+                                    "  and " + other->ToString() + " but didn't set unique binding id for each of them"
+                              : "Can't add binding " + binding->ToString() + " with binding id " + binding->id +
+                                    " this id is already used for binding " + other->ToString());
     }
   }
 }
@@ -83,10 +95,7 @@ void* IOCContainer::Resolve(Binding& binding) {
   if (binding.isBeingResolved) {
     throw std::logic_error("circular dependencies " + beingResolved.front()->name + " and " + binding.name);
   }
-  if (!binding.make) {
-    throw std::logic_error("Type " + binding.name +
-                           " is abstract of interface you have to provide at leas one concrete type to resolve");
-  }
+  binding.CheckAnswer();
   struct Mark {
     Mark(Binding& binding, std::vector<const Binding*>& list) : binding(binding), list(list) {
       binding.isBeingResolved = true;

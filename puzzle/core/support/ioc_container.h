@@ -40,7 +40,7 @@ class IOCContainer {
     // Answers T with the one U, which is bound as itself as well.
     template <std::derived_from<T> U>
     Binder& To() {
-      if (!container.Has<U>()) container.Add<U>();
+      if (!container.Has<U>()) container.Bind<U>().isImplied = true;
       binding.resolution = TypeName<U>();
       binding.make = [](IOCContainer& in) -> Instance { return {static_cast<T*>(&in.Resolve<U>()), nullptr}; };
       return *this;
@@ -60,19 +60,15 @@ class IOCContainer {
   IOCContainer& operator=(const IOCContainer&) = delete;
   ~IOCContainer();
 
-  // Of the bindings of a type that have no id, the last one holds.
   template <class T>
   Binder<T> Add() {
-    Binding& binding = Add(typeid(T), TypeName<T>());
-    binding.isAbstract = std::is_abstract_v<T>;
-    if constexpr (!std::is_abstract_v<T>) binding.make = [](IOCContainer& in) { return Construct<T>(in); };
-    return Binder<T>(*this, binding);
+    return Binder<T>(*this, Bind<T>());
   }
   template <class T>
   void RegisterPresetInstance(T& instance) {
     AddInstance(typeid(T), TypeName<T>(), &instance);
   }
-  // Once everything is bound: refuses an id that is used twice or leads nowhere.
+  // Once everything is bound: refuses a binding that leads nowhere, and two of one type that no ids tell apart.
   void Init() const;
 
   template <class T>
@@ -97,9 +93,12 @@ class IOCContainer {
     Instance (*make)(IOCContainer&) = nullptr;
     void* instance = nullptr;
     bool isAbstract = false;
+    bool isImplied = false;  // by another's To: it makes way for a binding of its own
     bool isBeingResolved = false;
 
     void SetArgumentId(int argument, std::string id);
+    void CheckAnswer() const;
+    std::string ToString() const;
   };
   struct Request {
     std::string_view id;
@@ -131,6 +130,13 @@ class IOCContainer {
     }
   }
 
+  template <class T>
+  Binding& Bind() {
+    Binding& binding = Add(typeid(T), TypeName<T>());
+    binding.isAbstract = std::is_abstract_v<T>;
+    if constexpr (!std::is_abstract_v<T>) binding.make = [](IOCContainer& in) { return Construct<T>(in); };
+    return binding;
+  }
   template <class T>
   T& Resolve(Request request) {
     Binding* binding = Find(typeid(T), request);

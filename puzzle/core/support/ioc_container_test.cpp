@@ -36,19 +36,24 @@ TEST(CoreServices, IdsChooseAmongTheAnswersForAType) {
   EXPECT_EQ(&cup.second, &services.Resolve<Cube>());
 }
 
-TEST(CoreServices, WithoutIdsTheLastBindingAnswersEverybody) {
+TEST(CoreServices, ABindingWithoutAnIdAnswersEverybody) {
   IOCContainer services;
-  services.Add<IDie>().To<Cube>();
   services.Add<IDie>().To<Pyramid>();
+  services.Add<Pyramid>();
   services.Add<Cup>().SetConstructorBindingId(0, "six");
+  services.Init();
   EXPECT_EQ(services.Resolve<Cup>().first.Sides(), 4);
 }
 
-TEST(CoreServices, TellWhatIsWrongWithAnId) {
+TEST(CoreServices, TellWhatIsWrongWithABinding) {
   const std::pair<void (*)(IOCContainer&), const char*> cases[] = {
       {[](IOCContainer& in) { in.Add<IDie>().To<Pyramid>().SetBindingId("six"); },
        "with binding id six this id is already used"},
-      {[](IOCContainer& in) { in.Add<IDie>().SetBindingId("ten"); }, "but didn't provide resolution Type"},
+      {[](IOCContainer& in) { in.Add<Cup>(), in.Add<Cup>(); },
+       "Cup to NULL but didn't set unique binding id for each of them"},
+      {[](IOCContainer& in) { in.Add<IDie>().To<Cube>(), in.Add<IDie>().To<Pyramid>(); }, "Pyramid  and "},
+      {[](IOCContainer& in) { in.Add<IDie>(); }, "IDie is abstract of interface"},
+      {[](IOCContainer& in) { in.Add<Cube>().SetBindingId("ten"); }, "but didn't provide resolution Type"},
       {[](IOCContainer& in) { in.Add<Cup>().SetConstructorBindingId(0, "six"); }, "Cup and argument name '1' of Type"},
       {[](IOCContainer& in) { in.Add<Cup>().SetConstructorBindingId(0, "six").SetConstructorBindingId(1, "ten"); },
        "constructor binding id ten can't be found"},
