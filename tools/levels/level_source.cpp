@@ -154,8 +154,10 @@ std::shared_ptr<Match3Level> ReadSource(const Json& source) {
 
 }  // namespace
 
+bool IsShortForm(const Json& json) { return !json.IsObject() || !(json.Find("Name") || json.Find("Slots")); }
+
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json) {
-  return json.IsObject() && json.Find("Slots") ? ReadLevel(json) : ReadSource(json);
+  return IsShortForm(json) ? ReadSource(json) : ReadLevel(json);
 }
 
 LevelSource::LevelSource(const std::string& name) {

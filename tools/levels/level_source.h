@@ -28,6 +28,7 @@
 // those that may be offered before the first move, and "version" counts what was changed once players had the level.
 namespace lumora::puzzle {
 
+bool IsShortForm(const Json& json);  // this one, even with mistakes, and not a whole level document
 // Reads this form, or a whole level document. Throws JsonError, which tells the place and what was expected there.
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
 

@@ -40,5 +40,15 @@ TEST_F(Driver, TakesTheSeedOfTheLevelUnlessItIsGivenOne) {
   }
 }
 
+TEST_F(Driver, ChecksTheShortFormAndLeavesItAsItWasWritten) {
+  const std::string level = R"({"name": "Short", "moves": 3, "goals": {"Red": 5}, "colours": ["Red"], "board": )";
+  ASSERT_TRUE(WriteFile(file, level + R"(["oo"]})"));
+  EXPECT_EQ(Run("check", "--write"), "");
+  EXPECT_EQ(ReadFile(file), level + R"(["oo"]})");
+
+  ASSERT_TRUE(WriteFile(file, level + R"(["ox"]})"));
+  EXPECT_THAT(Run("check", "2>&1; test $? = 1"), testing::HasSubstr(R"("x" is not in the legend)"));
+}
+
 }  // namespace
 }  // namespace lumora::puzzle

@@ -29,7 +29,7 @@ constexpr const char* Usage =
     "                                               plays these taps, or asks for them one by one\n"
     "puzzle simulate LEVEL|all [--plays N] [--player random|greedy] [--seed N]\n"
     "                                               plays whole games and tells how they went\n"
-    "puzzle check FILE... [--write]                 reads level documents, and writes them back\n"
+    "puzzle check FILE... [--write]                 reads levels of either form, and writes whole documents back\n"
     "\n"
     "LEVEL is the name of a built-in level or a file: content/levels/level_01.json. Cells are column,row; 0,0 is at "
     "the bottom left.\nWithout --seed, a level that has a seed of its own is played with that.\n";
@@ -227,7 +227,9 @@ int Check(const Arguments& arguments) {
       continue;
     }
     try {
-      const Json written = WriteLevel(*ReadLevel(Json::Parse(*text)));
+      const Json json = Json::Parse(*text);
+      const Json written = WriteLevel(*ReadAnyLevel(json));
+      if (IsShortForm(json)) continue;  // it stays as its author wrote it
       const bool pretty = text->find('\n') < text->size() - 1;
       if (arguments.Has("write") && !WriteFile(name, written.Write(pretty) + (text->ends_with('\n') ? "\n" : "")))
         fail("cannot be written");
