@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
