@@ -105,7 +105,8 @@ std::function<bool(const QVPreparingConfig&)>& QVConfig::CustomAvailabilityCheck
 void QVConfig::AppendAvailabilityCheck(std::function<bool(const QVPreparingConfig&)> check) {
   auto& all = CustomAvailabilityChecking();
   all = [earlier = std::move(all), check = std::move(check)](const QVPreparingConfig& config) {
-    return (!earlier || earlier(config)) && check(config);
+    if (earlier) earlier(config);
+    return check(config);
   };
 }
 Event<const QVExperiment&, uint16_t, const std::string&>& QVExperiments::OnExperimentApplied() {

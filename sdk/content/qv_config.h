@@ -79,7 +79,7 @@ struct QVConfig {
   static Event<>& OnConfigDownloaded();
   // Asked before a downloaded configuration is applied; one that throws counts as a no.
   static std::function<bool(const QVPreparingConfig&)>& CustomAvailabilityChecking();
-  // Adds to it: the checks are asked in their order, and each of them can refuse.
+  // Adds to it: all checks are asked in their order, and the answer of the last one counts.
   static void AppendAvailabilityCheck(std::function<bool(const QVPreparingConfig&)> check);
 };
 
