@@ -1,6 +1,7 @@
 #include "puzzle/level/chip_factory.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "puzzle/core/board/level.h"
 #include "puzzle/core/turn/generator_component.h"
@@ -17,7 +18,7 @@ ChipFactory::ChipFactory(Match3Level& level, Match3Random& random, ILoger& loger
 
 size_t ChipFactory::ListHash::operator()(const FeatureList& list) const {
   size_t hash = list.size();
-  for (const M3CFeature* feature : list) hash = hash * 1000003 ^ std::hash<const void*>()(feature);
+  for (const M3CFeature* feature : list) hash = (hash ^ std::hash<const void*>()(feature)) * 0x9E3779B97F4A7C15u;
   return hash;
 }
 
@@ -34,7 +35,10 @@ std::shared_ptr<ProbabilityStep>& ChipFactory::ChoiceAmong(const std::vector<std
 }
 
 const ChipFactory::Model& ChipFactory::ModelOf(const FeatureList& features) {
+  const Model*& recent = recentModels[ListHash()(features) >> (std::numeric_limits<size_t>::digits - 6)];
+  if (recent && recent->features == features) return *recent;
   const auto [found, isNew] = models.try_emplace(features);
+  recent = &found->second;
   Model& model = found->second;
   if (!isNew) return model;
   model.features = features;

@@ -63,6 +63,7 @@ class ChipFactory : public IChipFactory {
   std::vector<Choice> choices;
   GenerationContext context;
   std::unordered_map<FeatureList, Model, ListHash> models;
+  const Model* recentModels[64] = {};  // a short cut to them, by the top six bits of the hash
   std::vector<const Model*> prepared;  // for the refill under way; the last is the next
   int32_t chipID = 1000;
   Amounts settingCountPiecesPerMove, currentMoveCountPiecesPerMove, spawnInterval, totalAmount;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "puzzle/core/board/colour.h"
+#include "puzzle/core/matching/matching_group.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/shuffle.h"
 #include "puzzle/core/turn/turn_cycle.h"
@@ -49,13 +50,16 @@ bool Game::Do(IAction& action) {
 
 void Game::Play(const GameBoardResults* phase) {
   while (phase) {
+    uint64_t sum = hash;
     for (const ViewResult* result : phase->GetViewResults()) {
-      hash = (hash ^ result->Hash() ^ uint64_t(uint32_t(result->StartTimestamp))) * 0x9E3779B97F4A7C15u;
+      sum = (sum ^ result->Hash() ^ uint64_t(uint32_t(result->StartTimestamp))) * 0x9E3779B97F4A7C15u;
+      if (result->As<GroupUpdatedViewResult>()) continue;  // as most are
       if (result->As<VictoryAnimationResult>()) outcome = Outcome::Won;
       if (result->As<LoseGameResult>()) outcome = Outcome::Stuck;
       if (result->As<EndGamePopupViewResult>()) outcome = Outcome::OutOfMoves;
       if (result->As<ShufflePopup>()) ++shuffles;
     }
+    hash = sum;
     if (watcher) watcher(*phase);
     phase = core.State() == CoreState::ComputingNotComplete ? core.ContinueCompute() : nullptr;
   }

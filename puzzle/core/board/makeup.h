@@ -28,6 +28,7 @@ class Makeup {
   const Makeup& With(const ComponentClass& type, int& place) const;
   const Makeup& Without(int place) const;
 
+  bool Hears(int event) const { return firstListener[event] != firstListener[event + 1]; }
   std::span<const Listener> Listeners(int event) const {
     return {listeners.data() + firstListener[event], listeners.data() + firstListener[event + 1]};
   }

@@ -24,9 +24,10 @@ Component& Container::AddComponent(std::unique_ptr<Component> component) {
   int place;
   const Makeup& grown = makeup->With(component->Class(), place);
   MakeRoom(count + 1);
-  std::copy_backward(components + place, components + count, components + count + 1);
   Component& added = *component;
-  components[place] = component.release();
+  Component* moving = component.release();
+  for (uint32_t i = uint32_t(place); i < count; ++i) std::swap(moving, components[i]);
+  components[count] = moving;
   ++count;
   added.home = this;
   makeup = &grown;
@@ -74,10 +75,11 @@ void Blueprint::Build(Container& container) const {
     return;
   }
   container.MakeRoom(prototypes.size());
-  for (size_t i = 0; i < prototypes.size(); ++i) {
-    Component* copy = prototypes[i].Clone().release();
+  Component** place = container.components;
+  for (const Prototype& prototype : prototypes) {
+    Component* copy = prototype.Clone().release();
     copy->home = &container;
-    container.components[i] = copy;
+    *place++ = copy;
   }
   container.count = uint32_t(prototypes.size());
   container.makeup = makeup;

@@ -23,7 +23,7 @@ void EventsExecutor::LineUp(Match3BaseEvent* events) {
       if (slot->Chip()) queue.Add(*slot->Chip(), *event, type);
       queue.Add(*slot, *event, type);
     }
-    if (event->countsForGoals || !managers.GetMakeup().Listeners(type).empty()) watched.push_back(event);
+    if (event->countsForGoals || managers.GetMakeup().Hears(type)) watched.push_back(event);
   }
 }
 

@@ -26,6 +26,7 @@ class DeliveryQueue {
 
   // To those of the container's components that listen to this type.
   [[gnu::always_inline]] void Add(const Container& container, Match3BaseEvent& event, int type) {
+    if (!container.GetMakeup().Hears(type)) return;
     for (const Makeup::Listener& listener : container.GetMakeup().Listeners(type)) {
       Component* component = container.Components()[listener.component];
       __builtin_prefetch(component);

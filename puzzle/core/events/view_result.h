@@ -149,8 +149,8 @@ struct ViewResult {
     const void* mark;
     std::string_view name;
     void (*print)(const ViewResult&, ResultPrinter&);
+    uint64_t (*hash)(const ViewResult&);
     std::string (*ownText)(const ViewResult&);  // null for most
-    Checksum ofName{name};
   };
 
   // Tells the types apart. Who merely asks for one thus compiles nothing of its printing.
@@ -172,20 +172,24 @@ struct ViewResult {
   std::string ToString() const { return type->ownText ? type->ownText(*this) : NameAndTimes(); }  // for logs
   std::string NameAndTimes() const;
   std::string Details() const;  // the same with all its fields
-  uint64_t Hash() const {
-    ResultPrinter printer(nullptr, type->ofName);
-    printer.Field(int64_t(StartTimestamp) << 32 | uint32_t(Duration));
-    type->print(*this, printer);
-    return printer.Hash();
-  }
+  uint64_t Hash() const { return type->hash(*this); }
 };
 
 template <class T>
 struct ViewResultOf : ViewResult {
   T value;
 
+  static constexpr std::string_view kName = detail::WithoutScope(lumora::detail::CompilerName<T>());
   static void Print(const ViewResult& result, ResultPrinter& printer) {
     detail::PrintFields(static_cast<const ViewResultOf&>(result).value, printer);
+  }
+  [[gnu::flatten]] static uint64_t Sum(
+      const ViewResult& result) {  // in one piece, in which nothing is left of the text
+    constexpr Checksum ofName(kName);
+    ResultPrinter printer(nullptr, ofName);
+    printer.Field(int64_t(result.StartTimestamp) << 32 | uint32_t(result.Duration));
+    Print(result, printer);
+    return printer.Hash();
   }
   static constexpr decltype(Type::ownText) OwnText() {
     if constexpr (requires { &T::ToString; }) {
@@ -194,8 +198,7 @@ struct ViewResultOf : ViewResult {
       return nullptr;
     }
   }
-  static constexpr Type kType = {MarkOf<T>(), detail::WithoutScope(lumora::detail::CompilerName<T>()), &Print,
-                                 OwnText()};
+  static constexpr Type kType = {MarkOf<T>(), kName, &Print, &Sum, OwnText()};
 };
 
 template <class T>
