@@ -7,3 +7,5 @@ export TSAN_OPTIONS=halt_on_error=1:exitcode=66:second_deadlock_stack=1
 # Nothing is suppressed. The software renderer (swrast_dri.so) hands its fences from thread to thread in ways that the
 # sanitizer cannot follow, so it draws without threads of its own.
 export LP_NUM_THREADS=0
+# Likewise the sound server's library (libpulse), which OpenAL would try out although the tests only play into memory.
+export ALSOFT_DRIVERS=null
