@@ -1,14 +1,18 @@
 #include "puzzle/core/core.h"
 
+#include <stdexcept>
+
 #include "puzzle/core/board/chip_factory.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/events/events.h"
+#include "puzzle/core/events/stepping_executor.h"
 #include "puzzle/core/matching/bonus.h"
 
 namespace lumora::puzzle {
 
 std::string_view ToString(CoreState state) {
-  constexpr std::string_view kNames[] = {"NotInited", "Inited", "WaitForInput", "ComputingNotComplete", "GameEnded"};
+  constexpr std::string_view kNames[] = {"NotInited", "Inited",  "WaitForInput", "ComputingNotComplete",
+                                         "GameEnded", "Stepping"};
   return kNames[size_t(state)];
 }
 
@@ -137,9 +141,27 @@ void Match3Core::BeginPhase() {
 }
 
 const GameBoardResults* Match3Core::ProcessField() {
+  if (steppingExecutor) [[unlikely]] {
+    StepThroughField();
+    return nullptr;
+  }
   executor.ProcessBoard(results);
   state = CoreState::ComputingNotComplete;
   return &results;
+}
+
+GameBoardEventsExecutorDebug& Match3Core::Debug(std::shared_ptr<IMatch3Debugger> debugger) {
+  if (state == CoreState::Stepping) throw std::logic_error("The debugger cannot be changed in the middle of a pass");
+  steppingExecutor = std::make_unique<GameBoardEventsExecutorDebug>(managersContainer, std::move(debugger));
+  return *steppingExecutor;
+}
+
+void Match3Core::StepThroughField() {
+  state = CoreState::Stepping;
+  steppingExecutor->Process(results, [this] {
+    state = CoreState::ComputingNotComplete;
+    if (OnSteppedPass) OnSteppedPass(results);
+  });
 }
 
 uint64_t Match3Core::Fingerprint() const {

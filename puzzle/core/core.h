@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -16,7 +17,10 @@
 
 namespace lumora::puzzle {
 
-enum class CoreState { NotInited, Inited, WaitForInput, ComputingNotComplete, GameEnded };
+class GameBoardEventsExecutorDebug;
+class IMatch3Debugger;
+
+enum class CoreState { NotInited, Inited, WaitForInput, ComputingNotComplete, GameEnded, Stepping };
 
 // The simulation of one puzzle level, without window, clock or threads. The same level, seed and actions always give
 // the same game.
@@ -57,6 +61,12 @@ class Match3Core {
   const GameBoardResults* ProcessAction(IAction& action);
   const GameBoardResults* ContinueCompute();
 
+  // ---- under a debugger ----
+  // From now on the board's events are played step by step. A call that starts such a pass answers null; the state is
+  // Stepping until its results go to OnSteppedPass. Throws during such a pass.
+  GameBoardEventsExecutorDebug& Debug(std::shared_ptr<IMatch3Debugger> debugger);
+  std::function<void(const GameBoardResults&)> OnSteppedPass;
+
   CoreState State() const { return state; }
   Match3GameBoard& GameBoard() const { return *board; }
   Match3Level& Level() const { return *level; }
@@ -72,6 +82,7 @@ class Match3Core {
   void InitLevel();
   bool IsLevelValid() const;
   const GameBoardResults* ProcessField();
+  void StepThroughField();
   void BeginPhase();
 
   CoreState state = CoreState::NotInited;
@@ -88,6 +99,7 @@ class Match3Core {
   Match3GameBoard* board = nullptr;
   ManagerComponentsContainer managersContainer;
   EventsExecutor executor;
+  std::unique_ptr<GameBoardEventsExecutorDebug> steppingExecutor;
 };
 
 std::string_view ToString(CoreState state);

@@ -27,6 +27,8 @@ void EventsExecutor::LineUp(Match3BaseEvent* events) {
   }
 }
 
+void EventsExecutor::LineUpAll(Match3BaseEvent* events) { LineUp(events); }
+
 void EventsExecutor::ProcessBoard(GameBoardResults& results) {
   const Match3GameBoard& board = *managers.Board();
   while (Match3BaseEvent* events = results.pending.TakeEarliest()) {
@@ -35,11 +37,9 @@ void EventsExecutor::ProcessBoard(GameBoardResults& results) {
       LineUp(events);
       if (queue.Empty()) break;
       const DeliveryQueue::Delivery& next = queue.Take();
-      if (next.component->IsAlive() && !(board.HasSeenLocks && next.component->IsComponentLocked()))
-        next.handler(*next.component, results, *next.event);
+      if (Hears(*next.component, board)) next.handler(*next.component, results, *next.event);
     }
-    if (!watched.empty()) TellManagers(results);
-    queue.Recycle();
+    EndTime(results);
   }
 }
 

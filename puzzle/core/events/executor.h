@@ -80,12 +80,25 @@ class EventsExecutor {
   // Plays the managers' events until none is left.
   void ProcessManagers();
 
- private:
-  [[gnu::always_inline]] inline void LineUp(Match3BaseEvent* events);
-  void TellManagers(GameBoardResults& results);
+ protected:
+  // The parts of ProcessBoard, for the executor that rests between them.
+  void LineUpAll(Match3BaseEvent* events);
+  bool Hears(const Component& component) const { return Hears(component, *managers.Board()); }
+  void EndTime(GameBoardResults& results) {
+    if (!watched.empty()) TellManagers(results);
+    queue.Recycle();
+  }
 
   ManagerComponentsContainer& managers;
   DeliveryQueue queue;
+
+ private:
+  [[gnu::always_inline]] inline void LineUp(Match3BaseEvent* events);
+  static bool Hears(const Component& component, const Match3GameBoard& board) {
+    return component.IsAlive() && !(board.HasSeenLocks && component.IsComponentLocked());
+  }
+  void TellManagers(GameBoardResults& results);
+
   std::vector<Match3BaseEvent*> watched;  // the events of this step that managers listen to
 };
 

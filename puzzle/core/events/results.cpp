@@ -35,6 +35,13 @@ void PendingEvents::Clear() {
   now = 0;
 }
 
+std::vector<const Match3BaseEvent*> PendingEvents::All() const {
+  std::vector<const Match3BaseEvent*> all;
+  for (const auto& batch : Places())
+    for (const Match3BaseEvent* event = batch->first; event; event = event->next) all.push_back(event);
+  return all;
+}
+
 const PendingEvents::Batch* PendingEvents::LastPlace() const {
   for (size_t i = places; i-- > 0;) {
     if (batches[i]->first) return batches[i].get();
@@ -48,7 +55,9 @@ int GameBoardResults::LastUnprocessedEventTimeOffset() const {
 }
 
 std::span<const ViewResult* const> GameBoardResults::GetViewResults() const {
-  if (!inOrder) std::ranges::stable_sort(timeline, {}, &ViewResult::StartTimestamp);
+  if (inOrder) return timeline;
+  std::ranges::stable_sort(timeline, {}, &ViewResult::StartTimestamp);
+  latestStart = timeline.back()->StartTimestamp;  // a debugger asks in the middle of a phase
   inOrder = true;
   return timeline;
 }

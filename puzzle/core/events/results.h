@@ -32,6 +32,7 @@ class PendingEvents {
   Match3BaseEvent* TakeDue() { return due ? Take(*std::exchange(due, nullptr)) : nullptr; }
 
   void Clear();
+  std::vector<const Match3BaseEvent*> All() const;  // for debuggers; the times in any order
   // The time that waits in the last occupied place. A new time takes the place vacated last, else a new one at the end.
   const Batch* LastPlace() const;
 
@@ -143,7 +144,7 @@ class GameBoardResults {
   Arena arena;
   mutable std::vector<const ViewResult*> timeline;
   mutable bool inOrder = true;
-  int32_t latestStart = 0;  // of the view result that was added last
+  mutable int32_t latestStart = 0;  // of the last view result in the timeline
   int eventsCount = 0;
   int currentTime = 0;
   int totalTime = 0;

@@ -6,15 +6,26 @@
 
 namespace lumora::puzzle {
 
-int detail::GiveId(std::atomic<int>& id, Family family) {
-  static std::mutex mutex;
+namespace {
+std::mutex idsMutex;
+std::string_view eventNames[kMaxEventTypes];
+}  // namespace
+
+int detail::GiveId(Id& id, Family family) {
   static int counts[] = {1, 1};
-  std::lock_guard lock(mutex);
-  if (id != 0) return id;
+  std::lock_guard lock(idsMutex);
+  if (id.number != 0) return id.number;
   const int limit = family == Family::Types ? kMaxTypes : kMaxEventTypes;
   int& count = counts[int(family)];
   if (count == limit) throw std::length_error("More than " + std::to_string(limit) + " types: raise the limit");
-  return id = count++;
+  if (family == Family::EventTypes) eventNames[count] = id.cppName;
+  return id.number = count++;
+}
+
+std::string_view EventName(int eventTypeId) {
+  std::lock_guard lock(idsMutex);
+  const std::string_view name = eventNames[eventTypeId];
+  return name.substr(name.rfind(':', name.find('<')) + 1);
 }
 
 }  // namespace lumora::puzzle

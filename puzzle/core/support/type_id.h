@@ -1,6 +1,9 @@
 #pragma once
 
 #include <atomic>
+#include <string_view>
+
+#include "base/type_name.h"
 
 namespace lumora::puzzle {
 
@@ -9,15 +12,21 @@ inline constexpr int kMaxEventTypes = 224;
 
 namespace detail {
 enum class Family { Types, EventTypes };
-int GiveId(std::atomic<int>& id, Family family);
+struct Id {
+  std::atomic<int> number = 0;  // none yet
+  std::string_view cppName;     // only of events
+};
+int GiveId(Id& id, Family family);
 
 template <Family, class T>
-inline constinit std::atomic<int> idOf = 0;  // none yet
+inline constinit Id idOf;
+template <class E>
+inline constinit Id idOf<Family::EventTypes, E>{0, lumora::detail::CompilerName<E>()};
 
 // Asked for many times in every turn, so all but the first question only read a number.
 template <Family family, class T>
 int IdOf() {
-  int known = idOf<family, T>.load(std::memory_order_relaxed);
+  int known = idOf<family, T>.number.load(std::memory_order_relaxed);
   return known ? known : GiveId(idOf<family, T>, family);
 }
 }  // namespace detail
@@ -32,7 +41,7 @@ int TypeId() {
 // Its number, or 0, which no type has, while nobody has asked for one.
 template <class T>
 int KnownTypeId() {
-  return detail::idOf<detail::Family::Types, T>.load(std::memory_order_relaxed);
+  return detail::idOf<detail::Family::Types, T>.number.load(std::memory_order_relaxed);
 }
 
 // A small number for every type of event.
@@ -40,5 +49,6 @@ template <class E>
 int EventTypeId() {
   return detail::IdOf<detail::Family::EventTypes, E>();
 }
+std::string_view EventName(int eventTypeId);  // "ChipClickEvent"
 
 }  // namespace lumora::puzzle
