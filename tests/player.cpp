@@ -12,9 +12,9 @@
 #include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/view/board/slot_view.h"
 #include "puzzle/view/match3_controller.h"
-#include "puzzle/view/slot_view.h"
+#include "puzzle/view/panels/hud.h"
 #include "tests/sight.h"
 #include "ui/popups/fader_view.h"
 

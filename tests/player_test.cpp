@@ -4,7 +4,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
 #include "game/testing.h"
-#include "puzzle/view/chip_view_container.h"
+#include "puzzle/view/board/chip_view_container.h"
 #include "puzzle/view/match3_controller.h"
 
 namespace lumora {

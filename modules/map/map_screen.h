@@ -8,7 +8,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "modules/map/map_stop.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/view/panels/hud.h"
 
 namespace lumora {
 

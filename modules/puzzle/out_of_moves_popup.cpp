@@ -5,9 +5,9 @@
 #include "engine/services/container.h"
 #include "engine/widgets/text.h"
 #include "puzzle/core/events/action.h"
-#include "puzzle/view/field_view.h"
+#include "puzzle/view/board/field_view.h"
+#include "puzzle/view/board/view_factory.h"
 #include "puzzle/view/match3_controller.h"
-#include "puzzle/view/view_factory.h"
 #include "sdk/economy/qv_inventory_items.h"
 
 namespace lumora {
@@ -44,7 +44,6 @@ void ZudaDerOutOfMovesPopup::ShowGoals() {
   auto* const board = cachedController ? dynamic_cast<IAnimatableView*>(cachedController->FieldMediator()) : nullptr;
   if (!scoresPanel || !board) return;
   ViewFactory factory(*board);
-  AddGoalBuilders(factory);
   scoresPanel->Init(Data().Target, factory);
 }
 

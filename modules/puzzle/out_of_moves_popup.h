@@ -4,8 +4,8 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
 #include "modules/puzzle/not_enough_crystals_popup.h"
-#include "puzzle/view/hud.h"
 #include "puzzle/view/level_end.h"
+#include "puzzle/view/panels/hud.h"
 
 namespace lumora {
 

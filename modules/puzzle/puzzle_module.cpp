@@ -12,7 +12,7 @@
 #include "modules/puzzle/scene_installer.h"
 #include "modules/puzzle/scene_loader.h"
 #include "modules/puzzle/win_popup.h"
-#include "puzzle/animations/animation_factory.h"
+#include "puzzle/pieces/animation_factory.h"
 
 namespace lumora {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "framework/module_frame/bindings.h"
 #include "modules/puzzle/scene_loader.h"
-#include "puzzle/animations/animation_factory.h"
+#include "puzzle/pieces/animation_factory.h"
 #include "puzzle/view/field_mediator.h"
 
 namespace lumora {

@@ -6,9 +6,9 @@
 #include "puzzle/core/events/view_result.h"
 #include "puzzle/view/animatable_view.h"
 #include "puzzle/view/animation_factory.h"
-#include "puzzle/view/slot_view.h"
+#include "puzzle/view/board/slot_view.h"
 
-// How a kind of view result gets an animation: a class of its own, and its line in the table of animation_factory.cpp.
+// How a kind of view result gets an animation: a class of its own, named by its piece (puzzle/pieces/piece.h).
 //
 //   struct PlayCrack : Animation<puzzle::CrackResult> {
 //     void Play(const puzzle::CrackResult& crack, const Cue& cue) override {

@@ -7,7 +7,7 @@
 #include "engine/time/tween.h"
 #include "puzzle/animations/animation.h"
 #include "puzzle/level/test_levels.h"
-#include "puzzle/view/testing.h"
+#include "puzzle/pieces/testing.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 
 namespace lumora {
 
-// Every view of the board that scenes and templates name.
-void AddBoardViewClasses(ClassTable& classes);
+// What scenes and templates name of the board itself, without its pieces.
+void AddBoardClasses(ClassTable& classes);
 
 }  // namespace lumora

@@ -18,11 +18,11 @@
 #include "puzzle/core/events/action.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/animation_factory.h"
-#include "puzzle/view/field_view.h"
-#include "puzzle/view/hud.h"
-#include "puzzle/view/initialize_pool_helper.h"
-#include "puzzle/view/slot_view.h"
-#include "puzzle/view/view_factory.h"
+#include "puzzle/view/board/field_view.h"
+#include "puzzle/view/board/slot_view.h"
+#include "puzzle/view/board/view_factory.h"
+#include "puzzle/view/panels/hud.h"
+#include "puzzle/view/pool/initialize_pool_helper.h"
 
 namespace lumora {
 
@@ -51,7 +51,6 @@ void Match3FieldMediator::Initialize(const Setup& setup) {
   actionsFilter.clear();
 
   viewFactory = std::make_unique<ViewFactory>(*this);
-  AddViewBuilders(*viewFactory);
   targets.clear();
   for (const auto& goal : levelInfo->QuestTargets)
     if (const auto* target = dynamic_cast<puzzle::GameBoardCollectableTarget*>(goal.get())) targets.push_back(target);

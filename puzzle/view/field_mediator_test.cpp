@@ -6,7 +6,7 @@
 #include "engine/widgets/image.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/level/level_builder.h"
-#include "puzzle/view/testing.h"
+#include "puzzle/pieces/testing.h"
 
 namespace lumora {
 namespace {

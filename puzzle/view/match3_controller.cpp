@@ -16,10 +16,10 @@
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
-#include "puzzle/view/field_view.h"
-#include "puzzle/view/hud.h"
+#include "puzzle/view/board/field_view.h"
+#include "puzzle/view/panels/hud.h"
+#include "puzzle/view/pool/view_pool.h"
 #include "puzzle/view/pre_game_boosters.h"
-#include "puzzle/view/view_pool.h"
 
 namespace lumora {
 namespace {

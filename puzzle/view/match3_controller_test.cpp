@@ -10,10 +10,10 @@
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
+#include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/animation_factory.h"
 #include "puzzle/view/pre_game_boosters.h"
-#include "puzzle/view/testing.h"
 
 namespace lumora {
 namespace {

@@ -17,8 +17,8 @@
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"
 #include "puzzle/level/stored_forms.h"
+#include "puzzle/pieces/pieces.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/classes.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {

@@ -4,16 +4,16 @@
 
 #include "base/log.h"
 #include "engine/draw/renderers.h"
-#include "puzzle/animations/animation_factory.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/constants.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
+#include "puzzle/pieces/animation_factory.h"
+#include "puzzle/pieces/bonuses/bonus_views.h"
+#include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/bonus_views.h"
-#include "puzzle/view/chip_views.h"
-#include "puzzle/view/hud.h"
-#include "puzzle/view/testing.h"
+#include "puzzle/view/board/chip_views.h"
+#include "puzzle/view/panels/hud.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {

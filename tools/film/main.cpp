@@ -27,9 +27,9 @@
 #include "framework/framework_modules.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/silent_audio.h"
-#include "puzzle/animations/animation_factory.h"
+#include "puzzle/pieces/animation_factory.h"
+#include "puzzle/pieces/pieces.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/classes.h"
 #include "puzzle/view/match3_controller.h"
 #include "tools/levels/level_source.h"
 

@@ -1,0 +1,43 @@
+#include "puzzle/animations/board/groups.h"
+
+#include "puzzle/core/constants.h"
+#include "puzzle/view/board/chip_views.h"
+
+namespace lumora {
+
+void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group, const Cue& cue) {
+  const Vec3 target = cue.view.SlotPositionToWorldPosition(group.BonusPosition);
+  Tween all = cue.Timeline();
+  for (const Vec2Int slot : group.ChipsPositions) {
+    const Ref chip = cue.ChipAt(slot);
+    if (!chip) continue;
+    Tween piece = cue.Timeline();
+    piece.Append(tween::Move(chip->Owner(), target, cue.duration).With(Ease::InBack));
+    piece.Append(tween::Scale(chip->Owner(), 0, cue.duration));
+    // Until then it stays on its cell, for the flights to the goals that start from there.
+    piece.OnComplete([=, view = &cue.view, id = chip->ChipId] {
+      Match3SlotView* place = view->GetSlotViewBySlot(slot);
+      if (place->Chip == chip) place->Chip = nullptr;
+      ReturnToPool(*view, chip, id);
+    });
+    all.Insert(0, piece);
+  }
+  cue.Insert(all);
+}
+
+void PlayGroupUpdatedAnimation::Play(const puzzle::GroupUpdatedViewResult& group, const Cue& cue) {
+  using enum RegularPieceView::IndicatorType;
+  constexpr puzzle::ZudaDerConstants Sizes;
+  const ChipViewContainer* chip = cue.ChipAt(group.SlotPos);
+  const Ref piece = chip ? chip->ViewCache.GetView<RegularPieceView>() : nullptr;
+  if (!piece) return;
+  const auto bonus = group.GroupSize >= Sizes.ColorBombChipRequirement ? ColorBomb
+                     : group.GroupSize >= Sizes.BombChipRequirement    ? Bomb
+                     : group.GroupSize >= Sizes.RocketChipRequirement  ? Rocket
+                                                                       : Regular;
+  cue.Insert([=, turned = bonus == Rocket && group.HorizontalRocket] {
+    if (piece) piece->UpdateIndicator(bonus, turned);
+  });
+}
+
+}  // namespace lumora

@@ -1,0 +1,116 @@
+#include "puzzle/animations/board/moves.h"
+
+#include <cmath>
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "framework/contracts/views.h"
+#include "puzzle/view/board/chip_views.h"
+
+namespace lumora {
+
+Tween Fall(const Cue& cue, ChipViewContainer& chip, Vec3 target, float height) {
+  const double leg = std::pow(height, 0.3f) * 0.06;
+  Object& piece = chip.Owner();
+  return cue.Timeline()
+      .Append(tween::Move(piece, target, cue.duration).With(Ease::InQuad))
+      .Append([view = Ref(chip.ViewCache.GetViewWithDerivedTypes<MovableChipView>())] {
+        if (view) view->PlayChipFall();
+      })
+      .Append(tween::Move(piece, target + Vec3(0, height * 0.1f), leg).With(Ease::OutQuad))
+      .Append(tween::Move(piece, target, leg).With(Ease::InQuad));
+}
+
+void MoveChip::Play(const puzzle::MoveResult& move, const Cue& cue) {
+  ChipViewContainer* chip = cue.ChipAt(move.FromSlot);
+  if (!chip) return ZemblaLogger::LogError("MoveChip.Slot ({0}) have not chip", {std::to_string(move.FromSlot.X)});
+  Match3SlotView& to = *cue.view.GetSlotViewBySlot(move.ToSlot);
+  const Vec3 end = to.Owner().Position(), now = chip->Owner().Position();
+  chip->Owner().SetPosition({now.x, now.y, end.z});
+
+  Tween fall = Fall(cue, *chip, end, std::abs(end.y - now.y));
+  if (const Ref view = chip->ViewCache.GetViewWithDerivedTypes<IFallible>()) {
+    fall.OnStart([=] {
+      if (view) view->StartFalling();
+    });
+    fall.OnComplete([=] {
+      if (view) view->StopFalling();
+    });
+  }
+  cue.Insert(fall);
+  cue.view.GetSlotViewBySlot(move.FromSlot)->Chip = nullptr;
+  to.Chip = chip;
+}
+
+namespace {
+
+// New pieces grow while they cross the upper edge of the board, so that no tower of them stands above it.
+std::function<void()> GrowAtTheEdge(const IAnimatableView& view, const Ref<ChipViewContainer>& chip, int column) {
+  int top = view.FieldSize().Y - 1;
+  while (top > 0 && IsEmpty(view.GetSlotViewByCoord(column, top))) --top;
+  const float edge = view.SlotPositionToWorldPosition({column, top}).y;
+  const float cell = view.SlotPositionToWorldPosition({column, top + 1}).y - edge;
+  return [=] {
+    if (!chip) return;
+    const float size = Clamp01(1 - (chip->Owner().Position().y - edge) / cell);
+    chip->Owner().SetLocalScale({size, size, size});
+  };
+}
+
+}  // namespace
+
+void PlayGenerateChip::Play(const puzzle::GenerationResult& piece, const Cue& cue) {
+  const Vec2Int entry = piece.GeneratorCoords + Vec2Int(0, 1);
+  const Ref chip = cue.view.CreateMatch3ChipView(piece.Chip, cue.view.FieldLayer(), entry);
+  if (!chip) return;
+  Match3SlotView& to = *cue.view.GetSlotViewBySlot(piece.Coords);
+  to.Chip = chip;
+  const Ref movable = chip->Owner().InChildren<MovableChipView>();
+  const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
+  chip->Owner().SetActive(false);
+
+  const auto grow = GrowAtTheEdge(cue.view, chip, piece.Coords.X);
+  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnUpdate(grow).OnStart([=] {
+    if (!chip) return;
+    chip->Owner().SetPosition(above);
+    grow();
+    chip->Owner().SetActive(true);
+    if (movable) movable->SetVisible(true);
+  }));
+}
+
+void PlayLowestChipHitBottom::Inject(Injector& needs) { needs.Optional(audioManager); }
+
+void PlayLowestChipHitBottom::Play(const puzzle::FallResult&, const Cue& cue) {
+  cue.Insert([this] {
+    if (audioManager) audioManager->PlaySound("Block_Land");
+  });
+}
+
+void PlayShuffleMove::Play(const puzzle::ShuffleMoveResult& move, const Cue& cue) {
+  Match3SlotView &from = *cue.view.GetSlotViewBySlot(move.FromSlot), &to = *cue.view.GetSlotViewBySlot(move.ToSlot);
+  Ref<ChipViewContainer> chip = std::exchange(chipBuffer[move.FromSlot], nullptr);
+  if (!chip) chip = std::exchange(from.Chip, nullptr);
+  if (!chip) return ZemblaLogger::LogError("Shuffle move: Slot ({0}) have not chip", {move.FromSlot.ToString()});
+
+  const Vec2Int way = move.ToSlot - move.FromSlot;
+  const float far = std::pow(static_cast<float>(way.X * way.X + way.Y * way.Y), 0.15f);
+  Tween leap = cue.Timeline();
+  leap.Insert(0, tween::Move(chip->Owner(), to.Owner().Position(), far * cue.duration).With(Ease::InOutBack));
+  leap.Insert(0, tween::Scale(chip->Owner(), far, far * cue.duration / 2).Yoyo(2));
+
+  if (const auto* view = chip->ViewCache.GetViewWithDerivedTypes<BaseChipView>(); view && view->ModelSortingGroup) {
+    const int order = move.FromSlot.X + move.FromSlot.Y * cue.view.FieldSize().X;
+    const auto lift = [group = view->ModelSortingGroup](SortingLayer layer, int by) {
+      if (!group) return;
+      group->sortingLayer = layer;
+      group->sortingOrder += by;
+    };
+    leap.OnStart([=] { lift("FlyingChips", order); }).OnComplete([=] { lift("Chips", -order); });
+  }
+  cue.Insert(leap);
+  if (to.Chip) chipBuffer[move.ToSlot] = to.Chip;
+  to.Chip = chip;
+}
+
+}  // namespace lumora

@@ -1,0 +1,140 @@
+#include "puzzle/animations/course/endings.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "puzzle/animations/goals/goals.h"
+#include "puzzle/view/level_end.h"
+
+namespace lumora {
+
+using puzzle::GameBoardCollectableTarget;
+
+// --- popups
+
+void LevelPopups::Inject(Injector& needs) {
+  opener.InjectOptional(needs);
+  needs.Optional(level);
+}
+
+template <class View>
+void LevelPopups::Open(typename View::DataType entity, std::function<void(View&)> onClosed) const {
+  if constexpr (std::derived_from<typename View::DataType, BaseGameLevelViewEntity>) entity.LevelConfigEntity = level;
+  opener.Open<View>(std::move(entity), {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = std::move(onClosed)});
+}
+
+// --- out of moves
+
+void PlayEndGamePopup::Inject(Injector& needs) {
+  popups.Inject(needs);
+  needs.Optional(levelManager);
+  needs.Optional(outOfMovesRepository);
+  needs.Optional(signalBus);
+}
+
+void PlayEndGamePopup::Play(const puzzle::EndGamePopupViewResult& result, const Cue& cue) {
+  End end = {.movesAvailable = result.MovesAvailable,
+             .movesTaken = result.MovesTaken,
+             .goals = {},
+             .frames = cue.view.GetWorld().First<FPSCounter>()};
+  for (const auto& goal : result.QuestTargets)
+    if (const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get())) end.goals.push_back(target);
+  if (end.frames) end.frames->StopFPSCounter();
+
+  cue.Insert([this, end = std::move(end), &world = cue.view.GetWorld()] {
+    if (signalBus)
+      signalBus->Fire(OnZudaDerAnimationViewResultSignal{TypeName<PlayEndGamePopup>(),
+                                                         [=, this, &world] { OfferMoves(end, world); }});
+  });
+}
+
+void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
+  if (!popups.level) {
+    const Level current = levelManager ? levelManager->GetCurrentLevel() : nullptr;
+    ZemblaLogger::LogError(
+        "[PlayEndGamePopup] level is null.\nlevel manager is initialized: {0}current level from levelManager: {1}\n",
+        {levelManager ? "true" : "false", current ? std::to_string(current->levelId.Index) : ""});
+  }
+  if (levelManager) levelManager->FailLevel(popups.level);
+  const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;
+  ZudaDerOutOfMovesPopupViewEntity entity;
+  entity.Target = end.goals;
+  if (offer) {
+    entity.CrystalsAmount = offer->CrystalsToDispose;
+    entity.MovesToAdd = offer->MovesToAdd;
+  }
+  popups.Open<OutOfMovesPopup>(entity, [=, this, &world](OutOfMovesPopup& popup) {
+    auto* scene = world.First<IZudaDerEventsHandler>();
+    if (!scene) return;
+    OnZudaDerAnimationViewResultSignal signal{TypeName<PlayEndGamePopup>(), {}};
+    if (popup.Data().WasBough) return scene->InvokeBuyMoves(signal);
+    signal.Callback = [=, this] { Lose(end); };
+    scene->InvokeLoose(signal);
+  });
+}
+
+void PlayEndGamePopup::Lose(const End& end) const {
+  ZudaDerLosePopupViewEntity entity;
+  entity.MovesAvailable = end.movesAvailable;
+  entity.MovesTaken = end.movesTaken;
+  entity.AverageFPS = end.frames ? end.frames->AvgFPS() : -1;
+  entity.MinimalFPS = end.frames ? end.frames->MinFPS() : -1;
+  popups.Open<LosePopup>(entity);
+}
+
+// --- victory
+
+void PlayVictoryAnimation::Inject(Injector& needs) {
+  popups.Inject(needs);
+  needs.Optional(signalBus);
+}
+
+void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) {
+  World& world = cue.view.GetWorld();
+  world.routines.Run([this, &view = cue.view, result] { return Start(view, result); });
+}
+
+// Pieces may still be on their way to the goals.
+Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::VictoryAnimationResult result) {
+  World& world = view.GetWorld();
+  const Ref field = view.FieldLayer();
+  const auto isAwaited = [&](const std::shared_ptr<puzzle::QuestTargetBase>& goal) {
+    const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
+    const IScoreItem* item = target ? FindGoal(view, target) : nullptr;
+    return item && item->GetCountPreparedItems() > 0;
+  };
+  const double begun = world.clock.now;
+  for (bool waits = true; waits; co_await NextFrame()) {
+    if (!field) co_return;
+    constexpr int FramesBetweenLooks = 5;
+    waits = world.clock.frame % FramesBetweenLooks != 0 || std::ranges::any_of(result.QuestTargets, isAwaited);
+    if (waits && world.clock.now - begun >= waitTime) {
+      ZemblaLogger::LogError("PlayVictoryAnimation: wait to long!");
+      waits = false;
+    }
+  }
+  co_await Seconds(Pause);
+  if (field && signalBus)
+    signalBus->Fire(OnZudaDerAnimationViewResultSignal{TypeName<PlayVictoryAnimation>(),
+                                                       [=, this, &world] { ShowWin(world, result); }});
+}
+
+void PlayVictoryAnimation::ShowWin(World& world, const puzzle::VictoryAnimationResult& result) const {
+  ZudaDerWinPopupViewEntity entity;
+  entity.MovesAvailable = result.MovesAvailable;
+  entity.MovesTaken = result.MovesTaken;
+  if (FPSCounter* frames = world.First<FPSCounter>()) {
+    frames->StopFPSCounter();
+    entity.AverageFPS = frames->AvgFPS();
+    entity.MinimumFPS = frames->MinFPS();
+  }
+  popups.Open<WinPopup>(entity);
+}
+
+// --- stuck
+
+void PlayLosePopup::Play(const puzzle::LoseGameResult&, const Cue&) { popups.Open<LosePopup>({}); }
+
+}  // namespace lumora

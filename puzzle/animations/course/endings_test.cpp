@@ -1,0 +1,99 @@
+#include "puzzle/animations/course/endings.h"
+
+#include <gmock/gmock.h>
+
+#include "base/log.h"
+#include "framework/contracts/popups.h"
+#include "puzzle/animations/testing.h"
+#include "puzzle/view/level_end.h"
+#include "puzzle/view/panels/hud.h"
+
+namespace lumora {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+struct Popups : IPopupViewManager {
+  std::vector<PopupRequest> opened;
+  BasePopup* CurrentOpenedPopup() override { return nullptr; }
+  void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(std::move(request)); }
+  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
+  bool IsPopups() override { return !opened.empty(); }
+};
+
+// The scene shows an ending of its own after each of these.
+struct Scene final : Component, IZudaDerEventsHandler {
+  std::vector<std::string> events;
+  Callback next;
+  void InvokeBuyMoves(const OnZudaDerAnimationViewResultSignal& signal) override { Hear("BuyMoves", signal); }
+  void InvokeLoose(const OnZudaDerAnimationViewResultSignal& signal) override { Hear("Loose", signal); }
+  void Hear(const std::string& event, const OnZudaDerAnimationViewResultSignal& signal) {
+    events.push_back(event);
+    next = signal.Callback;
+  }
+  void Describe(Fields&) override {}
+};
+
+struct Endings : ::testing::Test {
+  // Null when the last one that was asked for is of another kind.
+  template <class View>
+  View* LastPopup() {
+    View& popup = stage.world.Create("Popup").Add<View>();
+    if (popups->opened.empty() || !popup.Accepts(popups->opened.back())) return nullptr;
+    popup.Init(popups->opened.back());
+    return &popup;
+  }
+
+  std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  Stage stage{[this](Container& container) { container.Bind<IPopupViewManager>().Instance(popups); }};
+  Scene& scene = stage.world.Create("Scene").Add<Scene>();
+  Subscription listening = stage.container->Get<SignalBus>()->On<OnZudaDerAnimationViewResultSignal>(
+      [this](const auto& signal) { scene.Hear(signal.AnimationType, signal); });
+  const std::vector<std::shared_ptr<puzzle::QuestTargetBase>>& goals = stage.controller->GetCore().Level().QuestTargets;
+};
+
+TEST_F(Endings, WhoBuysNoMovesHasLost) {
+  for (const bool buys : {true, false}) {
+    scene.events.clear();
+    stage.Play<PlayEndGamePopup>({.MovesAvailable = 20, .MovesTaken = 20, .QuestTargets = goals}, 1.75);
+    stage.Wait(1.7);
+    EXPECT_THAT(scene.events, IsEmpty());
+    stage.Wait(0.1);
+    ASSERT_THAT(scene.events, ElementsAre(TypeName<PlayEndGamePopup>()));
+
+    scene.next();
+    const auto offer = LastPopup<OutOfMovesPopup>();
+    ASSERT_TRUE(offer);
+    EXPECT_EQ(offer->Data().Target.size(), goals.size());
+    offer->Data().WasBough = buys;
+    offer->PopupDataEntity()->OnClosed(*offer);
+    EXPECT_EQ(scene.events.back(), buys ? "BuyMoves" : "Loose");
+    if (scene.next) scene.next();
+    const auto loss = LastPopup<LosePopup>();
+    EXPECT_EQ(loss ? loss->Data().MovesTaken : -1, buys ? -1 : 20);
+  }
+}
+
+TEST_F(Endings, VictoryWaitsForTheLastFlightButNotForEver) {
+  log::SetPrinting(false);
+  IScoreItem& goal = *stage.Field().GetScoresPanel()->Items()[0].first;
+  for (const bool lands : {true, false}) {
+    scene.events.clear();
+    goal.PrepareSetCurrentScore(7, 1);
+    stage.Play<PlayVictoryAnimation>({.QuestTargets = goals, .MovesAvailable = 20, .MovesTaken = 9});
+    stage.Wait(lands ? 2 : 5.4);
+    EXPECT_THAT(scene.events, IsEmpty());
+    if (lands) goal.ConfirmSetScore(7);
+    stage.Wait(0.7);
+    ASSERT_THAT(scene.events, ElementsAre(TypeName<PlayVictoryAnimation>()));
+    scene.next();
+    const auto win = LastPopup<WinPopup>();
+    ASSERT_TRUE(win);
+    EXPECT_EQ(win->Data().MovesTaken, 9);
+  }
+  log::SetPrinting(true);
+}
+
+}  // namespace
+}  // namespace lumora

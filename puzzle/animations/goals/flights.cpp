@@ -1,0 +1,69 @@
+#include "puzzle/animations/goals/flights.h"
+
+#include "engine/animation/animator.h"
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
+#include "puzzle/animations/goals/goals.h"
+#include "puzzle/view/board/chip_views.h"
+#include "puzzle/view/effects/path_movement.h"
+
+namespace lumora {
+
+SortingGroup& LiftForFlight(Object& flying) {
+  auto& group = flying.GetOrAdd<SortingGroup>();
+  group.sortingLayer = "FlyingChips";
+  return group;
+}
+
+PathMovementView& MoverOf(Object& flying) {
+  auto* mover = flying.InChildren<PathMovementView>(Include::Inactive);
+  return mover ? *mover : flying.Add<PathMovementView>();
+}
+
+void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int chipId) {
+  if (flying) flying->GetWorld().Destroy(*flying);
+  if (goal) goal->ConfirmSetScore(chipId);
+}
+
+bool IsCollected(const IScoreItem& goal) { return goal.GetTargetScore() - goal.GetCurrentScore() < 1; }
+
+IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& view) {
+  IScoreItem* goal = chip ? FindGoal(view, chip->Target) : nullptr;
+  return goal && !IsCollected(*goal) ? goal : nullptr;
+}
+
+Object& CopyOf(const Component& original, Container& container, const IAnimatableView& view) {
+  const Object& from = original.Owner();
+  Object& copy = Instantiate(container, from, &view.FieldLayer());
+  copy.SetPosition(from.Position());
+  copy.SetRotation(from.Rotation());
+  for (ClipPlayer* player : copy.All<ClipPlayer>()) player->SetEnabled(false);
+  if (auto* chip = copy.Get<ChipViewContainer>()) chip->Straighten();
+  for (RegularPieceView* piece : copy.All<RegularPieceView>())
+    piece->UpdateIndicator(RegularPieceView::IndicatorType::Regular, false, true);
+  copy.SetActive(false);
+  return copy;
+}
+
+std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId) {
+  return [flying = Ref(flying), goal = Ref(goal), chipId] {
+    if (flying && goal) FlyToGoal(*flying, *goal, chipId);
+  };
+}
+
+void FlyToGoal(Object& flying, IScoreItem& goal, int chipId) {
+  flying.SetActive(true);
+  MoverOf(flying).Move(
+      flying, flying.Position(), goal.GetTransform().Position(), PathMovementView::Axis::z,
+      [flying = Ref(flying)] { LiftForFlight(*flying); },
+      [flying = Ref(flying), goal = Ref(goal), chipId] { ArriveAtGoal(flying, goal, chipId); });
+}
+
+void PlayClonePiecesToTargetAreaAnimation::Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece,
+                                                const Cue& cue) {
+  const ChipViewContainer* chip = cue.ChipAt(piece.pos);
+  if (IScoreItem* goal = OpenGoalOf(chip, cue.view))
+    cue.Insert(FlightToGoal(CopyOf(*chip, *container, cue.view), *goal, piece.ChipId));
+}
+
+}  // namespace lumora

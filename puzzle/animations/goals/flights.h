@@ -1,0 +1,44 @@
+#pragma once
+#include <memory>
+
+#include "engine/services/container.h"
+#include "puzzle/animations/animation.h"
+#include "puzzle/core/matching/matching_group.h"
+
+// What counts for a goal flies to it from the board. The points were announced there under the id of the piece, and
+// show when the flight arrives. The game goes on meanwhile.
+namespace lumora {
+
+class IScoreItem;
+class PathMovementView;
+class SortingGroup;
+
+// The object is gone after its flight.
+void FlyToGoal(Object& flying, IScoreItem& goal, int chipId);
+std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId);  // the same, for a timeline
+
+bool IsCollected(const IScoreItem& goal);
+// The goal that a piece counts for, as long as it needs more of them.
+IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& view);
+// Waits unseen where the original stands. It keeps still, and promises no bonus any more.
+Object& CopyOf(const Component& original, Container& container, const IAnimatableView& view);
+
+// --- the parts of a flight, for those that go their own way
+SortingGroup& LiftForFlight(Object& flying);
+PathMovementView& MoverOf(Object& flying);
+void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int chipId);
+
+template <class Result>
+class FlightAnimation : public Animation<Result> {
+ public:
+  void Inject(Injector& needs) { needs(container); }
+
+ protected:
+  std::shared_ptr<Container> container;  // what the copies of pieces get their needs from
+};
+
+class PlayClonePiecesToTargetAreaAnimation final : public FlightAnimation<puzzle::ClonePiecesToTargetAreaViewResult> {
+  void Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece, const Cue& cue) override;
+};
+
+}  // namespace lumora

@@ -1,0 +1,201 @@
+#include "puzzle/pieces/bonuses/bonus_animations.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/animation/animator.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/levels.h"
+#include "framework/views/sounds.h"
+#include "puzzle/animations/board/moves.h"
+#include "puzzle/animations/goals/flights.h"
+#include "puzzle/animations/goals/goals.h"
+#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/bonuses/bonus_views.h"
+
+namespace lumora {
+
+// --- a new one
+
+void PlayGenerateBonus::Inject(Injector& needs) { needs.Optional(signalBus); }
+
+void PlayGenerateBonus::TrackAnalytic(const puzzle::Match3Chip& chip) const {
+  if (!signalBus || chip.HasComponent<puzzle::ChipReplacedByBonusFlagComponent>()) return;
+  if (const auto* bonus = chip.GetComponent<puzzle::BonusComponent>())
+    signalBus->Fire(OnBonusCreatedSignal{std::string(bonus->Class().fullName)});
+}
+
+void PlayGenerateBonus::Play(const puzzle::BonusGenerationResult& bonus, const Cue& cue) {
+  TrackAnalytic(*bonus.Chip);
+  const Vec2Int entry = bonus.GeneratorCoords + Vec2Int(0, 1);
+  ChipViewContainer* chip = cue.view.CreateMatch3ChipView(bonus.Chip, cue.view.FieldLayer(), entry);
+  if (!chip) return;
+  Match3SlotView& to = *cue.view.GetSlotViewBySlot(bonus.Coords);
+  to.Chip = chip;
+  chip->Owner().SetActive(false);
+
+  const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
+  const bool isReplacement = bonus.Chip->HasComponent<puzzle::ChipReplacedByBonusFlagComponent>();
+  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnStart([=, chip = Ref(chip)] {
+    if (!chip) return;
+    chip->Owner().SetPosition(above);
+    chip->Owner().SetActive(true);
+    const Object& visual = chip->Container();
+    if (auto* piece = visual.InChildren<MovableChipView>()) piece->SetVisible(true);
+    if (auto* animator = visual.InChildren<Animator>(); animator && animator->HasParameter("spawn"))
+      animator->SetBool("spawn", true);
+    if (auto* sound = visual.InChildren<ShotSound>(); sound && isReplacement)
+      sound->ReplaceSound("Spawn_SpecialPiece", "Lightbulb_Replace");
+  }));
+}
+
+// --- going off
+
+template <class Result>
+void BonusActivation<Result>::Inject(Injector& needs) {
+  needs.Optional(signalBus);
+}
+
+namespace {
+
+// Whether a light bulb has just put it there.
+bool IsReplacement(std::span<const puzzle::ComponentClass* const> parts) {
+  static const auto& replacement = puzzle::ClassOf<puzzle::ChipReplacedByBonusFlagComponent>();
+  return std::ranges::find(parts, &replacement) != parts.end();
+}
+
+}  // namespace
+
+template <class Result>
+void BonusActivation<Result>::Report(const puzzle::ComponentClass& bonus,
+                                     std::span<const puzzle::ComponentClass* const> parts) const {
+  if (signalBus && !IsReplacement(parts)) signalBus->Fire(OnBonusActivatedSignal{std::string(bonus.fullName)});
+}
+template class BonusActivation<puzzle::ActivateBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBombPlusRocketBonusViewResult>;
+template class BonusActivation<puzzle::ActivateBulbBonusResult>;
+
+namespace {
+
+// Bonuses that wait for each other swell, and can hardly hold still.
+void Tremble(const Cue& cue, const ChipViewContainer& chip) {
+  constexpr double Wait = 1.4, Shaking = 0.7;
+  constexpr float Size = 1.25f;
+  if (cue.start < Wait) return;
+  Object& visual = chip.Container();
+  const tween::Shaking how{.seconds = Shaking, .strength = {0.05f, 0.05f, 0}, .vibrato = 30, .fadesOut = false};
+  cue.batch.Insert(cue.start - Wait, tween::Scale(visual, Size, Wait).With(Ease::InQuad));
+  cue.batch.Insert(cue.start - Shaking, tween::ShakePosition(visual, how));
+  cue.Insert(tween::Scale(visual, 1, 0.05));
+}
+
+void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
+  cue.Insert([view = &cue.view, bonus = Ref(bonus), chip = Ref(cue.ChipAt(slot)), id = cue.ChipAt(slot)->ChipId] {
+    if (!bonus) return;
+    bonus->PlayActivateAnimation();
+    DelayedCall(*view, bonus->TotalActivateAnimationLength(), [=] { ReturnToPool(*view, chip, id); });
+  });
+}
+
+}  // namespace
+
+void PlayActivateBonusAnimation::Play(const puzzle::ActivateBonusViewResult& result, const Cue& cue) {
+  const Ref bonus = cue.ViewAt<BonusView>(result.BonusPosition);
+  if (!bonus) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  if (IsReplacement(result.ChipComponentsTypes)) Tremble(cue, *cue.ChipAt(result.BonusPosition));
+  GoOff(cue, *bonus, result.BonusPosition);
+}
+
+void PlayActivateBombPlusRocketBonusAnimation::Play(const puzzle::ActivateBombPlusRocketBonusViewResult& result,
+                                                    const Cue& cue) {
+  const Ref bonus = cue.ViewAt<BombPlusRocketView>(result.BonusPosition);
+  if (!bonus) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  using enum puzzle::BombPlusRocketBonusComponent::Orientation;
+  const auto has = [waves = static_cast<int>(result.Orientations)](auto one) { return waves & static_cast<int>(one); };
+  bonus->SetWaves(has(Horizontal), has(Vertical));
+  GoOff(cue, *bonus, result.BonusPosition);
+}
+
+void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& result, const Cue& cue) {
+  constexpr double Strike = 1.25, Fading = 0.25;  // seconds until the other pieces are struck, and of going out
+  const Ref bulb = cue.ViewAt<BulbView>(result.BulbPosition);
+  if (!bulb) return;
+  Report(*result.BonusType, result.ChipComponentsTypes);
+  std::vector<BulbView::Target> targets;
+  for (const Vec2Int slot : result.OtherPieces)
+    targets.push_back({cue.view.SlotPositionToWorldPosition(slot), cue.ViewAt<RegularPieceView>(slot)});
+  bulb->Init(std::move(targets));
+
+  cue.Insert(cue.Wait(Strike));
+  if (!result.OtherPieces.empty()) return GoOff(cue, *bulb, result.BulbPosition);
+  const Ref chip = cue.ChipAt(result.BulbPosition);
+  cue.Insert([=, view = &cue.view, id = chip->ChipId] {
+    if (!bulb) return;
+    bulb->PlayActivateAnimation();
+    tween::Scale(bulb->Owner(), 0, Fading).After(Strike - Fading);
+    DelayedCall(*view, Strike, [=] { ReturnToPool(*view, chip, id); });
+  });
+}
+
+void PlayRotateRocketAnimation::Play(const puzzle::RotateRocketViewResult& result, const Cue& cue) {
+  const Ref rocket = cue.ViewAt<RocketView>(result.RocketPosition);
+  if (!rocket) return;
+  const bool isHorizontal = result.CurrentRocketOrientation == puzzle::RocketBonusComponent::Orientation::Horizontal;
+  cue.Insert([=] {
+    if (rocket) rocket->RotateRocket(isHorizontal);
+  });
+}
+
+// --- flying to a goal
+
+namespace {
+
+// A kind of bonus goal, and what flies there.
+struct BonusFlight {
+  bool (*fits)(const puzzle::QuestTargetBase* kind);
+  IScoreItem* (*goal)(const IAnimatableView& view);
+  IPoolable* (*flying)(BehaviourPool& pool);
+
+  template <class TTarget, class TView>
+  static BonusFlight Of() {
+    return {[](const puzzle::QuestTargetBase* kind) { return dynamic_cast<const TTarget*>(kind) != nullptr; },
+            FindGoal<TTarget>,
+            [](BehaviourPool& pool) -> IPoolable* { return pool.GetFromPool<TView>(TView::POOL_KEY); }};
+  }
+};
+
+const BonusFlight BonusFlights[] = {
+    BonusFlight::Of<puzzle::BombCollectTarget, BombView>(),
+    BonusFlight::Of<puzzle::RocketCollectTarget, RocketView>(),
+    BonusFlight::Of<puzzle::BulbCollectTarget, BulbView>(),
+    BonusFlight::Of<puzzle::BombPlusRocketCollectTarget, BombPlusRocketViewTarget>(),
+    BonusFlight::Of<puzzle::BombPlusBombCollectTarget, BombPlusBombViewTarget>(),
+    BonusFlight::Of<puzzle::RocketPlusRocketCollectTarget, RocketPlusRocketViewTarget>(),
+    BonusFlight::Of<puzzle::RocketPlusRocketPlusBombCollectTarget, RocketPlusRocketPlusBombViewTarget>(),
+    BonusFlight::Of<puzzle::BulbPlusBulbCollectTarget, BulbPlusBulbViewTarget>(),
+    BonusFlight::Of<puzzle::BulbPlusRocketCollectTarget, BulbPlusRocketViewTarget>(),
+    BonusFlight::Of<puzzle::BulbPlusBombCollectTarget, BulbPlusBombViewTarget>(),
+};
+
+}  // namespace
+
+void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& bonus, const Cue& cue) {
+  const auto* kind = std::ranges::find_if(BonusFlights, [&](const auto& one) { return one.fits(bonus.BonusTarget); });
+  IScoreItem* goal = kind != std::end(BonusFlights) ? kind->goal(cue.view) : nullptr;
+  const ChipViewContainer* chip = cue.ChipAt(bonus.pos);
+  if (!goal || !chip) return;
+  if (goal->GetTargetScore() - goal->GetCurrentScore() - goal->GetCountPreparedItems() < 1) return;
+  const IPoolable* view = kind->flying(cue.view.Pool());
+  if (!view) return;
+  Object& flying = view->Owner();
+  flying.SetParent(&cue.view.FieldLayer());
+  flying.SetPosition(chip->Owner().Position());
+  flying.SetRotation(chip->Owner().Rotation());
+  flying.SetActive(false);
+  cue.Insert(FlightToGoal(flying, *goal, bonus.ChipId));
+}
+
+}  // namespace lumora

@@ -1,0 +1,69 @@
+#pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/view/effects/effects.h"
+
+// Bombs of the boosters fall on one piece. What they destroy leaves the board by itself. The factory does not know
+// these yet: so far no level offers such a booster.
+namespace lumora {
+
+struct SuperGlintBombDropEffect final : PlainEffectView<SuperGlintBombDropEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintBombDropEffect";
+};
+struct SuperGlintChipBombedEffect final : PlainEffectView<SuperGlintChipBombedEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintChipBombedEffect";
+};
+struct SuperGlintChipDestroyedInBlastwaveEffect final : PlainEffectView<SuperGlintChipDestroyedInBlastwaveEffect> {
+  static constexpr const char* POOL_KEY = "SuperGlintChipDestroyedInBlastwaveEffect";
+};
+struct BombStardustTileView final : PlainEffectView<BombStardustTileView> {
+  static constexpr const char* POOL_KEY = "BombStardustTile";
+};
+
+class BombDropEffectView final : public PlainEffectView<BombDropEffectView> {
+ public:
+  static constexpr const char* POOL_KEY = "BombDropEffect";
+  void Explode();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+
+ private:
+  Ref<Animator> animator;
+};
+
+class SuperGlintBombStar final : public PlainEffectView<SuperGlintBombStar> {
+ public:
+  static constexpr const char* POOL_KEY = "SuperGlintBombStar";
+  void SwapColorsAndMaterials(puzzle::ChipMatching colour);
+  void Describe(Fields& fields) override;
+
+ private:
+  std::vector<Ref<ChipFXcolorSwapper>> colorSwappers;
+  std::vector<Ref<ChipFXmaterialSwapper>> materialSwappers;
+};
+
+// It explodes, sends a star to every other piece of the same colour, and each of them goes up in a wave.
+class PlaySuperGlintBombDropAnimation final : public Animation<puzzle::SuperGlintBombDropResult> {
+ public:
+  // Seconds. The rules count on the first and the third.
+  static constexpr double detonationTime = 1.5, explosionDuration = 0.73, starFlightTime = 0.4;
+  static constexpr double starEffectDuration = 0.6, starEffectFadeInOutDuration = 0.1;
+  static constexpr double blastwaveDesctructionEffecDuration = 1.2;
+
+ private:
+  void Play(const puzzle::SuperGlintBombDropResult& drop, const Cue& cue) override;
+};
+
+// It explodes and leaves some stardust.
+struct BombDropResult {
+  float ExplodeDelay = 0;  // seconds more than it always takes
+  Vec2Int Pos;
+};
+class PlayBombDropAnimation final : public Animation<BombDropResult> {
+ public:
+  static constexpr double detonationTime = 1.2, explosionDuration = 1, stardustDuration = 1.1;  // seconds
+
+ private:
+  void Play(const BombDropResult& drop, const Cue& cue) override;
+};
+
+}  // namespace lumora

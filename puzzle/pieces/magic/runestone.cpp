@@ -1,0 +1,67 @@
+#include "puzzle/pieces/magic/runestone.h"
+
+#include <algorithm>
+
+#include "puzzle/features/obstacles/runestone.h"
+#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/piece.h"
+
+namespace lumora {
+
+void RunestoneView::Describe(Fields& fields) {
+  AnimatedView::Describe(fields);
+  fields("runestoneType", runestoneType);
+}
+
+void RunestoneView::SetStage(int newStage) {
+  stage = std::clamp(newStage, 1, Stages);
+  if (animator) animator->SetInt("Stage", stage);
+}
+void RunestoneView::SetNextStage() {
+  SetStage(stage + 1);
+  Trigger("Transition");
+}
+
+void RunestoneView::PlayCollectAnimation() {
+  constexpr double Length = 1.3;
+  if (!behaviourPool) return;
+  const auto key = RunestoneCollectAnimationView::Key(runestoneType);
+  if (auto* end = behaviourPool->GetFromPool<RunestoneCollectAnimationView>(key)) {
+    end->Owner().SetPosition(Owner().Position());
+    behaviourPool->Run([pool = behaviourPool, end = Ref(end)]() -> Routine {
+      co_await Seconds(Length);
+      if (end) pool->PushToPool(end.Get());
+    });
+  }
+  behaviourPool->PushToPool(this);
+}
+
+void RunestoneView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Triggers({"Transition", "Hide", "Reset"}).Parameters({"Stage"});
+}
+
+namespace {
+
+struct RunestoneBuilder : ViewBuilderGeneric<puzzle::RunestoneComponent, ChipViewContainer> {
+  void ConstructConcrete(puzzle::RunestoneComponent& stone, ChipViewContainer& chip, Vec2Int) override {
+    const bool isPurple = stone.MatchingType == puzzle::ChipMatching::Purple;
+    if (!isPurple && stone.MatchingType != puzzle::ChipMatching::Orange) return;
+    auto* view =
+        GetFromPool<RunestoneView>(RunestoneView::Key(isPurple ? RunestoneType::Purple : RunestoneType::Orange));
+    if (!view) return;
+    view->behaviourPool = this->view->Pool();
+    PlaceOnContainer(*view, chip).SetStage(stone.Stage);
+  }
+};
+
+}  // namespace
+
+void AddRunestone(Piece& piece) {
+  piece.Views<RunestoneView, RunestoneCollectAnimationView>();
+  piece.Templates("Game/Runestone",
+                  {"RunestonePurple", "RunestoneOrange", "RunestonePurpleCollected", "RunestoneOrangeCollected"});
+  piece.Builder<RunestoneBuilder>();
+  piece.Goal<puzzle::RunestoneCollectedTarget>("Runestone");
+}
+
+}  // namespace lumora

@@ -1,0 +1,102 @@
+#include "puzzle/pieces/obstacles/chest.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "puzzle/features/obstacles/strength_obstacles.h"
+#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/piece.h"
+
+namespace lumora {
+
+std::string ChestObstacleTier::Key(Tier tier) {
+  return "Obstacle" + std::string(EnumNames<Tier>[static_cast<size_t>(tier)]);
+}
+
+void ChestObstacleTier::Describe(Fields& fields) {
+  AnimatedView::Describe(fields);
+  fields("tier", currnetTier);
+}
+
+void ChestObstacleTier::RaiseSorting(int order) {
+  for (Renderer* renderer : Owner().All<Renderer>(Include::Inactive)) renderer->sortingOrder += order - raised;
+  raised = order;
+}
+
+void ChestChipView::ConstractTiers(BehaviourPool& from, int strength, int levelHeight, puzzle::Vec2Int slot) {
+  pool = from;
+  if (strength > TierCount) {
+    ZemblaLogger::LogError("ChestComponent strength {0} is greater than max ChestView tier levels amount {1}",
+                           {std::to_string(strength - 1), std::to_string(TierCount - 1)});
+  }
+  const auto add = [&](IPoolable& view) {
+    view.Owner().SetParent(&Owner());
+    view.Owner().SetLocalPosition({});
+  };
+  chestDestroyView = from.GetFromPool<ChestDestroyView>(ChestDestroyView::POOL_KEY);
+  if (chestDestroyView) add(*chestDestroyView);
+  for (int i = 0; i < std::min(strength, TierCount); ++i) {
+    const auto key = ChestObstacleTier::Key(static_cast<ChestObstacleTier::Tier>(i));
+    obstacles[i] = from.GetFromPool<ChestObstacleTier>(key);
+    if (!obstacles[i]) continue;
+    add(*obstacles[i]);
+    obstacles[i]->RaiseSorting((levelHeight - 1 - slot.Y) * levelHeight + slot.X);
+  }
+  currentTier = std::clamp(strength, 1, TierCount) - 1;
+  SetVisible(true);
+}
+
+void ChestChipView::SetVisible(bool isVisible) {
+  for (int i = 0; i < TierCount; ++i)
+    if (obstacles[i]) obstacles[i]->Owner().SetActive(isVisible && i == currentTier);
+}
+
+void ChestChipView::PlayExplode() {
+  if (obstacles[currentTier]) obstacles[currentTier]->PlayExplodeObstacle();
+}
+
+void ChestChipView::ChangeStrenght(int strength) {
+  if (strength < 1) return;
+  const bool isVisible = obstacles[currentTier] && obstacles[currentTier]->Owner().IsActiveSelf();
+  if (strength <= TierCount) {
+    currentTier = strength - 1;
+  } else {
+    ZemblaLogger::LogError("trying to set Chest stenght {0} but maximum view strenght is {1}",
+                           {std::to_string(strength - 1), std::to_string(TierCount - 1)});
+  }
+  SetVisible(isVisible);
+}
+
+void ChestChipView::PlayDestroy() {
+  if (chestDestroyView) chestDestroyView->Owner().SetActive(true);
+  for (Ref<ChestObstacleTier>& tier : obstacles)
+    if (tier) pool->PushToPool(std::exchange(tier, nullptr).Get());
+}
+
+void ChestChipView::DisposeAfterDestroy() {
+  if (chestDestroyView) pool->PushToPool(std::exchange(chestDestroyView, nullptr).Get());
+}
+
+void ChestObstacleTier::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).States({"Explode"}); }
+
+namespace {
+
+struct ChestPieceBuilder : ViewBuilderGeneric<puzzle::ChestComponent, ChipViewContainer> {
+  void ConstructConcrete(puzzle::ChestComponent& chest, ChipViewContainer& chip, Vec2Int slot) override {
+    if (auto* view = GetFromPool<ChestChipView>(ChestChipView::POOL_KEY))
+      PlaceOnContainer(*view, chip)
+          .ConstractTiers(this->view->Pool(), chest.CurrentStrength(), this->view->FieldSize().Y, slot);
+  }
+};
+
+}  // namespace
+
+void AddChest(Piece& piece) {
+  piece.Views<ChestChipView, ChestObstacleTier, ChestDestroyView>();
+  piece.Templates("Game/Chest", {"ChestTier1", "ChestTier2", "ChestTier3", "ChestDestroy"});
+  piece.EmptyView<ChestChipView>();
+  piece.Builder<ChestPieceBuilder>();
+  piece.GoalLike<puzzle::ChestCollectedTarget, ChestObstacleTier>("ObstacleChestTier3");
+}
+
+}  // namespace lumora

@@ -1,0 +1,119 @@
+#include "puzzle/pieces/obstacles/ticket.h"
+
+#include "engine/draw/renderers.h"
+#include "puzzle/animations/goals/flights.h"
+#include "puzzle/animations/goals/goals.h"
+#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/piece.h"
+#include "puzzle/view/effects/effects.h"
+#include "puzzle/view/effects/path_movement.h"
+
+namespace lumora {
+
+void TicketBlockerChipView::Describe(Fields& fields) {
+  fields("pressTicket", pressTicket);
+  fields("movementHelper", movementHelper);
+}
+
+void TicketBlockerChipView::Created() {
+  BaseChipView::Created();
+  animator = Owner().Get<Animator>();
+}
+
+// Its animator would hold it where it stands.
+void TicketBlockerChipView::Spawn(Vec3 startPosition, Vec3 targetPosition) {
+  if (animator) animator->SetEnabled(false);
+  Show();
+  if (!movementHelper) return;
+  const Ref<Object> usual = movementHelper->MoveObject;
+  movementHelper->Move(Owner(), startPosition, targetPosition, PathMovementView::Axis::z, {},
+                       [usual, ticket = Ref(this)] {
+                         if (!ticket) return;
+                         ticket->movementHelper->MoveObject = usual;
+                         if (ticket->animator) ticket->animator->SetEnabled(true);
+                       });
+}
+
+void TicketBlockerChipView::PlayDestroy() {
+  if (movementHelper) movementHelper->Finish();
+  if (animator) animator->SetTrigger("IsDestroyed");
+}
+void TicketBlockerChipView::PlayPressTicket() {
+  if (animator) animator->SetTrigger(pressTicket);
+}
+
+void TicketBlockerChipView::StartFalling() {
+  if (animator) animator->SetBool("IsFalling", true);
+}
+void TicketBlockerChipView::StopFalling() {
+  if (animator) animator->SetBool("IsFalling", false);
+}
+
+namespace {
+
+// The ticket flies when its own animation has thrown it up.
+void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, int chipId) {
+  constexpr float UsualThrow = 0.7f;  // seconds
+  const auto fly = [ticket = Ref(ticket), goal = Ref(goal), chipId](float delay) {
+    if (!ticket || !goal) return;
+    PathMovementView& mover = MoverOf(ticket->Owner());
+    mover.StartDelay = delay;
+    mover.Move(
+        ticket->Owner(), ticket->Owner().Position(), goal->GetTransform().Position(), PathMovementView::Axis::z,
+        [ticket] {
+          if (Animator* animator = ticket->Owner().Get<Animator>()) animator->SetEnabled(false);
+        },
+        [=] { ArriveAtGoal(ticket ? &ticket->Owner() : nullptr, goal, chipId); });
+  };
+  LiftForFlight(ticket.Owner()).sortingOrder = 2;
+  Animator* animator = ticket.Owner().Get<Animator>();
+  auto* states = animator ? animator->Behaviour<AnimationStateInfoHelper>() : nullptr;
+  if (states) {
+    states->GetAnimationInfoOnEnter = [=](const StateInfo& state) { fly(state.length); };
+  } else {
+    fly(UsualThrow);
+  }
+  if (animator) animator->SetTrigger("flyoff");
+}
+
+}  // namespace
+
+void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResult& result, const Cue& cue) {
+  constexpr double BreakingTime = 2;
+  Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.Position);
+  const Ref chip = slot ? std::exchange(slot->Chip, nullptr) : nullptr;
+  const Ref old = chip ? chip->ViewCache.GetView<TicketBlockerChipView>() : nullptr;
+  if (!old) return;
+  const Ref goal = FindGoal(cue.view, chip->Target);
+
+  cue.Insert([=, view = &cue.view, id = result.ChipId, shown = chip->ChipId] {
+    if (!old) return;
+    const IScoreItem* tickets = FindGoal<puzzle::TicketCollectedTarget>(*view);
+    if (!goal || (tickets && IsCollected(*tickets))) {
+      old->PlayDestroy();
+      DelayedCall(*view, BreakingTime, [=] { ReturnToPool(*view, chip, shown); });
+      return;
+    }
+    const Vec3 place = old->Owner().Position();
+    view->DestroyMatch3ChipView(chip.Get());
+    auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::POOL_KEY);
+    if (!ticket) return;
+    ticket->Owner().SetParent(&view->FieldLayer());
+    ticket->Owner().SetPosition(place);
+    ThrowToGoal(*ticket, *goal, id);
+  });
+}
+
+void TicketBlockerChipView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Children({"Base"}).Triggers({pressTicket, "IsDestroyed"}).Parameters({"IsFalling"});
+}
+
+void AddTicket(Piece& piece) {
+  piece.Views<TicketBlockerChipView>();
+  piece.Templates("Game/Ticket", {"ObstacleTicket"});
+  piece.Builder<PlainPieceBuilder<puzzle::MobileBlockerComponent, TicketBlockerChipView>>();
+  piece.Goal<puzzle::TicketCollectedTarget>("Ticket");
+  piece.Animations<PlayDestroyMobileBlocker>();
+}
+
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#include "puzzle/pieces/obstacles/ticket_generator.h"
+
+#include "puzzle/pieces/obstacles/ticket.h"
+#include "puzzle/pieces/piece.h"
+
+namespace lumora {
+
+void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, const Cue& cue) {
+  Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.NewTicketPosition);
+  const Vec3 to = slot.Owner().Position();
+  cue.view.DestroyMatch3ChipView(std::exchange(slot.Chip, nullptr).Get());
+  const Ref generator = cue.ViewAt<TicketGeneratorView>(result.TicketGeneratorPosition);
+  if (!generator) return;
+
+  const Vec3 from = generator->Owner().Position();
+  slot.Chip = cue.view.CreateMatch3ChipView(result.Match3chip, cue.view.FieldLayer(), result.NewTicketPosition);
+  const Ref ticket = slot.Chip ? slot.Chip->Owner().InChildren<TicketBlockerChipView>() : nullptr;
+  if (!ticket) return;
+  ticket->Owner().SetPosition(from);
+  ticket->Hide();
+  cue.Insert([=] {
+    if (generator) generator->PlayGenerateTicket();
+    if (ticket) ticket->Spawn(from, to);
+  });
+}
+
+void TicketGeneratorView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Triggers({"Generate"});
+}
+
+void AddTicketGenerator(Piece& piece) {
+  piece.Views<TicketGeneratorView>();
+  piece.Templates("Game/TicketGenerator", {"TicketGenerator"});
+  piece.Builder<PlainPieceBuilder<puzzle::TicketGeneratorComponent, TicketGeneratorView>>();
+  piece.Animations<PlayTicketGeneration>();
+}
+
+}  // namespace lumora

@@ -1,0 +1,29 @@
+#pragma once
+#include "puzzle/view/board/chip_views.h"
+
+// Coloured pieces that can be enchanted have two views, of which one is seen.
+namespace lumora {
+
+// Stands over a piece that is enchanted, in its place.
+class EnchancedPieceView final : public IPoolable {
+ public:
+  puzzle::ChipMatching ColorID() const { return colorID; }
+  void SetVisible(bool isVisible);
+  void PlayEnchance();
+  void StopEnchance();
+
+  void Describe(Fields& fields) override;
+  std::string PoolKey() const override;
+  void Created() override { SetVisible(false); }
+  void OnAddToPool(Object& poolRoot) override;
+  void OnRemoveFromPool() override;
+
+ private:
+  Ref<ClipPlayer> animation;
+  Ref<Animator> animator;
+  puzzle::ChipMatching colorID = puzzle::ChipMatching::None;
+};
+
+void ShowEnchantment(const Ref<ChipViewContainer>& chip);  // from now on
+
+}  // namespace lumora

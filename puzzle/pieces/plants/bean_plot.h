@@ -1,0 +1,24 @@
+#pragma once
+#include "puzzle/view/board/animated_view.h"
+
+// Bean plots and their sprouts.
+namespace lumora {
+
+struct BeanPlotView final : AnimatedViewOf<BeanPlotView> {
+  static constexpr const char* POOL_KEY = "BeanPlot";
+  void StartGrow() { Trigger("grow"); }
+  void CheckContent(ContentCheck& check) const override;
+};
+
+// Comes out of a plot; golden when the piece over it was enchanted.
+class SproutChipView final : public IPoolable {
+ public:
+  static const char* Key(bool isEnchanted) { return isEnchanted ? "SproutChipEnchanted" : "SproutChipRegular"; }
+  std::string PoolKey() const override { return Key(isEnchanted); }
+  void Describe(Fields& fields) override { fields("isEnchanted", isEnchanted); }
+
+ private:
+  bool isEnchanted = false;
+};
+
+}  // namespace lumora

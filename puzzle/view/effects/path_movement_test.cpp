@@ -1,0 +1,60 @@
+#include "puzzle/view/effects/path_movement.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+
+namespace lumora {
+namespace {
+
+using Axis = PathMovementView::Axis;
+
+struct Flight : ::testing::Test {
+  Flight() {
+    flight.MoveObject = note;
+    note.SetLocalScale({2, 2, 2});
+  }
+  void Fly(Vec3 to, Axis kept = Axis::z) {
+    flight.Move({0, 0, 0}, to, kept, {}, [this] { ++arrivals; });
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 0.01) world.Step(0.01);
+  }
+
+  World world;
+  Object& note = world.Create("Note");
+  PathMovementView& flight = world.Create("Radio").Add<PathMovementView>();
+  int arrivals = 0;
+};
+
+TEST_F(Flight, ArrivesAtItsSpeedInThePlaneOfTheBoard) {
+  Fly({100, 0, 5});
+  Wait(0.9);
+  EXPECT_EQ(arrivals, 0);
+  EXPECT_LT(note.Position().y, 0) << "the way sags";
+  Wait(0.3);
+  EXPECT_EQ(arrivals, 1);
+  EXPECT_EQ(note.Position(), Vec3(100, 0, 0));
+  EXPECT_EQ(note.LocalScale(), Vec3(2, 2, 2));
+}
+
+TEST_F(Flight, FinishesAtOnce) {
+  Fly({100, 0});
+  flight.Finish();  // it has not begun
+  Wait(0.1);
+  EXPECT_EQ(arrivals, 0);
+  flight.Finish();
+  flight.Finish();
+  EXPECT_EQ(arrivals, 1);
+  EXPECT_EQ(note.Position(), Vec3(100, 0, 0));
+}
+
+TEST_F(Flight, ArrivesAlsoWithoutAWay) {
+  Fly({0, 0});
+  Wait(0.1);
+  EXPECT_EQ(arrivals, 1);
+}
+
+}  // namespace
+}  // namespace lumora

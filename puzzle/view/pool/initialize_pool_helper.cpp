@@ -1,0 +1,54 @@
+#include "puzzle/view/pool/initialize_pool_helper.h"
+
+#include <stdexcept>
+
+#include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "puzzle/core/board/level.h"
+#include "puzzle/view/piece_table.h"
+#include "puzzle/view/pool/view_pool.h"
+
+namespace lumora {
+
+void InitializePoolHelper::PoolOverrides::AddOverride(std::string path, std::string instead) {
+  if (!overrides.emplace(path, std::move(instead)).second)
+    throw std::invalid_argument("There is an override for " + path + " already");
+}
+const std::string& InitializePoolHelper::PoolOverrides::GetOverride(const std::string& path) const {
+  const auto found = overrides.find(path);
+  return found == overrides.end() ? path : found->second;
+}
+
+void InitializePoolHelper::Inject(Injector& needs) {
+  needs(container);
+  needs.Optional(poolOverrides);
+}
+
+void InitializePoolHelper::Init(BehaviourPool& pool, const puzzle::Match3Level& level) {
+  const PieceTable& pieces = PieceTable::Of(pool.GetWorld());
+  for (const puzzle::ChipMatching colour : level.AvailableRandomPieces)
+    for (const auto& [path, count] : pieces.templatesOfColours)
+      AddToPool(pool, path + std::string(ToString(colour)), count);
+  for (const auto& [path, count] : pieces.templates) AddToPool(pool, path, count);
+  for (const auto& [className, count] : pieces.emptyViews) AddEmpty(pool, className, count);
+}
+
+void InitializePoolHelper::AddToPool(BehaviourPool& pool, const std::string& path, int count) {
+  const std::string& found = poolOverrides ? poolOverrides->GetOverride(path) : path;
+  const auto original = pool.GetWorld().Use<Assets>().Load<Template>(found);
+  if (!original) return ZemblaLogger::LogError("There is no such template as " + found);
+  pool.RegisterInPool(original, count);
+}
+
+void InitializePoolHelper::AddEmpty(BehaviourPool& pool, const std::string& className, int count) {
+  const ClassInfo* info = pool.GetWorld().Use<Assets>().classes.Find(className);
+  if (!info) return ZemblaLogger::LogError("There is no such view as " + className);
+  Object& object = pool.GetWorld().Create(className);
+  AddInjectedOrDestroy(*container, object, *info);
+  pool.RegisterInPool(object, count);
+}
+
+}  // namespace lumora
