@@ -3,7 +3,7 @@
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/events/events.h"
-#include "puzzle/features/goal_events.h"
+#include "puzzle/features/quest_targets.h"
 
 namespace lumora::puzzle {
 
@@ -22,6 +22,11 @@ struct RemoveBubbleViewResult {
 struct GenerateBubbleViewResult {
   Vec2Int BubbleGeneratorPosition;
   Vec2Int NewBubblePosition;
+};
+
+struct BubbleRemoved : GameBoardBaseEvent {
+  static constexpr bool kCountsForGoals = true;
+  int32_t ChipId = 0;  // the piece that popped it
 };
 
 // Something that lies over a cell: pieces fall through below it. It acts once, when a coloured piece is destroyed
@@ -61,6 +66,13 @@ class BubbleComponent : public OvercellPropertySlotComponent {
   }
   void AddEvents(GameBoardResults& results, const Match3Chip& destroyed) override {
     results.AddEvent<BubbleRemoved>(Slot(), 0, destroyed.ChipId);
+  }
+};
+
+struct BubbleCollectedTarget : EventTarget<BubbleCollectedTarget, BubbleRemoved> {
+  using EventTarget::EventTarget;
+  void Collect(GameBoardResults& results, const BubbleRemoved& event, Match3Slot& slot) {
+    Add(results, 1, slot.Pos, 0, event.ChipId);
   }
 };
 

@@ -6,7 +6,7 @@
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/enchanted.h"
-#include "puzzle/features/obstacles/enchant_lines.h"
+#include "puzzle/features/magic/enchant_lines.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 
 namespace lumora::puzzle {

@@ -1,10 +1,14 @@
 #include "puzzle/features/multiplier.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <stdexcept>
 
 #include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/turn/gravity.h"
 #include "puzzle/core/turn/score.h"
+#include "puzzle/features/features.h"
 
 namespace lumora::puzzle {
 
@@ -90,6 +94,16 @@ void MultiplierCounterComponent::Apply(GameBoardResults& results, Match3Slot& sl
   score->Score = GetFinalScore(score->Score, flag->Counter);
   chip->RemoveComponentInstance(*flag);
   results.AddEvent<MultiplierCompleteEvent>(&slot, multiplyAnimationDuration);
+}
+
+void DefineMultiplier(PieceDefinitions& pieces) {
+  pieces.Components<MultiplierComponent, MultiplierCounterComponent, MultiplierFlagComponent>();
+  for (int set = 0; set < 0b1111; ++set) {  // all but four walls: left, top, right, bottom
+    const std::string walls = fmt::format("{:04b}", set);
+    pieces.Feature("Multiplayer_" + walls)
+        .With(Make<MultiplierComponent>(walls[0] == '1', walls[1] == '1', walls[2] == '1', walls[3] == '1'))
+        .With<ImmovableChipComponent, TransparentBodyComponent>();
+  }
 }
 
 }  // namespace lumora::puzzle

@@ -3,10 +3,17 @@
 #include <algorithm>
 
 #include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/core/board/level.h"
 #include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/matching/matching_group.h"
+#include "puzzle/core/turn/generator_component.h"
+#include "puzzle/core/turn/gravity.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/core/turn/score.h"
+#include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"
+#include "puzzle/features/obstacles/mobile_blocker.h"
 
 namespace lumora::puzzle {
 
@@ -39,6 +46,44 @@ void DestroyLockedPiece(GameBoardResults& results, Match3Chip& chip) {
   chip.GetOrAddComponent<DestructImmediatelyChipComponent>();
   chip.Slot()->InvalidateLockedComponentsCache();
   results.AddEvent<ChipDestroyAttempt>(chip.Slot(), 0);
+}
+
+ComponentList Destruction() {
+  return Parts<DestructibleChipComponent, DestructChipFinalizerComponent, DestructViewResultsComponent,
+               DestructImmediatelyChipComponent>();
+}
+
+ComponentList FallingPiece() {
+  return Parts<MovesAccumulator, GravityApplierZudaDer, CollectableViewResultComponent, DestructibleChipComponent,
+               DestructChipFinalizerComponent, DestructViewResultsComponent, DestructImmediatelyChipComponent,
+               PressInteractionFlagComponent>();
+}
+
+ComponentList LockedPiece() {
+  return Parts<ImmovableChipComponent, DestructibleChipComponent, DestructChipFinalizerComponent,
+               DestructibleChipComponentLocker>();
+}
+
+void DefinePlainPieces(PieceDefinitions& pieces) {
+  const auto define = [&](ChipMatching colour) {
+    pieces.Feature(std::string("Chip").append(ToString(colour)))
+        .With(Make<ColorPieceMatchingComponent>(colour))
+        .With<CanBeAffectedBySuperGlintBombFlagComponent>()
+        .With(FallingPiece());
+  };
+  std::ranges::for_each(kPlainColours, define);
+  define(ChipMatching::Fruit);
+  pieces.Goal<ColorPieceCollectedTarget>();
+
+  pieces.Feature("Score").With<ScoreComponent, ScoreTotalCounterComponent>();
+  pieces.Feature("ScoreVisualOff").With<ScoreComponent>().With(Make<ScoreTotalCounterComponent>(false));
+  pieces.Feature("CollectableFlagComponent").With<CollectableFlagComponent>();
+  pieces.Feature("GravityZudaDer").With<GravityApplierZudaDer>();
+  pieces.Feature("MovableChip").With<MovesAccumulator, GravityApplierZudaDer>();
+  pieces.Feature("Generator").With<GeneratorComponent>();
+  pieces.Feature("ZudaDerSlot")
+      .With<MatchingGroupComponent, GravityNotifierZudaDer, GravityTestFlagComponent, ChipSetter,
+            GravityHitDetectorComponent>();
 }
 
 }  // namespace lumora::puzzle

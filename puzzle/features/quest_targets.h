@@ -9,46 +9,15 @@
 #include "puzzle/core/matching/bonus.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/core/turn/score.h"
-#include "puzzle/features/goal_events.h"
+#include "puzzle/features/features.h"
 
 namespace lumora::puzzle {
 
-// The goals of a level, beside the core's ColorPieceCollectedTarget. Each counts one kind of event, and says how it is
-// shown.
+// What the goals of special pieces are made of, and the goals of the bonuses. Each counts one kind of event, and says
+// how it is shown.
 
-template <class T>
-std::string_view QuestTargetName() {
-  static const std::string name = "M3C.Managers.Quests.Targets." + std::string(ShortTypeName<T>());
-  return name;
-}
-
-// One class of goals, as level documents name it.
-struct QuestTargetClass {
-  std::string fullName;
-  std::shared_ptr<GameBoardCollectableTarget> (*make)(int32_t targetAmount);
-  bool (*includes)(const QuestTargetBase& target);  // is the goal of this class or of one derived from it?
-
-  static const QuestTargetClass* Find(std::string_view fullName);  // null when there is none
-  template <class T>
-  static const QuestTargetClass& Of() {
-    return *Find(QuestTargetName<T>());
-  }
-};
 // A new goal of this full class name, or null when there is none.
 std::shared_ptr<GameBoardCollectableTarget> MakeQuestTarget(std::string_view fullName, int32_t targetAmount);
-
-// The dragon's coin flies to its goal.
-struct DragonCoinCollectResult {
-  Vec2Int Slot;
-  const QuestTargetBase* Target;
-};
-
-// The same for a sprout and a drop piece; their goals show an ordinary ChipCollectedResult so far.
-struct SproutCollectedResult {
-  Vec2Int SlotIndex;
-  const QuestTargetBase* Target;
-};
-struct DropPieceCollectedViewResult {};
 
 // A goal of the class Self that counts events E: Self says in Collect what one is worth. Pieces with a Piece component
 // are marked as counting for it.
@@ -124,13 +93,6 @@ struct BulbPlusBombCollectTarget : BonusTargetOf<BulbPlusBombCollectTarget> {
 
 // ---- destroyed pieces of one kind ----
 
-class ChestComponent;
-class CrateComponent;
-class GoldenOreComponent;
-class HoneyJarReactorComponent;
-class MobileBlockerComponent;
-class RainbowJarReactorComponent;
-
 template <class Self, class Piece, bool kShowsPiece>
 class DestroyedTarget : public EventTarget<Self, ChipDestroyedEvent, Piece> {
  public:
@@ -138,120 +100,6 @@ class DestroyedTarget : public EventTarget<Self, ChipDestroyedEvent, Piece> {
   void Collect(GameBoardResults& results, const ChipDestroyedEvent& event, Match3Slot& slot) {
     if (!this->IsCollectable(event.DestroyedChip)) return;
     this->Add(results, 1, slot.Pos, 0, kShowsPiece ? std::optional(event.DestroyedChip->ChipId) : std::nullopt);
-  }
-};
-struct ChestCollectedTarget : DestroyedTarget<ChestCollectedTarget, ChestComponent, false> {
-  using DestroyedTarget::DestroyedTarget;
-};
-struct CrateCollectedTarget : DestroyedTarget<CrateCollectedTarget, CrateComponent, true> {
-  using DestroyedTarget::DestroyedTarget;
-};
-struct GoldenOreCollectedTarget : DestroyedTarget<GoldenOreCollectedTarget, GoldenOreComponent, true> {
-  using DestroyedTarget::DestroyedTarget;
-};
-struct HoneyJarCollectedTarget : DestroyedTarget<HoneyJarCollectedTarget, HoneyJarReactorComponent, false> {
-  using DestroyedTarget::DestroyedTarget;
-};
-struct RainbowJarCollectedTarget : DestroyedTarget<RainbowJarCollectedTarget, RainbowJarReactorComponent, false> {
-  using DestroyedTarget::DestroyedTarget;
-};
-struct TicketCollectedTarget : DestroyedTarget<TicketCollectedTarget, MobileBlockerComponent, true> {
-  using DestroyedTarget::DestroyedTarget;
-};
-
-// ---- what other special pieces report ----
-
-class CrystalBallComponent;
-class DropPieceComponent;
-class MagicCarpetComponent;
-class MagicMirrorComponent;
-class RunestoneComponent;
-class SproutComponent;
-class TorchComponent;
-
-struct BubbleCollectedTarget : EventTarget<BubbleCollectedTarget, BubbleRemoved> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const BubbleRemoved& event, Match3Slot& slot) {
-    Add(results, 1, slot.Pos, 0, event.ChipId);
-  }
-};
-
-struct CrystalBallCollectedTarget
-    : EventTarget<CrystalBallCollectedTarget, CrystalBallRemovedEvent, CrystalBallComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const CrystalBallRemovedEvent& event, Match3Slot& slot) {
-    Add(results, 1, event.slot->Pos, 1200);
-    ShowScore(results, 1, slot.Pos, 1000);
-  }
-};
-
-struct DragonCoinCollectedTarget : EventTarget<DragonCoinCollectedTarget, DragonCoinCollectedEvent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const DragonCoinCollectedEvent&, Match3Slot& slot) {
-    results.AddViewResult(DragonCoinCollectResult{slot.Pos, this});
-    ++currentAmount;
-  }
-};
-
-struct DropPieceCollectedTarget : EventTarget<DropPieceCollectedTarget, DropPieceCollectedEvent, DropPieceComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const DropPieceCollectedEvent& event, Match3Slot& slot) {
-    Add(results, 1, slot.Pos, 0, event.ChipId);
-  }
-};
-
-struct MagicCarpetCollectedTarget : EventTarget<MagicCarpetCollectedTarget, MagicCarpetRemoved, MagicCarpetComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const MagicCarpetRemoved&, Match3Slot& slot) {
-    Add(results, 1, slot.Pos, 1400);
-  }
-};
-
-struct MagicMirrorCollectedTarget
-    : EventTarget<MagicMirrorCollectedTarget, MagicMirrorRemovedEvent, MagicMirrorComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const MagicMirrorRemovedEvent& event, Match3Slot& slot) {
-    Add(results, 1, event.slot->Pos, 1600);
-    ShowScore(results, 1, slot.Pos, 1600);
-  }
-};
-
-struct RadioNoteCollectedTarget : EventTarget<RadioNoteCollectedTarget, RadioActivatedEvent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const RadioActivatedEvent& event, Match3Slot&) {
-    Add(results, 1, event.slot->Pos, 0, event.ChipId);
-  }
-};
-
-struct RunestoneCollectedTarget : EventTarget<RunestoneCollectedTarget, RunestoneRemovedEvent, RunestoneComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const RunestoneRemovedEvent& event, Match3Slot& slot) {
-    Add(results, 1, event.slot->Pos, 1200);
-    ShowScore(results, 1, slot.Pos, 1000);
-  }
-};
-
-struct SproutCollectedTarget : EventTarget<SproutCollectedTarget, GrowSproutEvent, SproutComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const GrowSproutEvent& event, Match3Slot& slot) {
-    if (!IsCollectable(event.DestroyedChip)) return;
-    Add(results, event.Score, event.slot->Pos, 1200);
-    ShowScore(results, event.Score, slot.Pos, 1000);
-  }
-};
-
-struct TorchCollectedTarget : EventTarget<TorchCollectedTarget, TorchActivatedEvent, TorchComponent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const TorchActivatedEvent&, Match3Slot& slot) {
-    Add(results, 1, slot.Pos, 750);
-  }
-};
-
-struct WishingWellDropCollectedTarget : EventTarget<WishingWellDropCollectedTarget, DropCollectedEvent> {
-  using EventTarget::EventTarget;
-  void Collect(GameBoardResults& results, const DropCollectedEvent& event, Match3Slot& slot) {
-    Add(results, event.Score, event.slot->Pos, 1800);
-    ShowScore(results, event.Score, slot.Pos, 1300);
   }
 };
 

@@ -2,6 +2,7 @@
 
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/support/loger.h"
+#include "puzzle/features/features.h"
 
 namespace lumora::puzzle {
 
@@ -54,6 +55,11 @@ Side TriggerSpreader::SideByDelta(Vec2Int delta) const {
   }
   if (target && *target) (*target)->GameBoard()->Loger.LogError("side is unknown delta is " + delta.ToString());
   return Side::Top;
+}
+
+void DefineTriggers(PieceDefinitions& pieces) {
+  pieces.Components<ColorChipDestroyedTrigger, DestroyAttemptTriggerComponent, GroupDestroyedTriggerComponent,
+                    MatchAndDestroyedTriggerComponent, MatchDoubleEnchantedTriggerComponent>();
 }
 
 }  // namespace lumora::puzzle

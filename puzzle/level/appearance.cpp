@@ -1,6 +1,6 @@
 #include "puzzle/level/appearance.h"
 
-#include "puzzle/features/quest_targets.h"
+#include "puzzle/features/harvest/bean_plot.h"
 
 namespace lumora::puzzle {
 namespace {

@@ -3,7 +3,7 @@
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/board/level.h"
 #include "puzzle/core/support/loger.h"
-#include "puzzle/features/obstacles/drop_piece.h"
+#include "puzzle/features/harvest/drop_piece.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/generation.h"
 #include "puzzle/level/type_names.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,7 +25,7 @@ using Feature = std::shared_ptr<const M3CFeature>;
 // All features that levels and generation steps may name.
 class FeaturesManager {
  public:
-  // The catalogue that the game comes with: the default features and what levels in code drop besides.
+  // The catalogue that the game comes with: the default features, then all others that the pieces define.
   static const FeaturesManager& Default();
   static const FeaturesManager& Of(const Match3Level& level);
 
@@ -43,13 +42,5 @@ class FeaturesManager {
  private:
   OrderedMap<std::string, Feature> features;
 };
-
-// Makes a list of new components: Parts(Make<NetComponent>(), Make<NetTriggerComponent>()).
-template <class... T>
-std::vector<std::unique_ptr<Component>> Parts(std::unique_ptr<T>... components) {
-  std::vector<std::unique_ptr<Component>> list;
-  (list.push_back(std::move(components)), ...);
-  return list;
-}
 
 }  // namespace lumora::puzzle

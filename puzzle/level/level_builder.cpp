@@ -46,10 +46,7 @@ GameBoardHelper::Colours GameBoardHelper::GetAllPieces() {
   return {Blue, Green, Orange, Purple, White, Yellow, Red};
 }
 
-GameBoardHelper::Colours GameBoardHelper::DefaultFlowersOverrideTypes() {
-  using enum ChipMatching;
-  return {Blue, Green, Orange, Purple, Red, White};
-}
+GameBoardHelper::Colours GameBoardHelper::DefaultFlowersOverrideTypes() { return ColoursThatHoneyTurns(); }
 
 ChipMatching GameBoardHelper::GetRandomPiece(const Colours& allPieces, Match3Random& random) {
   return allPieces.at(size_t(random.NextInt(int32_t(allPieces.size()))));

@@ -7,7 +7,7 @@
 #include "puzzle/core/support/loger.h"
 #include "puzzle/core/turn/generator_component.h"
 #include "puzzle/features/all.h"
-#include "puzzle/features/obstacles/enchant_lines.h"
+#include "puzzle/features/magic/enchant_lines.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/level/appearance.h"
 #include "puzzle/level/chip_factory.h"

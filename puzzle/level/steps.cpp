@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "puzzle/core/board/level.h"
-#include "puzzle/features/quest_targets.h"
+#include "puzzle/features/harvest/bean_plot.h"
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/generation.h"
 

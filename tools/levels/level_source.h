@@ -21,11 +21,7 @@
 //     ]
 //   }
 //
-// On the board a blank is a hole and "o" a piece of any of the colours, which also fall in from above each column. The
-// legend explains all other letters with features of the catalogue (puzzle/level/default_features.cpp); one that only
-// changes the cell, as a net does, gets a piece of any colour. Goals are colours, or the names of quest targets without
-// their ending: "Crate" for CrateCollectedTarget. "seed" makes the level begin the same every time, "boosters" lists
-// those that may be offered before the first move, and "version" counts what was changed once players had the level.
+// content/README.md tells every key, and the features and goals that may be named.
 namespace lumora::puzzle {
 
 bool IsShortForm(const Json& json);  // this one, even with mistakes, and not a whole level document

@@ -65,6 +65,14 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       {"Crate_2", "Crate_9", "line 4, column 19: there is no feature \"Crate_9\""},
       {"\"N\": ", "\"no\": ", "\"no\" cannot be explained; expected one letter"},
       {"oNono", "oN?no", "line 6, column 16: \"?\" is not in the legend"},
+      {"\"Crate\": 1", "\"Chest\": 1", "line 2, column 62: the board has no piece for the goal \"Chest\""},
+      {"\"Red\": 12", "\"Green\": 12", "the board has no piece for the goal \"Green\""},
+      {"\"Red\": 12", "\"Fruit\": 12", "the board has no piece for the goal \"Fruit\""},
+      {"o 2", "o o", "the board has no piece for the goal \"Crate\""},
+      {"Crate_2", "DropPiece_2x1", "line 7, column 16: expected a block of \"2\", 2 wide and 1 high"},
+      {"\"N\": \"Net\"", R"("N": ["ChipBlue", "EnchancedChipOn"])", "only a piece of a colour that a goal collects"},
+      {"\"legend\"", R"("falling": {"Net": 5}, "legend")", "\"Net\" cannot fall in"},
+      {"\"legend\"", R"("falling": {"Bomb": 100}, "legend")", "below 100 together"},
   };
   for (const auto& [from, to, message] : cases) {
     std::string text(Small);
@@ -76,6 +84,59 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       EXPECT_THAT(error.what(), HasSubstr(message));
     }
   }
+}
+
+// Each piece of the catalogue reaches its goal, with nothing but hits on the bottom row.
+TEST(LevelSource, EveryPieceCountsForItsGoal) {
+  const struct {
+    const char* goal;
+    const char* piece;
+    int hits;
+  } cases[] = {
+      {"Chest", R"("Chest")", 3},
+      {"Ticket", R"("MobileBlocker")", 1},
+      {"RadioNote", R"("Radio")", 1},
+      {"Bubble", R"("Bubble")", 1},
+      {"WishingWellDrop", R"("WishingWell")", 1},
+      {"Sprout", R"(["BeanPlot", "ChipGreen"])", 1},
+      {"Fruit", R"("ChipBarrel")", 2},
+      {"Blue", R"("BuriedCrystal")", 2},
+      {"Torch", R"("Torch")", 1},
+      {"RainbowJar", R"("RainbowJar_3")", 3},
+      {"HoneyJar", R"("HoneyJar_2")", 2},
+      {"MagicMirror", R"("MagicMirror_s2_o3_itRed")", 2},
+      {"Runestone", R"("Runestone_Purple_1")", 3},
+      {"CrystalBall", R"("CrystalBall_2")", 2},
+  };
+  for (const auto& [goal, piece, hits] : cases) {
+    const Json source = Json::Parse(fmt::format(
+        R"({{"name": "", "moves": 9, "goals": {{"{}": 1}}, "colours": ["Red"], "legend": {{"x": {}}}, "board": ["xoo"]}})",
+        goal, piece));
+    Game game(ReadLevel(WriteLevel(*ReadAnyLevel(source))), 1);
+    for (int i = 0; i < hits; ++i) {
+      EXPECT_FALSE(game.IsOver()) << goal;
+      DestroyChipAction hit({0, 0});
+      game.Do(hit);
+    }
+    EXPECT_EQ(game.GetOutcome(), Outcome::Won) << goal;
+  }
+}
+
+TEST(LevelSource, BlocksOfALetterFallAsBodiesAndEnchantedPiecesCountTwice) {
+  const Json source = Json::Parse(R"({
+    "name": "", "moves": 9, "goals": {"DropPiece": 2, "Red": 9}, "colours": ["Blue"],
+    "legend": {"D": "DropPiece_2x2", "R": ["ChipRed", "EnchancedChipOn", "DropPieceReceiver"], "_": "DropPieceReceiver"},
+    "board": ["DDDD",
+              "DDDD",
+              "RRR_"]})");
+  Game game(ReadLevel(WriteLevel(*ReadAnyLevel(source))), 1);
+  game.Tap({0, 0});
+  const auto collected = [&](size_t goal) {
+    return dynamic_cast<GameBoardCollectableTarget&>(*game.Board().Level.QuestTargets[goal]).CurrentAmount();
+  };
+  EXPECT_EQ(collected(0), 1) << "the right one still rests on the blue piece";
+  EXPECT_EQ(collected(1), 6);
+  EXPECT_FALSE(game.Board()(2, 0)->Chip());
 }
 
 // Small boards of many colours run out of moves all the time, and only a shuffle helps.

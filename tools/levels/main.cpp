@@ -26,9 +26,11 @@ Json Group(const std::filesystem::path& file) {
   const auto text = ReadFile(file);
   if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
   try {
-    return Json::Object({{"level_type", "Default"},
-                         {"reward_id", "level"},
-                         {"config", puzzle::WriteLevel(*puzzle::ReadAnyLevel(Json::Parse(*text)))}});
+    const Json source = Json::Parse(*text);
+    const auto level = puzzle::ReadAnyLevel(source);
+    if (level->UseCustomSeed)
+      (source.Find("seed") ? source.At("seed") : source).Fail("a level of the game must not fix its seed");
+    return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*level)}});
   } catch (const JsonError& error) {
     throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
                              ": error: " + error.reason);

@@ -19,7 +19,7 @@ void MatchingGroupComponent::ClickOnRegular(GameBoardResults& results, Group& gr
   if (auto generator = rules ? rules->GeneratorFor(group) : nullptr) {
     Slot()->AddComponent(std::move(generator));
     for (Match3Slot* slot : group.Slots) {
-      if (slot->Chip()) slot->Chip()->RemoveComponent<DestructViewResultsComponent>();
+      if (Merges(*slot)) slot->Chip()->RemoveComponent<DestructViewResultsComponent>();
       slot->GetOrAddComponent<CreatingBonusFlagComponent>().SetIsCreating(true);
     }
     ShowMerge(results, group);
@@ -55,10 +55,17 @@ void MatchingGroupComponent::ClickOnBonus(GameBoardResults& results, Group& grou
   results.AddEvent<MovesAmountChangedEvent>(Slot(), 0, -1);
 }
 
+bool MatchingGroupComponent::Merges(const Match3Slot& slot) {
+  const Match3Chip* chip = slot.Chip();
+  return chip && !slot.HasComponent<StaysOutOfMerge>() && !chip->HasComponent<StaysOutOfMerge>() &&
+         !chip->HasComponent<DestructibleChipComponentLocker>();
+}
+
 void MatchingGroupComponent::ShowMerge(GameBoardResults& results, const Group& group) {
   std::vector<Vec2Int> positions;
   positions.reserve(group.Slots.size());
-  for (const Match3Slot* slot : group.Slots) positions.push_back(slot->Pos);
+  for (const Match3Slot* slot : group.Slots)
+    if (group.matchingType == ChipMatching::Bonus || Merges(*slot)) positions.push_back(slot->Pos);
   results.AddViewResult(DestroyGroupViewResult{Slot()->Pos, results.Keep(positions)}, 0, 250);
 }
 

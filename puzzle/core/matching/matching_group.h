@@ -51,6 +51,10 @@ struct GroupUpdatedViewResult {
 
 // ---- components ----
 
+// A second base for components of a piece or cell: the piece may survive a tap, or is seen to go in a way of its own.
+// It does not fly together with its group when that makes a bonus.
+struct StaysOutOfMerge {};
+
 // Makes its cell tappable.
 class MatchingGroupComponent : public SlotComponent {
  public:
@@ -67,6 +71,7 @@ class MatchingGroupComponent : public SlotComponent {
   void ClickOnRegular(GameBoardResults& results, Group& group);
   void ClickOnBonus(GameBoardResults& results, Group& group);
   void ShowMerge(GameBoardResults& results, const Group& group);
+  static bool Merges(const Match3Slot& slot);
 };
 
 // The way a rocket made from this piece's group would fly.

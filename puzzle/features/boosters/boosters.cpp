@@ -4,11 +4,11 @@
 
 namespace lumora::puzzle {
 
-void RegisterBoosterComponents() {
-  RegisterComponents<CanBeAffectedBySuperGlintBombFlagComponent, ChipWasDestroyedByBombFlagComponent,
-                     ChipWasDestroyedBySuperGlintBombFlagComponent, SuperGlintArrowComponent,
-                     SuperGlintArrowFlagComponent, SuperGlintBombComponent, SuperGlintBoosterComponent,
-                     SuperGlintVolleyFlagComponent>();
+void DefineBoosters(PieceDefinitions& pieces) {
+  pieces
+      .Components<CanBeAffectedBySuperGlintBombFlagComponent, ChipWasDestroyedByBombFlagComponent,
+                  ChipWasDestroyedBySuperGlintBombFlagComponent, SuperGlintArrowComponent, SuperGlintArrowFlagComponent,
+                  SuperGlintBombComponent, SuperGlintBoosterComponent, SuperGlintVolleyFlagComponent>();
 }
 
 }  // namespace lumora::puzzle

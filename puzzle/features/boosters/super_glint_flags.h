@@ -2,6 +2,7 @@
 
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/matching_group.h"
 #include "puzzle/core/turn/score.h"
 
 namespace lumora::puzzle {
@@ -22,7 +23,7 @@ class SuperGlintHitFlag : public ChipComponent {
  private:
   void ProcessChipDestroyAttempt(GameBoardResults&, const ChipDestroyAttempt&) { home->RemoveComponentInstance(*this); }
 };
-struct SuperGlintArrowFlagComponent : SuperGlintHitFlag<SuperGlintArrowFlagComponent> {
+struct SuperGlintArrowFlagComponent : SuperGlintHitFlag<SuperGlintArrowFlagComponent>, StaysOutOfMerge {
   static constexpr std::string_view kName = "M3C.Components.Boosters.SuperGlintArrowFlagComponent";
 };
 struct SuperGlintVolleyFlagComponent : SuperGlintHitFlag<SuperGlintVolleyFlagComponent> {

@@ -4,18 +4,21 @@
 
 #include "puzzle/core/board/immovable.h"
 #include "puzzle/core/support/random.h"
+#include "puzzle/features/features.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {
 
+namespace {
+ComponentList BushParts() {
+  return Parts<BushComponent, ImmovableChipComponent, DestructibleChipComponent, DestructImmediatelyChipComponent,
+               DestructChipFinalizerComponent, BushDestructionViewResultsComponent>();
+}
+}  // namespace
+
 void MakeBush(Match3Chip& chip) {
   chip.RemoveAllComponents();
-  chip.AddComponent<BushComponent>();
-  chip.AddComponent<ImmovableChipComponent>();
-  chip.AddComponent<DestructibleChipComponent>();
-  chip.AddComponent<DestructImmediatelyChipComponent>();
-  chip.AddComponent<DestructChipFinalizerComponent>();
-  chip.AddComponent<BushDestructionViewResultsComponent>();
+  for (auto& part : BushParts()) chip.AddComponent(std::move(part));
 }
 
 void BushSpawner::SpawnBush(GameBoardResults& results, const SpawnNewBushEvent&) {
@@ -79,6 +82,12 @@ const BushComponent* BushManager::GetLatestBushNearby(Vec2Int position) const {
     if (bush && (!latest || bush->TimeCreated > latest->TimeCreated)) latest = bush;
   }
   return latest;
+}
+
+void DefineBush(PieceDefinitions& pieces) {
+  pieces.Components<BushComponent, BushDestructionViewResultsComponent, BushSpawner>();
+  pieces.Feature("Bush").With(BushParts());
+  pieces.Feature("BushSpawner").With<BushSpawner>();
 }
 
 }  // namespace lumora::puzzle

@@ -56,5 +56,19 @@ TEST_F(Bush, NeverComesBackOnceAllAreGone) {
   EXPECT_EQ(Row(), "----");
 }
 
+// As in tile-tap levels, where nobody clears away pieces that are only marked.
+TEST(GrownBush, GoesWithAHit) {
+  BonusGame game({"RWW"});
+  game.Slot(0, 0).AddComponent<BushSpawner>();
+  EventsAction grow(
+      [](Match3GameBoard& board, GameBoardResults& results) { results.AddEvent<SpawnNewBushEvent>(board(0, 0), 0); });
+  game.Do(grow);
+  ASSERT_TRUE(OnPiece<BushComponent>(&game.Slot(0, 0)));
+  DestroyChipAction hit({0, 0});
+  game.Do(hit);
+  EXPECT_FALSE(game.Slot(0, 0).Chip());
+  EXPECT_EQ(game.Shown("RemoveBushViewResult").size(), 1u);
+}
+
 }  // namespace
 }  // namespace lumora::puzzle

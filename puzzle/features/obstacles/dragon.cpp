@@ -5,6 +5,7 @@
 #include "puzzle/core/board/immovable.h"
 #include "puzzle/core/matching/destruction.h"
 #include "puzzle/core/support/loger.h"
+#include "puzzle/features/features.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {
@@ -103,6 +104,13 @@ void DragonManager::ProcessGameBoardStable(const GameBoardStableEvent&) {
   if (++turnsCounter < 2 && !dragon->IsActivatedByBooster) return;
   turnsCounter = 0;
   Results().AddEvent<DragonReturnsAfterTurn>(dragon->Slot(), 0);
+}
+
+void DefineDragon(PieceDefinitions& pieces) {
+  pieces.Components<DragonBodyComponent, DragonComponent>();
+  pieces.Feature("Dragon").With<DragonComponent, ImmovableChipComponent>();
+  pieces.Feature("DragonBody").With<DragonBodyComponent, ImmovableChipComponent>();
+  pieces.Goal<DragonCoinCollectedTarget>().Needs<DragonComponent>();
 }
 
 }  // namespace lumora::puzzle

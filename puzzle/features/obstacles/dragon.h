@@ -6,7 +6,7 @@
 #include "puzzle/core/events/events.h"
 #include "puzzle/core/events/turn_events.h"
 #include "puzzle/core/turn/manager.h"
-#include "puzzle/features/goal_events.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {
@@ -32,6 +32,10 @@ inline constexpr SpreadSet::Place kAroundDragonPlaces[] = {
     {{2, 0}, Side::Right}, {{2, -1}, Side::Right}, {{-1, 0}, Side::Left},   {{-1, -1}, Side::Left},
     {{0, 1}, Side::Top},   {{1, 1}, Side::Top},    {{1, -2}, Side::Bottom}, {{0, -2}, Side::Bottom}};
 inline constexpr SpreadSet DragonMatchSpreadSet = {kAroundDragonPlaces};
+
+struct DragonCoinCollectedEvent : GameBoardBaseEvent {
+  static constexpr bool kCountsForGoals = true;
+};
 
 class DragonComponent : public ChipComponent {
  public:
@@ -82,6 +86,20 @@ class DragonManager : public ManagerComponent {
 
   bool successSwipe = false;
   int turnsCounter = 0;
+};
+
+// The dragon's coin flies to its goal.
+struct DragonCoinCollectResult {
+  Vec2Int Slot;
+  const QuestTargetBase* Target;
+};
+
+struct DragonCoinCollectedTarget : EventTarget<DragonCoinCollectedTarget, DragonCoinCollectedEvent> {
+  using EventTarget::EventTarget;
+  void Collect(GameBoardResults& results, const DragonCoinCollectedEvent&, Match3Slot& slot) {
+    results.AddViewResult(DragonCoinCollectResult{slot.Pos, this});
+    ++currentAmount;
+  }
 };
 
 }  // namespace lumora::puzzle

@@ -3,6 +3,7 @@
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/board/immovable.h"
 #include "puzzle/core/turn/gravity.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {
@@ -43,6 +44,10 @@ class PressInteractionFlagComponent : public ChipComponent {
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.MobileBlocker.PressInteractionFlagComponent");
   }
+};
+
+struct TicketCollectedTarget : DestroyedTarget<TicketCollectedTarget, MobileBlockerComponent, true> {
+  using DestroyedTarget::DestroyedTarget;
 };
 
 }  // namespace lumora::puzzle

@@ -4,6 +4,7 @@
 #include "puzzle/core/matching/destruction.h"
 #include "puzzle/core/turn/cell_gravity.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/features.h"
 #include "puzzle/features/pieces.h"
 
 namespace lumora::puzzle {
@@ -43,6 +44,11 @@ void NetDestructHandlerComponent::ProcessRemoveNet(GameBoardResults&, const Remo
   if (slot->Chip()) slot->Chip()->RemoveComponent<ImmovableChipComponent>();
   slot->RemoveComponent<NetComponent>();
   slot->RemoveComponent<NetDestructHandlerComponent>();
+}
+
+void DefineNet(PieceDefinitions& pieces) {
+  pieces.Components<NetComponent, NetDestructHandlerComponent, NetTriggerComponent>();
+  pieces.Feature("Net").With<NetComponent>();
 }
 
 }  // namespace lumora::puzzle

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/obstacles/testing.h"
 
@@ -50,6 +51,16 @@ TEST(Net, TearsWithAMatch) {
   game.Match({{0, 0}, {1, 0}});
   EXPECT_FALSE(HasNet(game, 0, 0));
   EXPECT_THAT(game.Rows(), ElementsAre(".."));
+}
+
+TEST(Net, APieceThatItHoldsAgainstTheArrowDoesNotMergeWithItsGroupAndIsSeenToGo) {
+  BonusGame game({"RRRRRG"});
+  game.Slot(0, 0).AddComponent<NetComponent>();
+  SuperGlintArrowActivateAction arm;
+  game.Do(arm);
+  game.Tap(0, 0);
+  EXPECT_THAT(game.Times("DestroyChipResult"), testing::ElementsAre(1000));
+  EXPECT_EQ(game.Shown("BonusGenerationResult").size(), 1u);
 }
 
 }  // namespace

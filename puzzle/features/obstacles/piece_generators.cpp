@@ -1,12 +1,14 @@
 #include "puzzle/features/obstacles/piece_generators.h"
 
 #include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/core/matching/bonus.h"
 #include "puzzle/core/matching/destruction.h"
 #include "puzzle/core/support/loger.h"
 #include "puzzle/core/support/random.h"
 #include "puzzle/core/turn/gravity.h"
 #include "puzzle/features/bubble.h"
+#include "puzzle/features/features.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"
 #include "puzzle/features/pieces.h"
 
@@ -58,6 +60,12 @@ void TicketGeneratorComponent::Generate(GameBoardResults& results) {
   chip.AddComponent<DestructImmediatelyChipComponent>();
   results.AddEvent<InitEvent>(slot, 0);
   results.AddViewResult(GenerateTicketViewResult{slot->Pos, Slot()->Pos, &chip});
+}
+
+void DefinePieceGenerators(PieceDefinitions& pieces) {
+  pieces.Components<BubbleGeneratorComponent, TicketGeneratorComponent>();
+  pieces.Feature("BubbleGenerator").With<BubbleGeneratorComponent, ImmovableChipComponent>().Makes("Bubble");
+  pieces.Feature("TicketGenerator").With<TicketGeneratorComponent, ImmovableChipComponent>().Makes("MobileBlocker");
 }
 
 }  // namespace lumora::puzzle

@@ -2,7 +2,7 @@
 
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/matching/group.h"
-#include "puzzle/features/goal_events.h"
+#include "puzzle/features/quest_targets.h"
 #include "puzzle/features/trigger.h"
 
 namespace lumora::puzzle {
@@ -10,6 +10,11 @@ namespace lumora::puzzle {
 struct RadioActivatedViewResult {
   Vec2Int RadioPosition;
   int32_t ChipId;
+};
+
+struct RadioActivatedEvent : GameBoardBaseEvent {
+  static constexpr bool kCountsForGoals = true;
+  int32_t ChipId = 0;
 };
 
 // Plays a note whenever it is hit or a tap group goes beside it. Nothing destroys it.
@@ -35,6 +40,13 @@ class RadioComponent : public ChipComponent {
 
   GroupDestroyedSpreader triggers;
   Fresh<GroupRef> cachedGroup;  // a group that touches several sides plays one note
+};
+
+struct RadioNoteCollectedTarget : EventTarget<RadioNoteCollectedTarget, RadioActivatedEvent> {
+  using EventTarget::EventTarget;
+  void Collect(GameBoardResults& results, const RadioActivatedEvent& event, Match3Slot&) {
+    Add(results, 1, event.slot->Pos, 0, event.ChipId);
+  }
 };
 
 }  // namespace lumora::puzzle

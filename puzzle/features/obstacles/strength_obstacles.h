@@ -3,6 +3,7 @@
 #include <string>
 
 #include "puzzle/features/obstacles/destructable_obstacle.h"
+#include "puzzle/features/quest_targets.h"
 
 namespace lumora::puzzle {
 
@@ -90,6 +91,16 @@ class ChestComponent : public DestructableObstacleComponent<ChestDestroyedEvent>
   void NewDecreaseResult(GameBoardResults& results, int32_t duration) override {
     results.AddViewResult(ChestStrenghtDecreaseResult{Slot()->Pos, currentStrength}, 0, duration);
   }
+};
+
+struct ChestCollectedTarget : DestroyedTarget<ChestCollectedTarget, ChestComponent, false> {
+  using DestroyedTarget::DestroyedTarget;
+};
+struct CrateCollectedTarget : DestroyedTarget<CrateCollectedTarget, CrateComponent, true> {
+  using DestroyedTarget::DestroyedTarget;
+};
+struct GoldenOreCollectedTarget : DestroyedTarget<GoldenOreCollectedTarget, GoldenOreComponent, true> {
+  using DestroyedTarget::DestroyedTarget;
 };
 
 }  // namespace lumora::puzzle

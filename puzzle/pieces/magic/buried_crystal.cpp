@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/buried_crystal.h"
 
-#include "puzzle/features/obstacles/buried_crystal.h"
+#include "puzzle/features/magic/buried_crystal.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {

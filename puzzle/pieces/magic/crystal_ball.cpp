@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/crystal_ball.h"
 
-#include "puzzle/features/obstacles/crystal_ball.h"
+#include "puzzle/features/magic/crystal_ball.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/jars.h"
 
-#include "puzzle/features/obstacles/jars.h"
+#include "puzzle/features/harvest/jars.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/magic_carpet.h"
 
-#include "puzzle/features/obstacles/magic_carpet.h"
+#include "puzzle/features/magic/magic_carpet.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

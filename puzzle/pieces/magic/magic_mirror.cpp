@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/objects/world.h"
-#include "puzzle/features/obstacles/magic_mirror.h"
+#include "puzzle/features/magic/magic_mirror.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

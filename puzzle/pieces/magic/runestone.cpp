@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "puzzle/features/obstacles/runestone.h"
+#include "puzzle/features/magic/runestone.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

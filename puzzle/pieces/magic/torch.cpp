@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/torch.h"
 
-#include "puzzle/features/obstacles/torch.h"
+#include "puzzle/features/magic/torch.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/wishing_well.h"
 
-#include "puzzle/features/obstacles/wishing_well.h"
+#include "puzzle/features/magic/wishing_well.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/renderers.h"
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/features/obstacles/drop_piece.h"
+#include "puzzle/features/harvest/drop_piece.h"
 #include "puzzle/view/board/animated_view.h"
 
 // Presents that must come down to a receiver.

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/plants/bean_plot.h"
 
-#include "puzzle/features/obstacles/bean_plot.h"
+#include "puzzle/features/harvest/bean_plot.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/plants/flower_bed.h"
 
-#include "puzzle/features/obstacles/flower_bed.h"
+#include "puzzle/features/harvest/flower_bed.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
