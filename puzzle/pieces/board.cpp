@@ -16,7 +16,8 @@ void AddBoard(Piece& piece) {
   piece.Templates("", {"SlotZudaDer", "ChipContainer"}, 64);
   piece.Templates("UI/GameScreen", {"NoMatchesText", "Plus3Moves"});
 
-  piece.Animations<MoveChip, PlayGenerateChip, PlayLowestChipHitBottom, PlayShuffleMove, PlayShuffleNoMoves>();
+  piece
+      .Animations<MoveChip, PlayGenerateChip, PlayLowestChipHitBottom, PlaySwap, PlayShuffleMove, PlayShuffleNoMoves>();
   piece.Animations<HintResultAnimation, SingleChipPressPlay, PlaySlotsOverlay>();
   piece.Animations<PlayDestroyChipAnimation, PlayDestroyGroupAnimation, PlayGroupUpdatedAnimation>();
   piece.Animations<PlayChipCollected, PlayScoreIncrease, PlayClonePiecesToTargetAreaAnimation>();

@@ -1,5 +1,8 @@
 #include "puzzle/pieces/testing.h"
 
+#include "framework/framework_modules.h"
+#include "framework/module_frame/install_modules.h"
+
 namespace lumora {
 
 void TestBoard::Register(const std::string& view) {
@@ -25,9 +28,17 @@ void TestBoard::Tap(Vec2Int slot) {
   input.TouchUp(1, at);
 }
 
+void TestBoard::Leave() {
+  world.Destroy(*std::exchange(controller, nullptr)->Owner().Parent());
+  pool = nullptr;
+  Step();
+  std::exchange(container, nullptr)->Dispose();
+}
+
 TestBoard::TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, bool withContent) {
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
+  if (withContent) AddClasses(FrameworkModules(), assets.classes);
   AddBoardViewClasses(assets.classes);
   if (withContent && !OpenContent(world, Device::FindShippedFiles()))
     throw std::runtime_error("The content must be built first");
@@ -41,7 +52,7 @@ TestBoard::TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings&
   if (!container->Has<IAudioManager>()) container->Bind<IAudioManager>().To<SilentAudio>().Single();
   if (!container->Has<IAnimationFactory>()) container->Bind<IAnimationFactory>().To<NoAnimations>().Single();
 
-  const auto read = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
+  const auto read = ReadTemplate(world, Json::Parse(withContent ? GameScene : Scene), assets.Sources());
   Object& root = Instantiate(*container, *read);
   root.name = "Board";
   controller = root.InChildren<Match3Controller>();

@@ -46,7 +46,7 @@ class TestBoard {
       : TestBoard(std::move(level), bind, false) {
     AddPlainViews(slotTemplate);
   }
-  // The same with the views of the game, whose content must have been built.
+  // The same with the views and the panels of the game, whose content must have been built.
   static TestBoard WithContent(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {}) {
     return TestBoard(std::move(level), bind, true);
   }
@@ -59,6 +59,7 @@ class TestBoard {
   bool Rest();
   // Touches a cell for one frame.
   void Tap(Vec2Int slot);
+  void Leave();  // as when the scene is unloaded; only the world stays
   Match3FieldMediator& Field() { return static_cast<Match3FieldMediator&>(*controller->FieldMediator()); }
   puzzle::Match3GameBoard& Board() { return controller->GetCore().GameBoard(); }
 
@@ -83,6 +84,19 @@ class TestBoard {
                     {"name": "Goals", "rect": {"anchors": [0.5, 1, 0.5, 1], "position": [0, -100]},
                      "components": [{"class": "ScoresPanel", "originalItemSceneObject": "Canvas/Goals/Item"}],
                      "children": [{"name": "Item", "rect": {}, "components": [{"class": "ScoreItemZudaDer"}]}]}]},
+      {"name": "Player", "components": [{
+        "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
+        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}
+    ]})";
+  static constexpr const char* GameScene = R"({
+    "name": "Board",
+    "children": [
+      {"name": "Camera", "components": [{"class": "Camera", "isMain": true, "background": "#6b9ec7"}]},
+      {"name": "Field", "children": [{"name": "Cells"}, {"name": "Effects"}], "components": [{
+        "class": "Match3FieldView", "field": "Field/Cells", "effectsLayer": "Field/Effects", "overlayLayer": "Shade/Image"}]},
+      {"name": "Shade", "template": "UI/GameScreen/Shade"},
+      {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
+      {"name": "Canvas", "template": "UI/GameScreen/Panels"},
       {"name": "Player", "components": [{
         "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
         "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}

@@ -1,78 +1,40 @@
 // Plays a level as a player sees it, and puts pictures of one move side by side:
 //
-//   film LEVEL OUT.png [--taps "3,4 0,7"] [--moves N] [--seed N]
+//   film LEVEL OUT.png [--taps "3,4 0,7"] [--moves N] [--seed N] [--press BUTTON]
 //                      [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]
+//   film --showcase NAME OUT.png [--from ...]
+//   film --showcases FOLDER [--from ...]
 //
-// LEVEL is the name of a built-in level or a level document. The greedy player makes the first N moves, then come the
-// taps; without any, one more move of the greedy player. The pictures follow the last of them.
+// LEVEL is the name of a built-in level or a level document. The greedy player makes the first N moves, then the button
+// of this name is pressed, then come the taps; without either, one more move of the greedy player. The pictures follow
+// the last of them. Those of a showcase (tools/showcases) spread over its whole length, unless --every is given.
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <sstream>
 
 #include "base/files.h"
-#include "engine/assets/assets.h"
-#include "engine/assets/content.h"
-#include "engine/device/device.h"
-#include "engine/device/input.h"
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
-#include "engine/objects/template.h"
-#include "engine/objects/world.h"
-#include "engine/services/container.h"
-#include "engine/services/signals.h"
-#include "engine/widgets/widgets.h"
-#include "framework/contracts/signals.h"
-#include "framework/framework_modules.h"
-#include "framework/module_frame/install_modules.h"
-#include "framework/silent_audio.h"
+#include "engine/widgets/controls.h"
 #include "puzzle/pieces/animation_factory.h"
-#include "puzzle/pieces/pieces.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/match3_controller.h"
 #include "tools/levels/level_source.h"
+#include "tools/showcases/showcase.h"
 
 using namespace lumora;
 
 namespace {
 
-constexpr double FrameTime = 1.0 / 60;
-
-constexpr const char* Scene = R"({
-  "name": "Board",
-  "children": [
-    {"name": "Camera", "position": [0, 0, -10],
-     "components": [{"class": "Camera", "isMain": true, "background": "#6b9ec7"}]},
-    {"name": "Field",
-     "components": [{"class": "Match3FieldView", "field": "Field/Cells", "effectsLayer": "Field/Effects"}],
-     "children": [{"name": "Cells"}, {"name": "Effects"}]},
-    {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
-    {"name": "Canvas", "components": [{"class": "Canvas", "mode": "Camera", "referenceSize": [1080, 1920]}],
-     "children": [
-       {"name": "Bounds", "rect": {"anchors": [0, 0, 1, 1], "position": [0, -100], "size": [-80, -600]}},
-       {"name": "Goals", "rect": {"anchors": [0, 1, 1, 1], "position": [0, -160], "size": [-200, 200]},
-        "components": [
-          {"class": "ScoresPanel", "originalItemSceneObject": "Canvas/Goals/Goal"},
-          {"class": "RowLayout", "alignment": "MiddleCenter", "spacing": 40}],
-        "children": [
-          {"name": "Goal", "rect": {"size": [150, 150]},
-           "components": [{"class": "ScoreItemZudaDer", "image": "Canvas/Goals/Goal/Image",
-                           "amountLabel": "Canvas/Goals/Goal/Amount"}],
-           "children": [
-             {"name": "Image", "rect": {"size": [130, 130]}, "components": [{"class": "Image"}]},
-             {"name": "Amount", "rect": {"position": [50, -50], "size": [120, 60]},
-              "components": [{"class": "Text", "size": 50}]}]}]}]},
-    {"name": "Player",
-     "components": [{"class": "Match3Controller", "boardParent": "Field", "cam": "Camera",
-                     "fieldBounds": "Canvas/Bounds", "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}
-  ]})";
-
 struct Options {
-  std::string level, out, taps, size = "360x640";
+  std::string taps, press;
+  Vec2 size{360, 640};
   std::optional<int> seed;  // without one, that of the level
   int moves = 0, pictures = 16;
-  double every = 0.05, from = 0;
+  std::optional<double> every;
+  double from = 0;
 };
 
 // Rows of pictures, from the upper left.
@@ -93,56 +55,82 @@ std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<Texture>>& pi
   return sheet;
 }
 
-int Film(const Options& options) {
-  World world;
-  Assets& assets = world.Use<Assets>();
-  AddEngineContent(assets);
-  AddClasses(FrameworkModules(), assets.classes);
-  AddBoardViewClasses(assets.classes);
-  if (!OpenContent(world, Device::FindShippedFiles())) return 1;
-  Vec2 size;
-  std::sscanf(options.size.c_str(), "%fx%f", &size.x, &size.y);
-  Window window(world, {.title = "Film", .size = size});
+// Takes pictures of a world at even intervals.
+class Strip {
+ public:
+  Strip(World& world, const Options& options, double every)
+      : window(world, {.title = "Film", .size = options.size}), options(options), every(every) {}
 
-  const puzzle::LevelSource source(options.level);
+  bool IsFull() const { return std::ssize(pictures) >= options.pictures; }
+  void AfterFrame() {
+    time += TestBoard::Frame;
+    const double next = options.from + every * static_cast<double>(pictures.size());
+    if (!IsFull() && time + TestBoard::Frame / 2 >= next) pictures.push_back(window.Shoot());
+  }
+  void Finish(TestBoard& board, const std::filesystem::path& file) {
+    for (; !IsFull(); AfterFrame()) board.Step();
+    if (!WriteFile(file, Arrange(pictures)->EncodePng()))
+      throw std::runtime_error(file.string() + " cannot be written");
+  }
+
+ private:
+  Window window;
+  const Options& options;
+  const double every;
+  double time = 0;
+  std::vector<std::shared_ptr<Texture>> pictures;
+};
+
+void Press(TestBoard& board, const std::string& name) {
+  for (Button* button : board.world.All<Button>())
+    if (button->Owner().name == name) return button->Click();
+  throw std::runtime_error("There is no button \"" + name + '"');
+}
+
+void FilmLevel(const std::string& name, const std::string& file, const Options& options) {
+  const puzzle::LevelSource source(name);
   const int seed = options.seed.value_or(source.OwnSeed().value_or(1));
   const auto level = source.Make(seed);
   level->UseCustomSeed = true;
   level->CustomSeed = seed;
-  puzzle::Game game(source.Make(seed), seed);  // the same without a screen, for the greedy player
-  const auto container = Container::New();
-  const auto signals = std::make_shared<SignalBus>();
-  DeclareContractSignals(*signals);
-  signals->Declare<OnZudaDerLevelInitedSignal>();
-  container->Bind<SignalBus>().Instance(signals);
-  container->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
-  container->Bind<IAnimationFactory>().To<AnimationFactory>().Single();
-  container->Bind<puzzle::Match3Level>().Instance(level);
-  container->Bind<IAudioManager>().To<SilentAudio>().Single();
-  const auto scene = ReadTemplate(world, Json::Parse(Scene), assets.Sources());
-  const auto* player = Instantiate(*container, *scene).InChildren<Match3Controller>();
+  TestBoard board = TestBoard::WithContent(
+      level, [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
+  Strip strip(board.world, options, options.every.value_or(0.05));
 
-  const auto tap = [&](Vec2Int cell) {
-    for (int frame = 0; frame < 3600 && (frame < 5 || player->CoreIsBusy()); ++frame) world.Step(FrameTime);
-    game.Tap(cell);
-    player->FieldMediator()->ActionApplied.Fire(std::make_shared<puzzle::ChipClickAction>(cell));
+  const auto tap = [&](std::optional<Vec2Int> cell) {
+    board.Rest();
+    board.controller->ApplyAction(
+        std::make_shared<puzzle::ChipClickAction>(cell ? *cell : puzzle::GreedyPlayer(board.Board())));
   };
-  for (int move = 0; move < options.moves; ++move) tap(puzzle::GreedyPlayer(game));
+  for (int move = 0; move < options.moves; ++move) tap({});
+  if (!options.press.empty() && board.Rest()) Press(board, options.press);
   std::istringstream taps(options.taps);
   Vec2Int cell;
   for (char comma; taps >> cell.X >> comma >> cell.Y;) tap(cell);
-  if (options.taps.empty()) tap(puzzle::GreedyPlayer(game));
+  if (options.taps.empty() && options.press.empty()) tap({});
+  strip.Finish(board, file);
+}
 
-  std::vector<std::shared_ptr<Texture>> pictures;
-  double time = 0, next = options.from;
-  while (static_cast<int>(pictures.size()) < options.pictures) {
-    world.Step(FrameTime);
-    time += FrameTime;
-    if (time + FrameTime / 2 < next) continue;
-    pictures.push_back(window.Shoot());
-    next += options.every;
-  }
-  return WriteFile(options.out, Arrange(pictures)->EncodePng()) ? 0 : 1;
+double LengthOf(const Showcase& showcase) {
+  double seconds = 0;
+  Show(showcase).Play([&] { seconds += TestBoard::Frame; });
+  return seconds;
+}
+
+void FilmShowcase(const Showcase& showcase, const std::filesystem::path& file, const Options& options) {
+  const double every = options.every ? *options.every : (LengthOf(showcase) - options.from) / options.pictures;
+  Show show(showcase);
+  Strip strip(show.board.world, options, every);
+  show.Play([&] { strip.AfterFrame(); });
+  strip.Finish(show.board, file);
+}
+
+void Film(const std::vector<std::string>& words, const Options& options) {
+  if (words[0] == "--showcase") return FilmShowcase(FindShowcase(words[1]), words[2], options);
+  if (words[0] != "--showcases") return FilmLevel(words[0], words[1], options);
+  const std::filesystem::path folder = words[1];
+  std::filesystem::create_directories(folder);
+  for (const Showcase& showcase : Showcases()) FilmShowcase(showcase, folder / (showcase.name + ".png"), options);
 }
 
 }  // namespace
@@ -152,28 +140,32 @@ int main(int count, char** arguments) {
   Options options;
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--taps", [&](const char* value) { options.taps = value; }},
+      {"--press", [&](const char* value) { options.press = value; }},
       {"--moves", [&](const char* value) { options.moves = std::atoi(value); }},
       {"--seed", [&](const char* value) { options.seed = std::atoi(value); }},
       {"--every", [&](const char* value) { options.every = std::atof(value); }},
-      {"--pictures", [&](const char* value) { options.pictures = std::atoi(value); }},
+      {"--pictures", [&](const char* value) { options.pictures = std::max(1, std::atoi(value)); }},
       {"--from", [&](const char* value) { options.from = std::atof(value); }},
-      {"--size", [&](const char* value) { options.size = value; }}};
-  bool isRight = count >= 3 && count % 2 == 1;
-  for (int i = 3; isRight && i < count; i += 2) {
-    const auto setting = settings.find(arguments[i]);
+      {"--size", [&](const char* value) { std::sscanf(value, "%fx%f", &options.size.x, &options.size.y); }}};
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  const size_t first = !words.empty() && words[0] == "--showcase" ? 3 : 2;  // of the settings
+  bool isRight = words.size() >= first && (words.size() - first) % 2 == 0;
+  for (size_t i = first; isRight && i < words.size(); i += 2) {
+    const auto setting = settings.find(words[i]);
     isRight = setting != settings.end();
-    if (isRight) setting->second(arguments[i + 1]);
+    if (isRight) setting->second(words[i + 1].c_str());
   }
   if (!isRight) {
     std::fprintf(stderr,
-                 "usage: film LEVEL OUT.png [--taps \"3,4 0,7\"] [--moves N] [--seed N]\n"
-                 "       [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]\n");
+                 "usage: film LEVEL OUT.png [--taps \"3,4 0,7\"] [--moves N] [--seed N] [--press BUTTON]\n"
+                 "       film --showcase NAME OUT.png\n"
+                 "       film --showcases FOLDER\n"
+                 "each with [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]\n");
     return 2;
   }
-  options.level = arguments[1];
-  options.out = arguments[2];
   try {
-    return Film(options);
+    Film(words, options);
+    return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -87,6 +87,21 @@ void PlayLowestChipHitBottom::Play(const puzzle::FallResult&, const Cue& cue) {
   });
 }
 
+void PlayFallChipBounce::Play(const puzzle::FallResult& fall, const Cue& cue) {
+  cue.batch.Insert(cue.start + fall.Delay / 1000.0, [chip = Ref(cue.ChipAt(fall.Slot)), slot = fall.Slot] {
+    if (!chip || chip->ChipId < 0) return;
+    if (auto* piece = chip->Owner().InChildren<MovableChipView>()) return piece->PlayChipFall();
+    ZemblaLogger::LogError("PlayFallChipBounce FAIL POS: " + slot.ToString() + "\nThe piece has no view that can move");
+  });
+}
+
+void PlaySwap::Play(const puzzle::SwapResult& swap, const Cue& cue) {
+  Match3SlotView &first = *cue.view.GetSlotViewBySlot(swap.Slot1), &second = *cue.view.GetSlotViewBySlot(swap.Slot2);
+  std::swap(first.Chip, second.Chip);
+  for (const Match3SlotView* to : {&first, &second})
+    if (to->Chip) cue.Insert(tween::Move(to->Chip->Owner(), to->Owner().Position(), cue.duration));
+}
+
 void PlayShuffleMove::Play(const puzzle::ShuffleMoveResult& move, const Cue& cue) {
   Match3SlotView &from = *cue.view.GetSlotViewBySlot(move.FromSlot), &to = *cue.view.GetSlotViewBySlot(move.ToSlot);
   Ref<ChipViewContainer> chip = std::exchange(chipBuffer[move.FromSlot], nullptr);

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "puzzle/animations/animation.h"
+#include "puzzle/core/events/action.h"
 #include "puzzle/core/turn/generator_component.h"
 #include "puzzle/core/turn/gravity.h"
 #include "puzzle/core/turn/shuffle.h"
@@ -31,6 +32,16 @@ class PlayLowestChipHitBottom final : public Animation<puzzle::FallResult> {
  private:
   void Play(const puzzle::FallResult& fall, const Cue& cue) override;
   std::shared_ptr<IAudioManager> audioManager;
+};
+
+// The other way to show a landing: the piece gives way. The game shows it as part of the fall.
+class PlayFallChipBounce final : public Animation<puzzle::FallResult> {
+  void Play(const puzzle::FallResult& fall, const Cue& cue) override;
+};
+
+// Two neighbours change places.
+class PlaySwap final : public Animation<puzzle::SwapResult> {
+  void Play(const puzzle::SwapResult& swap, const Cue& cue) override;
 };
 
 // Pieces change places in a high leap, the farther the higher.

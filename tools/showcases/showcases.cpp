@@ -1,0 +1,36 @@
+#include <stdexcept>
+
+#include "tools/showcases/showcase.h"
+
+// Calls the function of this name, which therefore needs no header.
+#define LUMORA_SHOWCASE(function) \
+  extern Showcase function();     \
+  all.push_back(function())
+
+namespace lumora {
+
+// A line for each showcase.
+static std::vector<Showcase> AllShowcases() {
+  std::vector<Showcase> all;
+  // plain_pieces.cpp
+  LUMORA_SHOWCASE(SwapShowcase);
+  LUMORA_SHOWCASE(FallBounceShowcase);
+  LUMORA_SHOWCASE(CollectablePieceShowcase);
+  return all;
+}
+
+const std::vector<Showcase>& Showcases() {
+  static const std::vector<Showcase> all = AllShowcases();
+  return all;
+}
+
+const Showcase& FindShowcase(const std::string& name) {
+  std::string names;
+  for (const Showcase& showcase : Showcases()) {
+    if (showcase.name == name) return showcase;
+    names += ' ' + showcase.name;
+  }
+  throw std::runtime_error("There is no showcase \"" + name + "\", only these:" + names);
+}
+
+}  // namespace lumora

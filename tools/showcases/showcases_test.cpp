@@ -1,0 +1,59 @@
+#include <gmock/gmock.h>
+
+#include "base/log_recorder.h"
+#include "tools/showcases/showcase.h"
+
+namespace lumora {
+namespace {
+
+using ::testing::IsEmpty;
+
+struct EveryShowcase : ::testing::TestWithParam<std::string> {
+  const Showcase& showcase = FindShowcase(GetParam());
+  log::Errors errors;
+};
+
+TEST_P(EveryShowcase, LeavesTheBoardThatTheRulesHold) {
+  Show show(showcase);
+  show.Play();
+  EXPECT_THAT(errors, IsEmpty());
+  if (showcase.isOnlyShown) return;
+  for (const puzzle::Match3Slot* slot : show.board.Board().AllSlots()) {
+    if (!slot->Chip()) continue;
+    const Ref<ChipViewContainer> shown = show.board.Field().GetSlotViewBySlot(slot->Pos)->Chip;
+    ASSERT_TRUE(shown) << slot->Pos.ToString();
+    EXPECT_EQ(shown->ChipId, slot->Chip()->ChipId) << slot->Pos.ToString();
+    const Vec3 aside = shown->Owner().Position() - show.board.Field().SlotPositionToWorldPosition(slot->Pos);
+    EXPECT_LT(aside.Length(), 0.01f) << slot->Pos.ToString();
+  }
+}
+
+// The scene goes with all its services, and the world runs on.
+TEST_P(EveryShowcase, CanBeLeftAtAnyMoment) {
+  struct Leaving {};
+  for (int frames = 10;; frames += frames * 2 / 3) {
+    Show show(showcase);
+    try {
+      show.Play([left = frames]() mutable {
+        if (--left == 0) throw Leaving();
+      });
+      break;
+    } catch (const Leaving&) {
+      show.board.Leave();
+    }
+    for (int i = 0; i < 100; ++i) show.board.Step(0.05);
+    ASSERT_THAT(errors, IsEmpty()) << "left after " << frames << " frames";
+    ASSERT_THAT(show.board.world.All<Component>(), IsEmpty()) << "left after " << frames << " frames";
+  }
+}
+
+std::vector<std::string> ShowcaseNames() {
+  std::vector<std::string> names;
+  for (const Showcase& showcase : Showcases()) names.push_back(showcase.name);
+  return names;
+}
+INSTANTIATE_TEST_SUITE_P(All, EveryShowcase, ::testing::ValuesIn(ShowcaseNames()),
+                         [](const auto& name) { return name.param; });
+
+}  // namespace
+}  // namespace lumora
