@@ -41,6 +41,7 @@ int Run(const CommandLine& options) {
   Device& device = Device::Current();
   device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
   device.shippedFiles = Device::FindShippedFiles();
+  device.ReadMachine();
 
   Game game({.profile = options.profile});
   World& world = game.world;

@@ -3,8 +3,10 @@
 #include <cstdlib>
 
 #include "base/files.h"
+#include "base/guid.h"
 #include "base/log.h"
 #include "base/saved_json.h"
+#include "engine/device/android_bridge.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -55,7 +57,7 @@ void KeyValueStore::Save() {
   if (changed) log::Error("Cannot write " + file.string());
 }
 
-Device::Device() : store(std::make_shared<KeyValueStore>()) {
+Device::Device() : android(std::make_shared<AndroidBridge>()), store(std::make_shared<KeyValueStore>()) {
   const auto clipboard = std::make_shared<std::string>();
   writeClipboard = [clipboard](const std::string& text) { *clipboard = text; };
   readClipboard = [clipboard] { return *clipboard; };
@@ -72,6 +74,15 @@ Device::Device() : store(std::make_shared<KeyValueStore>()) {
 Device& Device::Current() {
   static Device current;
   return current;
+}
+
+std::string Device::UniqueId() {
+  constexpr std::string_view Key = "DeviceUniqueId";
+  if (store->GetText(Key).empty()) {
+    store->SetText(Key, Guid::New().Text());
+    store->Save();
+  }
+  return store->GetText(Key);
 }
 
 void Device::KeepDataIn(const std::filesystem::path& folder) {

@@ -13,6 +13,7 @@
 // What the machine knows and keeps for the game.
 namespace lumora {
 
+class AndroidBridge;
 class World;
 
 // Texts and numbers under names, in one JSON file that outlives the program.
@@ -58,6 +59,12 @@ class IWeb {
   virtual void Get(const std::string& address, std::function<void(WebAnswer)> done) = 0;
 };
 
+struct AdvertisingId {
+  std::string id;
+  bool isTrackingEnabled = false;
+  std::string error;  // empty when all is well
+};
+
 // One table of facts for the whole program. The program fills it when it starts, tests put in what they need:
 //
 //   const DateTime now = Device::Current().localNow();
@@ -66,6 +73,18 @@ struct Device {
   std::string productName = "Lumora";
   std::string version = "1.0.0";
   std::string language = "en";  // the system's, as ISO 639-1 says it
+
+  // --- the machine
+  std::string model = "PC", operatingSystem = "Linux";
+  int memoryMegabytes = 0, processorCount = 1, processorMegahertz = 0;  // 0: not known
+  float screenDensity = 96;                                             // dots per inch; the window measures it
+  void ReadMachine();                                                   // the real one's facts, but for the screen
+  // Made at the first asking, and saved in the store at once: each data folder is a device of its own.
+  std::string UniqueId();
+
+  // --- what only phones have. False: there is no advertising id here; else it calls back later, on the main thread.
+  std::function<bool(std::function<void(const AdvertisingId&)>)> requestAdvertisingId = [](auto) { return false; };
+  std::shared_ptr<AndroidBridge> android;
 
   std::filesystem::path persistentData;  // the game's files; must exist
   std::filesystem::path shippedFiles;    // the built content, read only

@@ -34,6 +34,25 @@ TEST_F(DeviceTest, TheStoreOutlivesTheProgram) {
   EXPECT_FALSE(store.Has("gone"));
 }
 
+TEST_F(DeviceTest, EachDataFolderIsADeviceWhoseIdIsOnDiskAtOnce) {
+  Device first, again, other;
+  first.KeepDataIn(folder / "a");
+  const std::string id = first.UniqueId();
+  again.KeepDataIn(folder / "a");
+  other.KeepDataIn(folder / "b");
+  EXPECT_EQ(again.UniqueId(), id);
+  EXPECT_NE(other.UniqueId(), id);
+}
+
+TEST_F(DeviceTest, TheMachineTellsItsFacts) {
+  Device device;
+  device.ReadMachine();
+  EXPECT_THAT(device.operatingSystem, ::testing::MatchesRegex("Linux [0-9][^\"]*"));
+  EXPECT_GT(device.memoryMegabytes, 256);
+  EXPECT_LT(device.memoryMegabytes, 1 << 24);
+  EXPECT_LT(device.processorMegahertz, 10'000);
+}
+
 TEST_F(DeviceTest, ABrokenStoreIsKeptAside) {
   const auto file = folder / "store.json";
   for (const std::string broken : {"{\"coins\": 5", "[1]"}) {

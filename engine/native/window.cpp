@@ -75,6 +75,8 @@ void Window::Implementation::Open(const Options& options) {
   Measure();
 
   Device& device = Device::Current();
+  if (float dots = 0; !SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dots, nullptr, nullptr) && dots > 0)
+    device.screenDensity = dots;
   device.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
   device.readClipboard = [] {
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
@@ -155,6 +157,9 @@ void Window::Implementation::Handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
       world.AskToQuit();
+      break;
+    case SDL_APP_LOWMEMORY:
+      world.lowMemory.Fire();
       break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {

@@ -113,6 +113,7 @@ class World {
   bool IsQuitting() const { return quitting; }
   void Quit();  // tells every component; the program ends after it
   Event<bool> focusChanged;
+  Event<> lowMemory;  // the system asks for memory back
 
  private:
   friend class Component;
