@@ -86,6 +86,11 @@ void SocketStream::Finish() {
   bufferevent_trigger(buffers, EV_WRITE, BEV_TRIG_DEFER_CALLBACKS);  // if nothing waits, nothing else would tell
 }
 
+void SocketStream::ResetAtEnd() {
+  const linger never{.l_onoff = 1, .l_linger = 0};
+  setsockopt(bufferevent_getfd(buffers), SOL_SOCKET, SO_LINGER, &never, sizeof(never));
+}
+
 void SocketStream::Received() { isFinishing ? Take(SIZE_MAX) : listener.OnInput(); }
 
 void SocketStream::Sent() {

@@ -41,6 +41,7 @@ class SocketStream {
   // Sends what waits and says goodbye; the end comes when the peer has hung up, or some seconds later. Meanwhile input
   // is thrown away: a socket that is closed with unread bytes would take back what it sent last.
   void Finish();
+  void ResetAtEnd();  // when the stream is destroyed, the peer sees a broken connection instead of its end
 
  private:
   void Received();

@@ -60,6 +60,7 @@ void WebPeer::End() {
   const bool wasWebSocket = channel != nullptr;
   channel = nullptr;
   stream = nullptr;
+  late = nullptr;
   if (wasWebSocket && server.handlers.onDisconnect) Guard([&] { server.handlers.onDisconnect(*this); });
   server.forget(*this);
 }
@@ -105,10 +106,31 @@ void WebPeer::Serve(HttpMessage message) {
   const bool keeps = message.keepsConnection;
   auto work = [self = shared_from_this(), keeps, request = RequestOf(std::move(message))] {
     if (self->isClosing) return;  // the server has stopped while this waited for a thread
-    std::string text = AnswerText(AnswerOf(self->server.handlers, request), keeps, request.method == "HEAD");
-    self->mailbox->Post([self, keeps, text = std::move(text)] { self->Answer(text, keeps); });
+    const WebAnswer answer = AnswerOf(self->server.handlers, request);
+    std::string text = AnswerText(answer, keeps, request.method == "HEAD");
+    self->mailbox->Post([self, keeps, text = std::move(text), delivery = answer.delivery, delay = answer.delay] {
+      if (!self->stream) return;
+      if (delivery == WebAnswer::Delivery::Whole && delay.count() == 0) return self->Answer(text, keeps);
+      self->late = std::make_unique<SocketTimer>(self->server.loop, [=] { self->Deliver(text, delivery, keeps); });
+      self->late->Start(delay);
+    });
   };
   server.pool ? server.pool->Run(std::move(work)) : work();
+}
+
+void WebPeer::Deliver(const std::string& text, WebAnswer::Delivery delivery, bool keepsConnection) {
+  late = nullptr;
+  switch (delivery) {
+    case WebAnswer::Delivery::Whole:
+      return Answer(text, keepsConnection);
+    case WebAnswer::Delivery::HalfBody:
+      return Answer(text.substr(0, (text.find("\r\n\r\n") + 4 + text.size()) / 2), false);
+    case WebAnswer::Delivery::Reset:
+      stream->ResetAtEnd();
+      return End();
+    case WebAnswer::Delivery::Never:
+      return stream->SetReading(true);  // to notice when the peer gives up
+  }
 }
 
 void WebPeer::Answer(const std::string& text, bool keepsConnection) {

@@ -41,6 +41,7 @@ class WebPeer final : public WebServerSocket, SocketStream::Listener, public std
 
   void ReadRequest();
   void Serve(HttpMessage message);
+  void Deliver(const std::string& text, WebAnswer::Delivery delivery, bool keepsConnection);
   void Answer(const std::string& text, bool keepsConnection);
   void Refuse(int status, HttpHeaders headers = {});
   void Upgrade(HttpMessage message);
@@ -49,6 +50,7 @@ class WebPeer final : public WebServerSocket, SocketStream::Listener, public std
   const Server& server;
   const std::shared_ptr<SocketMailbox> mailbox;
   std::unique_ptr<SocketStream> stream;  // null when the connection has ended
+  std::unique_ptr<SocketTimer> late;     // of an answer that does not simply go out
   HttpReader requests{HttpReader::Kind::Requests};
   enum class Step { Reading, Serving, Answering, Leaving } step = Step::Reading;
   std::unique_ptr<WebSocketChannel> channel;  // once it is a WebSocket

@@ -3,6 +3,7 @@
 #include <event2/listener.h>
 
 #include <algorithm>
+#include <list>
 #include <optional>
 #include <system_error>
 #include <unordered_map>
@@ -37,6 +38,17 @@ class WebServer::Loop {
       loop.Quit();
     });
     thread.join();
+  }
+
+  void After(std::chrono::milliseconds delay, std::function<void()> action) {
+    loop.mailbox->Post([this, delay, action = std::move(action)] {
+      const auto timer = timers.emplace(timers.end());
+      const auto run = [this, timer, action] {
+        timers.erase(timer);
+        log::Guarded(action);
+      };
+      timer->emplace(loop, run).Start(delay);
+    });
   }
 
   int port = 0;
@@ -79,6 +91,7 @@ class WebServer::Loop {
   SocketTimer rest{loop, [this] {
                      if (listener) evconnlistener_enable(listener.get());
                    }};
+  std::list<std::optional<SocketTimer>> timers;
   WebPeer::Server shared{.loop = loop, .handlers = handlers, .forget = [this](WebPeer& peer) { peers.erase(&peer); }};
   std::unordered_map<WebPeer*, std::shared_ptr<WebPeer>> peers;
   std::optional<ThreadPool> pool;  // behind what its threads use
@@ -95,5 +108,9 @@ WebServer::WebServer(Options options, WebHandlers handlers)
 WebServer::~WebServer() = default;
 
 int WebServer::Port() const { return loop->port; }
+
+void WebServer::After(std::chrono::milliseconds delay, std::function<void()> action) {
+  loop->After(delay, std::move(action));
+}
 
 }  // namespace lumora::backend

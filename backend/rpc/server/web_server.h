@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -22,6 +23,10 @@ struct WebAnswer {
   std::string body{};
   std::string type = "application/json";
   HttpHeaders headers{};
+
+  // For servers that play a bad network: how much of the answer goes out, and when.
+  enum class Delivery { Whole, HalfBody, Reset, Never } delivery = Delivery::Whole;
+  std::chrono::milliseconds delay{0};
 };
 
 // One WebSocket connection on the side of the server. Its operations may be called from any thread; after the end of
@@ -70,6 +75,8 @@ class WebServer {
   WebServer& operator=(const WebServer&) = delete;
 
   int Port() const;
+  // Runs the action on the thread of the server, unless that has stopped by then. Callable from any thread.
+  void After(std::chrono::milliseconds delay, std::function<void()> action);
 
  private:
   class Loop;
