@@ -1,0 +1,196 @@
+#include "tools/local_backend/gate.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "tools/local_backend/tokens.h"
+
+namespace lumora::backend {
+namespace {
+
+constexpr size_t rememberedBytes = 64 << 20;
+
+bool IsCallOf(const std::string& name, std::string_view method) {
+  return method.empty() || ('/' + name).ends_with('/' + std::string(method));
+}
+bool NeedsSignature(const std::string& name) {
+  return name.starts_with("signet/SignupService/") || name.starts_with("signet/LoginService/");
+}
+bool NeedsToken(const std::string& name) {
+  return !NeedsSignature(name) && name != "signet/IdentityToolsService/resolveAliases" &&
+         !IsCallOf(name, "AppStatusService/time");
+}
+
+size_t SizeOf(const Gate::Call& call) { return sizeof(call) + call.body.size() + call.answer.size(); }
+
+WebAnswer Problem(int status, std::string text) { return {status, std::move(text), "text/plain"}; }
+
+// Each host has its own way to say that a call has failed.
+std::string FailureAnswer(const std::string& name, const std::string& code) {
+  if (name.starts_with("tallyhold/") || name.starts_with("skirmo/")) {
+    return R"({"CommonFailure":{"message":"Not now","code":1}})";
+  }
+  const std::string failure = R"({"reserved":{},"code":)" + ToJson(code) + R"(,"message":"Not now"})";
+  return R"({"Failure":)" + (name.starts_with("chimer/") ? R"({"GenericFailure":)" + failure + '}' : failure) + '}';
+}
+
+WebAnswer Spoiled(WebAnswer answer, const Gate::Fault& fault, const std::string& name) {
+  using Kind = Gate::Fault::Kind;
+  if (fault.kind == Kind::Answer) answer = {fault.status, fault.text};
+  if (fault.kind == Kind::Failure || answer.status == 0) answer = {200, FailureAnswer(name, fault.text)};
+  if (fault.kind == Kind::Reset) answer.delivery = WebAnswer::Delivery::Reset;
+  if (fault.kind == Kind::NoAnswer) answer.delivery = WebAnswer::Delivery::Never;
+  if (fault.kind == Kind::HalfBody) answer.delivery = WebAnswer::Delivery::HalfBody;
+  answer.delay = fault.delay;
+  return answer;
+}
+
+}  // namespace
+
+Gate::Gate(const LocalBackend::Options& options) : state{Catalogue(options.content), Journal(options.folder)} {
+  signet::AddIdentities(hosts["signet"], state);
+  coffer::AddRecords(hosts["coffer"], state);
+  coffer::AddExchange(hosts["coffer"], state);
+  whirlo::AddAnalytics(hosts["whirlo"], state);
+  tallyhold::AddEconomy(hosts["tallyhold"], state);
+  chimer::AddNotifications(hosts["chimer"], state);
+  ranksmith::AddLadders(hosts["ranksmith"], state);
+  skirmo::AddMatchmaking(hosts["skirmo"], state);
+  skirmo::AddRooms(hosts["skirmo"], state);
+  for (auto& [name, host] : hosts) appstatus::AddTime(host, state);
+}
+
+WebAnswer Gate::Serve(const Request& request) {
+  Call call{.name = request.name, .body = request.body};
+  std::optional<Caller> caller;
+  Use([&](HostState&) { caller = CallerOf(state, request.authorization); });
+  if (caller) {
+    caller->socket = request.socket;
+    call.player = caller->player;
+  }
+  const Fault fault = TakeFault(call.name);
+  Tell(call, LocalBackend::Moment::BeforeActing);
+  const bool acts = fault.acts || fault.kind == Fault::Kind::None;
+  const WebAnswer answer = Spoiled(acts ? Act(request, caller, call) : WebAnswer{.status = 0}, fault, call.name);
+  if (answer.delivery == WebAnswer::Delivery::Whole) call.status = answer.status;
+  Remember(call);
+  Tell(call, LocalBackend::Moment::AfterActing);
+  return answer;
+}
+
+WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller, Call& call) {
+  if (!hosts.contains(Split(call.name, '/')[0])) return Problem(404, "There is no such host.");
+  if ((NeedsSignature(call.name) || !request.signature.empty()) && !IsSignatureOf(request.signature, request.body)) {
+    return Problem(401, "The signature is wrong.");
+  }
+  if (NeedsToken(call.name) && !caller) return Problem(401, "The token is missing, forged or expired.");
+  try {
+    std::string answer;
+    Use([&](HostState&) { answer = Dispatch(caller.value_or(Caller()), call.name, request.body); });
+    call.acted = true;
+    call.answer = answer;
+    return {.body = std::move(answer)};
+  } catch (const DispatcherException& problem) {
+    return Problem(404, problem.what());
+  } catch (const WireError& problem) {
+    return Problem(400, problem.what());
+  } catch (const std::exception& problem) {
+    return Problem(500, problem.what());
+  }
+}
+
+std::string Gate::Perform(const Guid& player, const std::string& name, std::string_view body) {
+  std::string answer;
+  Use([&](HostState&) {
+    if (NeedsToken(name) && !state.Exists(player)) throw std::invalid_argument("No player " + player.Text());
+    Caller caller;
+    caller.player = state.Current(player);
+    const auto identity = state.journal.Get<signet::PrivateIdentity>(PlayerKey(caller.player, "identity"));
+    for (const auto& [app, binding] : identity.Applications) caller.app = shared::AppId::From(app).App;
+    answer = Dispatch(caller, name, body);
+  });
+  return answer;
+}
+
+std::string Gate::Dispatch(const Caller& caller, const std::string& name, std::string_view body) {
+  const std::vector<std::string> parts = Split(name, '/');
+  const bool isThere = parts.size() == 3 && hosts.contains(parts[0]) && (parts[0] != "skirmo" || caller.socket);
+  const std::string answer = isThere ? hosts.at(parts[0]).Dispatch(caller, parts[1], parts[2], body) : "null";
+  if (answer == "null") throw DispatcherException("This server does not offer " + name);
+  return answer;
+}
+
+void Gate::Use(const std::function<void(HostState&)>& work) {
+  const std::lock_guard lock(mutex);
+  try {
+    work(state);
+    state.journal.Commit();
+  } catch (...) {
+    state.journal.Rollback();
+    throw;
+  }
+}
+
+// ---- What tests ask for
+
+void Gate::FailNext(std::string method, Fault fault, int count) {
+  const std::lock_guard lock(mutex);
+  if (count != 0) faults.push_back({std::move(method), std::move(fault), count});
+}
+
+Gate::Fault Gate::TakeFault(const std::string& name) {
+  const std::lock_guard lock(mutex);
+  if (isSilent) return Fault::NoAnswer();
+  const auto planned = std::ranges::find_if(faults, [&](auto& one) { return IsCallOf(name, one.method); });
+  if (planned == faults.end()) return {};
+  const Fault fault = planned->fault;
+  if (planned->calls > 0 && --planned->calls == 0) faults.erase(planned);
+  return fault;
+}
+
+void Gate::SetSilent(bool value) {
+  const std::lock_guard lock(mutex);
+  isSilent = value;
+}
+
+bool Gate::IsSilent() const {
+  const std::lock_guard lock(mutex);
+  return isSilent;
+}
+
+void Gate::Heal() {
+  const std::lock_guard lock(mutex);
+  isSilent = false;
+  faults.clear();
+}
+
+void Gate::SetHook(LocalBackend::Hook value) {
+  const std::lock_guard lock(hookMutex);
+  hook = std::move(value);
+}
+
+void Gate::Tell(const Call& call, LocalBackend::Moment moment) {
+  const std::lock_guard lock(hookMutex);
+  if (hook) hook(call, moment);
+}
+
+void Gate::Remember(const Call& call) {
+  const std::lock_guard lock(mutex);
+  callsSize += SizeOf(calls.emplace_back(call));
+  for (; callsSize > rememberedBytes; calls.pop_front()) callsSize -= SizeOf(calls.front());
+}
+
+std::vector<Gate::Call> Gate::Calls(std::string_view method) const {
+  const std::lock_guard lock(mutex);
+  std::vector<Call> chosen;
+  std::ranges::copy_if(calls, std::back_inserter(chosen), [&](auto& call) { return IsCallOf(call.name, method); });
+  return chosen;
+}
+
+void Gate::ForgetCalls() {
+  const std::lock_guard lock(mutex);
+  calls.clear();
+  callsSize = 0;
+}
+
+}  // namespace lumora::backend

@@ -1,0 +1,68 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "backend/rpc/server/web_server.h"
+#include "tools/local_backend/hosts/host.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora::backend {
+
+// The way of every call to its host, whether it came by HTTP or on a socket: who calls, what a test wants to go wrong,
+// the host's work as one commit, and the list of calls. Usable from any thread.
+class Gate {
+ public:
+  using Call = LocalBackend::Call;
+  using Fault = LocalBackend::Fault;
+
+  struct Request {
+    std::string name;  // "tallyhold/InventoryService/grant"
+    std::string body{}, authorization{}, signature{};
+    std::shared_ptr<IClientTransport> socket{};
+  };
+
+  explicit Gate(const LocalBackend::Options& options);
+
+  WebAnswer Serve(const Request& request);
+  std::string Perform(const Guid& player, const std::string& name, std::string_view body);
+  // Runs the work alone, and commits what it has changed.
+  void Use(const std::function<void(HostState& state)>& work);
+
+  void FailNext(std::string method, Fault fault, int calls);
+  void SetSilent(bool value);
+  bool IsSilent() const;
+  void Heal();
+  void SetHook(LocalBackend::Hook value);
+  std::vector<Call> Calls(std::string_view method) const;
+  void ForgetCalls();
+
+ private:
+  struct PlannedFault {
+    std::string method;
+    Fault fault;
+    int calls;
+  };
+
+  WebAnswer Act(const Request& request, const std::optional<Caller>& caller, Call& call);
+  std::string Dispatch(const Caller& caller, const std::string& name, std::string_view body);
+  Fault TakeFault(const std::string& name);
+  void Remember(const Call& call);
+  void Tell(const Call& call, LocalBackend::Moment moment);
+
+  mutable std::mutex mutex;  // for all but the hook
+  HostState state;
+  std::map<std::string, Dispatcher> hosts;
+  std::vector<PlannedFault> faults;
+  bool isSilent = false;
+  std::deque<Call> calls;
+  size_t callsSize = 0;
+
+  std::mutex hookMutex;
+  LocalBackend::Hook hook;
+};
+
+}  // namespace lumora::backend

@@ -1,0 +1,123 @@
+#include "tools/local_backend/journal.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "base/files.h"
+#include "base/text.h"
+
+// A line is key, tab, JSON, tab, key, tab, JSON ...; an empty text erases its key.
+namespace lumora::backend {
+namespace {
+
+constexpr const char* journalName = "journal";
+constexpr size_t journalSlack = 1 << 20;  // so much that is outdated may always stay in the file
+
+}  // namespace
+
+Journal::~Journal() {
+  if (lock >= 0) close(lock);
+}
+
+const std::string* Journal::Text(const std::string& key) {
+  Open();
+  const auto found = values.find(key);
+  return found == values.end() ? nullptr : &found->second;
+}
+
+std::vector<std::string> Journal::Keys(const std::string& prefix) {
+  Open();
+  std::vector<std::string> keys;
+  for (auto at = values.lower_bound(prefix); at != values.end() && at->first.starts_with(prefix); ++at) {
+    keys.push_back(at->first);
+  }
+  return keys;
+}
+
+void Journal::PutText(const std::string& key, std::string json) {
+  if ((key + json).find_first_of("\t\n") != key.npos) throw std::invalid_argument("Not for the journal: " + key);
+  const std::string* old = Text(key);
+  if (old ? *old == json : json.empty()) return;
+  before.try_emplace(key, old ? *old : "");
+  Set(key, std::move(json));
+}
+
+void Journal::Commit() {
+  if (!folder.empty() && !before.empty()) {
+    std::string line;
+    for (const auto& [key, old] : before) {
+      const std::string* json = Text(key);
+      line += key + '\t' + (json ? *json : "") + '\t';
+    }
+    line.back() = '\n';
+    Append(line);
+    if (fileSize > 2 * liveSize + journalSlack) Compact();
+  }
+  before.clear();
+}
+
+void Journal::Rollback() {
+  for (auto& [key, old] : before) Set(key, std::move(old));
+  before.clear();
+}
+
+void Journal::Read(const std::string& key, const std::string& json, const wire::Type& type, void* value) {
+  try {
+    wire::Read(json, type, value);
+  } catch (const std::exception& problem) {  // no fault of the caller's, as a WireError would say
+    throw std::runtime_error("The journal is damaged at " + key + ": " + problem.what());
+  }
+}
+
+void Journal::Open() {
+  if (isOpen || folder.empty()) return;
+  std::filesystem::create_directories(folder);
+  if (lock < 0) {
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);  // it holds the key of the tokens
+    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  }
+  if (flock(lock, LOCK_EX | LOCK_NB) != 0) throw std::runtime_error("Another server has " + folder.string());
+
+  const std::filesystem::path file = folder / journalName;
+  std::optional<std::string> text = ReadFile(file);
+  if (!text && std::filesystem::exists(file)) throw std::runtime_error("Cannot read " + file.string());
+  std::vector<std::string> lines = Split(text.value_or(""), '\n');
+  lines.pop_back();  // empty, or cut short by a kill and never answered
+  fileSize = 0;
+  for (const std::string& line : lines) {
+    std::vector<std::string> fields = Split(line, '\t');
+    if (fields.size() % 2 != 0) throw std::runtime_error(file.string() + " is damaged");
+    for (size_t i = 0; i < fields.size(); i += 2) Set(fields[i], std::move(fields[i + 1]));
+    fileSize += line.size() + 1;
+  }
+  isOpen = true;
+}
+
+void Journal::Set(const std::string& key, std::string json) {
+  if (const auto old = values.extract(key)) liveSize -= key.size() + old.mapped().size();
+  if (json.empty()) return;
+  liveSize += key.size() + json.size();
+  values.emplace(key, std::move(json));
+}
+
+void Journal::Append(std::string_view line) {
+  const int file = open((folder / journalName).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+  const auto cutToWholeLines = [&] { return ftruncate(file, static_cast<off_t>(fileSize)) == 0; };
+  const bool isWritten = cutToWholeLines() && write(file, line.data(), line.size()) == std::ssize(line) &&
+                         fdatasync(file) == 0 && (fileSize > 0 || fsync(lock) == 0);
+  if (!isWritten) cutToWholeLines();
+  if (file >= 0) close(file);
+  if (!isWritten) throw std::runtime_error("Cannot write to " + folder.string());
+  fileSize += line.size();
+}
+
+void Journal::Compact() {
+  std::string text;
+  for (const auto& [key, json] : values) text += key + '\t' + json + '\n';
+  if (!WriteFile(folder / journalName, text)) return;  // the long file is as good
+  fsync(lock);
+  fileSize = text.size();
+}
+
+}  // namespace lumora::backend

@@ -1,0 +1,69 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/wire/codec.h"
+
+namespace lumora::backend {
+
+// All that the server keeps: JSON texts by key. The changes of one call become one line at the end of a file, so after
+// a kill they are all there or none. The file is read at the first use. Throws std::runtime_error when the disk
+// refuses, the file is damaged, or another server has the folder.
+class Journal {
+ public:
+  explicit Journal(std::filesystem::path folder) : folder(std::move(folder)) {}  // empty: nothing goes to the disk
+  ~Journal();
+  Journal(const Journal&) = delete;
+  Journal& operator=(const Journal&) = delete;
+
+  const std::string* Text(const std::string& key);
+  std::vector<std::string> Keys(const std::string& prefix);  // sorted
+  // Neither holds a tab or a line break: what comes from outside goes into a key as JSON.
+  void PutText(const std::string& key, std::string json);
+  void Erase(const std::string& key) { PutText(key, ""); }
+
+  template <class T>
+  std::optional<T> Find(const std::string& key) {
+    std::optional<T> value;
+    if (const std::string* json = Text(key)) Read(key, *json, *wire::TypeOf<T>(), &value.emplace());
+    return value;
+  }
+  template <class T>
+  T Get(const std::string& key) {
+    return Find<T>(key).value_or(T());
+  }
+  template <class T>
+  std::vector<T> All(const std::string& prefix) {
+    std::vector<T> values;
+    for (const std::string& key : Keys(prefix)) values.push_back(Get<T>(key));
+    return values;
+  }
+  template <class T>
+  void Put(const std::string& key, const T& value) {
+    PutText(key, ToJson(value));
+  }
+
+  void Commit();    // when it returns, the changes are on the disk
+  void Rollback();  // takes back all since the last commit
+
+ private:
+  static void Read(const std::string& key, const std::string& json, const wire::Type& type, void* value);
+  void Open();
+  void Set(const std::string& key, std::string json);
+  void Append(std::string_view line);
+  void Compact();
+
+  const std::filesystem::path folder;
+  bool isOpen = false;
+  int lock = -1;  // the open folder
+  size_t fileSize = 0, liveSize = 0;
+  std::map<std::string, std::string> values;
+  std::map<std::string, std::string> before;  // of the keys that changed since the last commit; empty: absent
+};
+
+}  // namespace lumora::backend

@@ -1,0 +1,174 @@
+#include "tools/local_backend/local_backend.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <system_error>
+
+#include "base/text.h"
+#include "tools/local_backend/controls.h"
+#include "tools/local_backend/gate.h"
+#include "tools/local_backend/hosts/account.h"
+#include "tools/local_backend/sockets.h"
+#include "tools/local_backend/tokens.h"
+
+namespace lumora {
+namespace {
+
+using backend::HostState;
+
+// A socket that is bound but does not listen: while the server is down, the system gives its port to nobody else.
+class ReservedPort {
+ public:
+  explicit ReservedPort(int wanted) : file(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    const int on = 1;
+    setsockopt(file, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
+    sockaddr_in place{.sin_family = AF_INET, .sin_port = htons(wanted), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof(place);
+    auto* any = reinterpret_cast<sockaddr*>(&place);
+    if (bind(file, any, size) != 0 || getsockname(file, any, &size) != 0) {
+      const int error = errno;
+      close(file);
+      throw std::system_error(error, std::generic_category(), "Cannot listen at port " + std::to_string(wanted));
+    }
+    number = ntohs(place.sin_port);
+  }
+  ~ReservedPort() { close(file); }
+
+  int number = 0;
+
+ private:
+  const int file;
+};
+
+}  // namespace
+
+class LocalBackend::Server {
+ public:
+  Server(LocalBackend& owner, const Options& options)
+      : gate(options), sockets(gate), port(options.port), owner(owner), offersControls(options.offersControls) {
+    gate.Use([this](HostState& state) {
+      state.after = [this](std::chrono::milliseconds delay, std::function<void()> action) {
+        if (web) web->After(delay, [this, action] { gate.Use([&](HostState&) { action(); }); });
+      };
+    });
+  }
+
+  void Listen() {
+    const std::lock_guard lock(switching);
+    backend::WebHandlers handlers = sockets.Handlers();
+    handlers.onRequest = [this](const backend::WebRequest& request) { return Answer(request); };
+    gate.Use([&](HostState&) {
+      if (!web) web = std::make_unique<backend::WebServer>(backend::WebServer::Options{.port = port.number}, handlers);
+    });
+  }
+
+  void Stop() {
+    const std::lock_guard lock(switching);
+    std::unique_ptr<backend::WebServer> ending;  // its thread needs the gate to come to an end
+    gate.Use([&](HostState&) { ending = std::move(web); });
+  }
+
+  backend::Gate gate;
+  backend::Sockets sockets;
+  const ReservedPort port;
+
+ private:
+  backend::WebAnswer Answer(const backend::WebRequest& request) {
+    const std::vector<std::string> parts = Split(request.path, '/');  // the first is empty
+    if (offersControls && parts.size() == 3 && parts[1] == "control") return Control(owner, parts[2], request);
+    if (parts.size() != 5 || parts[2] != "v2") return {.status = 404};
+    return gate.Serve({.name = parts[1] + '/' + parts[3] + '/' + parts[4],
+                       .body = request.body,
+                       .authorization = std::string(backend::FindHeader(request.headers, "Authorization")),
+                       .signature = std::string(backend::FindHeader(request.headers, "X-Sig"))});
+  }
+
+  LocalBackend& owner;
+  const bool offersControls;
+  std::mutex switching;
+  std::unique_ptr<backend::WebServer> web;  // used within the gate only
+};
+
+LocalBackend::LocalBackend(Options options) : server(std::make_unique<Server>(*this, options)) {
+  server->gate.Use([this](HostState& state) { state.roomHost = Endpoint("skirmo"); });
+  ComeBack();
+}
+
+LocalBackend::~LocalBackend() { GoDown(); }
+
+int LocalBackend::Port() const { return server->port.number; }
+std::string LocalBackend::Address() const { return "http://127.0.0.1:" + std::to_string(Port()) + '/'; }
+std::string LocalBackend::Endpoint(std::string_view host) const {
+  return Replace(Address(), "http", host == "skirmo" ? "ws" : "http") + std::string(host) + '/';
+}
+
+void LocalBackend::FailNext(std::string method, Fault fault, int calls) {
+  server->gate.FailNext(std::move(method), std::move(fault), calls);
+}
+void LocalBackend::SetSilent(bool isSilent) { server->gate.SetSilent(isSilent); }
+void LocalBackend::Heal() { server->gate.Heal(); }
+void LocalBackend::SetHook(Hook hook) { server->gate.SetHook(std::move(hook)); }
+void LocalBackend::GoDown() { server->Stop(); }
+void LocalBackend::ComeBack() { server->Listen(); }
+void LocalBackend::CloseSockets() { server->sockets.CloseAll(); }
+void LocalBackend::ExpireTokens() { server->gate.Use(backend::RevokeTokens); }
+std::vector<LocalBackend::Call> LocalBackend::Calls(std::string_view method) const {
+  return server->gate.Calls(method);
+}
+void LocalBackend::ForgetCalls() { server->gate.ForgetCalls(); }
+
+DateTime LocalBackend::Now() const {
+  DateTime now;
+  server->gate.Use([&](HostState& state) { now = state.Now(); });
+  return now;
+}
+
+void LocalBackend::SetClock(DateTime now) {
+  server->gate.Use([&](HostState& state) { state.clockAhead = now.ToUtc() - DateTime::UtcNow(); });
+}
+
+void LocalBackend::MoveClock(TimeSpan by) {
+  server->gate.Use([&](HostState& state) { state.clockAhead += by; });
+}
+
+std::vector<Guid> LocalBackend::Players() const {
+  std::vector<Guid> players;
+  server->gate.Use([&](HostState& state) {
+    players = state.journal.Get<std::vector<Guid>>("players");
+    std::erase_if(players, [&](const Guid& player) { return state.Current(player) != player; });
+  });
+  return players;
+}
+
+Json LocalBackend::Player(const Guid& player) const {
+  Json all = Json::Object();
+  server->gate.Use([&](HostState& state) {
+    for (const std::string& key : state.journal.Keys(backend::PlayerKey(player, ""))) {
+      const std::vector<std::string> parts = Split(key, '/');  // a fourth part numbers the entries of a list
+      Json value = Json::Parse(*state.journal.Text(key));
+      parts.size() > 3 ? all[parts[2]].Add(std::move(value)) : void(all[parts[2]] = std::move(value));
+    }
+  });
+  return all;
+}
+
+int LocalBackend::Amount(const Guid& player, std::string_view itemName, std::string_view bucket) const {
+  using namespace backend::tallyhold;
+  int amount = 0;
+  server->gate.Use([&](HostState& state) {
+    const Account account(state, state.Current(player), {});
+    for (const ItemUnit& stack : account.Find(BucketID{.Bucket = bucket}).value_or(Bucket()).Goods) {
+      const std::string* name = state.catalogue.itemNames.Find(stack.Item.Id);
+      if (name && *name == itemName) amount = stack.Amount;
+    }
+  });
+  return amount;
+}
+
+Json LocalBackend::Perform(const Guid& player, std::string_view name, std::string_view body) {
+  return Json::Parse(server->gate.Perform(player, std::string(name), body));
+}
+
+}  // namespace lumora
