@@ -134,6 +134,19 @@ std::chrono::minutes DateTime::UtcOffset() const {
   return std::chrono::minutes(found == likelyOffset ? found : LocalOffsetMinutes(ticks - found * TicksPerMinute));
 }
 
+std::string DateTime::IsoText() const {
+  std::string text = Text("yyyy-MM-ddTHH:mm:ss.fffffff");
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.pop_back();
+  return text + (kind == Kind::Utc ? "Z" : kind == Kind::Local ? Text("zzz") : "");
+}
+
+std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
+  if (const auto zoned = ParseWire(text, text.ends_with('Z') ? Kind::Utc : Kind::Local)) return zoned;
+  const auto plain = ParseWire(std::string(text) + (text.find('T') == text.npos ? "T00:00:00Z" : "Z"));
+  return plain ? std::optional(plain->As(Kind::Unspecified)) : std::nullopt;
+}
+
 DateTime DateTime::ToUtc() const { return FromInstant((*this - UtcOffset()).ticks, Kind::Utc); }
 
 DateTime DateTime::ToLocal() const { return kind == Kind::Utc ? FromInstant(ticks, Kind::Local) : As(Kind::Local); }

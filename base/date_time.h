@@ -41,6 +41,11 @@ class DateTime {
   // Reads 0 to 9 digits of fraction and either Z or an offset; the result is in UTC or in local time.
   static std::optional<DateTime> ParseWire(std::string_view text, Kind kind = Kind::Utc);
 
+  // ISO 8601 that keeps every tick and the kind: as much fraction as it takes, then Z, an offset, or nothing. Reading
+  // also takes a date alone.
+  std::string IsoText() const;
+  static std::optional<DateTime> ParseIso(std::string_view text);
+
   DateTime ToUtc() const;
   DateTime ToLocal() const;                // keeps the instant, also in the hour that comes twice when summer time ends
   std::chrono::minutes UtcOffset() const;  // how far this clock face is ahead of UTC

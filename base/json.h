@@ -120,6 +120,8 @@ class JsonWriter {
 
   // For those who write their fields: the text stays on this device, so what must not leave it belongs in it, too.
   bool onDevice = false;
+  bool leavesOutNulls = false;  // of an object's fields
+  bool namesTypes = false;      // objects begin with "$type"; lists are objects too, with their items under "$values"
 
   void BeginObject() { Open('{'); }
   void EndObject() { Close('}'); }

@@ -8,7 +8,7 @@
 #include "framework/framework_modules.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
-#include "sdk/core/api_controller.h"
+#include "sdk/testing.h"
 
 namespace lumora {
 
@@ -29,7 +29,8 @@ class TestProject {
  public:
   explicit TestProject(ModuleLibraries modules = {}, std::vector<ZipFile> resources = {},
                        Json configuration = Json::Object())
-      : sdk("", std::move(configuration)), project(Install(world, std::move(modules), std::move(resources))) {}
+      : sdk(world, OfflineSdk(std::move(configuration))),
+        project(Install(world, std::move(modules), std::move(resources))) {}
   ~TestProject() {
     log::SetPrinting(true);
     Device::Current() = Device();
@@ -43,8 +44,8 @@ class TestProject {
     project.Get<SignalBus>()->Fire(signal);
   }
 
-  ApiController sdk;
   World world;
+  ApiController sdk;
   Container& project;
   log::Errors errors;
 

@@ -23,11 +23,11 @@ Game::Game(GameSetup setup) {
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
-  sdk = std::make_unique<ApiController>(device.persistentData, ReadStartConfiguration(assets));
+  sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = "", .config = ReadStartConfiguration(assets)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
   savingWhenLeft = world.focusChanged.On([this](bool focused) {
-    if (!focused) Save();  // a phone may end the game at any time from now on
+    if (!focused) Device::Current().store->Save();  // a phone may end the game at any time from now on
   });
 }
 
@@ -35,12 +35,8 @@ Game::~Game() { Device::Current().web = nullptr; }
 
 bool Game::Quit() {
   world.Quit();
-  return Save();
-}
-
-bool Game::Save() {
   Device::Current().store->Save();
-  return !sdk->IsInit() || sdk->SaveProfile();  // an earlier attempt may have found the disk full
+  return sdk->Quit();
 }
 
 }  // namespace lumora

@@ -24,12 +24,10 @@ class Game {
   ~Game();
 
   // Tells every component that the program ends, then saves. The game also saves whenever it loses the focus.
-  // False when the player's profile could not be written.
+  // False when something of the player's could not be written.
   bool Quit();
 
  private:
-  bool Save();
-
   std::unique_ptr<ApiController> sdk;  // the last to end
 
  public:

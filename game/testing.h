@@ -35,8 +35,8 @@ class GameTest : public testing::Test {
 
   void Launch(ModuleLibraries modules = GameModules()) {
     game = std::make_unique<Game>(GameSetup{.modules = std::move(modules)});
-    Device::Current().localNow = [this] {
-      return DateTime(2026, 1, 1) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+    Device::Current().utcNow = [this] {
+      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * game->world.clock.real));
     };
   }
   template <class T>

@@ -38,8 +38,8 @@ GameRun::Running& GameRun::Start() {
   device.KeepDataIn(folder / "data");
   device.shippedFiles = Device::FindShippedFiles();
   // Whole seconds, for levels are dealt by the fraction: here they are always the same.
-  device.localNow = [this] {
-    return start + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
+  device.utcNow = [this] {
+    return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
   };
   running = std::make_unique<Running>(profile);
   return *running;

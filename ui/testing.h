@@ -16,7 +16,7 @@
 #include "framework/framework_modules.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
-#include "sdk/core/api_controller.h"
+#include "sdk/testing.h"
 
 namespace lumora {
 
@@ -32,6 +32,7 @@ class ShellTest : public testing::Test {
     std::filesystem::remove_all(folder);
     Device::Current() = Device();
     Device::Current().shippedFiles = Device::Current().persistentData = folder;
+    sdk.emplace(world, OfflineSdk());
   }
   ~ShellTest() override {
     log::SetPrinting(true);
@@ -74,8 +75,8 @@ class ShellTest : public testing::Test {
 
   const std::filesystem::path folder =
       std::filesystem::path(testing::TempDir()) / ("lumora_ui_test" + std::to_string(getpid()));
-  ApiController sdk{folder};
   World world;
+  std::optional<ApiController> sdk;
   std::shared_ptr<Container> project;
   log::Errors errors;
 };

@@ -99,14 +99,16 @@ void ClientTransport::Start(std::shared_ptr<Call> call) {
     Build(*call);
     return Process(std::move(call));
   }
-  ThreadPool::Shared().Run([self = shared_from_this(), call = std::move(call)]() mutable {
+  auto work = [self = shared_from_this(), call = std::move(call)]() mutable {
     self->Build(*call);
     if (const auto mainThread = self->mainThreadDispatcher) {
       mainThread->Dispatch([self = std::move(self), call = std::move(call)] { self->Process(call); });
     } else {
       self->Process(std::move(call));
     }
-  });
+  };
+  mainThreadDispatcher ? mainThreadDispatcher->StartPoolThread(std::move(work))
+                       : ThreadPool::Shared().Run(std::move(work));
 }
 
 void ClientTransport::Build(Call& call) const {

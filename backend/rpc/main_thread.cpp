@@ -1,6 +1,10 @@
 #include "backend/rpc/main_thread.h"
 
+#include "base/thread_pool.h"
+
 namespace lumora::backend {
+
+void IMainThreadDispatcher::StartPoolThread(std::function<void()> work) { ThreadPool::Shared().Run(std::move(work)); }
 
 void MainThreadQueue::Dispatch(std::function<void()> action) {
   {

@@ -13,6 +13,8 @@ class IMainThreadDispatcher {
   virtual ~IMainThreadDispatcher() = default;
   // Runs the action on the main thread, at the next frame. Callable from any thread.
   virtual void Dispatch(std::function<void()> action) = 0;
+  // Runs work off the main thread; who must know when it has ended, counts here.
+  virtual void StartPoolThread(std::function<void()> work);
 };
 
 // Keeps actions from any thread until the main thread runs them, once a frame.

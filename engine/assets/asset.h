@@ -16,6 +16,9 @@ class Asset : public Described {
   bool IsAlive() const { return alive; }
   virtual void Unload() { alive = false; }
 
+  // Called once its fields were read from this document; fails at the place of whatever else is wrong.
+  virtual void Check(const Json&) {}
+
   // An asset within this one, as a sprite of an atlas; documents name it "icons:heart". Null when there is none.
   virtual std::shared_ptr<Asset> Part(std::string_view) { return nullptr; }
 

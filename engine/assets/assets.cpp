@@ -188,6 +188,7 @@ std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const st
   fields.Remove("class");
   AssetFieldReader reader(file.sources);
   info->layout().Read(made.get(), fields, reader);
+  asset->Check(fields);
   return {asset};
 }
 

@@ -67,7 +67,7 @@ struct AdvertisingId {
 
 // One table of facts for the whole program. The program fills it when it starts, tests put in what they need:
 //
-//   const DateTime now = Device::Current().localNow();
+//   const DateTime now = Device::Current().utcNow();
 struct Device {
   Platform platform = Platform::Linux;
   std::string productName = "Lumora";
@@ -89,7 +89,8 @@ struct Device {
   std::filesystem::path persistentData;  // the game's files; must exist
   std::filesystem::path shippedFiles;    // the built content, read only
 
-  std::function<DateTime()> localNow = DateTime::Now;
+  std::function<DateTime()> utcNow = DateTime::UtcNow;  // the clock that the player can set; asked from any thread
+  DateTime LocalNow() const { return utcNow().ToLocal(); }
   std::function<Reachability()> reachability = [] { return Reachability::LocalNetwork; };
   std::function<void(const std::string&)> writeClipboard;
   std::function<std::string()> readClipboard;

@@ -1,5 +1,6 @@
 #include "engine/objects/describe.h"
 
+#include "base/text.h"
 #include "engine/assets/asset.h"
 #include "engine/objects/object.h"
 
@@ -44,6 +45,26 @@ size_t detail::ReadEnum(const Json& json, std::span<const std::string_view> name
   json.Fail("expected one of " + known + ", found \"" + json.Text() + '"');
 }
 
+const std::vector<Json>& detail::ItemsOf(const Json& list, const FieldReader& reader) {
+  const Json* named = reader.isForgiving && list.IsObject() ? list.Find("$values") : nullptr;
+  return (named ? *named : list).Items();
+}
+
+void detail::BeginItems(JsonWriter& out) {
+  if (out.namesTypes) {
+    out.BeginObject();
+    out.Key("$type");
+    out.Text("List");
+    out.Key("$values");
+  }
+  out.BeginList();
+}
+
+void detail::EndItems(JsonWriter& out) {
+  out.EndList();
+  if (out.namesTypes) out.EndObject();
+}
+
 void detail::FailOutOfRange(const Json& json) { json.Fail("the number " + json.Number() + " is out of range"); }
 
 void FieldTraits<Color>::Read(Color& field, const Json& json, FieldReader&) {
@@ -69,6 +90,8 @@ auto* FindByName(const List& list, std::string_view name) {
 Layout::Layout() = default;
 Layout::Layout(std::unique_ptr<Described> (*makeSample)()) {
   const std::unique_ptr<Described> sample = makeSample();
+  const Described& one = *sample;
+  type = &typeid(one);
   Fields collected(*this, sample.get());
   sample->Describe(collected);
 }
@@ -81,7 +104,11 @@ const Layout::Operation* Layout::FindOperation(std::string_view name) const { re
 
 void Layout::Read(void* object, const Json& json, FieldReader& reader) const {
   for (const Json::Member& member : json.Members()) {
-    if (const Field* field = FindField(member.key)) {
+    const Field* field = FindField(member.key);
+    for (size_t i = 0; !field && reader.isForgiving && i < fields.size(); ++i)
+      if (EqualsIgnoreCase(fields[i].name, member.key)) field = &fields[i];
+    if (field) {
+      if (reader.isForgiving && member.value.IsNull() && !field->type->isNull) continue;
       field->type->read(field->In(object), member.value, reader);
     } else if (!reader.ignoresUnknownKeys) {
       std::string known;
@@ -91,10 +118,15 @@ void Layout::Read(void* object, const Json& json, FieldReader& reader) const {
   }
 }
 
-void Layout::Write(const void* object, JsonWriter& out) const {
+void Layout::Write(const void* object, JsonWriter& out, std::string_view typeName) const {
   out.BeginObject();
+  if (!typeName.empty() || (out.namesTypes && type)) {
+    out.Key("$type");
+    out.Text(typeName.empty() ? TypeName(*type) : std::string(typeName));
+  }
   for (const Field& field : fields) {
     if (field.marks == Marks::NotSaved && !out.onDevice) continue;
+    if (out.leavesOutNulls && field.type->isNull && field.type->isNull(field.In(object))) continue;
     out.Key(field.name);
     field.type->write(field.In(object), out);
   }

@@ -53,6 +53,7 @@ class FieldReader {
   virtual std::shared_ptr<Asset> FindAsset(const Json& name, bool (*fits)(Asset&), const std::string& wanted);
 
   bool ignoresUnknownKeys = false;
+  bool isForgiving = false;  // keys match in any case, and a null leaves alone a field that cannot hold one
 };
 
 // Which things of a copied tree stand for which of the original. References to others stay.
@@ -70,7 +71,8 @@ struct FieldType {
   void (*read)(void* field, const Json& json, FieldReader& reader);
   void (*write)(const void* field, JsonWriter& out);
   void (*copy)(void* to, const void* from, const Copies& copies);
-  int numbers;  // how many numbers an animation can change; 0 for texts, references and lists
+  bool (*isNull)(const void* field);  // missing for a type that never is
+  int numbers;                        // how many numbers an animation can change; 0 for texts, references and lists
   void (*setNumber)(void* field, int index, float value);
   float (*getNumber)(const void* field, int index);
 };
@@ -106,6 +108,7 @@ class Layout {
   Layout& operator=(const Layout&);
   ~Layout();
 
+  const std::type_info* type = nullptr;
   std::vector<Field> fields;
   std::vector<Operation> operations;
 
@@ -113,7 +116,8 @@ class Layout {
   const Operation* FindOperation(std::string_view name) const;
 
   void Read(void* object, const Json& json, FieldReader& reader) const;
-  void Write(const void* object, JsonWriter& out) const;  // as an object; see also JsonWriter::onDevice
+  // As an object, in the way that the writer's switches ask for. With a type's name, it always has "$type".
+  void Write(const void* object, JsonWriter& out, std::string_view typeName = "") const;
   void Copy(void* to, const void* from, const Copies& copies) const;
 };
 
@@ -171,6 +175,7 @@ const Layout& LayoutOf() {
   } else {
     static const Layout layout = [] {
       Layout made;
+      made.type = &typeid(T);
       T sample;
       Fields fields(made, &sample);
       sample.Describe(fields);
@@ -224,7 +229,7 @@ class ClassTable {
   OrderedMap<std::string, const ClassInfo*> byName;
 };
 
-// Names of an enumeration whose members count from 0, for documents:
+// Names of an enumeration whose members count from 0, for documents; one without names is written as its number:
 //   template <> inline constexpr std::string_view EnumNames<Alignment>[] = {"Left", "Center", "Right"};
 template <class E>
 inline constexpr std::string_view EnumNames[1] = {};

@@ -3,6 +3,9 @@ namespace lumora {
 
 namespace detail {
 size_t ReadEnum(const Json& json, std::span<const std::string_view> names);
+const std::vector<Json>& ItemsOf(const Json& list, const FieldReader& reader);
+void BeginItems(JsonWriter& out);
+void EndItems(JsonWriter& out);
 [[noreturn]] void FailOutOfRange(const Json& json);
 }  // namespace detail
 
@@ -47,16 +50,20 @@ template <>
 struct FieldTraits<Json> {
   static void Read(Json& field, const Json& json, FieldReader&) { field = json; }
   static void Write(const Json& field, JsonWriter& out) { out.Value(field); }
+  static bool IsNull(const Json& field) { return field.IsNull(); }
 };
 
 template <class T>
-  requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct FieldTraits<T> {
   static constexpr int Numbers = 1;
+  static constexpr bool HasNames = !std::rbegin(EnumNames<T>)->empty();
   static void Read(T& field, const Json& json, FieldReader&) {
-    field = static_cast<T>(detail::ReadEnum(json, EnumNames<T>));
+    field = HasNames ? static_cast<T>(detail::ReadEnum(json, EnumNames<T>)) : static_cast<T>(json.Int64());
   }
-  static void Write(const T& field, JsonWriter& out) { out.Text(EnumNames<T>[static_cast<size_t>(field)]); }
+  static void Write(const T& field, JsonWriter& out) {
+    HasNames ? out.Text(EnumNames<T>[static_cast<size_t>(field)]) : out.Int(static_cast<int64_t>(field));
+  }
   static float Get(const T& field, int) { return static_cast<float>(field); }
   static void Set(T& field, int, float value) { field = static_cast<T>(std::lround(value)); }
 };
@@ -140,14 +147,15 @@ struct FieldTraits<std::shared_ptr<T>> {
 template <class T>
 struct FieldTraits<std::vector<T>> {
   static void Read(std::vector<T>& field, const Json& json, FieldReader& reader) {
-    std::vector<T> items(json.Items().size());
-    for (size_t i = 0; i < items.size(); ++i) FieldTypeOf<T>().read(&items[i], json.Items()[i], reader);
+    const std::vector<Json>& written = detail::ItemsOf(json, reader);
+    std::vector<T> items(written.size());
+    for (size_t i = 0; i < items.size(); ++i) FieldTypeOf<T>().read(&items[i], written[i], reader);
     field = std::move(items);
   }
   static void Write(const std::vector<T>& field, JsonWriter& out) {
-    out.BeginList();
+    detail::BeginItems(out);
     for (const T& item : field) FieldTypeOf<T>().write(&item, out);
-    out.EndList();
+    detail::EndItems(out);
   }
   static void Copy(std::vector<T>& to, const std::vector<T>& from, const Copies& copies) {
     to.resize(from.size());
@@ -168,6 +176,7 @@ struct FieldTraits<std::optional<T>> {
       out.Null();
     }
   }
+  static bool IsNull(const std::optional<T>& field) { return !field; }
   static void Copy(std::optional<T>& to, const std::optional<T>& from, const Copies& copies) {
     to.reset();
     if (from) FieldTypeOf<T>().copy(&to.emplace(), &*from, copies);
@@ -220,6 +229,8 @@ const FieldType& FieldTypeOf() {
         *static_cast<T*>(to) = *static_cast<const T*>(from);
       }
     };
+    if constexpr (requires { &Traits::IsNull; })
+      made.isNull = [](const void* field) { return Traits::IsNull(*static_cast<const T*>(field)); };
     if constexpr (requires { Traits::Numbers; }) {
       made.numbers = Traits::Numbers;
       made.setNumber = [](void* field, int index, float value) { Traits::Set(*static_cast<T*>(field), index, value); };
@@ -242,18 +253,14 @@ extern template const FieldType& FieldTypeOf<Ref<Object>>();
 
 template <std::derived_from<Described> T>
 const ClassInfo& ClassInfo::Of() {
-  static const ClassInfo info{TypeName<T>(),
-                              ShortTypeName<T>(),
-                              typeid(T),
-                              &detail::MakeDescribed<T>,
-                              &LayoutOf<T>,
-                              [] {
-                                if constexpr (requires { HooksOf(static_cast<T*>(nullptr)); }) {
-                                  return HooksOf(static_cast<T*>(nullptr));
-                                } else {
-                                  return 0u;
-                                }
-                              }()};
+  static const ClassInfo info{
+      TypeName<T>(), ShortTypeName<T>(), typeid(T), &detail::MakeDescribed<T>, &LayoutOf<T>, [] {
+        if constexpr (requires { HooksOf(static_cast<T*>(nullptr)); }) {
+          return HooksOf(static_cast<T*>(nullptr));
+        } else {
+          return 0u;
+        }
+      }()};
   return info;
 }
 

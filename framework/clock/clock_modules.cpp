@@ -1,6 +1,7 @@
 #include "framework/clock/chance.h"
 #include "framework/framework_modules.h"
 #include "sdk/core/qv_api.h"
+#include "sdk/core/time/qv_time.h"
 
 namespace lumora {
 namespace {

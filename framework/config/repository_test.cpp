@@ -35,9 +35,11 @@ class Repository : public testing::Test {
   std::shared_ptr<IRepository<Prize>> Make(const char* node) {
     return FromConfigOrAsset<Prize, Prizes>(node, "Prizes")({*container});
   }
-  ApiController sdk{"", Json::Parse(R"({"prizes": {"text": "x", "a": {"name": "coin", "amount": 5}, "b": {"name": "gem",
+  World world;
+  ApiController sdk{
+      world, OfflineSdk(Json::Parse(R"({"prizes": {"text": "x", "a": {"name": "coin", "amount": 5}, "b": {"name": "gem",
                                         "more": 1}}, "none": {}, "one": {"name": "self"},
-                                        "some": {"a": {"amount": "many"}, "b": {"name": "gem"}}})")};
+                                        "some": {"a": {"amount": "many"}, "b": {"name": "gem"}}})"))};
   std::shared_ptr<OneAsset> assets = std::make_shared<OneAsset>();
   std::shared_ptr<Container> container = Container::New();
 };

@@ -4,6 +4,7 @@
 #include "base/zembla_logger.h"
 #include "engine/draw/texture.h"
 #include "engine/objects/template.h"
+#include "engine/objects/value_fields.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/notifications.h"
@@ -18,12 +19,6 @@ std::string GameFieldExitSignalEntity::Text() const {
 }
 
 // --- inventory
-
-template <>
-struct FieldTraits<Guid> {
-  static void Read(Guid& field, const Json& json, FieldReader&) { field = Guid::Parse(json.Text()).value_or(field); }
-  static void Write(const Guid& field, JsonWriter& out) { out.Text(field.Text()); }
-};
 
 void BaseInventoryItemEntity::Describe(Fields& fields) {
   fields("serializedId", Id);

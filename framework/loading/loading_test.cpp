@@ -102,10 +102,10 @@ TEST_F(LoadingTest, StaysLongEnoughToBeSeen) {
 
 TEST_F(LoadingTest, StaysAsLongWhateverTheDevicesClockDoes) {
   for (const int hours : {-1, 1}) {
-    Device::Current().localNow = [] { return DateTime(2026, 10, 25); };
+    Device::Current().utcNow = [] { return DateTime(2026, 10, 25); };
     const double shown = game.world.clock.now;
     Show();
-    Device::Current().localNow = [=] { return DateTime(2026, 10, 25) + std::chrono::hours(hours); };
+    Device::Current().utcNow = [=] { return DateTime(2026, 10, 25) + std::chrono::hours(hours); };
     game.Steps(250);
     EXPECT_NEAR(closed - shown, 4, 0.1) << hours << " hours";
   }

@@ -3,6 +3,7 @@
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader/sdk_commands.h"
 #include "sdk/content/qv_config.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 namespace {
@@ -34,7 +35,10 @@ struct LumoraPreloaderInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-ModuleLibrary PreloaderModule() { return Library<PreloaderProjectInstaller>("Zembla-Modules-Preloader"); }
+ModuleLibrary PreloaderModule() {
+  return Library<PreloaderProjectInstaller, General::Settings, BinariesPackage, TextScriptableObject>(
+      "Zembla-Modules-Preloader");
+}
 ModuleLibrary LumoraPreloaderModule() { return Library<LumoraPreloaderInstaller>("Zembla-Modules-LumoraPreloader"); }
 
 }  // namespace lumora

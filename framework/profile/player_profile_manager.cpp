@@ -12,7 +12,7 @@ void PlayerProfileManager::Inject(Injector& needs) {
   playerProfile->keepAside = [](const std::string& key, const Json& unreadable) {
     const Device& device = Device::Current();
     if (device.persistentData.empty()) return;
-    const std::string time = device.localNow().Text("yyyyMMddHHmmss");
+    const std::string time = device.LocalNow().Text("yyyyMMddHHmmss");
     const auto file = device.persistentData / ("unreadable." + time + '.' + key + ".json");
     if (!WriteFile(file, unreadable.Write(true))) log::Error("Cannot write " + file.string());
   };

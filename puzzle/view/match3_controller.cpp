@@ -91,7 +91,7 @@ std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
     seed = level->CustomSeed;
   } else if (!useCustomSeed) {
     constexpr int StepsOfMillisecond = 10'000;
-    seed = Device::Current().localNow().Split().fraction / StepsOfMillisecond;
+    seed = Device::Current().LocalNow().Split().fraction / StepsOfMillisecond;
   }
   if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
   core.InitCore(level, seed);

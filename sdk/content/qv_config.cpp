@@ -49,22 +49,22 @@ void QVConfigGroup::GetBinaryAsync(std::string_view path, std::function<void(std
 }
 
 std::optional<QVConfigGroup> QVConfig::TryGetNode(std::string_view path) {
-  ApiController* const controller = ApiController::Ready("get config data");
+  ApiController* const controller = ApiController::AfterInit("get config data");
   return controller ? QVConfigGroup("", controller->config).TryGetNode(path) : std::nullopt;
 }
 
 std::optional<QVBinaryInfo> QVConfig::TryGetBinaryInfo(std::string_view path) {
-  ApiController* const controller = ApiController::Ready("get config data");
+  ApiController* const controller = ApiController::AfterInit("get config data");
   return controller && controller->binaries ? controller->binaries->Find(path) : std::nullopt;
 }
 
 std::vector<std::string> QVConfig::GetBinaryNames(std::string_view group) {
-  ApiController* const controller = ApiController::Ready("get config data");
+  ApiController* const controller = ApiController::AfterInit("get config data");
   return controller && controller->binaries ? controller->binaries->NamesIn(group) : std::vector<std::string>();
 }
 
 std::optional<std::string> QVConfig::GetBinarySync(std::string_view path) {
-  ApiController* const controller = ApiController::Ready("get config data");
+  ApiController* const controller = ApiController::AfterInit("get config data");
   if (!controller || !controller->binaries) return std::nullopt;
   return controller->binaries->Read(path);
 }
@@ -74,8 +74,8 @@ void QVConfig::GetBinaryAsync(std::string_view path, std::function<void(std::str
   const auto fail = [&](const std::string& why) {
     if (failure) failure(std::runtime_error(why));
   };
-  ApiController* const controller = ApiController::Current();
-  if (!controller || !controller->IsInit()) return fail("SdkState init check wasn't complete!");
+  if (!QVApi::IsInit()) return fail("SdkState init check wasn't complete!");
+  ApiController* const controller = &ApiController::Of(SdkRuntime::Required());
   if (!controller->binaries || !controller->binaries->Find(path))
     return fail("Binary info by path \"" + std::string(path) + "\" is null!");
   controller->binaries->Download(path, std::move(success), std::move(failure));

@@ -1,90 +1,129 @@
 #include "sdk/core/api_controller.h"
 
-#include "base/date_time.h"
-#include "base/files.h"
-#include "base/log.h"
-#include "base/saved_json.h"
+#include <stdexcept>
+
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/sdk_exceptions.h"
+#include "sdk/core/sdk_state_checker.h"
+#include "sdk/core/settings/settings.h"
+#include "sdk/core/stand_ins.h"
+#include "sdk/core/time/time_controller.h"
+#include "sdk/session/clients/service_clients.h"
 
 namespace lumora {
-namespace {
 
-ApiController* current = nullptr;
+ApiController::ApiController(World& world, SdkSetup given)
+    : SdkRuntime(world, std::move(given)), config(std::make_shared<const Json>(setup.config)) {}
 
-// Each entry of a map marked with ExpandDictionary is a member of its own: "$ed.", the map, a dot and the key.
-constexpr std::string_view ExpandedEntry = "$ed.";
+ApiController::~ApiController() { dispatcher.Close(); }  // a worker may still be building
 
-Layout LayoutOfProfile(IPlayerProfile& profile) {
-  Layout layout;
-  Fields fields(layout, static_cast<Described*>(&profile));
-  profile.Describe(fields);
-  return layout;
+ApiController* ApiController::AfterInit(std::string_view action) {
+  return static_cast<ApiController*>(SdkStateChecker::CheckInitComplete(action));
 }
 
-}  // namespace
-
-ApiController::ApiController(std::filesystem::path folder, Json config)
-    : config(std::make_shared<const Json>(std::move(config))), folder(std::move(folder)) {
-  current = this;
-}
-ApiController::~ApiController() {
-  if (current == this) current = nullptr;
-}
-
-ApiController* ApiController::Current() { return current; }
-
-ApiController* ApiController::Ready(std::string_view action) {
-  if (current && current->IsInit()) return current;
-  log::Error("You trying to " + std::string(action) + " before user init.");
-  return nullptr;
-}
-
-void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile) {
-  if (IsInit()) throw std::logic_error("QVApi.Init() called twice.");
-  if (!gameProfile) throw std::invalid_argument("The SDK needs a player profile.");
-  profile = std::move(gameProfile);
-  LoadProfile();
-}
-
-void ApiController::LoadProfile() {
-  if (folder.empty()) return;
-  const auto aside = folder / ("player_profile.unreadable." + DateTime::UtcNow().Text("yyyyMMddHHmmss") + ".json");
-  ReadSavedJson(ProfileFile(), aside, [this](const Json& saved) {
-    Json fields = Json::Object();
-    for (const auto& [key, value] : saved.Members()) {
-      const size_t dot = key.find('.', ExpandedEntry.size());
-      if (key.starts_with(ExpandedEntry) && dot != key.npos) {
-        Json& entries = fields[key.substr(ExpandedEntry.size(), dot - ExpandedEntry.size())];
-        if (entries.IsNull()) entries = Json::Object();
-        entries.Members().push_back({key.substr(dot + 1), value});  // without a search: there may be very many
-      } else {
-        fields[key] = value;
-      }
-    }
-    FieldReader reader;
-    reader.ignoresUnknownKeys = true;
-    LayoutOfProfile(*profile).Read(static_cast<Described*>(profile.get()), fields, reader);
+void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile, std::function<void()> onReady) {
+  const Measured timer("Init()");
+  InternalPreInit([=, this] {
+    profile = gameProfile;
+    InternalInit();
+    isInitialized = true;
+    EndOfInit(onReady);
   });
 }
 
-bool ApiController::SaveProfile() {
-  if (folder.empty()) return true;
-  Json saved = Json::Object();
-  for (const Layout::Field& field : LayoutOfProfile(*profile).fields) {
-    std::string text;
-    JsonWriter out(text);
-    out.onDevice = true;
-    field.type->write(field.In(static_cast<const Described*>(profile.get())), out);
-    Json value = Json::Parse(text);
-    if (field.marks == Marks::ExpandDictionary) {
-      for (auto& [key, entry] : value.Members())
-        saved.Members().push_back({std::string(ExpandedEntry) + field.name + '.' + key, std::move(entry)});
-    } else {
-      saved[field.name] = std::move(value);
-    }
-  }
-  if (WriteFile(ProfileFile(), saved.Write())) return true;
-  log::Error("The player profile cannot be saved to " + ProfileFile().string());
-  return false;
+void ApiController::MultithreadInit(std::shared_ptr<IPlayerProfile> gameProfile, std::function<void()> onReady,
+                                    OnFail onFail) {
+  const Measured timer("MultithreadInit()");
+  InternalPreInit([=, this] {
+    profile = gameProfile;
+    isBuilding = true;
+    dispatcher.StartThread([=, this] {
+      std::exception_ptr failure;
+      try {
+        InternalInit();
+      } catch (...) {
+        failure = std::current_exception();
+      }
+      dispatcher.Enqueue([=, this] {
+        isBuilding = false;
+        isInitialized = !failure;
+        failure ? SafeCallback::Call(onFail, failure) : EndOfInit(onReady);
+      });
+    });
+  });
+}
+
+void ApiController::InternalPreInit(std::function<void()> goOn) {
+  if (std::exchange(initCalled, true)) throw std::logic_error("QVApi.Init() called twice.");
+  LoadSettings();
+  QVDebug::Setup(Settings().Environment(), Settings().Log);
+  MeasureController::IsMeasureEnabled = Settings().IsMeasureEnabled();
+
+  // P8
+
+  // P9, P10
+  goOn();
+}
+
+void ApiController::InternalInit() {
+  const Measured timer("InternalInit()");
+  const GeneralApplicationSettings& general = Settings().General;
+  const bool hasOneServer = setup.backend && !setup.backend->empty();
+  const ServiceEndpoints endpoints =
+      hasOneServer ? ServiceEndpoints::Under(*setup.backend) : Settings().GetEnvironmentEndpoints();
+  clock.Follow(Build<RuntimeToggleReliableServerTime>(true));
+
+  // M5
+
+  // M6, M7
+  auto& identity = Build<NoIdentity>();
+  const SignetClients signet{transports.CreateClientTransport(endpoints.Signet, identity, general.HttpRequestTimeout)};
+
+  auto& clients = Build<ServiceClients>(signet, identity, endpoints, general.HttpRequestTimeout);
+
+  // M9 to M11
+  if (profile) Build<ProfileInPlainFile>(*profile);
+
+  // M12
+
+  // M13, M14
+
+  Build<TimeController>(clients.AppStatusClients);
+
+  // M17, M18, M20
+
+  // M19
+
+  // M22, M23, M25
+
+  // M29
+}
+
+void ApiController::EndOfInit(const std::function<void()>& onReady) {
+  SafeCallback::Fire(OnInit);
+  SafeCallback::Call(onReady);
+}
+
+void ApiController::Login(std::function<void()> onDone) {
+  if (loginCalled) throw std::logic_error("QVApi.Login() called twice.");
+  if (!initCalled) throw SdkNotInitedException("Login");
+  loginCalled = true;
+
+  isLoginCompleted = true;
+  SafeCallback::Call(onDone);
+  OnCompletelySync();
+}
+
+void ApiController::OnCompletelySync() {
+  // ladders
+
+  // exchange
+
+  // traits
+}
+
+void ApiController::SaveData() {
+  if (auto* file = Find<ProfileInPlainFile>()) file->SaveUnsaved();
 }
 
 }  // namespace lumora

@@ -1,48 +1,50 @@
 #pragma once
-#include <filesystem>
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <vector>
 
 #include "base/json.h"
 #include "base/ordered_map.h"
 #include "sdk/core/qv_api.h"
+#include "sdk/core/sdk_runtime.h"
 #include "sdk/flows/qv_flows.h"
 
 namespace lumora {
 
 class IQVBinaries;
 
-// What the SDK keeps while the game runs. The program makes one, and the static facades answer through it.
-class ApiController {
+// The whole SDK of one device: it builds the controllers in their order, and connects them. The program makes one, and
+// the static facades answer through it.
+class ApiController : public SdkRuntime {
  public:
-  // `folder` holds the saved profile; without one, nothing is saved. `config` is the configuration that the game brings
-  // along.
-  explicit ApiController(std::filesystem::path folder, Json config = Json::Object());
+  explicit ApiController(World& world, SdkSetup setup = {});
   ~ApiController();
-  ApiController(const ApiController&) = delete;
-  ApiController& operator=(const ApiController&) = delete;
 
-  static ApiController* Current();
-  // The same, but null and a line in the log as long as the SDK is not initialised.
-  static ApiController* Ready(std::string_view action);
+  static ApiController& Of(SdkRuntime& runtime) { return static_cast<ApiController&>(runtime); }
+  static ApiController* AfterInit(std::string_view action);  // the current one, if SdkStateChecker lets the action pass
 
-  void Init(std::shared_ptr<IPlayerProfile> profile);
-  bool SaveProfile();  // false, and a line in the log, when it cannot be written
-  bool IsInit() const { return profile != nullptr; }
+  // One of these two, once. The profile may be null.
+  void Init(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady);
+  void MultithreadInit(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady, OnFail onFail);
+  void Login(std::function<void()> onDone);  // once
+  void SaveData();
+  std::shared_ptr<IPlayerProfile> PlayerProfile() const { return isInitialized ? profile : nullptr; }
 
+  // As long as nothing is downloaded: the configuration that the game brings along, and its flows.
   const std::shared_ptr<const Json> config;
   std::shared_ptr<IQVBinaries> binaries;  // of the configuration; may be missing
-  OrderedMap<std::string, Json> traits;
   std::vector<std::shared_ptr<QVFlow>> flows;
 
- private:
-  void LoadProfile();
-  std::filesystem::path ProfileFile() const { return folder / "player_profile.json"; }
+  OrderedMap<std::string, Json> traits;
 
-  const std::filesystem::path folder;
+ private:
+  void InternalPreInit(std::function<void()> goOn);
+  void InternalInit();
+  void EndOfInit(const std::function<void()>& onReady);
+  void OnCompletelySync();
+
   std::shared_ptr<IPlayerProfile> profile;
+  bool initCalled = false, loginCalled = false;
 };
 
 }  // namespace lumora

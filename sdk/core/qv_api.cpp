@@ -1,40 +1,42 @@
 #include "sdk/core/qv_api.h"
 
-#include <stdexcept>
-
-#include "base/log.h"
 #include "sdk/core/api_controller.h"
+#include "sdk/core/sdk_state_checker.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
-namespace {
-
-// A mistake in the game's handler does not stop the SDK.
-void CallSafely(const std::function<void()>& callback) {
-  if (callback) log::Guarded(callback);
-}
-
-}  // namespace
 
 void QVApi::Init(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady) {
-  if (!ApiController::Current()) throw std::logic_error("QVHelper not found!");
-  ApiController::Current()->Init(std::move(profile));
-  CallSafely(onReady);
+  const Measured timer("QVApi.Init()");
+  ApiController::Of(SdkRuntime::Required()).Init(std::move(profile), std::move(onReady));
+}
+
+void QVApi::MultiThreadInit(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady, OnFail onFail) {
+  ApiController::Of(SdkRuntime::Required()).MultithreadInit(std::move(profile), std::move(onReady), std::move(onFail));
 }
 
 void QVApi::Login(std::function<void()> onDone) {
-  if (ApiController::Ready("login")) CallSafely(onDone);
+  const Measured timer("QVApi.Login()");
+  if (SdkRuntime* sdk = SdkStateChecker::CheckInitComplete("login")) ApiController::Of(*sdk).Login(std::move(onDone));
 }
 
 void QVApi::SaveData() {
-  if (ApiController* controller = ApiController::Ready("save data")) controller->SaveProfile();
+  const Measured timer("QVApi.SaveData()");
+  if (SdkRuntime* sdk = SdkStateChecker::CheckInitComplete("save data")) ApiController::Of(*sdk).SaveData();
 }
 
-Guid QVApi::UserId() { return {}; }
+bool QVApi::IsInit() { return SdkRuntime::Current() && SdkRuntime::Current()->isInitialized; }
+bool QVApi::IsLogin() { return IsInit() && SdkRuntime::Current()->isLoginCompleted; }
+bool QVApi::IsOnline() { return IsInit() && SdkRuntime::Current()->connection.IsOnline(); }
+Guid QVApi::AppId() { return IsInit() ? SdkRuntime::Current()->Settings().AppId() : Guid(); }
+Guid QVApi::UserId() { return IsInit() ? SdkRuntime::Current()->LocalUserId() : Guid(); }
 
-bool QVApi::IsInit() { return ApiController::Current() && ApiController::Current()->IsInit(); }
-
-DateTime QVTime::ReliableUtcNow() {
-  return ApiController::Ready("get reliable UTC time now") ? DateTime::UtcNow() : DateTime(0, DateTime::Kind::Utc);
+std::shared_ptr<IPlayerProfile> QVApi::PlayerProfile() {
+  return IsInit() ? ApiController::Of(*SdkRuntime::Current()).PlayerProfile() : nullptr;
 }
+
+Event<>& QVApi::OnInit() { return SdkRuntime::Required().OnInit; }
+Event<>& QVApi::OnProfileUpdate() { return SdkRuntime::Required().OnProfileUpdate; }
+Event<bool>& QVApi::FocusChanged() { return SdkRuntime::Required().FocusChanged; }
 
 }  // namespace lumora

@@ -2,11 +2,11 @@
 #include <functional>
 #include <memory>
 
-#include "base/date_time.h"
+#include "base/event.h"
 #include "base/guid.h"
 #include "engine/objects/describe.h"
+#include "sdk/core/runtime/safe_callback.h"
 
-// The game's way to its backend. So far it answers as it does with no connection.
 namespace lumora {
 
 // The game's player profile as the SDK saves it: its described fields. A map marked with Marks::ExpandDictionary is
@@ -16,19 +16,28 @@ class IPlayerProfile : public Described {
   virtual bool Merge(IPlayerProfile& other) = 0;  // takes in another copy; true when this one changed
 };
 
+// The game's way to its backend. Like all facades it is for the main thread, and answers through the ApiController that
+// the program has made; what cannot do without one throws.
 class QVApi {
  public:
-  // Loads the saved profile into the given one, then calls back. Throws when the program made no ApiController.
+  // Loads what is saved, the profile too, then calls back.
   static void Init(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady);
-  // Calls back once, whether the player is logged in or not.
+  // The same on another thread. Leave the profile alone until one of the two is called.
+  static void MultiThreadInit(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady, OnFail onFail);
+  // Calls back once, whether the backend has answered or not; what has failed is tried again in the background.
   static void Login(std::function<void()> onDone);
   static void SaveData();
-  static Guid UserId();
-  static bool IsInit();
-};
 
-struct QVTime {
-  static DateTime ReliableUtcNow();  // corrected by the server; the smallest date-time before the SDK is ready
+  static bool IsInit();
+  static bool IsLogin();
+  static bool IsOnline();  // the last call got an answer
+  static Guid AppId();
+  static Guid UserId();  // empty until the player has signed up
+  static std::shared_ptr<IPlayerProfile> PlayerProfile();
+
+  static Event<>& OnInit();
+  static Event<>& OnProfileUpdate();  // by what came from the backend
+  static Event<bool>& FocusChanged();
 };
 
 }  // namespace lumora

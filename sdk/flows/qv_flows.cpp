@@ -5,7 +5,7 @@
 namespace lumora {
 
 std::vector<std::shared_ptr<QVFlow>> QVFlows::GetAvailableFlows() {
-  ApiController* const controller = ApiController::Ready("get available flows");
+  ApiController* const controller = ApiController::AfterInit("get available flows");
   return controller ? controller->flows : std::vector<std::shared_ptr<QVFlow>>();
 }
 

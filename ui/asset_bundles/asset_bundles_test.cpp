@@ -62,7 +62,7 @@ class AssetBundles : public ShellTest {
            {"right", {needs("left")}}},
           Library<Note, Other>("Test"));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
-    sdk.binaries = binaries;
+    sdk->binaries = binaries;
   }
   // Puts a bundle into the configuration.
   void Deliver(const std::string& bundle, const Files& files) {

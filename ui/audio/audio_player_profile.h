@@ -3,12 +3,8 @@
 
 #include "framework/contracts/services.h"
 #include "framework/contracts/views.h"
-#include "framework/profile/saved_as_number.h"
 
 namespace lumora {
-
-template <>
-struct FieldTraits<AudioVolume> : SavedAsNumber<AudioVolume> {};
 
 struct AudioPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<AudioPlayerProfile> FullName = "Zembla.Modules.Audio.Entities.AudioPlayerProfile";

@@ -1,0 +1,177 @@
+#include "sdk/core/persistence/persistence_manager.h"
+
+#include <cerrno>
+#include <system_error>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/persistence/cryptography.h"
+#include "sdk/core/sdk_runtime.h"
+#include "sdk/core/settings/settings.h"
+
+namespace lumora {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct DiskFailures {
+  Event<std::exception_ptr> WriteOnDiskFailed;
+};
+
+bool IsOnDisk(const fs::path& path) {
+  std::error_code error;
+  return fs::exists(path, error);
+}
+
+Cryptography CipherOf(const General::Settings& settings) {
+  return {settings.Keys.CryptographySalt, settings.Keys.CryptographyVector};
+}
+
+// A second name for the file: it needs no room on a full disk, and keeps the content when the first is replaced.
+void KeepUnreadable(const fs::path& path, bool remove) {
+  if (!IsOnDisk(path)) return;
+  std::error_code error;
+  fs::path aside;
+  for (int number = 1; aside.empty() || (IsOnDisk(aside) && !fs::equivalent(path, aside, error)); ++number)
+    aside = path.string() + ".unreadable." + std::to_string(number);
+  error.clear();
+  if (!IsOnDisk(aside)) fs::create_hard_link(path, aside, error);
+  if (error)
+    fs::rename(path, aside, error);
+  else if (remove)
+    fs::remove(path, error);
+}
+
+}  // namespace
+
+Event<std::exception_ptr>& PersistenceManager::WriteOnDiskFailed(SdkRuntime& sdk) {
+  return sdk.Use<DiskFailures>().WriteOnDiskFailed;
+}
+
+const JsonSerializer& PersistenceManager::Serializer() const {
+  return file.SerializeTypes ? PersistenceTypeDependentJsonSerializer : PersistenceJsonSerializer;
+}
+
+bool PersistenceManager::Save(const FieldType& type, const void* state, const std::string& typeName) {
+  if (file.DataPath.empty()) return true;
+  const auto text = Encode(type, state, typeName);
+  return text && Write(*text, ++saves->asked);
+}
+
+void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const void> state,
+                                   const std::string& typeName, std::function<void(bool)> done) {
+  sdk.dispatcher.StartPoolThread([self = *this, &type, state, &typeName, done, number = ++saves->asked]() mutable {
+    auto text = self.file.DataPath.empty() ? "" : self.Encode(type, state.get(), typeName);
+    self.sdk.dispatcher.Enqueue([self, text = std::move(text), done = std::move(done), number] {
+      const bool isSaved = self.file.DataPath.empty() || (text && self.Write(*text, number));
+      if (done) done(isSaved);
+    });
+  });
+}
+
+std::optional<std::string> PersistenceManager::Encode(const FieldType& type, const void* state,
+                                                      const std::string& typeName) const {
+  std::string text;
+  try {
+    text = Serializer().Serialize(type, state);
+  } catch (const std::exception& error) {
+    QVDebug::AppFlow.LogError(
+        "PersistenceManager:: Can't serialize type \"{0}\".\nError: \"{1}\"\nStack trace: \"{2}\"",
+        {typeName, error.what(), log::StackTrace()});
+    return {};
+  }
+  try {
+    return file.IsEncrypted ? CipherOf(sdk.Settings()).Encrypt(text, sdk.Settings().General.AppIdString) : text;
+  } catch (const std::exception& error) {
+    QVDebug::AppFlow.LogError("PersistenceManager:: Can't encrypt \"{0}\".\nError: \"{1}\"\nStack trace: \"{2}\"",
+                              {file.DataPath.filename(), error.what(), log::StackTrace()});
+    return {};
+  }
+}
+
+bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
+  if (number < saves->written) return true;
+  const fs::path folder = file.DataPath.parent_path(), name = file.DataPath.filename();
+  if (std::error_code error; fs::create_directories(folder, error), error) {
+    QVDebug::AppFlow.LogError(
+        "PersistenceManager:: Can't create directory \"{0}\" for \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
+        {folder, name, error.message(), log::StackTrace()});
+    return false;
+  }
+  const auto refusal = [] { return std::system_error(errno, std::generic_category()); };
+  if (!sdk.setup.writeFile(file.DataPath, text)) {
+    const auto error = refusal();
+    QVDebug::AppFlow.LogError(
+        "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
+        {name, error.what(), log::StackTrace()});
+    SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(error));
+    return false;
+  }
+  saves->written = number;
+  if (!file.BackupPath.empty() && !sdk.setup.writeFile(file.BackupPath, text)) {
+    QVDebug::AppFlow.LogError("PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
+                              {name, file.BackupPath.filename(), refusal().what(), log::StackTrace()});
+  }
+  return true;
+}
+
+FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, Loading how) {
+  const FileLoadingResult result = Read(file.DataPath, take, typeName);
+  if (result) return result;
+  KeepUnreadable(file.DataPath, how.removeOnParsingFail);
+
+  std::string error = result.ErrorMessage;
+  if (IsOnDisk(file.BackupPath)) {
+    const FileLoadingResult backup = Read(file.BackupPath, take, typeName);
+    if (backup) return backup;
+    KeepUnreadable(file.DataPath, true);
+    KeepUnreadable(file.BackupPath, false);
+    error += "\nBackup restoring also failed:\n" + backup.ErrorMessage;
+  }
+  if (how.logError && !error.empty()) QVDebug::AppFlow.LogError("PersistenceManager:: " + error);
+  return result;
+}
+
+FileLoadingResult PersistenceManager::Read(const fs::path& path, const Take& take, const std::string& typeName) const {
+  if (!IsOnDisk(path)) return {FileLoadingResultEnum::FileNotExists};
+  const auto failed = [](std::string_view format, std::initializer_list<std::string> arguments) {
+    return FileLoadingResult{FileLoadingResultEnum::ParsingFailed, Compose(format, arguments)};
+  };
+  const std::string name = path.filename();
+
+  auto text = ReadFile(path);
+  if (!text) return failed("Can't ready all text from file \"{0}\"\nException: \"{1}\"", {name, "It cannot be opened"});
+  if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
+  try {
+    if (file.IsEncrypted) text = CipherOf(sdk.Settings()).Decrypt(*text, sdk.Settings().General.AppIdString);
+  } catch (const std::exception& error) {
+    return failed("Can't decrypt text from file \"{0}\"\nError message: \"{1}\".", {name, error.what()});
+  }
+  try {
+    const Json document = Json::Parse(*text);
+    if (document.IsNull()) throw std::runtime_error("Object is null.");
+    take(document);
+    return {};
+  } catch (const std::exception& error) {
+    return failed("Can't deserialize text from file \"{0}\" to type \"{1}\".\nError message: \"{2}\"",
+                  {name, typeName, error.what()});
+  }
+}
+
+std::optional<Json> PersistenceManager::Peek() const {
+  std::optional<Json> found;
+  Read(
+      file.DataPath, [&](const Json& document) { found = document; }, "");
+  return found;
+}
+
+void PersistenceManager::Delete() {
+  saves->written = ++saves->asked;
+  std::error_code error;
+  fs::remove(file.DataPath, error);
+}
+
+void PersistenceManager::KeepAside() { KeepUnreadable(file.DataPath, false); }
+
+}  // namespace lumora

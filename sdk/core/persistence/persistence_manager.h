@@ -1,0 +1,87 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/event.h"
+#include "sdk/core/json/json_serializer.h"
+
+namespace lumora {
+
+class SdkRuntime;
+
+enum class FileLoadingResultEnum { FileNotExists, ParsingFailed, Success };
+
+struct FileLoadingResult {
+  FileLoadingResultEnum Result = FileLoadingResultEnum::Success;
+  std::string ErrorMessage;  // of ParsingFailed
+  explicit operator bool() const { return Result == FileLoadingResultEnum::Success; }
+};
+
+// One file of the SDK.
+struct StateFile {
+  std::filesystem::path DataPath;  // empty: nothing is read or written
+  bool SerializeTypes = false;
+  std::filesystem::path BackupPath;  // empty for none
+  bool IsEncrypted = true;           // with the application's id
+};
+
+// Keeps one JSON document in one file. Nothing here throws: failures are logged. A file is replaced in one step, and
+// one that cannot be read is kept as "NAME.unreadable.N" before anything takes its place.
+class PersistenceManager {
+ public:
+  struct Loading {
+    bool removeOnParsingFail = true, logError = true;
+  };
+
+  PersistenceManager(SdkRuntime& sdk, StateFile file) : file(std::move(file)), sdk(sdk) {}
+  const StateFile file;
+
+  static Event<std::exception_ptr>& WriteOnDiskFailed(SdkRuntime& sdk);
+
+  // True when the file, if perhaps not its backup, is on the disk.
+  template <class T>
+  bool Save(const T& state) {
+    return Save(FieldTypeOf<T>(), &state, TypeName<T>());
+  }
+  // Serializes and encrypts on a worker, and writes on the main thread. Then it tells, whether this state or a newer
+  // one is on the disk: an older one never replaces a newer.
+  template <class T>
+  void AsyncSave(T state, std::function<void(bool isSaved)> done = {}) {
+    AsyncSave(FieldTypeOf<T>(), std::make_shared<const T>(std::move(state)), TypeName<T>(), std::move(done));
+  }
+
+  // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
+  template <class T>
+  FileLoadingResult Load(T& state, Loading how = {}) {
+    return Load([&](const Json& document) { state = Serializer().Deserialize<T>(document); }, TypeName<T>(), how);
+  }
+  std::optional<Json> Peek() const;  // the file's document, if it has one; logs and changes nothing
+
+  void Delete();     // the backup stays
+  void KeepAside();  // the file, if there is one, before it is overwritten
+
+ private:
+  using Take = std::function<void(const Json& document)>;
+  // The numbers of the newest state that was handed in, and of the one on the disk.
+  struct Saves {
+    uint64_t asked = 0, written = 0;
+  };
+
+  const JsonSerializer& Serializer() const;
+  bool Save(const FieldType& type, const void* state, const std::string& typeName);
+  void AsyncSave(const FieldType& type, std::shared_ptr<const void> state, const std::string& typeName,
+                 std::function<void(bool)> done);
+  std::optional<std::string> Encode(const FieldType& type, const void* state, const std::string& typeName) const;
+  bool Write(const std::string& text, uint64_t number) const;
+  FileLoadingResult Load(const Take& take, const std::string& typeName, Loading how);
+  FileLoadingResult Read(const std::filesystem::path& path, const Take& take, const std::string& typeName) const;
+
+  SdkRuntime& sdk;
+  const std::shared_ptr<Saves> saves = std::make_shared<Saves>();
+};
+
+}  // namespace lumora

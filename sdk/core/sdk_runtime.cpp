@@ -1,0 +1,109 @@
+#include "sdk/core/sdk_runtime.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
+#include "sdk/core/settings/settings.h"
+
+namespace lumora {
+namespace {
+std::atomic<SdkRuntime*> currentRuntime = nullptr;
+}
+
+SdkRuntime::SdkRuntime(World& world, SdkSetup given)
+    : world(world),
+      setup(std::move(given)),
+      device(setup.device),
+      paths(device.persistentData),
+      timeUtils{device.LocalNow().UtcOffset()},
+      routiner(*this),
+      clock(device),
+      transports(*this) {
+  draining = world.On(Phase::Input, [this] { log::Guarded([this] { dispatcher.Drain(); }); });
+  updating = world.On(Phase::Update, [this] {
+    if (!isBuilding) behaviour.InternalUpdate(static_cast<float>(this->world.clock.delta), clock.ReliableUtcTime());
+  });
+  focusing = world.focusChanged.On([this](bool hasFocus) { TellFocus(hasFocus); });
+  MakeCurrent();
+}
+
+SdkRuntime::~SdkRuntime() {
+  isEnding = true;
+  dispatcher.Close();
+  transports.SetRequestProcessor(nullptr);
+  while (!controllers.empty()) {
+    const auto last = std::move(controllers.back());
+    controllers.pop_back();
+  }
+  used.clear();
+  dispatcher.Close();  // for what the network's threads have queued meanwhile
+  if (currentRuntime == this) currentRuntime = nullptr;
+}
+
+SdkRuntime* SdkRuntime::Current() { return currentRuntime; }
+SdkRuntime& SdkRuntime::Required() { return Current() ? *Current() : throw std::logic_error("QVHelper not found!"); }
+void SdkRuntime::MakeCurrent() { currentRuntime = this; }
+
+void SdkRuntime::LoadSettings() {
+  cachedSettings = setup.settings;
+  if (!cachedSettings) cachedSettings = world.Use<Assets>().Load<General::Settings>("QVSettings");
+  if (Settings().AppId().IsEmpty()) throw std::runtime_error("App ID is empty.");
+}
+
+const General::Settings& SdkRuntime::Settings() const {
+  return cachedSettings ? *cachedSettings : throw std::runtime_error("Settings asset not found.");
+}
+
+void SdkRuntime::Reserve(std::type_index type, const std::string& name) {
+  const std::lock_guard lock(mutex);
+  if (std::ranges::count(instances, type))
+    throw BaseController::SingletonException("Instance of " + name + " already exist.");
+  instances.push_back(type);
+}
+
+BaseController& SdkRuntime::Keep(std::unique_ptr<BaseController> controller) {
+  const std::lock_guard lock(mutex);
+  return *controllers.emplace_back(std::move(controller));
+}
+
+BaseController* SdkRuntime::Find(std::type_index type) {
+  const std::lock_guard lock(mutex);
+  for (const auto& controller : controllers)
+    if (const BaseController& one = *controller; type == typeid(one)) return controller.get();
+  return nullptr;
+}
+
+void* SdkRuntime::Use(std::type_index type, std::shared_ptr<void> (*make)()) {
+  const std::lock_guard lock(mutex);
+  for (const auto& [itsType, thing] : used)
+    if (itsType == type) return thing.get();
+  return used.emplace_back(type, make()).second.get();
+}
+
+void SdkRuntime::TellFocus(bool hasFocus) {
+  SafeCallback::Fire(FocusChanged, hasFocus);
+  if (isBuilding) return;
+  behaviour.PreFocusChanged.Fire(hasFocus);
+  behaviour.FocusChanged.Fire(hasFocus);
+}
+
+bool SdkRuntime::Quit() {
+  if (isBuilding) return true;
+  behaviour.ApplicationQuit.Fire();
+  bool isSaved = true;
+  for (const auto& controller : controllers) isSaved &= controller->SaveUnsaved();
+  return isSaved;
+}
+
+bool SdkRuntime::Settle(std::chrono::milliseconds patience) {
+  const auto end = std::chrono::steady_clock::now() + patience;
+  while (dispatcher.HasWork() || transports.ActiveRequests() > 0) {
+    if (!dispatcher.WaitForAction(end)) return false;
+    log::Guarded([this] { dispatcher.Drain(); });
+  }
+  return true;
+}
+
+}  // namespace lumora

@@ -1,0 +1,30 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/files.h"
+#include "base/json.h"
+#include "engine/device/device.h"
+
+namespace lumora {
+
+namespace General {
+struct Settings;
+}
+
+// What the program chooses for its SDK.
+struct SdkSetup {
+  Device& device = Device::Current();  // without a folder for persistent data, no file is read or written
+  std::shared_ptr<const General::Settings> settings;  // null: the resource "QVSettings"
+  // One server for all hosts, such as "http://127.0.0.1:8080/", in place of the settings' endpoints. Empty: there is no
+  // server, and every call fails.
+  std::optional<std::string> backend;
+  Json config = Json::Object();  // the configuration that the game brings along
+  std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+};
+
+}  // namespace lumora

@@ -1,0 +1,100 @@
+#include "sdk/testing.h"
+
+#include <stdexcept>
+
+namespace lumora {
+
+std::shared_ptr<General::Settings> ShippedSettings() {
+  static const General::Settings shipped = [] {
+    Json document = Json::Parse(ReadFile("content/resources/QVSettings.json").value());
+    document.Remove("class");
+    General::Settings read;
+    FieldReader reader;
+    LayoutOf<General::Settings>().Read(static_cast<Described*>(&read), document, reader);
+    return read;
+  }();
+  return std::make_shared<General::Settings>(shipped);
+}
+
+SdkSetup OfflineSdk(Json config) { return {.settings = ShippedSettings(), .backend = "", .config = std::move(config)}; }
+
+TestFolder::TestFolder() : path(std::filesystem::temp_directory_path() / ("lumora_" + Guid::New().Text())) {
+  std::filesystem::create_directories(path);
+}
+TestFolder::~TestFolder() { std::filesystem::remove_all(path); }
+
+TestDevice::TestDevice(std::string backend)
+    : setup{.device = device, .settings = settings, .backend = std::move(backend)} {
+  device.KeepDataIn(folder.path);
+  device.utcNow = [this] { return DateTime(now, DateTime::Kind::Utc); };
+}
+
+TestDevice::~TestDevice() { Kill(); }
+
+void TestDevice::Open() {
+  Kill();
+  world = std::make_unique<World>();
+  sdk = std::make_unique<ApiController>(*world, setup);
+}
+
+void TestDevice::Start() {
+  if (!sdk) Open();
+  Use().Init(makeProfile ? makeProfile() : nullptr, {});
+  if (!Until([this] { return sdk->isInitialized.load(); })) throw std::runtime_error("The SDK was not initialised");
+}
+
+void TestDevice::Launch() {
+  if (!sdk || !sdk->isInitialized) Start();
+  Use().Login({});
+  if (!Until([this] { return sdk->isLoginCompleted.load(); })) throw std::runtime_error("The login did not end");
+  Wait();
+}
+
+bool TestDevice::Quit() {
+  const bool isSaved = Use().Quit();
+  Kill();
+  return isSaved;
+}
+
+void TestDevice::Kill() {
+  sdk.reset();
+  world.reset();
+}
+
+void TestDevice::Reinstall() {
+  Kill();
+  std::filesystem::remove_all(device.persistentData);
+  std::filesystem::create_directories(device.persistentData);
+}
+
+ApiController& TestDevice::Use() {
+  if (!sdk) throw std::logic_error("The device does not run");
+  sdk->MakeCurrent();
+  return *sdk;
+}
+
+void TestDevice::Step(double seconds) {
+  Use();
+  ShiftClock(std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds)));
+  world->Step(seconds);
+}
+
+void TestDevice::Wait(double seconds) {
+  const int frames = std::max(2, static_cast<int>(std::ceil(seconds / World::LongestStep)));
+  for (int frame = 0; frame < frames; ++frame) {
+    Use().Settle();
+    Step(seconds / frames);
+  }
+  Use().Settle();
+}
+
+bool TestDevice::Until(const std::function<bool()>& holds, double seconds) {
+  for (double waited = 0; Use().Settle(), !holds(); waited += World::LongestStep) {
+    if (waited >= seconds) return false;
+    Step(World::LongestStep);
+    if (!holds()) sdk->dispatcher.WaitForAction(std::chrono::steady_clock::now() + std::chrono::milliseconds(2));
+  }
+  return true;
+}
+
+}  // namespace lumora

@@ -1,0 +1,70 @@
+#pragma once
+#include <atomic>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/objects/world.h"
+#include "sdk/core/api_controller.h"
+#include "sdk/core/settings/settings.h"
+
+namespace lumora {
+
+// The game's own settings, read from the source tree; tests run at its top.
+std::shared_ptr<General::Settings> ShippedSettings();
+
+// For the tests of other rooms: an SDK without a server.
+SdkSetup OfflineSdk(Json config = Json::Object());
+
+// A new folder that goes with this.
+struct TestFolder {
+  TestFolder();
+  ~TestFolder();
+  TestFolder(const TestFolder&) = delete;
+  const std::filesystem::path path;
+};
+
+// For tests: one device without a window, with a folder and a clock of its own. Several can run side by side; the
+// facades answer through the one that was used last.
+//
+//   TestDevice phone(server.Address());
+//   phone.Launch();
+//   QVInventory::GrantItems(...);
+//   phone.Wait(1);
+class TestDevice {
+ public:
+  explicit TestDevice(std::string backend = "");  // empty: there is no server
+  ~TestDevice();
+
+  // --- for the next start
+  const TestFolder folder;
+  Device device;
+  const std::shared_ptr<General::Settings> settings = ShippedSettings();
+  SdkSetup setup;
+  std::function<std::shared_ptr<IPlayerProfile>()> makeProfile;  // may be empty
+
+  void Open();    // the program runs, but has not initialised the SDK
+  void Start();   // opens, unless it is open, and initialises
+  void Launch();  // starts, unless it has, and logs in
+  bool Quit();    // saves first
+  void Kill();
+  void Reinstall();  // kills, and empties the folder of files
+  void ShiftClock(TimeSpan by) { now = now.load() + by.count(); }
+
+  // Makes it the current one.
+  ApiController& Use();
+  World& GetWorld() { return *world; }
+  void Step(double seconds = 0.02);  // one frame, whatever the network does
+  void Wait(double seconds = 0);     // frames, at least two; before each, the HTTP calls under way end
+  // Waits a frame at a time; for sockets, which nothing else waits for, it gives the network real time too. False when
+  // the condition does not hold within so much frame time.
+  bool Until(const std::function<bool()>& holds, double seconds = 120);
+
+ private:
+  std::atomic<int64_t> now = DateTime::UtcNow().Ticks();
+  std::unique_ptr<World> world;
+  std::unique_ptr<ApiController> sdk;
+};
+
+}  // namespace lumora
