@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "base/files.h"
@@ -72,11 +73,9 @@ void Journal::Read(const std::string& key, const std::string& json, const wire::
 
 void Journal::Open() {
   if (isOpen || folder.empty()) return;
-  std::filesystem::create_directories(folder);
-  if (lock < 0) {
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);  // it holds the key of the tokens
-    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  }
+  // The file holds the key of the tokens. A folder that was there before is not ours to change.
+  if (std::filesystem::create_directories(folder)) permissions(folder, std::filesystem::perms::owner_all);
+  if (lock < 0) lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (flock(lock, LOCK_EX | LOCK_NB) != 0) throw std::runtime_error("Another server has " + folder.string());
 
   const std::filesystem::path file = folder / journalName;
@@ -116,6 +115,7 @@ void Journal::Compact() {
   std::string text;
   for (const auto& [key, json] : values) text += key + '\t' + json + '\n';
   if (!WriteFile(folder / journalName, text)) return;  // the long file is as good
+  chmod((folder / journalName).c_str(), 0600);
   fsync(lock);
   fileSize = text.size();
 }

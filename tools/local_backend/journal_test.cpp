@@ -45,6 +45,7 @@ TEST(Journal, ItsFileDoesNotGrowForEverAndServesOneAtATime) {
     EXPECT_THROW(Journal(folder.path).Text("profile"), std::runtime_error);
   }
   EXPECT_LT(std::filesystem::file_size(folder.path / "journal"), 2'000'000u);
+  EXPECT_EQ(std::filesystem::status(folder.path / "journal").permissions(), std::filesystem::perms(0600));
   EXPECT_EQ(Journal(folder.path).Get<std::string>("profile").back(), 'z');
 }
 
