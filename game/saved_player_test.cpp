@@ -4,7 +4,7 @@
 #include "framework/contracts/views.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/testing.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 #include "ui/audio/audio_player_profile.h"
 
 namespace lumora {

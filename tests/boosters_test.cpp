@@ -2,7 +2,7 @@
 #include "framework/contracts/inventory.h"
 #include "game/testing.h"
 #include "modules/puzzle/pregame_boosters_popup.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 #include "tests/player.h"
 
 namespace lumora {

@@ -15,13 +15,13 @@
 namespace lumora {
 
 class Object;
-class QVInventoryItem;
-class QVInventoryItemAmountPair;
+struct QVInventoryItem;
+struct QVInventoryItemAmountPair;
 class QVPackage;
 class QVPayment;
 
 struct SoftCurrencyItemAndAmountEntity {
-  std::shared_ptr<QVInventoryItem> Item;
+  std::shared_ptr<const QVInventoryItem> Item;
   int Amount = 0;
 };
 

@@ -6,7 +6,7 @@
 #include "engine/assets/assets.h"
 #include "engine/draw/texture.h"
 #include "engine/objects/world.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 namespace {

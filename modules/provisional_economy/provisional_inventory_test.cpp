@@ -4,7 +4,7 @@
 
 #include "framework/contracts/inventory.h"
 #include "framework/testing.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 

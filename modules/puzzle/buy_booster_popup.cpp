@@ -5,7 +5,7 @@
 #include "base/zembla_logger.h"
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 

@@ -8,7 +8,7 @@
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/board/view_factory.h"
 #include "puzzle/view/match3_controller.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 

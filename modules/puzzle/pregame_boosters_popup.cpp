@@ -9,7 +9,7 @@
 #include "engine/services/container.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "puzzle/view/match3_controller.h"
-#include "sdk/economy/qv_inventory_items.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 

@@ -8,6 +8,7 @@
 #include "sdk/core/settings/settings.h"
 #include "sdk/core/stand_ins.h"
 #include "sdk/core/time/time_controller.h"
+#include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/clients/service_clients.h"
 
 namespace lumora {
@@ -84,7 +85,7 @@ void ApiController::InternalInit() {
   // M9 to M11
   if (profile) Build<ProfileInPlainFile>(*profile);
 
-  // M12
+  Build<TallyholdController>(clients.Tallyhold);
 
   // M13, M14
 

@@ -1,8 +1,10 @@
 #include "sdk/core/qv_api.h"
 
 #include "sdk/core/api_controller.h"
+#include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/economy/queue/tallyhold_queue.h"
 
 namespace lumora {
 
@@ -33,6 +35,16 @@ Guid QVApi::UserId() { return IsInit() ? SdkRuntime::Current()->LocalUserId() : 
 
 std::shared_ptr<IPlayerProfile> QVApi::PlayerProfile() {
   return IsInit() ? ApiController::Of(*SdkRuntime::Current()).PlayerProfile() : nullptr;
+}
+
+TallyholdQueueModifierOnRequestFail QVApi::CustomTallyholdQueueModifierOnRequestFail() {
+  return SdkRuntime::Required().Use<CustomQueueModifier>().hook;
+}
+
+void QVApi::SetCustomTallyholdQueueModifierOnRequestFail(TallyholdQueueModifierOnRequestFail modifier) {
+  if (IsInit())
+    return QVDebug::AppFlow.LogError("Can't set custom tallyhold queue modifier on request fail after initialization.");
+  SdkRuntime::Required().Use<CustomQueueModifier>().hook = std::move(modifier);
 }
 
 Event<>& QVApi::OnInit() { return SdkRuntime::Required().OnInit; }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "base/event.h"
 #include "base/guid.h"
@@ -15,6 +16,11 @@ class IPlayerProfile : public Described {
  public:
   virtual bool Merge(IPlayerProfile& other) = 0;  // takes in another copy; true when this one changed
 };
+
+class TallyholdQueueRequestBase;
+// Decides what becomes of the economy's waiting requests when one has failed for good; true when it changed the list.
+using TallyholdQueueModifierOnRequestFail = std::function<bool(
+    const TallyholdQueueRequestBase& failed, std::vector<std::shared_ptr<TallyholdQueueRequestBase>>& queue)>;
 
 // The game's way to its backend. Like all facades it is for the main thread, and answers through the ApiController that
 // the program has made; what cannot do without one throws.
@@ -34,6 +40,10 @@ class QVApi {
   static Guid AppId();
   static Guid UserId();  // empty until the player has signed up
   static std::shared_ptr<IPlayerProfile> PlayerProfile();
+
+  // Without one, a refused spending takes all waiting changes of the inventory with it. Set it before Init.
+  static TallyholdQueueModifierOnRequestFail CustomTallyholdQueueModifierOnRequestFail();
+  static void SetCustomTallyholdQueueModifierOnRequestFail(TallyholdQueueModifierOnRequestFail modifier);
 
   static Event<>& OnInit();
   static Event<>& OnProfileUpdate();  // by what came from the backend

@@ -1,0 +1,41 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/event.h"
+#include "sdk/core/runtime/safe_callback.h"
+#include "sdk/economy/inventory/qv_user_inventory.h"
+
+namespace lumora {
+
+class SdkRuntime;
+
+// The player's goods. A change shows at once, online or not, and reaches the server through the economy's queue; one
+// that the goods at hand do not allow is logged and does nothing. An empty name of a bucket means the main one.
+class QVInventory {
+ public:
+  using Items = std::vector<QVInventoryItemAmountPair>;
+
+  // The server has refused or changed something. The game's own changes do not raise it.
+  static Event<>& OnInventoryUpdated();
+
+  static int GetItemAmount(const std::shared_ptr<const QVInventoryItem>& item, const std::string& bucket = "");
+  static QVUserInventory Inventory();  // throws SdkNotInitedException
+  static void RetrieveServerInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail);
+
+  static void GrantItems(const Items& items, const std::string& bucket = "");
+  static void GrantItems(const QVInventoryItemAmountPair& item, const std::string& bucket = "");
+  static void DisposeItems(const Items& items, const std::string& bucket = "");
+  static void DisposeItems(const QVInventoryItemAmountPair& item, const std::string& bucket = "");
+  static void TradeItems(const Items& grantItems, const Items& disposeItems, const std::string& grantToBucket,
+                         const std::string& disposeFromBucket);
+  static void DropBucketFromAdditionalList(const std::string& bucket);
+  static void DropBucketFromDetachedList(const std::string& bucket);
+
+ private:
+  friend class TallyholdController;
+  static void Inject(SdkRuntime& sdk, Event<>& updated);
+};
+
+}  // namespace lumora

@@ -1,0 +1,22 @@
+#pragma once
+#include <stdexcept>
+#include <string>
+
+namespace lumora {
+
+struct TallyholdException : std::runtime_error {
+  explicit TallyholdException(const std::string& message = "The economy service has failed.")
+      : runtime_error(message) {}
+};
+
+// The service is unwell; the same request may succeed later.
+struct CommonFailureTallyholdException : TallyholdException {
+  using TallyholdException::TallyholdException;
+};
+
+// A request that cannot wait came before the queue had started.
+struct UserDataNotSyncedException : TallyholdException {
+  UserDataNotSyncedException() : TallyholdException("Login is not fully completed.") {}
+};
+
+}  // namespace lumora

@@ -1,0 +1,164 @@
+#include "sdk/economy/queue/tallyhold_queue.h"
+
+#include <algorithm>
+
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/economy/inventory/inventory_requests.h"
+#include "sdk/economy/queue/tallyhold_exceptions.h"
+
+namespace lumora {
+namespace {
+
+bool GoesFirst(const TallyholdQueue::Request& request) {
+  return request->IsForceExecute() && request->IsNeverProcessed();
+}
+
+// What was queued after a spending may have been bought with it.
+bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, TallyholdRequests& queue) {
+  const auto isChange = [](const auto* request) { return dynamic_cast<const InventoryChangeRequest*>(request); };
+  if (!isChange(&failed) || dynamic_cast<const GrantItemsRequest*>(&failed)) return false;
+  return std::erase_if(queue, [&](const auto& request) { return isChange(request.get()); }) > 0;
+}
+
+}  // namespace
+
+template <>
+struct FieldTraits<TallyholdState::Requests> {
+  static void Read(TallyholdState::Requests& requests, const Json& json, FieldReader& reader) {
+    FieldTraits<TallyholdRequests>::Read(requests, json, reader);
+    std::erase(requests, nullptr);
+  }
+  static void Write(const TallyholdState::Requests& requests, JsonWriter& out) {
+    out.BeginList();
+    for (const TallyholdQueue::Request& request : requests)
+      if (request->IsSerializable()) FieldTraits<TallyholdQueue::Request>::Write(request, out);
+    out.EndList();
+  }
+};
+
+void TallyholdState::Describe(Fields& fields) {
+  fields("RequestsQueue", RequestsQueue);
+  BaseControllerState::Describe(fields);
+}
+
+TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
+    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue, .SerializeTypes = true}),
+      queueWaiter(sdk, false, {5, 10, 30}) {
+  Load();
+
+  const Measured timer("LoadModifier()");
+  queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
+  if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
+}
+
+void TallyholdQueue::AddQueueRequest(Request request) {
+  if (!request->OnAddedToQueue(sdk)) return;
+  request->SetAsUnprocessed(true);
+  requests.insert(request->IsForceExecute() ? std::ranges::find_if_not(requests, GoesFirst) : requests.end(), request);
+  if (request->IsSerializable()) Save();
+  ProcessQueueRequest(request);
+}
+
+void TallyholdQueue::StartProcessing() {
+  if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
+  ProcessNext();
+}
+
+void TallyholdQueue::ProcessQueueRequest(Request request) {
+  switch (queueState) {
+    case QueueState::Unstarted:
+      return MeetUnstartedQueue(request);
+    case QueueState::ProcessingRequest:
+      return;
+    case QueueState::WaitingNextAttempt:
+      if (GoesFirst(request)) queueWaiter.ForceExecute();
+      return;
+    case QueueState::ReadyForNext:
+      queueState = QueueState::ProcessingRequest;
+      request->SetAsProcessing(true);
+      return request->Process(
+          sdk, {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
+                .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
+  }
+}
+
+void TallyholdQueue::MeetUnstartedQueue(const Request& request) {
+  if (request->IsFailFast()) {
+    RemoveRequestFromQueue(request);
+    request->Failure(std::make_exception_ptr(UserDataNotSyncedException()));
+  } else if (request->OnQueueNotStarted(sdk)) {
+    MarkAsProcessed(*request);
+  }
+}
+
+void TallyholdQueue::ProcessNext() {
+  queueState = QueueState::ReadyForNext;
+  if (requests.empty()) return;
+  const Request urgent = GetForceExecuteNeverProcessedRequest();
+  ProcessQueueRequest(urgent ? urgent : requests.front());
+}
+
+TallyholdQueue::Request TallyholdQueue::GetForceExecuteNeverProcessedRequest() const {
+  const auto found = std::ranges::find_if(requests, GoesFirst);
+  return found == requests.end() ? nullptr : *found;
+}
+
+void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
+  queueWaiter.Reset();
+  RemoveRequestFromQueue(request);
+  ProcessNext();
+}
+
+bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Request& request) {
+  const bool wasAppliedLocally = request->IsAppliedLocally();
+  MarkAsProcessed(*request);
+  request->SetAsProcessing(false);
+  if (request->IsWorthRetrying(failure)) return OnFailRetry(request);
+  OnHandledFail(request, wasAppliedLocally);
+  return false;
+}
+
+bool TallyholdQueue::OnFailRetry(const Request& request) {
+  if (request->IsFailFast()) RemoveRequestFromQueue(request);
+  if (requests.empty() || GetForceExecuteNeverProcessedRequest()) {
+    ProcessNext();
+  } else {
+    queueState = QueueState::WaitingNextAttempt;
+    queueWaiter.Call([this] { ProcessNext(); });
+  }
+  return !request->IsFailFast();
+}
+
+void TallyholdQueue::OnHandledFail(const Request& request, bool wasAppliedLocally) {
+  RemoveRequestFromQueue(request);
+  const bool isModified = ModifyQueue(*request);
+  if (isModified) Save();
+  OnRequestsDropped(wasAppliedLocally || isModified);
+  ProcessNext();
+}
+
+bool TallyholdQueue::ModifyQueue(const TallyholdQueueRequestBase& failed) {
+  const TallyholdRequests before = requests;
+  try {
+    const bool isModified = queueModifierOnFail(failed, requests);
+    std::erase(requests, nullptr);
+    return isModified;
+  } catch (const std::exception& error) {
+    QVDebug::Tallyhold.LogError("TallyholdController:: Custom tallyhold queue modifier has an error! {0}",
+                                {error.what()});
+    requests = before;
+    return false;
+  }
+}
+
+void TallyholdQueue::MarkAsProcessed(TallyholdQueueRequestBase& request) {
+  if (request.IsNeverProcessed() && request.IsSerializable()) Save();
+  request.SetAsUnprocessed(false);
+}
+
+void TallyholdQueue::RemoveRequestFromQueue(const Request& request) {
+  std::erase(requests, request);
+  if (request->IsSerializable()) Save();
+}
+
+}  // namespace lumora

@@ -1,0 +1,61 @@
+#pragma once
+#include "sdk/core/persistence/controller_with_save.h"
+#include "sdk/core/qv_api.h"
+#include "sdk/core/runtime/deferred_call.h"
+#include "sdk/economy/queue/tallyhold_request.h"
+
+namespace lumora {
+
+struct TallyholdState : BaseControllerState {
+  static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
+  struct Requests : TallyholdRequests {
+  } RequestsQueue;  // only the serializable ones are written
+  void Describe(Fields& fields);
+};
+
+// All that the player's goods wait for, in its order and on the disk. Once started it sends one request at a time, and
+// after a failure that may pass it tries again in 5, 10 and then every 30 seconds.
+class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
+ public:
+  enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
+  using Request = std::shared_ptr<TallyholdQueueRequestBase>;
+
+  // It is on the disk in the next frame, or after a successful SaveUnsaved().
+  void AddQueueRequest(Request request);
+  void StartProcessing();  // once the economy profile has come
+  bool QueueStarted() const { return queueState != QueueState::Unstarted; }
+  const TallyholdRequests& GetQueue() const final { return requests; }
+
+ protected:
+  explicit TallyholdQueue(SdkRuntime& sdk);
+
+  // A request has left without its effect, and perhaps others with it.
+  virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
+
+ private:
+  void ProcessQueueRequest(Request request);
+  void MeetUnstartedQueue(const Request& request);
+  void ProcessNext();
+  Request GetForceExecuteNeverProcessedRequest() const;
+
+  void RemovePreviousAndProcessNext(const Request& request);
+  bool HandleRequestException(std::exception_ptr failure, const Request& request);
+  bool OnFailRetry(const Request& request);
+  void OnHandledFail(const Request& request, bool wasAppliedLocally);
+  bool ModifyQueue(const TallyholdQueueRequestBase& failed);
+
+  void MarkAsProcessed(TallyholdQueueRequestBase& request);
+  void RemoveRequestFromQueue(const Request& request);
+
+  TallyholdRequests& requests = State.RequestsQueue;
+  QueueState queueState = QueueState::Unstarted;
+  DeferredCall queueWaiter;
+  TallyholdQueueModifierOnRequestFail queueModifierOnFail;
+};
+
+// Where QVApi keeps the game's hook until there is a queue.
+struct CustomQueueModifier {
+  TallyholdQueueModifierOnRequestFail hook;
+};
+
+}  // namespace lumora

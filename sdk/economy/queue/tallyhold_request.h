@@ -1,0 +1,93 @@
+#pragma once
+#include <exception>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/objects/describe.h"
+
+namespace lumora {
+
+class LocalInventoryController;
+class SdkRuntime;
+
+// How a request tells the queue what became of one attempt: it calls one of the two, once. Each keeps the request
+// alive, so a callback that holds a copy of this may also hold the request's `this`.
+struct RequestOutcome {
+  std::function<void()> Succeed;                 // the request leaves the queue, and the next one is sent
+  std::function<bool(std::exception_ptr)> Fail;  // true when the request stays, to be sent again
+};
+
+// One entry of the economy's queue. A kind of request is one class beside the controller that it works with, which it
+// takes from the SDK; one that is saved also has a FullName, a Describe() and a line in saved_requests.cpp.
+class TallyholdQueueRequestBase : public Described {
+ public:
+  static const ClassTable& SavedClasses();
+  void Describe(Fields& fields) override { fields("unprocessed", unprocessed); }
+
+  // --- what kind it is
+  virtual bool IsSerializable() const { return false; }  // outlives the program
+  virtual bool IsForceExecute() const { return false; }  // goes ahead of the others, and cuts a wait short
+  virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
+  // Whether a failure may pass: those of the transport, and the service's common one.
+  virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
+
+  // --- its life
+  virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
+  // It was added before the queue's start. True: it has dealt with its caller, and is no longer never-processed.
+  virtual bool OnQueueNotStarted(SdkRuntime&) { return false; }
+  virtual void Failure(std::exception_ptr) {}  // a fail-fast one is turned away, for the queue has not started
+  virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
+
+  // --- what the player sees of it while it waits
+  virtual void Replay(LocalInventoryController&) const {}  // on an inventory that is being rebuilt
+  // Whether the game counts on its effect. When a request fails for good the queue rebuilds the local inventory; after
+  // such a one it always tells the game.
+  virtual bool IsAppliedLocally() const { return false; }
+
+  // --- the queue's marks
+  bool IsNeverProcessed() const { return unprocessed; }  // no attempt has failed yet
+  void SetAsUnprocessed(bool is) { unprocessed = is; }
+  bool IsCurrentRequest() const { return isCurrentRequest; }
+  void SetAsProcessing(bool is) { isCurrentRequest = is; }
+
+ protected:
+  bool unprocessed = false;
+
+ private:
+  bool isCurrentRequest = false;
+};
+
+// A request whose caller waits for a result, and hears of its first failure.
+template <class Result>
+class FailFastRequest : public TallyholdQueueRequestBase {
+ public:
+  std::function<void(Result)> OnSuccess;
+  std::function<void(std::exception_ptr)> OnFail;
+
+  bool IsFailFast() const final { return true; }
+  void Failure(std::exception_ptr failure) final {
+    if (OnFail) OnFail(failure);
+  }
+
+ protected:
+  // Tells the queue, then the caller.
+  std::function<void(std::exception_ptr)> Failing(const RequestOutcome& outcome) {
+    return [this, outcome](std::exception_ptr failure) {
+      outcome.Fail(failure);
+      Failure(failure);
+    };
+  }
+};
+
+using TallyholdRequests = std::vector<std::shared_ptr<TallyholdQueueRequestBase>>;
+
+class ITallyholdQueue {
+ public:
+  virtual const TallyholdRequests& GetQueue() const = 0;  // the live list, in its order
+
+ protected:
+  ~ITallyholdQueue() = default;
+};
+
+}  // namespace lumora
