@@ -27,6 +27,15 @@ TEST(Turn, ATapTakesItsGroupAndThePiecesAboveFall) {
   EXPECT_TRUE(game.errors.empty());
 }
 
+TEST(Results, StayInOrderWhenTheyAreReadInTheMiddleOfAPhase) {
+  GameBoardResults results;
+  for (const int start : {300, 100, 200}) {
+    results.AddViewResult(SwapResult{}, start);
+    results.GetViewResults();
+  }
+  EXPECT_EQ(results.GetViewResults().back()->StartTimestamp, 300);
+}
+
 TEST(Turn, ALonePieceOnlyWigglesAndCostsNothing) {
   TestGame game({"RG",  //
                  "RB"});
