@@ -4,6 +4,7 @@
 
 #include "base/type_name.h"
 #include "engine/assets/content_check.h"
+#include "puzzle/view/match3_controller.h"
 
 namespace lumora {
 
@@ -26,7 +27,8 @@ void ZudaDerEventsHandlerComponent::Created() {
     if (animation == "PlayVictoryAnimation") {
       Raise(Win, signal);
     } else if (animation == "PlayEndGamePopup") {
-      Raise(OutOfMoves, signal);
+      const auto* board = Owner().Get<Match3Controller>();
+      if (!board || !board->ReplayGoesOn()) Raise(OutOfMoves, signal);  // a replay brings its bought moves along
     } else {
       cachedViewResultSignal = signal;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <stdexcept>
 
 #include "base/log.h"
@@ -226,18 +227,41 @@ void Match3FieldMediator::DoUpdate() {
     ActionApplied.Fire(std::make_shared<puzzle::ChipClickAction>(slot->Coordinate));
 }
 
+void Match3FieldMediator::HandleDestroyChipsInputCheat() {
+  constexpr int Looks = 64;  // along the way of one frame, in which a quick hand crosses several cells
+  if (!gridInited) return;
+  const Input& input = GetWorld().Use<Input>();
+  if (input.WentDown(PointerButton::Secondary)) {
+    directDestroy = std::make_shared<puzzle::DestroyDirectChipsAction>();
+    draggedTo = input.Position();
+  }
+  if (!directDestroy) return;
+  std::vector<Vec2Int>& cells = directDestroy->Coords;
+  const Vec2 from = std::exchange(draggedTo, input.Position());
+  for (int look = 1; look <= Looks; ++look) {
+    const Match3SlotView* slot = ScreenPositionToSlot(Lerp(from, draggedTo, static_cast<float>(look) / Looks));
+    if (slot && !std::ranges::count(cells, slot->Coordinate)) cells.push_back(slot->Coordinate);
+  }
+  if (input.IsDown(PointerButton::Secondary)) return;
+  if (const auto action = std::exchange(directDestroy, nullptr); !action->Coords.empty()) ActionApplied.Fire(action);
+}
+
 // --- batches
 
 namespace {
 std::string Listing(const puzzle::GameBoardResults& results) {
-  std::string text = "Play Action Result:";
-  int start = -1;
+  const std::string rule(41, '=');
+  std::string text = "Play Action Result:\n" + rule + '\n';
+  std::optional<int> start;
+  int index = 0;
   for (const puzzle::ViewResult* result : results.GetViewResults()) {
-    if (result->StartTimestamp != start) text += "\n-------------Start: " + std::to_string(result->StartTimestamp);
-    start = result->StartTimestamp;
-    text += "\n" + result->ToString();
+    if (std::exchange(start, result->StartTimestamp) != result->StartTimestamp) {
+      text += "-------------Start: " + std::to_string(*start) + ":\n";
+      index = 0;
+    }
+    text += std::to_string(index++) + ". " + result->ToString() + '\n';
   }
-  return text;
+  return text + rule;
 }
 }  // namespace
 

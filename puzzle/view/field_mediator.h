@@ -16,6 +16,7 @@ class GameBoardCollectableTarget;
 class GameBoardResults;
 class Match3Slot;
 class IAction;
+struct DestroyDirectChipsAction;
 struct Match3Level;
 }  // namespace puzzle
 
@@ -63,6 +64,9 @@ class IMatch3FieldMediator : public Interface {
   virtual void DoUpdate() = 0;      // input
   virtual void DoLateUpdate() = 0;  // camera
   virtual void OnDestroy() = 0;     // stops all animations of the board
+
+  // For tools, once a frame: a drag with the second mouse button becomes one action that hits the cells it has passed.
+  virtual void HandleDestroyChipsInputCheat() = 0;
 };
 
 class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatableView {
@@ -78,6 +82,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   void DoUpdate() override;
   void DoLateUpdate() override;
   void OnDestroy() override;
+  void HandleDestroyChipsInputCheat() override;
 
   void InitBoosterButtons();  // lets the buttons of the star meter act
 
@@ -142,6 +147,8 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   bool inited = false, gridInited = false;
 
   std::vector<std::type_index> actionsFilter;
+  std::shared_ptr<puzzle::DestroyDirectChipsAction> directDestroy;  // while it is being dragged
+  Vec2 draggedTo;
   Tween batch;
   std::function<void()> batchFinished;
   double batchEnds = 0;  // as the rules have planned it

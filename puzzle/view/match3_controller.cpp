@@ -1,7 +1,9 @@
 #include "puzzle/view/match3_controller.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/draw/camera.h"
 #include "engine/objects/world.h"
@@ -17,9 +19,12 @@
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/view/board/field_view.h"
+#include "puzzle/view/level_resources.h"
 #include "puzzle/view/panels/hud.h"
 #include "puzzle/view/pool/view_pool.h"
 #include "puzzle/view/pre_game_boosters.h"
+#include "puzzle/view/replays/match3_player.h"
+#include "puzzle/view/replays/replay_controller.h"
 
 namespace lumora {
 namespace {
@@ -42,6 +47,8 @@ void Match3Controller::Describe(Fields& fields) {
   fields("levelTemplate", levelTemplate);
   fields("useCustomSeed", useCustomSeed);
   fields("seed", seed);
+  fields("replayRecord", replayRecord);
+  fields("replayIndex", replayIndex);
 }
 
 void Match3Controller::Inject(Injector& needs) {
@@ -49,6 +56,8 @@ void Match3Controller::Inject(Injector& needs) {
   needs.Optional(injectedLevel);
   needs.Optional(levelManager);
   needs.Optional(signalBus);
+  needs.Optional(editorPlayer);
+  needs.Optional(replayFolder);
   popups.InjectOptional(needs);
   fieldMediatorInitialized = fieldMediator != nullptr;
 }
@@ -62,6 +71,10 @@ void Match3Controller::Created() {
   core.Services().Add<puzzle::IChipFactory>().To<puzzle::ChipFactory>();
   core.Services().Add<puzzle::IBonusRules>().To<puzzle::BonusRules>();
   puzzle::RegisterTileTapManagers(core);
+  core.OnSteppedPass = [this](const puzzle::GameBoardResults& results) { PlayAnimations(&results); };
+  replayController = std::make_shared<ReplayController>(
+      [this](const auto& action) { OnActionApplied(action); },
+      ReplayStorage(replayFolder ? *replayFolder : ReplayFolder::OfDevice(), GetWorld().Use<Assets>()));
   fpsCounter = GetWorld().Create("FPS Counter", &Owner()).Add<FPSCounter>();
   startTime = GetWorld().clock.now;
   ++countControllers;
@@ -75,24 +88,52 @@ void Match3Controller::Start() {
 
 Routine Match3Controller::StartLevel() {
   co_await NextFrame();
-  StartController();
+  if (!StartController()) co_return;
   co_await Seconds(1);
   fpsCounter->StartFPSCounter();
   if (signalBus) signalBus->Fire(OnZudaDerLevelInitedSignal{level});
   startInitializeSuccessfully = true;
 }
 
-std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
-  if (level) return level;
-  level = injectedLevel ? puzzle::CopyLevel(*injectedLevel)
-                        : puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate),
-                                                    useCustomSeed ? std::optional(seed) : std::nullopt);
-  if (level->UseCustomSeed) {
+void Match3Controller::SetReplay(int index) {
+  replayRecord = true;
+  replayIndex = index;
+}
+
+std::shared_ptr<puzzle::Match3Level> Match3Controller::ChooseLevel() {
+  if (replayRecord && replayController->Any()) {
+    log::Guarded([this] { replayController->StartPlaying(replayIndex); });
+    if (IsRecordPlaying()) return replayController->CurrentReplay()->LevelToPlay();
+    ZemblaLogger::LogError("Replays don't exists");
+    return nullptr;
+  }
+  if (editorPlayer && editorPlayer->IsActive()) {
+    if (const auto provider = MatchPatternsProvider::Instance(GetWorld().Use<Assets>()))
+      editorPlayer->Level()->MatchPatterns = provider->Patterns();
+    return editorPlayer->Level();
+  }
+  if (injectedLevel) return puzzle::CopyLevel(*injectedLevel);
+  return puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate),
+                                   useCustomSeed ? std::optional(seed) : std::nullopt);
+}
+
+void Match3Controller::ChooseSeed() {
+  if (IsRecordPlaying()) {
+    seed = replayController->CurrentReplay()->Seed;
+  } else if (level->UseCustomSeed) {
     seed = level->CustomSeed;
   } else if (!useCustomSeed) {
     constexpr int StepsOfMillisecond = 10'000;
     seed = Device::Current().LocalNow().Split().fraction / StepsOfMillisecond;
   }
+}
+
+std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
+  if (level) return level;
+  level = ChooseLevel();
+  if (!level) return nullptr;
+  ChooseSeed();
+  if (keepsReplay && !IsRecordPlaying()) replayController->StartRecord(seed, *level);
   if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
   core.InitCore(level, seed);
 
@@ -120,6 +161,7 @@ void Match3Controller::Update() {
   if (!fieldMediator) return;
   fieldMediator->DrawDebugInfo = drawDebugInfo;
   fieldMediator->DoUpdate();
+  if (takesCheats) fieldMediator->HandleDestroyChipsInputCheat();
 }
 
 void Match3Controller::LateUpdate() {
@@ -133,6 +175,11 @@ void Match3Controller::Destroyed() {
     ReportMissingFieldMediator();
   }
   --countControllers;
+}
+
+void Match3Controller::Quit() {
+  if (replayController && replayController->GetState() == ReplayController::State::Recording)
+    replayController->SaveCurrentReplay();
 }
 
 void Match3Controller::ReportMissingFieldMediator() const {
@@ -150,6 +197,12 @@ void Match3Controller::ReportMissingFieldMediator() const {
 
 bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
 
+bool Match3Controller::IsRecordPlaying() const {
+  return replayController->GetState() == ReplayController::State::Playing;
+}
+
+bool Match3Controller::ReplayGoesOn() const { return replayController->HasActionsLeft(); }
+
 bool Match3Controller::CoreIsBusy() const {
   if (fieldMediator) return core.State() != puzzle::CoreState::WaitForInput || fieldMediator->IsAnimating();
   ZemblaLogger::LogError(
@@ -166,6 +219,8 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for
   // nothing.
   if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
+  if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
+  ActionTaken.Fire(action);
   PlayAnimations(core.ProcessAction(*action));
 }
 
@@ -174,7 +229,8 @@ void Match3Controller::PlayAnimations(const puzzle::GameBoardResults* results) {
 }
 
 void Match3Controller::OnAnimationFinished() {
-  if (core.State() == puzzle::CoreState::ComputingNotComplete) PlayAnimations(core.ContinueCompute());
+  if (core.State() == puzzle::CoreState::ComputingNotComplete) return PlayAnimations(core.ContinueCompute());
+  if (IsRecordPlaying()) replayController->PlayNextAction();
 }
 
 // --- boosters before the first move

@@ -13,9 +13,12 @@ namespace lumora {
 
 class FPSCounter;
 class LevelLabel;
+class Match3Player;
+class ReplayController;
 class SignalBus;
 struct BoosterConfigEntity;
 struct ILevelManager;
+struct ReplayFolder;
 
 // Base of everything in a scene that plays a puzzle, for tools that look into the running game.
 class CoreKeeper : public Component {
@@ -30,22 +33,33 @@ struct OnZudaDerLevelInitedSignal {
 
 // Plays one level on the screen: starts it, gives the player's actions to the puzzle core while nothing moves, and has
 // every batch of results shown before it asks the core to go on. Stands on the object "Player" of the puzzle scene.
+// It records the game, and stores that as a replay when the program quits.
 class Match3Controller final : public CoreKeeper {
  public:
   puzzle::Match3Core& GetCore() override { return core; }
   IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
   void SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator);  // before the level starts
 
-  // Builds the board, starts the level and answers it. The controller does that by itself in its second frame, unless
-  // somebody was earlier: a level starts once.
+  Object* GameBoardUI() const { return gameBoardUI.Get(); }
+
+  // Before the level starts. It is the first there is of: the replay, the level of an active Match3Player, the one that
+  // is bound in the container, the built-in one.
+  void SetReplay(int index);
+  void SetLevel(int builtIn) { levelTemplate = builtIn; }
+
+  // Builds the board, starts the level and answers it; null when its replay is missing or damaged. The controller does
+  // that by itself in its second frame, unless somebody was earlier: a level starts once.
   std::shared_ptr<puzzle::Match3Level> StartController();
 
   // As if the player had done it: dropped while the board is busy.
   void ApplyAction(std::shared_ptr<puzzle::IAction> action);
+  Event<const std::shared_ptr<puzzle::IAction>&> ActionTaken;  // all that were not dropped
   // True while something moves or is computed. Nothing can leave it so for good.
   bool CoreIsBusy() const;
   // Won, or out of moves: its popup is on the way, and only more moves go on with it.
   bool LevelHasEnded();
+  bool IsRecordPlaying() const;
+  bool ReplayGoesOn() const;  // it has further actions
 
   // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
   void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);
@@ -56,6 +70,8 @@ class Match3Controller final : public CoreKeeper {
   Ref<BehaviourPool> behaviourPool;
   bool drawDebugInfo = false;               // writes every batch into the log
   bool shouldInitializePoolOnStart = true;  // false: somebody else has filled the pool
+  bool keepsReplay = true;                  // false: the board is no game of the player's
+  bool takesCheats = false;                 // dragging with the second mouse button hits the cells
 
   bool startInitializeSuccessfully = false;  // OnZudaDerLevelInitedSignal was fired
 
@@ -66,9 +82,12 @@ class Match3Controller final : public CoreKeeper {
   void Update() override;
   void LateUpdate() override;
   void Destroyed() override;
+  void Quit() override;
 
  private:
   Routine StartLevel();
+  std::shared_ptr<puzzle::Match3Level> ChooseLevel();
+  void ChooseSeed();
   void ReportMissingFieldMediator() const;
   void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
   void PlayAnimations(const puzzle::GameBoardResults* results);
@@ -84,17 +103,22 @@ class Match3Controller final : public CoreKeeper {
   int levelTemplate = 3;  // the built-in level that is played when there is no other; this one can be won
   bool useCustomSeed = false;
   int seed = 0;  // afterwards the one in use
+  bool replayRecord = false;
+  int replayIndex = 0;
 
   // --- from the scene's container
   std::shared_ptr<IMatch3FieldMediator> fieldMediator;
   std::shared_ptr<puzzle::Match3Level> injectedLevel;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<Match3Player> editorPlayer;
+  std::shared_ptr<ReplayFolder> replayFolder;
   PopupOpener popups;
 
   puzzle::DefaultLoger loger;
   puzzle::Match3Core core;
   std::shared_ptr<puzzle::Match3Level> level;
+  std::shared_ptr<ReplayController> replayController;
   Ref<FPSCounter> fpsCounter;
   Subscription actions;
 
