@@ -27,10 +27,13 @@ bool ReadWindowSize(std::string_view text, Vec2& size) {
 
 std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>& arguments) {
   CommandLine line;
+  int tools = 0;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string_view option = arguments[i];
-    if (option == "--headless") {
-      line.headless = true;
+    tools += option == "--pick" || option == "--level" || option == "--replay";
+    if (option == "--headless" || option == "--debug" || option == "--pick") {
+      line.headless |= option == "--headless";
+      line.debug |= option == "--debug";
       continue;
     }
     const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
@@ -39,6 +42,10 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
       if (!ReadWindowSize(value, line.size)) return std::nullopt;
     } else if (option == "--frames") {
       if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.frames)) return std::nullopt;
+    } else if (option == "--replay") {
+      if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.replay)) return std::nullopt;
+    } else if (option == "--level") {
+      line.level = value;
     } else if (option == "--profile") {
       line.profile = value;
     } else if (option == "--shot") {
@@ -49,6 +56,8 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
       return std::nullopt;
     }
   }
+  if (tools + !line.profile.empty() > 1 || (line.debug && line.level.empty())) return std::nullopt;
+  if (tools > 0) line.profile = ToolsProfile;
   return line;
 }
 

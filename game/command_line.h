@@ -12,7 +12,9 @@ namespace lumora {
 struct CommandLine {
   static constexpr const char* Usage =
       "usage: lumora [--profile NAME] [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data "
-      "FOLDER]";
+      "FOLDER]\n"
+      "              [--pick | --level FILE [--debug] | --replay NUMBER]";
+  static constexpr const char* ToolsProfile = "tools";
 
   std::string profile;    // which modules run: see game/profiles.h
   bool headless = false;  // without a screen; every frame lasts a sixtieth of a second, however long it takes to draw
@@ -20,6 +22,11 @@ struct CommandLine {
   int frames = -1;        // ends after so many; -1: never
   std::string shot;       // gets what the last frame shows
   std::string data;       // keeps the player's data instead of the usual place
+
+  // At most one of the level tools (game/tool_run.h). Each chooses their profile, which by itself opens the picker.
+  std::string level;   // a file to play
+  bool debug = false;  // step by step
+  int replay = -1;     // a stored one to play; 0 is the oldest
 
   // Nothing when an option is unknown, or its value is missing or makes no sense.
   static std::optional<CommandLine> Read(const std::vector<std::string_view>& arguments);

@@ -23,6 +23,14 @@ TEST(CommandLine, ReadsEveryOption) {
   EXPECT_EQ(line.data, "here");
 }
 
+TEST(CommandLine, ALevelToolChoosesItsProfileAndStandsAlone) {
+  for (const char* line : {"--pick", "--debug --level a.json", "--replay 0"})
+    EXPECT_EQ(Typed(line).value().profile, CommandLine::ToolsProfile) << line;
+  for (const char* line : {"--debug", "--pick --debug", "--pick --replay 1", "--replay -1", "--replay x", "--level",
+                           "--pick --profile story"})
+    EXPECT_FALSE(Typed(line)) << line;
+}
+
 TEST(CommandLine, RefusesNonsense) {
   for (const char* line :
        {"--frames abc",      "--frames 3x",  "--frames -1",  "--frames 1.5",   "--frames 99999999999",

@@ -151,9 +151,9 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
        "template \"LosePopup\", whose top has no such component"},
       {"PreloaderPopupsConfig.json", R"("templatePath": "Preloader)", R"("templatePath": "Loader)",
        "has no template \"LoaderCompletedPopup\""},
-      {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing")",
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing",)",
        "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
-      {"profiles/story.json", "[", R"(["Zembla-Modules-Audio")", "its full name is \"Zembla-Modules-Audio, Version="}};
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Audio",)", "its full name is \"Zembla-Modules-Audio, Version="}};
   for (const Slip& slip : slips) {
     const EditedContent content(Replacing(slip.file, slip.text, slip.with));
     EXPECT_THAT(CheckProfile("story", GameModules()), ElementsAre(HasSubstr(slip.told)));

@@ -13,6 +13,7 @@
 #include "engine/sound/media.h"
 #include "game/command_line.h"
 #include "game/game.h"
+#include "game/tool_run.h"
 
 namespace lumora {
 namespace {
@@ -43,8 +44,10 @@ int Run(const CommandLine& options) {
   device.shippedFiles = Device::FindShippedFiles();
   device.ReadMachine();
 
+  const ToolRun tool(options);
   Game game({.profile = options.profile});
   World& world = game.world;
+  tool.Begin(world);
   Window window(world, {.size = options.size});
   if (!options.headless) {
     world.Use<Sound>().output = OpenAlSound::Speakers();

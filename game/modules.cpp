@@ -20,6 +20,8 @@ ModuleLibraries GameModules() {
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),
+      LUMORA_MODULE(LevelToolsModule),
+      LUMORA_MODULE(SimpleFieldModule),
   };
   ModuleLibraries modules = FrameworkModules();
   modules.insert(modules.end(), own.begin(), own.end());

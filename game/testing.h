@@ -33,8 +33,8 @@ class GameTest : public testing::Test {
     Device::Current() = Device();
   }
 
-  void Launch(ModuleLibraries modules = GameModules()) {
-    game = std::make_unique<Game>(GameSetup{.modules = std::move(modules)});
+  void Launch(ModuleLibraries modules = GameModules(), std::string profile = "") {
+    game = std::make_unique<Game>(GameSetup{.profile = std::move(profile), .modules = std::move(modules)});
     Device::Current().utcNow = [this] {
       return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * game->world.clock.real));
     };
@@ -43,6 +43,9 @@ class GameTest : public testing::Test {
   std::shared_ptr<T> Get() {
     return game->world.PersistentScene().container->Get<T>();
   }
+  std::vector<std::string> TakeErrors() {
+    return std::exchange<std::vector<std::string>>(errors, {});
+  }  // that it expects
 
   std::unique_ptr<Game> game;
 

@@ -8,16 +8,21 @@
 #include <utility>
 
 #include "base/files.h"
+#include "base/text.h"
 #include "engine/device/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/native/window.h"
 #include "game/game.h"
+#include "game/tool_run.h"
 
 namespace lumora {
 
 struct GameRun::Running {
-  explicit Running(const std::string& profile) : game({.profile = profile}) {}
+  explicit Running(const CommandLine& options) : tool(options), game({.profile = options.profile}) {
+    tool.Begin(game.world);
+  }
 
+  ToolRun tool;
   Game game;
   Window window{game.world, {.size = {540, 1170}}};
   Drawing& drawing = game.world.Use<Drawing>();
@@ -41,13 +46,16 @@ GameRun::Running& GameRun::Start() {
   device.utcNow = [this] {
     return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
   };
-  running = std::make_unique<Running>(profile);
+  running = std::make_unique<Running>(options);
   return *running;
 }
 
-void GameRun::ChooseProfile(std::string name) {
+void GameRun::Choose(const std::string& line) {
   if (running) throw Disappointment("the game runs already");
-  profile = std::move(name);
+  const std::vector<std::string> words = Split(line, ' ');
+  const auto read = CommandLine::Read({words.begin(), words.end()});
+  if (!read) throw Disappointment(CommandLine::Usage);
+  options = *read;
 }
 
 Game& GameRun::GetGame() { return Start().game; }
@@ -58,6 +66,13 @@ void GameRun::Shoot(const std::string& name) {
   running->drawing.display = running->display;
   WriteFile(folder / (name + ".png"), running->window.Shoot()->EncodePng());
   running->drawing.display = nullptr;
+}
+
+void GameRun::RememberBoard() { WriteFile(folder / "board.txt", GetPlayer().LookAtBoard()); }
+
+void GameRun::SeeRememberedBoard() {
+  const std::string now = GetPlayer().LookAtBoard(), before = ReadFile(folder / "board.txt").value_or("");
+  if (now != before) throw Disappointment("the board is\n" + now + "and was\n" + before);
 }
 
 void GameRun::Quit() {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/date_time.h"
+#include "game/command_line.h"
 #include "tests/error_watch.h"
 #include "tests/player.h"
 
@@ -19,11 +20,15 @@ class GameRun {
 
   ErrorWatch errors;
 
-  void ChooseProfile(std::string name);  // throws once the game runs
+  void Choose(const std::string& options);  // of the command line; throws once the game runs
   Game& GetGame();
   Player& GetPlayer();
 
   void Shoot(const std::string& name);  // a picture into the folder, if the game runs
+
+  // Of the board once it is at rest. What is remembered holds for the later runs, too.
+  void RememberBoard();
+  void SeeRememberedBoard();
 
   // Both throw when the log was not as announced.
   void Quit();
@@ -35,7 +40,7 @@ class GameRun {
 
   const std::filesystem::path folder;
   const DateTime start;
-  std::string profile;
+  CommandLine options;
   std::unique_ptr<Running> running;
 };
 

@@ -11,6 +11,8 @@
 #include "framework/contracts/popups.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
+#include "modules/simple_field/game_field_view.h"
+#include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/board/slot_view.h"
 #include "puzzle/view/match3_controller.h"
@@ -118,7 +120,18 @@ void Player::SeeMovesLeft(int moves) {
   });
 }
 
+void Player::SeeTheEnd() {
+  Until([&] { return game.world.IsQuitting() ? "" : "the program goes on"; });
+}
+
 // --- the finger
+
+void Player::TapHighestNumber() {
+  SeeScene("GameScene");
+  int highest = 0;
+  for (const auto* cell : game.world.All<GameCellComponent>()) highest = std::max(highest, cell->Entity().Value);
+  Tap(std::to_string(highest));
+}
 
 void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }
 
@@ -170,6 +183,22 @@ void Player::Tap(const std::string& what) {
 Match3Controller* Player::BoardAtRest() const {
   auto* const board = game.world.First<Match3Controller>();
   return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board : nullptr;
+}
+
+std::string Player::LookAtBoard() {
+  Until([&] { return BoardAtRest() && !BoardAtRest()->ReplayGoesOn() ? "" : "no board waits for a move"; });
+  puzzle::Match3Core& core = BoardAtRest()->GetCore();
+  return puzzle::BoardText(core.GameBoard(), false) + std::to_string(core.Fingerprint()) + '\n';
+}
+
+void Player::StepThroughMove() {
+  const puzzle::Match3Core& core = game.world.First<Match3Controller>()->GetCore();
+  const auto rests = [&] { return core.State() == puzzle::CoreState::Stepping; };
+  const Vec2 step = (See("Step"), MiddleOf(Read("Step").front()->Owner()));
+  do {
+    Touch(step);
+    Until([&] { return rests() || BoardAtRest() ? "" : "the move neither rests nor ends"; });
+  } while (rests());
 }
 
 void Player::TapCell(int column, int row) {

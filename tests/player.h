@@ -38,10 +38,14 @@ class Player {
   void SeePopup(const std::string& id);
   void SeeNoPopup();
   void SeeMovesLeft(int moves);
+  void SeeTheEnd();
+  std::string LookAtBoard();  // once it is at rest: all that the rules hold, as a text
 
   void Tap(const std::string& what);  // a text, or an object by its name
   void TapCell(int column, int row);  // of the board, from the lower left corner
   void TapBeside();                   // the popup, at the edge of the screen
+  void TapHighestNumber();
+  void StepThroughMove();
 
   enum class Skill { Greedy, Hopeless };
   // Plays until a popup tells how the level ended, or makes only so many moves.

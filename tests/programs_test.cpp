@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "base/files.h"
+#include "puzzle/level/action_script.h"
 
 namespace lumora {
 namespace {
@@ -23,7 +24,7 @@ class Programs : public testing::Test {
   int Start(const std::string& command) {
     const std::string programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const int status =
-        std::system(("cd '" + folder.string() + "' && '" + programs + "'/" + command + " 2>said").c_str());
+        std::system(("cd '" + folder.string() + "' && '" + programs + "'/" + command + " >printed 2>said").c_str());
     said = ReadFile(folder / "said").value_or("");
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
@@ -69,6 +70,32 @@ TEST_F(Programs, TheGameFailsWhenItCannotSaveAtItsEnd) {
   WriteFile(folder / "file", "");
   EXPECT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data file"), 1);
   EXPECT_THAT(said, HasSubstr("progress is not saved"));
+}
+
+TEST_F(Programs, ALevelToolPrintsItsActionsAndLeavesThePlayersFilesAlone) {
+  WriteFile(folder / "a.json",
+            R"({"name": "A", "moves": 3, "goals": {"Red": 50}, "colours": ["Red"], "board": ["oo"]})");
+  ASSERT_EQ(Journey("start with --level a.json\ntap cell 1 0\nmoves 2\ntap Restart Level\nmoves 3"), 0) << said;
+  const std::string printed = ReadFile(folder / "printed").value_or("");
+  ASSERT_THAT(printed, testing::EndsWith("]\n[]\n"));
+  const puzzle::Actions first = puzzle::ReadActions(Json::Parse(printed.substr(0, printed.size() - 3)));
+  ASSERT_EQ(first.size(), 1u);
+  EXPECT_EQ(dynamic_cast<puzzle::ChipClickAction&>(*first[0]).Coord, (puzzle::Vec2Int{1, 0}));
+  EXPECT_TRUE(std::filesystem::is_empty(folder / "artifacts/trial/data/files"));
+}
+
+TEST_F(Programs, ALevelOrReplayThatCannotBePlayedIsToldAndFails) {
+  WriteFile(folder / "broken.json", "{\n,");
+  WriteFile(folder / "data/files/Replays/replays.txt", R"(["damaged.txt", "gone.txt"])");
+  WriteFile(folder / "data/files/Replays/damaged.txt", R"({"Level": 7})");
+  for (const auto& [options, told] : {std::pair{"--level nowhere.json", "no file nowhere.json"},
+                                      {"--level broken.json", "broken.json: line 2"},
+                                      {"--replay 0", "damaged.txt is damaged: line 1"},
+                                      {"--replay 1", "gone.txt cannot be read"},
+                                      {"--replay 2", "There is no replay 2. These are stored:\n  0  damaged.txt"}}) {
+    EXPECT_EQ(Start(std::string("lumora --headless --size 54x117 --frames 1 --data data ") + options), 1) << options;
+    EXPECT_THAT(said, HasSubstr(told));
+  }
 }
 
 TEST_F(Programs, AJourneyFailsAtTheLineThatDisappoints) {

@@ -24,6 +24,8 @@ std::span<const Word> Words() {
       {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
       {"moves COUNT", "the counter of the board shows so many",
        [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
+      {"remember the board", "once it is at rest; also for later runs", [](Run run, With) { run.RememberBoard(); }},
+      {"see the same board", "as was remembered", [](Run run, With) { run.SeeRememberedBoard(); }},
 
       // --- what the player does
       {"tap TEXT", "the button with this text or name, once it shows, holds still and nothing lies in the way",
@@ -35,11 +37,18 @@ std::span<const Word> Words() {
       {"play badly", "makes poor moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Hopeless); }},
       {"play badly COUNT", "or at most so many",
        [](Run run, With with) { run.GetPlayer().Play(Hopeless, with.Number()); }},
+      {"take the highest number", "of the simple game's field",
+       [](Run run, With) { run.GetPlayer().TapHighestNumber(); }},
+      {"step through", "taps Step until the move under the debugger is over",
+       [](Run run, With) { run.GetPlayer().StepThroughMove(); }},
       {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
 
       // --- the program
       {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
-       [](Run run, With with) { run.ChooseProfile(with.Text()); }, Word::Setting},
+       [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
+      {"start with TEXT", "these options of a level tool, for this run; stands where profile may",
+       [](Run run, With with) { run.Choose(with.Text()); }},
+      {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"switch away", "to another program: the game loses the focus",
        [](Run run, With) { run.GetGame().world.SetFocus(false); }},
       {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},

@@ -71,6 +71,7 @@ struct QVConfig {
   static void GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)> success,
                              std::function<void(const std::exception&)> failure);
 
+  static void DownloadRemoteUpdates() {}                // there is nothing to download from yet
   static bool ApplyLocalUpdates(bool withExperiments);  // true when a downloaded configuration came into force
   static bool RecalculateConfigMutations();
 
