@@ -41,7 +41,7 @@ Replay Replay::Read(const Json& json, std::shared_ptr<const puzzle::FeaturesMana
 }
 
 void ReplayRecorder::CreateNewReplay(int seed, const puzzle::Match3Level& level) {
-  CurrentReplay = std::make_shared<Replay>(Replay{{}, Device::Current().localNow(), CopyWithPatterns(level), seed});
+  CurrentReplay = std::make_shared<Replay>(Replay{{}, Device::Current().LocalNow(), CopyWithPatterns(level), seed});
 }
 
 bool ReplayPlayer::PlayNextAction() {

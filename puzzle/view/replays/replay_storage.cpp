@@ -53,7 +53,7 @@ std::shared_ptr<Replay> ReplayStorage::GetReplay(int index) const {
 }
 
 std::string ReplayStorage::FreeName() const {
-  const std::string time = Device::Current().localNow().Text("MM-dd-yyyy HH-mm-ss");
+  const std::string time = Device::Current().LocalNow().Text("MM-dd-yyyy HH-mm-ss");
   std::string name = time + ".txt";
   for (int count = 2; std::ranges::count(meta, name); ++count) name = time + " (" + std::to_string(count) + ").txt";
   return name;

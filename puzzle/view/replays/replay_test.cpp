@@ -19,11 +19,11 @@ class Replays : public testing::Test {
   Replays() { SetClock(7); }
   ~Replays() override {
     std::filesystem::remove_all(folder.path);
-    Device::Current().localNow = DateTime::Now;
+    Device::Current().utcNow = DateTime::UtcNow;
   }
 
   static void SetClock(int millisecond) {  // which deals the levels
-    Device::Current().localNow = [=] { return DateTime(2026, 3, 4, 5, 6, 7, millisecond); };
+    Device::Current().utcNow = [=] { return DateTime(2026, 3, 4, 5, 6, 7, millisecond).ToUtc(); };
   }
   ReplayStorage Storage() { return {folder, world.Use<Assets>()}; }
   void Store(int seed) { Storage().AddReplay({{}, DateTime(2026, 1, 1), puzzle::GenerateTestLevel(3), seed}); }
