@@ -10,6 +10,10 @@
 #include "sdk/core/time/time_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/clients/service_clients.h"
+#include "sdk/session/identity/credential_manager.h"
+#include "sdk/session/identity/identity_controller.h"
+#include "sdk/session/identity/logon_strategy_controller.h"
+#include "sdk/session/login/backend_controller.h"
 
 namespace lumora {
 
@@ -62,8 +66,8 @@ void ApiController::InternalPreInit(std::function<void()> goOn) {
 
   // P8
 
-  // P9, P10
-  goOn();
+  auto& logonStrategy = Build<LogonStrategyController>(CustomLogonStrategy);
+  logonStrategy.GetDeviceId([goOn](const std::string&) { goOn(); });
 }
 
 void ApiController::InternalInit() {
@@ -76,11 +80,10 @@ void ApiController::InternalInit() {
 
   // M5
 
-  // M6, M7
-  auto& identity = Build<NoIdentity>();
-  const SignetClients signet{transports.CreateClientTransport(endpoints.Signet, identity, general.HttpRequestTimeout)};
-
-  auto& clients = Build<ServiceClients>(signet, identity, endpoints, general.HttpRequestTimeout);
+  auto& credentials = Build<CredentialManager>();
+  auto& identity =
+      Build<IdentityController>(endpoints, credentials, Get<LogonStrategyController>(), general.HttpRequestTimeout);
+  auto& clients = Build<ServiceClients>(identity.Signet, identity, endpoints, general.HttpRequestTimeout);
 
   // M9 to M11
   if (profile) Build<ProfileInPlainFile>(*profile);
@@ -91,13 +94,36 @@ void ApiController::InternalInit() {
 
   Build<TimeController>(clients.AppStatusClients);
 
-  // M17, M18, M20
+  BuildSession();
+
+  // M18, M20
 
   // M19
 
   // M22, M23, M25
 
   // M29
+}
+
+void ApiController::BuildSession() {
+  SessionServices services;
+  services.GetServerTime = [this](auto onSuccess, auto onFail) {
+    Get<TimeController>().GetServerTime([onSuccess](DateTime) { onSuccess(); }, [onFail](auto) { onFail(); });
+  };
+
+  // profile steps
+  if (auto* file = Find<ProfileInPlainFile>()) services.SavePlayerProfile = [file](bool) { file->SaveUnsaved(); };
+
+  auto& economy = Get<TallyholdController>();
+  services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
+  services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
+  services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };
+  services.SafeRetrieveFullUserProfile = std::bind_front(&TallyholdController::SafeRetrieveFullUserProfile, &economy);
+
+  // notification steps
+
+  Build<BackendController>(Get<IdentityController>(), std::move(services));
+  // profile events: ProcessWaitingLinks, FailWaitingLinks, OnProfileUpdate
 }
 
 void ApiController::EndOfInit(const std::function<void()>& onReady) {
@@ -110,9 +136,9 @@ void ApiController::Login(std::function<void()> onDone) {
   if (!initCalled) throw SdkNotInitedException("Login");
   loginCalled = true;
 
-  isLoginCompleted = true;
-  SafeCallback::Call(onDone);
-  OnCompletelySync();
+  const Measured timer("backendController.Login()");
+  const auto callBack = [onDone] { SafeCallback::Call(onDone); };
+  Get<BackendController>().Login({callBack, [this] { OnCompletelySync(); }});
 }
 
 void ApiController::OnCompletelySync() {
@@ -123,8 +149,6 @@ void ApiController::OnCompletelySync() {
   // traits
 }
 
-void ApiController::SaveData() {
-  if (auto* file = Find<ProfileInPlainFile>()) file->SaveUnsaved();
-}
+void ApiController::SaveData() { Get<BackendController>().SaveData(); }
 
 }  // namespace lumora

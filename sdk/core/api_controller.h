@@ -29,6 +29,7 @@ class ApiController : public SdkRuntime {
   void Login(std::function<void()> onDone);  // once
   void SaveData();
   std::shared_ptr<IPlayerProfile> PlayerProfile() const { return isInitialized ? profile : nullptr; }
+  BaseLogonStrategy CustomLogonStrategy;
 
   // As long as nothing is downloaded: the configuration that the game brings along, and its flows.
   const std::shared_ptr<const Json> config;
@@ -40,6 +41,7 @@ class ApiController : public SdkRuntime {
  private:
   void InternalPreInit(std::function<void()> goOn);
   void InternalInit();
+  void BuildSession();
   void EndOfInit(const std::function<void()>& onReady);
   void OnCompletelySync();
 

@@ -5,6 +5,7 @@
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/queue/tallyhold_queue.h"
+#include "sdk/session/identity/logon_strategy_controller.h"
 
 namespace lumora {
 
@@ -45,6 +46,18 @@ void QVApi::SetCustomTallyholdQueueModifierOnRequestFail(TallyholdQueueModifierO
   if (IsInit())
     return QVDebug::AppFlow.LogError("Can't set custom tallyhold queue modifier on request fail after initialization.");
   SdkRuntime::Required().Use<CustomQueueModifier>().hook = std::move(modifier);
+}
+
+std::string QVApi::DeviceId() {
+  const auto* logonStrategy = AfterInit<LogonStrategyController>("get initial device id");
+  return logonStrategy ? logonStrategy->DeviceId() : "";
+}
+
+BaseLogonStrategy QVApi::CustomLogonStrategy() { return ApiController::Of(SdkRuntime::Required()).CustomLogonStrategy; }
+
+void QVApi::SetCustomLogonStrategy(BaseLogonStrategy strategy) {
+  if (SdkRuntime* sdk = SdkStateChecker::CheckNotInit("custom logon strategy"))
+    ApiController::Of(*sdk).CustomLogonStrategy = std::move(strategy);
 }
 
 Event<>& QVApi::OnInit() { return SdkRuntime::Required().OnInit; }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "base/event.h"
@@ -22,6 +23,9 @@ class TallyholdQueueRequestBase;
 using TallyholdQueueModifierOnRequestFail = std::function<bool(
     const TallyholdQueueRequestBase& failed, std::vector<std::shared_ptr<TallyholdQueueRequestBase>>& queue)>;
 
+// Answers with the device's id, when the settings choose the strategy "Custom" and the device has none yet.
+using BaseLogonStrategy = std::function<std::string()>;
+
 // The game's way to its backend. Like all facades it is for the main thread, and answers through the ApiController that
 // the program has made; what cannot do without one throws.
 class QVApi {
@@ -40,6 +44,10 @@ class QVApi {
   static Guid AppId();
   static Guid UserId();  // empty until the player has signed up
   static std::shared_ptr<IPlayerProfile> PlayerProfile();
+  static std::string DeviceId();  // the one that the player signed up with; empty before Init
+
+  static BaseLogonStrategy CustomLogonStrategy();
+  static void SetCustomLogonStrategy(BaseLogonStrategy strategy);  // before Init
 
   // Without one, a refused spending takes all waiting changes of the inventory with it. Set it before Init.
   static TallyholdQueueModifierOnRequestFail CustomTallyholdQueueModifierOnRequestFail();

@@ -9,15 +9,6 @@
 // What goes when the real controllers come.
 namespace lumora {
 
-struct NoIdentity : BaseController, backend::IAuthenticator {
-  explicit NoIdentity(SdkRuntime& sdk) : BaseController(sdk) {}
-  void GetOrActualizeCredentials(bool, std::function<void(const backend::AuthMethod&)>, OnFail onFail,
-                                 const std::string&) override {
-    sdk.dispatcher.Dispatch([onFail] { onFail(std::make_exception_ptr(UserNotLoggedInException())); });
-  }
-  void InvalidateToken() override {}
-};
-
 struct ProfileInPlainFile : BaseController {
   ProfileInPlainFile(SdkRuntime& sdk, IPlayerProfile& given) : BaseController(sdk), profile(Unowned(given)) {
     if (folder.empty()) return;

@@ -7,6 +7,7 @@
 #include "backend/rpc/web_socket/web_socket_transport.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_runtime.h"
+#include "sdk/core/transport/authorized_socket_connection.h"
 
 namespace lumora {
 namespace {
@@ -97,6 +98,12 @@ std::shared_ptr<backend::WebSocketTransport> TransportFactory::CreateSocketTrans
   return std::make_shared<backend::WebSocketTransport>(
       url, std::make_shared<TransportLogger>(), std::make_shared<BehaviourTimer>(sdk.behaviour),
       Unowned(sdk.dispatcher), std::chrono::seconds(timeout), std::chrono::seconds(connectionTimeout));
+}
+
+std::unique_ptr<AuthorizedSocketConnection> TransportFactory::CreateAuthorizedSocketConnection(
+    const std::string& url, backend::IAuthenticator& authenticator, int timeout, int connectionTimeout) {
+  return std::make_unique<AuthorizedSocketConnection>(CreateSocketTransport(url, timeout, connectionTimeout),
+                                                      authenticator);
 }
 
 void TransportFactory::SetRequestProcessor(std::shared_ptr<backend::IRequestProcessor> processor) {

@@ -14,6 +14,7 @@ class WebSocketTransport;
 
 namespace lumora {
 
+class AuthorizedSocketConnection;
 class SdkRuntime;
 
 // Whether the last call to the backend got an answer. For the main thread.
@@ -41,6 +42,9 @@ class TransportFactory {
                                                                    backend::IAuthenticator& authenticator, int timeout);
   std::shared_ptr<backend::WebSocketTransport> CreateSocketTransport(const std::string& url, int timeout,
                                                                      int connectionTimeout);
+  std::unique_ptr<AuthorizedSocketConnection> CreateAuthorizedSocketConnection(const std::string& url,
+                                                                               backend::IAuthenticator& authenticator,
+                                                                               int timeout, int connectionTimeout);
 
   // Redirects the HTTP calls of all transports, also of those made before; null: to the network again.
   void SetRequestProcessor(std::shared_ptr<backend::IRequestProcessor> processor);

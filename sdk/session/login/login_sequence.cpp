@@ -1,0 +1,59 @@
+#include "sdk/session/login/login_sequence.h"
+
+#include <utility>
+
+#include "sdk/session/identity/identity_controller.h"
+
+namespace lumora {
+
+void LoginSequence::Authenticate() {
+  identity.Authenticate(
+      [this, knownId = sdk.LocalUserId()](const std::string&) {
+        if (sdk.LocalUserId() != knownId) services.SendUserIdToProvider(sdk.LocalUserId().Text());
+        InitializeServices();
+      },
+      [this](std::exception_ptr) {
+        CallUserBack();
+        authenticationTimer.Call([this] { Authenticate(); });
+      });
+}
+
+void LoginSequence::InitializeServices() {
+  const Measured timer("BackendController.InitializeServices()");
+  services.LoadRemotePlayerProfile([this] { AfterProfile(); }, [this] { CallUserBack(); });
+  Run(services.InitialLoadPackages, packagesTimer, None);
+  Run(services.GetServerTime, timeTimer, ServerTime);
+}
+
+void LoginSequence::AfterProfile() {
+  OnEntityInitialized(Coffer);
+  Run(services.InitialLoadEconomyProfile, economyTimer, Tallyhold);
+  Run(services.InitialLoadNotifications, notificationsTimer, Notifications);
+  SafeCallback::Call(callbacks.afterCofferInitialization);
+}
+
+void LoginSequence::Run(const SessionServices::Step& step, DeferredCall& timer, LoginEntityToInitialize entity) {
+  step(
+      [this, entity] {
+        OnEntityInitialized(entity);
+        if (entity == Tallyhold) services.StartEconomyQueue();
+      },
+      [this, &step, &timer, entity] {
+        if (entity != None) CallUserBack();
+        timer.Call([this, &step, &timer, entity] { Run(step, timer, entity); });
+      });
+}
+
+void LoginSequence::OnEntityInitialized(LoginEntityToInitialize entity) {
+  if ((initializedEntities |= entity) != INITIALIZED) return;
+  sdk.isLoginCompleted = true;
+  SafeCallback::Call(std::exchange(callbacks.onCompletelySynced, {}));
+  CallUserBack();
+}
+
+void LoginSequence::CallUserBack() {
+  sdk.isLoginCompleted = true;
+  SafeCallback::Call(std::exchange(callbacks.userCallback, {}));
+}
+
+}  // namespace lumora
