@@ -10,7 +10,7 @@
 #include "framework/platform/file_system_managers.h"
 #include "framework/platform/screen_size.h"
 #include "framework/testing.h"
-#include "sdk/session/qv_traits.h"
+#include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
 namespace {
@@ -124,7 +124,7 @@ TEST(Traits, FollowTheProgress) {
   TestProject game({TraitsUpdaterModule()});
   InitSdk();
   game.Fire(OnLevelStartedSignal{});
-  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), std::nullopt);
+  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), 0);
   QVTraitsGenerated::Engagement::TotalGamesPlayed.Set(4);
   game.Fire(OnLevelStartedSignal{});
   game.Fire(OnTasksManagerUpdateSignal{});

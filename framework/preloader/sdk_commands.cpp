@@ -4,7 +4,7 @@
 
 #include "engine/objects/world.h"
 #include "sdk/core/qv_api.h"
-#include "sdk/session/qv_traits.h"
+#include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
 

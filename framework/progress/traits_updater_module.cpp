@@ -3,7 +3,7 @@
 #include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
-#include "sdk/session/qv_traits.h"
+#include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
 namespace {

@@ -9,6 +9,10 @@
 #include "sdk/core/stand_ins.h"
 #include "sdk/core/time/time_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
+#include "sdk/session/analytics/analytics_controller.h"
+#include "sdk/session/analytics/system_analytics_controller.h"
+#include "sdk/session/analytics/telemetry_controller.h"
+#include "sdk/session/analytics/traits_sender.h"
 #include "sdk/session/clients/service_clients.h"
 #include "sdk/session/identity/credential_manager.h"
 #include "sdk/session/identity/identity_controller.h"
@@ -64,9 +68,9 @@ void ApiController::InternalPreInit(std::function<void()> goOn) {
   QVDebug::Setup(Settings().Environment(), Settings().Log);
   MeasureController::IsMeasureEnabled = Settings().IsMeasureEnabled();
 
-  // P8
-
+  auto& systemAnalytics = Build<SystemAnalyticsController>();
   auto& logonStrategy = Build<LogonStrategyController>(CustomLogonStrategy);
+  if (logonStrategy.IsNewInstallation()) systemAnalytics.SendAppInstall();
   logonStrategy.GetDeviceId([goOn](const std::string&) { goOn(); });
 }
 
@@ -78,11 +82,14 @@ void ApiController::InternalInit() {
       hasOneServer ? ServiceEndpoints::Under(*setup.backend) : Settings().GetEnvironmentEndpoints();
   clock.Follow(Build<RuntimeToggleReliableServerTime>(true));
 
-  // M5
+  auto& systemAnalytics = Get<SystemAnalyticsController>();
+  auto& logonStrategy = Get<LogonStrategyController>();
+  const DeviceIdentity installation{logonStrategy.DeviceId(), logonStrategy.DeviceIdType()};
+  auto& traits = Build<TraitsController>(installation.Id);
+  Build<TraitsSender>(installation, traits);
 
   auto& credentials = Build<CredentialManager>();
-  auto& identity =
-      Build<IdentityController>(endpoints, credentials, Get<LogonStrategyController>(), general.HttpRequestTimeout);
+  auto& identity = Build<IdentityController>(endpoints, credentials, logonStrategy, general.HttpRequestTimeout);
   auto& clients = Build<ServiceClients>(identity.Signet, identity, endpoints, general.HttpRequestTimeout);
 
   // M9 to M11
@@ -100,7 +107,9 @@ void ApiController::InternalInit() {
 
   // M19
 
-  // M22, M23, M25
+  auto& telemetry = Build<TelemetryController>(traits, systemAnalytics);
+  Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);
+  Build<LocalEventsController>();
 
   // M29
 }
@@ -129,6 +138,8 @@ void ApiController::BuildSession() {
 void ApiController::EndOfInit(const std::function<void()>& onReady) {
   SafeCallback::Fire(OnInit);
   SafeCallback::Call(onReady);
+  Get<SystemAnalyticsController>().Initialize(Get<AnalyticsController>(),
+                                              [this] { return Settings().Bundles.DefaultConfigVersion; });
 }
 
 void ApiController::Login(std::function<void()> onDone) {
@@ -137,7 +148,10 @@ void ApiController::Login(std::function<void()> onDone) {
   loginCalled = true;
 
   const Measured timer("backendController.Login()");
-  const auto callBack = [onDone] { SafeCallback::Call(onDone); };
+  const auto callBack = [this, onDone] {
+    Get<AnalyticsController>().StartProcessingQueue();
+    SafeCallback::Call(onDone);
+  };
   Get<BackendController>().Login({callBack, [this] { OnCompletelySync(); }});
 }
 
@@ -146,7 +160,7 @@ void ApiController::OnCompletelySync() {
 
   // exchange
 
-  // traits
+  Get<TraitsSender>().Initialize(Get<ServiceClients>().Whirlo.Trait);
 }
 
 void ApiController::SaveData() { Get<BackendController>().SaveData(); }

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/json.h"
-#include "base/ordered_map.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/flows/qv_flows.h"
@@ -35,8 +34,6 @@ class ApiController : public SdkRuntime {
   const std::shared_ptr<const Json> config;
   std::shared_ptr<IQVBinaries> binaries;  // of the configuration; may be missing
   std::vector<std::shared_ptr<QVFlow>> flows;
-
-  OrderedMap<std::string, Json> traits;
 
  private:
   void InternalPreInit(std::function<void()> goOn);

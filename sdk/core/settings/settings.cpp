@@ -5,6 +5,8 @@
 #include "backend/rpc/network/web_address.h"
 #include "base/text.h"
 #include "engine/device/device.h"
+#include "sdk/core/generic_variable.h"
+#include "sdk/core/json/json_serializer.h"
 #include "sdk/core/logging/qv_debug.h"
 
 namespace lumora {
@@ -22,10 +24,15 @@ StoreKind StoreSettings::GetCurrentStore(Platform platform) const {
   return UseInEditor;
 }
 
-std::vector<AnalyticsEventTraitData> AnalyticsSettings::TraitsOf(int64_t systemEventId) const {
+OrderedMap<std::string, GenericVariable> TraitsSettings::GetUserTraits() const {
+  using Declared = OrderedMap<std::string, GenericVariable>;
+  return Traits.IsNull() ? Declared() : JsonDotNetSerializer.Deserialize<Declared>(Traits);
+}
+
+const std::vector<AnalyticsEventTraitData>* AnalyticsSettings::TraitsOf(int64_t systemEventId) const {
   for (auto event = SystemEventTraits.rbegin(); event != SystemEventTraits.rend(); ++event)
-    if (event->EventId == systemEventId) return event->Traits;
-  return {};
+    if (event->EventId == systemEventId) return &event->Traits;
+  return nullptr;
 }
 
 Guid General::Settings::AppId() const {

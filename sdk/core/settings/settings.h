@@ -14,6 +14,7 @@
 namespace lumora {
 
 enum class Platform;
+struct GenericVariable;
 
 enum class BackendEnvironment { Sandbox, Live };
 template <>
@@ -128,6 +129,8 @@ struct GlobalLogSettings {
 struct TraitsSettings {
   int64_t Version = 0;
   Json Traits;  // each declared path with its default, a typed variable
+
+  OrderedMap<std::string, GenericVariable> GetUserTraits() const;
   void Describe(Fields& fields);
 };
 
@@ -158,7 +161,7 @@ struct AnalyticsSettings {
   std::vector<int64_t> EventIds;
   int64_t Version = 0;
 
-  std::vector<AnalyticsEventTraitData> TraitsOf(int64_t systemEventId) const;
+  const std::vector<AnalyticsEventTraitData>* TraitsOf(int64_t systemEventId) const;  // null: the SDK chooses
   void Describe(Fields& fields);
 };
 

@@ -1,4 +1,5 @@
 // What the build refuses in the settings, with the line where it stands.
+#include "sdk/core/generic_variable.h"
 #include "sdk/core/settings/settings.h"
 
 namespace lumora {
@@ -11,6 +12,9 @@ void General::Settings::Check(const Json& document) {
   if (const Json* endpoints = document.At("General").Find("EndpointsLive"))
     for (const auto& [host, address] : endpoints->Members())
       if (!address.Text().ends_with('/')) address.Fail("an endpoint must end in \"/\"");
+
+  if (!Traits.GetUserTraits().Empty() && Traits.Version == 0)
+    document.At("Traits").Fail("declared traits need a \"Version\" other than 0");
 }
 
 }  // namespace lumora

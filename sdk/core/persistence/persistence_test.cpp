@@ -1,0 +1,222 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "backend/api/signet.h"
+#include "base/log_recorder.h"
+#include "sdk/core/persistence/controller_with_save.h"
+#include "sdk/core/persistence/cryptography.h"
+#include "sdk/testing.h"
+
+namespace lumora {
+namespace {
+
+using enum FileLoadingResultEnum;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Diary {
+  int pages = 0;
+  void Describe(Fields& fields) { fields("Pages", pages); }
+};
+struct OldDiary {
+  int sheets = 0;
+  void Describe(Fields& fields) { fields("Sheets", sheets); }
+};
+
+class StateFiles : public testing::Test {
+ protected:
+  StateFiles() {
+    phone.setup.writeFile = [this](const std::filesystem::path& path, std::string_view text) {
+      return ++writes, !isDiskFull && WriteFile(path, text);
+    };
+    phone.Open();
+    phone.Use().LoadSettings();
+  }
+  PersistenceManager Manager(bool hasBackup = false) { return {phone.Use(), {file, false, hasBackup ? backup : ""}}; }
+  int Pages(bool hasBackup = false) {
+    Diary diary{-1};
+    Manager(hasBackup).Load(diary);
+    return diary.pages;
+  }
+
+  log::Recorder quiet;
+  log::Errors errors;
+  TestDevice phone;
+  const std::filesystem::path file = phone.folder.path / "diary.qv", backup = file.string() + ".backup",
+                              aside = file.string() + ".unreadable.1", version = phone.folder.path / "diary.version";
+  bool isDiskFull = false;
+  int writes = 0;
+};
+
+// Made with Python's hashlib and the openssl program.
+TEST(Cryptography, WritesWhatOthersCanRead) {
+  const Cryptography cipher{"0123456789abcdef", "fedcba9876543210"};
+  EXPECT_EQ(cipher.Encrypt(R"({"Pages":3})", "secret"), "TuIvUqJrbh6mPtNmTmSNkQ==");
+  EXPECT_EQ(cipher.Decrypt("TuIvUqJrbh6mPtNmTmSNkQ==", "secret"), R"({"Pages":3})");
+}
+
+TEST_F(StateFiles, ThatAreDamagedAreKeptAsideAndTheBackupStepsIn) {
+  Manager(true).Save(Diary{3});
+  const std::string good = *ReadFile(file);
+  const Cryptography cipher{phone.settings->Keys.CryptographySalt, phone.settings->Keys.CryptographyVector};
+  const std::string& key = phone.settings->General.AppIdString;
+  for (const std::string& bad :
+       {std::string(), good.substr(0, 12), "X" + good.substr(1), std::string("{\"Pages\":9}"),
+        cipher.Encrypt("{}", "other key"), cipher.Encrypt("null", key), cipher.Encrypt("{\"Pages\":\"many\"}", key)}) {
+    std::filesystem::remove(aside);
+    WriteFile(file, bad);
+    errors.clear();
+    EXPECT_EQ(Pages(true), 3) << bad;
+    EXPECT_EQ(ReadFile(aside), bad);
+    EXPECT_THAT(errors, ElementsAre());
+
+    WriteFile(file, bad);
+    EXPECT_EQ(Pages(), -1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("diary.qv")));
+  }
+}
+
+TEST_F(StateFiles, WithABadBackupTooAreBothKept) {
+  WriteFile(file, "bad");
+  WriteFile(backup, "worse");
+  Diary diary;
+  EXPECT_EQ(Manager(true).Load(diary, {.removeOnParsingFail = false}).Result, ParsingFailed);
+  EXPECT_EQ(Manager(true).Load(diary).Result, FileNotExists);
+  EXPECT_THAT(errors, testing::Each(HasSubstr("\nBackup restoring also failed:\n")));
+  Manager(true).Save(diary);
+  EXPECT_EQ(ReadFile(aside), "bad");
+  EXPECT_EQ(ReadFile(backup.string() + ".unreadable.1"), "worse");
+  EXPECT_FALSE(ReadFile(backup.string() + ".unreadable.2"));
+}
+
+TEST_F(StateFiles, NeverTakeAnOlderStateOverANewer) {
+  PersistenceManager manager = Manager();
+  bool isSaved = false;
+  manager.AsyncSave(Diary{1}, [&](bool outcome) { isSaved = outcome; });
+  manager.Save(Diary{2});
+  phone.Wait();
+  EXPECT_TRUE(isSaved);
+  EXPECT_EQ(Pages(), 2);
+  for (int pages = 3; pages <= 30; ++pages) manager.AsyncSave(Diary{pages});
+  phone.Wait();
+  EXPECT_EQ(Pages(), 30);
+}
+
+struct DiaryController : ControllerWithSaveRoutine<Diary> {
+  DiaryController(SdkRuntime& sdk, StateFile file) : ControllerWithSaveRoutine(sdk, file) {}
+  void Write() { ++State.pages, Save(); }
+};
+
+TEST_F(StateFiles, AreWrittenOnceAFrameAndBeforeTheProgramMayEnd) {
+  auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
+  EXPECT_THROW(phone.Use().Build<DiaryController>(StateFile{file}), BaseController::SingletonException);
+  for (int i = 0; i < 10; ++i) diary.Write();
+  phone.Wait(1);
+  EXPECT_EQ(writes, 1);
+  diary.Write();
+  phone.GetWorld().SetFocus(false);
+  EXPECT_EQ(Pages(), 11);
+  diary.Write();
+  EXPECT_TRUE(phone.Use().Quit());
+  EXPECT_EQ(Pages(), 12);
+}
+
+TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
+  auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
+  int failures = 0;
+  const Subscription watching = PersistenceManager::WriteOnDiskFailed(phone.Use()).On([&](auto) { ++failures; });
+  isDiskFull = true;
+  diary.Write();
+  phone.Wait(3);
+  EXPECT_EQ(failures, 1);
+  EXPECT_FALSE(phone.Use().Quit());
+  isDiskFull = false;
+  phone.Wait(6);
+  EXPECT_EQ(Pages(), 1);
+}
+
+TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {
+  const StateLoaderWithMigration loader{
+      "DiaryLoader",
+      version,
+      {MigrationStep::Converting<OldDiary>(0, 1,
+                                           [](const OldDiary& old) {
+                                             return old.sheets >= 0 ? Diary{2 * old.sheets}
+                                                                    : throw std::runtime_error("torn");
+                                           })},
+      1,
+      [](const Json& document) { return document.Find("Pages"); }};
+  const std::string one("\1\0\0\0", 4), seven("\7\0\0\0", 4);
+  const struct {
+    std::optional<std::string> version, document;
+    FileLoadingResultEnum result;
+    int pages;
+  } cases[] = {{{}, {}, FileNotExists, -1},          {one, R"({"Pages": 3})", Success, 3},
+               {{}, R"({"Sheets": 4})", Success, 8}, {"\1\1", R"({"Sheets": 4})", Success, 8},
+               {{}, R"({"Pages": 3})", Success, 3},  {{}, R"({"Sheets": -4})", ParsingFailed, -1},
+               {{}, "[]", ParsingFailed, -1},        {seven, R"({"Pages": 3})", ParsingFailed, -1}};
+  for (const auto& given : cases) {
+    SCOPED_TRACE(&given - cases);
+    for (const auto& path : {file, version, aside}) std::filesystem::remove(path);
+    PersistenceManager manager = Manager();
+    if (given.version) WriteFile(version, *given.version);
+    if (given.document) manager.Save(Json::Parse(*given.document));
+    const auto before = ReadFile(file);
+
+    Diary diary{-1};
+    EXPECT_EQ(loader.Load(phone.Use(), manager, diary).Result, given.result);
+    EXPECT_EQ(diary.pages, given.pages);
+    EXPECT_EQ(ReadFile(version), one);
+    EXPECT_EQ(ReadFile(aside), given.result == ParsingFailed ? before : std::nullopt);
+  }
+}
+
+struct Errand : Described {
+  static const ClassTable& SavedClasses();
+};
+struct Visit : Errand {
+  static constexpr NameOf<Visit> FullName = "Visit";
+  backend::signet::IdentityId whom;
+  std::optional<DateTime> when;
+  enum class Kind { Short, Long, Endless } kind{};
+  void Describe(Fields& fields) override {
+    fields("Whom", whom);
+    fields("When", when);
+    fields("Kind", kind);
+  }
+};
+const ClassTable& Errand::SavedClasses() {
+  static const ClassTable classes = [] {
+    ClassTable table;
+    table.Add<Visit>();
+    return table;
+  }();
+  return classes;
+}
+
+TEST(JsonSerializers, DifferInNullsAndTypeNames) {
+  const std::string whom = R"("Whom":"IdentityId#00000000-0000-0000-0000-000000000000")";
+  const std::vector<std::shared_ptr<Errand>> errands{std::make_shared<Visit>()};
+  EXPECT_EQ(JsonDotNetSerializer.Serialize(Visit()), "{" + whom + R"(,"When":null,"Kind":0})");
+  EXPECT_EQ(PersistenceJsonSerializer.Serialize(Visit()), "{" + whom + R"(,"Kind":0})");
+  const std::string typed = PersistenceTypeDependentJsonSerializer.Serialize(errands);
+  EXPECT_EQ(typed, R"({"$type":"List","$values":[{"$type":"Visit",)" + whom + R"(,"Kind":0}]})");
+
+  using Errands = std::remove_const_t<decltype(errands)>;
+  EXPECT_TRUE(dynamic_cast<Visit*>(PersistenceTypeDependentJsonSerializer.DeserializeText<Errands>(typed).at(0).get()));
+  EXPECT_ANY_THROW(PersistenceTypeDependentJsonSerializer.DeserializeText<Errands>(R"([{"$type": "Theft"}])"));
+}
+
+TEST(JsonSerializers, ForgiveCaseNullsAndUnknownMembersAndKeepEveryTick) {
+  const auto visit = PersistenceJsonSerializer.DeserializeText<Visit>(
+      R"({"kind": 2, "Whom": null, "Why": 1, "WHEN": "2024-03-05T14:07:09.1234567Z"})");
+  EXPECT_EQ(static_cast<int>(visit.kind), 2);
+  EXPECT_EQ(visit.when->IsoText(), "2024-03-05T14:07:09.1234567Z");
+  for (const DateTime time : {DateTime(), DateTime(0, DateTime::Kind::Utc), DateTime(2024, 3, 10), DateTime::Now()}) {
+    const auto back = JsonDotNetSerializer.DeserializeText<DateTime>(JsonDotNetSerializer.Serialize(time));
+    EXPECT_TRUE(back == time && back.GetKind() == time.GetKind()) << time.IsoText();
+  }
+}
+
+}  // namespace
+}  // namespace lumora
