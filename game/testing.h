@@ -36,16 +36,16 @@ class GameTest : public testing::Test {
   void Launch(ModuleLibraries modules = GameModules(), std::string profile = "") {
     game = std::make_unique<Game>(GameSetup{.profile = std::move(profile), .modules = std::move(modules)});
     Device::Current().utcNow = [this] {
-      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * game->world.clock.real));
+      const double seconds = game ? game->world.clock.real : 0;  // a second launch asks while it is being made
+      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * seconds));
     };
   }
   template <class T>
   std::shared_ptr<T> Get() {
     return game->world.PersistentScene().container->Get<T>();
   }
-  std::vector<std::string> TakeErrors() {
-    return std::exchange<std::vector<std::string>>(errors, {});
-  }  // that it expects
+  // For a test that expects some.
+  std::vector<std::string> TakeErrors() { return std::exchange<std::vector<std::string>>(errors, {}); }
 
   std::unique_ptr<Game> game;
 
