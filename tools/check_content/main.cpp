@@ -7,12 +7,14 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "base/files.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "framework/module_frame/install_modules.h"
 #include "game/game.h"
+#include "game/item_check.h"
 #include "game/profile_check.h"
 #include "game/profiles.h"
 
@@ -30,6 +32,18 @@ int Tell(AssetBundle& bundle, const path& folder) {
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
   }
   return count;
+}
+
+int TellOfItems(Assets& assets, const path& root) {
+  const path settings = root / "resources/QVSettings.json";
+  try {
+    CheckItems(Json::Parse(ReadFile(settings).value()), Json::Parse(ReadFile(root / "backend/items.json").value()),
+               assets);
+    return 0;
+  } catch (const JsonError& error) {
+    std::fprintf(stderr, "%s:%d:%d: error: %s\n", settings.c_str(), error.line, error.column, error.reason.c_str());
+    return 1;
+  }
 }
 
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
@@ -67,5 +81,5 @@ int main(int count, char** arguments) {
   }
   int mistakes = Tell(assets.Resources(), root / "resources");
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
-  return mistakes > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
+  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

@@ -62,8 +62,6 @@ Catalogue::Catalogue(const std::filesystem::path& folder) {
   ForEachEntry(folder / "items.json", [&](const Json& entry) {
     const std::optional<Guid> id = Guid::Parse(entry.At("id").Text());
     if (!id || itemNames.Contains(*id)) entry.At("id").Fail("expected a GUID that no other item has");
-    if (entry.At("initialAmount").Int() < 0) entry.At("initialAmount").Fail("an amount below 0");
-    for (const char* key : {"PrettyName", "Description", "Icon"}) entry.At("meta").At(key).Text();
     itemNames[*id] = entry.At("name").Text();
   });
   packages.UpdatedAt = DateTime::FromUnixSeconds(0);

@@ -131,7 +131,7 @@ TEST(BackendContent, AMistakeIsToldWithFileAndLine) {
   const std::string crystal = Some(1).Item.Id.Text();
   const struct {
     std::string file, from, to, told;
-  } cases[] = {{"items.json", "\"Icon\"", "\"Ikon\"", "items.json:6:"},
+  } cases[] = {{"items.json", "\"name\"", "\"nome\"", "items.json:2:"},
                {"packages.json", crystal, Guid::New().Text(), "unknown item"},
                {"packages.json", "\"Consumable\"", "\"Edible\"", "packages.json:2:"},
                {"coupons.json", "EARLYBIRD", "WELCOME", "code is taken"},

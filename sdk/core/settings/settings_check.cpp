@@ -1,8 +1,24 @@
 // What the build refuses in the settings, with the line where it stands.
 #include "sdk/core/generic_variable.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/economy/inventory/qv_inventory_item.h"
 
 namespace lumora {
+namespace {
+
+void CheckInventoryItems(const Json& list) {
+  std::vector<QVInventoryItem> earlier;
+  for (const Json& entry : list.Items()) {
+    const QVInventoryItem item = QVInventoryItem::FromJson(entry);
+    if (item.InitialAmount < 0) entry.At("initialAmount").Fail("an amount below 0");
+    for (const char* key : {"PrettyName", "Description", "Icon"}) entry.At("meta").At(key);
+    for (const QVInventoryItem& other : earlier)
+      if (other.Id == item.Id || other.Name == item.Name) entry.Fail("another item has this id or name");
+    earlier.push_back(item);
+  }
+}
+
+}  // namespace
 
 void General::Settings::Check(const Json& document) {
   const Json& appId = document.At("General").At("AppIdString");
@@ -15,6 +31,8 @@ void General::Settings::Check(const Json& document) {
 
   if (!Traits.GetUserTraits().Empty() && Traits.Version == 0)
     document.At("Traits").Fail("declared traits need a \"Version\" other than 0");
+
+  if (const Json* items = document.Find("Items")) CheckInventoryItems(items->At("InventoryItems"));
 }
 
 }  // namespace lumora
