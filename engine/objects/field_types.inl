@@ -209,7 +209,9 @@ struct FieldTraits<OrderedMap<std::string, T>> {
 template <HasFields T>
 struct FieldTraits<T> {
   static void Read(T& field, const Json& json, FieldReader& reader) { LayoutOf<T>().Read(&field, json, reader); }
-  static void Write(const T& field, JsonWriter& out) { LayoutOf<T>().Write(&field, out); }
+  static void Write(const T& field, JsonWriter& out) {
+    LayoutOf<T>().Write(&field, out, out.namesTypes ? std::string_view(TypeName<T>()) : "");
+  }
   static void Copy(T& to, const T& from, const Copies& copies) { LayoutOf<T>().Copy(&to, &from, copies); }
 };
 
