@@ -14,6 +14,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(AudioModule),
       LUMORA_MODULE(StartConfigurationModule),
       // around the levels
+      LUMORA_MODULE(InventoryModule),
+      LUMORA_MODULE(StartCurrencyModule),
       LUMORA_MODULE(ProvisionalEconomyModule),
       LUMORA_MODULE(SimpleMapModule),
       LUMORA_MODULE(LevelProgressModule),

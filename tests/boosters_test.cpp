@@ -87,7 +87,7 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   player->SeePopup("NotEnoughCurrency");
   player->Tap("Ok");
   player->SeePopup("BuyPregameBoosterPopup");
-  Spend(Items::Crystal_Id, -1);
+  Get<IItemsManager>()->GrantItem({Items::Crystal_Id, 1}, "");
   player->Tap("Buy");
   player->SeePopup("PregameBoosterPopup");
   EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);

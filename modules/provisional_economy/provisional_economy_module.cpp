@@ -2,7 +2,6 @@
 #include "framework/contracts/shop.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/provisional_economy/item_counter.h"
-#include "modules/provisional_economy/provisional_inventory.h"
 #include "sdk/content/qv_config.h"
 
 namespace lumora {
@@ -46,9 +45,7 @@ struct ProvisionalShopDisplay : IShopViewDisplayHandler {
 
 struct ProvisionalEconomyInstaller : BaseProjectInstaller {
   static constexpr int Order = -500;  // after the placeholders, before every real module
-  void InstallModuleBindings(Container& module, Container& project) override {
-    using Inventory = ProvisionalInventory;
-    Provide<Inventory, IItemsManager, IInventoryManager, IInventoryItemsInfoManager, IItemsIconsManager>(module);
+  void InstallModuleBindings(Container&, Container& project) override {
     project.Rebind<IRewardManager>().To<ProvisionalRewardManager>().Single();
     project.Rebind<IShopViewDisplayHandler>().To<ProvisionalShopDisplay>().Single();
   }
@@ -56,11 +53,10 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-// Enough of an economy to play levels: an inventory on this device, and rewards that always are the same. It goes as
-// soon as the modules for inventory, rewards and shop are there; they take its place by themselves.
+// Enough to play levels: rewards that always are the same, and no shop. It goes as soon as the modules for rewards and
+// shop are there; they take its place by themselves.
 ModuleLibrary ProvisionalEconomyModule() {
-  return Library<ProvisionalEconomyInstaller, ItemCounter, RewardAmount, ProvisionalInventoryProfile>(
-      "Lumora-ProvisionalEconomy");
+  return Library<ProvisionalEconomyInstaller, ItemCounter, RewardAmount>("Lumora-ProvisionalEconomy");
 }
 
 }  // namespace lumora

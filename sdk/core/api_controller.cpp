@@ -121,7 +121,10 @@ void ApiController::BuildSession() {
   };
 
   // profile steps
-  if (auto* file = Find<ProfileInPlainFile>()) services.SavePlayerProfile = [file](bool) { file->SaveUnsaved(); };
+  if (auto* file = Find<ProfileInPlainFile>())
+    services.SavePlayerProfile = [this, file](bool) {
+      if (Get<TallyholdController>().SaveUnsaved()) file->SaveUnsaved();  // a won level never without its grant
+    };
 
   auto& economy = Get<TallyholdController>();
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
