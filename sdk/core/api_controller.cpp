@@ -18,6 +18,7 @@
 #include "sdk/session/identity/identity_controller.h"
 #include "sdk/session/identity/logon_strategy_controller.h"
 #include "sdk/session/login/backend_controller.h"
+#include "sdk/session/notifications/notification_controller.h"
 
 namespace lumora {
 
@@ -97,7 +98,7 @@ void ApiController::InternalInit() {
 
   Build<TallyholdController>(clients.Tallyhold);
 
-  // M13, M14
+  Build<NotificationController>(Build<ExchangeController>(clients.Coffer.Exchange), clients.Notifications);
 
   Build<TimeController>(clients.AppStatusClients);
 
@@ -132,7 +133,8 @@ void ApiController::BuildSession() {
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };
   services.SafeRetrieveFullUserProfile = std::bind_front(&TallyholdController::SafeRetrieveFullUserProfile, &economy);
 
-  // notification steps
+  services.InitialLoadNotifications =
+      std::bind_front(&NotificationController::InitialLoadNotifications, &Get<NotificationController>());
 
   Build<BackendController>(Get<IdentityController>(), std::move(services));
   // profile events: ProcessWaitingLinks, FailWaitingLinks, OnProfileUpdate
@@ -161,7 +163,7 @@ void ApiController::Login(std::function<void()> onDone) {
 void ApiController::OnCompletelySync() {
   // ladders
 
-  // exchange
+  Get<ExchangeController>().StartExchangeQueue();
 
   Get<TraitsSender>().Initialize(Get<ServiceClients>().Whirlo.Trait);
 }

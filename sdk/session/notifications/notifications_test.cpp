@@ -1,0 +1,121 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/text.h"
+#include "sdk/session/notifications/notification_controller.h"
+#include "sdk/testing_online.h"
+
+namespace lumora {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Notifications : public OnlineTest {
+ protected:
+  Notifications() { phone.Launch(); }
+
+  QVSinglePushNotification Create(const char* title, TimeSpan in, Guid receiver = QVApi::UserId()) {
+    QVSinglePushNotification made;
+    QVNotificationToSend content{.Data = {{"a.b", "[c]"}}};
+    content.SetTitle(title).SetMessage("Come back").SetDate((server.Now() + in).ToLocal());
+    QVNotifications::CreateNotification(
+        content, receiver, [&](const auto& notification) { made = notification; }, onFail);
+    phone.Wait();
+    return made;
+  }
+  static std::vector<std::string> Cached() {
+    std::vector<std::string> titles;
+    for (const auto& one : QVNotifications::GetCachedNotificationList()) titles.push_back(*one.Title.Find("en"));
+    return titles;
+  }
+
+  std::exception_ptr failure;
+  const OnFail onFail = [this](std::exception_ptr error) { failure = error; };
+};
+
+TEST_F(Notifications, AreCreatedChangedListedAndCancelled) {
+  QVNotificationUpdate lives = Create("Lives", 1h);
+  const QVSinglePushNotification chest = Create("Chest", 2h);
+  lives.SetTitle("Full lives");
+  QVNotifications::UpdateNotification(lives, {}, onFail);
+  phone.Wait();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Chest", "Full lives"));
+  EXPECT_THAT(server.Calls("register").back().body, testing::HasSubstr(lives.Id.Text()));
+
+  QVNotifications::CancelNotification(chest, {}, onFail);
+  phone.Wait();
+  phone.Reinstall();
+  phone.Launch();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Full lives"));
+  EXPECT_EQ(QVNotifications::GetCachedNotificationList().at(0).Data, lives.Data);
+  EXPECT_FALSE(failure);
+
+  QVNotifications::CancelNotification(chest, {}, onFail);
+  phone.Wait();
+  EXPECT_TRUE(FailureAs<NotificationIsAlreadyCanceledException>(failure));
+}
+
+TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogin) {
+  const QVSinglePushNotification soon = Create("Soon", 1h);
+  Create("Tonight", 2h);
+  Create("Later", 30h);
+  phone.Use().Get<ExchangeController>().PutToExchange({soon.Receiver, soon.Receiver, "Junk", "$notifications"},
+                                                      {{"Time:long", "5"}}, {}, onFail);
+  server.MoveClock(3h);
+  phone.ShiftClock(3h);
+  QVNotifications::CancelNotification(soon, {}, onFail);
+  phone.Wait();
+  EXPECT_TRUE(FailureAs<NotificationIsAlreadySentException>(failure));
+  EXPECT_THAT(Cached(), testing::ElementsAre("Tonight", "Later"));
+
+  phone.Quit();
+  phone.Launch();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Later"));
+  EXPECT_EQ(Json::Parse(server.Calls("destroyValues").back().body).At("ids").Items().size(), 2u);
+}
+
+TEST_F(Notifications, ReachOtherPlayers) {
+  TestDevice friends(server.Address());
+  friends.Launch();
+  const Guid other = QVApi::UserId();
+  phone.Use();
+  Create("Gift", 1h, other);
+  std::vector<Guid> receivers;
+  const auto fetched = [&](const QVPushNotification& one) {
+    receivers = std::get<QVGlobalPushNotification>(one).Receivers;
+  };
+  QVNotifications::CreateGlobalNotification(
+      QVNotificationToSend().SetTitle("Party").SetDate(server.Now() + 1h), {QVApi::UserId(), other},
+      [&](const auto& made) { QVNotifications::GetNotificationFromServer(made.Id, fetched, onFail); }, onFail);
+  phone.Wait();
+  EXPECT_THAT(receivers, testing::ElementsAre(QVApi::UserId(), other));
+  EXPECT_THAT(Cached(), testing::IsEmpty());
+
+  friends.Use();
+  QVNotifications::GetNotificationList(other, {}, onFail);
+  friends.Wait();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Gift"));
+}
+
+TEST_F(Notifications, ThatTheServerGarblesAreFailures) {
+  const Guid id = Create("Lives", 1h).Id;
+  QVNotifications::GetNotificationFromServer(id, {}, onFail);
+  phone.Wait();
+  ASSERT_FALSE(failure);
+  const std::string good = server.Calls("fetchByID").back().answer, player = '"' + QVApi::UserId().Text() + '"';
+  for (const std::string& bad : {Replace(good, player, ""), Replace(good, player, "\"nobody\""),
+                                 Replace(good, "\"sendAfter\":\"", "\"sendAfter\":\"x"),
+                                 Replace(good, "\"sendAfter\":\"", "\"sendAfter\":\"99999")}) {
+    server.FailNext("fetchByID", Fault::Body(bad));
+    failure = nullptr;
+    QVNotifications::GetNotificationFromServer(id, {}, onFail);
+    phone.Wait();
+    EXPECT_TRUE(FailureAs<NotificationException>(failure)) << bad;
+  }
+  QVNotifications::GetNotificationFromServer(Guid::New(), {}, onFail);
+  phone.Wait();
+  EXPECT_TRUE(FailureAs<NotificationNotFoundException>(failure));
+}
+
+}  // namespace
+}  // namespace lumora

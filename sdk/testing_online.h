@@ -1,0 +1,33 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/log_recorder.h"
+#include "sdk/testing.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+
+// For tests: a device, not yet started, and its server.
+class OnlineTest : public testing::Test {
+ protected:
+  using Fault = LocalBackend::Fault;
+
+  // All that is no answer of the service, but for silence, which takes real time.
+  static std::vector<std::pair<std::string, Fault>> BadAnswers() {
+    return {{"reset", Fault::Reset()},     {"401", Fault::Status(401)},
+            {"429", Fault::Status(429)},   {"500", Fault::Status(500)},
+            {"html", Fault::Html()},       {"half", Fault::HalfBody()},
+            {"empty", Fault::EmptyBody()}, {"unknown branch", Fault::Body(R"({"Perhaps": {}})")}};
+  }
+
+  log::Recorder quiet;
+  log::Errors errors;
+  LocalBackend server{{}};
+  TestDevice phone{server.Address()};
+};
+
+}  // namespace lumora
