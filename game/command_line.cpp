@@ -50,6 +50,9 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
       line.profile = value;
     } else if (option == "--shot") {
       line.shot = value;
+    } else if (option == "--backend") {
+      if (value != "none" && !value.starts_with("http://") && !value.starts_with("https://")) return std::nullopt;
+      line.backend = value;
     } else if (option == "--data") {
       line.data = value;
     } else {

@@ -13,7 +13,7 @@ struct CommandLine {
   static constexpr const char* Usage =
       "usage: lumora [--profile NAME] [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data "
       "FOLDER]\n"
-      "              [--pick | --level FILE [--debug] | --replay NUMBER]";
+      "              [--backend ADDRESS | --backend none] [--pick | --level FILE [--debug] | --replay NUMBER]";
   static constexpr const char* ToolsProfile = "tools";
 
   std::string profile;    // which modules run: see game/profiles.h
@@ -22,6 +22,7 @@ struct CommandLine {
   int frames = -1;        // ends after so many; -1: never
   std::string shot;       // gets what the last frame shows
   std::string data;       // keeps the player's data instead of the usual place
+  std::string backend;    // "http://127.0.0.1:8080/" or "none"; empty: the local one, inside the program
 
   // At most one of the level tools (game/tool_run.h). Each chooses their profile, which by itself opens the picker.
   std::string level;   // a file to play

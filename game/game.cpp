@@ -23,7 +23,8 @@ Game::Game(GameSetup setup) {
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
-  sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = "", .config = ReadStartConfiguration(assets)});
+  sdk = std::make_unique<ApiController>(world,
+                                        SdkSetup{.backend = setup.backend, .config = ReadStartConfiguration(assets)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
   savingWhenLeft = world.focusChanged.On([this](bool focused) {

@@ -14,6 +14,7 @@ struct GameSetup {
   std::string profile = "";  // see profiles.h; empty for the default one
   ModuleLibraries modules = GameModules();
   std::string firstScene = "LumoraPreloader";  // empty for none
+  std::string backend = "";                    // the server's address; empty for none
 };
 
 // The whole game but for its window. It starts with the first step of its world. Fill Device::Current() before you make
@@ -26,6 +27,8 @@ class Game {
   // Tells every component that the program ends, then saves. The game also saves whenever it loses the focus.
   // False when something of the player's could not be written.
   bool Quit();
+
+  ApiController& Sdk() { return *sdk; }
 
  private:
   std::unique_ptr<ApiController> sdk;  // the last to end

@@ -11,6 +11,7 @@
 #include "engine/native/openal_sound.h"
 #include "engine/native/window.h"
 #include "engine/sound/media.h"
+#include "game/chosen_backend.h"
 #include "game/command_line.h"
 #include "game/game.h"
 #include "game/tool_run.h"
@@ -20,13 +21,15 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 60;
 
-void Play(World& world, Window& window, const CommandLine& options) {
+void Play(Game& game, Window& window, const CommandLine& options) {
+  World& world = game.world;
   using Clock = std::chrono::steady_clock;
   const auto frameTime = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameTime));
   Clock::time_point last = Clock::now() - frameTime;
   for (int64_t frame = 0; frame != options.frames && !world.IsQuitting(); ++frame) {
     window.ReadEvents();
     if (options.headless) {
+      game.Sdk().Settle(std::chrono::duration_cast<std::chrono::milliseconds>(frameTime));  // don't outrun the network
       world.Step(FrameTime);
       continue;
     }
@@ -45,7 +48,8 @@ int Run(const CommandLine& options) {
   device.ReadMachine();
 
   const ToolRun tool(options);
-  Game game({.profile = options.profile});
+  const ChosenBackend backend(options.backend);
+  Game game({.profile = options.profile, .backend = backend.Address()});
   World& world = game.world;
   tool.Begin(world);
   Window window(world, {.size = options.size});
@@ -53,7 +57,7 @@ int Run(const CommandLine& options) {
     world.Use<Sound>().output = OpenAlSound::Speakers();
     world.Use<Assets>().usesThreads = true;
   }
-  Play(world, window, options);
+  Play(game, window, options);
   const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng());
   if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
   if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);

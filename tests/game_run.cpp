@@ -12,18 +12,26 @@
 #include "engine/device/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/native/window.h"
+#include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
+#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 
+constexpr const char* ServerIsGone = "server_is_gone";  // a file, so that later runs know
+
 struct GameRun::Running {
-  explicit Running(const CommandLine& options) : tool(options), game({.profile = options.profile}) {
+  explicit Running(const CommandLine& options)
+      : tool(options), backend(options.backend), game({.profile = options.profile, .backend = backend.Address()}) {
     tool.Begin(game.world);
   }
 
   ToolRun tool;
+  ChosenBackend backend;
   Game game;
+  // The game runs faster than the network: answers arrive before its time goes on.
+  const Subscription settling = game.world.On(Phase::Input, [this] { game.Sdk().Settle(); });
   Window window{game.world, {.size = {540, 1170}}};
   Drawing& drawing = game.world.Use<Drawing>();
   // Only for pictures: drawing takes longer than all the rest.
@@ -47,6 +55,10 @@ GameRun::Running& GameRun::Start() {
     return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
   };
   running = std::make_unique<Running>(options);
+  if (LocalBackend* server = running->backend.Local()) {
+    server->SetClock(device.utcNow());
+    if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
+  }
   return *running;
 }
 
@@ -73,6 +85,19 @@ void GameRun::RememberBoard() { WriteFile(folder / "board.txt", GetPlayer().Look
 void GameRun::SeeRememberedBoard() {
   const std::string now = GetPlayer().LookAtBoard(), before = ReadFile(folder / "board.txt").value_or("");
   if (now != before) throw Disappointment("the board is\n" + now + "and was\n" + before);
+}
+
+void GameRun::SetServerThere(bool isThere) {
+  isThere ? std::filesystem::remove(folder / ServerIsGone) : WriteFile(folder / ServerIsGone, "");
+  if (!running) return;
+  LocalBackend* server = running->backend.Local();
+  if (!server) throw Disappointment("the server is not ours");
+  isThere ? server->ComeBack() : server->GoDown();
+}
+
+void GameRun::Reinstall() {
+  if (running) throw Disappointment("the game still runs");
+  std::filesystem::remove_all(folder / "data/files");
 }
 
 void GameRun::Quit() {

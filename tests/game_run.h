@@ -30,6 +30,9 @@ class GameRun {
   void RememberBoard();
   void SeeRememberedBoard();
 
+  void SetServerThere(bool isThere);  // for the later runs, too
+  void Reinstall();                   // throws once the game runs
+
   // Both throw when the log was not as announced.
   void Quit();
   [[noreturn]] void Kill();  // ends the process

@@ -46,7 +46,7 @@ std::span<const Word> Words() {
       // --- the program
       {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
        [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
-      {"start with TEXT", "these options of a level tool, for this run; stands where profile may",
+      {"start with TEXT", "these options of the command line, for this run; stands where profile may",
        [](Run run, With with) { run.Choose(with.Text()); }},
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"switch away", "to another program: the game loses the focus",
@@ -55,6 +55,11 @@ std::span<const Word> Words() {
       {"quit", "ends it in order, as the end of the script does; the next line starts it again, an hour later",
        [](Run run, With) { run.Quit(); }, Word::End},
       {"kill", "likewise, but at once", [](Run run, With) { run.Kill(); }, Word::End},
+      {"reinstall", "empties the game's folder of files; stands behind quit or kill",
+       [](Run run, With) { run.Reinstall(); }},
+      {"the server goes", "and refuses all connections, also of later runs",
+       [](Run run, With) { run.SetServerThere(false); }},
+      {"the server comes", "back, with all that it knew", [](Run run, With) { run.SetServerThere(true); }},
       {"error TEXT", "one error with this text will be logged before the program ends; any other fails the journey",
        [](Run run, With with) { run.errors.Announce(with.Text()); }},
   };

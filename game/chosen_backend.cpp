@@ -1,0 +1,18 @@
+#include "game/chosen_backend.h"
+
+#include "engine/device/device.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+
+ChosenBackend::ChosenBackend(const std::string& option) : address(option == "none" ? "" : option) {
+  if (!option.empty()) return;
+  const Device& device = Device::Current();
+  local = std::make_unique<LocalBackend>(LocalBackend::Options{
+      .folder = device.persistentData.parent_path() / "backend", .content = device.shippedFiles / "backend"});
+  address = local->Address();
+}
+
+ChosenBackend::~ChosenBackend() = default;
+
+}  // namespace lumora
