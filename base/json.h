@@ -118,8 +118,7 @@ class JsonWriter {
  public:
   explicit JsonWriter(std::string& out, bool pretty = false) : out(out), pretty(pretty) {}
 
-  // For those who write their fields: the text stays on this device, so what must not leave it belongs in it, too.
-  bool onDevice = false;
+  // For those who write their fields.
   bool leavesOutNulls = false;  // of an object's fields
   bool namesTypes = false;      // objects begin with "$type"; lists are objects too, with their items under "$values"
 

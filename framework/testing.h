@@ -14,7 +14,7 @@ namespace lumora {
 
 // Makes the SDK ready, for a player of whom nothing is saved.
 inline void InitSdk() {
-  struct Profile : IPlayerProfile {
+  struct Profile : PlayerProfileOf<Profile> {
     bool Merge(IPlayerProfile&) override { return false; }
   };
   QVApi::Init(std::make_shared<Profile>(), {});

@@ -20,7 +20,8 @@ Alive* Copies::Of(const Alive* from) const {
   return found == map.end() ? const_cast<Alive*>(from) : found->second;
 }
 
-void Fields::AddField(const char* name, const FieldType& type, const void* field, Marks marks) {
+void Fields::AddField(const char* name, const FieldType& type, const void* field,
+                      std::initializer_list<FieldMark> marks) {
   layout.fields.push_back({name, &type, static_cast<const char*>(field) - object, marks});
 }
 void Fields::AddOperation(const char* name, std::function<void(Described&, const Json&)> call) {
@@ -48,6 +49,16 @@ size_t detail::ReadEnum(const Json& json, std::span<const std::string_view> name
 const std::vector<Json>& detail::ItemsOf(const Json& list, const FieldReader& reader) {
   const Json* named = reader.isForgiving && list.IsObject() ? list.Find("$values") : nullptr;
   return (named ? *named : list).Items();
+}
+
+void detail::ReadInner(const FieldType& type, void* value, const Json& json, FieldReader& reader) {
+  if (!reader.isForgiving || !json.IsNull() || type.isNull) type.read(value, json, reader);
+}
+
+float detail::ReadComponent(const Json& vector, int index, int count, const FieldReader& reader) {
+  if (reader.isForgiving && vector.IsObject()) return vector.At(ComponentNames[index]).Float();
+  if (std::ssize(vector.Items()) != count) vector.Fail("expected " + std::to_string(count) + " numbers");
+  return vector.Items()[index].Float();
 }
 
 void detail::BeginItems(JsonWriter& out) {
@@ -88,12 +99,10 @@ auto* FindByName(const List& list, std::string_view name) {
 }  // namespace
 
 Layout::Layout() = default;
-Layout::Layout(std::unique_ptr<Described> (*makeSample)()) {
-  const std::unique_ptr<Described> sample = makeSample();
-  const Described& one = *sample;
-  type = &typeid(one);
-  Fields collected(*this, sample.get());
-  sample->Describe(collected);
+Layout::Layout(std::unique_ptr<Described> (*makeSample)()) : Layout(*makeSample()) {}
+Layout::Layout(const Described& sample) : type(&typeid(sample)) {
+  Fields collected(*this, &sample);
+  const_cast<Described&>(sample).Describe(collected);
 }
 Layout::Layout(const Layout&) = default;
 Layout& Layout::operator=(const Layout&) = default;
@@ -108,8 +117,7 @@ void Layout::Read(void* object, const Json& json, FieldReader& reader) const {
     for (size_t i = 0; !field && reader.isForgiving && i < fields.size(); ++i)
       if (EqualsIgnoreCase(fields[i].name, member.key)) field = &fields[i];
     if (field) {
-      if (reader.isForgiving && member.value.IsNull() && !field->type->isNull) continue;
-      field->type->read(field->In(object), member.value, reader);
+      detail::ReadInner(*field->type, field->In(object), member.value, reader);
     } else if (!reader.ignoresUnknownKeys) {
       std::string known;
       for (const Field& other : fields) known += (known.empty() ? "" : ", ") + other.name;
@@ -125,7 +133,6 @@ void Layout::Write(const void* object, JsonWriter& out, std::string_view typeNam
     out.Text(typeName.empty() ? TypeName(*type) : std::string(typeName));
   }
   for (const Field& field : fields) {
-    if (field.marks == Marks::NotSaved && !out.onDevice) continue;
     if (out.leavesOutNulls && field.type->isNull && field.type->isNull(field.In(object))) continue;
     out.Key(field.name);
     field.type->write(field.In(object), out);

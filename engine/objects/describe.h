@@ -34,7 +34,9 @@ namespace lumora {
 class Asset;
 class Component;
 class Fields;
+class Layout;
 class Object;
+struct FieldType;
 
 class Described {
  public:
@@ -66,6 +68,29 @@ class Copies {
   std::map<const Alive*, Alive*> map;
 };
 
+// What a field holds, for those who walk through described objects. An optional shows as its value, or as null.
+struct FieldContent {
+  enum Shape { Null, Value, Object, List, Map };
+  using Entry = std::pair<std::string_view, FieldContent>;  // the items of a list have no keys
+
+  Shape shape = Null;
+  const FieldType* type = nullptr;  // of all but an object
+  const void* address = nullptr;
+  const Layout* layout = nullptr;  // of an object
+  std::string_view typeName = {};  // of an object that is saved with the name of its class
+  size_t size = 0;                 // of a list or a map
+  Entry (*at)(const void* address, size_t index) = nullptr;
+
+  static FieldContent OfObject(const Layout& layout, const void* address, std::string_view typeName = {}) {
+    return {Object, nullptr, address, &layout, typeName};
+  }
+  Entry At(size_t index) const { return at(address, index); }
+  template <class T>
+  const T& As() const {
+    return *static_cast<const T*>(address);
+  }
+};
+
 // What can be done with a field of some type without knowing the type.
 struct FieldType {
   void (*read)(void* field, const Json& json, FieldReader& reader);
@@ -75,15 +100,23 @@ struct FieldType {
   int numbers;                        // how many numbers an animation can change; 0 for texts, references and lists
   void (*setNumber)(void* field, int index, float value);
   float (*getNumber)(const void* field, int index);
+  FieldContent (*open)(const void* field);  // missing for a type that is one value
+
+  FieldContent Open(const void* field) const {
+    return open ? open(field) : FieldContent{FieldContent::Value, this, field};
+  }
 };
 
 template <class T>
 const FieldType& FieldTypeOf();
+template <class T, class Traits>
+constexpr FieldType MakeFieldType();
 
-enum class Marks {
-  None,
-  NotSaved,          // stays on this device
-  ExpandDictionary,  // of a profile's map: saved entry by entry
+// Tells those who save a field where it goes; sdk/session/profile/player_profile.h has their meanings.
+struct FieldMark {
+  enum Kind { DontSave, Public, Expand, ExpandArray, ExpandDictionary, ExpandRecursive, StopExpand };
+  Kind kind;
+  int sliceSize = 0;
 };
 
 // The fields and operations of one class.
@@ -93,7 +126,8 @@ class Layout {
     std::string name;
     const FieldType* type;
     std::ptrdiff_t offset;
-    Marks marks = Marks::None;
+    std::vector<FieldMark> marks;  // in their order
+    bool isConverted = false;
     void* In(void* object) const { return static_cast<char*>(object) + offset; }
     const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
   };
@@ -104,6 +138,7 @@ class Layout {
 
   Layout();
   explicit Layout(std::unique_ptr<Described> (*makeSample)());
+  explicit Layout(const Described& sample);
   Layout(const Layout&);
   Layout& operator=(const Layout&);
   ~Layout();
@@ -127,8 +162,15 @@ class Fields {
   explicit Fields(Layout& layout, const void* object) : layout(layout), object(static_cast<const char*>(object)) {}
 
   template <class T>
-  void operator()(const char* name, T& field, Marks marks = Marks::None) {
+  void operator()(const char* name, T& field, std::initializer_list<FieldMark> marks = {}) {
     AddField(name, FieldTypeOf<T>(), &field, marks);
+  }
+  // A field that is not read and written in its type's way, but by a class with a Read and a Write like FieldTraits.
+  template <class Converter, class T>
+  void Converted(const char* name, T& field, std::initializer_list<FieldMark> marks = {}) {
+    static constexpr FieldType type = MakeFieldType<T, Converter>();
+    AddField(name, type, &field, marks);
+    layout.fields.back().isConverted = true;
   }
 
   // An operation that buttons, clips and others call by name, with at most one argument.
@@ -147,7 +189,7 @@ class Fields {
   }
 
  private:
-  void AddField(const char* name, const FieldType& type, const void* field, Marks marks);
+  void AddField(const char* name, const FieldType& type, const void* field, std::initializer_list<FieldMark> marks);
   void AddOperation(const char* name, std::function<void(Described&, const Json&)> call);
 
   Layout& layout;

@@ -4,6 +4,9 @@ namespace lumora {
 namespace detail {
 size_t ReadEnum(const Json& json, std::span<const std::string_view> names);
 const std::vector<Json>& ItemsOf(const Json& list, const FieldReader& reader);
+void ReadInner(const FieldType& type, void* value, const Json& json, FieldReader& reader);  // a member, item or entry
+inline constexpr const char* ComponentNames[] = {"x", "y", "z", "w"};
+float ReadComponent(const Json& vector, int index, int count, const FieldReader& reader);
 void BeginItems(JsonWriter& out);
 void EndItems(JsonWriter& out);
 [[noreturn]] void FailOutOfRange(const Json& json);
@@ -68,13 +71,12 @@ struct FieldTraits<T> {
   static void Set(T& field, int, float value) { field = static_cast<T>(std::lround(value)); }
 };
 
-// Vectors are lists of numbers: [0.5, 1].
+// Vectors are lists of numbers: [0.5, 1]. A forgiving reader also takes {"x": 0.5, "y": 1}.
 template <class T, int Count>
 struct NumbersField {
   static constexpr int Numbers = Count;
-  static void Read(T& field, const Json& json, FieldReader&) {
-    if (json.Items().size() != Count) json.Fail("expected " + std::to_string(Count) + " numbers");
-    for (int i = 0; i < Count; ++i) Set(field, i, json.Items()[i].Float());
+  static void Read(T& field, const Json& json, FieldReader& reader) {
+    for (int i = 0; i < Count; ++i) Set(field, i, detail::ReadComponent(json, i, Count, reader));
   }
   static void Write(const T& field, JsonWriter& out) {
     out.BeginList();
@@ -149,7 +151,7 @@ struct FieldTraits<std::vector<T>> {
   static void Read(std::vector<T>& field, const Json& json, FieldReader& reader) {
     const std::vector<Json>& written = detail::ItemsOf(json, reader);
     std::vector<T> items(written.size());
-    for (size_t i = 0; i < items.size(); ++i) FieldTypeOf<T>().read(&items[i], written[i], reader);
+    for (size_t i = 0; i < items.size(); ++i) detail::ReadInner(FieldTypeOf<T>(), &items[i], written[i], reader);
     field = std::move(items);
   }
   static void Write(const std::vector<T>& field, JsonWriter& out) {
@@ -160,6 +162,12 @@ struct FieldTraits<std::vector<T>> {
   static void Copy(std::vector<T>& to, const std::vector<T>& from, const Copies& copies) {
     to.resize(from.size());
     for (size_t i = 0; i < from.size(); ++i) FieldTypeOf<T>().copy(&to[i], &from[i], copies);
+  }
+  static FieldContent Open(const std::vector<T>& field) {
+    return {FieldContent::List, &FieldTypeOf<std::vector<T>>(), &field, nullptr, {}, field.size(), At};
+  }
+  static FieldContent::Entry At(const void* list, size_t i) {
+    return {{}, FieldTypeOf<T>().Open(&(*static_cast<const std::vector<T>*>(list))[i])};
   }
 };
 
@@ -181,6 +189,9 @@ struct FieldTraits<std::optional<T>> {
     to.reset();
     if (from) FieldTypeOf<T>().copy(&to.emplace(), &*from, copies);
   }
+  static FieldContent Open(const std::optional<T>& field) {
+    return field ? FieldTypeOf<T>().Open(&*field) : FieldContent();
+  }
 };
 
 template <class T>
@@ -188,7 +199,8 @@ struct FieldTraits<OrderedMap<std::string, T>> {
   using Map = OrderedMap<std::string, T>;
   static void Read(Map& field, const Json& json, FieldReader& reader) {
     Map map;
-    for (const Json::Member& member : json.Members()) FieldTypeOf<T>().read(&map[member.key], member.value, reader);
+    for (const Json::Member& member : json.Members())
+      detail::ReadInner(FieldTypeOf<T>(), &map[member.key], member.value, reader);
     field = std::move(map);
   }
   static void Write(const Map& field, JsonWriter& out) {
@@ -203,6 +215,13 @@ struct FieldTraits<OrderedMap<std::string, T>> {
     to.Clear();
     for (const auto& [key, value] : from) FieldTypeOf<T>().copy(&to[key], &value, copies);
   }
+  static FieldContent Open(const Map& field) {
+    return {FieldContent::Map, &FieldTypeOf<Map>(), &field, nullptr, {}, field.Size(), At};
+  }
+  static FieldContent::Entry At(const void* map, size_t i) {
+    const auto& [key, value] = static_cast<const Map*>(map)->begin()[i];
+    return {key, FieldTypeOf<T>().Open(&value)};
+  }
 };
 
 // A struct with fields of its own.
@@ -213,33 +232,38 @@ struct FieldTraits<T> {
     LayoutOf<T>().Write(&field, out, out.namesTypes ? std::string_view(TypeName<T>()) : "");
   }
   static void Copy(T& to, const T& from, const Copies& copies) { LayoutOf<T>().Copy(&to, &from, copies); }
+  static FieldContent Open(const T& field) { return FieldContent::OfObject(LayoutOf<T>(), &field); }
 };
+
+template <class T, class Traits>
+constexpr FieldType MakeFieldType() {
+  FieldType made{};
+  made.read = [](void* field, const Json& json, FieldReader& reader) {
+    Traits::Read(*static_cast<T*>(field), json, reader);
+  };
+  made.write = [](const void* field, JsonWriter& out) { Traits::Write(*static_cast<const T*>(field), out); };
+  made.copy = [](void* to, const void* from, const Copies& copies) {
+    if constexpr (requires { &Traits::Copy; }) {
+      Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from), copies);
+    } else {
+      *static_cast<T*>(to) = *static_cast<const T*>(from);
+    }
+  };
+  if constexpr (requires { &Traits::IsNull; })
+    made.isNull = [](const void* field) { return Traits::IsNull(*static_cast<const T*>(field)); };
+  if constexpr (requires { &Traits::Open; })
+    made.open = [](const void* field) { return Traits::Open(*static_cast<const T*>(field)); };
+  if constexpr (requires { Traits::Numbers; }) {
+    made.numbers = Traits::Numbers;
+    made.setNumber = [](void* field, int index, float value) { Traits::Set(*static_cast<T*>(field), index, value); };
+    made.getNumber = [](const void* field, int index) { return Traits::Get(*static_cast<const T*>(field), index); };
+  }
+  return made;
+}
 
 template <class T>
 const FieldType& FieldTypeOf() {
-  using Traits = FieldTraits<T>;
-  static constexpr FieldType type = [] {
-    FieldType made{};
-    made.read = [](void* field, const Json& json, FieldReader& reader) {
-      Traits::Read(*static_cast<T*>(field), json, reader);
-    };
-    made.write = [](const void* field, JsonWriter& out) { Traits::Write(*static_cast<const T*>(field), out); };
-    made.copy = [](void* to, const void* from, const Copies& copies) {
-      if constexpr (requires { &Traits::Copy; }) {
-        Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from), copies);
-      } else {
-        *static_cast<T*>(to) = *static_cast<const T*>(from);
-      }
-    };
-    if constexpr (requires { &Traits::IsNull; })
-      made.isNull = [](const void* field) { return Traits::IsNull(*static_cast<const T*>(field)); };
-    if constexpr (requires { Traits::Numbers; }) {
-      made.numbers = Traits::Numbers;
-      made.setNumber = [](void* field, int index, float value) { Traits::Set(*static_cast<T*>(field), index, value); };
-      made.getNumber = [](const void* field, int index) { return Traits::Get(*static_cast<const T*>(field), index); };
-    }
-    return made;
-  }();
+  static constexpr FieldType type = MakeFieldType<T, FieldTraits<T>>();
   return type;
 }
 

@@ -3,36 +3,23 @@
 #include <memory>
 #include <string>
 
-#include "base/ordered_map.h"
-#include "framework/contracts/services.h"
+#include "framework/profile/profile_parts.h"
 #include "sdk/core/qv_api.h"
 
 namespace lumora {
 
-class ClassTable;
-
-// One part of the profile as it lies in the map: the part, or the JSON that it was loaded as until somebody reads it.
-struct ProfileEntry {
-  std::shared_ptr<BasePlayerProfile> part;
-  const ClassInfo* info = nullptr;  // of the part
-  Json json;
-};
-template <>
-struct FieldTraits<ProfileEntry> {
-  static void Read(ProfileEntry& field, const Json& json, FieldReader&) { field = {nullptr, nullptr, json}; }
-  static void Write(const ProfileEntry& field, JsonWriter& out);
-};
-
-// The saved state of the player: one part for each module that has something to keep.
+// The saved state of the player: one part for each module that has something to keep. A part that was read or made
+// stays the same object, whatever is loaded or merged afterwards.
 class PlayerProfileEntitiesContainer : public IPlayerProfile {
  public:
   // Gets the JSON of a part that cannot be read, before a fresh part takes its place.
   std::function<void(const std::string& key, const Json& unreadable)> keepAside;
-  const ClassTable* classes = nullptr;  // the parts among them are found by their names
+  void FindPartsAmong(const ClassTable* classes) { PlayerProfileEntities.classes = classes; }
 
   void Describe(Fields& fields) override {
-    fields("PlayerProfileEntities", PlayerProfileEntities, Marks::ExpandDictionary);
+    fields("PlayerProfileEntities", PlayerProfileEntities, {CofferExpandDictionary});
   }
+  std::shared_ptr<IPlayerProfile> New() const override;
 
   // The full class name with blanks in place of the dots.
   static std::string GetKey(const ClassInfo& part);
@@ -44,14 +31,16 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   }
   void Set(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part);  // in the place of whatever is stored
 
-  // Part by part, by the rule of each. Parts that only the other profile has are taken over without counting as a
-  // change.
-  bool Merge(IPlayerProfile& other) override;
+  // Part by part. Those that only the other profile has are taken over without counting as a change. One that is still
+  // as newly made counts as absent, unless the last known remote holds it filled: then the player has emptied it. One
+  // that only the backend has changed takes its content. For all others, the part's own rule decides.
+  bool MergeKnowing(IPlayerProfile& other, const History& history) override;
+  bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
 
  private:
-  std::shared_ptr<BasePlayerProfile> PartOf(const std::string& key, const ProfileEntry& entry) const;
+  bool MergeEntry(const std::string& key, const ProfileEntry& theirs, const History& history);
 
-  OrderedMap<std::string, ProfileEntry> PlayerProfileEntities;
+  ProfileParts PlayerProfileEntities;
 };
 
 }  // namespace lumora

@@ -8,7 +8,7 @@ namespace lumora {
 
 void PlayerProfileManager::Inject(Injector& needs) {
   needs(classes);
-  playerProfile->classes = classes.get();
+  playerProfile->FindPartsAmong(classes.get());
   playerProfile->keepAside = [](const std::string& key, const Json& unreadable) {
     const Device& device = Device::Current();
     if (device.persistentData.empty()) return;

@@ -33,7 +33,7 @@ class Profile : public testing::Test {
 
   std::unique_ptr<PlayerProfileEntitiesContainer> Load(const std::string& parts) {
     auto profile = std::make_unique<PlayerProfileEntitiesContainer>();
-    profile->classes = &classes;
+    profile->FindPartsAmong(&classes);
     FieldReader reader;
     LayoutOf<PlayerProfileEntitiesContainer>().Read(static_cast<Described*>(profile.get()),
                                                     Json::Parse("{\"PlayerProfileEntities\": " + parts + "}"), reader);
@@ -87,7 +87,7 @@ TEST_F(Profile, MergesPartByPart) {
       Merged("{\"No Such Class\": {}, " + lives("2").substr(1), "{\"No Such Class\": {}, " + lives("3").substr(1)),
       Result(3, true));
 
-  struct Foreign : IPlayerProfile {
+  struct Foreign : PlayerProfileOf<Foreign> {
     bool Merge(IPlayerProfile&) override { return true; }
   } foreign;
   EXPECT_FALSE(Load("{}")->Merge(foreign));

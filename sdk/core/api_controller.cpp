@@ -6,7 +6,6 @@
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
-#include "sdk/core/stand_ins.h"
 #include "sdk/core/time/time_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
@@ -19,6 +18,7 @@
 #include "sdk/session/identity/logon_strategy_controller.h"
 #include "sdk/session/login/backend_controller.h"
 #include "sdk/session/notifications/notification_controller.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 
@@ -93,8 +93,8 @@ void ApiController::InternalInit() {
   auto& identity = Build<IdentityController>(endpoints, credentials, logonStrategy, general.HttpRequestTimeout);
   auto& clients = Build<ServiceClients>(identity.Signet, identity, endpoints, general.HttpRequestTimeout);
 
-  // M9 to M11
-  if (profile) Build<ProfileInPlainFile>(*profile);
+  Build<PlayerProfileDataController>(profile, clients.Coffer, identity,
+                                     IPlayerProfileSerializer::Of(general.ProfileSerializerVersion));
 
   Build<TallyholdController>(clients.Tallyhold);
 
@@ -121,13 +121,15 @@ void ApiController::BuildSession() {
     Get<TimeController>().GetServerTime([onSuccess](DateTime) { onSuccess(); }, [onFail](auto) { onFail(); });
   };
 
-  // profile steps
-  if (auto* file = Find<ProfileInPlainFile>())
-    services.SavePlayerProfile = [this, file](bool) {
-      if (Get<TallyholdController>().SaveUnsaved()) file->SaveUnsaved();  // a won level never without its grant
-    };
+  auto& data = Get<PlayerProfileDataController>();
+  services.LoadRemotePlayerProfile = [&data](auto onSuccess, auto onFail) {
+    data.LoadRemotePlayerProfile(onSuccess, [onFail](auto) { onFail(); });
+  };
+  services.IsProfileInSync = [&data] { return data.RemoteProfileIsLoaded() && !data.SavingInProcess(); };
+  services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
+  data.SaveGrants = [&economy] { return economy.SaveUnsaved(); };  // a won level is never saved without its grant
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };
@@ -136,8 +138,17 @@ void ApiController::BuildSession() {
   services.InitialLoadNotifications =
       std::bind_front(&NotificationController::InitialLoadNotifications, &Get<NotificationController>());
 
-  Build<BackendController>(Get<IdentityController>(), std::move(services));
-  // profile events: ProcessWaitingLinks, FailWaitingLinks, OnProfileUpdate
+  auto& session = Build<BackendController>(Get<IdentityController>(), std::move(services));
+  for (Event<>* inSync : {&data.OnRemoteProfileIsLoaded, &data.OnSaveCompleted})
+    inSync->On([&session] { session.ProcessWaitingLinks(); }).Forever();
+  for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
+    failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
+  data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
+  const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,
+                                    const std::string& current) {
+    Get<SystemAnalyticsController>().SendDeviceMerge(alias, current, previous);
+  };
+  session.OnBindingComplete.On(tellAnalytics).Forever();
 }
 
 void ApiController::EndOfInit(const std::function<void()>& onReady) {

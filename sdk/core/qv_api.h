@@ -6,17 +6,10 @@
 
 #include "base/event.h"
 #include "base/guid.h"
-#include "engine/objects/describe.h"
 #include "sdk/core/runtime/safe_callback.h"
+#include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
-
-// The game's player profile as the SDK saves it: its described fields. A map marked with Marks::ExpandDictionary is
-// saved entry by entry.
-class IPlayerProfile : public Described {
- public:
-  virtual bool Merge(IPlayerProfile& other) = 0;  // takes in another copy; true when this one changed
-};
 
 class TallyholdQueueRequestBase;
 // Decides what becomes of the economy's waiting requests when one has failed for good; true when it changed the list.

@@ -3,6 +3,7 @@
 
 #include "framework/contracts/services.h"
 #include "framework/contracts/views.h"
+#include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
 
@@ -13,8 +14,8 @@ struct AudioPlayerProfile : BasePlayerProfile {
   std::string MapMusic, MapAmbientSound;  // keys that the story chose
 
   void Describe(Fields& fields) override {
-    fields("MusicVolume", MusicVolume);
-    fields("FXVolume", FXVolume);
+    fields("MusicVolume", MusicVolume, {CofferDontSave});
+    fields("FXVolume", FXVolume, {CofferDontSave});
     fields("MapMusic", MapMusic);
     fields("MapAmbientSound", MapAmbientSound);
   }

@@ -5,7 +5,6 @@ namespace lumora {
 std::string JsonSerializer::Serialize(const FieldType& type, const void* value) const {
   std::string text;
   JsonWriter out(text);
-  out.onDevice = true;
   out.leavesOutNulls = leavesOutNulls;
   out.namesTypes = namesTypes;
   type.write(value, out);

@@ -14,11 +14,16 @@ std::unique_ptr<Described> ReadTyped(const ClassTable& classes, const Json& json
   return object;
 }
 
-void WriteTyped(const ClassTable& classes, const Described* object, JsonWriter& out) {
-  if (!object) return out.Null();
+FieldContent OpenTyped(const ClassTable& classes, const Described* object) {
+  if (!object) return {};
   for (const ClassInfo* info : classes.DerivedFrom<Described>())
-    if (info->type == typeid(*object)) return info->layout().Write(object, out, info->fullName);
+    if (info->type == typeid(*object)) return FieldContent::OfObject(info->layout(), object, info->fullName);
   throw std::logic_error(TypeName(typeid(*object)) + " is not among the saved classes.");
+}
+
+void WriteTyped(const ClassTable& classes, const Described* object, JsonWriter& out) {
+  const FieldContent content = OpenTyped(classes, object);
+  object ? content.layout->Write(object, out, content.typeName) : out.Null();
 }
 
 }  // namespace lumora::detail

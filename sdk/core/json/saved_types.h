@@ -43,6 +43,7 @@ concept HasSavedClasses = requires {
 
 namespace detail {
 std::unique_ptr<Described> ReadTyped(const ClassTable& classes, const Json& json, FieldReader& reader);
+FieldContent OpenTyped(const ClassTable& classes, const Described* object);
 void WriteTyped(const ClassTable& classes, const Described* object, JsonWriter& out);
 }  // namespace detail
 
@@ -55,6 +56,9 @@ struct FieldTraits<std::shared_ptr<T>> {
     detail::WriteTyped(T::SavedClasses(), field.get(), out);
   }
   static bool IsNull(const std::shared_ptr<T>& field) { return !field; }
+  static FieldContent Open(const std::shared_ptr<T>& field) {
+    return detail::OpenTyped(T::SavedClasses(), field.get());
+  }
 };
 
 }  // namespace lumora

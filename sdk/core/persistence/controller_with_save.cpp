@@ -1,9 +1,6 @@
 #include "sdk/core/persistence/controller_with_save.h"
 
 namespace lumora {
-namespace {
-constexpr float SecondsBetweenFailedWrites = 5;
-}
 
 SavingController::SavingController(SdkRuntime& sdk, StateFile file)
     : BaseController(sdk), persistenceManager(sdk, std::move(file)) {

@@ -14,6 +14,8 @@ struct BaseControllerState {
 // quits. After a failed write it stays unsaved, and tries again now and then.
 class SavingController : public BaseController {
  public:
+  static constexpr float SecondsBetweenFailedWrites = 5;
+
   bool Flush();  // writes now, changed or not
   bool SaveUnsaved() override { return !needSave || Flush(); }
 

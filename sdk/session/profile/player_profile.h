@@ -1,0 +1,43 @@
+#pragma once
+#include <memory>
+
+#include "engine/objects/describe.h"
+
+namespace lumora {
+
+// The game's player profile, as the SDK saves it: its described fields.
+class IPlayerProfile : public Described {
+ public:
+  // What is known of the past of two copies.
+  struct History {
+    IPlayerProfile& lastKnownRemote;  // what the backend held when this device last saw it
+    bool isOtherItsSuccessor;         // false for the profile of an earlier identity
+  };
+
+  virtual std::shared_ptr<IPlayerProfile> New() const = 0;  // of the same class, for a player who has just begun
+  virtual bool Merge(IPlayerProfile& other) = 0;            // takes in another copy; true when this one changed
+  virtual bool MergeKnowing(IPlayerProfile& other, const History&) { return Merge(other); }  // the one the SDK calls
+};
+
+// The base of a profile that its default constructor makes new.
+template <class Self>
+struct PlayerProfileOf : IPlayerProfile {
+  std::shared_ptr<IPlayerProfile> New() const override { return std::make_shared<Self>(); }
+};
+
+// Where the fields of a profile go, at any depth. A field's marks count in their order:
+//
+//   fields("Volume", Volume, {CofferDontSave});
+//   fields("Chests", Chests, {CofferExpandRecursive, CofferExpandArray(50)});
+//
+// What is expanded gets records of its own, which are sent only when they change. The backend never forgets a record,
+// so expand only what does not shrink, and only maps without a dot in their keys.
+inline constexpr FieldMark CofferDontSave{FieldMark::DontSave};  // stays on this device
+inline constexpr FieldMark CofferPublic{FieldMark::Public};      // other players may read it
+inline constexpr FieldMark CofferExpand{FieldMark::Expand};
+inline constexpr FieldMark CofferExpandDictionary{FieldMark::ExpandDictionary};  // a record for each entry
+inline constexpr FieldMark CofferExpandRecursive{FieldMark::ExpandRecursive};    // one for each value at or below it
+inline constexpr FieldMark CofferStopExpand{FieldMark::StopExpand};              // ends that
+constexpr FieldMark CofferExpandArray(int sliceSize) { return {FieldMark::ExpandArray, sliceSize}; }
+
+}  // namespace lumora

@@ -1,0 +1,171 @@
+#include "sdk/session/profile/player_profile_data_controller.h"
+
+#include "sdk/core/json/json_extensions.h"
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/persistence/controller_with_save.h"
+#include "sdk/core/sdk_exceptions.h"
+#include "sdk/core/settings/settings.h"
+#include "sdk/session/profile/coffer_records_converter.h"
+
+namespace lumora {
+namespace {
+
+template <class Work>
+decltype(auto) TimedStep(std::string_view label, Work work) {
+  const Measured timer(label);
+  return work();
+}
+
+}  // namespace
+
+PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
+                                                         CofferClients client, backend::IAuthenticator& authenticator,
+                                                         std::unique_ptr<IPlayerProfileSerializer> serializer)
+    : BaseController(sdk),
+      playerProfile(std::move(profile)),
+      client(std::move(client)),
+      authenticator(authenticator),
+      profileSerializer(std::move(serializer)),
+      storage(sdk),
+      deferredCallForLoadingRemotePlayerProfile(sdk) {
+  if (playerProfile) {
+    InitialLoad();
+  } else if (!storage.HasRemote()) {
+    storage.SetRemote({});
+  }
+  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
+    if ((secondsToRetry -= deltaTime) <= 0) ProcessWantedSave();
+  });
+  focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
+    if (!hasFocus) SaveUnsaved();
+  });
+}
+
+void PlayerProfileDataController::InitialLoad() {
+  if (!storage.HasLocal() || !FillProfile()) {
+    storage.Forget();
+    storage.SetLocal(TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
+                               [&] { return profileSerializer->GetJson(*playerProfile->New()); }));
+    FillProfile();
+  }
+  const LocalPlayerProfileDataState& local = storage.Local();
+  if (!storage.HasRemote()) {
+    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
+  } else if (local.Number < storage.Remote().LocalNumber) {
+    // An older copy, such as a stale backup, holds nothing new: it is as if the backend had moved on from it.
+    storage.SetRemote(RemoteState(local.Local, 0, local.Number));
+    storage.WriteNow();
+  }
+}
+
+bool PlayerProfileDataController::FillProfile() try {
+  const LocalPlayerProfileDataState& local = storage.Local();
+  Json plain = TimedStep("PlayerProfileExtensions.ConvertToDefaultJsonObject(localProfile)",
+                         [&] { return profileSerializer->ConvertToDefaultJsonObject(*local.Local); });
+  TimedStep("localProfile.DeepImpose(State.LocalIgnore)",
+            [&] { profileSerializer->ImposeIgnored(plain, *local.LocalIgnore); });
+  TimedStep("playerProfile.LoadFromJsonObject(playerProfile, localProfile)",
+            [&] { profileSerializer->LoadFromJsonObject(*playerProfile, plain); });
+  return true;
+} catch (const std::exception& error) {
+  QVDebug::AppFlow.LogError("PlayerProfileDataController:: The saved profile does not fit: {0}", {error.what()});
+  return false;
+}
+
+std::shared_ptr<IPlayerProfile> PlayerProfileDataController::GetProfileFromJson(const Json& stored) {
+  return playerProfile ? profileSerializer->Parse(*playerProfile, stored) : nullptr;
+}
+
+void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
+  if (playerProfile) needProcessSaveOnNextFrame = saveToServer ? SaveType::LocalAndRemote : SaveType::Local;
+}
+
+bool PlayerProfileDataController::SaveUnsaved() {
+  ProcessWantedSave();
+  return storage.WriteNow() && needProcessSaveOnNextFrame == SaveType::None;
+}
+
+void PlayerProfileDataController::ProcessWantedSave() {
+  const SaveType type = std::exchange(needProcessSaveOnNextFrame, SaveType::None);
+  if (type != SaveType::None && SaveLocally(type) && type == SaveType::LocalAndRemote && remoteProfileIsLoaded)
+    CreateAndSendUpdate(storage.Local());
+}
+
+// The only way from the profile into the storage, and so to the disk and the backend. When the grants are in the way, a
+// save of that type stays wanted.
+bool PlayerProfileDataController::SaveLocally(SaveType type) {
+  if (SaveGrants && !SaveGrants()) {
+    needProcessSaveOnNextFrame = std::max(needProcessSaveOnNextFrame, type);
+    secondsToRetry = SavingController::SecondsBetweenFailedWrites;
+    OnSaveFailed.Fire(UnsavedGrants());
+    return false;
+  }
+  secondsToRetry = 0;
+  storage.SetLocal(profileSerializer->GetJson(*playerProfile));
+  storage.WriteInBackground();
+  return true;
+}
+
+std::exception_ptr PlayerProfileDataController::UnsavedGrants() {
+  return std::make_exception_ptr(std::runtime_error("The profile waits for grants that cannot be written."));
+}
+
+void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataState toSave) {
+  if (savingInProcess) {
+    profileForSaving = std::move(toSave);
+    return;
+  }
+  auto request = UpdateFor(*toSave.Local, OwnCofferId(), storage.Remote().LastKnownRemoteSaveVersion);
+  if (request.Operations.empty()) return OnSaveCompleted.Fire();
+
+  savingInProcess = true;
+  client.Update.Update(
+      std::move(request),
+      [this, toSave](const auto& answer) {
+        if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
+        savingInProcess = false;
+        storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
+        storage.WriteInBackground();
+        auto waiting = std::exchange(profileForSaving, std::nullopt);
+        waiting ? CreateAndSendUpdate(std::move(*waiting)) : OnSaveCompleted.Fire();
+      },
+      [this](std::exception_ptr failure) { FailUpdate(failure); });
+}
+
+void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
+  savingInProcess = false;
+  profileForSaving.reset();
+  const auto* refusal = FailureAs<GenericFailureException>(failure);
+  if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge)
+    LoadRemotePlayerProfile({}, {});
+  OnSaveFailed.Fire(failure);
+}
+
+backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json& stored,
+                                                                      backend::coffer::CofferId target,
+                                                                      int64_t version) const {
+  backend::coffer::UpdateRequest request{.Target = std::move(target), .ExpectedVersion = {version}};
+  for (const auto& [name, value] : stored.Members()) {
+    const SharedJson* known = storage.Remote().LastKnownRemoteSave.Find(name);
+    if (known && JsonExtensions::DeepEquals(**known, value)) continue;
+    request.Operations.push_back(
+        backend::coffer::CofferOperation::SetRecord{{CofferRecordsConverter::JsonToCofferRecord(name, value)}});
+  }
+  return request;
+}
+
+// The records, if there are any, laid over those of a new profile.
+RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const SharedJson& stored, int64_t version,
+                                                                      int64_t localNumber) {
+  RemotePlayerProfileDataState state{
+      .LastKnownRemoteSaveVersion = version, .Owner = version ? sdk.LocalUserId() : Guid(), .LocalNumber = localNumber};
+  state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
+  if (stored) state.Impose(stored);
+  return state;
+}
+
+backend::coffer::CofferId PlayerProfileDataController::OwnCofferId() const {
+  return {{sdk.LocalUserId()}, {sdk.Settings().AppId()}};
+}
+
+}  // namespace lumora

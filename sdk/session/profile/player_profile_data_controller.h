@@ -1,0 +1,99 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "sdk/core/runtime/deferred_call.h"
+#include "sdk/core/sdk_runtime.h"
+#include "sdk/session/clients/coffer_clients.h"
+#include "sdk/session/profile/player_profile_storage.h"
+
+namespace lumora {
+
+namespace backend {
+class IAuthenticator;
+}
+
+class IPlayerProfileConverter {
+ public:
+  virtual ~IPlayerProfileConverter() = default;
+  // A new profile of the game's class; null for a game without one. Throws for what does not fit.
+  virtual std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) = 0;
+};
+
+// Keeps the game's profile, its copy on the device and the backend's records in step. The last known state of the
+// backend tells which side has changed: one alone wins, and when both have, the profile merges them.
+class PlayerProfileDataController : public BaseController, public IPlayerProfileConverter {
+ public:
+  // Fills the profile from the device. Without a profile, loads end at once and saves do nothing.
+  PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> playerProfile, CofferClients client,
+                              backend::IAuthenticator& authenticator,
+                              std::unique_ptr<IPlayerProfileSerializer> profileSerializer);
+
+  // Writes what the profile may count as granted. While it answers false, the profile is neither written nor sent.
+  std::function<bool()> SaveGrants;
+
+  // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
+  void SavePlayerProfile(bool saveToServer);
+  bool SaveUnsaved() override;
+  // Tries again and again until it is in step with the backend. Both callbacks may be empty.
+  void LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail);
+
+  const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
+  std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
+  bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
+  bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
+
+  Event<> OnProfileUpdated;         // by what came from the backend
+  Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
+  Event<> OnSaveCompleted;          // there is nothing more to send
+  Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
+
+ private:
+  enum class SaveType { None, Local, LocalAndRemote };
+  struct Load {
+    std::function<void()> onSuccess;
+    OnFail onFail;
+  };
+  struct Outcome {
+    bool isEdited = false, saveToServer = false;
+  };
+
+  // --- player_profile_data_controller.cpp: the device, and saving
+  void InitialLoad();
+  bool FillProfile();
+  void ProcessWantedSave();
+  bool SaveLocally(SaveType type);
+  static std::exception_ptr UnsavedGrants();
+  void CreateAndSendUpdate(LocalPlayerProfileDataState toSave);
+  void FailUpdate(std::exception_ptr failure);
+  backend::coffer::UpdateRequest UpdateFor(const Json& stored, backend::coffer::CofferId target, int64_t version) const;
+  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
+  backend::coffer::CofferId OwnCofferId() const;
+
+  // --- player_profile_loading.cpp: the backend's copy
+  void OnFetched(const backend::coffer::FilteredCofferResponse& answer, const Load& load);
+  Outcome OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, bool needMerge);
+  void OnCofferFromServerLoadedButNotExistsYet();
+  void MergePreviousCoffers(const backend::coffer::FilteredCofferResponse& answer, const Load& load);
+  bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
+  std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
+  void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
+  void LoadLater(Load load);
+  void CompleteLoad(const Load& load);
+
+  const std::shared_ptr<IPlayerProfile> playerProfile;
+  const CofferClients client;
+  backend::IAuthenticator& authenticator;
+  const std::unique_ptr<IPlayerProfileSerializer> profileSerializer;
+  PlayerProfileStorage storage;
+  DeferredCall deferredCallForLoadingRemotePlayerProfile;
+
+  bool remoteProfileIsLoaded = false, savingInProcess = false;
+  std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
+  SaveType needProcessSaveOnNextFrame = SaveType::None;
+  float secondsToRetry = 0;  // of a save that waits for its grants
+  Subscription updating, focusing;
+};
+
+}  // namespace lumora

@@ -1,0 +1,158 @@
+#include "backend/rpc/client_transport.h"
+#include "base/log.h"
+#include "sdk/core/json/json_extensions.h"
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/sdk_exceptions.h"
+#include "sdk/session/profile/coffer_records_converter.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
+
+namespace lumora {
+namespace {
+
+SharedJson StoredIn(const CofferRecordsConverter::Records& records) {
+  return std::make_shared<const Json>(CofferRecordsConverter::ToJson(records));
+}
+
+void LogMergeFail(const std::exception& error) {
+  QVDebug::AppFlow.LogError("PlayerProfileDataController:: Merge fail: " + log::TextOf(error));
+}
+
+}  // namespace
+
+void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail) {
+  const Load load{std::move(onSuccess), std::move(onFirstFail)};
+  remoteProfileIsLoaded = false;
+  if (!playerProfile) return CompleteLoad(load);
+
+  client.Query.FetchFiltered(
+      {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}}, .Id = OwnCofferId()},
+      [this, load](const auto& answer) {
+        if (answer.IsRight()) return OnFetched(answer.GetRight(), load);
+        if (answer.GetLeft().Code == backend::shared::GenericFailureCode::EntityNotFound) {
+          deferredCallForLoadingRemotePlayerProfile.Reset();
+          OnCofferFromServerLoadedButNotExistsYet();
+          return CompleteLoad(load);
+        }
+        if (load.onFail) load.onFail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
+        LoadLater({load.onSuccess});
+      },
+      [this, load](std::exception_ptr failure) { FailLoad(failure, load); });
+}
+
+void PlayerProfileDataController::OnFetched(const backend::coffer::FilteredCofferResponse& answer, const Load& load) {
+  if (answer.Coffer.Locked) {  // this identity has become part of another
+    deferredCallForLoadingRemotePlayerProfile.Reset();
+    authenticator.InvalidateToken();
+    return authenticator.GetOrActualizeCredentials(
+        false, [this, load](const auto&) { LoadRemotePlayerProfile(load.onSuccess, load.onFail); }, {},
+        "coffer.Coffer.Locked != null");
+  }
+  const bool needMerge = !answer.Previous.empty();
+  Outcome outcome;
+  try {
+    outcome = OnCofferFromServerLoaded(answer.Coffer, needMerge);
+  } catch (const std::exception& error) {
+    QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
+    return FailLoad(std::current_exception(), load);
+  }
+  deferredCallForLoadingRemotePlayerProfile.Reset();
+  if (outcome.isEdited) OnProfileUpdated.Fire();
+  if (needMerge) return MergePreviousCoffers(answer, load);
+
+  profileForSaving.reset();
+  if (outcome.saveToServer) {
+    if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
+  } else if (outcome.isEdited) {
+    SaveLocally(SaveType::Local);
+  }
+  CompleteLoad(load);
+}
+
+// Changes nothing when it throws.
+PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
+    const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
+  RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  const Json remote = actual.ToJson(), lastKnown = known.ToJson();
+  // Like those two, it is laid over a new profile, which may have records that a used one has not.
+  const Json local = RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored), 0).ToJson();
+
+  const bool isLocalUnchanged = JsonExtensions::DeepEquals(local, lastKnown);
+  const bool isSameVersion = actual.LastKnownRemoteSaveVersion == known.LastKnownRemoteSaveVersion &&
+                             (known.Owner.IsEmpty() || known.Owner == actual.Owner);
+  if (needMerge ? JsonExtensions::DeepEquals(lastKnown, remote) : isSameVersion)
+    return {.saveToServer = !isLocalUnchanged};
+
+  const auto other = GetProfileFromJson(remote);
+  if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
+  const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, true);
+  storage.SetRemoteAhead(std::move(actual));
+  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
+}
+
+void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
+  storage.SetRemote(RemoteState(nullptr, 0));
+  const Json local = profileSerializer->GetJson(*playerProfile).stored;
+  if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
+  if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
+}
+
+void PlayerProfileDataController::MergePreviousCoffers(const backend::coffer::FilteredCofferResponse& answer,
+                                                       const Load& load) {
+  std::vector<backend::coffer::CofferId> sources;
+  for (const backend::coffer::FilteredCoffer& previous : answer.Previous) {
+    try {
+      MergeIntoProfile(*GetProfileFromJson(*StoredIn(previous.Records)), false);
+    } catch (const std::exception& error) {
+      LogMergeFail(error);
+    }
+    sources.push_back(previous.Id);
+  }
+  const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
+  if (!SaveLocally(SaveType::Local)) return fail(UnsavedGrants());
+
+  client.Update.Merge(
+      std::move(sources), answer.Coffer.Id,
+      UpdateFor(*storage.Local().Local, answer.Coffer.Id, answer.Coffer.Version.Version),
+      [this, load, fail, number = storage.Local().Number](const auto& merged) {
+        if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
+        storage.SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
+        if (storage.Local().Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
+        deferredCallForLoadingRemotePlayerProfile.Reset();
+        CompleteLoad(load);
+      },
+      fail);
+}
+
+bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool isSuccessor) try {
+  const Measured timer("PlayerProfile.Merge()");
+  return playerProfile->MergeKnowing(other, {*LastKnownRemoteProfile(), isSuccessor});
+} catch (const std::exception& error) {
+  LogMergeFail(error);
+  return false;
+}
+
+std::shared_ptr<IPlayerProfile> PlayerProfileDataController::LastKnownRemoteProfile() try {
+  return GetProfileFromJson(storage.Remote().ToJson());
+} catch (const std::exception&) {  // one that another version has left must not prevent the merge
+  return playerProfile->New();
+}
+
+void PlayerProfileDataController::FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail) {
+  if (load.onFail) load.onFail(failure);
+  OnRemoteProfileLoadingFailed.Fire(failure);
+  LoadLater({load.onSuccess, std::move(onNextFail)});
+}
+
+void PlayerProfileDataController::LoadLater(Load load) {
+  deferredCallForLoadingRemotePlayerProfile.Call(
+      [this, load] { LoadRemotePlayerProfile(load.onSuccess, load.onFail); });
+}
+
+void PlayerProfileDataController::CompleteLoad(const Load& load) {
+  remoteProfileIsLoaded = true;
+  OnRemoteProfileIsLoaded.Fire();
+  if (load.onSuccess) load.onSuccess();
+}
+
+}  // namespace lumora

@@ -1,0 +1,103 @@
+#include "sdk/session/profile/player_profile_storage.h"
+
+#include <algorithm>
+
+#include "sdk/core/json/json_extensions.h"
+#include "sdk/core/persistence/controller_with_save.h"
+
+namespace lumora {
+
+void LocalPlayerProfileDataState::Describe(Fields& fields) {
+  fields("Local", Local);
+  fields("LocalIgnore", LocalIgnore);
+  fields("Number", Number);
+}
+
+void RemotePlayerProfileDataState::Describe(Fields& fields) {
+  fields("LastKnownRemoteSave", LastKnownRemoteSave);
+  fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
+  fields("Owner", Owner);
+  fields("LocalNumber", LocalNumber);
+}
+
+void RemotePlayerProfileDataState::Impose(const SharedJson& stored) {
+  for (const auto& [name, value] : stored->Members()) LastKnownRemoteSave[name] = SharedJson(stored, &value);
+}
+
+Json RemotePlayerProfileDataState::ToJson() const {
+  Json stored = Json::Object();
+  for (const auto& [name, value] : LastKnownRemoteSave) stored.Members().push_back({name, *value});
+  return stored;
+}
+
+PlayerProfileStorage::PlayerProfileStorage(SdkRuntime& sdk)
+    : localFile(sdk, {.DataPath = sdk.paths.User.SaveControllerState,
+                      .BackupPath = sdk.paths.User.SaveControllerStateBackup}),
+      remoteFile(sdk, {.DataPath = sdk.paths.User.RemotePlayerProfileState}) {
+  localFile.Load(local);
+  localWrites.onDisk = local.Number;
+  if (remoteFile.Load(remote)) remoteWrites.onDisk = remoteChanges = 1;
+  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
+    if ((secondsToRetry -= deltaTime) <= 0) WriteInBackground();
+  });
+}
+
+void PlayerProfileStorage::Forget() {
+  remoteFile.Delete();
+  localFile.KeepAside();
+  local = {};
+  remote = {};
+  localWrites.onDisk = remoteWrites.onDisk = remoteChanges = 0;
+}
+
+void PlayerProfileStorage::SetLocal(ProfileJson json) {
+  if (!HasLocal() || !JsonExtensions::DeepEquals(json.stored, *local.Local) ||
+      !JsonExtensions::DeepEquals(json.ignored, *local.LocalIgnore)) {
+    local = {std::make_shared<const Json>(std::move(json.stored)),
+             std::make_shared<const Json>(std::move(json.ignored)), local.Number + 1};
+  }
+  if (std::exchange(isRemoteAhead, false)) remote.LocalNumber = local.Number;
+}
+
+void PlayerProfileStorage::SetRemote(RemotePlayerProfileDataState state) {
+  remote = std::move(state);
+  ++remoteChanges;
+}
+
+void PlayerProfileStorage::SetRemoteAhead(RemotePlayerProfileDataState state) {
+  SetRemote(std::move(state));
+  isRemoteAhead = true;
+}
+
+bool PlayerProfileStorage::IsRemoteDue() const {
+  return remoteWrites.onDisk != remoteChanges && !isRemoteAhead && remote.LocalNumber <= localWrites.onDisk;
+}
+
+void PlayerProfileStorage::WriteInBackground() {
+  const auto write = [this](PersistenceManager& file, const auto& state, Progress& progress, int64_t number) {
+    if (std::exchange(progress.isWriting, true)) return;
+    file.AsyncSave(state, [this, &progress, number](bool isSaved) {
+      progress.isWriting = false;
+      Written(isSaved, progress, number);
+      if (isSaved) WriteInBackground();
+    });
+  };
+  if (IsLocalDue()) write(localFile, local, localWrites, local.Number);
+  if (IsRemoteDue()) write(remoteFile, remote, remoteWrites, remoteChanges);
+}
+
+bool PlayerProfileStorage::WriteNow() {
+  if (IsLocalDue()) Written(localFile.Save(local), localWrites, local.Number);
+  if (IsRemoteDue()) Written(remoteFile.Save(remote), remoteWrites, remoteChanges);
+  return !IsLocalDue() && !IsRemoteDue();
+}
+
+void PlayerProfileStorage::Written(bool isSaved, Progress& progress, int64_t number) {
+  if (isSaved) {
+    progress.onDisk = std::max(progress.onDisk, number);
+  } else {
+    secondsToRetry = SavingController::SecondsBetweenFailedWrites;
+  }
+}
+
+}  // namespace lumora

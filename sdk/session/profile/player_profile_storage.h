@@ -1,0 +1,80 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "base/guid.h"
+#include "sdk/core/persistence/persistence_manager.h"
+#include "sdk/session/profile/player_profile_serializer.h"
+
+namespace lumora {
+
+// A value that is never changed again, so that states and the workers that write them can share it.
+using SharedJson = std::shared_ptr<const Json>;
+template <>
+struct FieldTraits<SharedJson> {
+  static void Read(SharedJson& field, const Json& json, FieldReader&) { field = std::make_shared<const Json>(json); }
+  static void Write(const SharedJson& field, JsonWriter& out) { field ? out.Value(*field) : out.Null(); }
+  static bool IsNull(const SharedJson& field) { return !field; }
+};
+
+// The profile on this device.
+struct LocalPlayerProfileDataState {
+  SharedJson Local, LocalIgnore;
+  int64_t Number = 0;  // grows with every change
+  void Describe(Fields& fields);
+};
+
+// The profile on the backend, as this device last saw or wrote it.
+struct RemotePlayerProfileDataState {
+  OrderedMap<std::string, SharedJson> LastKnownRemoteSave;
+  int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
+  Guid Owner;                              // each identity counts its versions by itself
+  int64_t LocalNumber = 0;                 // of the first local state that holds all this
+
+  void Impose(const SharedJson& stored);  // its records replace those of their names
+  Json ToJson() const;
+  void Describe(Fields& fields);
+};
+
+// Keeps both in their files. Whatever sets the local state apart from the last known remote is taken for the player's
+// doing, so the file of the latter is never ahead of the former. What cannot be written is tried again now and then.
+class PlayerProfileStorage {
+ public:
+  explicit PlayerProfileStorage(SdkRuntime& sdk);  // reads the files
+
+  const LocalPlayerProfileDataState& Local() const { return local; }
+  const RemotePlayerProfileDataState& Remote() const { return remote; }
+  bool HasLocal() const { return local.Local && local.LocalIgnore; }
+  bool HasRemote() const { return remoteChanges > 0; }
+
+  void Forget();  // both; a local file stays under another name
+  void SetLocal(ProfileJson json);
+  void SetRemote(RemotePlayerProfileDataState state);  // with its LocalNumber
+  // For one that the profile has only just taken in: it is not written before the next SetLocal.
+  void SetRemoteAhead(RemotePlayerProfileDataState state);
+
+  void WriteInBackground();
+  bool WriteNow();  // false when something stays unwritten
+
+ private:
+  struct Progress {
+    int64_t onDisk = 0;  // the number of the change
+    bool isWriting = false;
+  };
+
+  bool IsLocalDue() const { return localWrites.onDisk != local.Number; }
+  bool IsRemoteDue() const;
+  void Written(bool isSaved, Progress& progress, int64_t number);
+
+  PersistenceManager localFile, remoteFile;
+  LocalPlayerProfileDataState local;
+  RemotePlayerProfileDataState remote;
+  Progress localWrites, remoteWrites;
+  int64_t remoteChanges = 0;
+  bool isRemoteAhead = false;
+  float secondsToRetry = 0;
+  Subscription updating;
+};
+
+}  // namespace lumora
