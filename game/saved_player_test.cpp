@@ -1,9 +1,9 @@
-#include "base/files.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/testing.h"
+#include "sdk/core/persistence/persistence_manager.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "ui/audio/audio_player_profile.h"
 
@@ -25,8 +25,9 @@ TEST_F(SavedPlayer, PartsThatAreSavedAsNullBeginEmptyAndAreKeptFromThenOn) {
   for (const ClassInfo* part : Get<ClassTable>()->DerivedFrom<BasePlayerProfile>())
     saved["$ed.PlayerProfileEntities." + PlayerProfileEntitiesContainer::GetKey(*part)] = Json();
   ASSERT_GE(saved.Members().size(), 3u);
-  game.reset();
-  ASSERT_TRUE(WriteFile(Device::Current().persistentData / "player_profile.json", saved.Write()));
+  game->Sdk().LoadSettings();
+  PersistenceManager file(game->Sdk(), {game->Sdk().paths.User.SaveControllerState});
+  ASSERT_TRUE(file.Save(Json::Object({{"Local", saved}, {"LocalIgnore", Json::Object()}})));
 
   Restart();
   const Guid& coin = QVInventoryItemsGenerated::Coin_Id;
@@ -36,6 +37,7 @@ TEST_F(SavedPlayer, PartsThatAreSavedAsNullBeginEmptyAndAreKeptFromThenOn) {
   const int coins = Get<IInventoryManager>()->AmountOf(coin);
   Get<IAudioManager>()->ChangeFxVolumeAndSave(AudioVolume::Disabled);
   EXPECT_EQ(Get<IPlayerProfileManager>()->GetOrEmpty<AudioPlayerProfile>()->FXVolume, AudioVolume::Disabled);
+  game->Quit();
 
   Restart();
   EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);

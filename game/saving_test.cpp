@@ -1,4 +1,5 @@
 #include "base/files.h"
+#include "framework/contracts/views.h"
 #include "game/testing.h"
 
 namespace lumora {
@@ -12,12 +13,13 @@ class Saving : public GameTest {
     Launch();
     for (int frame = 0; frame < 60; ++frame) game->world.Step(0.02);
     Device::Current().store->SetText("Note", "unsaved");
+    Get<IAudioManager>()->ChangeFxVolumeAndSave(AudioVolume::Disabled);
     std::filesystem::remove(profileFile);
   }
   bool IsSaved() const { return KeyValueStore(storeFile).Has("Note") && ReadFile(profileFile); }
 
   const std::filesystem::path storeFile = Device::Current().persistentData / "store.json";
-  const std::filesystem::path profileFile = Device::Current().persistentData / "player_profile.json";
+  const std::filesystem::path profileFile = Device::Current().persistentData / "saveControllerState.qv";
 };
 
 TEST_F(Saving, HappensWhenTheFocusIsLost) {

@@ -59,11 +59,11 @@ TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
   EXPECT_THAT(said, HasSubstr("Cannot write"));
 }
 
-// The picture wipes out whatever was saved up to the last frame.
+// The picture wipes out whatever was saved up to the last frame; the length of the session is always new.
 TEST_F(Programs, TheGameSavesWhenItEnds) {
-  const std::string profile = "data/files/player_profile.json";
-  ASSERT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data data --shot " + profile), 0) << said;
-  EXPECT_THAT(ReadFile(folder / profile).value_or(""), testing::StartsWith("{"));
+  const std::string file = "data/files/telemetry.qv";
+  ASSERT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data data --shot " + file), 0) << said;
+  EXPECT_THAT(ReadFile(folder / file).value_or(""), testing::MatchesRegex("[A-Za-z0-9+/=]+"));
 }
 
 TEST_F(Programs, TheGameFailsWhenItCannotSaveAtItsEnd) {

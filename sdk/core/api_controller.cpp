@@ -19,6 +19,7 @@
 #include "sdk/session/login/backend_controller.h"
 #include "sdk/session/notifications/notification_controller.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
+#include "sdk/session/social/society_controller.h"
 
 namespace lumora {
 
@@ -89,12 +90,14 @@ void ApiController::InternalInit() {
   auto& traits = Build<TraitsController>(installation.Id);
   Build<TraitsSender>(installation, traits);
 
-  auto& credentials = Build<CredentialManager>();
+  auto& credentials = Build<CredentialManager>(traits);
   auto& identity = Build<IdentityController>(endpoints, credentials, logonStrategy, general.HttpRequestTimeout);
   auto& clients = Build<ServiceClients>(identity.Signet, identity, endpoints, general.HttpRequestTimeout);
 
-  Build<PlayerProfileDataController>(profile, clients.Coffer, identity,
-                                     IPlayerProfileSerializer::Of(general.ProfileSerializerVersion));
+  auto& profileData = Build<PlayerProfileDataController>(
+      profile, clients.Coffer, identity, IPlayerProfileSerializer::Of(general.ProfileSerializerVersion));
+
+  Build<SocietyController>(identity, clients.Coffer.Query, profileData);
 
   Build<TallyholdController>(clients.Tallyhold);
 
@@ -104,7 +107,7 @@ void ApiController::InternalInit() {
 
   BuildSession();
 
-  // M18, M20
+  Build<FacebookController>();
 
   // M19
 

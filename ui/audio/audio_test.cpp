@@ -2,6 +2,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
+#include "sdk/core/persistence/persistence_manager.h"
 #include "sdk/core/qv_api.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/testing.h"
@@ -171,10 +172,11 @@ TEST_F(Audio, SwitchesAreHeardAndSaved) {
   audio->ChangeMusicVolumeAndSave(AudioVolume::Disabled);
   Wait(0.3);
   EXPECT_EQ(world.Use<Sound>().Volume("Music"), 0);
-  const auto saved = ReadFile(folder / "player_profile.json");
+  sdk->Settle();
+  const auto saved = PersistenceManager(*sdk, {sdk->paths.User.SaveControllerState}).Peek();
   ASSERT_TRUE(saved);
-  EXPECT_THAT(*saved, testing::AllOf(testing::HasSubstr("Zembla Modules Audio Entities AudioPlayerProfile"),
-                                     testing::HasSubstr("\"MusicVolume\":1")));
+  EXPECT_THAT(saved->Write(), testing::AllOf(testing::HasSubstr("Zembla Modules Audio Entities AudioPlayerProfile"),
+                                             testing::HasSubstr("\"MusicVolume\":1")));
   Fire(OnQVSDKInitCompletedSignal{});  // every start begins with sound
   Wait(0.3);
   EXPECT_EQ(world.Use<Sound>().Volume("Music"), 1);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sdk/session/analytics/traits_controller.h"
 #include "sdk/session/identity/identity_migration.h"
 #include "sdk/session/identity/json_web_token.h"
 
@@ -14,7 +15,8 @@ void UserCredentials::Describe(Fields& fields) {
   fields("GeoData", GeoData);
 }
 
-CredentialManager::CredentialManager(SdkRuntime& sdk) : ControllerWithSave(sdk, {sdk.paths.User.Credentials}) {
+CredentialManager::CredentialManager(SdkRuntime& sdk, TraitsController& traits)
+    : ControllerWithSave(sdk, {sdk.paths.User.Credentials}), traits(traits) {
   LoadWithMigration(IdentityStateLoaderWithMigration(sdk));
   sdk.localUserId = [this] { return Id().Value; };
 }
@@ -43,6 +45,25 @@ void CredentialManager::Update(const std::string& token, const signet::PrivateId
   State.PrivateIdentity = identity;
   if (geoData) State.GeoData = geoData;
   Save();
+  UpdateTraits();
+}
+
+void CredentialManager::UpdateTraits() {
+  constexpr auto mode = UpdateTraitType::OverrideIfExists;
+  traits.SetBoolTrait("$Profile.FacebookConnected", !AliasesOf(AliasIdType::Facebook).empty(), mode);
+  traits.SetBoolTrait("$Profile.HasEmail", IsEmailConnected(), mode);
+
+  const backend::shared::AppId app{sdk.Settings().AppId()};
+  if (const std::string installedAt = "$General.InstalledAt"; !traits.GetTrait(installedAt).HasValue()) {
+    if (const signet::ApplicationBinding* binding = Identity()->Applications.Find(app.ToString()))
+      traits.SetDateTimeTrait(installedAt, binding->AddedTimestamp, mode);
+    else if (State.PublicIdentity->RequestedBy == app)
+      traits.SetDateTimeTrait(installedAt, State.PublicIdentity->Meta.CreatedTimestamp, mode);
+  }
+
+  const signet::ExtraGeoIP place = State.GeoData.value_or(signet::ExtraGeoIP());
+  if (place.Country && place.Country->Code) traits.SetStringTrait("$Device.Country", *place.Country->Code, mode);
+  if (place.City && place.City->Name) traits.SetStringTrait("$Device.City", *place.City->Name, mode);
 }
 
 void CredentialManager::ReplaceContext(const signet::ContextId& id, const signet::Context& context) {

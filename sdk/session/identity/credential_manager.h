@@ -8,6 +8,8 @@
 
 namespace lumora {
 
+class TraitsController;
+
 struct UserCredentials {
   std::optional<std::string> CurrentJwt;
   std::optional<signet::PublicIdentityStruct> PublicIdentity;  // what the token says
@@ -22,7 +24,7 @@ enum class CredentialsStatus { NoCredentials, HasAllCredentials, TokenOutdated }
 // expires by the SDK's clock, and is forgotten as soon as somebody finds that it has.
 class CredentialManager : public ControllerWithSave<UserCredentials> {
  public:
-  explicit CredentialManager(SdkRuntime& sdk);
+  CredentialManager(SdkRuntime& sdk, TraitsController& traits);
   ~CredentialManager() override { sdk.localUserId = nullptr; }
 
   const std::optional<signet::PrivateIdentity>& Identity() const { return State.PrivateIdentity; }
@@ -38,6 +40,11 @@ class CredentialManager : public ControllerWithSave<UserCredentials> {
               const std::optional<signet::ExtraGeoIP>& geoData);
   void ReplaceContext(const signet::ContextId& id, const signet::Context& context);  // if the identity has that one
   void InvalidateToken();
+
+ private:
+  void UpdateTraits();
+
+  TraitsController& traits;
 };
 
 }  // namespace lumora
