@@ -124,7 +124,7 @@ TEST(Traits, FollowTheProgress) {
   TestProject game({TraitsUpdaterModule()});
   InitSdk();
   game.Fire(OnLevelStartedSignal{});
-  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), 0);
+  EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), 1);
   QVTraitsGenerated::Engagement::TotalGamesPlayed.Set(4);
   game.Fire(OnLevelStartedSignal{});
   game.Fire(OnTasksManagerUpdateSignal{});

@@ -125,8 +125,8 @@ TEST_F(LoadingTest, TheFlowChoosesTheScreen) {
   game.project.Bind<AvailableLoadingScreens>().Value({{screen("a", true), screen("b", false)}});
   const auto& screens = game.project.Get<AvailableLoadingScreens>()->LoadingScreens;
   const auto chosen = [&] {
-    const PreloaderScreenSelector::Arguments arguments{{"Level", std::make_shared<LongVariable>(7)},
-                                                       {"reason", std::make_shared<BoolVariable>(true)}};
+    const PreloaderScreenSelector::Arguments arguments{{"Level", std::make_shared<FlowValues::LongVariable>(7)},
+                                                       {"reason", std::make_shared<FlowValues::BoolVariable>(true)}};
     const auto found = game.project.Make<PreloaderScreenSelector>()->GetLoadingScreenTemplate("zudaDer", &arguments);
     return found == screens[0].LoadingScreen ? 'a' : found == screens[1].LoadingScreen ? 'b' : '?';
   };

@@ -17,11 +17,13 @@ struct TypedVariable : BaseVariable {
   explicit TypedVariable(T value) : Value(std::move(value)) {}
   T Value;
 };
+namespace FlowValues {  // the SDK has others of these names
 using BoolVariable = TypedVariable<bool>;
 using LongVariable = TypedVariable<int64_t>;
 using DoubleVariable = TypedVariable<double>;
 using StringVariable = TypedVariable<std::string>;
 using DateTimeVariable = TypedVariable<DateTime>;
+}  // namespace FlowValues
 
 // One switch for all who refer to the same asset.
 struct SharedBool : Asset {

@@ -62,8 +62,8 @@ void CredentialManager::UpdateTraits() {
   }
 
   const signet::ExtraGeoIP place = State.GeoData.value_or(signet::ExtraGeoIP());
-  if (place.Country && place.Country->Code) traits.SetStringTrait("$Device.Country", *place.Country->Code, mode);
-  if (place.City && place.City->Name) traits.SetStringTrait("$Device.City", *place.City->Name, mode);
+  if (place.Country && place.Country->Code) traits.SetStringTrait("$Device.Country", place.Country->Code, mode);
+  if (place.City && place.City->Name) traits.SetStringTrait("$Device.City", place.City->Name, mode);
 }
 
 void CredentialManager::ReplaceContext(const signet::ContextId& id, const signet::Context& context) {

@@ -11,8 +11,7 @@ using ::testing::HasSubstr;
 struct AuthorizedSocket : IdentityFixture {
   AuthorizedSocket() {
     phone.Start();
-    socket = phone.Use().transports.CreateAuthorizedSocketConnection(server.Endpoint("skirmo") + "v2/ws", Identity(),
-                                                                     30, 30);
+    socket = phone.Use().transports.CreateAuthorizedSocketConnection(server.Endpoint("skirmo"), Identity(), 30, 30);
   }
   IdentityController& Identity() { return phone.Use().Get<IdentityController>(); }
   void Connect() { socket->Connect(outcomes.Done(), outcomes.Failed()); }

@@ -36,7 +36,7 @@ TEST_F(Linking, LinkedAccountsAreKnownAlsoOffline) {
     link("device-" + std::to_string(outcomes.size()), outcomes.Done(), outcomes.Failed());
     phone.Wait(1);
   }
-  EXPECT_THAT(outcomes, ::testing::ElementsAreArray(std::vector(8, "done")));
+  EXPECT_THAT(outcomes, ::testing::ElementsAreArray(std::vector<std::string>(8, "done")));
 
   phone.Kill();
   server.GoDown();

@@ -128,7 +128,7 @@ TEST_F(LoggingIn, ARetryThatMeetsAnothersLoginWaitsForIt) {
   server.ForgetCalls();
   server.FailNext("loginWithPrimaryId", Fault::Delay(300ms));
   phone.Use().Get<IdentityController>().GetOrActualizeCredentials(true, {}, {}, "another controller");
-  for (int frame = 0; frame < 6; ++frame) phone.Step(0.25);
+  for (int frame = 0; frame < 15; ++frame) phone.Step(0.1);
   phone.Wait();
   EXPECT_EQ(CallsOf("loginWithPrimaryId"), 1u);
   EXPECT_EQ(CallsOf("UserProfileService/retrieve"), 1u);

@@ -53,7 +53,9 @@ IdentificationResponse Identify(HostState& state, PrivateIdentity identity, cons
   if (!identity.Applications.Contains(app.ToString())) identity.Applications[app.ToString()] = {state.Now()};
   state.journal.Put(PlayerKey(identity.Identity.Value, "identity"), identity);
   IdentificationResponse response{.Token = IssueToken(state, identity, app), .Identity = identity};
-  if (std::ranges::count(extras, ExtraId::GeoIP)) response.Extras.push_back(Extra::ExtraGeoIP{{.Ip = "127.0.0.1"}});
+  if (std::ranges::count(extras, ExtraId::GeoIP))
+    response.Extras.push_back(
+        Extra::ExtraGeoIP{{"127.0.0.1", GeoIPCity{.Name = "Home"}, GeoIPCountry{"Unknown", "ZZ"}}});
   return response;
 }
 
