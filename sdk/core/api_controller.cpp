@@ -7,6 +7,8 @@
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/core/time/time_controller.h"
+#include "sdk/economy/ladders/ladders_controller.h"
+#include "sdk/economy/multiplayer/skirmo_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
@@ -109,13 +111,13 @@ void ApiController::InternalInit() {
 
   Build<FacebookController>();
 
-  // M19
+  Build<SkirmoController>(endpoints.Skirmo, identity, traits);
 
   auto& telemetry = Build<TelemetryController>(traits, systemAnalytics);
   Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);
   Build<LocalEventsController>();
 
-  // M29
+  Build<LaddersController>(clients.Ranksmith, traits);
 }
 
 void ApiController::BuildSession() {
@@ -175,7 +177,7 @@ void ApiController::Login(std::function<void()> onDone) {
 }
 
 void ApiController::OnCompletelySync() {
-  // ladders
+  Get<LaddersController>().StartSendingScores();
 
   Get<ExchangeController>().StartExchangeQueue();
 

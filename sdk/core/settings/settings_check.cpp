@@ -1,4 +1,6 @@
 // What the build refuses in the settings, with the line where it stands.
+#include "backend/api/ranksmith.h"
+#include "backend/wire/codec.h"
 #include "sdk/core/generic_variable.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/inventory/qv_inventory_item.h"
@@ -18,6 +20,14 @@ void CheckInventoryItems(const Json& list) {
   }
 }
 
+void CheckBundledLadder(const Json& ladder) {
+  try {
+    backend::FromJson<backend::ranksmith::LadderTemplate>(ladder.Write());
+  } catch (const std::exception& error) {
+    ladder.Fail(error.what());
+  }
+}
+
 }  // namespace
 
 void General::Settings::Check(const Json& document) {
@@ -28,6 +38,9 @@ void General::Settings::Check(const Json& document) {
   if (const Json* endpoints = document.At("General").Find("EndpointsLive"))
     for (const auto& [host, address] : endpoints->Members())
       if (!address.Text().ends_with('/')) address.Fail("an endpoint must end in \"/\"");
+
+  if (const Json* ladders = document.Find("Ladders"))
+    for (const Json& ladder : ladders->At("BundledLadders").Items()) CheckBundledLadder(ladder);
 
   if (!Traits.GetUserTraits().Empty() && Traits.Version == 0)
     document.At("Traits").Fail("declared traits need a \"Version\" other than 0");
