@@ -202,7 +202,8 @@ void WebSocketTransport::Opened() {
 }
 
 void WebSocketTransport::Failed(const std::string& message) {
-  Log(LogLevel::Error, "Error: \"{0}\". Stacktrace::\n{1}", {message, ""});
+  const bool isUnreachable = state == WebSocketTransportState::Connecting;  // as it is offline
+  Log(isUnreachable ? LogLevel::Warning : LogLevel::Error, "Error: \"{0}\". Stacktrace::\n{1}", {message, ""});
   OnError.Fire(message);
 }
 

@@ -167,8 +167,10 @@ TEST_F(Multiplayer, AJoinThatGoesWrongFailsOnce) {
   ann.Until([&] { return !ann.heard.empty(); }, 3000);
   EXPECT_THAT(ann.Hears(1), ElementsAre(HasSubstr("error: ")));
   server.GoDown();
+  errors.clear();
   ann.Join();
   EXPECT_THAT(ann.Hears(1), ElementsAre(HasSubstr("error: ")));
+  EXPECT_THAT(errors, IsEmpty());
 
   ann.setup.backend = "";
   ann.Kill();
