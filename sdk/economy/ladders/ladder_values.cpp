@@ -11,8 +11,8 @@ namespace lumora {
 namespace {
 
 // Reads a number in any style: "1,200", " 12- ", "(12)", "¤1.2e3". What is none gives 0.
-template <class Real>
-Real NumberInAnyStyle(const std::optional<std::string>& given) {
+template <class Number>
+Number NumberInAnyStyle(const std::optional<std::string>& given) {
   const std::string bare = Replace(Replace(given.value_or(""), "¤", ""), ",", "");
   std::string_view text = Trim(bare);
   bool isNegative = false;
@@ -27,7 +27,7 @@ Real NumberInAnyStyle(const std::optional<std::string>& given) {
     text.remove_suffix(1);
   }
   text = Trim(text);
-  Real number = 0;
+  Number number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || end != text.data() + text.size() || text.starts_with('-')) return 0;
   return isNegative ? -number : number;
@@ -35,9 +35,9 @@ Real NumberInAnyStyle(const std::optional<std::string>& given) {
 
 template <class Integer>
 Integer IntegerInAnyStyle(const std::optional<std::string>& text) {
-  using Limits = std::numeric_limits<Integer>;
-  const auto number = NumberInAnyStyle<long double>(text);
-  const bool fits = number == std::trunc(number) && number >= Limits::min() && number <= Limits::max();
+  if (const auto exact = NumberInAnyStyle<Integer>(text)) return exact;
+  const double number = NumberInAnyStyle<double>(text), lowest = std::numeric_limits<Integer>::min();  // "1.2e3"
+  const bool fits = number == std::trunc(number) && number >= lowest && number < -lowest;
   return fits ? static_cast<Integer>(number) : 0;
 }
 
