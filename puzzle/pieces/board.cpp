@@ -13,6 +13,8 @@
 namespace lumora {
 
 void AddBoard(Piece& piece) {
+  piece.Views<HintGiver>();
+  piece.Templates("Game/Effects", {"ScoreIncrease"});
   piece.Templates("", {"SlotZudaDer", "ChipContainer"}, 64);
   piece.Templates("UI/GameScreen", {"NoMatchesText", "Plus3Moves"});
 

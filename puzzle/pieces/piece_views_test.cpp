@@ -2,6 +2,7 @@
 
 #include "base/log_recorder.h"
 #include "engine/animation/animator.h"
+#include "engine/assets/content_check.h"
 #include "engine/draw/particles.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/features/enchanted.h"
@@ -237,6 +238,37 @@ TEST_F(PieceViews, EffectsTakeTheColourOfAPiece) {
   EXPECT_EQ(star.Owner().Get<SpriteRenderer>()->color, Color(1, 0, 0, 1));
   EXPECT_EQ(star.Owner().Get<ParticleSystem>()->startColor, Color(1, 0, 0, 1));
   EXPECT_EQ(star.Owner().Get<TrailRenderer>()->endColor, Color(0.5f, 0, 0, 0));
+}
+
+TEST_F(PieceViews, ASortingAxisHoldsWhileItsCameraIsThere) {
+  const auto camera = Json::Parse(
+      R"({"name": "Eye", "components": [{"class": "CustomTransparentSortingAxis", "customAxis": [0, 1, 0]}]})");
+  Object& eye = Instantiate(*board.container, *ReadTemplate(board.world, camera, board.world.Use<Assets>().Sources()));
+  EXPECT_EQ(board.world.Use<Drawing>().sortAxis, Vec3(0, 1, 0));
+  board.world.Destroy(eye);
+  board.Step();
+  EXPECT_EQ(board.world.Use<Drawing>().sortAxis, Vec3(0, 0, 1));
+}
+
+TEST(TemplateNeeds, ATemplateIsRefusedForWhatItLacks) {
+  TestBoard board = TestBoard::WithContent(puzzle::GenerateTestLevel("PlainLevel_3x3"));
+  const std::string blast = R"({"class": "Animator", "controller": "Game/Boosters/BlastStates"})";
+  const std::pair<std::string, std::vector<std::string>> cases[] = {
+      {R"({"class": "SuperGlintBombDropEffect"}, )" + blast, {}},
+      {R"({"class": "SuperGlintChipBombedEffect"})", {R"(SuperGlintChipBombedEffect needs the child "bomb")"}},
+      {R"({"class": "ArrowShot"}, )" + blast,
+       {R"(ArrowShot needs the parameter "AutoPlayOutro")", R"(ArrowShot needs the state "Outro")"}},
+      {R"({"class": "GlintFlyingStar"})",
+       {R"(GlintFlyingStar needs the field "animator")", R"(GlintFlyingStar needs the trigger "hit")"}}};
+  for (const auto& [components, expected] : cases) {
+    const Json document = Json::Parse(R"({"name": "View", "components": [)" + components + "]}");
+    const auto read = ReadTemplate(board.world, document, board.world.Use<Assets>().Sources());
+    ContentCheck check(document, [](const std::string&) { return nullptr; });
+    read->Top().Get<IPoolable>()->CheckContent(check);
+    std::vector<std::string> reasons;
+    for (const JsonError& mistake : check.Mistakes()) reasons.push_back(mistake.reason);
+    EXPECT_EQ(reasons, expected);
+  }
 }
 
 TEST_F(PieceViews, AnAnimatorTellsOfItsStateOnce) {

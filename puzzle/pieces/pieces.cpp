@@ -21,6 +21,7 @@ static void AddAllPieces(Piece piece) {
   LUMORA_PIECE(AddBarrel);
   LUMORA_PIECE(AddBonuses);
   // boosters
+  LUMORA_PIECE(AddBoosterButtons);
   LUMORA_PIECE(AddStars);
   LUMORA_PIECE(AddBombDrops);
   LUMORA_PIECE(AddArrows);

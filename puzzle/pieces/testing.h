@@ -99,7 +99,7 @@ class TestBoard {
       {"name": "Canvas", "template": "UI/GameScreen/Panels"},
       {"name": "Player", "components": [{
         "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
-        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}]}
+        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}, {"class": "HintGiver"}]}
     ]})";
   static constexpr const char* Chip = R"({
     "name": "Chip", "components": [{"class": "ChipViewContainer", "container": "Visual"}],

@@ -34,6 +34,7 @@ void AddBoardClasses(ClassTable& classes) {
   classes.Add<ChipFXcolorSwapper>();
   classes.Add<ChipFXmaterialSwapper>();
   classes.Add<AnimationStateInfoHelper>();
+  classes.Add<CustomTransparentSortingAxis>();
   classes.Add<AnimatorFixer>();
   classes.Add<SetTriggerOnEnable>();
   classes.Add<SimpleSceneObjectActivator>();

@@ -61,6 +61,7 @@ void Match3FieldMediator::Initialize(const Setup& setup) {
     container->Make<InitializePoolHelper>()->Init(*pool, *levelInfo);
   }
   if (ScoresPanel* goals = GetScoresPanel()) goals->Init(targets, *viewFactory);
+  InitBoosterButtons();
   FindCellSize();
   if (!animationFactory) {
     ZemblaLogger::LogError("Use injections");

@@ -12,6 +12,16 @@ namespace lumora {
 // A line for each showcase.
 static std::vector<Showcase> AllShowcases() {
   std::vector<Showcase> all;
+  // boosters.cpp
+  LUMORA_SHOWCASE(SuperStarShowcase);
+  LUMORA_SHOWCASE(SuperBombShowcase);
+  LUMORA_SHOWCASE(SuperArrowShowcase);
+  LUMORA_SHOWCASE(SuperVolleyShowcase);
+  LUMORA_SHOWCASE(PreGameWandShowcase);
+  LUMORA_SHOWCASE(PreGameVolleyShowcase);
+  LUMORA_SHOWCASE(StarMeterShowcase);
+  LUMORA_SHOWCASE(BombDropShowcase);
+  LUMORA_SHOWCASE(StarOverlayShowcase);
   // plain_pieces.cpp
   LUMORA_SHOWCASE(SwapShowcase);
   LUMORA_SHOWCASE(FallBounceShowcase);

@@ -2,7 +2,10 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
+#include "puzzle/features/boosters/booster.h"
+#include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/board/chip_views.h"
+#include "puzzle/view/match3_controller.h"
 
 namespace lumora {
 
@@ -35,6 +38,37 @@ void HintResultAnimation::PlayHint(const IAnimatableView& view) {
 void HintResultAnimation::StopHint() {
   for (const Ref<RegularPieceView>& piece : std::exchange(hintChips, {}))
     if (piece) piece->StopPlayHint();
+}
+
+namespace {
+
+std::vector<Vec2Int> FindHint(puzzle::Match3Core& core) {
+  puzzle::Match3GameBoard& board = core.GameBoard();
+  const bool isBoosterArmed = !IsValidToApply(board, puzzle::SuperGlintVolleyActivateAction());
+  if (isBoosterArmed) return {};
+  const puzzle::Match3Random chance = board.Random;  // the finder draws from it
+  puzzle::MatchingCache cache;
+  std::vector<Vec2Int> cells = core.Services().Resolve<puzzle::IMatch3WorstMoveFinder>().Process(cache);
+  board.Random = chance;
+  return cells;
+}
+
+}  // namespace
+
+void HintGiver::Inject(Injector& needs) { needs.Optional(animations); }
+
+void HintGiver::Update() {
+  auto* controller = Owner().Get<Match3Controller>();
+  auto* view = controller ? dynamic_cast<IAnimatableView*>(controller->FieldMediator()) : nullptr;
+  if (!view || !animations) return;
+  const bool isAtRest = !controller->CoreIsBusy() && !controller->LevelHasEnded();
+  if (std::exchange(wasAtRest, isAtRest) == isAtRest) return;
+
+  using Hint = puzzle::ViewResultOf<puzzle::HintResult>;
+  const std::vector<Vec2Int> cells = isAtRest ? FindHint(controller->GetCore()) : std::vector<Vec2Int>();
+  const Hint hint{{&Hint::kType, 0, 0}, {cells}};
+  if (BaseAnimation* animation = animations->Create(hint))
+    animation->AddToSequence(CreateAndStoreNewSequence(*view), hint, *view);
 }
 
 void SingleChipPressPlay::Inject(Injector& needs) { needs.Optional(audioManager); }

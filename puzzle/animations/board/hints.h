@@ -32,6 +32,19 @@ class HintResultAnimation final : public Animation<puzzle::HintResult> {
   Tween delayedHint;
 };
 
+// Stands beside a Match3Controller. Hands a hint to the view whenever the board has come to rest, and takes it back
+// with the next action. The game never hears of it: the same seed and taps give the same boards with and without.
+class HintGiver final : public Component {
+ public:
+  void Describe(Fields&) override {}
+  void Inject(Injector& needs) override;
+  void Update() override;
+
+ private:
+  std::shared_ptr<IAnimationFactory> animations;
+  bool wasAtRest = false;
+};
+
 // A piece that can't go alone gives way under the finger.
 class SingleChipPressPlay final : public Animation<puzzle::AnimateSingleChipResult> {
  public:

@@ -1,6 +1,5 @@
 #pragma once
 #include <span>
-#include <vector>
 
 #include "puzzle/animations/animation.h"
 #include "puzzle/features/boosters/booster.h"
@@ -19,9 +18,9 @@ class PlaySlotsOverlay final : public Animation<puzzle::SlotsOverlayResult> {
 
 // --- for everything that darkens the board
 
-void LiftAboveOverlay(const IAnimatableView& view, std::span<const Vec2Int> slots);  // what is on them stays bright
-std::vector<Ref<ChipViewContainer>> PiecesOf(const IAnimatableView& view);           // all that are on the board now
-void LowerFromOverlay(std::span<const Ref<ChipViewContainer>> pieces);
+void LiftAboveOverlay(const IAnimatableView& view,
+                      std::span<const Vec2Int> slots);  // only what is on them stays bright
+void LowerFromOverlay(const IAnimatableView& view);     // all that was lifted
 
 // They take the place of what the overlay did before.
 Tween Darken(Image& overlay, std::function<void()> atStart = {});

@@ -39,6 +39,11 @@ class RocketView final : public PlainBonusView<RocketView> {
   void SetOrientation(bool isHorizontal);  // at once
   void RotateRocket(bool isHorizontal);    // turns over
 };
+// A rocket that is only an effect: no piece stands for it.
+struct RocketFXView final : BaseChipView {
+  std::string PoolKey() const override { return "RocketFXView"; }
+  void Describe(Fields&) override {}
+};
 class BombView final : public PlainBonusView<BombView> {
  public:
   static constexpr const char* POOL_KEY = "BombView";

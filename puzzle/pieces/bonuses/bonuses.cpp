@@ -52,7 +52,7 @@ constexpr const char* BonusGoals = "UI/Targets/BonusTargets";
 
 void AddBonuses(Piece& piece) {
   piece.Views<BombView, RocketView, BulbView, BombPlusRocketView, BombPlusBombView, RocketPlusRocketView,
-              BulbPlusBulbView, BulbPlusRocketView, BulbPlusBombView, BulbSprites, SimpleLightningView>();
+              BulbPlusBulbView, BulbPlusRocketView, BulbPlusBombView, RocketFXView, BulbSprites, SimpleLightningView>();
   piece.Views<BombPlusRocketViewTarget, BombPlusBombViewTarget, RocketPlusRocketViewTarget,
               RocketPlusRocketPlusBombViewTarget, BulbPlusBulbViewTarget, BulbPlusRocketViewTarget,
               BulbPlusBombViewTarget>();

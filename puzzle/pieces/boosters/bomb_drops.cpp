@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "engine/draw/renderers.h"
+#include "puzzle/pieces/aimed_piece.h"
+#include "puzzle/pieces/boosters/buttons.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/effects/effects.h"
@@ -15,31 +17,17 @@ namespace {
 
 constexpr double Landing = 0.75;  // seconds that the bomb falls over its piece
 
-template <class TView>
-Ref<TView> Take(const Cue& cue, Vec3 place) {
-  const Ref view = cue.view.Pool().GetFromPool<TView>(TView::POOL_KEY);
-  if (!view) return nullptr;
-  view->Owner().SetActive(false);
-  view->Owner().SetParent(&cue.view.EffectLayer());
-  view->Owner().SetPosition(place);
-  return view;
-}
-void Show(const Ref<IPoolable>& view) {
-  if (view) view->Owner().SetActive(true);
-}
-void Return(const IAnimatableView& view, const Ref<IPoolable>& effect) {
-  if (effect) view.Pool().PushToPool(effect.Get());
-}
-
 // The falling bomb, and what hangs on it until it explodes.
 template <class TExplosion>
 struct FallingBomb {
   FallingBomb(const Cue& cue, Vec2Int slot)
       : board(&cue.view),
         target(cue.view.SlotPositionToWorldPosition(slot)),
-        bomb(Take<SuperGlintChipBombedEffect>(cue, target)),
-        explosion(Take<TExplosion>(cue, target)),
-        piece(cue.ChipAt(slot)) {
+        bomb(TakeEffect<SuperGlintChipBombedEffect>(cue.view, target)),
+        explosion(TakeEffect<TExplosion>(cue.view, target)) {
+    if (const ChipViewContainer* piece = cue.ChipAt(slot))
+      for (IPoolable* view : piece->Owner().All<IPoolable>())
+        if (view != piece) views.push_back(view);
     Object* body = bomb ? bomb->Owner().FindChild("bomb") : nullptr;
     if (!body || !explosion) return;
     explosion->Owner().SetPosition(body->Position());
@@ -48,24 +36,27 @@ struct FallingBomb {
 
   void Drop(const Tween& timeline) const {
     timeline.Insert(0, [*this] {
-      Show(explosion);
-      Show(bomb);
-      if (piece) ChangeSortingLayer(piece->Owner(), "Chips", "Boost");
+      ShowEffect(explosion);
+      ShowEffect(bomb);
+      Sort("ChipsAboveOverlay", "Boost");
+      Sort("Chips", "Boost");
     });
-    timeline.Insert(Landing, [*this] {
-      if (piece) ChangeSortingLayer(piece->Owner(), "Boost", "Chips");
-    });
+    timeline.Insert(Landing, [*this] { Sort("Boost", "Chips"); });
+  }
+  void Sort(SortingLayer from, SortingLayer to) const {
+    for (const Ref<IPoolable>& view : views)
+      if (view) ChangeSortingLayer(view->Owner(), from, to);
   }
   void Detach() const {
     if (explosion) explosion->Owner().SetParent(&board->EffectLayer(), Placement::World);
-    Return(*board, bomb);
+    ReturnEffect(*board, bomb);
   }
 
   IAnimatableView* board;
   Vec3 target;
   Ref<SuperGlintChipBombedEffect> bomb;
   Ref<TExplosion> explosion;
-  Ref<ChipViewContainer> piece;
+  std::vector<Ref<IPoolable>> views;  // of the piece below; they may go back to the pool before the bomb has landed
 };
 
 // --- the bomb of the star meter
@@ -74,11 +65,9 @@ using SuperBomb = PlaySuperGlintBombDropAnimation;
 
 void ShootStar(const IAnimatableView& view, Vec3 from, Vec3 to, puzzle::ChipMatching colour) {
   constexpr double SlowestGrowth = 100;
-  const Ref star = view.Pool().GetFromPool<SuperGlintBombStar>(SuperGlintBombStar::POOL_KEY);
+  const Ref star = TakeEffect<SuperGlintBombStar>(view, from);
   if (!star) return;
   Object& object = star->Owner();
-  object.SetParent(&view.EffectLayer());
-  object.SetPosition(from);
   object.SetRotation(
       Quaternion::AroundZ(-180 - std::atan2(to.y - from.y, from.x - to.x) * 180 / std::numbers::pi_v<float>));
   star->SwapColorsAndMaterials(colour);
@@ -101,39 +90,36 @@ void ShootStar(const IAnimatableView& view, Vec3 from, Vec3 to, puzzle::ChipMatc
   }
   DelayedCall(view, SuperBomb::starEffectDuration, [=, &view] {
     flight.Kill();
-    Return(view, star);
+    ReturnEffect(view, star);
   });
 }
 
 // The piece rides on the wave.
-void DestroyInBlastwave(const IAnimatableView& view, Vec3 place, const Ref<ChipViewContainer>& piece) {
-  const Ref wave = view.Pool().GetFromPool<SuperGlintChipDestroyedInBlastwaveEffect>(
-      SuperGlintChipDestroyedInBlastwaveEffect::POOL_KEY);
+void DestroyInBlastwave(const IAnimatableView& view, const AimedPiece& victim) {
+  const Ref piece = victim.StillThere();
+  if (!piece) return;
+  const Ref wave = TakeEffect<SuperGlintChipDestroyedInBlastwaveEffect>(view, victim.place);
   if (!wave) return;
-  wave->Owner().SetParent(&view.EffectLayer());
-  wave->Owner().SetPosition(place);
-  wave->Owner().SetActive(true);
-  Object* mushroom = wave->Owner().FindChild("mushroom");
-  const Ref former = piece ? piece->Owner().Parent() : nullptr;
-  if (piece && mushroom) piece->Owner().SetParent(mushroom, Placement::World);
+  ShowEffect(wave);
+  const Ref mushroom = wave->Owner().FindChild("mushroom");
+  const Ref former = piece->Owner().Parent();
+  const auto carry = [=](Object* by) {
+    piece->Owner().SetParent(by);
+    piece->Owner().SetPosition(victim.place);
+  };
+  carry(mushroom.Get());
   DelayedCall(view, SuperBomb::blastwaveDesctructionEffecDuration, [=, &view] {
-    // It may have left the board meanwhile.
-    if (piece && mushroom && piece->Owner().Parent() == mushroom)
-      piece->Owner().SetParent(former.Get(), Placement::World);
-    Return(view, wave);
+    if (piece && piece->Owner().Parent() == mushroom.Get()) carry(former.Get());  // unless it has left the board
+    ReturnEffect(view, wave);
   });
 }
 
 }  // namespace
 
 void PlaySuperGlintBombDropAnimation::Play(const puzzle::SuperGlintBombDropResult& drop, const Cue& cue) {
-  struct Victim {
-    Vec3 place;
-    Ref<ChipViewContainer> piece;
-  };
-  std::vector<Victim> victims;
-  for (const Vec2Int slot : drop.Slots)
-    victims.push_back({cue.view.SlotPositionToWorldPosition(slot), cue.ChipAt(slot)});
+  SpendBooster(cue.view, BoosterButton::Bomb);
+  std::vector<AimedPiece> victims;
+  for (const Vec2Int slot : drop.Slots) victims.emplace_back(cue, slot);
 
   const FallingBomb<SuperGlintBombDropEffect> bomb(cue, drop.TargetSlot);
   Tween all = cue.Timeline();
@@ -142,12 +128,13 @@ void PlaySuperGlintBombDropAnimation::Play(const puzzle::SuperGlintBombDropResul
     bomb.Detach();
     Animator* animator = bomb.explosion ? bomb.explosion->Owner().template InChildren<Animator>() : nullptr;
     if (animator) animator->Play("Explode");
-    for (const Victim& victim : victims) ShootStar(*bomb.board, bomb.target, victim.place, colour);
+    for (const AimedPiece& victim : victims)
+      if (victim.StillThere()) ShootStar(*bomb.board, bomb.target, victim.place, colour);
   });
   all.Insert(detonationTime + starFlightTime, [=] {
-    for (const Victim& victim : victims) DestroyInBlastwave(*bomb.board, victim.place, victim.piece);
+    for (const AimedPiece& victim : victims) DestroyInBlastwave(*bomb.board, victim);
   });
-  all.Insert(detonationTime + explosionDuration, [=] { Return(*bomb.board, bomb.explosion); });
+  all.Insert(detonationTime + explosionDuration, [=] { ReturnEffect(*bomb.board, bomb.explosion); });
   all.Insert(detonationTime + blastwaveDesctructionEffecDuration, [] {});
   cue.Insert(all);
 }
@@ -157,22 +144,24 @@ void PlaySuperGlintBombDropAnimation::Play(const puzzle::SuperGlintBombDropResul
 void PlayBombDropAnimation::Play(const BombDropResult& drop, const Cue& cue) {
   constexpr double Settling = 0.4, Shortest = 2;
   const FallingBomb<BombDropEffectView> bomb(cue, drop.Pos);
-  const Ref stardust = Take<BombStardustTileView>(cue, bomb.target);
+  const Ref stardust = TakeEffect<BombStardustTileView>(cue.view, bomb.target);
   const double explodes = drop.ExplodeDelay + detonationTime;
   Tween all = cue.Timeline();
   bomb.Drop(all);
   all.Insert(explodes, [=] {
     bomb.Detach();
     if (bomb.explosion) bomb.explosion->Explode();
-    DelayedCall(*bomb.board, explosionDuration, [=] { Return(*bomb.board, bomb.explosion); });
+    DelayedCall(*bomb.board, explosionDuration, [=] { ReturnEffect(*bomb.board, bomb.explosion); });
   });
   all.Insert(explodes + Settling, [=] {
-    Show(stardust);
-    DelayedCall(*bomb.board, stardustDuration, [=] { Return(*bomb.board, stardust); });
+    ShowEffect(stardust);
+    DelayedCall(*bomb.board, stardustDuration, [=] { ReturnEffect(*bomb.board, stardust); });
   });
   all.Insert(Shortest, [] {});
   cue.Insert(all);
 }
+
+// --- effects
 
 void BombDropEffectView::Explode() {
   if (animator) animator->SetTrigger("explode");
@@ -189,9 +178,29 @@ void SuperGlintBombStar::SwapColorsAndMaterials(puzzle::ChipMatching colour) {
     if (swapper) swapper->Swap(colour);
 }
 
+// --- what their templates must have
+
+void SuperGlintBombDropEffect::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).States({"Explode"});
+}
+void SuperGlintChipBombedEffect::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Children({"bomb"});
+}
+void SuperGlintChipDestroyedInBlastwaveEffect::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Children({"mushroom"});
+}
+void BombDropEffectView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("animator", bool(animator)).Triggers({"explode"});
+}
+void SuperGlintBombStar::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Children({"ColorBomb_streak/sprite"});
+}
+
 void AddBombDrops(Piece& piece) {
-  piece.Views<SuperGlintBombDropEffect, SuperGlintChipBombedEffect, SuperGlintChipDestroyedInBlastwaveEffect,
-              BombStardustTileView, BombDropEffectView, SuperGlintBombStar>();
+  piece.Views<SuperGlintChipBombedEffect, SuperGlintBombDropEffect, SuperGlintBombStar,
+              SuperGlintChipDestroyedInBlastwaveEffect, BombDropEffectView, BombStardustTileView>();
+  piece.Templates("Game/Boosters", {"FallingBomb", "SuperBombBlast", "BombStar", "Blastwave", "BombBlast", "Stardust"});
+  piece.Animations<PlaySuperGlintBombDropAnimation, PlayBombDropAnimation>();
 }
 
 }  // namespace lumora

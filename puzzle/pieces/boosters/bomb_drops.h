@@ -3,18 +3,20 @@
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/effects/effects.h"
 
-// Bombs of the boosters fall on one piece. What they destroy leaves the board by itself. The factory does not know
-// these yet: so far no level offers such a booster.
+// Bombs of the boosters fall on one piece. What they destroy leaves the board by itself.
 namespace lumora {
 
 struct SuperGlintBombDropEffect final : PlainEffectView<SuperGlintBombDropEffect> {
   static constexpr const char* POOL_KEY = "SuperGlintBombDropEffect";
+  void CheckContent(ContentCheck& check) const override;
 };
 struct SuperGlintChipBombedEffect final : PlainEffectView<SuperGlintChipBombedEffect> {
   static constexpr const char* POOL_KEY = "SuperGlintChipBombedEffect";
+  void CheckContent(ContentCheck& check) const override;
 };
 struct SuperGlintChipDestroyedInBlastwaveEffect final : PlainEffectView<SuperGlintChipDestroyedInBlastwaveEffect> {
   static constexpr const char* POOL_KEY = "SuperGlintChipDestroyedInBlastwaveEffect";
+  void CheckContent(ContentCheck& check) const override;
 };
 struct BombStardustTileView final : PlainEffectView<BombStardustTileView> {
   static constexpr const char* POOL_KEY = "BombStardustTile";
@@ -24,6 +26,7 @@ class BombDropEffectView final : public PlainEffectView<BombDropEffectView> {
  public:
   static constexpr const char* POOL_KEY = "BombDropEffect";
   void Explode();
+  void CheckContent(ContentCheck& check) const override;
   void Describe(Fields& fields) override { fields("animator", animator); }
 
  private:
@@ -34,6 +37,7 @@ class SuperGlintBombStar final : public PlainEffectView<SuperGlintBombStar> {
  public:
   static constexpr const char* POOL_KEY = "SuperGlintBombStar";
   void SwapColorsAndMaterials(puzzle::ChipMatching colour);
+  void CheckContent(ContentCheck& check) const override;
   void Describe(Fields& fields) override;
 
  private:

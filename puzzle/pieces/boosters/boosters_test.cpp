@@ -2,11 +2,15 @@
 
 #include <cmath>
 
+#include "base/log_recorder.h"
 #include "engine/widgets/controls.h"
 #include "puzzle/animations/testing.h"
+#include "puzzle/pieces/animation_factory.h"
+#include "puzzle/pieces/boosters/arrows.h"
 #include "puzzle/pieces/boosters/bomb_drops.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/boosters/stars.h"
+#include "puzzle/play/game.h"
 #include "puzzle/view/effects/effects.h"
 
 namespace lumora {
@@ -75,6 +79,57 @@ TEST_F(Stars, LeaveTheSuperStarOneAfterTheOther) {
   ASSERT_EQ(hits.size(), 2);
   EXPECT_NEAR(hits[0], 0.08 + 0.5, 0.02);
   EXPECT_NEAR(hits[1], 0.16 + 0.5 + far * far / 70, 0.02);
+}
+
+// --- arrows
+
+TEST(Arrows, OfAVolleyComeOneByOneAndGoTogether) {
+  Stage stage;
+  stage.RegisterView("ArrowShot");
+  const std::vector<Vec2Int> slots{{0, 0}, {7, 3}, {6, 4}};
+  EXPECT_DOUBLE_EQ(stage.Play<PlayArrowVolley>({slots}, 2).Duration(), 1.4) << "from the start of the batch";
+  for (const auto& [wait, arrows] : {std::pair{0.1, 1u}, {0.2, 2u}, {0.2, 3u}, {0.85, 3u}, {0.1, 0u}}) {
+    stage.Wait(wait);
+    EXPECT_EQ(stage.world.All<ArrowShot>().size(), arrows);
+  }
+}
+
+// --- whatever goes wrong costs one line in the log
+
+TEST(Mishaps, CostOneLineAndTheBoardTakesTheNextTap) {
+  using Mishap = void (*)(Stage&);
+  const Mishap noTemplate = [](Stage& stage) {
+    stage.controller->ApplyAction(std::make_shared<puzzle::SuperGlintVolleyActivateAction>());
+    stage.Rest();
+    stage.controller->ApplyAction(std::make_shared<puzzle::SuperGlintVolleyActivateAction>());
+  };
+  const Mishap noView = [](Stage& stage) {
+    stage.Field().DestroyMatch3ChipView(std::exchange(stage.Field().GetSlotViewBySlot({3, 7})->Chip, nullptr).Get());
+    stage.controller->ApplyAction(std::make_shared<puzzle::DestroyChipAction>(Vec2Int{3, 7}));
+  };
+  const Mishap callbackThrows = [](Stage& stage) {
+    stage.controller->ApplyAction(std::make_shared<puzzle::DestroyChipAction>(Vec2Int{3, 7}));  // is heard
+  };
+  struct BreaksOnce : SilentAudio {
+    void PlaySound(const std::string&) override {
+      if (!std::exchange(hasBroken, true)) throw std::runtime_error("The loudspeaker is broken");
+    }
+    bool hasBroken = false;
+  };
+  for (const Mishap mishap : {noTemplate, noView, callbackThrows}) {
+    Stage stage([=](Container& scene) {
+      scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single();
+      if (mishap == callbackThrows) scene.Bind<IAudioManager>().Instance(std::make_shared<BreaksOnce>());
+    });
+    const log::Recorder silence;
+    log::Errors errors;
+    mishap(stage);
+    ASSERT_TRUE(stage.Rest());
+    EXPECT_THAT(errors, ::testing::SizeIs(1));
+    const uint64_t before = stage.controller->GetCore().Fingerprint();
+    stage.Tap(puzzle::GreedyPlayer(stage.Board()));
+    EXPECT_NE(stage.controller->GetCore().Fingerprint(), before);
+  }
 }
 
 // --- bombs

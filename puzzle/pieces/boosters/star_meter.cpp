@@ -4,6 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
+#include "puzzle/view/board/template_needs.h"
 
 namespace lumora {
 
@@ -25,6 +26,10 @@ void BonusStar::Start() {
   if (burst) tween::RotateFully(*burst, {0, 0, -360}, 2.4).With(Ease::Linear).Repeat(-1).LivesWith(*this);
 }
 
+void BonusStar::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("starAnimator", bool(starAnimator)).Of(starAnimator.Get()).Triggers({"burst"});
+}
+
 void BonusStar::BurstStar() {
   if (starAnimator) starAnimator->SetTrigger("burst");
 }
@@ -42,6 +47,12 @@ void GlintStarMeterView::Describe(Fields& fields) {
 
 void GlintStarMeterView::Created() {
   if (superStar) superStartAnimator = superStar->Get<Animator>();
+}
+
+void GlintStarMeterView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds needs(check, *this);
+  needs.Field("bonusStar", bool(bonusStar)).Field("superStar", bool(superStar)).Field("slider", bool(slider));
+  if (superStar) needs.Of(superStar->Get<Animator>()).Triggers({"explode"});
 }
 
 Tween GlintStarMeterView::Fill(float percent, double seconds) const {
@@ -68,18 +79,20 @@ void GlintStarMeterView::SetPercent(float percent) {
 
 Tween GlintStarMeterView::ActivateSuperStarMode() {
   sliderAnimation.Kill();
-  Tween change = GetWorld().Use<Tweens>().Timeline();
-  change.Append(
+  modeChange.Kill();
+  modeChange = GetWorld().Use<Tweens>().Timeline();
+  modeChange.Append(
       Fill(100, (slider->max - slider->value) / 200).OnComplete([star = superStar] { star->SetActive(true); }));
-  return change.Append(Turn(true));
+  return modeChange.Append(Turn(true));
 }
 
 void GlintStarMeterView::DeActivateSuperStarMode() {
-  Tween change = GetWorld().Use<Tweens>().Timeline();
-  change.Append(Fill(currentPercent, (slider->value - currentPercent) / 200).OnComplete([star = superStar] {
+  modeChange.Kill();
+  modeChange = GetWorld().Use<Tweens>().Timeline();
+  modeChange.Append(Fill(currentPercent, (slider->value - currentPercent) / 200).OnComplete([star = superStar] {
     star->SetActive(false);
   }));
-  change.Append(Turn(false));
+  modeChange.Append(Turn(false));
 }
 
 void GlintStarMeterView::PlayExplodeAnim() {

@@ -12,6 +12,7 @@ class BonusStar final : public Component {
  public:
   void BurstStar();
   void Start() override;
+  void CheckContent(ContentCheck& check) const override;
   void Describe(Fields& fields) override;
 
  private:
@@ -34,6 +35,7 @@ class GlintStarMeterView final : public Component {
 
   void Describe(Fields& fields) override;
   void Created() override;
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   Tween Fill(float percent, double seconds) const;
@@ -45,6 +47,7 @@ class GlintStarMeterView final : public Component {
   Ref<Image> regularSliderBg, blueSliderBg;
   Ref<Animator> superStartAnimator;
   Tween sliderAnimation;
+  Tween modeChange;  // the newer one holds
   float currentPercent = 0;
 };
 

@@ -5,6 +5,8 @@
 
 #include "engine/widgets/image.h"
 #include "puzzle/animations/board/overlay.h"
+#include "puzzle/pieces/aimed_piece.h"
+#include "puzzle/pieces/boosters/buttons.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/pieces/plain/enchanted.h"
@@ -14,10 +16,12 @@
 namespace lumora {
 namespace {
 
-template <class TView>
-Ref<TView> OnPanels(const Cue& cue) {
+// Whoever has something to show on the meter makes it appear, also in a level without the star's button.
+Ref<GlintStarMeterView> ShownMeter(const Cue& cue) {
   const Object* panels = cue.view.UILayer();
-  return panels ? panels->InChildren<TView>() : nullptr;
+  auto* meter = panels ? panels->InChildren<GlintStarMeterView>(Include::Inactive) : nullptr;
+  if (meter) meter->Owner().SetActive(true);
+  return meter;
 }
 
 // A star and the explosion where it arrives, both still off.
@@ -35,7 +39,8 @@ struct Shot {
     const auto place = [&](IPoolable* view, Vec3 at) {
       if (!view) return;
       view->Owner().SetActive(false);
-      view->Owner().SetParent(meter.MatchMeterEffectsLayer());
+      view->Owner().SetLocalScale({1, 1, 1});
+      view->Owner().SetParent(meter.MatchMeterEffectsLayer(), Placement::World);  // as large as on the board
       view->Owner().SetPosition(at);
     };
     place(shot.star.Get(), from);
@@ -66,19 +71,19 @@ struct Shot {
 }  // namespace
 
 void PlayGlintStarFiller::Play(const puzzle::GlintStarMeterChangedViewResult& result, const Cue& cue) {
-  cue.Insert([meter = OnPanels<GlintStarMeterView>(cue), percents = result.Percents] {
+  cue.Insert([meter = ShownMeter(cue), percents = result.Percents] {
     if (meter) meter->SetPercent(static_cast<float>(percents));
   });
 }
 
 void PlayRotateStarAnimation::Play(const puzzle::RotateStarViewResult&, const Cue& cue) {
-  cue.Insert([star = OnPanels<BonusStar>(cue)] {
-    if (star) star->BurstStar();
+  cue.Insert([meter = ShownMeter(cue)] {
+    if (auto* star = meter ? meter->Owner().InChildren<BonusStar>() : nullptr) star->BurstStar();
   });
 }
 
 void PlayShootStarGlintsAnimation::Play(const puzzle::ShootGlintStarViewResult& result, const Cue& cue) {
-  const Ref meter = OnPanels<GlintStarMeterView>(cue);
+  const Ref meter = ShownMeter(cue);
   if (!meter) return;
   const Shot shot = Shot::Prepare<GlintFlyingStar>(cue, *meter, meter->BonusStarPosition(), result.TargetSlotPos);
   if (!shot.star) return;
@@ -90,21 +95,21 @@ void PlayShootStarGlintsAnimation::Play(const puzzle::ShootGlintStarViewResult& 
 }
 
 void PlaySetGlintStarSuperModeActive::Play(const puzzle::SetGlintStarSuperModeActive& mode, const Cue& cue) {
-  cue.Insert([meter = OnPanels<GlintStarMeterView>(cue), on = mode.Active] {
+  cue.Insert([meter = ShownMeter(cue), on = mode.Active] {
     if (!meter) return;
     on ? void(meter->ActivateSuperStarMode()) : meter->DeActivateSuperStarMode();
   });
 }
 
 void PlaySlotsOverlayBySuperGlintStar::Play(const SlotsOverlayBySuperGlintStarResult& overlay, const Cue& cue) {
-  const Ref meter = OnPanels<GlintStarMeterView>(cue);
+  const Ref meter = ShownMeter(cue);
   Image* image = cue.view.OverlayLayer();
   if (!overlay.Slots.empty()) {
     LiftAboveOverlay(cue.view, overlay.Slots);
     if (image) cue.Insert(Darken(*image));
     if (meter) cue.Insert(meter->ActivateSuperStarMode());
   } else if (image) {
-    const Tween lighten = Lighten(*image, [view = &cue.view] { LowerFromOverlay(PiecesOf(*view)); });
+    const Tween lighten = Lighten(*image, [view = &cue.view] { LowerFromOverlay(*view); });
     cue.batch.Insert(cue.start + overlay.Delay / 1000.0, lighten.OnStart([=] {
       if (meter) meter->DeActivateSuperStarMode();
     }));
@@ -112,29 +117,33 @@ void PlaySlotsOverlayBySuperGlintStar::Play(const SlotsOverlayBySuperGlintStarRe
 }
 
 void PlaySuperGlintStarEnchance::Play(const puzzle::EnchanceBySuperGlintStarResult& chosen, const Cue& cue) {
-  const Ref meter = OnPanels<GlintStarMeterView>(cue);
-  if (!meter) return;
-  meter->PlayExplodeAnim();
+  SpendBooster(cue.view, BoosterButton::Star);
+  const Ref meter = ShownMeter(cue);
   Tween volley = cue.Timeline();
-  volley.Insert(0, [=] {
-    if (meter) meter->DeActivateSuperStarMode();
-  });
+  if (meter) {
+    meter->PlayExplodeAnim();
+    volley.Insert(0, [=] { meter->DeActivateSuperStarMode(); });
+  }
   double start = 0;
   for (const Vec2Int slot : chosen.Slots) {
     start += Rhythm;
-    const Vec3 from = meter->SuperStarPosition();
+    const AimedPiece piece(cue, slot);
+    const Vec3 from = meter ? meter->SuperStarPosition() : piece.place;
+    const double hit = start + FlightTime((piece.place - from).XY().Length());
+    volley.Insert(hit, [=] { ShowEnchantment(piece.StillThere()); });
+    if (!meter) continue;
     const Shot shot = Shot::Prepare<SuperGlintFlyingStar>(cue, *meter, from, slot);
-    if (!shot.star) continue;
-    const double hit = start + FlightTime((shot.target - from).XY().Length());
-    volley.Insert(start, shot.Fly(hit - start).OnComplete([=, chip = Ref(cue.ChipAt(slot))] {
-      ShowEnchantment(chip);
-      shot.Hit();
-    }));
+    if (shot.star) volley.Insert(start, shot.Fly(hit - start).OnComplete([=] { shot.Hit(); }));
     volley.Insert(hit + BurstTime, [=, pool = &cue.view.Pool()] { shot.Return(*pool); });
   }
   cue.Insert(volley);
 }
 
+// --- the stars
+
+void FlyingStar::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("animator", bool(animator)).Triggers({"hit"});
+}
 void FlyingStar::PlayHit() {
   if (animator) animator->SetTrigger("hit");
 }
@@ -146,6 +155,9 @@ void FlyingStar::OnAddToPool(Object& poolRoot) {
 
 void AddStars(Piece& piece) {
   piece.Views<GlintStarMeterView, BonusStar, GlintFlyingStar, SuperGlintFlyingStar, SuperGlintStarExplosion>();
+  piece.Templates("Game/Boosters", {"FlyingStar", "SuperFlyingStar", "StarExplosion"});
+  piece.Animations<PlayGlintStarFiller, PlayRotateStarAnimation, PlayShootStarGlintsAnimation,
+                   PlaySetGlintStarSuperModeActive, PlaySlotsOverlayBySuperGlintStar, PlaySuperGlintStarEnchance>();
 }
 
 }  // namespace lumora

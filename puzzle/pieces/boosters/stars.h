@@ -7,8 +7,7 @@
 #include "puzzle/features/boosters/star_meter.h"
 #include "puzzle/view/effects/effects.h"
 
-// The star meter, and the stars that it sends to the pieces of the board. The factory does not know these yet: so far
-// no level shows a star meter.
+// The star meter, and the stars that it sends to the pieces of the board.
 namespace lumora {
 
 struct SuperGlintStarExplosion final : PlainEffectView<SuperGlintStarExplosion> {
@@ -19,6 +18,7 @@ struct SuperGlintStarExplosion final : PlainEffectView<SuperGlintStarExplosion> 
 class FlyingStar : public EffectView {
  public:
   void PlayHit();
+  void CheckContent(ContentCheck& check) const override;
   void Describe(Fields& fields) override { fields("animator", animator); }
   void OnAddToPool(Object& poolRoot) override;
   void OnRemoveFromPool() override { IPoolable::OnRemoveFromPool(); }

@@ -1,9 +1,27 @@
 #include "puzzle/pieces/boosters/wand.h"
 
+#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/pieces/plain/enchanted.h"
 
 namespace lumora {
 
-void AddWand(Piece& piece) { piece.Views<SuperGlintWandEffect>(); }
+void PlayMagicWand::Play(const puzzle::MagicWandResult& sweep, const Cue& cue) {
+  const Vec3 corner = cue.view.SlotPositionToWorldPosition(cue.view.FieldSize() - Vec2Int(1, 1));
+  const Ref wand = TakeEffect<SuperGlintWandEffect>(cue.view, corner);
+  cue.batch.Insert(0, [=] { ShowEffect(wand); });
+  for (const Vec2Int slot : sweep.Slots) {
+    const double reached = (fieldWidth - slot.X) * wandSpeed + fadeTime + chipEnhancementTimeout;
+    cue.batch.Insert(std::max(reached, 0.0), [piece = AimedPiece(cue, slot)] { ShowEnchantment(piece.StillThere()); });
+  }
+  cue.batch.Insert(wandIntroAnimationLength + crossScreenAnimationLength,
+                   [=, view = &cue.view] { ReturnEffect(*view, wand); });
+}
+
+void AddWand(Piece& piece) {
+  piece.Views<SuperGlintWandEffect>();
+  piece.Templates("Game/Boosters", {"Wand"});
+  piece.Animations<PlayMagicWand>();
+}
 
 }  // namespace lumora

@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/view/effects/effects.h"
 
 // The magic wand.
@@ -6,6 +8,19 @@ namespace lumora {
 
 struct SuperGlintWandEffect final : PlainEffectView<SuperGlintWandEffect> {
   static constexpr const char* POOL_KEY = "SuperGlintWandEffect";
+};
+
+// It sweeps from the upper right corner to the left, and enchants column after column. Its times count from the start
+// of the batch, and hold for a board of `fieldWidth` columns whatever the real one has.
+class PlayMagicWand final : public Animation<puzzle::MagicWandResult> {
+ public:
+  static constexpr int fieldWidth = 7;
+  static constexpr double wandSpeed = 0.22;  // seconds for each column
+  static constexpr double wandIntroAnimationLength = 0.47, crossScreenAnimationLength = 4;
+  static constexpr double fadeTime = 0.5, chipEnhancementTimeout = 0.46;
+
+ private:
+  void Play(const puzzle::MagicWandResult& sweep, const Cue& cue) override;
 };
 
 }  // namespace lumora

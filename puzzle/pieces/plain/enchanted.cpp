@@ -2,7 +2,7 @@
 
 #include "engine/draw/renderers.h"
 #include "puzzle/core/board/colour.h"
-#include "puzzle/features/enchanted.h"
+#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -48,6 +48,20 @@ void ShowEnchantment(const Ref<ChipViewContainer>& chip) {
   if (auto* regular = chip->Owner().InChildren<RegularPieceView>()) regular->SetVisible(false);
 }
 
+// The line covers the cells up to the edge of the board within the result's duration.
+double PlayEnchancedSlots::CalculateDelay(const puzzle::EnchantedSlots& slots, const Cue& cue) {
+  const Vec2Int from = slots.ComponentContainerFrom, way = slots.ComponentContainerToEnchant - from;
+  const Vec2Int beyond = cue.view.FieldSize() - from - Vec2Int(1, 1);
+  const int steps = std::abs(way.X == 0 ? way.Y : way.X);
+  const int cells = way.Y > 0 ? beyond.Y : way.Y < 0 ? from.Y : way.X > 0 ? beyond.X : way.X < 0 ? from.X : 1;
+  return std::max((steps - 0.75) * cue.duration / cells, 0.0);
+}
+
+void PlayEnchancedSlots::Play(const puzzle::EnchantedSlots& slots, const Cue& cue) {
+  const AimedPiece piece(cue, slots.ComponentContainerToEnchant);
+  cue.batch.Insert(cue.start + CalculateDelay(slots, cue), [=] { ShowEnchantment(piece.StillThere()); });
+}
+
 namespace {
 
 struct EnchantedBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponent, ChipViewContainer> {
@@ -68,6 +82,7 @@ void AddEnchanted(Piece& piece) {
   piece.Views<EnchancedPieceView>();
   piece.TemplateForEachColour("Game/EnchancedChips/SimpleChipEnchanced");
   piece.Builder<EnchantedBuilder>();
+  piece.Animations<PlayEnchancedSlots>();
 }
 
 }  // namespace lumora

@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/enchanted.h"
 #include "puzzle/view/board/chip_views.h"
 
 // Coloured pieces that can be enchanted have two views, of which one is seen.
@@ -25,5 +27,11 @@ class EnchancedPieceView final : public IPoolable {
 };
 
 void ShowEnchantment(const Ref<ChipViewContainer>& chip);  // from now on
+
+// A piece shows its enchantment just before the line from the other cell reaches it.
+class PlayEnchancedSlots final : public Animation<puzzle::EnchantedSlots> {
+  void Play(const puzzle::EnchantedSlots& slots, const Cue& cue) override;
+  static double CalculateDelay(const puzzle::EnchantedSlots& slots, const Cue& cue);
+};
 
 }  // namespace lumora

@@ -1,8 +1,17 @@
 #include "puzzle/view/effects/effects.h"
 
+#include "engine/draw/drawing.h"
 #include "engine/draw/particles.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
+
+void ShowEffect(const Ref<IPoolable>& effect) {
+  if (effect) effect->Owner().SetActive(true);
+}
+void ReturnEffect(const IAnimatableView& view, const Ref<IPoolable>& effect) {
+  if (effect) view.Pool().PushToPool(effect.Get());
+}
 
 // --- colours
 
@@ -135,6 +144,9 @@ void AnimationStateInfoHelper::Exit(Animator&, const StateInfo& state, int) {
 void AnimatorFixer::Enabled() {
   if (Animator* animator = Owner().Get<Animator>()) animator->Advance(0);
 }
+
+void CustomTransparentSortingAxis::Enabled() { former = std::exchange(GetWorld().Use<Drawing>().sortAxis, customAxis); }
+void CustomTransparentSortingAxis::Disabled() { GetWorld().Use<Drawing>().sortAxis = former; }
 
 void SetTriggerOnEnable::Describe(Fields& fields) {
   fields("animator", animator);

@@ -6,6 +6,7 @@
 #include "engine/animation/animator.h"
 #include "engine/draw/renderers.h"
 #include "puzzle/core/matching/chip_matching.h"
+#include "puzzle/view/animatable_view.h"
 #include "puzzle/view/pool/view_pool.h"
 
 // Short-lived decorations of the board. They wait in the pool; an animation takes one, puts it where it belongs,
@@ -24,6 +25,20 @@ class PlainEffectView : public EffectView {
  public:
   std::string PoolKey() const override { return Self::POOL_KEY; }
 };
+// Off, at this place above the board. Null, and a line in the log, when it has no template.
+template <class TView>
+Ref<TView> TakeEffect(const IAnimatableView& view, Vec3 place) {
+  const Ref effect = view.Pool().GetFromPool<TView>(TView::POOL_KEY);
+  if (!effect) return nullptr;
+  effect->Owner().SetActive(false);
+  effect->Owner().SetParent(&view.EffectLayer());
+  effect->Owner().SetPosition(place);
+  return effect;
+}
+// Both do nothing without an effect.
+void ShowEffect(const Ref<IPoolable>& effect);
+void ReturnEffect(const IAnimatableView& view, const Ref<IPoolable>& effect);
+
 struct ScoreIncreaseEffect final : PlainEffectView<ScoreIncreaseEffect> {
   static constexpr const char* POOL_KEY = "ScoreIncreaseEffect";
 };
@@ -101,6 +116,17 @@ class AnimatorFixer final : public Component {
  public:
   void Enabled() override;
   void Describe(Fields&) override {}
+};
+
+// Stands on a camera: of the things of one sorting order, those that lie farther along this axis are painted first.
+class CustomTransparentSortingAxis final : public Component {
+ public:
+  void Enabled() override;
+  void Disabled() override;
+  void Describe(Fields& fields) override { fields("customAxis", customAxis); }
+
+ private:
+  Vec3 customAxis{0, 0, 1}, former;
 };
 
 // Sets a trigger whenever its object becomes active.

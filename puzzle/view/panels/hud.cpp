@@ -5,6 +5,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/text.h"
 #include "puzzle/core/turn/quest_target.h"
+#include "puzzle/view/board/template_needs.h"
 #include "puzzle/view/board/view_factory.h"
 
 namespace lumora {
@@ -83,10 +84,19 @@ Object* MovesCounter::MovesTextTransform() const { return movesText ? &movesText
 // --- the boosters of the star meter
 
 void SuperGlintButton::Init(std::function<void()> click) {
-  if (Button* button = Owner().InChildren<Button>()) clicks = button->onClick.On(std::move(click));
+  if (Button* button = Owner().InChildren<Button>(Include::Inactive)) clicks = button->onClick.On(std::move(click));
 }
 void SuperGlintButton::TurnCheckMark(bool on) {
   if (checkMark) checkMark->SetActive(on);
+}
+
+void SuperGlintButton::Spend() {
+  auto& whole = Owner().GetOrAdd<CanvasGroup>();
+  whole.interactable = false;
+  tween::Fade(whole, 0.4f, 0.3);
+}
+void SuperGlintButton::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("checkMark", bool(checkMark));
 }
 
 void BoostsButtons::Describe(Fields& fields) {

@@ -103,7 +103,9 @@ class SuperGlintButton final : public Component {
  public:
   void Init(std::function<void()> click);  // instead of what it did before
   void TurnCheckMark(bool on);             // the booster is active
+  void Spend();                            // it was used: the button fades and takes no more taps
   void Describe(Fields& fields) override { fields("checkMark", checkMark); }
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   Ref<Object> checkMark;

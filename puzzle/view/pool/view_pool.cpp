@@ -64,8 +64,9 @@ IPoolable* BehaviourPool::Take(std::type_index type, std::string_view typeName, 
   const bool knowsType = ofType != shelves.end();
   const auto found = knowsType ? ofType->second.find(key) : Shelves::iterator();
   if (!knowsType || found == ofType->second.end()) {
-    ZemblaLogger::LogError("instances of type " + std::string(typeName) + " and key " + std::string(key) +
-                           (knowsType ? " key is not present in pool" : " type is not present in pool"));
+    const std::string error = "instances of type " + std::string(typeName) + " and key " + std::string(key) +
+                              (knowsType ? " key is not present in pool" : " type is not present in pool");
+    if (missed.insert(error).second) ZemblaLogger::LogError(error);
     return nullptr;
   }
   Shelf& shelf = found->second;

@@ -39,7 +39,7 @@ class BehaviourPool final : public Component {
   // The same from an object that lives in a scene already: it becomes the first of them.
   void RegisterInPool(Object& original, int amountOfInstances);
 
-  // Null, and a line in the log, when no such template was registered.
+  // Null when no such template was registered, and the first time a line in the log.
   template <class T>
   T* GetFromPool(std::string_view key) {
     return static_cast<T*>(Take(typeid(T), ShortTypeName<T>(), key));
@@ -64,6 +64,7 @@ class BehaviourPool final : public Component {
 
   std::unordered_map<std::type_index, Shelves> shelves;
   std::unordered_set<const IPoolable*> free;
+  std::unordered_set<std::string> missed;  // what the log has heard
   std::shared_ptr<Container> container;
 };
 

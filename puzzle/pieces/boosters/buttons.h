@@ -1,0 +1,44 @@
+#pragma once
+#include <memory>
+
+#include "engine/assets/asset.h"
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/boosters/star_boosters.h"
+
+// The buttons of the four super boosters. Arming and disarming are free, and each booster works once in an attempt.
+namespace lumora {
+
+struct ILevelManager;
+using BoosterButton = puzzle::SetCheckMarkOnBonusButtonResult::Button;
+
+// From which level on each button shows.
+struct SuperBoosterLevels final : Asset {
+  int arrow = 1, volley = 1, bomb = 1, star = 1;
+  void Describe(Fields& fields) override;
+};
+
+// Lines up the buttons that the level has, and shows the star meter with the star's. Where nobody counts levels, as in
+// the tools, it has them all. Stands beside the BoostsButtons.
+class SuperBoosterBar final : public Component {
+ public:
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Start() override;
+  void CheckContent(ContentCheck& check) const override;
+
+ private:
+  std::shared_ptr<SuperBoosterLevels> levels;
+  Ref<Object> starMeter;
+  float spacing = 180, margin = 16;  // from button to button, and at both ends of the bar
+  std::shared_ptr<ILevelManager> levelManager;
+};
+
+// For the animation that shows the booster at work.
+void SpendBooster(IAnimatableView& view, BoosterButton button);
+
+// The armed booster's button stands out, while the others lie in the dark.
+class PlayTurnOnButtonCheckmark final : public Animation<puzzle::SetCheckMarkOnBonusButtonResult> {
+  void Play(const puzzle::SetCheckMarkOnBonusButtonResult& mark, const Cue& cue) override;
+};
+
+}  // namespace lumora

@@ -1,0 +1,212 @@
+// The super boosters as a player uses them, with the game's own panels and templates.
+#include <gmock/gmock.h>
+
+#include "base/log_recorder.h"
+#include "engine/draw/renderers.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
+#include "framework/contracts/levels.h"
+#include "puzzle/core/turn/moves_counter.h"
+#include "puzzle/features/boosters/pre_game_boosters.h"
+#include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/level/test_levels.h"
+#include "puzzle/pieces/animation_factory.h"
+#include "puzzle/pieces/boosters/star_meter.h"
+#include "puzzle/pieces/testing.h"
+#include "puzzle/play/game.h"
+#include "puzzle/view/board/chip_views.h"
+
+namespace lumora {
+namespace {
+
+using ::testing::IsEmpty;
+
+struct AtLevel : ILevelManager {
+  explicit AtLevel(int index) : index(index) {}
+  int GetCurrentLevelIndex() override { return index; }
+  void CompleteLevel(const Level&) override {}
+  void FailLevel(const Level&) override {}
+  bool WasFailedBefore(const Level&) override { return false; }
+  bool WasCompletedBefore(const Level&) override { return false; }
+  Level GetCurrentLevel() override { return nullptr; }
+  Level GetNextLevel(const Level&) override { return nullptr; }
+  const int index;
+};
+
+struct BoosterGame {
+  explicit BoosterGame(int level = 60)
+      : board(TestBoard::WithContent(Seeded(), [=](Container& scene) {
+          scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single();
+          scene.Bind<ILevelManager>().Instance(std::make_shared<AtLevel>(level));
+        })) {
+    board.Rest();
+  }
+  static std::shared_ptr<puzzle::Match3Level> Seeded() {
+    const auto level = puzzle::GenerateTestLevel("TopLineGenericLevel_8x8", 7);
+    level->UseCustomSeed = true;
+    level->CustomSeed = 7;
+    for (const auto& goal : level->QuestTargets)
+      dynamic_cast<puzzle::GameBoardCollectableTarget&>(*goal).TargetAmount = 999;
+    return level;
+  }
+
+  Object& Part(const std::string& path) { return *board.Field().UILayer()->FindChild(path); }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += TestBoard::Frame) board.Step();
+  }
+  void Press(const std::string& button) {
+    const Object& object = Part("Boosters/" + button);
+    const Vec2 at = Canvas::Topmost(object)->ToScreen(object.Position());
+    board.world.Use<Input>().TouchDown(1, at);
+    Wait(0.05);
+    board.world.Use<Input>().TouchUp(1, at);
+    Wait(0.05);
+    board.Rest();
+  }
+  void TapGoalGroup() {
+    for (const puzzle::Move& move : puzzle::Moves(board.Board()))
+      if (move.size > 1 && board.Field().GetSlotViewBySlot(move.cell)->Chip->IsCollectable())
+        return board.Tap(move.cell);
+  }
+  bool IsDark() { return board.Field().OverlayLayer()->IsEnabled() && board.Field().OverlayLayer()->color.a > 0.59f; }
+  int Lifted() {  // in the pool, too
+    return std::ranges::count_if(
+        board.controller->Owner().Parent()->All<SpriteRenderer>(Include::Inactive),
+        [](auto* part) { return part->sortingLayer == "ChipsAboveOverlay" || part->sortingLayer == "Boost"; });
+  }
+  std::string Pieces() {  // and the moves
+    return board.Board().ToString() +
+           std::to_string(board.controller->GetCore().Manager<puzzle::MovesCounterManager>().MovesAmount);
+  }
+  uint64_t State() { return board.controller->GetCore().Fingerprint(); }
+
+  log::Errors errors;
+  TestBoard board;
+};
+
+TEST(SuperBoosters, ShowFromTheirLevelOnAndTheMeterWithTheStar) {
+  for (const auto& [level, expected] :
+       {std::pair{13, ""}, {14, "Arrow"}, {29, "ArrowVolley"}, {37, "ArrowVolleyBomb"}, {38, "ArrowVolleyBombStar"}}) {
+    BoosterGame game(level);
+    std::string shown;
+    for (const Button* button : game.board.world.All<Button>()) shown += button->Owner().name;
+    EXPECT_EQ(shown, expected);
+    EXPECT_EQ(game.board.world.First<GlintStarMeterView>() != nullptr, level >= 38);
+  }
+}
+
+TEST(SuperBoosters, AreArmedAndDisarmedForFreeAndWorkOnce) {
+  for (const std::string name : {"Arrow", "Bomb", "Star"}) {
+    SCOPED_TRACE(name);
+    BoosterGame game;
+    const Object& mark = game.Part("Boosters/" + name + "/Check");
+    const std::string before = game.Pieces();
+    game.Press(name);
+    game.Press(name);
+    game.Wait(1.5);
+    EXPECT_EQ(game.Pieces(), before);
+    EXPECT_FALSE(mark.IsActive() || game.IsDark() || game.Part("StarMeter/SuperStar").IsActive());
+
+    game.Press(name);
+    game.Wait(1);
+    game.Press("Volley");
+    EXPECT_TRUE(mark.IsActive() && game.IsDark() && game.Lifted() > 0);
+    EXPECT_EQ(game.Part("StarMeter/SuperStar").IsActive(), name == "Star");
+    game.TapGoalGroup();
+    ASSERT_TRUE(game.board.Rest());
+    game.Wait(1);
+    EXPECT_NE(game.Pieces(), before);
+    EXPECT_EQ(game.Lifted(), 0);
+
+    game.Press(name);
+    game.Wait(1);
+    EXPECT_FALSE(mark.IsActive() || game.IsDark());
+    EXPECT_TRUE(game.Part("Boosters/Volley").Get<Button>()->CanInteract()) << "a refused press costs nothing";
+    EXPECT_THAT(game.errors, IsEmpty());
+  }
+}
+
+TEST(SuperBoosters, TheVolleyWorksOnce) {
+  BoosterGame game;
+  const uint64_t before = game.State();
+  game.Press("Volley");
+  const uint64_t after = game.State();
+  game.Press("Volley");
+  EXPECT_NE(after, before);
+  EXPECT_EQ(game.State(), after);
+}
+
+TEST(SuperBoosters, PiecesThatGatherToABonusComeOutOfThePoolAsNew) {
+  BoosterGame game;
+  const auto moves = puzzle::Moves(game.board.Board());
+  const puzzle::Move largest = std::ranges::max(moves, {}, &puzzle::Move::size);
+  ASSERT_GE(largest.size, 5);
+  game.Press("Bomb");
+  game.board.Tap(largest.cell);
+  ASSERT_TRUE(game.board.Rest());
+  EXPECT_EQ(game.Lifted(), 0);
+  EXPECT_THAT(game.errors, IsEmpty());
+}
+
+// The tap is an ordinary one as well: it sets off bonuses and makes new ones while the booster is on its way.
+TEST(SuperBoosters, BearWhateverTheirTapSetsOff) {
+  const std::shared_ptr<puzzle::IAction> boosters[] = {std::make_shared<puzzle::SuperGlintArrowActivateAction>(),
+                                                       std::make_shared<puzzle::SuperGlintBombActivateAction>()};
+  BoosterGame game;
+  for (int move = 0; move < 12 && game.board.Rest(); ++move) {
+    game.board.controller->ApplyAction(boosters[move % 3 == 0]);
+    game.board.Rest();
+    game.board.Tap(puzzle::GreedyPlayer(game.board.Board()));
+    ASSERT_TRUE(game.board.Rest());
+    ASSERT_THAT(game.errors, IsEmpty()) << "move " << move;
+    for (const puzzle::Match3Slot* slot : game.board.Board().AllSlots()) {
+      if (!slot->Chip()) continue;
+      const Ref<ChipViewContainer> shown = game.board.Field().GetSlotViewBySlot(slot->Pos)->Chip;
+      ASSERT_TRUE(shown && shown->Owner().IsActive() && shown->ChipId == slot->Chip()->ChipId)
+          << "move " << move << " at " << slot->Pos.ToString();
+      EXPECT_LT((shown->Owner().Position() - game.board.Field().SlotPositionToWorldPosition(slot->Pos)).Length(),
+                0.01f);
+    }
+  }
+  game.Wait(4);
+  for (const ChipViewContainer* shown : game.board.world.All<ChipViewContainer>())
+    EXPECT_TRUE(std::ranges::any_of(game.board.Board().AllSlots(),
+                                    [&](auto* slot) { return slot->Chip() && slot->Chip()->ChipId == shown->ChipId; }))
+        << shown->ToString() << " is left over";
+}
+
+TEST(SuperBoosters, TheWandDarkensTheBoardWhileItSweeps) {
+  BoosterGame game;
+  game.board.controller->ApplyAction(std::make_shared<puzzle::PreGameWandActivateAction>());
+  game.Wait(2.9);
+  EXPECT_TRUE(game.IsDark());
+  game.Wait(0.8);
+  EXPECT_FALSE(game.board.Field().OverlayLayer()->IsEnabled());
+}
+
+TEST(Hint, ComesToAPlayerWhoWaitsAndChangesNothing) {
+  BoosterGame game;
+  puzzle::Game unhinted(BoosterGame::Seeded(), 7);
+  const auto swelling = [&] {
+    return std::ranges::count_if(game.board.world.All<RegularPieceView>(),
+                                 [](auto* piece) { return !piece->HasBurst() && piece->Model->LocalScale().x > 1; });
+  };
+  for (int move = 0; move < 2; ++move) {
+    game.Wait(2.9);
+    EXPECT_EQ(swelling(), 0);
+    game.Wait(1.3);
+    EXPECT_GE(swelling(), 2);
+    const Vec2Int cell = puzzle::GreedyPlayer(unhinted);
+    unhinted.Tap(cell);
+    game.board.Tap(cell);
+    EXPECT_EQ(swelling(), 0);
+    game.board.Rest();
+    EXPECT_EQ(game.State(), unhinted.Core().Fingerprint());
+  }
+  game.Press("Arrow");
+  game.Wait(4.2);
+  EXPECT_EQ(swelling(), 0) << "while a booster is armed";
+}
+
+}  // namespace
+}  // namespace lumora
