@@ -218,6 +218,16 @@ void Player::TapCell(int column, int row) {
   Touch(position);
 }
 
+void Player::PressBooster(const std::string& name) {
+  Until([&] { return BoardAtRest() ? "" : "no board waits for a move"; });
+  Tap(name);
+}
+
+void Player::MissBooster(const std::string& name) {
+  Until([&] { return BoardAtRest() ? Cover() : "no board waits for a move"; });
+  if (FindToTap(name)) throw Disappointment("it can be pressed");
+}
+
 void Player::Play(Skill skill, int moves) {
   SeeNoPopup();  // such as the loading screen
   for (int taps = 0; taps != moves; ++taps) {

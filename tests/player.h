@@ -43,7 +43,9 @@ class Player {
 
   void Tap(const std::string& what);  // a text, or an object by its name
   void TapCell(int column, int row);  // of the board, from the lower left corner
-  void TapBeside();                   // the popup, at the edge of the screen
+  void PressBooster(const std::string& name);
+  void MissBooster(const std::string& name);
+  void TapBeside();  // the popup, at the edge of the screen
   void TapHighestNumber();
   void StepThroughMove();
 
