@@ -32,7 +32,8 @@ ComponentList Parts() {
 struct FeatureDefinition {
   std::string Name;
   ComponentList Components;
-  Vec2Int Size{1, 1};     // in cells; a bigger piece is one body
+  Vec2Int Size{1, 1};     // in cells; a bigger piece is one body, and has this feature in its top left cell
+  std::string Rest;       // and that one in its others
   std::string Companion;  // a feature that always goes with it
   std::string Product;    // a feature of which it brings pieces onto the board
 

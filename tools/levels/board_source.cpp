@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "puzzle/core/board/solid_body.h"
-#include "puzzle/features/features.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -58,7 +57,7 @@ BoardSource::Cell BoardSource::ReadCell(const Json& names) const {
       hasPiece |= !cell.features.back()->Sample.Components().empty();
     }
     if (!feature.Companion.empty()) cell.features.push_back(Named(feature.Companion));
-    if (feature.Size != Vec2Int{1, 1}) cell.size = feature.Size;
+    if (feature.Size != Vec2Int{1, 1}) cell.body = &feature;
   }
   if (isEnchanted) {
     Enchant(cell, names);
@@ -127,7 +126,15 @@ Step BoardSource::StepOf(const Cell& cell, Place place, bool isTop) {
   const Feature generator = Named("Generator");
   if (isTop && !std::ranges::count(cell.features, generator)) fixed->Features.push_back(generator);
   fixed->Features.insert(fixed->Features.end(), cell.features.begin(), cell.features.end());
-  if (cell.size != Vec2Int{1, 1}) fixed->Features.push_back(BodyAt(place, cell.size));
+  if (cell.body) {
+    // Cells are read from the top left, so one that no body has taken yet is the corner of a new one.
+    if (bodies.contains(place)) {
+      std::ranges::replace(fixed->Features, Named(cell.body->Name), Named(cell.body->Rest));
+    } else {
+      AddBody(place, cell.body->Size);
+    }
+    fixed->Features.push_back(bodies.at(place));
+  }
   for (const Feature& feature : cell.features) NoteUse(feature->Name);
   for (const std::string& colour : cell.colours) NoteUse(colour);
 
@@ -137,9 +144,7 @@ Step BoardSource::StepOf(const Cell& cell, Place place, bool isTop) {
   return step;
 }
 
-// Cells are read from the top left, so one that no body has taken yet is the corner of a new one.
-Feature BoardSource::BodyAt(Place place, Vec2Int size) {
-  if (bodies.contains(place)) return bodies.at(place);
+void BoardSource::AddBody(Place place, Vec2Int size) {
   const int id = int(level.AdditionalFeatures.size()) + 1;
   ComponentList part;
   part.push_back(Make<PartOfSolidBodyComponent>(id));
@@ -153,7 +158,6 @@ Feature BoardSource::BodyAt(Place place, Vec2Int size) {
         Fail(place, fmt::format("expected a block of \"{}\", {} wide and {} high", LetterAt(place), size.X, size.Y));
     }
   }
-  return body;
 }
 
 char BoardSource::LetterAt(Place place) const {

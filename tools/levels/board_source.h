@@ -6,6 +6,7 @@
 
 #include "base/json.h"
 #include "puzzle/core/board/level.h"
+#include "puzzle/features/features.h"
 #include "puzzle/level/generation.h"
 
 namespace lumora::puzzle {
@@ -24,8 +25,8 @@ class BoardSource {
   // What a letter stands for.
   struct Cell {
     std::vector<Feature> features;
-    std::vector<std::string> colours;  // its piece is one of these, if any
-    Vec2Int size{1, 1};                // of the body that it is a part of
+    std::vector<std::string> colours;         // its piece is one of these, if any
+    const FeatureDefinition* body = nullptr;  // among the features: a piece of several cells
   };
   struct Place {
     int row, column;
@@ -36,7 +37,7 @@ class BoardSource {
   void Enchant(Cell& cell, const Json& names) const;
   Step Refill();
   Step StepOf(const Cell& cell, Place place, bool isTop);
-  Feature BodyAt(Place place, Vec2Int size);
+  void AddBody(Place place, Vec2Int size);  // by its top left cell
   char LetterAt(Place place) const;
   [[noreturn]] void Fail(Place place, const std::string& reason) const;
   void NoteUse(const std::string& feature);

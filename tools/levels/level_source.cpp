@@ -88,6 +88,13 @@ std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json) {
   return IsShortForm(json) ? ReadSource(json) : ReadLevel(json);
 }
 
+std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json) {
+  auto level = ReadAnyLevel(json);
+  if (level->UseCustomSeed)
+    (json.Find("seed") ? json.At("seed") : json).Fail("a level of the game must not fix its seed");
+  return level;
+}
+
 LevelSource::LevelSource(const std::string& name) {
   if (std::ranges::find(TestLevels(), name, &TestLevel::name) != TestLevels().end()) {
     builtIn = name;

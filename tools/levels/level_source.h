@@ -27,6 +27,8 @@ namespace lumora::puzzle {
 bool IsShortForm(const Json& json);  // this one, even with mistakes, and not a whole level document
 // Reads this form, or a whole level document. Throws JsonError, which tells the place and what was expected there.
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
+// The same for a level that players get, which must not fix its seed.
+std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json);
 
 // A level by the name of a built-in one, or from a file in either form. Makes it again and again: playing uses it up.
 class LevelSource {

@@ -2,13 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <filesystem>
-#include <set>
-
-#include "base/files.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/turn/quests.h"
+#include "puzzle/features/harvest/drop_piece.h"
 #include "puzzle/features/obstacles/net.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/level/document.h"
@@ -73,12 +69,13 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       {"\"N\": \"Net\"", R"("N": ["ChipBlue", "EnchancedChipOn"])", "only a piece of a colour that a goal collects"},
       {"\"legend\"", R"("falling": {"Net": 5}, "legend")", "\"Net\" cannot fall in"},
       {"\"legend\"", R"("falling": {"Bomb": 100}, "legend")", "below 100 together"},
+      {"\"legend\"", R"("seed": 4, "legend")", "line 4, column 11: a level of the game must not fix its seed"},
   };
   for (const auto& [from, to, message] : cases) {
     std::string text(Small);
     text.replace(text.find(from), std::string_view(from).size(), to);
     try {
-      ReadAnyLevel(Json::Parse(text));
+      ReadLevelOfGame(Json::Parse(text));
       ADD_FAILURE() << "read without an error: " << to;
     } catch (const JsonError& error) {
       EXPECT_THAT(error.what(), HasSubstr(message));
@@ -137,6 +134,8 @@ TEST(LevelSource, BlocksOfALetterFallAsBodiesAndEnchantedPiecesCountTwice) {
   EXPECT_EQ(collected(0), 1) << "the right one still rests on the blue piece";
   EXPECT_EQ(collected(1), 6);
   EXPECT_FALSE(game.Board()(2, 0)->Chip());
+  EXPECT_TRUE(OnPiece<DropPieceComponent>(game.Board()(2, 2))) << "the top left cell shows the whole";
+  EXPECT_FALSE(OnPiece<DropPieceComponent>(game.Board()(3, 1)));
 }
 
 // Small boards of many colours run out of moves all the time, and only a shuffle helps.
@@ -161,30 +160,6 @@ TEST(Levels, GoOnWithShufflesUntilNoneHelps) {
       EXPECT_GT(game.Shuffles(), 0) << board << ' ' << seed;
     }
   }
-}
-
-// How often the greedy player wins each level of the game in a hundred tries. After a change of a level or of the
-// rules, RECORD_DIFFICULTY=1 writes the new table: look whether the levels still get harder one by one.
-TEST(Levels, AreAsHardAsTheTableSays) {
-  constexpr const char* Table = "content/levels/difficulty.txt";
-  std::set<std::filesystem::path> files;
-  for (const auto& entry : std::filesystem::directory_iterator("content/levels"))
-    if (entry.path().extension() == ".json") files.insert(entry.path());
-
-  std::string table;
-  for (const std::filesystem::path& file : files) {
-    const Json level = WriteLevel(*ReadAnyLevel(Json::Parse(*ReadFile(file))));
-    int won = 0;
-    for (int seed = 0; seed < 100; ++seed) {
-      Game game(ReadLevel(level), seed);
-      while (!game.IsOver()) ASSERT_TRUE(game.Tap(GreedyPlayer(game))) << file;
-      won += game.GetOutcome() == Outcome::Won;
-    }
-    EXPECT_TRUE(won >= 55 && won <= 95) << file << " is won " << won << " times of 100";
-    table += fmt::format("{} {:>3}  {}\n", file.stem().string(), won, level.At("Name").Text());
-  }
-  if (std::getenv("RECORD_DIFFICULTY")) WriteFile(Table, table);
-  EXPECT_EQ(table, ReadFile(Table));
 }
 
 }  // namespace

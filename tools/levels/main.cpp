@@ -26,10 +26,7 @@ Json Group(const std::filesystem::path& file) {
   const auto text = ReadFile(file);
   if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
   try {
-    const Json source = Json::Parse(*text);
-    const auto level = puzzle::ReadAnyLevel(source);
-    if (level->UseCustomSeed)
-      (source.Find("seed") ? source.At("seed") : source).Fail("a level of the game must not fix its seed");
+    const auto level = puzzle::ReadLevelOfGame(Json::Parse(*text));
     return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*level)}});
   } catch (const JsonError& error) {
     throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +

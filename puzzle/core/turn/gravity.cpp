@@ -110,7 +110,8 @@ Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from, const std::vect
     }
     return true;
   };
-  bool stopsAtReceiver = Chip()->HasComponent<LandsInReceiver>();
+  bool stopsAtReceiver =
+      std::ranges::any_of(body, [](const Match3Chip* chip) { return chip->HasComponent<LandsInReceiver>(); });
   for (int y = from.Y; y >= 0; --y) {
     Room room = roomAt(y);
     if (room.Fits() && (restsAt(y) || (stopsAtReceiver && room.hasReceiver))) return {from.X, y};

@@ -44,8 +44,10 @@ void DefineDropPiece(PieceDefinitions& pieces) {
         .With(Make<DropPieceComponent>(type))
         .With<DestructViewResultsComponent>();
     piece.Size = size;
+    piece.Rest = "DropPiecePart";
     piece.Companion = "MovableChip";
   }
+  pieces.Feature("DropPiecePart").With<DestructChipFinalizerComponent, DestructViewResultsComponent>();
   pieces.Feature("DropPieceReceiver").With<DropPieceReceiverComponent>();
   pieces.Goal<DropPieceCollectedTarget>().Needs<DropPieceComponent>().Needs<DropPieceReceiverComponent>();
 }

@@ -10,7 +10,7 @@
 namespace lumora::puzzle {
 
 // A piece of one, two or four cells that is collected when any part of it lands in a receiver. A big one is several
-// pieces of one solid body.
+// pieces of one solid body, of which the top left one has this component and shows the whole.
 class DropPieceComponent : public ChipComponent, public LandsInReceiver, public StaysWhenShuffled {
  public:
   enum class DropPieceType { DropPiece_1x1, DropPiece_2x1, DropPiece_2x2 };

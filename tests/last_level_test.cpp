@@ -1,0 +1,29 @@
+#include "framework/contracts/levels.h"
+#include "game/testing.h"
+#include "tests/player.h"
+
+namespace lumora {
+namespace {
+
+using LastLevel = GameTest;
+
+TEST_F(LastLevel, IsReachedThroughAllOthersAndLiesOnTheMap) {
+  Launch();
+  Player(*game).See("Let's go!");
+  for (int number = 1; number < 60; ++number) {
+    const auto levels = Get<ILevelManager>();
+    ASSERT_EQ(levels->GetCurrentLevelIndex(), number);
+    levels->CompleteLevel(levels->GetCurrentLevel());
+  }
+  game.reset();
+
+  Launch();
+  Player player(*game);
+  player.Tap("Let's go!");
+  player.See("55");
+  player.Tap("Level 60");
+  player.SeeMovesLeft(34);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,84 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "base/files.h"
+#include "puzzle/core/support/checksum.h"
+#include "puzzle/level/document.h"
+#include "puzzle/play/game.h"
+#include "tools/levels/level_source.h"
+
+namespace lumora::puzzle {
+namespace {
+
+std::set<std::filesystem::path> LevelFiles() {
+  std::set<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::directory_iterator("content/levels"))
+    if (entry.path().extension() == ".json") files.insert(entry.path());
+  return files;
+}
+
+struct Plays {
+  int won = 0;
+  Checksum ends;  // of the last boards
+};
+
+Plays PlayGreedily(const Json& source, int count) {
+  const Json level = WriteLevel(*ReadLevelOfGame(source));
+  Plays plays;
+  for (int seed = 0; seed < count; ++seed) {
+    Game game(ReadLevel(level), seed);
+    while (!game.IsOver() && game.Tap(GreedyPlayer(game))) continue;
+    EXPECT_TRUE(game.IsOver()) << source.At("name").Text() << " refuses a tap with seed " << seed;
+    plays.won += game.GetOutcome() == Outcome::Won;
+    plays.ends.Add(game.Core().Fingerprint());
+  }
+  return plays;
+}
+
+// The table tells how many of a hundred games the greedy player wins, measured over a thousand. That takes too long for
+// every check, so each figure is sealed with its level and the ends of its first games: whoever changes one of the
+// three has to measure again.
+TEST(Levels, AreFairAndAsHardAsTheTableSays) {
+  constexpr const char* Table = "content/levels/difficulty.txt";
+  constexpr int MeasuredPlays = 1000, SealedPlays = 10;
+  const bool measures = std::getenv("RECORD_DIFFICULTY");
+  const std::string recorded = ReadFile(Table).value_or("");
+  std::istringstream lines(recorded);
+
+  std::string table;
+  for (const std::filesystem::path& file : LevelFiles()) {
+    const Json source = Json::Parse(*ReadFile(file));
+    std::string line, name;
+    double percent = 0;
+    std::getline(lines, line);
+    std::istringstream(line) >> name >> percent;
+    if (measures) percent = 100.0 * PlayGreedily(source, MeasuredPlays).won / MeasuredPlays;
+    EXPECT_TRUE(percent >= 70 && percent <= 85) << file << " is won " << percent << " times of 100";
+
+    const std::string figure = fmt::format("{}  {:.1f}", file.stem().string(), percent);
+    Checksum seal = PlayGreedily(source, SealedPlays).ends;
+    seal.Add(source.Write());
+    seal.Add(figure);
+    table += fmt::format("{}  {:08x}  {}\n", figure, uint32_t(seal.Value()), source.At("name").Text());
+  }
+  if (measures) return void(WriteFile(Table, table));
+  EXPECT_EQ(table, recorded) << "RECORD_DIFFICULTY=1 measures again";
+}
+
+TEST(Levels, AreNumberedWithoutGapsAndDifferInNameAndBoard) {
+  std::set<std::string> names, boards;
+  for (const std::filesystem::path& file : LevelFiles()) {
+    const Json source = Json::Parse(*ReadFile(file));
+    EXPECT_TRUE(names.insert(source.At("name").Text()).second) << file;
+    EXPECT_TRUE(boards.insert(source.At("board").Write()).second) << file;
+    EXPECT_EQ(file.stem().string(), fmt::format("level_{:02}", names.size()));
+  }
+}
+
+}  // namespace
+}  // namespace lumora::puzzle
