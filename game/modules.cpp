@@ -22,6 +22,7 @@ ModuleLibraries GameModules() {
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),
+      LUMORA_MODULE(GameplayTutorialsModule),
       LUMORA_MODULE(LevelToolsModule),
       LUMORA_MODULE(SimpleFieldModule),
   };

@@ -58,7 +58,8 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   EXPECT_EQ(*opened, 1);
   Steps(240);
   EXPECT_EQ(*closed, 1);
-  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+  EXPECT_EQ(Get<IPopupViewManager>()->CurrentOpenedPopup()->PopupDataEntity()->PopupId,
+            "OndrelleGamePlayTutorialPopup");
 }
 
 TEST_F(Start, AMapThatWaitsIsNotDrawnAgain) {

@@ -62,6 +62,7 @@ class PregameBoosters : public BoostersOnOffer {
 
 TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->Tap("Play");
+  player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
   EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
@@ -77,6 +78,7 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   Spend(Items::RocketPreGameBooster_Id, 3);
   Spend(Items::Crystal_Id, Amount(Items::Crystal_Id) - 9);
   player->Tap("Play");
+  player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   player->Tap("Rocket");
   EXPECT_FALSE(IsChosen("Rocket"));
@@ -110,7 +112,7 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
 
   Spend(Items::RocketPreGameBooster_Id, 3);
   Spend(Items::Crystal_Id, Amount(Items::Crystal_Id));
-  for (const char* button : {"Play", "More", "Buy"}) player->Tap(button);
+  for (const char* button : {"Play", "Got it!", "More", "Buy"}) player->Tap(button);
   dismiss("NotEnoughCurrency");
   dismiss("BuyPregameBoosterPopup");
   dismiss("PregameBoosterPopup");

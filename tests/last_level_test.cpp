@@ -15,6 +15,7 @@ TEST_F(LastLevel, IsReachedThroughAllOthersAndLiesOnTheMap) {
     ASSERT_EQ(levels->GetCurrentLevelIndex(), number);
     levels->CompleteLevel(levels->GetCurrentLevel());
   }
+  game->Quit();
   game.reset();
 
   Launch();

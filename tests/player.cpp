@@ -8,9 +8,12 @@
 #include "engine/objects/scenes.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
 #include "framework/contracts/popups.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
+#include "modules/gameplay_tutorials/tutorial_demo.h"
+#include "modules/gameplay_tutorials/tutorial_popup.h"
 #include "modules/simple_field/game_field_view.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
@@ -181,7 +184,7 @@ void Player::Tap(const std::string& what) {
 // --- the board
 
 Match3Controller* Player::BoardAtRest() const {
-  auto* const board = game.world.First<Match3Controller>();
+  auto* const board = Match3Controller::Find(game.world);
   return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board : nullptr;
 }
 
@@ -192,7 +195,7 @@ std::string Player::LookAtBoard() {
 }
 
 void Player::StepThroughMove() {
-  const puzzle::Match3Core& core = game.world.First<Match3Controller>()->GetCore();
+  const puzzle::Match3Core& core = Match3Controller::Find(game.world)->GetCore();
   const auto rests = [&] { return core.State() == puzzle::CoreState::Stepping; };
   const Vec2 step = (See("Step"), MiddleOf(Read("Step").front()->Owner()));
   do {
@@ -228,8 +231,26 @@ void Player::MissBooster(const std::string& name) {
   if (FindToTap(name)) throw Disappointment("it can be pressed");
 }
 
+void Player::WatchTutorial(int passes) {
+  for (int pass = 1; pass <= passes; ++pass) {
+    Until([&]() -> std::string {
+      const TutorialDemo* demo = game.world.First<TutorialDemo>();
+      if (!demo || demo->Passes() < pass) return "the tutorial's board does not get through its script";
+      const Sight sight(game.world);
+      for (const RawImage* image : game.world.All<RawImage>())
+        if (image->texture == demo->Picture() && sight.Sees(*image)) return "";
+      return "the tutorial's board cannot be seen";
+    });
+  }
+}
+
 void Player::Play(Skill skill, int moves) {
-  SeeNoPopup();  // such as the loading screen
+  const auto showsTutorial = [this] { return dynamic_cast<const OndrelleGameplayTutorialPopupView*>(Popup()); };
+  Until([&] { return showsTutorial() ? "" : Cover(); });  // such as the loading screen
+  if (showsTutorial()) {
+    Tap("Got it!");
+    SeeNoPopup();
+  }
   for (int taps = 0; taps != moves; ++taps) {
     Until([&] { return Popup() || BoardAtRest() ? "" : "no board waits for a move"; });
     if (Popup()) return;

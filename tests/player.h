@@ -38,6 +38,7 @@ class Player {
   void SeePopup(const std::string& id);
   void SeeNoPopup();
   void SeeMovesLeft(int moves);
+  void WatchTutorial(int passes);
   void SeeTheEnd();
   std::string LookAtBoard();  // once it is at rest: all that the rules hold, as a text
 

@@ -24,6 +24,7 @@ class PlayersEyes : public GameTest {
   void GoToTheBoard() {
     GoToTheMap();
     player->Tap("Level 1");
+    player->Tap("Got it!");
     player->SeeMovesLeft(12);
     player->SeeNoPopup();
   }
@@ -79,6 +80,7 @@ TEST_F(PlayersEyes, DoNotSeeThroughTheLoadingScreen) {
   ExpectTheBoardIsHidden();
   EXPECT_TRUE(Fails(&Player::SeeScene, "ZudaDerGameScene"));
   EXPECT_TRUE(Fails(&Player::SeeNoPopup));
+  player->Tap("Got it!");
   player->SeeScene("ZudaDerGameScene");
   EXPECT_FALSE(Fails(&Player::See, "12"));
 }

@@ -24,6 +24,8 @@ std::span<const Word> Words() {
       {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
       {"moves COUNT", "the counter of the board shows so many",
        [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
+      {"watch COUNT passes", "of the tutorial's little board",
+       [](Run run, With with) { run.GetPlayer().WatchTutorial(with.Number()); }},
       {"remember the board", "once it is at rest; also for later runs", [](Run run, With) { run.RememberBoard(); }},
       {"see the same board", "as was remembered", [](Run run, With) { run.SeeRememberedBoard(); }},
 
@@ -36,7 +38,8 @@ std::span<const Word> Words() {
        [](Run run, With with) { run.GetPlayer().PressBooster(with.Text()); }},
       {"cannot press NAME", "with the board at rest, it is missing or used up",
        [](Run run, With with) { run.GetPlayer().MissBooster(with.Text()); }},
-      {"play", "makes good moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Greedy); }},
+      {"play", "closes a tutorial, and makes good moves until another popup opens",
+       [](Run run, With) { run.GetPlayer().Play(Greedy); }},
       {"play COUNT", "or at most so many", [](Run run, With with) { run.GetPlayer().Play(Greedy, with.Number()); }},
       {"play badly", "makes poor moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Hopeless); }},
       {"play badly COUNT", "or at most so many",

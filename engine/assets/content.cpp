@@ -8,6 +8,7 @@
 #include "engine/geometry/collider.h"
 #include "engine/objects/world.h"
 #include "engine/sound/media.h"
+#include "engine/video/video.h"
 #include "engine/widgets/widgets.h"
 
 namespace lumora {
@@ -38,6 +39,9 @@ void AddEngineContent(Assets& assets) {
   for (const char* ending : {".ogg", ".wav"})
     assets.RegisterLoader(
         ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
+
+  assets.classes.Add<VideoPlayer>();
+  assets.RegisterLoader(".ogv", [](const AssetFile& file) -> Made { return {VideoClip::Decode(file.bytes)}; });
 
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();

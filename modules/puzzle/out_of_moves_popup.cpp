@@ -29,7 +29,7 @@ void ZudaDerOutOfMovesPopup::Inject(Injector& needs) {
 }
 
 void ZudaDerOutOfMovesPopup::Initialized() {
-  cachedController = GetWorld().First<Match3Controller>();
+  cachedController = Match3Controller::Find(GetWorld());
   fieldScaler = GetWorld().First<FieldScaler>();
   if (movesLabel) movesLabel->text = "+" + std::to_string(Data().MovesToAdd);
   if (perlsLabel) perlsLabel->text = std::to_string(Data().CrystalsAmount);

@@ -33,6 +33,12 @@ std::string TrueOrFalse(bool flag) { return flag ? "True" : "False"; }
 
 }  // namespace
 
+Match3Controller* Match3Controller::Find(World& world) {
+  for (Match3Controller* controller : world.All<Match3Controller>())
+    if (!controller->isDemo) return controller;
+  return nullptr;
+}
+
 void Match3Controller::Describe(Fields& fields) {
   fields("boardParent", boardParent);
   fields("cam", cam);
@@ -133,7 +139,7 @@ std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
   level = ChooseLevel();
   if (!level) return nullptr;
   ChooseSeed();
-  if (keepsReplay && !IsRecordPlaying()) replayController->StartRecord(seed, *level);
+  if (!isDemo && !IsRecordPlaying()) replayController->StartRecord(seed, *level);
   if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
   core.InitCore(level, seed);
 

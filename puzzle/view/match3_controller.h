@@ -36,6 +36,8 @@ struct OnZudaDerLevelInitedSignal {
 // It records the game, and stores that as a replay when the program quits.
 class Match3Controller final : public CoreKeeper {
  public:
+  static Match3Controller* Find(World& world);  // the one that the player plays on; null outside a level
+
   puzzle::Match3Core& GetCore() override { return core; }
   IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
   void SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator);  // before the level starts
@@ -70,7 +72,7 @@ class Match3Controller final : public CoreKeeper {
   Ref<BehaviourPool> behaviourPool;
   bool drawDebugInfo = false;               // writes every batch into the log
   bool shouldInitializePoolOnStart = true;  // false: somebody else has filled the pool
-  bool keepsReplay = true;                  // false: the board is no game of the player's
+  bool isDemo = false;                      // no game of the player's: it is neither recorded nor found
   bool takesCheats = false;                 // dragging with the second mouse button hits the cells
 
   bool startInitializeSuccessfully = false;  // OnZudaDerLevelInitedSignal was fired

@@ -7,6 +7,10 @@
 //   make_levels --resources FOLDER
 //
 // writes the resources that all levels share (puzzle/view/level_resources.h).
+//
+//   make_levels --tutorials FOLDER TUTORIAL.json...
+//
+// writes their boards and scripts as resources, and their list into its bundle (see tutorial_source.h).
 #include <cstdio>
 #include <filesystem>
 #include <string_view>
@@ -17,21 +21,27 @@
 #include "puzzle/level/match_patterns.h"
 #include "puzzle/level/stored_forms.h"
 #include "tools/levels/level_source.h"
+#include "tools/levels/tutorial_source.h"
 
 using namespace lumora;
 
 namespace {
 
-Json Group(const std::filesystem::path& file) {
+template <class Reader>
+auto Read(const std::filesystem::path& file, Reader read) {
   const auto text = ReadFile(file);
   if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
   try {
-    const auto level = puzzle::ReadLevelOfGame(Json::Parse(*text));
-    return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*level)}});
+    return read(Json::Parse(*text));
   } catch (const JsonError& error) {
     throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
                              ": error: " + error.reason);
   }
+}
+
+Json Group(const Json& source) {
+  const auto level = puzzle::ReadLevelOfGame(source);
+  return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*level)}});
 }
 
 void Write(const std::filesystem::path& file, const Json& document) {
@@ -53,18 +63,49 @@ void WriteResources(const std::filesystem::path& folder) {
         Json::Object({{"class", "MatchPatternsProvider"}, {"editorPatterns", patterns}}));
 }
 
+void WriteTutorials(const std::filesystem::path& folder, const std::vector<std::filesystem::path>& files) {
+  std::filesystem::remove_all(folder);
+  Json list = Json::List();
+  for (const std::filesystem::path& file : files) {
+    const auto hasClip = [&](const std::string& clip) {
+      return std::filesystem::exists(file.parent_path() / "../clips" / (clip + ".clip"));
+    };
+    const auto tutorial = Read(file, [&](const Json& source) { return puzzle::TutorialSource(source, hasClip); });
+    const auto resource = [&](const std::string& ending, const Json& document) {
+      const std::string name = "tutorials/" + file.stem().string() + ending;
+      Write(folder / "resources" / (name + ".json"),
+            Json::Object({{"class", "TextScriptableObject"}, {"Text", document.Write()}}));
+      return name;
+    };
+    const Json data = Json::Object({{"Title", tutorial.title},
+                                    {"Description", tutorial.description},
+                                    {"ClipName", "clips/" + tutorial.clip},
+                                    {"levelJson", resource("_level", tutorial.levelDocument)},
+                                    {"actions", resource("_actions", tutorial.actions)}});
+    list.Add(Json::Object({{"LevelNumber", tutorial.level}, {"TutorialData", data}}));
+  }
+  Write(folder / "bundles/ondrelle_gameplay_tutorial/GameplayTutorials.json",
+        Json::Object(
+            {{"class", "GamePlayTutorialsConfigInstaller"}, {"Tutorials", Json::Object({{"Tutorials", list}})}}));
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    std::fprintf(stderr, "usage: make_levels OUT.json LEVEL.json...\n       make_levels --resources FOLDER\n");
+    std::fprintf(stderr,
+                 "usage: make_levels OUT.json LEVEL.json...\n       make_levels --resources FOLDER\n"
+                 "       make_levels --tutorials FOLDER TUTORIAL.json...\n");
     return 2;
   }
   try {
     if (count == 3 && arguments[1] == std::string_view("--resources")) return WriteResources(arguments[2]), 0;
+    if (count >= 3 && arguments[1] == std::string_view("--tutorials"))
+      return WriteTutorials(arguments[2], {arguments + 3, arguments + count}), 0;
     Json document = Json::Object({{"class", "StartConfiguration"}});
     Json& levels = document["tree"] = Json::Object();
-    for (int i = 2; i < count; ++i) levels[std::filesystem::path(arguments[i]).stem().string()] = Group(arguments[i]);
+    for (int i = 2; i < count; ++i)
+      levels[std::filesystem::path(arguments[i]).stem().string()] = Read(arguments[i], Group);
     Write(arguments[1], document);
     return 0;
   } catch (const std::exception& error) {

@@ -74,7 +74,7 @@ TEST_F(Replays, EveryBuiltInLevelComesToTheSameBoardWithBoostersAndBoughtMoves) 
 TEST_F(Replays, NothingIsStoredOfAGameThatHasNotBegunOrIsNotThePlayers) {
   const log::Errors errors;
   TestBoard notStarted = Board(), untouched = Board(), demo = Board();
-  demo.controller->keepsReplay = false;
+  demo.controller->isDemo = true;
   untouched.Rest();
   demo.Rest();
   demo.Tap(puzzle::GreedyPlayer(demo.Board()));
