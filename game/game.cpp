@@ -11,6 +11,7 @@
 #include "game/http_web.h"
 #include "game/profiles.h"
 #include "game/start_configuration.h"
+#include "sdk/economy/store/local_store.h"
 
 namespace lumora {
 
@@ -23,8 +24,9 @@ Game::Game(GameSetup setup) {
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
-  sdk = std::make_unique<ApiController>(world,
-                                        SdkSetup{.backend = setup.backend, .config = ReadStartConfiguration(assets)});
+  sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
+                                                        .config = ReadStartConfiguration(assets),
+                                                        .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
   savingWhenLeft = world.focusChanged.On([this](bool focused) {

@@ -24,7 +24,7 @@ TestFolder::TestFolder() : path(std::filesystem::temp_directory_path() / ("lumor
 TestFolder::~TestFolder() { std::filesystem::remove_all(path); }
 
 TestDevice::TestDevice(std::string backend)
-    : setup{.device = device, .settings = settings, .backend = std::move(backend)} {
+    : setup{.device = device, .settings = settings, .backend = std::move(backend), .appStore = appStore} {
   device.KeepDataIn(folder.path);
   device.utcNow = [this] { return DateTime(now, DateTime::Kind::Utc); };
 }

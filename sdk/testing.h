@@ -8,6 +8,7 @@
 #include "engine/objects/world.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/economy/store/local_store.h"
 
 namespace lumora {
 
@@ -41,6 +42,7 @@ class TestDevice {
   const TestFolder folder;
   Device device;
   const std::shared_ptr<General::Settings> settings = ShippedSettings();
+  const std::shared_ptr<LocalStore> appStore = std::make_shared<LocalStore>(device);
   SdkSetup setup;
   std::function<std::shared_ptr<IPlayerProfile>()> makeProfile;  // may be empty
 

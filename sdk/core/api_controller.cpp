@@ -9,6 +9,7 @@
 #include "sdk/core/time/time_controller.h"
 #include "sdk/economy/ladders/ladders_controller.h"
 #include "sdk/economy/multiplayer/skirmo_controller.h"
+#include "sdk/economy/payments/purchase_analytics.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
@@ -101,7 +102,7 @@ void ApiController::InternalInit() {
 
   Build<SocietyController>(identity, clients.Coffer.Query, profileData);
 
-  Build<TallyholdController>(clients.Tallyhold);
+  ReportPurchases(Build<TallyholdController>(clients.Tallyhold, traits), systemAnalytics);
 
   Build<NotificationController>(Build<ExchangeController>(clients.Coffer.Exchange), clients.Notifications);
 

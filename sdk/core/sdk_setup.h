@@ -12,6 +12,7 @@
 
 namespace lumora {
 
+class IAppStore;
 namespace General {
 struct Settings;
 }
@@ -25,6 +26,8 @@ struct SdkSetup {
   std::optional<std::string> backend;
   Json config = Json::Object();  // the configuration that the game brings along
   std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+  std::shared_ptr<IAppStore> appStore;              // null: nothing can be bought
+  std::string appBundleId = "example.lumora.game";  // the name under which the stores know the game
 };
 
 }  // namespace lumora

@@ -1,5 +1,8 @@
 // What the build refuses in the settings, with the line where it stands.
+#include <set>
+
 #include "backend/api/ranksmith.h"
+#include "backend/api/tallyhold.h"
 #include "backend/wire/codec.h"
 #include "sdk/core/generic_variable.h"
 #include "sdk/core/settings/settings.h"
@@ -28,6 +31,21 @@ void CheckBundledLadder(const Json& ladder) {
   }
 }
 
+void CheckBundledPackages(const StoreSettings& store) {
+  if (store.BundledPackages.IsNull()) return;
+  std::set<Guid> ids;
+  for (const Json& entry : store.BundledPackages.Items()) {
+    try {
+      const auto package = backend::FromJson<backend::tallyhold::MultiStorePackage>(entry.Write());
+      if (!ids.insert(package.Id.Id).second) entry.At("id").Fail("this id is taken");
+      if (store.BundledPackagesUpdateTime.ToUtc() < package.UpdatedAt.ToUtc())
+        entry.At("updatedAt").Fail("later than \"BundledPackagesUpdateTime\": devices would keep their older list");
+    } catch (const backend::WireError& error) {
+      entry.Fail(error.what());
+    }
+  }
+}
+
 }  // namespace
 
 void General::Settings::Check(const Json& document) {
@@ -46,6 +64,7 @@ void General::Settings::Check(const Json& document) {
     document.At("Traits").Fail("declared traits need a \"Version\" other than 0");
 
   if (const Json* items = document.Find("Items")) CheckInventoryItems(items->At("InventoryItems"));
+  CheckBundledPackages(Services.Store);
 }
 
 }  // namespace lumora

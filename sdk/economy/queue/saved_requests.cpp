@@ -1,5 +1,6 @@
 // The kinds of request that the queue's file may hold.
 #include "sdk/economy/inventory/inventory_requests.h"
+#include "sdk/economy/payments/purchase_requests.h"
 
 namespace lumora {
 
@@ -10,6 +11,8 @@ const ClassTable& TallyholdQueueRequestBase::SavedClasses() {
     kinds.Add<DisposeItemsRequest>();
     kinds.Add<DropBucketRequest>();
     kinds.Add<TradeRequest>();
+    kinds.Add<PurchaseRequest>();
+    kinds.Add<PurchaseAndDisposeRequest>();
     return kinds;
   }();
   return classes;

@@ -1,48 +1,63 @@
 #include "sdk/economy/queue/tallyhold_controller.h"
 
+#include "backend/rpc/transport_exception.h"
+#include "sdk/core/sdk_exceptions.h"
+#include "sdk/economy/coupons/coupons_controller.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_item_list_controller.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/queue/user_profile_controller.h"
+#include "sdk/economy/store/store_controller.h"
 #include "sdk/session/clients/tallyhold_clients.h"
 
 namespace lumora {
 
 using backend::tallyhold::UserProfile;
 
-TallyholdController::TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients) : TallyholdQueue(sdk) {
+TallyholdController::TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients, TraitsController& traits)
+    : TallyholdQueue(sdk) {
   userProfile = &sdk.Build<UserProfileController>(clients.UserProfile);
+  BuildStore(clients, traits);
 
-  // payments: the store's controllers
-
-  const PackageLookUp goodsOfPackage = [](Guid) { return std::nullopt; };  // payments: the store's packages
+  const PackageLookUp goodsOfPackage = [this](Guid id) {
+    const PackageContainer* container = storeController->packages.GetPackageById(id);
+    return container ? std::optional(container->Package.Goods) : std::nullopt;
+  };
   inventoryController = &sdk.Build<InventoryController>(clients.Inventory, *this, goodsOfPackage);
   inventoryController->OnInventoryUpdated.On([this] { OnInventoryUpdated.Fire(); }).Forever();
   sdk.Build<InventoryItemListController>();
   QVInventory::Inject(sdk, OnInventoryUpdated);
-
-  // payments: coupons
+  couponsController = &sdk.Build<CouponsController>(clients.Coupons);
 }
 
-void TallyholdController::InitialLoadPackages(Done onSuccess, Done) {
-  // payments: retrieve the packages
-  if (onSuccess) onSuccess();
+void TallyholdController::InitialLoadPackages(Done onSuccess, Done onFail) {
+  storeController->packages.RetrievePackages(onSuccess, [=](std::exception_ptr failure) {
+    SafeCallback::Call(FailureAs<backend::TransportMarshallingException>(failure) ? onSuccess : onFail);
+  });
 }
 
-void TallyholdController::InternalInitialLoadProfile(bool /*loadAllPurchases*/, Done onSuccess, Done onFail) {
+void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done onSuccess, Done onFail) {
+  PaymentsController& payments = storeController->payments;
   const auto fail = [onFail](std::exception_ptr) {
     if (onFail) onFail();
   };
-  const int offset = 0;  // payments: the number of verified ones, unless all are loaded
-  userProfile->RetrieveFullUserProfile(
-      offset,
-      [=, this](const UserProfile& profile) {
-        TakeProfile(profile);
-        // payments: replace them, add them, or fetch them all
-        if (onSuccess) onSuccess();
-      },
-      fail);
+  const auto onAllPurchases = [=, this] {
+    inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfChanged);
+    if (onSuccess) onSuccess();
+  };
+  const auto onProfile = [=, this, &payments](const UserProfile& profile) {
+    const auto& served = profile.Purchases.Payments;
+    // One that is known already shows that the device's list is not the start of the server's.
+    const bool linesUp = loadAllPurchases || payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served);
+    if (linesUp)
+      loadAllPurchases ? payments.SetVerifiedServerPayments(served) : payments.AddVerifiedServerPayments(served);
+    TakeProfile(profile);
+    if (!linesUp) return payments.RetrieveAllPurchases(onAllPurchases, fail);
+    if (onSuccess) onSuccess();
+  };
+  const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
+  userProfile->RetrieveFullUserProfile(offset, onProfile, fail);
 }
 
 void TallyholdController::SafeRetrieveFullUserProfile(Done onSuccess) {
@@ -53,8 +68,8 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
   userProfile->RetrieveFullUserProfile(
       0,
       [=, this](const UserProfile& profile) {
+        storeController->payments.SetVerifiedServerPayments(profile.Purchases.Payments);
         TakeProfile(profile);
-        // payments: replace them
         onSuccess();
       },
       std::move(onFail));
@@ -62,7 +77,8 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
 
 void TallyholdController::TakeProfile(const UserProfile& profile) {
   inventoryController->SetServerInventory(profile.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
-  // payments: coupons, subscriptions and deliveries
+  couponsController->SetServerCoupons(profile.Coupons);
+  storeController->subscriptions.SetSubsAndDeliveries(profile.SubsAndDeliveries);
 }
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {

@@ -5,17 +5,26 @@
 namespace lumora {
 
 namespace backend::tallyhold {
+class Payment;
 struct UserProfile;
-}
+}  // namespace backend::tallyhold
+class CouponsController;
 class InventoryController;
+class PurchaseController;
+class StoreController;
+class TraitsController;
 class UserProfileController;
+struct PackageContainer;
 struct TallyholdClients;
 
 // The economy: its queue, the controllers that the requests work with, and the loading of all that the server knows of
 // the player's goods.
-class TallyholdController final : public TallyholdQueue, public IInventoryMediator {
+class TallyholdController final : public TallyholdQueue,
+                                  public IInventoryMediator,
+                                  public ICouponsMediator,
+                                  public IStoreMediator {
  public:
-  TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients);
+  TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients, TraitsController& traits);
 
   // --- for the login, which tries again after a failure; StartProcessing follows the profile
   using Done = std::function<void()>;
@@ -37,12 +46,41 @@ class TallyholdController final : public TallyholdQueue, public IInventoryMediat
   void DisposeItems(const Items& items, const std::string& bucket) override;
   void DropBucket(const std::string& bucket, bool fromDetached) override;
 
+  // --- the store
+  // A receipt has been found sound.
+  Event<const backend::tallyhold::Payment&, const PackageContainer&, const AnalyticsCustomVariables&> OnPurchase;
+  void InitStore(std::function<void(QVStore)> onSuccess, OnFail onFail) override;
+  bool IsStoreInitialized() const override;
+  QVStore GetStore() override;
+  void PurchasePackage(const Guid& packageId, const std::string& bucket, const AnalyticsCustomVariables* variables,
+                       OnBought onSuccess, OnFail onFail) override;
+  void PurchasePackageAndDisposeItems(const Guid& packageId, const std::string& bucket,
+                                      const AnalyticsCustomVariables* variables, bool disposeAll,
+                                      const Items& disposeItems, OnBought onSuccess, OnFail onFail) override;
+  std::vector<QVPayment> GetUserPayments() const override;
+  QVUserSubsAndDeliveries GetUserSubsAndDeliveries() const override;
+  void RetrieveUserSubsAndDeliveries(std::function<void(QVUserSubsAndDeliveries)> onSuccess, OnFail onFail) override;
+  void Collect(const Guid& packageId, const std::string& bucket, std::function<void(QVUserInventory)> onSuccess,
+               OnFail onFail) override;
+
+  // --- coupons
+  QVCouponsContainer GetApiCoupons() const override;
+  void ClaimCoupon(const std::string& code, std::function<void(QVUserInventory)> onSuccess, OnFail onFail,
+                   const std::string& targetBucket) override;
+  void PurchaseCoupon(const Guid& couponTemplateId, const std::vector<Guid>& recipients, const std::string& costBucket,
+                      std::function<void(QVTargetedCoupon)> onSuccess, OnFail onFail) override;
+  void RetrieveCoupons(std::function<void(QVCouponsContainer)> onSuccess, OnFail onFail) override;
+
  private:
-  void TakeProfile(const backend::tallyhold::UserProfile& profile);  // but for its payments
+  void BuildStore(const TallyholdClients& clients, TraitsController& traits);
+  void TakeProfile(const backend::tallyhold::UserProfile& profile);  // after its payments, whose goods it holds
   void OnRequestsDropped(bool wereAppliedLocally) override;
 
   UserProfileController* userProfile;
+  StoreController* storeController;
+  PurchaseController* purchaseController;
   InventoryController* inventoryController;
+  CouponsController* couponsController;
 };
 
 }  // namespace lumora

@@ -2,6 +2,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "sdk/core/runtime/safe_callback.h"
+
 namespace lumora {
 
 struct TallyholdException : std::runtime_error {
@@ -18,5 +20,10 @@ struct CommonFailureTallyholdException : TallyholdException {
 struct UserDataNotSyncedException : TallyholdException {
   UserDataNotSyncedException() : TallyholdException("Login is not fully completed.") {}
 };
+
+template <class Exception>
+void FailWith(const OnFail& onFail, const Exception& failure) {
+  if (onFail) onFail(std::make_exception_ptr(failure));
+}
 
 }  // namespace lumora

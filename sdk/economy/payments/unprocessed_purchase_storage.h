@@ -1,0 +1,46 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/api/tallyhold.h"
+#include "sdk/core/persistence/controller_with_save.h"
+#include "sdk/session/analytics/analytics_variables.h"
+
+namespace lumora {
+
+// What the game has asked to buy.
+struct UnprocessedPurchase {
+  struct Disposal {
+    bool DisposeAll = false;
+    std::vector<backend::tallyhold::ItemUnit> DisposeItems;
+  };
+
+  Guid PackageId;
+  std::string BucketId;  // its name; empty for none
+  std::optional<AnalyticsCustomVariables> AnalyticsData;
+  std::optional<Disposal> AndDispose;
+};
+
+template <>
+struct FieldTraits<UnprocessedPurchase> {
+  static void Read(UnprocessedPurchase& purchase, const Json& json, FieldReader& reader);
+  static void Write(const UnprocessedPurchase& purchase, JsonWriter& out);
+};
+
+struct UnprocessedPurchaseState : BaseControllerState {
+  std::optional<UnprocessedPurchase> PurchaseInfo;
+  void Describe(Fields& fields);
+};
+
+// Remembers the purchase in flight, of which the store will know only the product if the program dies meanwhile.
+class UnprocessedPurchaseStorage : public ControllerWithSave<UnprocessedPurchaseState> {
+ public:
+  explicit UnprocessedPurchaseStorage(SdkRuntime& sdk);
+
+  const std::optional<UnprocessedPurchase>& GetUnprocessedPurchaseInfo() const { return State.PurchaseInfo; }
+  void SetUnprocessedPurchase(std::optional<UnprocessedPurchase> purchase);
+  void MarkAsProcessed() { SetUnprocessedPurchase(std::nullopt); }
+};
+
+}  // namespace lumora

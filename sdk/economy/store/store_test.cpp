@@ -1,0 +1,78 @@
+#include "backend/api/tallyhold.h"
+#include "sdk/economy/payments/testing.h"
+
+namespace lumora {
+namespace {
+
+struct TheStore : PurchaseTest {};
+
+TEST_F(TheStore, BringsAlongThePackagesOfTheServer) {
+  EXPECT_EQ(phone.settings->Services.Store.BundledPackages.Write(true),
+            Json::Parse(ReadFile("content/backend/packages.json").value()).Write(true));
+  phone.Launch();
+  EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
+  EXPECT_EQ(server.Calls("PackageService/check").size(), 1);
+  EXPECT_EQ(server.Calls("PackageService/retrieve").size(), 0);
+}
+
+TEST_F(TheStore, TellsItsPricesOnceItHasStartedAndTheyAreKept) {
+  store.initializationFailure = InitializationFailureReason::AppNotKnown;
+  OpenShop();
+  EXPECT_EQ(heard, Texts{"AppNotKnown"});
+  EXPECT_FALSE(QVPayments::IsStoreInitialized());
+
+  store.initializationFailure.reset();
+  store.currency = "EUR";
+  store.cents = {{"lumora.crystals.small", 105}, {"lumora.crystals.large", std::nullopt}};
+  QVPayments::InitStore(Done(), Failed());
+  Pass();
+  EXPECT_TRUE(QVPayments::IsStoreInitialized());
+  phone.Kill();
+  phone.Start();
+  const QVStore shop = QVPayments::Store();
+  EXPECT_EQ(shop.IsoCurrencyCode, "EUR");
+  EXPECT_FALSE(shop.Packages.Contains(LargeCrystals));
+  EXPECT_EQ(shop.Packages.Find(SmallCrystals)->LocalizedInfo.LocalizedPriceString, "1.05 EUR");
+  EXPECT_EQ(shop.Packages.Find(SmallCrystals)->LocalizedInfo.LocalizedPriceCents, 105);
+}
+
+TEST_F(TheStore, OffersANewPackageOfTheServerOnlyWhenItHasFoundItsProduct) {
+  StoreSettings& bundled = phone.settings->Services.Store;
+  bundled.BundledPackages.Items().resize(1);
+  bundled.BundledPackagesUpdateTime = DateTime(2026, 1, 1);
+  phone.Launch();
+  EXPECT_EQ(QVPayments::Store().Packages.Size(), 1);
+  OpenShop();
+  EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
+}
+
+TEST_F(TheStore, SellsASubscriptionWhoseDeliveriesRipenAndAreCollected) {
+  OpenShop();
+  Buy(DailyCrystals);
+  EXPECT_EQ(QVPayments::UserSubsAndDeliveries().UserDeliveries.at(0).Next.at(0).Item.Amount, 10);
+  QVPayments::CollectDeliveries(DailyCrystals, Done(), Failed());
+  QVPayments::CollectDeliveries(Guid(), Done(), Failed());
+  Drain(phone);
+  Buy(DailyCrystals);
+  EXPECT_EQ(heard, (Texts{"done", "Collect not available", "Can't collect package. Reason: \"Unknown Package\".",
+                          "Can't purchase. Reason: \"Active Subscription Failure\"."}));
+
+  server.MoveClock(std::chrono::hours(49));
+  for (int tries = 0; tries < 2; ++tries) QVPayments::RetrieveUserSubsAndDeliveries({}, {});
+  Drain(phone);
+  EXPECT_EQ(server.Calls("SubscriptionService/retrieve").at(0).status, 401);  // the token has aged too
+  const QVUserSubsAndDeliveries ripe = QVPayments::UserSubsAndDeliveries();
+  EXPECT_EQ(ripe.Subscriptions.at(0).Status, backend::tallyhold::SubscriptionStatus::Active);
+  EXPECT_EQ(ripe.UserDeliveries.at(0).AvailableGoods.at(0).Amount, 20);
+  QVPayments::CollectDeliveries(DailyCrystals, "gifts", {}, {});
+  Drain(phone);
+  EXPECT_EQ(Shown("Crystal"), 30);
+  EXPECT_EQ(Shown("Crystal", "gifts"), 20);
+  EXPECT_EQ(Counted("Crystal", "gifts"), 20);
+  phone.Kill();
+  phone.Start();
+  EXPECT_TRUE(QVPayments::UserSubsAndDeliveries().UserDeliveries.at(0).AvailableGoods.empty());
+}
+
+}  // namespace
+}  // namespace lumora
