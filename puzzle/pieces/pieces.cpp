@@ -18,6 +18,7 @@ static void AddAllPieces(Piece piece) {
   // plain pieces; an enchantment lies over the view of its colour
   LUMORA_PIECE(AddColours);
   LUMORA_PIECE(AddEnchanted);
+  LUMORA_PIECE(AddEnchantedLine);
   LUMORA_PIECE(AddBarrel);
   LUMORA_PIECE(AddBonuses);
   // boosters

@@ -174,6 +174,7 @@ ChipViewContainer* Match3FieldMediator::CreateMatch3ChipView(const puzzle::Match
 
 void Match3FieldMediator::DestroyMatch3ChipView(ChipViewContainer* chipView) {
   if (!chipView) return;
+  chipView->Owner().SetActive(true);  // it may have waited unseen
   for (IPoolable* view : chipView->Owner().All<IPoolable>()) pool->PushToPool(view);
 }
 

@@ -78,6 +78,16 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     return burstsAreOver || !view->ViewCache.GetViewWithDerivedTypes<BonusView>();
   }
 
+  // Pieces that are gone, but whose views have not gone back to the pool; seen or not.
+  std::vector<std::string> ViewsLeftBehind() {
+    std::vector<ChipViewContainer*> views = board.Field().FieldLayer().All<ChipViewContainer>(Include::Inactive);
+    for (const puzzle::Match3Slot* slot : board.Board().AllSlots())
+      if (slot->Chip()) std::erase(views, board.Field().GetSlotViewBySlot(slot->Pos)->Chip.Get());
+    std::vector<std::string> left;
+    for (const ChipViewContainer* view : views) left.push_back(view->ToString());
+    return left;
+  }
+
   // Goals that show something else than what was collected, after the last flight.
   std::vector<std::string> WrongGoals() {
     std::vector<std::string> wrong;
@@ -93,15 +103,19 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
 
   // Some levels have pieces and goals that can't be seen yet, and two built-in ones have no move at all.
   static bool IsExpected(std::string_view error) {
-    return error.starts_with("Can't find builders") || error.starts_with("There is no available animation") ||
-           error.ends_with("type is not present in pool") || error.starts_with("Cant reshuffle field");
+    for (const char* piece :
+         {"Jar", "Mirror", "Carpet", "Net", "Bush", "Sprout", "Flower", "Bee", "Runestone", "CrystalBall", "Dragon"})
+      if (error.find(piece) != error.npos) return true;
+    return error.starts_with("Cant reshuffle field");
   }
 
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error && !(hasExcuses && IsExpected(line.text))) errors.push_back(line.text);
+    if (line.level >= log::Level::Error && !(hasExcuses && IsExpected(line.text + line.printed)))
+      errors.push_back(line.text);
+    wasExcused |= line.level >= log::Level::Error;
   });
-  bool burstsAreOver = false;
+  bool burstsAreOver = false, wasExcused = false;
   bool hasExcuses = !GetParam().starts_with("level_") || GetParam() > "level_12";
   std::shared_ptr<puzzle::Match3Level> level = Level();
   puzzle::Game reference{puzzle::CopyLevel(*level), level->CustomSeed};
@@ -124,6 +138,9 @@ TEST_P(Playthrough, ShowsWhatTheRulesSay) {
   for (int frame = 0; frame < 180; ++frame) board.Step();
   burstsAreOver = true;
   EXPECT_THAT(Faults(), IsEmpty()) << "at the end";
+  if (!wasExcused) {
+    EXPECT_THAT(ViewsLeftBehind(), IsEmpty());
+  }
   EXPECT_THAT(WrongGoals(), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
 }
@@ -133,8 +150,8 @@ std::vector<std::string> Levels() {
   for (const puzzle::TestLevel& level : puzzle::TestLevels()) names.emplace_back(level.name);
   for (int number = 1; number <= 60; ++number)
     names.push_back((number < 10 ? "level_0" : "level_") + std::to_string(number));
-  // Excused until a thrown bubble goes back to the pool only once (35), and honey is seen to turn pieces yellow.
-  for (const char* name : {"level_35", "level_48", "level_57"}) std::erase(names, name);
+  // Excused until honey is seen to turn pieces yellow.
+  for (const char* name : {"level_48", "level_57"}) std::erase(names, name);
   return names;
 }
 INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(Levels()),

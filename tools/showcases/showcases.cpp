@@ -22,6 +22,14 @@ static std::vector<Showcase> AllShowcases() {
   LUMORA_SHOWCASE(StarMeterShowcase);
   LUMORA_SHOWCASE(BombDropShowcase);
   LUMORA_SHOWCASE(StarOverlayShowcase);
+  // obstacles.cpp
+  LUMORA_SHOWCASE(BarrelsShowcase);
+  LUMORA_SHOWCASE(TappedBarrelsShowcase);
+  LUMORA_SHOWCASE(LinesShowcase);
+  LUMORA_SHOWCASE(AddBubbleShowcase);
+  LUMORA_SHOWCASE(DestroyedObstaclesShowcase);
+  LUMORA_SHOWCASE(HitsShowcase);
+  LUMORA_SHOWCASE(SouvenirsShowcase);
   // plain_pieces.cpp
   LUMORA_SHOWCASE(SwapShowcase);
   LUMORA_SHOWCASE(FallBounceShowcase);

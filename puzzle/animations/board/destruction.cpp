@@ -50,7 +50,11 @@ void DestroyColorPiece::Inject(Injector& needs) { needs.Optional(audioManager); 
 void DestroyColorPiece::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView& slot) {
   const Ref<ChipViewContainer> chip = std::exchange(slot.Chip, nullptr);
   const Ref piece = chip->ViewCache.GetView<RegularPieceView>();
-  if (!piece) return cue.Insert(tween::Scale(chip->Owner(), 0, Pause));
+  if (!piece) {
+    return cue.Insert(tween::Scale(chip->Owner(), 0, Pause).OnComplete([=, view = &cue.view, id = chip->ChipId] {
+      ReturnToPool(*view, chip, id);
+    }));
+  }
 
   cue.Insert(cue.Wait(Pause).OnStart([=, this, view = &cue.view, id = chip->ChipId, sound = SoundOf(result, *chip)] {
     if (audioManager && sound) audioManager->PlaySound(sound);

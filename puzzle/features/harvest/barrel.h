@@ -5,6 +5,7 @@
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/core/events/events.h"
+#include "puzzle/core/matching/matching_group.h"
 #include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
@@ -18,7 +19,7 @@ struct BarrelMathedResult {
 
 // Matches only other barrels. One barrel of the match becomes a fruit and stays, the others go; a hit or an enchantment
 // makes a fruit of it on the spot.
-class BarrelComponent : public ChipComponent {
+class BarrelComponent : public ChipComponent, public StaysOutOfMerge {
  public:
   static void Describe(ComponentClass& is);
   bool GetLockedComponents(ComponentTypes& locked) const override;

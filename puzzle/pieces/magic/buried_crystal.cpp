@@ -1,7 +1,7 @@
 #include "puzzle/pieces/magic/buried_crystal.h"
 
-#include "puzzle/features/magic/buried_crystal.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/pieces/replacement.h"
 
 namespace lumora {
 
@@ -11,6 +11,13 @@ void BuriedCrystalView::PlayExplodeAnimation() {
 
 void BuriedCrystalView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Children({"Base"}).States({"Explode"});
+}
+
+void ExplodeBuriedCrystalAnimation::Play(const puzzle::ExplodeBuriedCrystalResult& result, const Cue& cue) {
+  cue.Insert([crystal = cue.ViewAt<BuriedCrystalView>(result.SlotPos)] {
+    if (crystal) crystal->PlayExplodeAnimation();
+  });
+  ReplacePiece(cue, result.SlotPos, result.Chip, cue.duration);
 }
 
 namespace {
@@ -28,6 +35,7 @@ void AddBuriedCrystal(Piece& piece) {
   piece.Views<BuriedCrystalView>();
   piece.Templates("Game/BuriedCrystal", {"BuriedCrystal"});
   piece.Builder<BuriedCrystalBuilder>();
+  piece.Animations<ExplodeBuriedCrystalAnimation>();
 }
 
 }  // namespace lumora

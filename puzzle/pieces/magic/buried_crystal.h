@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/magic/buried_crystal.h"
 #include "puzzle/view/board/chip_views.h"
 
 // Crystals that lie buried until something digs them out.
@@ -14,6 +16,10 @@ class BuriedCrystalView final : public MovableChipView {
 
  private:
   Ref<Animator> animator;
+};
+
+class ExplodeBuriedCrystalAnimation final : public Animation<puzzle::ExplodeBuriedCrystalResult> {
+  void Play(const puzzle::ExplodeBuriedCrystalResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

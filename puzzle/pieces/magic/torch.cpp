@@ -1,6 +1,5 @@
 #include "puzzle/pieces/magic/torch.h"
 
-#include "puzzle/features/magic/torch.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 
@@ -14,6 +13,12 @@ void TorchView::OnRemoveFromPool() {
 
 void TorchView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Triggers({"turnOn"}).States({"TurnedOff"});
+}
+
+void LightTorchAnimation::Play(const puzzle::LightTorchResult& result, const Cue& cue) {
+  cue.Insert(cue.Wait(0.75).OnStart([torch = cue.ViewAt<TorchView>(result.SlotPos)] {
+    if (torch) torch->PlayFire();
+  }));
 }
 
 namespace {
@@ -31,6 +36,7 @@ void AddTorch(Piece& piece) {
   piece.Templates("Game/Torch", {"Torch"});
   piece.Builder<TorchBuilder>();
   piece.Goal<puzzle::TorchCollectedTarget>("Torch");
+  piece.Animations<LightTorchAnimation>();
 }
 
 }  // namespace lumora

@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/magic/torch.h"
 #include "puzzle/view/board/animated_view.h"
 
 // Torches that wait to be lit.
@@ -10,6 +12,10 @@ struct TorchView final : AnimatedViewOf<TorchView> {
   void PlayIdle() { Play("TurnedOff"); }
   void OnRemoveFromPool() override;
   void CheckContent(ContentCheck& check) const override;
+};
+
+class LightTorchAnimation final : public Animation<puzzle::LightTorchResult> {
+  void Play(const puzzle::LightTorchResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

@@ -1,6 +1,6 @@
 #include "puzzle/pieces/magic/wishing_well.h"
 
-#include "puzzle/features/magic/wishing_well.h"
+#include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 
@@ -18,7 +18,49 @@ void WishingWellDropView::OnAddToPool(Object& poolRoot) {
 }
 
 void WishingWellView::CheckContent(ContentCheck& check) const {
-  TemplateNeeds(check, *this).Triggers({"dunk", "dunkEnchanted"});
+  TemplateNeeds(check, *this).Field("pieceRenderer", bool(pieceRenderer)).Triggers({"dunk", "dunkEnchanted"});
+}
+
+static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted) {
+  const Ref drop = view.Pool().GetFromPool<WishingWellDropView>(WishingWellDropView::Key(isEnchanted));
+  if (!drop) return;
+  Object& flying = drop->Owner();
+  flying.SetParent(&view.EffectLayer());
+  flying.SetPosition(place);
+  flying.SetLocalScale({1, 1, 1});
+  const Tween flight = CreateAndStoreNewSequence(view);
+  if (IScoreItem* goal = FindGoal<puzzle::WishingWellDropCollectedTarget>(view)) {
+    flight.Insert(0, tween::Move(flying, goal->GetTransform().Position(), 0.5).With(Ease::Linear));
+    flight.Insert(0, tween::Scale(flying, 0.5f, 0.5).With(Ease::Linear));
+  } else {
+    flight.Insert(0, tween::Scale(flying, 0, 0.35));
+  }
+  flight.OnComplete([drop, &view] {
+    if (drop) view.Pool().PushToPool(drop.Get());
+  });
+}
+
+void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& result, const Cue& cue) {
+  constexpr double SunkAt = 0.32, DropAt = 1.3;
+  Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.DropPosition);
+  const Ref well = slot ? slot->ViewCache.GetView<WishingWellView>() : nullptr;
+  if (!well) return;
+  const Ref chip = std::exchange(slot->Chip, nullptr);
+  const int id = chip ? chip->ChipId : -1;
+  const bool isEnchanted = result.IsChipEnchanted;
+
+  cue.Insert([=] {
+    if (!well) return;
+    if (chip && chip->ChipId == id) {
+      chip->Owner().SetParent(&well->PieceRenderer()->Owner());
+      chip->Owner().SetLocalScale({1, 1, 1});
+    }
+    isEnchanted ? well->DunkEnchanted() : well->DunkRegular();
+  });
+  cue.batch.Insert(cue.start + SunkAt, [=, view = &cue.view] { ReturnToPool(*view, chip, id); });
+  cue.batch.Insert(cue.start + DropAt, [=, view = &cue.view] {
+    if (well) ReleaseDrop(*view, well->DropWorldPosition(), isEnchanted);
+  });
 }
 
 void AddWishingWell(Piece& piece) {
@@ -26,6 +68,7 @@ void AddWishingWell(Piece& piece) {
   piece.Templates("Game/WishingWell", {"WishingWell", "Drop", "DropEnchanted"});
   piece.Builder<PlainSlotBuilder<puzzle::WishingWellComponent, WishingWellView>>();
   piece.Goal<puzzle::WishingWellDropCollectedTarget>("WishingWellDrop");
+  piece.Animations<PlayDropCollectedAnimation>();
 }
 
 }  // namespace lumora

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/draw/renderers.h"
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/magic/wishing_well.h"
 #include "puzzle/view/board/animated_view.h"
 
 // Wells, and the drops that they give for what is dunked.
@@ -30,6 +32,11 @@ class WishingWellDropView final : public IPoolable {
 
  private:
   bool isEnchanted = false;
+};
+
+// The piece sinks into the well, and a drop flies from there to its goal.
+class PlayDropCollectedAnimation final : public Animation<puzzle::DropCollectedViewResult> {
+  void Play(const puzzle::DropCollectedViewResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

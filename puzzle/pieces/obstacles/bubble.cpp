@@ -24,11 +24,35 @@ void BubbleView::Pop() {
   Trigger("Pop");
 }
 
+void PlayAddBubbleAnimation::Play(const puzzle::AddBubbleViewResult& result, const Cue& cue) {
+  constexpr double FormingTime = 1.333;
+  const Ref chip = cue.ChipAt(result.SlotPos);
+  const Vec3 place = cue.view.SlotPositionToWorldPosition(result.SlotPos);
+  const Ref form = chip ? TakeEffect<BubbleFormView>(cue.view, place) : nullptr;
+  if (!form) return;
+  cue.Insert([=, id = chip->ChipId] {
+    ShowEffect(form);
+    if (form && chip && chip->ChipId == id) chip->Container().SetParent(form->PieceRootTransform());
+  });
+  cue.batch.Insert(cue.start + FormingTime, [=, view = &cue.view, id = chip->ChipId] {
+    if (const Ref bubble =
+            chip && chip->ChipId == id ? TakeEffect<BubbleView>(*view, chip->Owner().Position()) : nullptr) {
+      ShowEffect(bubble);
+      chip->ViewCache.AddView(*bubble);
+      chip->Container().SetParent(bubble->PieceRootTransform());
+      chip->Straighten();
+      bubble->Owner().SetParent(&chip->Owner());
+    }
+    ReturnEffect(*view, form);
+  });
+}
+
 void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& result, const Cue& cue) {
   constexpr double PoppingTime = 2;
-  const Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.SlotPos);
+  Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.SlotPos);
   const Ref bubble = slot ? slot->ViewCache.GetView<BubbleView>() : nullptr;
   if (!bubble) return ZemblaLogger::LogError("BubbleView null!!!");
+  slot->ViewCache.RemoveView<BubbleView>();
   IScoreItem* goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
   const bool flies = goal && !IsCollected(*goal);
 
@@ -42,14 +66,19 @@ void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& resul
   }));
 }
 
-void BubbleView::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).Triggers({"Pop"}); }
+void BubbleView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("pieceRootTransform", bool(pieceRootTransform)).Triggers({"Pop"});
+}
+void BubbleFormView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this).Field("pieceRootTransform", bool(pieceRootTransform));
+}
 
 void AddBubble(Piece& piece) {
-  piece.Views<BubbleView>();
-  piece.Templates("Game/Bubble", {"Bubble"});
+  piece.Views<BubbleView, BubbleFormView, BubblePoolView>();
+  piece.Templates("Game/Bubble", {"Bubble", "BubbleForm", "BubblePool"});
   piece.Builder<PlainSlotBuilder<puzzle::BubbleComponent, BubbleView>>();
   piece.Goal<puzzle::BubbleCollectedTarget>("Bubble");
-  piece.Animations<PlayRemoveBubbleAnimation>();
+  piece.Animations<PlayAddBubbleAnimation, PlayRemoveBubbleAnimation>();
 }
 
 }  // namespace lumora

@@ -12,9 +12,8 @@ void PlayBubbleGeneration::Play(const puzzle::GenerateBubbleViewResult& result, 
   if (!generator || !slot) return;
   puzzle::BubbleComponent component;  // only its class matters
   cue.view.CreateSlotComponentView(component, *slot, result.NewBubblePosition);
-  const Ref bubble = slot->Owner().InChildren<BubbleView>();
+  const Ref bubble = slot->ViewCache.GetView<BubbleView>();  // not the one that may still be popping there
   if (!bubble) return;
-  slot->ViewCache.AddView(*bubble);
   bubble->Hide();
 
   cue.Insert(cue.Wait(cue.duration).OnStart([=, from = generator->Owner().Position(), to = bubble->Owner().Position()] {

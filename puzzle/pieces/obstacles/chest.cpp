@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 
@@ -21,6 +20,11 @@ void ChestObstacleTier::Describe(Fields& fields) {
 void ChestObstacleTier::RaiseSorting(int order) {
   for (Renderer* renderer : Owner().All<Renderer>(Include::Inactive)) renderer->sortingOrder += order - raised;
   raised = order;
+}
+
+void ChestObstacleTier::OnAddToPool(Object& poolRoot) {
+  RaiseSorting(0);
+  AnimatedView::OnAddToPool(poolRoot);
 }
 
 void ChestChipView::ConstractTiers(BehaviourPool& from, int strength, int levelHeight, puzzle::Vec2Int slot) {
@@ -79,6 +83,40 @@ void ChestChipView::DisposeAfterDestroy() {
 
 void ChestObstacleTier::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).States({"Explode"}); }
 
+void ChestDecreaseStrengthAnimation::Play(const puzzle::ChestStrenghtDecreaseResult& hit, const Cue& cue) {
+  const Ref chest = cue.ViewAt<ChestChipView>(hit.Slot);
+  const auto weaken = [=, left = hit.Strength] {
+    if (!chest) return;
+    chest->ChangeStrenght(left);
+    if (left == 0) chest->PlayDestroy();
+  };
+  cue.Insert(cue.Wait(cue.duration).OnStart(weaken).OnComplete([=] {
+    if (chest) chest->PlayExplode();
+  }));
+}
+
+bool DestroyChestAnimation::CanApplyAnimationToChipView(const ChipViewContainer& chip) const {
+  return chip.ViewCache.ContainsViewOfType<ChestChipView>();
+}
+
+// The game goes on while the last coins fall.
+void DestroyChestAnimation::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result,
+                                          Match3SlotView& slot) {
+  constexpr double FallingTime = 0.8;
+  const Ref chest = cue.ViewAt<ChestChipView>(result.Slot);
+  if (!chest)
+    return ZemblaLogger::LogError("PlayDestroyChest. Slot (x: {0}, y: {1}) have not chip. ",
+                                  {std::to_string(result.Slot.X), std::to_string(result.Slot.Y)});
+  const Ref chip = std::exchange(slot.Chip, nullptr);
+  cue.Insert(cue.Wait(cue.duration).OnComplete([=, view = &cue.view, id = chip->ChipId] {
+    if (chest) chest->PlayDestroy();
+    DelayedCall(*view, FallingTime, [=] {
+      if (chest) chest->DisposeAfterDestroy();
+      ReturnToPool(*view, chip, id);
+    });
+  }));
+}
+
 namespace {
 
 struct ChestPieceBuilder : ViewBuilderGeneric<puzzle::ChestComponent, ChipViewContainer> {
@@ -97,6 +135,8 @@ void AddChest(Piece& piece) {
   piece.EmptyView<ChestChipView>();
   piece.Builder<ChestPieceBuilder>();
   piece.GoalLike<puzzle::ChestCollectedTarget, ChestObstacleTier>("ObstacleChestTier3");
+  piece.Animations<ChestDecreaseStrengthAnimation>();
+  piece.WayToGo<DestroyChestAnimation>();
 }
 
 }  // namespace lumora

@@ -2,7 +2,9 @@
 #include <array>
 #include <string>
 
+#include "puzzle/animations/board/destruction.h"
 #include "puzzle/core/board/vec2int.h"
+#include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/view/board/animated_view.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -25,6 +27,7 @@ class ChestObstacleTier final : public AnimatedView {
 
   void Describe(Fields& fields) override;
   std::string PoolKey() const override { return Key(currnetTier); }
+  void OnAddToPool(Object& poolRoot) override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
@@ -56,6 +59,15 @@ class ChestChipView final : public IPoolable {
   Ref<ChestDestroyView> chestDestroyView;
   int currentTier = 0;
   Ref<BehaviourPool> pool;
+};
+
+class ChestDecreaseStrengthAnimation final : public Animation<puzzle::ChestStrenghtDecreaseResult> {
+  void Play(const puzzle::ChestStrenghtDecreaseResult& hit, const Cue& cue) override;
+};
+
+struct DestroyChestAnimation final : IDestroySubAnimation {
+  bool CanApplyAnimationToChipView(const ChipViewContainer& chip) const override;
+  void AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView& slot) override;
 };
 
 }  // namespace lumora

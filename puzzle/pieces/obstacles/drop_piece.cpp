@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/views/sounds.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 
@@ -27,6 +28,9 @@ void PlayFlyDropPieceToTarget::Play(const puzzle::CloneDropPiecesToTargetAreaVie
   Object& copy = CopyOf(*chip, *container, cue.view);
   copy.SetPosition(cue.view.SlotPositionToWorldPosition(piece.StartMovePosition));
   cue.Insert(FlightToGoal(copy, *goal, piece.ChipId));
+  cue.Insert([sound = Ref(copy.InChildren<ShotSound>(Include::Inactive))] {
+    if (sound) sound->PlaySound("DropPiece_Collect");
+  });
 }
 
 namespace {

@@ -105,7 +105,10 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
 }
 
 void TicketBlockerChipView::CheckContent(ContentCheck& check) const {
-  TemplateNeeds(check, *this).Children({"Base"}).Triggers({pressTicket, "IsDestroyed"}).Parameters({"IsFalling"});
+  TemplateNeeds(check, *this)
+      .Children({"Base"})
+      .Triggers({pressTicket, "IsDestroyed", "flyoff"})
+      .Parameters({"IsFalling"});
 }
 
 void AddTicket(Piece& piece) {

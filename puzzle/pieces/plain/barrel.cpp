@@ -3,6 +3,7 @@
 #include "engine/draw/renderers.h"
 #include "puzzle/core/board/colour.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/pieces/replacement.h"
 
 namespace lumora {
 
@@ -17,6 +18,7 @@ void BarrelPieceView::Created() {
 }
 
 void BarrelPieceView::PlayResting() {
+  isMerging = false;
   if (barrelAnimator) barrelAnimator->Play("Resting");
 }
 void BarrelPieceView::PlayExplode() {
@@ -25,6 +27,33 @@ void BarrelPieceView::PlayExplode() {
 
 void BarrelPieceView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).States({"Resting", "Explode"});
+}
+
+void MatchBarrelAnimation::Play(const puzzle::BarrelMathedResult& match, const Cue& cue) {
+  const Ref barrel = cue.ViewAt<BarrelPieceView>(match.TargetSlot);
+  if (!barrel) return;  // it fell in during this pass, and was built as the fruit that it is by now
+  if (match.TargetSlot == match.FruitSlot) {
+    cue.batch.Insert(cue.start + MOVE_DURATION + EXPLODE_DELAY, [=] {
+      if (barrel && barrel->Owner().IsActive()) barrel->PlayExplode();
+    });
+    return ReplacePiece(cue, match.FruitSlot, match.FruitChip, MOVE_DURATION + EXPLODE_DELAY + EXPLODE_DURATION);
+  }
+  barrel->isMerging = true;
+  const Ref chip = cue.ChipAt(match.TargetSlot);
+  cue.Insert(tween::Move(chip->Owner(), cue.view.SlotPositionToWorldPosition(match.FruitSlot), MOVE_DURATION)
+                 .OnComplete([=, id = chip->ChipId] {
+                   if (chip && chip->ChipId == id) chip->Owner().SetActive(false);
+                 }));
+}
+
+bool DestroyBarrel::CanApplyAnimationToChipView(const ChipViewContainer& chip) const {
+  return !chip.IsCollectable() && chip.ViewCache.ContainsViewOfType<BarrelPieceView>();
+}
+
+void DestroyBarrel::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult&, Match3SlotView& slot) {
+  const Ref chip = std::exchange(slot.Chip, nullptr);
+  const double flight = chip->ViewCache.GetView<BarrelPieceView>()->isMerging ? MatchBarrelAnimation::MOVE_DURATION : 0;
+  cue.batch.Insert(cue.start + flight, [=, view = &cue.view, id = chip->ChipId] { ReturnToPool(*view, chip, id); });
 }
 
 namespace {
@@ -45,6 +74,8 @@ void AddBarrel(Piece& piece) {
   piece.Views<BarrelPieceView>();
   piece.Templates("Game/SimpleChips", {"SimpleChipBarrel", "SimpleChipFruit"});
   piece.Builder<BarrelBuilder>();
+  piece.Animations<MatchBarrelAnimation>();
+  piece.WayToGo<DestroyBarrel>();
 }
 
 }  // namespace lumora

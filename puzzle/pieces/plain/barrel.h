@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/board/destruction.h"
+#include "puzzle/features/harvest/barrel.h"
 #include "puzzle/view/board/chip_views.h"
 
 // Barrels, and the fruit that comes out of them.
@@ -10,6 +12,7 @@ class BarrelPieceView final : public RegularPieceView {
   BarrelPieceView() { colorID = puzzle::ChipMatching::Barrel; }
   void PlayResting();
   void PlayExplode();
+  bool isMerging = false;  // on its way to the barrel that becomes the fruit
 
   void Describe(Fields& fields) override;
   void Created() override;
@@ -18,6 +21,21 @@ class BarrelPieceView final : public RegularPieceView {
  private:
   Ref<Animator> barrelAnimator;
   Ref<Object> fruit;
+};
+
+// Matched barrels fly together, and one of them bursts into a fruit.
+class MatchBarrelAnimation final : public Animation<puzzle::BarrelMathedResult> {
+ public:
+  static constexpr double MOVE_DURATION = 0.1, EXPLODE_DELAY = 0.1, EXPLODE_DURATION = 1.1;
+
+ private:
+  void Play(const puzzle::BarrelMathedResult& match, const Cue& cue) override;
+};
+
+// A barrel goes without a burst.
+struct DestroyBarrel final : IDestroySubAnimation {
+  bool CanApplyAnimationToChipView(const ChipViewContainer& chip) const override;
+  void AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView& slot) override;
 };
 
 }  // namespace lumora

@@ -5,6 +5,7 @@ namespace lumora {
 std::string ChipViewContainer::ToString() const { return Owner().name + " (ChipViewContainer)" + ViewCache.ToString(); }
 
 void ChipViewContainer::OnAddToPool(Object& poolRoot) {
+  if (container && container->Parent() != &Owner()) container->SetParent(&Owner());  // it sat in a bubble
   ViewCache.Clear();
   Target = nullptr;
   ChipId = -1;
