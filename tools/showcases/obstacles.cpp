@@ -22,6 +22,7 @@ Showcase TappedBarrelsShowcase() {
           .legend = R"("b": "ChipBarrel")",
           .script = [](Show& show) {
             show.Tap({0, 0});
+            show.Hit({3, 1});
           }};
 }
 

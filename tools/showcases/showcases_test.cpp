@@ -47,6 +47,13 @@ TEST_P(EveryShowcase, CanBeLeftAtAnyMoment) {
   }
 }
 
+TEST(TappedBarrels, TheirFruitIsSeenToGo) {
+  Show show(FindShowcase("tapped_barrels"));
+  show.Play();
+  show.Wait(3);
+  EXPECT_EQ(show.board.Field().FieldLayer().All<ChipViewContainer>(Include::Inactive).size(), 10u);
+}
+
 std::vector<std::string> ShowcaseNames() {
   std::vector<std::string> names;
   for (const Showcase& showcase : Showcases()) names.push_back(showcase.name);
