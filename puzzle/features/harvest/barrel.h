@@ -5,7 +5,6 @@
 #include "puzzle/core/board/board.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/core/events/events.h"
-#include "puzzle/core/matching/matching_group.h"
 #include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
@@ -19,7 +18,7 @@ struct BarrelMathedResult {
 
 // Matches only other barrels. One barrel of the match becomes a fruit and stays, the others go; a hit or an enchantment
 // makes a fruit of it on the spot.
-class BarrelComponent : public ChipComponent, public StaysOutOfMerge {
+class BarrelComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is);
   bool GetLockedComponents(ComponentTypes& locked) const override;
