@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "base/zembla_logger.h"
+#include "sdk/core/json/json_extensions.h"
 
 namespace lumora {
 namespace {
@@ -78,14 +79,20 @@ bool PlayerProfileEntitiesContainer::MergeEntry(const std::string& key, const Pr
     parts.entries[key] = theirs;
     return false;
   }
+  const auto& lastKnown = dynamic_cast<PlayerProfileEntitiesContainer&>(history.lastKnownRemote).PlayerProfileEntities;
+  const ProfileEntry* const remembered = lastKnown.entries.Find(key);
   ProfileEntry own = parts.AsPart(key, *ours);
-  if (!own.part) return CannotCast("original", key);
+  if (!own.part) {
+    // One that this version only carries along must not be sent over what a newer one has made of it.
+    if (!history.isOtherItsSuccessor || !remembered || !JsonExtensions::DeepEquals(ours->json, remembered->json))
+      return CannotCast("original", key);
+    *ours = theirs;
+    return false;
+  }
   *ours = own;
   const ProfileEntry other = parts.AsPart(key, theirs, own.info);
   if (!other.part) return CannotCast("other", key);
 
-  const auto& lastKnown = dynamic_cast<PlayerProfileEntitiesContainer&>(history.lastKnownRemote).PlayerProfileEntities;
-  const ProfileEntry* const remembered = lastKnown.entries.Find(key);
   const ProfileEntry known = remembered ? parts.AsPart(key, *remembered, own.info) : ProfileEntry();
   return MergePart(own, other, known.part ? known : ProfileEntry::New(*own.info), history.isOtherItsSuccessor);
 }

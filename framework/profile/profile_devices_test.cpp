@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+
+#include "framework/profile/player_profile_entities_container.h"
+#include "sdk/session/login/qv_linker.h"
+#include "sdk/testing_online.h"
+
+namespace lumora {
+namespace {
+
+// When both devices have changed it, each keeps its own.
+struct CountingPart : BasePlayerProfile {
+  int count = 0, volume = 0;
+  void Describe(Fields& fields) override {
+    fields("Count", count);
+    fields("Volume", volume, {CofferDontSave});
+  }
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+struct MapPart : CountingPart {
+  static constexpr NameOf<MapPart> FullName = "Tests.MapPart";
+};
+struct StoryPart : CountingPart {
+  static constexpr NameOf<StoryPart> FullName = "Tests.StoryPart";
+};
+struct NewerPart : CountingPart {  // not among the classes
+  static constexpr NameOf<NewerPart> FullName = "Tests.NewerPart";
+};
+
+struct ProfileOnDevices : OnlineTest {
+  ProfileOnDevices() {
+    classes.Add<MapPart>();
+    classes.Add<StoryPart>();
+    phone.makeProfile = tablet.makeProfile = [this] {
+      auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
+      profile->FindPartsAmong(&classes);
+      return profile;
+    };
+  }
+  ~ProfileOnDevices() override { EXPECT_THAT(errors, testing::IsEmpty()); }
+
+  template <class Part>
+  static Part& On(TestDevice& device) {
+    device.Use();
+    return *static_cast<PlayerProfileEntitiesContainer&>(*QVApi::PlayerProfile()).Get<Part>();
+  }
+  template <class Part>
+  static void Play(TestDevice& device, int count) {
+    On<Part>(device).count = count;
+    QVApi::SaveData();
+    device.Wait(0.2);
+  }
+  static void Link(TestDevice& device) {
+    device.Use();
+    bool isLinked = false;
+    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+    ASSERT_TRUE(device.Until([&] { return isLinked; }));
+  }
+  static void Restart(TestDevice& device) {
+    device.Kill();
+    device.Launch();
+  }
+  void LaunchBothAsOnePlayer() {
+    for (TestDevice* device : {&phone, &tablet}) {
+      device->Launch();
+      Link(*device);
+    }
+  }
+  // After their next logins; what the server holds shows after a reinstall.
+  void ExpectEverywhere(int map, int story) {
+    for (TestDevice* device : {&phone, &tablet, &phone}) {
+      Restart(*device);
+      EXPECT_EQ(std::pair(On<MapPart>(*device).count, On<StoryPart>(*device).count), std::pair(map, story));
+      if (device == &tablet) phone.Reinstall();
+    }
+  }
+
+  ClassTable classes;
+  TestDevice tablet{server.Address()};
+};
+
+TEST_F(ProfileOnDevices, TwoTakeTurnsAndThePartsThatModulesHoldFollow) {
+  LaunchBothAsOnePlayer();
+  Play<MapPart>(phone, 1);
+  Restart(tablet);
+  Play<MapPart>(tablet, On<MapPart>(tablet).count + 1);
+  phone.Kill();
+  phone.Start();
+  const MapPart& held = On<MapPart>(phone);
+  phone.Launch();
+  EXPECT_EQ(&held, &On<MapPart>(phone));
+  ExpectEverywhere(2, 0);
+}
+
+TEST_F(ProfileOnDevices, TwoChangeItAtTheSameTime) {
+  LaunchBothAsOnePlayer();
+  Play<MapPart>(phone, 1);
+  Play<StoryPart>(tablet, 1);
+  Play<MapPart>(phone, 2);
+  Play<StoryPart>(tablet, 2);
+  ExpectEverywhere(2, 2);
+  Play<MapPart>(phone, 3);
+  Play<MapPart>(tablet, 4);
+  ExpectEverywhere(4, 2);
+}
+
+TEST_F(ProfileOnDevices, APartThatThePlayerEmptiedStaysEmpty) {
+  LaunchBothAsOnePlayer();
+  Play<MapPart>(phone, 1);
+  Play<StoryPart>(tablet, 1);
+  Play<MapPart>(phone, 0);
+  Play<StoryPart>(tablet, 2);
+  ExpectEverywhere(0, 2);
+}
+
+TEST_F(ProfileOnDevices, APartOfANewerVersionIsNotSetBackByADeviceThatOnlyCarriesIt) {
+  LaunchBothAsOnePlayer();
+  Play<NewerPart>(phone, 1);
+  Restart(tablet);
+  Play<NewerPart>(phone, 2);
+  Play<MapPart>(tablet, 1);
+  ExpectEverywhere(1, 0);
+  EXPECT_EQ(On<NewerPart>(phone).count, 2);
+}
+
+struct GuestsProfile : ProfileOnDevices, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(WhenTheAnswerIsLostOf, GuestsProfile, testing::Values("nothing", "merge", "fetchFiltered"));
+
+TEST_P(GuestsProfile, JoinsThatOfAnOlderAccount) {
+  tablet.Launch();
+  On<StoryPart>(tablet);
+  Play<MapPart>(tablet, 9);
+  Link(tablet);
+  phone.Launch();
+  On<StoryPart>(phone).volume = 7;
+  Play<MapPart>(phone, 1);
+  Play<StoryPart>(phone, 2);
+  server.FailNext(GetParam(), Fault::Reset().AfterActing());
+  Link(phone);
+  EXPECT_EQ(On<StoryPart>(phone).volume, 7);
+  ExpectEverywhere(9, 2);
+}
+
+TEST_F(ProfileOnDevices, ForAGuestsUnsentChangeThePartsOwnRuleDecides) {
+  tablet.Launch();
+  Play<MapPart>(tablet, 9);
+  Link(tablet);
+  phone.Launch();
+  Play<MapPart>(phone, 1);
+  server.FailNext("CofferUpdateService/update", Fault::Reset());
+  Play<MapPart>(phone, 2);
+  Link(phone);
+  ExpectEverywhere(2, 0);
+}
+
+TEST_F(ProfileOnDevices, AReinstallWhoseFirstStartIsOfflineLosesNothing) {
+  LaunchBothAsOnePlayer();
+  Play<MapPart>(phone, 9);
+  phone.Reinstall();
+  server.GoDown();
+  phone.Launch();
+  On<MapPart>(phone).volume = 7;
+  Play<StoryPart>(phone, 1);
+  server.ComeBack();
+  Restart(phone);
+  EXPECT_EQ(On<MapPart>(phone).volume, 7);
+  ExpectEverywhere(9, 1);
+}
+
+TEST_F(ProfileOnDevices, DeviceOnlyValuesOfAPartThatNobodyReadsNeverLeaveAndSurvive) {
+  LaunchBothAsOnePlayer();
+  On<MapPart>(phone).volume = 7;
+  Play<MapPart>(phone, 1);
+  Restart(phone);
+  Play<StoryPart>(phone, 1);
+  Play<MapPart>(tablet, 2);
+  Restart(phone);  // takes over the server's copy
+  Play<MapPart>(tablet, 3);
+  Play<StoryPart>(phone, 2);  // merges it
+  Restart(phone);
+  EXPECT_EQ(std::pair(On<MapPart>(phone).count, On<MapPart>(phone).volume), std::pair(3, 7));
+  for (const auto& call : server.Calls("CofferUpdateService/update"))
+    EXPECT_THAT(call.body, testing::Not(testing::HasSubstr("Volume")));
+}
+
+}  // namespace
+}  // namespace lumora
