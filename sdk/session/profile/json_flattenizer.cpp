@@ -13,7 +13,7 @@ namespace {
 
 const DelimitedString FlatPaths{'\\', '.', {"[", "]"}};
 constexpr size_t DeepestFlatPath = 200;
-constexpr size_t MostListGaps = 10'000;  // in one record
+constexpr size_t MostListGaps = 100;  // in one record, of which there may be many; our own have none
 
 std::string SeventeenDigits(double number) {
   char digits[32];

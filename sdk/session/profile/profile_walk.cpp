@@ -69,9 +69,12 @@ ProfileJson ProfileWalk::Run(const Described& profile) {
 
 Json ProfileWalk::GetJTokenFromObject(const FieldContent& value) {
   static const FieldType *const integer = &FieldTypeOf<int>(), *const text = &FieldTypeOf<std::string>(),
-                                *const json = &FieldTypeOf<Json>(), *const time = &FieldTypeOf<DateTime>();
+                                *const json = &FieldTypeOf<Json>(), *const time = &FieldTypeOf<DateTime>(),
+                                *const truth = &FieldTypeOf<bool>(), *const real = &FieldTypeOf<float>();
   if (value.shape == FieldContent::Null) return {};
   if (value.type == integer) return value.As<int>();
+  if (value.type == truth) return value.As<bool>();
+  if (value.type == real) return double{value.As<float>()};
   if (value.type == text) return value.As<std::string>();
   if (value.type == json) return value.As<Json>();
   if (value.type == time) return MillisecondsText(value.As<DateTime>());

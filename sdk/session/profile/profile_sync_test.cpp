@@ -1,0 +1,274 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "sdk/core/qv_api.h"
+#include "sdk/economy/inventory/qv_inventory.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
+#include "sdk/testing_online.h"
+
+namespace lumora {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Its own values always win a merge, so a copy that is wrongly taken for the player's change shows.
+struct StubbornProfile : PlayerProfileOf<StubbornProfile> {
+  int level = 0, volume = 0, merges = 0;
+  std::string name;
+  double best = 0;
+  void Describe(Fields& fields) override {
+    fields("Level", level);
+    fields("Name", name);
+    fields("Best", best);
+    fields("Volume", volume, {CofferDontSave});
+  }
+  bool Merge(IPlayerProfile&) override { return ++merges, false; }
+};
+
+struct ProfileSync : OnlineTest {
+  static constexpr const char *Update = "CofferUpdateService/update", *Fetch = "fetchFiltered";
+  static constexpr const char *Main = "saveControllerState.qv", *Backup = "saveControllerState.qv.backup",
+                              *Remote = "remotePlayerProfile.qv";
+
+  ProfileSync() {
+    phone.makeProfile = [] { return std::make_shared<StubbornProfile>(); };
+    phone.setup.writeFile = [this](const fs::path& path, std::string_view text) {
+      return !refuses(path.filename()) && WriteFile(path, text);
+    };
+  }
+  ~ProfileSync() override { phone.Kill(); }
+
+  static StubbornProfile& Own() { return static_cast<StubbornProfile&>(*QVApi::PlayerProfile()); }
+  PlayerProfileDataController& Controller() { return phone.Use().Get<PlayerProfileDataController>(); }
+  void Reach(int level) {
+    Own().level = level;
+    QVApi::SaveData();
+    phone.Wait();
+  }
+  void Restart() {
+    phone.Kill();
+    phone.Launch();
+  }
+  int LevelOnServer() {
+    const Json player = server.Player(QVApi::UserId());
+    const Json* coffer = player.Find("records");
+    return coffer ? std::stoi(coffer->At("records").At("CofferRecordId#Level").At("values").At(":long").Text()) : 0;
+  }
+  size_t Updates() { return server.Calls(Update).size(); }
+  fs::path PathOf(const char* name) const { return phone.device.persistentData / name; }
+
+  std::function<bool(const std::string& file)> refuses = [](const std::string&) { return false; };
+};
+
+TEST_F(ProfileSync, SendsOnlyWhatHasChangedAndNothingDeviceOnly) {
+  phone.Launch();
+  Reach(0);
+  Own().volume = 7;
+  Reach(0);
+  EXPECT_EQ(Updates(), 0u);
+  Reach(3);
+  Restart();
+  ASSERT_EQ(Updates(), 1u);
+  const std::string sent = server.Calls(Update)[0].body;
+  EXPECT_TRUE(sent.find("#Level") != sent.npos && sent.find("#Name") == sent.npos) << sent;
+  EXPECT_TRUE(Own().level == 3 && Own().volume == 7 && Own().merges == 0);
+
+  phone.Reinstall();
+  phone.Start();
+  Own().volume = 2;
+  int changes = 0;
+  const Subscription listening = QVApi::OnProfileUpdate().On([&] { ++changes; });
+  phone.Launch();
+  EXPECT_TRUE(Own().level == 3 && Own().volume == 2 && changes == 1 && Updates() == 1);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(ProfileSync, SavesThatMeetOneInFlightBecomeOneMore) {
+  phone.Launch();
+  Own().level = 1;
+  QVApi::SaveData();
+  for (int level = 2; level <= 5; ++level) {
+    Controller().SaveUnsaved();  // without a frame, no answer comes in
+    Own().level = level;
+    QVApi::SaveData();
+  }
+  Controller().SaveUnsaved();
+  phone.Wait();
+  EXPECT_EQ(Updates(), 2u);
+  EXPECT_EQ(LevelOnServer(), 5);
+}
+
+TEST_F(ProfileSync, ASaveWantedWhenThereIsNothingToSendStillHappens) {
+  phone.Launch();
+  Subscription once = Controller().OnSaveCompleted.On([&] {
+    if (std::exchange(Own().level, 2) != 2) QVApi::SaveData();
+  });
+  Reach(0);
+  EXPECT_EQ(LevelOnServer(), 2);
+}
+
+TEST_F(ProfileSync, WhatWasSavedOfflineOrOnQuittingArrivesLater) {
+  server.GoDown();
+  phone.Launch();
+  Own().level = 4;
+  QVApi::SaveData();
+  EXPECT_TRUE(phone.Quit());
+  phone.Launch();
+  server.ComeBack();
+  phone.Wait(40);
+  EXPECT_EQ(LevelOnServer(), 4);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(ProfileSync, OutlastsBadAnswers) {
+  phone.Launch();
+  auto faults = BadAnswers();
+  faults.emplace_back("refusal", Fault::Failure());
+  int level = 0;
+  for (const auto& [name, fault] : faults) {
+    SCOPED_TRACE(name);
+    server.FailNext(Update, fault, LocalBackend::Always);
+    Reach(++level);
+    EXPECT_TRUE(phone.Until([&] { return !Controller().SavingInProcess(); }));
+    EXPECT_EQ(LevelOnServer(), level - 1);
+
+    phone.Kill();
+    server.Heal();
+    server.FailNext(Fetch, fault, LocalBackend::Always);
+    phone.Start();
+    int calledBack = 0;
+    QVApi::Login([&] { ++calledBack; });
+    phone.Wait(3);
+    EXPECT_TRUE(calledBack == 1 && Own().level == level && !Controller().RemoteProfileIsLoaded());
+    server.Heal();
+    EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == level; }));
+    phone.Wait(1);
+    EXPECT_EQ(calledBack, 1);
+  }
+}
+
+TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
+  phone.Launch();
+  server.FailNext(Update, Fault::Reset().AfterActing());
+  Reach(1);
+  Reach(1);
+  phone.Wait(1);
+  Reach(2);
+  EXPECT_EQ(LevelOnServer(), 2);
+  EXPECT_EQ(server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(), 2);
+}
+
+TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
+  const std::pair<const char*, std::function<void(const fs::path&)>> damages[] = {
+      {"missing", [](const fs::path& file) { fs::remove(file); }},
+      {"empty", [](const fs::path& file) { fs::resize_file(file, 0); }},
+      {"cut", [](const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
+      {"flipped", [](const fs::path& file) {
+         std::string text = ReadFile(file).value();
+         text[4] ^= 1;
+         WriteFile(file, text);
+       }}};
+  phone.Launch();
+  int level = 0;
+  for (const auto& [name, damage] : damages) {
+    for (const std::vector<const char*>& files :
+         {std::vector{Main}, {Backup}, {Remote}, {Main, Remote}, {Main, Backup}, {Main, Backup, Remote}}) {
+      SCOPED_TRACE(name + testing::PrintToString(files));
+      Reach(++level);
+      phone.Kill();
+      for (const char* file : files) damage(PathOf(file));
+      phone.Start();
+      EXPECT_EQ(Own().level, files.size() > 1 && files[1] == Backup ? 0 : level);
+      phone.Launch();
+      EXPECT_EQ(Own().level, level);
+      EXPECT_EQ(LevelOnServer(), level);
+    }
+  }
+}
+
+TEST_F(ProfileSync, AnOlderBackupIsNotTakenForThePlayersChange) {
+  phone.Launch();
+  Reach(1);
+  refuses = [](const std::string& file) { return file == Backup; };
+  Reach(2);
+  phone.Kill();
+  fs::resize_file(PathOf(Main), 10);
+  phone.Start();
+  EXPECT_EQ(Own().level, 1);
+  Restart();
+  EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
+}
+
+TEST_F(ProfileSync, OnAFullDiskTheServerKeepsTheProgressAndTheFileFollowsLater) {
+  phone.Launch();
+  Reach(1);
+  refuses = [](const std::string& file) { return file == Main; };
+  Reach(2);
+  EXPECT_FALSE(phone.Quit());
+  phone.Launch();
+  EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
+
+  refuses = [](const std::string&) { return false; };
+  phone.Wait(6);
+  phone.Kill();
+  phone.Start();
+  EXPECT_EQ(Own().level, 2);
+}
+
+TEST_F(ProfileSync, IsNeverSavedAheadOfItsGrants) {
+  phone.Launch();
+  const auto coin = QVInventoryItemsGenerated::Coin();
+  const auto win = [&] {
+    server.FailNext("grant", Fault::Reset(), LocalBackend::Always);
+    refuses = [](const std::string& file) { return file != Main && file != Backup && file != Remote; };
+    QVInventory::GrantItems(QVInventoryItemAmountPair{coin, 5});
+    Reach(1);
+    EXPECT_EQ(LevelOnServer(), 0);
+  };
+  win();
+  EXPECT_FALSE(phone.Quit());
+  phone.Launch();
+  EXPECT_EQ(Own().level, 0);
+
+  win();
+  refuses = [](const std::string&) { return false; };
+  phone.Wait(6);
+  Restart();
+  EXPECT_TRUE(Own().level == 1 && LevelOnServer() == 1);
+  EXPECT_EQ(QVInventory::GetItemAmount(coin), 5);
+}
+
+TEST_F(ProfileSync, NothingIsCalledBackOnceTheSdkHasGoneWithASaveInFlight) {
+  phone.Launch();
+  server.FailNext(Update, Fault::NoAnswer().AfterActing());
+  int calls = 0;
+  Controller().OnSaveCompleted.On([&] { ++calls; }).Forever();
+  Controller().OnSaveFailed.On([&](std::exception_ptr) { ++calls; }).Forever();
+  Own().level = 1;
+  QVApi::SaveData();
+  phone.Step();
+  ASSERT_TRUE(Controller().SavingInProcess());
+  while (Updates() == 0) phone.Step(0);
+  Restart();
+  EXPECT_TRUE(calls == 0 && Own().level == 1 && LevelOnServer() == 1);
+}
+
+TEST_F(ProfileSync, AValueThatJsonCannotHoldCostsNoOther) {
+  phone.Launch();
+  int level = 0;
+  for (const auto& [name, best] : {std::pair("cut \xC3", 0.0), {"", NAN}, {"", INFINITY}}) {
+    Own().name = name;
+    Own().best = best;
+    Reach(++level);
+    EXPECT_EQ(LevelOnServer(), level);
+    phone.Kill();
+    phone.Start();
+    EXPECT_EQ(Own().level, level);
+    phone.Launch();
+  }
+}
+
+}  // namespace
+}  // namespace lumora
