@@ -41,13 +41,6 @@ void RainbowJarChipView::RestoreDefaultSortingLayers() {
     if (parts[i]) parts[i]->sortingLayer = defaultLayers[i];
 }
 
-void HoneyDropView::Created() {
-  if (!animator) animator = Owner().Get<Animator>();
-}
-void HoneyDropView::StartFlyingAnim() {
-  if (animator) animator->Play("Flying");
-}
-
 void RainbowJarChipView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).States({"MatchPop", "Uncorked", "Corked"});
 }
@@ -68,7 +61,7 @@ struct JarBuilder : ViewBuilderGeneric<TReactor, ChipViewContainer> {
 }  // namespace
 
 void AddJars(Piece& piece) {
-  piece.Views<RainbowJarChipView, RainbowJarPieceCollectionEffect, HoneyDropView>();
+  piece.Views<RainbowJarChipView, RainbowJarPieceCollectionEffect>();
   piece.Templates("Game/Jars", {"RainbowJar", "HoneyJar"});
   piece.Builder<JarBuilder<puzzle::RainbowJarReactorComponent>>("RainbowJarChipView");
   piece.Builder<JarBuilder<puzzle::HoneyJarReactorComponent>>("HoneyJarChipView");

@@ -45,15 +45,4 @@ struct RainbowJarPieceCollectionEffect final : PlainEffectView<RainbowJarPieceCo
   void Describe(Fields& fields) override { fields("animator", Animator); }
 };
 
-class HoneyDropView final : public PlainEffectView<HoneyDropView> {
- public:
-  static constexpr const char* POOL_KEY = "HoneyDrop";
-  void StartFlyingAnim();
-  void Describe(Fields& fields) override { fields("animator", animator); }
-  void Created() override;
-
- private:
-  Ref<Animator> animator;
-};
-
 }  // namespace lumora

@@ -37,6 +37,13 @@ void FlowerBeeView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).States({"Take off", "Flying", "Landing"});
 }
 
+void HoneyDropView::Created() {
+  if (!animator) animator = Owner().Get<Animator>();
+}
+void HoneyDropView::StartFlyingAnim() {
+  if (animator) animator->Play("Flying");
+}
+
 namespace {
 
 struct FlowerBedPieceBuilder : ViewBuilderGeneric<puzzle::FlowerBedComponent, ChipViewContainer> {
@@ -50,7 +57,7 @@ struct FlowerBedPieceBuilder : ViewBuilderGeneric<puzzle::FlowerBedComponent, Ch
 }  // namespace
 
 void AddFlowerBed(Piece& piece) {
-  piece.Views<FlowerView, FlowerBeeView>();
+  piece.Views<FlowerView, FlowerBeeView, HoneyDropView>();
   piece.Templates("Game/Plants", {"Flower", "FlowerBee"});
   piece.Builder<FlowerBedPieceBuilder>();
 }

@@ -3,6 +3,7 @@
 
 #include "engine/draw/renderers.h"
 #include "puzzle/view/board/animated_view.h"
+#include "puzzle/view/effects/effects.h"
 
 // Flowers, and the bees that visit them.
 namespace lumora {
@@ -28,6 +29,17 @@ class FlowerBeeView final : public AnimatedViewOf<FlowerBeeView> {
   void PutOn(SortingLayer layer);
   Vec3 BeeDefaultAngle{0, 0, -45};  // degrees
   std::vector<Ref<Renderer>> parts;
+};
+
+class HoneyDropView final : public PlainEffectView<HoneyDropView> {
+ public:
+  static constexpr const char* POOL_KEY = "HoneyDrop";
+  void StartFlyingAnim();
+  void Describe(Fields& fields) override { fields("animator", animator); }
+  void Created() override;
+
+ private:
+  Ref<Animator> animator;
 };
 
 }  // namespace lumora
