@@ -70,9 +70,11 @@ struct EnchantedBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponent
     auto* regular = chip.ViewCache.GetView<RegularPieceView>();
     if (!enchantment || !regular) return;
     regular->SetVisible(!enchantment->Enchanted);
-    if (auto* overlay =
-            GetFromPool<EnchancedPieceView>("EnhancedPieceView" + std::string(ToString(piece.MatchingType))))
-      PlaceOnContainer(*overlay, chip).SetVisible(enchantment->Enchanted);
+    auto* overlay = GetFromPool<EnchancedPieceView>("EnhancedPieceView" + std::string(ToString(piece.MatchingType)));
+    if (!overlay) return;
+    PlaceOnContainer(*overlay, chip).SetVisible(enchantment->Enchanted);
+    overlay->Owner().SetParent(regular->Model.Get());  // so that it bursts with the piece
+    overlay->Owner().SetSiblingIndex(0);               // below the mark of a bonus
   }
 };
 
