@@ -214,11 +214,12 @@ TEST_F(PieceViews, LightningHasAPointForEachSegment) {
 
 TEST(BulbSprites, EachColourHasItsPlace) {
   BulbSprites bulbs;
-  for (int i = 0; i < 7; ++i) bulbs.sprites.push_back(std::make_shared<Sprite>());
+  for (int i = 0; i < 8; ++i) bulbs.sprites.push_back(std::make_shared<Sprite>());
   EXPECT_EQ(bulbs.Of(puzzle::ChipMatching::Blue), bulbs.sprites[0]);
   EXPECT_EQ(bulbs.Of(puzzle::ChipMatching::Orange), bulbs.sprites[5]);
+  EXPECT_EQ(bulbs.Of(puzzle::ChipMatching::Fruit), bulbs.sprites[7]);
   log::Recorder log;
-  EXPECT_EQ(bulbs.Of(puzzle::ChipMatching::Fruit), nullptr);
+  EXPECT_EQ(bulbs.Of(puzzle::ChipMatching::Barrel), nullptr);
   EXPECT_THAT(log.Text(), HasSubstr("[ColorBombView] Could not find corresponding color"));
 }
 

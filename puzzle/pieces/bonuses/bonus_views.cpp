@@ -83,7 +83,7 @@ void BombPlusRocketView::Disabled() {
 
 std::shared_ptr<Sprite> BulbSprites::Of(puzzle::ChipMatching colour) const {
   using enum puzzle::ChipMatching;
-  static constexpr puzzle::ChipMatching Colours[] = {Blue, Red, Yellow, Purple, White, Orange, Green};
+  static constexpr puzzle::ChipMatching Colours[] = {Blue, Red, Yellow, Purple, White, Orange, Green, Fruit};
   const auto index = static_cast<size_t>(std::ranges::find(Colours, colour) - std::begin(Colours));
   if (index < sprites.size() && index < std::size(Colours)) return sprites[index];
   ZemblaLogger::LogError("[ColorBombView] Could not find corresponding color");

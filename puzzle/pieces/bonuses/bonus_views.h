@@ -77,7 +77,7 @@ class BombPlusRocketView final : public PlainBonusView<BombPlusRocketView> {
 
 // --- light bulbs
 
-// The picture of the light bulb for each colour, in this order: Blue, Red, Yellow, Purple, White, Orange, Green.
+// The picture of the light bulb for each colour, in this order: Blue, Red, Yellow, Purple, White, Orange, Green, Fruit.
 class BulbSprites final : public Asset {
  public:
   std::vector<std::shared_ptr<Sprite>> sprites;
