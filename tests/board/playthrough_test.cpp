@@ -103,8 +103,7 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
 
   // Some levels have pieces and goals that can't be seen yet, and two built-in ones have no move at all.
   static bool IsExpected(std::string_view error) {
-    for (const char* piece :
-         {"Jar", "Mirror", "Carpet", "Net", "Bush", "Sprout", "Flower", "Bee", "Runestone", "CrystalBall", "Dragon"})
+    for (const char* piece : {"Jar", "Mirror", "Carpet", "Net"})
       if (error.find(piece) != error.npos) return true;
     return error.starts_with("Cant reshuffle field");
   }
@@ -150,8 +149,6 @@ std::vector<std::string> Levels() {
   for (const puzzle::TestLevel& level : puzzle::TestLevels()) names.emplace_back(level.name);
   for (int number = 1; number <= 60; ++number)
     names.push_back((number < 10 ? "level_0" : "level_") + std::to_string(number));
-  // Excused until honey is seen to turn pieces yellow.
-  for (const char* name : {"level_48", "level_57"}) std::erase(names, name);
   return names;
 }
 INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(Levels()),

@@ -22,6 +22,14 @@ static std::vector<Showcase> AllShowcases() {
   LUMORA_SHOWCASE(StarMeterShowcase);
   LUMORA_SHOWCASE(BombDropShowcase);
   LUMORA_SHOWCASE(StarOverlayShowcase);
+  // garden.cpp
+  LUMORA_SHOWCASE(BushesShowcase);
+  LUMORA_SHOWCASE(SproutsShowcase);
+  LUMORA_SHOWCASE(BeeShowcase);
+  LUMORA_SHOWCASE(FruitBulbShowcase);
+  // legends.cpp
+  LUMORA_SHOWCASE(DragonShowcase);
+  LUMORA_SHOWCASE(StonesShowcase);
   // obstacles.cpp
   LUMORA_SHOWCASE(BarrelsShowcase);
   LUMORA_SHOWCASE(TappedBarrelsShowcase);

@@ -13,25 +13,24 @@ namespace lumora::puzzle {
 void CrystalBallComponent::Action(GameBoardResults& results, Vec2Int from) {
   if (!IsActive) return;
   Vec2Int here = Slot()->Pos;
-  if (++Stage != 4) {
+  if (++Stage != kBurstStage) {
     results.AddViewResult(CrystalBallNextStageViewResult{here, from});
     return;
   }
   IsActive = false;
   DestroyLockedPiece(results, *Chip());
-  uint32_t mask = EnchantChipsAround(results, CalculateDelay(from));
+  uint32_t mask =
+      EnchantChipsAround(results, CalculateDelay(here, from, {GameBoard()->Width(), GameBoard()->Height()}));
   results.AddEvent<CrystalBallRemovedEvent>(Slot(), 0);
   results.AddViewResult(CrystalBallRemoveViewResult{here, from, mask});
 }
 
-// When the line of light from there, which needs 0.86 s to the edge of the board, reaches the ball.
-float CrystalBallComponent::CalculateDelay(Vec2Int from) const {
-  const Match3GameBoard& board = *GameBoard();
-  Vec2Int way = Slot()->Pos - from;
+float CrystalBallComponent::CalculateDelay(Vec2Int ball, Vec2Int from, Vec2Int boardSize) {
+  Vec2Int way = ball - from;
   int distance = std::abs(way.X != 0 ? way.X : way.Y);
-  int cells = way.Y > 0   ? board.Height() - 1 - from.Y
+  int cells = way.Y > 0   ? boardSize.Y - 1 - from.Y
               : way.Y < 0 ? from.Y
-              : way.X > 0 ? board.Width() - 1 - from.X
+              : way.X > 0 ? boardSize.X - 1 - from.X
               : way.X < 0 ? from.X
                           : 1;
   return std::max((float(distance) - 0.75f) * 0.86f / float(cells), 0.0f);
@@ -52,7 +51,7 @@ uint32_t CrystalBallComponent::EnchantChipsAround(GameBoardResults& results, flo
 
 void DefineCrystalBall(PieceDefinitions& pieces) {
   pieces.Components<CrystalBallComponent>();
-  for (int stage = 0; stage <= 3; ++stage)
+  for (int stage = 1; stage <= 3; ++stage)
     pieces.Feature("CrystalBall_" + std::to_string(stage)).With(Make<CrystalBallComponent>(stage)).With(LockedPiece());
   pieces.Goal<CrystalBallCollectedTarget>().Needs<CrystalBallComponent>();
 }

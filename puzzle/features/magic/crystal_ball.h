@@ -30,6 +30,10 @@ class CrystalBallComponent : public ChipComponent {
   }
   explicit CrystalBallComponent(int32_t stage = 0) : Stage(stage) {}
 
+  static constexpr int32_t kBurstStage = 4;
+  // Seconds until a line of light, which needs 0.86 s to the edge of the board, reaches the ball.
+  static float CalculateDelay(Vec2Int ball, Vec2Int from, Vec2Int boardSize);
+
   int32_t Stage;
   Fresh<bool> IsActive = true;  // until it bursts
 
@@ -39,7 +43,6 @@ class CrystalBallComponent : public ChipComponent {
   }
   void ProcessChipDestroyAttempt(GameBoardResults& results, const ChipDestroyAttempt&) { Action(results, Slot()->Pos); }
   void Action(GameBoardResults& results, Vec2Int from);
-  float CalculateDelay(Vec2Int from) const;  // seconds
   uint32_t EnchantChipsAround(GameBoardResults& results, float delay) const;
 };
 

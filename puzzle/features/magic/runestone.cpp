@@ -59,7 +59,7 @@ void RunestoneComponent::ProcessAction(GameBoardResults& results) {
 void DefineRunestone(PieceDefinitions& pieces) {
   pieces.Components<RunestoneComponent>();
   for (ChipMatching colour : {ChipMatching::Orange, ChipMatching::Purple})
-    for (int stage = 0; stage <= 3; ++stage)
+    for (int stage = 1; stage <= 3; ++stage)
       pieces.Feature(fmt::format("Runestone_{}_{}", ToString(colour), stage))
           .With(Make<RunestoneComponent>(colour, stage))
           .With(LockedPiece());

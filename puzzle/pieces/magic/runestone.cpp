@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "puzzle/features/magic/runestone.h"
-#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/aimed_piece.h"
+#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -40,6 +40,29 @@ void RunestoneView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Triggers({"Transition", "Hide", "Reset"}).Parameters({"Stage"});
 }
 
+// It stands in front of its neighbours while it swells.
+void PlayRunestoneNextStageAnimation::Play(const puzzle::RunestoneNextStageViewResult& result, const Cue& cue) {
+  const Ref stone = cue.ViewAt<RunestoneView>(result.RunestonePosition);
+  if (!stone) return;
+  const AimedPiece piece(cue, result.RunestonePosition);
+  cue.Insert([=] {
+    if (!piece.StillThere()) return;
+    stone->SetNextStage();
+    stone->Owner().SetLocalPosition({0, 0, -0.1f});
+  });
+  cue.batch.Insert(cue.start + transitionAnimTime, [=] {
+    if (piece.StillThere()) stone->Owner().SetLocalPosition({});
+  });
+}
+
+void PlayRunestoneCollectAnimation::Play(const puzzle::CollectRunestoneViewResult& result, const Cue& cue) {
+  const Ref stone = cue.ViewAt<RunestoneView>(result.RunestonePosition);
+  cue.Insert([stone, piece = LeavingPiece(cue, result.RunestonePosition)] {
+    if (stone) stone->PlayCollectAnimation();
+    piece.Return();
+  });
+}
+
 namespace {
 
 struct RunestoneBuilder : ViewBuilderGeneric<puzzle::RunestoneComponent, ChipViewContainer> {
@@ -62,6 +85,7 @@ void AddRunestone(Piece& piece) {
                   {"RunestonePurple", "RunestoneOrange", "RunestonePurpleCollected", "RunestoneOrangeCollected"});
   piece.Builder<RunestoneBuilder>();
   piece.Goal<puzzle::RunestoneCollectedTarget>("Runestone");
+  piece.Animations<PlayRunestoneNextStageAnimation, PlayRunestoneCollectAnimation>();
 }
 
 }  // namespace lumora

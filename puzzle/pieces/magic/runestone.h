@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/magic/runestone.h"
 #include "puzzle/view/board/animated_view.h"
 
 // Runestones of two colours, which wake in three stages.
@@ -39,6 +41,15 @@ class RunestoneCollectAnimationView final : public IPoolable {
 
  private:
   RunestoneType runestoneType = RunestoneType::Purple;
+};
+
+class PlayRunestoneNextStageAnimation final : public Animation<puzzle::RunestoneNextStageViewResult> {
+  static constexpr double transitionAnimTime = 1.333;
+  void Play(const puzzle::RunestoneNextStageViewResult& result, const Cue& cue) override;
+};
+
+class PlayRunestoneCollectAnimation final : public Animation<puzzle::CollectRunestoneViewResult> {
+  void Play(const puzzle::CollectRunestoneViewResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

@@ -36,7 +36,8 @@ void MatchBarrelAnimation::Play(const puzzle::BarrelMathedResult& match, const C
     cue.batch.Insert(cue.start + MOVE_DURATION + EXPLODE_DELAY, [=] {
       if (barrel && barrel->Owner().IsActive()) barrel->PlayExplode();
     });
-    return ReplacePiece(cue, match.FruitSlot, match.FruitChip, MOVE_DURATION + EXPLODE_DELAY + EXPLODE_DURATION);
+    ReplacePiece(cue, match.FruitSlot, match.FruitChip, MOVE_DURATION + EXPLODE_DELAY + EXPLODE_DURATION);
+    return;
   }
   barrel->isMerging = true;
   const Ref chip = cue.ChipAt(match.TargetSlot);

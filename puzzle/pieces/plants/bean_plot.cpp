@@ -1,12 +1,63 @@
 #include "puzzle/pieces/plants/bean_plot.h"
 
-#include "puzzle/features/harvest/bean_plot.h"
-#include "puzzle/features/quest_targets.h"
+#include "puzzle/animations/goals/goals.h"
+#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/view/board/chip_views.h"
 
 namespace lumora {
 
 void BeanPlotView::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).Triggers({"grow"}); }
+
+static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
+  constexpr double Bursting = 0.4;
+  const Ref piece = cue.ViewAt<RegularPieceView>(slot);
+  const LeavingPiece old(cue, slot);
+  cue.Insert(cue.Wait(Bursting)
+                 .OnStart([=] {
+                   if (piece) piece->StartPlayDestroy();
+                 })
+                 .OnComplete([=] {
+                   old.Return();
+                   if (piece) piece->StopPlayDestroy();
+                 }));
+}
+
+static void SendSproutToGoal(IAnimatableView& view, ChipViewContainer& sprout) {
+  constexpr double Flying = 0.75, Shrinking = 0.35, GoneAt = 0.8;
+  Object& flying = sprout.Owner();
+  const Tween flight = CreateAndStoreNewSequence(view);
+  ChangeSortingLayer(flying, "Chips", "FlyingChips");
+  if (IScoreItem* goal = FindGoal(view, sprout.Target)) {
+    const Vec3 end(goal->GetTransform().Position().XY(), view.EffectLayer().Position().z);
+    flight.Insert(0, tween::Move(flying, end, Flying).With(Ease::Linear));
+  } else {
+    flight.Insert(0, tween::Scale(flying, 0, Shrinking).With(Ease::Linear));
+  }
+  flight.Insert(GoneAt, [&view, sprout = Ref(sprout)] {
+    if (!sprout) return;
+    ChangeSortingLayer(sprout->Owner(), "FlyingChips", "Chips");
+    view.DestroyMatch3ChipView(sprout.Get());
+  });
+}
+
+void PlayGrowSproutAnimation::Play(const puzzle::GrowSproutViewResult& result, const Cue& cue) {
+  constexpr double GrowsAt = 0.15, FliesAt = 1;
+  const Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.SlotIndex);
+  if (!slot) return;
+  BurstOnPlot(cue, result.SlotIndex);
+  const Ref sprout = cue.view.CreateMatch3ChipView(result.SproutChip, cue.view.FieldLayer(), result.SlotIndex);
+  if (!sprout) return;
+  sprout->Owner().SetActive(false);
+
+  cue.batch.Insert(cue.start + GrowsAt, [=, plot = Ref(slot->ViewCache.GetView<BeanPlotView>())] {
+    if (plot) plot->StartGrow();
+    if (sprout) sprout->Owner().SetActive(true);
+  });
+  cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view] {
+    if (sprout) SendSproutToGoal(*view, *sprout);
+  });
+}
 
 namespace {
 
@@ -25,6 +76,7 @@ void AddBeanPlot(Piece& piece) {
   piece.Builder<SproutChipBuilder>();
   piece.Builder<PlainSlotBuilder<puzzle::BeanPlotComponent, BeanPlotView>>();
   piece.Goal<puzzle::SproutCollectedTarget>("Sprout");
+  piece.Animations<PlayGrowSproutAnimation>();
 }
 
 }  // namespace lumora

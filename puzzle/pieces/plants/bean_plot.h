@@ -1,4 +1,6 @@
 #pragma once
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/harvest/bean_plot.h"
 #include "puzzle/view/board/animated_view.h"
 
 // Bean plots and their sprouts.
@@ -19,6 +21,11 @@ class SproutChipView final : public IPoolable {
 
  private:
   bool isEnchanted = false;
+};
+
+// The piece on the plot bursts, a sprout grows in its place and flies to its goal. The cell is free all the while.
+class PlayGrowSproutAnimation final : public Animation<puzzle::GrowSproutViewResult> {
+  void Play(const puzzle::GrowSproutViewResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

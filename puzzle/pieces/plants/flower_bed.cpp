@@ -1,7 +1,9 @@
 #include "puzzle/pieces/plants/flower_bed.h"
 
-#include "puzzle/features/harvest/flower_bed.h"
+#include <cmath>
+
 #include "puzzle/pieces/piece.h"
+#include "puzzle/pieces/replacement.h"
 
 namespace lumora {
 
@@ -18,6 +20,7 @@ void FlowerBeeView::Created() {
 void FlowerBeeView::OnRemoveFromPool() {
   AnimatedViewOf::OnRemoveFromPool();
   Owner().SetLocalEuler(BeeDefaultAngle);
+  PutOn("Chips");
 }
 
 void FlowerBeeView::PutOn(SortingLayer layer) {
@@ -44,6 +47,75 @@ void HoneyDropView::StartFlyingAnim() {
   if (animator) animator->Play("Flying");
 }
 
+void HoneyDropView::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).States({"Flying"}); }
+
+// --- honey
+
+// In an arc to the piece, wherever that is by now.
+static Tween HoneyFlight(const Cue& cue, HoneyDropView& drop, const Ref<ChipViewContainer>& piece, double seconds) {
+  const Vec3 from = drop.Owner().Position();
+  const auto fly = [=, drop = Ref(drop), id = piece->ChipId, to = piece->Owner().Position()](float way) mutable {
+    if (piece && piece->ChipId == id) to = piece->Owner().Position();
+    drop->Owner().SetPosition({Lerp(from.x, to.x, way), Lerp(from.y, to.y, Eased(Ease::OutCubic, way)), from.z});
+  };
+  return cue.view.GetWorld().Use<Tweens>().Make(seconds, &drop, [=] { return fly; }).With(Ease::Linear);
+}
+
+void DropHoneyAnimation::Play(const puzzle::FlowerDropResult& result, const Cue& cue) {
+  constexpr double Delay = 0.5, Flying = 0.5, MeltsAt = 0.65, YellowAt = 0.8, Melting = 0.7;
+  const auto piece = ReplacePiece(cue, result.TargetSlot, result.GeneratedChip, Delay + MeltsAt + Melting);
+  if (!piece.fresh) return;
+  const Ref drop = TakeEffect<HoneyDropView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromSlot));
+
+  const Tween honey = cue.Timeline();
+  honey.Insert(0, [=] {
+    ShowEffect(drop);
+    if (drop) drop->StartFlyingAnim();
+  });
+  if (drop) honey.Insert(0, HoneyFlight(cue, *drop, piece.fresh, Flying));
+  honey.Insert(MeltsAt, piece.ShrinkOld(Melting));
+  honey.Insert(YellowAt, [=, view = &cue.view] {
+    piece.ShowFresh();
+    ReturnEffect(*view, drop);
+  });
+  cue.batch.Insert(cue.start + Delay, honey);
+}
+
+// --- the bee's flight
+
+float MoveFlowerBeeAnimation::GetRotationDuration(float targetAngle, float currentAngle) {
+  return std::abs(std::remainder(targetAngle - currentAngle, 360.0f)) / beeRotationSpeed;
+}
+
+void MoveFlowerBeeAnimation::Play(const puzzle::MoveBeeResult& result, const Cue& cue) {
+  const Ref bee = cue.ViewAt<FlowerBeeView>(result.FromSlot);
+  const Ref flower = cue.ChipAt(result.TargetSlot);
+  if (!bee || !flower) return;
+  cue.ChipAt(result.FromSlot)->ViewCache.RemoveView<FlowerBeeView>();
+  flower->ViewCache.AddView(*bee);
+  Tween& flight = beesToAnimationsCallbacks[bee.Get()];
+  flight.Kill();
+  bee->PlayTakeOff();
+
+  Object& body = bee->Owner();
+  const Vec3 end = cue.view.SlotPositionToWorldPosition(result.TargetSlot);
+  const Vec3 way = end - cue.view.SlotPositionToWorldPosition(result.FromSlot);
+  const float heading = std::atan2(way.y, way.x) / DegreesToRadians + 270;
+  const float turning = GetRotationDuration(heading, body.LocalRotation().Euler().z);
+  flight = cue.Timeline()
+               .Append(tween::Rotate(body, {0, 0, heading}, turning).With(Ease::Linear))
+               .Append(tween::Move(body, end, way.Length() / beeFlySpeed).With(Ease::InOutSine).OnStart([=] {
+                 bee->PlayFlying();
+               }))
+               .Append(tween::Rotate(body, bee->BeeDefaultAngle, turning).With(Ease::Linear).OnStart([=] {
+                 bee->PlayLanding();
+               }))
+               .OnComplete([=] {
+                 if (bee && flower) bee->Owner().SetParent(&flower->Owner(), Placement::World);
+               });
+  cue.Insert(flight);
+}
+
 namespace {
 
 struct FlowerBedPieceBuilder : ViewBuilderGeneric<puzzle::FlowerBedComponent, ChipViewContainer> {
@@ -58,8 +130,9 @@ struct FlowerBedPieceBuilder : ViewBuilderGeneric<puzzle::FlowerBedComponent, Ch
 
 void AddFlowerBed(Piece& piece) {
   piece.Views<FlowerView, FlowerBeeView, HoneyDropView>();
-  piece.Templates("Game/Plants", {"Flower", "FlowerBee"});
+  piece.Templates("Game/Plants", {"Flower", "FlowerBee", "HoneyDrop"});
   piece.Builder<FlowerBedPieceBuilder>();
+  piece.Animations<DropHoneyAnimation, MoveFlowerBeeAnimation>();
 }
 
 }  // namespace lumora

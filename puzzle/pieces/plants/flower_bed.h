@@ -1,7 +1,10 @@
 #pragma once
+#include <map>
 #include <vector>
 
 #include "engine/draw/renderers.h"
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/harvest/flower_bed.h"
 #include "puzzle/view/board/animated_view.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -19,6 +22,7 @@ class FlowerBeeView final : public AnimatedViewOf<FlowerBeeView> {
   void PlayTakeOff();
   void PlayFlying() { Play("Flying"); }
   void PlayLanding();
+  Vec3 BeeDefaultAngle{0, 0, -45};  // degrees; at 0 it looks up
 
   void Describe(Fields& fields) override;
   void Created() override;
@@ -27,7 +31,6 @@ class FlowerBeeView final : public AnimatedViewOf<FlowerBeeView> {
 
  private:
   void PutOn(SortingLayer layer);
-  Vec3 BeeDefaultAngle{0, 0, -45};  // degrees
   std::vector<Ref<Renderer>> parts;
 };
 
@@ -37,9 +40,26 @@ class HoneyDropView final : public PlainEffectView<HoneyDropView> {
   void StartFlyingAnim();
   void Describe(Fields& fields) override { fields("animator", animator); }
   void Created() override;
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   Ref<Animator> animator;
+};
+
+// A drop flies from the flower to a piece, which turns yellow.
+class DropHoneyAnimation final : public Animation<puzzle::FlowerDropResult> {
+  void Play(const puzzle::FlowerDropResult& result, const Cue& cue) override;
+};
+
+// The bee turns to the next flower, flies there and settles. One that is sent on twice flies only the second way.
+class MoveFlowerBeeAnimation final : public Animation<puzzle::MoveBeeResult> {
+ public:
+  static constexpr float beeFlySpeed = 7, beeRotationSpeed = 300;  // cells and degrees a second
+  static float GetRotationDuration(float targetAngle, float currentAngle);
+
+ private:
+  void Play(const puzzle::MoveBeeResult& result, const Cue& cue) override;
+  std::map<const FlowerBeeView*, Tween> beesToAnimationsCallbacks;  // the last flight of each
 };
 
 }  // namespace lumora
