@@ -1,14 +1,11 @@
 #include "tools/local_backend/journal.h"
 
 #include <gtest/gtest.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
-#include <csignal>
 #include <thread>
 
 #include "base/files.h"
+#include "base/test_program.h"
 #include "tools/local_backend/test_player.h"
 
 namespace lumora::backend {
@@ -61,34 +58,14 @@ TEST(Journal, ACallThatTheDiskRefusesFailsAndChangesNothing) {
   EXPECT_EQ(server.Amount(ann.id, "Crystal"), 1);
 }
 
-// The real program, until it is killed.
-struct ServerProgram {
-  explicit ServerProgram(const std::string& data) {
-    const std::string program = std::filesystem::canonical("/proc/self/exe").replace_filename("local_backend");
-    const char* arguments[] = {program.c_str(), "--port",          "0",    "--data", data.c_str(),
-                               "--content",     "content/backend", nullptr};
-    int ends[2];
-    if (pipe(ends) != 0) throw std::runtime_error("No pipe");
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
-    const int error = posix_spawn(&id, arguments[0], &files, nullptr, const_cast<char**>(arguments), environ);
-    posix_spawn_file_actions_destroy(&files);
-    close(ends[1]);
-    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';) address += letter;
-    close(ends[0]);
-    if (error != 0) throw std::runtime_error("Cannot start " + program);
-  }
-  ~ServerProgram() {
-    kill(id, SIGKILL);
-    waitpid(id, nullptr, 0);
-  }
+struct ServerProgram : TestProgram {
+  explicit ServerProgram(const std::string& data)
+      : TestProgram("local_backend", {"--port", "0", "--data", data, "--content", "content/backend"}) {}
   Json Control(const std::string& name, const Json& arguments) const {
     return Json::Parse(BlockingHttpClient().Perform({address + "control/" + name, "POST", arguments.Write()}).body);
   }
 
-  pid_t id = 0;
-  std::string address;
+  const std::string address = ReadLine().value();
 };
 
 TEST(LocalBackendProgram, WhatItHasAnsweredSurvivesAKill) {
@@ -106,7 +83,7 @@ TEST(LocalBackendProgram, WhatItHasAnsweredSurvivesAKill) {
 
     const std::jthread killer([&] {
       std::this_thread::sleep_for(std::chrono::milliseconds(10 + 3 * round));
-      kill(program->id, SIGKILL);
+      program->Kill();
     });
     EXPECT_THROW(for (; answered < 100'000; ++answered) ann.Grant(Some(1)), TransportException);
   }

@@ -1,0 +1,71 @@
+#pragma once
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+// For tests: one of our programs, which lie beside the test's own, with a line to its input and output. It is spawned,
+// not forked, so the test may have threads. It is killed when this ends.
+class TestProgram {
+ public:
+  TestProgram(const std::string& name, const std::vector<std::string>& arguments) {
+    const std::string program = std::filesystem::canonical("/proc/self/exe").replace_filename(name);
+    std::vector<const char*> words{program.c_str()};
+    for (const std::string& argument : arguments) words.push_back(argument.c_str());
+    words.push_back(nullptr);
+
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("No line to " + name);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int stream : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, ends[1], stream);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    const int error = posix_spawn(&id, words[0], &files, nullptr, const_cast<char**>(words.data()), environ);
+    posix_spawn_file_actions_destroy(&files);
+    close(ends[1]);
+    line = ends[0];
+    if (error != 0) throw std::runtime_error("Cannot start " + program);
+  }
+  ~TestProgram() {
+    Kill();
+    Wait();
+    close(line);
+  }
+  TestProgram(const TestProgram&) = delete;
+
+  void WriteLine(const std::string& text) const { send(line, (text + '\n').c_str(), text.size() + 1, MSG_NOSIGNAL); }
+  // Nothing when the program has ended.
+  std::optional<std::string> ReadLine() const {
+    std::string text;
+    for (char letter; read(line, &letter, 1) == 1; text += letter)
+      if (letter == '\n') return text;
+    return std::nullopt;
+  }
+
+  // From any thread, but not during Wait.
+  void Kill() const {
+    if (!status) kill(id, SIGKILL);
+  }
+  // Ends its input, and waits for its end. Answers with its exit code, or with minus the signal that has killed it.
+  int Wait() {
+    shutdown(line, SHUT_WR);
+    if (!status) waitpid(id, &status.emplace(), 0);
+    return WIFEXITED(*status) ? WEXITSTATUS(*status) : -WTERMSIG(*status);
+  }
+
+ private:
+  pid_t id = 0;
+  int line = -1;
+  std::optional<int> status;
+};
+
+}  // namespace lumora
