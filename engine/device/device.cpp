@@ -53,7 +53,7 @@ void KeyValueStore::DeleteAll() {
 
 void KeyValueStore::Save() {
   if (!changed || file.empty()) return;
-  changed = !WriteFile(file, values.Write(true));
+  changed = !writeFile(file, values.Write(true));
   if (changed) log::Error("Cannot write " + file.string());
 }
 

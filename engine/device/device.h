@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "base/date_time.h"
+#include "base/files.h"
 #include "base/json.h"
 
 // What the machine knows and keeps for the game.
@@ -34,6 +35,7 @@ class KeyValueStore {
   void Delete(std::string_view key);
   void DeleteAll();
   void Save();  // otherwise the file is written when the store ends
+  std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
 
  private:
   void Set(std::string_view key, Json value);

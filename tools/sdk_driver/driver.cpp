@@ -1,0 +1,86 @@
+#include "tools/sdk_driver/driver.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/assets/assets.h"
+#include "tools/sdk_driver/verb.h"
+
+namespace lumora::driver {
+namespace {
+
+using namespace std::chrono_literals;
+using RealTime = std::chrono::steady_clock;
+
+General::Settings SettingsOfTheGame(Assets& assets) {
+  assets.classes.Add<General::Settings>();
+  const bool isOpen = assets.OpenResources(Device::FindShippedFiles() / "resources");
+  const auto settings = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
+  return settings ? *settings : throw std::runtime_error("The game's content is missing or broken");
+}
+
+}  // namespace
+
+Driver::Driver(const std::filesystem::path& folder, std::string backend)
+    : settings(SettingsOfTheGame(world.Use<Assets>())), sdk(world, Equip(folder, std::move(backend))) {}
+
+SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend) {
+  device.ReadMachine();
+  device.KeepDataIn(folder);
+  device.utcNow = [this] { return DateTime::UtcNow() + TimeSpan(clockShift); };
+  device.store->writeFile = mortality.Writer();
+  return {.device = device,
+          .settings = Unowned(settings),
+          .backend = std::move(backend),
+          .writeFile = mortality.Writer(),
+          .appStore = mortality.MakeStore(device)};
+}
+
+std::string Driver::Perform(const std::string& line) try {
+  std::vector<std::string> words = Split(Trim(line), ' ');
+  const std::string name = words[0];
+  words.erase(words.begin());
+  std::erase(words, "");
+  const Verb& verb = FindVerb(name, words.size());
+
+  Order order(*this, std::move(words));
+  verb.perform(order);
+  if (!Until([&] { return order.Answer().has_value(); })) throw std::runtime_error("No answer has come");
+  return Replace(*order.Answer(), "\n", " ");
+} catch (const std::exception& problem) {
+  return Failure + Replace(problem.what(), "\n", " ");
+}
+
+bool Driver::Quit() {
+  device.store->Save();
+  return sdk.Quit();
+}
+
+// The calls under way end before each frame, so the same verbs cause the same writes and calls on any machine.
+void Driver::Rest() {
+  for (int quietFrames = 0; quietFrames < 2;) {
+    sdk.Settle();
+    const size_t before = mortality.Passed().size();
+    world.Step(0);
+    const bool isBusy = sdk.dispatcher.HasWork() || sdk.transports.ActiveRequests() > 0;
+    quietFrames = isBusy || mortality.Passed().size() != before ? 0 : quietFrames + 1;
+  }
+}
+
+void Driver::Wait(double seconds) {
+  for (; seconds > 0; seconds -= World::LongestStep) {
+    sdk.Settle();
+    ShiftClock(std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(World::LongestStep)));
+    world.Step(World::LongestStep);
+  }
+}
+
+bool Driver::Until(const std::function<bool()>& holds) {
+  for (const auto end = RealTime::now() + 30s; Rest(), !holds();) {
+    if (RealTime::now() > end) return false;
+    if (!sdk.dispatcher.WaitForAction(RealTime::now() + 100ms)) world.Step(0.1);
+  }
+  return true;
+}
+
+}  // namespace lumora::driver

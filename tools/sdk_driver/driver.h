@@ -1,0 +1,49 @@
+#pragma once
+#include <atomic>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/log_recorder.h"
+#include "engine/objects/world.h"
+#include "sdk/core/api_controller.h"
+#include "sdk/core/settings/settings.h"
+#include "tools/sdk_driver/mortality.h"
+
+namespace lumora::driver {
+
+// A device with the game's settings and a local store, whose frames run only while it performs a verb. They take no
+// time unless somebody waits, so nothing is tried again behind the back of who drives it.
+class Driver {
+ public:
+  // The backend is empty for none. Throws when the game's content is missing.
+  Driver(const std::filesystem::path& folder, std::string backend);
+
+  std::string Perform(const std::string& line);  // never throws: the answer tells a failure
+  bool Quit();                                   // false when something could not be saved
+
+  // --- for the verbs. What one of them keeps for the next goes into sdk.Use<T>().
+  void Wait(double seconds);
+  bool Until(const std::function<bool()>& holds);  // in real time; false after half a minute
+  void ShiftClock(TimeSpan by) { clockShift += by.count(); }
+
+  std::deque<std::string> news;  // what has happened without being asked for, oldest first
+  log::Errors errors;
+  Mortality mortality;
+
+ private:
+  SdkSetup Equip(const std::filesystem::path& folder, std::string backend);
+  void Rest();
+
+  std::atomic<int64_t> clockShift = 0;
+  Device device;
+  World world;
+
+ public:
+  General::Settings settings;  // may be changed until the SDK is initialised
+  ApiController sdk;
+};
+
+}  // namespace lumora::driver
