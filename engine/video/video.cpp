@@ -71,6 +71,12 @@ struct VideoClip::Decoder {
     if (!context) throw std::runtime_error("this is no Theora video of a kind that we play");
   }
 
+  // Until a picture has been decoded, the library hands out planes that point anywhere.
+  bool BeginsWithWholePicture() {
+    ogg_packet packet = AsOggPacket(clip->frames.front());
+    return th_packet_iskeyframe(&packet) == 1 && th_decode_packetin(context.get(), &packet, nullptr) == 0;
+  }
+
   // False when that is the one it shows already. A frame rests on those before it, back to the first.
   bool GoTo(size_t frame) {
     if (frame + 1 == next) return false;
@@ -108,7 +114,9 @@ std::shared_ptr<VideoClip> VideoClip::Decode(std::string_view file) {
   const auto clip = std::make_shared<VideoClip>();
   clip->headers.assign(packets.begin(), packets.begin() + TheoraHeaders);
   clip->frames.assign(packets.begin() + TheoraHeaders, packets.end());
-  const th_info info = Decoder(clip).info;
+  Decoder trial(clip);
+  if (!trial.BeginsWithWholePicture()) throw std::runtime_error("the video's first picture is damaged");
+  const th_info& info = trial.info;
   clip->width = static_cast<int>(info.pic_width);
   clip->height = static_cast<int>(info.pic_height);
   clip->frameRate = static_cast<double>(info.fps_numerator) / info.fps_denominator;

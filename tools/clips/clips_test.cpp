@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <ogg/ogg.h>
+
+#include <numeric>
 
 #include "engine/objects/world.h"
 #include "engine/video/video.h"
@@ -18,6 +21,19 @@ std::string Filmed(const char* text) {
   const ClipRecipe recipe(text, OnlyASquare);
   Texture stage(ClipRecipe::Width, ClipRecipe::Height);
   return EncodeVideo(stage, 48, ClipRecipe::FramesPerSecond, [&](int frame) { recipe.Draw(frame, stage); });
+}
+
+// With another first byte in its first picture, and a checksum that is right all the same.
+std::string WithFirstPictureAs(unsigned char kind, std::string file) {
+  constexpr int Headers = 3, PageHead = 27;
+  size_t at = 0;
+  for (int page = 0; page < Headers; ++page) at = file.find("OggS", at + 1);
+  auto* const bytes = reinterpret_cast<unsigned char*>(&file[at]);
+  const long head = PageHead + bytes[PageHead - 1];
+  ogg_page page{bytes, head, bytes + head, std::accumulate(bytes + PageHead, bytes + head, 0)};
+  page.body[0] = kind;
+  ogg_page_checksum_set(&page);
+  return file;
 }
 
 TEST(Clips, PlayAsTheirRecipeTellsAndBeginAgain) {
@@ -48,8 +64,8 @@ TEST(Clips, ThatAreDamagedAreRefused) {
   const std::string file = Filmed("square 50 40 1 hop 0");
   std::string flipped = file;
   flipped[file.size() / 2] ^= 1;
-  for (const std::string& bad :
-       {std::string(), std::string("OggS and no more"), file.substr(0, file.size() - 1), flipped})
+  for (const std::string& bad : {std::string(), std::string("OggS and no more"), file.substr(0, file.size() - 1),
+                                 flipped, WithFirstPictureAs(0x80, file), WithFirstPictureAs(0x40, file)})
     EXPECT_THROW(VideoClip::Decode(bad), std::runtime_error);
 }
 
