@@ -4,6 +4,8 @@
 
 #include "base/type_name.h"
 #include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+#include "puzzle/view/board/field_view.h"
 #include "puzzle/view/match3_controller.h"
 
 namespace lumora {
@@ -27,12 +29,18 @@ void ZudaDerEventsHandlerComponent::Created() {
     if (animation == "PlayVictoryAnimation") {
       Raise(Win, signal);
     } else if (animation == "PlayEndGamePopup") {
-      const auto* board = Owner().Get<Match3Controller>();
-      if (!board || !board->ReplayGoesOn()) Raise(OutOfMoves, signal);  // a replay brings its bought moves along
+      OnOutOfMoves(signal);
     } else {
       cachedViewResultSignal = signal;
     }
   }));
+}
+
+void ZudaDerEventsHandlerComponent::OnOutOfMoves(const OnZudaDerAnimationViewResultSignal& signal) {
+  auto* const board = Owner().Get<Match3Controller>();
+  if (!board || !board->ReplayGoesOn()) return Raise(OutOfMoves, signal);
+  // A replay brings its bought moves along, and no popup opens that would give the board its size back.
+  if (auto* scaler = GetWorld().First<FieldScaler>()) scaler->ResetScale();
 }
 
 void ZudaDerEventsHandlerComponent::Raise(const BoundEvent<>& event, const OnZudaDerAnimationViewResultSignal& signal) {

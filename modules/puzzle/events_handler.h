@@ -27,6 +27,7 @@ class ZudaDerEventsHandlerComponent final : public Component, public IZudaDerEve
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void OnOutOfMoves(const OnZudaDerAnimationViewResultSignal& signal);
   void Raise(const BoundEvent<>& event, const OnZudaDerAnimationViewResultSignal& signal);
 
   std::shared_ptr<IPopupViewManager> popupViewManager;

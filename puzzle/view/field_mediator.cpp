@@ -284,9 +284,12 @@ void Match3FieldMediator::PlayActionResult(const puzzle::GameBoardResults& resul
 }
 
 void Match3FieldMediator::FinishBatch() {
-  if (const auto finished = std::exchange(batchFinished, {})) finished();
-  // Much of what follows a move has nothing to show. It costs no frame, so that the next tap counts at once.
-  if (batchFinished && batch.Duration() == 0) batch.Kill(true);
+  while (const auto finished = std::exchange(batchFinished, {})) {
+    finished();
+    // Much of what follows a move has nothing to show. It costs no frame, so that the next tap counts at once.
+    if (!batchFinished || batch.Duration() != 0) return;
+    batch.OnComplete({}).Kill(true);  // this loop goes on in its place: a replay may bring thousands in a row
+  }
 }
 
 // Somebody may have ended the timeline, or hung something without an end into it: the player must not be locked out.

@@ -119,8 +119,10 @@ std::shared_ptr<puzzle::Match3Level> Match3Controller::ChooseLevel() {
     return editorPlayer->Level();
   }
   if (injectedLevel) return puzzle::CopyLevel(*injectedLevel);
-  return puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate),
-                                   useCustomSeed ? std::optional(seed) : std::nullopt);
+  const auto builtIn =
+      puzzle::GenerateTestLevel(static_cast<size_t>(levelTemplate), useCustomSeed ? std::optional(seed) : std::nullopt);
+  if (levelManager) builtIn->LevelNumber = levelManager->GetCurrentLevelIndex();  // for its replay
+  return builtIn;
 }
 
 void Match3Controller::ChooseSeed() {
@@ -207,7 +209,15 @@ bool Match3Controller::IsRecordPlaying() const {
   return replayController->GetState() == ReplayController::State::Playing;
 }
 
-bool Match3Controller::ReplayGoesOn() const { return replayController->HasActionsLeft(); }
+bool Match3Controller::ReplayGoesOn() {
+  const puzzle::IAction* next = replayController->NextAction();
+  return next && !ComesTooLate(*next);
+}
+
+// The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for nothing.
+bool Match3Controller::ComesTooLate(const puzzle::IAction& action) {
+  return LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(&action);
+}
 
 bool Match3Controller::CoreIsBusy() const {
   if (fieldMediator) return core.State() != puzzle::CoreState::WaitForInput || fieldMediator->IsAnimating();
@@ -222,9 +232,7 @@ void Match3Controller::ApplyAction(std::shared_ptr<puzzle::IAction> action) { On
 void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& action) {
   if (CoreIsBusy()) return;
   if (fieldMediator->ActionsFiltered() && !fieldMediator->ActionCanBeApplied(typeid(*action))) return;
-  // The popup may be a second away. Moves taken until then would count below 0, and a goal reached with them for
-  // nothing.
-  if (LevelHasEnded() && !dynamic_cast<const puzzle::AddMovesAction*>(action.get())) return;
+  if (ComesTooLate(*action)) return;
   if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
   ActionTaken.Fire(action);
   PlayAnimations(core.ProcessAction(*action));
@@ -236,7 +244,11 @@ void Match3Controller::PlayAnimations(const puzzle::GameBoardResults* results) {
 
 void Match3Controller::OnAnimationFinished() {
   if (core.State() == puzzle::CoreState::ComputingNotComplete) return PlayAnimations(core.ContinueCompute());
-  if (IsRecordPlaying()) replayController->PlayNextAction();
+  if (ReplayGoesOn()) {
+    replayController->PlayNextAction();
+  } else if (replayController->NextAction()) {
+    ZemblaLogger::LogError("The replay goes on, but its level has ended");
+  }
 }
 
 // --- boosters before the first move

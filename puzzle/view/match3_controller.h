@@ -61,7 +61,7 @@ class Match3Controller final : public CoreKeeper {
   // Won, or out of moves: its popup is on the way, and only more moves go on with it.
   bool LevelHasEnded();
   bool IsRecordPlaying() const;
-  bool ReplayGoesOn() const;  // it has further actions
+  bool ReplayGoesOn();  // it has a further action, and the level can take it
 
   // Offers the boosters, and applies the chosen ones as soon as the board is at rest.
   void ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterConfigEntity>> configs);
@@ -91,6 +91,7 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<puzzle::Match3Level> ChooseLevel();
   void ChooseSeed();
   void ReportMissingFieldMediator() const;
+  bool ComesTooLate(const puzzle::IAction& action);
   void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
   void PlayAnimations(const puzzle::GameBoardResults* results);
   void OnAnimationFinished();

@@ -44,9 +44,13 @@ void ReplayRecorder::CreateNewReplay(int seed, const puzzle::Match3Level& level)
   CurrentReplay = std::make_shared<Replay>(Replay{{}, Device::Current().LocalNow(), CopyWithPatterns(level), seed});
 }
 
+const puzzle::IAction* ReplayPlayer::NextAction() const {
+  return currentStep < TotalSteps() ? CurrentReplay->Actions[currentStep].get() : nullptr;
+}
+
 bool ReplayPlayer::PlayNextAction() {
   if (!CurrentReplay) throw std::logic_error("Not initialized replay");
-  if (currentStep >= TotalSteps()) return false;
+  if (!NextAction()) return false;
   playDelegate(CurrentReplay->Actions[currentStep++]);
   return true;
 }

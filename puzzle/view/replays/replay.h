@@ -42,7 +42,8 @@ class ReplayPlayer {
 
   std::shared_ptr<const Replay> CurrentReplay;
 
-  bool PlayNextAction();  // false when none is left; throws without a replay
+  bool PlayNextAction();                      // false when none is left; throws without a replay
+  const puzzle::IAction* NextAction() const;  // null when none is left
   void Reset() { currentStep = 0; }
   size_t TotalSteps() const { return CurrentReplay ? CurrentReplay->Actions.size() : 0; }
   size_t CurrentStep() const { return currentStep + 1; }  // the one to come, from 1

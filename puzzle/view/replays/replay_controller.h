@@ -27,7 +27,7 @@ class ReplayController {
   std::shared_ptr<const Replay> StartPlaying(int index) { return StartPlaying(storage.GetReplay(index)); }
   std::shared_ptr<const Replay> StartPlayingLast() { return StartPlaying(LastStoredReplay()); }
   std::shared_ptr<const Replay> CurrentReplay() const { return player.CurrentReplay; }
-  bool HasActionsLeft() const { return state == State::Playing && player.CurrentStep() <= player.TotalSteps(); }
+  const puzzle::IAction* NextAction() const { return state == State::Playing ? player.NextAction() : nullptr; }
   bool PlayNextAction();  // false when none is left; throws unless it has started
 
  private:

@@ -71,6 +71,30 @@ TEST_F(Replays, EveryBuiltInLevelComesToTheSameBoardWithBoostersAndBoughtMoves) 
   }
 }
 
+TEST_F(Replays, AnyNumberOfTapsThatShowNothingIsPlayedThrough) {
+  const puzzle::Actions misses(30'000, std::make_shared<puzzle::ChipClickAction>(Vec2Int{-1, 0}));
+  Storage().AddReplay({misses, DateTime(2026, 1, 1), puzzle::GenerateTestLevel(3)});
+  TestBoard board = Board();
+  board.controller->SetReplay(0);
+  ASSERT_TRUE(board.Rest());
+  EXPECT_FALSE(board.controller->ReplayGoesOn());
+}
+
+TEST_F(Replays, OneThatGoesOnAfterItsLevelHasEndedIsToldAndLetsTheLevelEnd) {
+  const log::Errors errors;
+  Storage().AddReplay(
+      {{std::make_shared<puzzle::SetMovesAction>(0), std::make_shared<puzzle::ChipClickAction>(Vec2Int{0, 0}),
+        std::make_shared<puzzle::ChipClickAction>(Vec2Int{0, 0})},
+       DateTime(2026, 1, 1),
+       puzzle::GenerateTestLevel(3)});
+  TestBoard board = Board();
+  board.controller->SetReplay(0);
+  ASSERT_TRUE(board.Rest());
+  ASSERT_TRUE(board.controller->LevelHasEnded());
+  EXPECT_FALSE(board.controller->ReplayGoesOn());  // or the popup would never come
+  EXPECT_THAT(errors, testing::Contains("The replay goes on, but its level has ended"));
+}
+
 TEST_F(Replays, NothingIsStoredOfAGameThatHasNotBegunOrIsNotThePlayers) {
   const log::Errors errors;
   TestBoard notStarted = Board(), untouched = Board(), demo = Board();
