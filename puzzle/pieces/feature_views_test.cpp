@@ -130,7 +130,7 @@ TEST_F(FeatureViews, AMirrorTakesOverWhatHasArrived) {
   mirror.Activate(puzzle::ChipMatching::Red);
   mirror.SetInitialCounter(0);
   const auto& piece = *mirror.Owner().FindChild("Base/Piece")->Get<SpriteRenderer>();
-  const auto& counter = *mirror.Owner().FindChild("Counter/Shown")->Get<Text>();
+  const auto& counter = *mirror.Owner().FindChild("Base/Counter/Text/Shown")->Get<Text>();
   const auto red = piece.sprite;
   ASSERT_TRUE(red);
   EXPECT_EQ(counter.text, "0");

@@ -101,12 +101,8 @@ struct Playthrough : ::testing::TestWithParam<std::string> {
     return wrong;
   }
 
-  // Some levels have pieces and goals that can't be seen yet, and two built-in ones have no move at all.
-  static bool IsExpected(std::string_view error) {
-    for (const char* piece : {"Jar", "Mirror", "Carpet", "Net"})
-      if (error.find(piece) != error.npos) return true;
-    return error.starts_with("Cant reshuffle field");
-  }
+  // Two built-in levels have no move at all.
+  static bool IsExpected(std::string_view error) { return error.starts_with("Cant reshuffle field"); }
 
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) {

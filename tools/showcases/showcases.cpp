@@ -30,6 +30,13 @@ static std::vector<Showcase> AllShowcases() {
   // legends.cpp
   LUMORA_SHOWCASE(DragonShowcase);
   LUMORA_SHOWCASE(StonesShowcase);
+  // magic.cpp
+  LUMORA_SHOWCASE(OneJarShowcase);
+  LUMORA_SHOWCASE(TwoJarsShowcase);
+  LUMORA_SHOWCASE(HitJarsShowcase);
+  LUMORA_SHOWCASE(MirrorsShowcase);
+  LUMORA_SHOWCASE(CarpetsShowcase);
+  LUMORA_SHOWCASE(NetsShowcase);
   // obstacles.cpp
   LUMORA_SHOWCASE(BarrelsShowcase);
   LUMORA_SHOWCASE(TappedBarrelsShowcase);

@@ -1,13 +1,31 @@
 #include "puzzle/pieces/magic/magic_carpet.h"
 
-#include "puzzle/features/magic/magic_carpet.h"
-#include "puzzle/features/quest_targets.h"
+#include <cmath>
+
+#include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/view/effects/effects.h"
 
 namespace lumora {
 
+void MagicCarpetView::Collect() {
+  if (animator)
+    for (const char* overtaken : {"TakeOff", "Landing"}) animator->ResetTrigger(overtaken);
+  Trigger("Collect");
+}
+
 void MagicCarpetView::SetSortingLayer(SortingLayer layer) {
   for (Renderer* renderer : Owner().All<Renderer>(Include::Inactive)) renderer->sortingLayer = layer;
+}
+
+void MagicCarpetView::Follow(Tween newFlight) { std::exchange(flight, std::move(newFlight)).Kill(); }
+
+void MagicCarpetView::OnAddToPool(Object& poolRoot) {
+  Follow({});
+  SetSortingLayer("Chips");
+  Owner().SetLocalScale({1, 1, 1});
+  Owner().SetLocalRotation({});
+  AnimatedViewOf::OnAddToPool(poolRoot);
 }
 void MagicCarpetView::OnRemoveFromPool() {
   AnimatedViewOf::OnRemoveFromPool();
@@ -18,11 +36,76 @@ void MagicCarpetView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Triggers({"TakeOff", "Landing", "Collect", "Reset"});
 }
 
+// Null when the cell has none. A landing place may hold several: then the next one takes its place in the cache.
+static Ref<MagicCarpetView> TakeCarpet(const IAnimatableView& view, Vec2Int cell) {
+  Match3SlotView* slot = view.GetSlotViewBySlot(cell);
+  const Ref carpet = slot ? slot->ViewCache.GetView<MagicCarpetView>() : nullptr;
+  if (!carpet) return nullptr;
+  slot->ViewCache.RemoveView<MagicCarpetView>();
+  carpet->Owner().SetParent(&view.EffectLayer(), Placement::World);
+  if (auto* next = slot->Owner().InChildren<MagicCarpetView>()) slot->ViewCache.AddView(*next);
+  return carpet;
+}
+
+void PlayMoveMagicCarpetAnimation::Play(const puzzle::MoveMagicCarpetViewResult& move, const Cue& cue) {
+  Match3SlotView* landing = cue.view.GetSlotViewBySlot(move.NewPosition);
+  const Ref carpet = landing ? TakeCarpet(cue.view, move.CarpetPosition) : nullptr;
+  if (!carpet) return;
+  carpet->Owner().SetParent(&landing->Owner(), Placement::World);
+  landing->ViewCache.AddView(*carpet);
+  const Vec3 from = cue.view.SlotPositionToWorldPosition(move.CarpetPosition), to = landing->Owner().Position();
+  cue.Insert([=, view = &cue.view] {
+    if (carpet) Fly(*view, *carpet, from, to);
+  });
+}
+
+void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 from, Vec3 to) {
+  const Vec2 way = (to - from).XY();
+  const float turn = std::atan2(-way.x, way.y) * 180 / Pi;
+  const double seconds = way.Length() / carpetVelocity, arrival = carpetTakeOffAnimTime + seconds;
+  Object& flying = carpet.Owner();
+  carpet.TakeOff();
+  carpet.SetSortingLayer("ChipFlyTargetArea");
+  carpet.Follow(CreateAndStoreNewSequence(view)
+                    .LivesWith(carpet)
+                    .Insert(0, tween::Rotate(flying, {0, 0, turn}, carpetTakeOffAnimTime))
+                    .Insert(carpetTakeOffAnimTime, tween::Move(flying, to, seconds).With(Ease::Linear))
+                    .Insert(arrival, [&carpet] { carpet.Land(); })
+                    .Insert(arrival, tween::Rotate(flying, {}, carpetLandingAnimTime))
+                    .Insert(arrival + carpetLandingAnimTime - 0.2, [&carpet] { carpet.SetSortingLayer("Chips"); }));
+}
+
+void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewResult& result, const Cue& cue) {
+  const Ref carpet = TakeCarpet(cue.view, result.CarpetPosition);
+  if (!carpet) return;
+  cue.Insert([=, view = &cue.view, cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition)] {
+    if (carpet) Leave(*view, *carpet, cell);
+  });
+  cue.batch.Insert(cue.start + collectAnimTime + moveAnimTime, [=, view = &cue.view] { ReturnEffect(*view, carpet); });
+}
+
+// One that is caught in the air hurries to its cell first.
+void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell) {
+  Object& flying = carpet.Owner();
+  const Tween flight = CreateAndStoreNewSequence(view);
+  flight.Insert(0, tween::Move(flying, cell, moveAnimTime)).Insert(0, tween::Rotate(flying, {}, moveAnimTime));
+  IScoreItem* goal = FindGoal<puzzle::MagicCarpetCollectedTarget>(view);
+  if (goal) {
+    const Vec3 target(goal->GetTransform().Position().XY() - Vec2(0, 0.1f), view.EffectLayer().Position().z);
+    flight.Insert(collectAnimTime, tween::Move(flying, target, moveAnimTime).With(Ease::Linear));
+  }
+  flight.Insert(collectAnimTime, tween::Scale(flying, goal ? 0.5f : 0, moveAnimTime));
+  carpet.Follow(flight);
+  carpet.Collect();
+  carpet.SetSortingLayer("ChipFlyTargetArea");
+}
+
 void AddMagicCarpet(Piece& piece) {
   piece.Views<MagicCarpetView>();
   piece.Templates("Game/MagicCarpet", {"MagicCarpet"});
   piece.Builder<PlainSlotBuilder<puzzle::MagicCarpetComponent, MagicCarpetView>>();
   piece.Goal<puzzle::MagicCarpetCollectedTarget>("MagicCarpet");
+  piece.Animations<PlayMoveMagicCarpetAnimation, PlayCollectMagicCarpetAnimation>();
 }
 
 }  // namespace lumora

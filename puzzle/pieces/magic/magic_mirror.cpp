@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "engine/objects/world.h"
-#include "puzzle/features/magic/magic_mirror.h"
-#include "puzzle/features/quest_targets.h"
+#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/view/effects/effects.h"
 
 namespace lumora {
 
@@ -60,6 +60,25 @@ void MagicMirrorView::SetCounter(int strength) {
   });
 }
 
+void MagicMirrorView::OnAddToPool(Object& poolRoot) {
+  for (const Ref<SpriteRenderer>& piece : {currentPieceRenderer, newPieceRenderer})
+    if (piece) piece->sprite = nullptr;
+  for (const Ref<Text>& text : {counterText, newCounterText})
+    if (text) text->text.clear();
+  AnimatedViewOf::OnAddToPool(poolRoot);
+}
+
+void MagicMirrorView::CheckContent(ContentCheck& check) const {
+  TemplateNeeds(check, *this)
+      .Triggers({"Activate", "Switch", "Explode"})
+      .Field("counterText", bool(counterText))
+      .Field("newCounterText", bool(newCounterText))
+      .Field("currentPieceRenderer", bool(currentPieceRenderer))
+      .Field("newPieceRenderer", bool(newPieceRenderer));
+}
+
+// --- the bolt
+
 void MagicMirrorEnergyBoltView::TransferBolt(Vec3 targetPos) {
   Run([=, this] { return Transfer(targetPos); });
 }
@@ -80,21 +99,66 @@ Routine MagicMirrorEnergyBoltView::Transfer(Vec3 targetPos) {
   co_await Seconds(Delay);
 
   bolt->SetEnabled(true);
-  const float alpha = bolt->color.a;
   for (double time = 0; time < 3 * Half;) {
     time += GetWorld().clock.delta;
     const auto part = [&](int half) { return static_cast<float>(std::clamp(time / Half - half, 0.0, 1.0)); };
     flying.SetLocalScale(Lerp(Lerp(Small, stretched, part(0)), Squeezed, part(1)));
     flying.SetPosition(start + way * ((part(0) + part(1)) / 2));
-    bolt->color.a = alpha * (1 - part(2));
+    bolt->color.a = 1 - part(2);
     co_await NextFrame();
   }
-  bolt->color.a = alpha;
-  bolt->SetEnabled(false);
 }
 
-void MagicMirrorView::CheckContent(ContentCheck& check) const {
-  TemplateNeeds(check, *this).Triggers({"Activate", "Switch", "Explode"});
+void MagicMirrorEnergyBoltView::OnAddToPool(Object& poolRoot) {
+  if (auto* bolt = Owner().Get<SpriteRenderer>()) bolt->color.a = 1;
+  Owner().SetLocalScale({1, 1, 1});
+  Owner().SetLocalRotation({});
+  IPoolable::OnAddToPool(poolRoot);
+}
+
+// --- animations
+
+// The game waits until the mirror shows what it wants now.
+static void ChangeMirror(const Cue& cue, Vec2Int slot, std::function<void(MagicMirrorView&)> change) {
+  constexpr double ChangeTime = 1.6;
+  cue.Insert(cue.Wait(ChangeTime).OnStart([mirror = cue.ViewAt<MagicMirrorView>(slot), change = std::move(change)] {
+    if (mirror) change(*mirror);
+  }));
+}
+
+void PlayMagicMirrorActivateAnimation::Play(const puzzle::MagicMirrorActivateViewResult& result, const Cue& cue) {
+  ChangeMirror(cue, result.MirrorPosition, [result](MagicMirrorView& mirror) {
+    mirror.Activate(result.Target);
+    mirror.SetInitialCounter(result.Strength);
+  });
+}
+
+void PlayMagicMirrorChangeTargetAnimation::Play(const puzzle::MagicMirrorChangeTargetViewResult& result,
+                                                const Cue& cue) {
+  ChangeMirror(cue, result.MirrorPosition, [result](MagicMirrorView& mirror) {
+    mirror.Switch(result.NewTarget);
+    mirror.SetCounter(result.Strength);
+  });
+}
+
+void PlayMagicMirrorDestroyedAnimation::Play(const puzzle::MagicMirrorDestroyedViewResult& result, const Cue& cue) {
+  cue.Insert([mirror = cue.ViewAt<MagicMirrorView>(result.MirrorPosition)] {
+    if (mirror) mirror->Explode();
+  });
+  cue.batch.Insert(cue.start + explosionAnimTime,
+                   [piece = LeavingPiece(cue, result.MirrorPosition)] { piece.Return(); });
+}
+
+void PlayTransferMagicMirrorEnergyBoltAnimation::Play(const puzzle::TransferMagicMirrorEnergyBoltViewResult& result,
+                                                      const Cue& cue) {
+  constexpr double ArrivesAfter = 1.2;
+  const Ref bolt =
+      TakeEffect<MagicMirrorEnergyBoltView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromPosition));
+  cue.Insert([=, target = cue.view.SlotPositionToWorldPosition(result.ToPosition)] {
+    ShowEffect(bolt);
+    if (bolt) bolt->TransferBolt(target);
+  });
+  cue.batch.Insert(cue.start + ArrivesAfter, [=, view = &cue.view] { ReturnEffect(*view, bolt); });
 }
 
 void AddMagicMirror(Piece& piece) {
@@ -102,6 +166,8 @@ void AddMagicMirror(Piece& piece) {
   piece.Templates("Game/MagicMirror", {"MagicMirror", "EnergyBolt"});
   piece.Builder<PlainPieceBuilder<puzzle::MagicMirrorComponent, MagicMirrorView>>();
   piece.Goal<puzzle::MagicMirrorCollectedTarget>("MagicMirror");
+  piece.Animations<PlayMagicMirrorActivateAnimation, PlayMagicMirrorChangeTargetAnimation,
+                   PlayMagicMirrorDestroyedAnimation, PlayTransferMagicMirrorEnergyBoltAnimation>();
 }
 
 }  // namespace lumora

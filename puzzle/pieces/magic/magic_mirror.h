@@ -4,6 +4,8 @@
 
 #include "engine/draw/renderers.h"
 #include "engine/widgets/text.h"
+#include "puzzle/animations/animation.h"
+#include "puzzle/features/magic/magic_mirror.h"
 #include "puzzle/view/board/animated_view.h"
 #include "puzzle/view/board/chip_views.h"
 
@@ -22,6 +24,7 @@ class MagicMirrorView final : public AnimatedViewOf<MagicMirrorView> {
   void SetCounter(int strength);  // 0 shows as nothing
 
   void Describe(Fields& fields) override;
+  void OnAddToPool(Object& poolRoot) override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
@@ -41,9 +44,29 @@ class MagicMirrorEnergyBoltView final : public PictureViewOf<MagicMirrorEnergyBo
  public:
   static constexpr const char* POOL_KEY = "MagicMirrorEnergyBoltView";
   void TransferBolt(Vec3 targetPos);
+  void OnAddToPool(Object& poolRoot) override;
 
  private:
   Routine Transfer(Vec3 targetPos);
+};
+
+class PlayMagicMirrorActivateAnimation final : public Animation<puzzle::MagicMirrorActivateViewResult> {
+  void Play(const puzzle::MagicMirrorActivateViewResult& result, const Cue& cue) override;
+};
+
+class PlayMagicMirrorChangeTargetAnimation final : public Animation<puzzle::MagicMirrorChangeTargetViewResult> {
+  void Play(const puzzle::MagicMirrorChangeTargetViewResult& result, const Cue& cue) override;
+};
+
+// Also takes it off its cell: no other result tells that a mirror is gone.
+class PlayMagicMirrorDestroyedAnimation final : public Animation<puzzle::MagicMirrorDestroyedViewResult> {
+  static constexpr double explosionAnimTime = 2;
+  void Play(const puzzle::MagicMirrorDestroyedViewResult& result, const Cue& cue) override;
+};
+
+class PlayTransferMagicMirrorEnergyBoltAnimation final
+    : public Animation<puzzle::TransferMagicMirrorEnergyBoltViewResult> {
+  void Play(const puzzle::TransferMagicMirrorEnergyBoltViewResult& result, const Cue& cue) override;
 };
 
 }  // namespace lumora

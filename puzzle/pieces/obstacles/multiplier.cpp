@@ -28,6 +28,10 @@ void PlayApplyMultiplier::Play(const puzzle::ApplyMultiplierResult& piece, const
   copy.SetActive(true);
   tween::ShakeScale(copy.Get<ChipViewContainer>()->Container(), {.seconds = 1, .strength = {0.4f, 0.4f, 0.4f}});
   cue.batch.Insert(FlightStart, FlightToGoal(copy, *goal, piece.ChipId));
+
+  const Ref burst = TakeEffect<MultiplierEffect>(cue.view, copy.Position());
+  ShowEffect(burst);
+  cue.batch.Insert(FlightStart, [=, view = &cue.view] { ReturnEffect(*view, burst); });
 }
 
 void MultiplierChipView::CheckContent(ContentCheck& check) const {
@@ -49,7 +53,7 @@ struct MultiplierPieceBuilder : ViewBuilderGeneric<puzzle::MultiplierComponent, 
 
 void AddMultiplier(Piece& piece) {
   piece.Views<MultiplierChipView, MultiplierEffect>();
-  piece.Templates("Game/Multiplier2X", {"Multiplier"});
+  piece.Templates("Game/Multiplier2X", {"Multiplier", "MultiplierEffect"});
   piece.Builder<MultiplierPieceBuilder>();
   piece.Animations<PlayMultiplierAnimation, PlayApplyMultiplier>();
 }

@@ -30,7 +30,7 @@ class PlayMultiplierAnimation final : public Animation<puzzle::MultiplierAnimati
   void Play(const puzzle::MultiplierAnimationResult& bump, const Cue& cue) override;
 };
 
-// A multiplied piece trembles before it goes.
+// A multiplied piece sparkles and trembles before it goes.
 class PlayApplyMultiplier final : public FlightAnimation<puzzle::ApplyMultiplierResult> {
  public:
   static constexpr double FlightStart = 1;  // seconds after the start of the batch
