@@ -159,29 +159,38 @@ void NotificationController::CancelNotification(const QVSinglePushNotification& 
   chimer.Cancel(IdOnServer(id), answered, SafeCallback::Wrap(onFail));
 }
 
-void NotificationController::LoadNotifications(Guid player, QVNotifications::OnList onSuccess, OnFail onFail) {
+void NotificationController::ReadRecords(Guid player, std::function<void(const Records&)> onSuccess, OnFail onFail) {
   const auto loaded = [=, this](const std::vector<backend::coffer::IdentifiedExchangeValue>& values) {
-    std::vector<QVSinglePushNotification> toCome;
-    std::vector<ExchangeIdentifier> over;
+    Records records;
     for (const auto& value : values) {
       if (const auto read = NotificationFromRecord(value.Values);
           read && read->Time.ToUtc() > sdk.clock.ReliableUtcTime())
-        toCome.push_back(*read);
+        records.toCome.push_back(*read);
       else
-        over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
+        records.over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
     }
-    if (player != sdk.LocalUserId()) return SafeCallback::Call(onSuccess, toCome);
-    notifications = toCome;
-    exchange.DeleteExchange(
-        over, [=] { SafeCallback::Call(onSuccess, toCome); }, onFail);
+    onSuccess(records);
   };
-  exchange.GetExchange(player.IsEmpty() ? sdk.LocalUserId() : player, NOTIFICATIONS_EXCHANGE_GROUP, loaded,
-                       SafeCallback::Wrap(onFail));
+  exchange.GetExchange(player, NOTIFICATIONS_EXCHANGE_GROUP, loaded, SafeCallback::Wrap(onFail));
+}
+
+void NotificationController::LoadNotifications(Guid player, QVNotifications::OnList onSuccess, OnFail onFail) {
+  const auto loaded = [=, this](const Records& records) {
+    const auto tell = [onSuccess, toCome = records.toCome] { SafeCallback::Call(onSuccess, toCome); };
+    if (player != sdk.LocalUserId()) return tell();
+    notifications = records.toCome;
+    exchange.DeleteExchange(records.over, tell, onFail);
+  };
+  ReadRecords(player.IsEmpty() ? sdk.LocalUserId() : player, loaded, onFail);
 }
 
 void NotificationController::InitialLoadNotifications(std::function<void()> onSuccess, std::function<void()> onFail) {
-  LoadNotifications(
-      sdk.LocalUserId(), [onSuccess](const auto&) { onSuccess(); }, [onFail](auto) { onFail(); });
+  const auto loaded = [=, this](const Records& records) {
+    notifications = records.toCome;
+    exchange.DeleteExchange(records.over, {}, {});  // not waited for: an older request may hold up the queue for long
+    onSuccess();
+  };
+  ReadRecords(sdk.LocalUserId(), loaded, [onFail](auto) { onFail(); });
 }
 
 void NotificationController::GetNotificationFromServer(Guid id,

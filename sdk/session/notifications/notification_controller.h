@@ -31,6 +31,13 @@ class NotificationController : public BaseController {
   void GetNotificationFromServer(Guid id, std::function<void(const QVPushNotification&)> onSuccess, OnFail onFail);
 
  private:
+  // What the exchange holds for a player.
+  struct Records {
+    std::vector<QVSinglePushNotification> toCome;
+    std::vector<ExchangeIdentifier> over;  // delivered, or unreadable
+  };
+
+  void ReadRecords(Guid player, std::function<void(const Records&)> onSuccess, OnFail onFail);
   void Register(const QVNotificationToSend& content, const std::vector<Guid>& receivers, std::optional<Guid> replaced,
                 std::function<void(Guid id)> onSuccess, OnFail onFail);
   void Forget(const QVSinglePushNotification& notification, std::function<void()> onSuccess, OnFail onFail);

@@ -74,6 +74,49 @@ TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogi
   EXPECT_EQ(Json::Parse(server.Calls("destroyValues").back().body).At("ids").Items().size(), 2u);
 }
 
+TEST_F(Notifications, ThatWaitToBeClearedAwayDoNotHoldUpTheLogin) {
+  Create("Soon", 1h);
+  server.FailNext("setValue", Fault::Status(500), LocalBackend::Always);
+  Create("Later", 30h);
+  phone.Quit();
+  server.MoveClock(3h);
+  phone.ShiftClock(3h);
+  ASSERT_NO_THROW(phone.Launch());
+
+  server.Heal();
+  phone.Wait(31);
+  EXPECT_EQ(server.Calls("destroyValues").size(), 1u);
+  QVNotifications::GetNotificationList(QVApi::UserId(), {}, onFail);
+  phone.Wait();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Later"));
+}
+
+TEST_F(Notifications, TellOfABadAnswerOnceAndOfNothingAfterTheEnd) {
+  const QVSinglePushNotification lives = Create("Lives", 1h);
+  int failures = 0;
+  const auto unheard = [](auto...) { ADD_FAILURE(); };
+  const auto askForAll = [&] {
+    const OnFail count = [&](auto) { ++failures; };
+    QVNotifications::CreateNotification(lives, unheard, count);
+    QVNotifications::CancelNotification(lives, unheard, count);
+    QVNotifications::GetNotificationList(unheard, count);
+    QVNotifications::GetNotificationFromServer(lives.Id, unheard, count);
+  };
+  auto faults = BadAnswers();
+  faults.emplace_back("refused", Fault::Failure());
+  for (const auto& [name, fault] : faults) {
+    for (const char* method : {"register", "cancel", "getValues", "fetchByID"})
+      server.FailNext(method, fault, LocalBackend::Always);
+    askForAll();
+    phone.Wait(2);
+    EXPECT_EQ(std::exchange(failures, 0), 4) << name;
+    server.Heal();
+  }
+  askForAll();
+  phone.Kill();
+  EXPECT_EQ(failures, 0);
+}
+
 TEST_F(Notifications, ReachOtherPlayers) {
   TestDevice friends(server.Address());
   friends.Launch();
