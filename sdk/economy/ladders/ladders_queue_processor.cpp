@@ -23,10 +23,7 @@ bool LadderUpdateRequest::IsPastDue(DateTime utcNow) const {
   return HasScore() && EventDrivenData && EventDrivenData->End.ToUtc() < utcNow;
 }
 
-void LaddersQueueState::Describe(Fields& fields) {
-  fields("Queue", Queue);
-  BaseControllerState::Describe(fields);
-}
+void LaddersQueueState::Describe(Fields& fields) { fields("Queue", Queue); }
 
 LaddersQueueProcessor::LaddersQueueProcessor(SdkRuntime& sdk,
                                              backend::ranksmith::ProtectedUserScoreServiceClient client)

@@ -24,7 +24,7 @@ struct LadderUpdateRequest {
   bool IsPastDue(DateTime utcNow) const;  // a score whose game event is over
 };
 
-struct LaddersQueueState : BaseControllerState {
+struct LaddersQueueState {
   std::vector<LadderUpdateRequest> Queue;
   void Describe(Fields& fields);
 };

@@ -98,9 +98,6 @@ LadderCachedData& LadderSerializedData::GetOrCreateCachedData(std::optional<int6
   return NoEventDrivenCachedData ? *NoEventDrivenCachedData : NoEventDrivenCachedData.emplace();
 }
 
-void LaddersState::Describe(Fields& fields) {
-  fields("Ladders", Ladders);
-  BaseControllerState::Describe(fields);
-}
+void LaddersState::Describe(Fields& fields) { fields("Ladders", Ladders); }
 
 }  // namespace lumora

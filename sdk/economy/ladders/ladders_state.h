@@ -79,7 +79,7 @@ struct LadderSerializedData {
   LadderCachedData& GetOrCreateCachedData(std::optional<int64_t> gameEventId);  // holds until the next is created
 };
 
-struct LaddersState : BaseControllerState {
+struct LaddersState {
   std::vector<LadderSerializedData> Ladders;
   void Describe(Fields& fields);
 };
