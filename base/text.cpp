@@ -104,13 +104,17 @@ void AppendLetter(std::string& text, char32_t letter) {
 }
 
 std::string ToBase64(std::string_view bytes) {
-  std::string text;
-  text.reserve((bytes.size() + 2) / 3 * 4);
+  std::string text((bytes.size() + 2) / 3 * 4, '\0');
+  const auto at = [bytes](size_t i) -> uint32_t { return i < bytes.size() ? uint8_t(bytes[i]) : 0; };
+  char* out = text.data();
   for (size_t i = 0; i < bytes.size(); i += 3) {
-    uint32_t group = 0;
-    for (size_t k = 0; k < 3; ++k) group = group << 8 | (i + k < bytes.size() ? uint8_t(bytes[i + k]) : 0);
-    for (size_t k = 0; k < 4; ++k) text += i + k <= bytes.size() ? Base64Digits[group >> (18 - 6 * k) & 63] : '=';
+    const uint32_t group = at(i) << 16 | at(i + 1) << 8 | at(i + 2);
+    *out++ = Base64Digits[group >> 18];
+    *out++ = Base64Digits[group >> 12 & 63];
+    *out++ = Base64Digits[group >> 6 & 63];
+    *out++ = Base64Digits[group & 63];
   }
+  std::fill(out - (3 - bytes.size() % 3) % 3, out, '=');
   return text;
 }
 
