@@ -55,6 +55,21 @@ TEST_F(ValueExchange, TellsOfABadAnswerOnceAndStillDelivers) {
   }
 }
 
+TEST_F(ValueExchange, OutlastsSilenceAndTheEndOfTheSdk) {
+  phone.Quit();
+  phone.settings->General.HttpRequestTimeout = 1;
+  phone.Launch();
+  server.FailNext("setValue", Fault::NoAnswer());
+  Put("a");
+  ASSERT_TRUE(phone.Until([&] { return server.Calls("setValue").size() > 1; }));
+  Put("b");
+  phone.Quit();
+  phone.settings->General.HttpRequestTimeout = 10;
+  phone.Launch();
+  EXPECT_THAT(OnServer(), testing::UnorderedElementsAre("a", "b"));
+  EXPECT_THAT(heard, testing::ElementsAre("not a"));
+}
+
 TEST_F(ValueExchange, DropsWhatTheServiceRefuses) {
   server.FailNext("setValue", Fault::Failure("AccessDenied"));
   Put("a");

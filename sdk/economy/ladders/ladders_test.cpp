@@ -374,6 +374,19 @@ TEST_F(Ladders, AScoreOutlastsBadAnswersAndCountsOnce) {
   EXPECT_EQ(Heard(), "1 ? 14: 1 ? 14");
 }
 
+TEST_F(Ladders, AScoreThatIsTakenInSilenceCountsOnce) {
+  phone.settings->General.HttpRequestTimeout = 1;
+  Launch(phone);
+  server.FailNext("updateScore", LadderFault::NoAnswer().AfterActing());
+  allTime.UpdateScore(5);
+  ASSERT_TRUE(Delivered(allTime));
+  phone.Quit();
+  phone.settings->General.HttpRequestTimeout = 10;
+  Launch(phone);
+  allTime.FetchAll({}, hear, fail);
+  EXPECT_EQ(Heard(), "1 ? 5: 1 ? 5");
+}
+
 TEST_F(Ladders, DamagedFilesCostNoScoreThatTheServerHas) {
   Launch(phone);
   allTime.UpdateScore(5);

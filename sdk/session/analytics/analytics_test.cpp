@@ -121,6 +121,54 @@ TEST_F(AnalyticsEvents, KeepTheirOrderThroughBadAnswers) {
   }
 }
 
+TEST_F(AnalyticsEvents, AndTraitsOutlastSilence) {
+  phone.settings->General.HttpRequestTimeout = 1;
+  for (const char* method : {"sendEvent", "sendTraits"}) server.FailNext(method, Fault::NoAnswer());
+  phone.Launch();
+  EXPECT_TRUE(phone.Until([&] { return server.Calls("sendTraits").size() > 1; }));
+  EXPECT_TRUE(phone.Until([&] { return phone.Use().Get<AnalyticsController>().Waiting() == 0; }));
+}
+
+TEST_F(AnalyticsEvents, WithOddValuesCostNeitherTheQueueNorTheTraits) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  phone.Start();
+  const std::string oddText("\xFF\0\"\xED\xA0\x80", 6);
+  auto& traits = phone.Use().Get<TraitsController>();
+  const GenericVariable odd[] = {
+      {Float64Variable(NAN)},         {Float64Variable(-INFINITY)},
+      {Int64Variable(INT64_MIN)},     {StringVariable(oddText)},
+      {DateTimeVariable(DateTime())}, {DateTimeVariable(DateTime(9999, 12, 31, 23, 59, 59))}};
+  int count = 0;
+  for (const GenericVariable& value : odd) {
+    AnalyticsCustomVariables variables;
+    variables.Add("odd", value, oddText);
+    ApiAnalyticsHelper::InternalSubmitEvent(++count, variables, {});
+    traits.SetTrait("Odd." + std::to_string(count), value, UpdateTraitType::CreateOrOverride);
+  }
+  phone.Quit();
+  phone.Start();
+  QVTraitsGenerated::Custom::PreloadingTime.Set(NAN);
+  phone.Launch();
+  EXPECT_THAT(ArrivedIds(), ElementsAre(1, 2, 3, 4, 5, 6));
+  EXPECT_EQ(server.Player(QVApi::UserId()).At("traits").At("Odd.3").Int64(), INT64_MIN);
+  phone.Quit();
+  phone.Launch();
+  EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(AnalyticsEvents, InFlightWhenTheSdkEndsAreSentAtTheNextStart) {
+  LaunchAndForget();
+  server.FailNext("sendEvent", Fault::NoAnswer());
+  QVAnalyticsGenerated::SubmitLevel({});
+  QVAnalyticsGenerated::SubmitChest({});
+  const auto end = std::chrono::steady_clock::now() + 20s;
+  do phone.Step(0);
+  while (server.Calls("sendEvent").empty() && std::chrono::steady_clock::now() < end);
+  phone.Kill();
+  phone.Launch();
+  EXPECT_THAT(ArrivedIds(), ElementsAre(100, 109));
+}
+
 TEST_F(AnalyticsEvents, OfTheOldFileAreBroughtAlongAsFarAsTheyAreWhole) {
   phone.settings->Analytics.SendSystemEvents = false;
   const auto event = [](const std::string& values) {
@@ -232,6 +280,20 @@ TEST_F(PlayerTraits, AreTriedAgainEveryMinuteAndAfreshAfterThreeFailures) {
   EXPECT_EQ(server.Calls("sendTraits").size(), 3u);
   phone.Wait(10);
   EXPECT_EQ(OnServer("Progress.MissionsCompleted"), Json(4));
+}
+
+TEST_F(PlayerTraits, OutlastBadAnswers) {
+  phone.Launch();
+  auto faults = BadAnswers();
+  faults.emplace_back("refused", Fault::Failure());
+  int missions = 0;
+  for (const auto& [name, fault] : faults) {
+    server.FailNext("sendTraits", fault);
+    QVTraitsGenerated::Progress::MissionsCompleted.Set(++missions);
+    phone.ShiftClock(25h);
+    phone.Wait(61);
+    EXPECT_EQ(OnServer("Progress.MissionsCompleted"), Json(missions)) << name;
+  }
 }
 
 class Telemetry : public testing::Test {
