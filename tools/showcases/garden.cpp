@@ -25,7 +25,7 @@ Showcase SproutsShowcase() {
                     "gegr"},
           .legend = R"("g": ["ChipGreen", "BeanPlot"], "e": ["ChipGreen", "EnchancedChipOn", "BeanPlot"],
                        "r": ["ChipRed", "BeanPlot"])",
-          .goals = R"("Sprout": 9, "Green": 9)",
+          .goals = R"("Sprout": 9)",
           .script = [](Show& show) {
             show.Tap({0, 0});
           }};

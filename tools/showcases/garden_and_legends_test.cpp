@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "base/log_recorder.h"
 #include "puzzle/features/magic/crystal_ball.h"
 #include "puzzle/pieces/boosters/bomb_drops.h"
 #include "puzzle/pieces/magic/crystal_ball.h"
@@ -86,16 +85,20 @@ TEST(GardenAndLegends, StarDustLiesWhereTheMaskSays) {
   EXPECT_THAT(dust, ::testing::UnorderedElementsAre(place({2, 1}), place({0, 2})));
 }
 
-TEST(GardenAndLegends, AnEnchantmentBurstsWithItsPiece) {
+TEST(GardenAndLegends, AnEnchantmentBurstsWithItsPieceAndIsSeenToFlyToTheGoal) {
   const Showcase pair{
       .name = "pair", .board = {"eGG"}, .legend = R"("e": ["ChipRed", "EnchancedChipOn"])", .script = [](Show&) {}};
   Show show(pair);
   show.Play();
   const Object& overlay =
       show.board.Field().GetSlotViewBySlot({0, 0})->Chip->ViewCache.GetView<EnchancedPieceView>()->Owner();
-  show.Hit({0, 0});
+  show.board.controller->ApplyAction(std::make_shared<puzzle::DestroyChipAction>(Vec2Int{0, 0}));
   show.Wait(0.2);
   EXPECT_LT((overlay.ToWorld({1, 0, 0}) - overlay.Position()).Length(), 0.01f);
+  const auto flies = [&](const EnchancedPieceView* view) {
+    return &view->Owner() != &overlay && view->Owner().InChildren<SpriteRenderer>()->IsEnabled();
+  };
+  EXPECT_EQ(std::ranges::count_if(show.board.world.All<EnchancedPieceView>(), flies), 1);
 }
 
 }  // namespace

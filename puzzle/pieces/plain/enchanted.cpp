@@ -74,7 +74,6 @@ struct EnchantedBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponent
     if (!overlay) return;
     PlaceOnContainer(*overlay, chip).SetVisible(enchantment->Enchanted);
     overlay->Owner().SetParent(regular->Model.Get());  // so that it bursts with the piece
-    overlay->Owner().SetSiblingIndex(0);               // below the mark of a bonus
   }
 };
 

@@ -16,7 +16,6 @@ class EnchancedPieceView final : public IPoolable {
 
   void Describe(Fields& fields) override;
   std::string PoolKey() const override;
-  void Created() override { SetVisible(false); }
   void OnAddToPool(Object& poolRoot) override;
   void OnRemoveFromPool() override;
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/pieces/replacement.h"
 
@@ -68,9 +69,10 @@ void DropHoneyAnimation::Play(const puzzle::FlowerDropResult& result, const Cue&
   const Ref drop = TakeEffect<HoneyDropView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromSlot));
 
   const Tween honey = cue.Timeline();
-  honey.Insert(0, [=] {
+  honey.Insert(0, [=, target = AimedPiece(cue, result.TargetSlot)] {
+    if (!drop || !target.StillThere()) return;  // what woke the bee may have reached that piece, too
     ShowEffect(drop);
-    if (drop) drop->StartFlyingAnim();
+    drop->StartFlyingAnim();
   });
   if (drop) honey.Insert(0, HoneyFlight(cue, *drop, piece.fresh, Flying));
   honey.Insert(MeltsAt, piece.ShrinkOld(Melting));
