@@ -23,10 +23,14 @@ Showcase SproutsShowcase() {
   return {.name = "sprouts",
           .board = {"YBRR",  //
                     "gegr"},
-          .legend = R"("g": ["ChipGreen", "BeanPlot"], "e": ["ChipGreen", "EnchancedChipOn", "BeanPlot"],
+          .legend = R"("g": ["ChipGreen", "BeanPlot"], "e": ["ChipGreen", "EnchancedChipOff", "BeanPlot"],
                        "r": ["ChipRed", "BeanPlot"])",
           .goals = R"("Sprout": 9)",
           .script = [](Show& show) {
+            show.Happen([](puzzle::Match3GameBoard& cells, puzzle::GameBoardResults& results) {
+              results.AddEvent<puzzle::EnchantedEvent>(cells(1, 0), 0, cells(1, 0));
+            });
+            show.Wait(0.3);
             show.Tap({0, 0});
           }};
 }
