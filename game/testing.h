@@ -34,7 +34,8 @@ class GameTest : public testing::Test {
   }
 
   void Launch(ModuleLibraries modules = GameModules(), std::string profile = "") {
-    game = std::make_unique<Game>(GameSetup{.profile = std::move(profile), .modules = std::move(modules)});
+    game = std::make_unique<Game>(
+        GameSetup{.profile = std::move(profile), .modules = std::move(modules), .backend = serverAddress});
     Device::Current().utcNow = [this] {
       const double seconds = game ? game->world.clock.real : 0;  // a second launch asks while it is being made
       return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * seconds));
@@ -53,6 +54,7 @@ class GameTest : public testing::Test {
   // For a test that expects some.
   std::vector<std::string> TakeErrors() { return std::exchange<std::vector<std::string>>(errors, {}); }
 
+  std::string serverAddress;  // for the next launch; empty for none
   std::unique_ptr<Game> game;
 
  private:

@@ -5,18 +5,14 @@
 #include <vector>
 
 #include "backend/rpc/transport_exception.h"
-#include "base/log_recorder.h"
 #include "base/text.h"
 #include "sdk/core/persistence/cryptography.h"
-#include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
+#include "sdk/testing_online.h"
 
 namespace lumora {
 
 // For tests: a device and its server. An error in the log fails the test, unless the test takes it.
-struct IdentityFixture : ::testing::Test {
-  using Fault = LocalBackend::Fault;
-
+struct IdentityFixture : OnlineTest {
   // Lists how calls have ended: "done", or the failure's message.
   struct Outcomes : std::vector<std::string> {
     std::function<void()> Done() {
@@ -45,12 +41,6 @@ struct IdentityFixture : ::testing::Test {
   }
 
   Outcomes outcomes;
-  LocalBackend server{{}};
-  TestDevice phone{server.Address()};
-
- private:
-  log::Recorder quiet;
-  log::Errors errors;
 };
 
 }  // namespace lumora

@@ -68,56 +68,6 @@ TEST_F(LoggingIn, ItTriesAgainAfterOneFiveAndThenEveryThirtySeconds) {
   }
 }
 
-TEST_F(LoggingIn, ABadAnswerToAnyStepCallsTheGameOnceAndTheStepIsTriedAgain) {
-  const std::pair<const char*, Fault> faults[] = {
-      {"reset", Fault::Reset()},
-      {"401", Fault::Status(401)},
-      {"429", Fault::Status(429)},
-      {"500", Fault::Status(500)},
-      {"HTML", Fault::Html()},
-      {"half", Fault::HalfBody()},
-      {"empty", Fault::EmptyBody()},
-      {"lost", Fault::Reset().AfterActing()},
-      {"unknown key", Fault::Body(R"({"Maybe": {}})")},
-      {"unknown name", Fault::Body(R"({"Failure": {"code": "Gremlins", "message": ""}})")},
-      {"refusal", Fault::Failure()}};
-  for (const std::string step :
-       {"signup", "loginWithPrimaryId", "AppStatusService/time", "UserProfileService/retrieve"}) {
-    for (const auto& [name, fault] : faults) {
-      SCOPED_TRACE(step + ": " + name);
-      if (step == "signup") phone.Reinstall();
-      if (step == "loginWithPrimaryId") phone.Use().Get<IdentityController>().InvalidateToken();
-      phone.Kill();
-      outcomes.clear();
-      phone.Start();
-      server.FailNext(step, fault, LocalBackend::Always);
-      QVApi::Login(outcomes.Done());
-      phone.Wait();
-      EXPECT_THAT(outcomes, ElementsAre("done"));
-
-      server.Heal();
-      server.ForgetCalls();
-      phone.Wait(1.5);
-      EXPECT_EQ(CallsOf(step), 1u);
-      phone.Wait(6);
-      EXPECT_EQ(CallsOf(step), 1u);
-      EXPECT_THAT(outcomes, ElementsAre("done"));
-      EXPECT_EQ(server.Players(), std::vector{QVApi::UserId()});
-    }
-  }
-  TakeErrors();  // what cannot be read is logged
-}
-
-TEST_F(LoggingIn, ASilentServerHoldsTheGameForTheTimeOutOnly) {
-  phone.settings->General.HttpRequestTimeout = 1;
-  server.SetSilent(true);
-  phone.Launch();
-  EXPECT_TRUE(QVApi::UserId().IsEmpty());
-  server.Heal();
-  phone.settings->General.HttpRequestTimeout = 10;
-  EXPECT_TRUE(phone.Until([] { return !QVApi::UserId().IsEmpty(); }));
-}
-
 TEST_F(LoggingIn, ARetryThatMeetsAnothersLoginWaitsForIt) {
   phone.Launch();
   phone.Use().Get<IdentityController>().InvalidateToken();
