@@ -104,6 +104,7 @@ auto IdentityController::BeginIdentification(const std::string& reason) -> std::
   const auto fail = [this, reason](std::exception_ptr error) {
     SetAuthorizationInProgress(false, reason);
     FailQueue(error);
+    OnIdentificationFailed.Fire();
   };
   return {Storing(succeed, fail, true), fail};
 }

@@ -31,6 +31,7 @@ class IdentityController : public BaseController, public backend::IAuthenticator
                                  OnFail onFail, const std::string& reason) override;
   void InvalidateToken() override;
   bool HasAllCredentialsValid();
+  Event<> OnIdentificationFailed;  // any signup or login, whoever has started it
 
   // --- what the device knows of the identity
   Guid GetPrimaryId() const;

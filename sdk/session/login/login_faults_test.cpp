@@ -98,6 +98,20 @@ TEST_F(LoginFaults, AStepWithoutAnAnswerHoldsTheGameForTheTimeOutOnly) {
   }
 }
 
+TEST_F(LoginFaults, AStepThatWaitsInVainForANewTokenDoesNotHoldTheGame) {
+  phone.ShiftClock(std::chrono::days(2));  // by this clock the token of the signup has expired already
+  server.FailNext("loginWithPrimaryId", Fault::Status(500), LocalBackend::Always);
+  phone.Start();
+  QVApi::Login(outcomes.Done());
+  phone.Wait();
+  EXPECT_EQ(CallsOf("signup"), 1u);
+  EXPECT_EQ(CallsOf("fetchFiltered"), 0u);
+  EXPECT_THAT(outcomes, ElementsAre("done"));
+  server.Heal();
+  EXPECT_TRUE(AGrantArrives());
+  EXPECT_THAT(outcomes, ElementsAre("done"));
+}
+
 TEST_F(LoginFaults, NoTokenOrKeyGetsIntoTheLogWhateverIsSwitchedOn) {
   struct Sink : Logging::ILogger {
     Sink() { QVDebug::SetLogger(this); }

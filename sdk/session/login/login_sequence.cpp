@@ -20,6 +20,8 @@ void LoginSequence::Authenticate() {
 
 void LoginSequence::InitializeServices() {
   const Measured timer("BackendController.InitializeServices()");
+  // A step that needs a new token waits for it, and does not fail however long the server stays away.
+  renewalFailing = identity.OnIdentificationFailed.On([this] { CallUserBack(); });
   services.LoadRemotePlayerProfile([this] { AfterProfile(); }, [this] { CallUserBack(); });
   Run(services.InitialLoadPackages, packagesTimer, None);
   Run(services.GetServerTime, timeTimer, ServerTime);

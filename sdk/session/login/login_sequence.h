@@ -44,6 +44,7 @@ class LoginSequence {
   const SessionServices& services;
   Callbacks callbacks;
   uint8_t initializedEntities = None;
+  Subscription renewalFailing;
   DeferredCall authenticationTimer{sdk}, packagesTimer{sdk}, timeTimer{sdk}, economyTimer{sdk}, notificationsTimer{sdk};
 };
 
