@@ -32,7 +32,8 @@ FileLoadingResult StateLoaderWithMigration::Load(SdkRuntime& sdk, PersistenceMan
   const int version = GetVersionFromFile();
   if (version == actualVersion) return loadLatestVersion();
 
-  const auto document = version == 0 ? file.Peek() : std::nullopt;
+  const bool isVersionLost = version <= 0 || version > 255;  // no release writes such a number: the file is damaged
+  const auto document = isVersionLost ? file.Peek() : std::nullopt;
   const FileLoadingResult result =
       document && isActual(*document) ? FileLoadingResult() : Migrate(file, version, typeName);
   if (!result) file.KeepAside();
