@@ -75,9 +75,11 @@ TEST_F(SdkCore, KeepsTheEndpointsBeforeABrokenOne) {
 
 TEST_F(SdkCore, RefusesMistakesInTheSettingsAtTheirLine) {
   const std::string shipped = *ReadFile("content/resources/QVSettings.json");
-  for (const auto& [good, bad] : {std::pair("\"AppIdString\": \"", "\"AppIdString\": \"x"),
-                                  std::pair("\"CryptographySalt\": \"", "\"CryptographySalt\": \"x"),
-                                  std::pair("\"Type\": \"double\"", "\"Type\": \"Double\"")}) {
+  for (const auto& [good, bad] :
+       {std::pair("\"AppIdString\": \"", "\"AppIdString\": \"x"),
+        std::pair("7c1f4d52-9b3e-4a68-8d27-5e0a6c91b3f4", "00000000-0000-0000-0000-000000000000"),
+        std::pair("\"CryptographySalt\": \"", "\"CryptographySalt\": \"x"),
+        std::pair("\"Type\": \"double\"", "\"Type\": \"Double\"")}) {
     const size_t at = shipped.find(good);
     Json document = Json::Parse(std::string(shipped).replace(at, std::string_view(good).size(), bad));
     const auto check = [&] { JsonDotNetSerializer.Deserialize<General::Settings>(document).Check(document); };

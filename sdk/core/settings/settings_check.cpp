@@ -50,7 +50,8 @@ void CheckBundledPackages(const StoreSettings& store) {
 
 void General::Settings::Check(const Json& document) {
   const Json& appId = document.At("General").At("AppIdString");
-  if (!Guid::Parse(appId.Text())) appId.Fail("expected an id like \"0f8fad5b-d9cb-469f-a165-70867728950e\"");
+  if (Guid::Parse(appId.Text()).value_or(Guid()).IsEmpty())
+    appId.Fail("expected an id like \"0f8fad5b-d9cb-469f-a165-70867728950e\"");
   for (const char* key : {"CryptographySalt", "CryptographyVector"})
     if (const Json& text = document.At("Keys").At(key); text.Text().size() != 16) text.Fail("expected 16 letters");
   if (const Json* endpoints = document.At("General").Find("EndpointsLive"))

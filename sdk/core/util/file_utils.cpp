@@ -16,6 +16,12 @@ namespace fs = std::filesystem;
 std::vector<fs::path> UserDataOf(const QVPath& paths) {
   std::vector<fs::path> all = paths.User.All();
   all.push_back(paths.Bundles.Space);
+  std::error_code noFolder;
+  for (const auto& entry : fs::directory_iterator(paths.PersistentDataPath, noFolder)) {
+    const fs::path original = fs::path(entry).replace_extension();  // of "NAME.unreadable.N"
+    if (original.extension() == ".unreadable" && std::ranges::count(all, fs::path(original).replace_extension()))
+      all.push_back(entry);
+  }
   return all;
 }
 

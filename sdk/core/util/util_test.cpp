@@ -67,14 +67,16 @@ TEST(Hashing, BearsAGamesAlgorithmThatIsMissingOrThrows) {
 TEST(FileUtils, ClearsTheSdksFilesAndNoOthers) {
   const TestFolder folder;
   const QVPath paths(folder.path);
-  for (const char* name : {"credentials.version", "space.qv", "auguryProblemsStates/1", "files.qv", "fileStorage/a",
-                           "bundleFiles/current/cfg/config.json", "bundles/old", "replay.json"})
+  for (const char* name :
+       {"credentials.version", "space.qv", "auguryProblemsStates/1", "files.qv", "fileStorage/a",
+        "bundleFiles/current/cfg/config.json", "bundles/old", "replay.json", "credentials.qv.unreadable.2"})
     WriteFile(folder.path / name, "x");
   FileUtils::ClearBundles(paths);
   EXPECT_FALSE(FileUtils::IsBundlesExists(paths));
   EXPECT_TRUE(FileUtils::IsUserDataExists(paths) && FileUtils::FileExists(paths.Bundles.Space));
   FileUtils::ClearAllSdkFiles(paths);
-  EXPECT_FALSE(FileUtils::IsUserDataExists(paths));
+  EXPECT_FALSE(FileUtils::IsUserDataExists(paths) ||
+               FileUtils::FileExists(folder.path / "credentials.qv.unreadable.2"));
   EXPECT_TRUE(FileUtils::FileExists(folder.path / "bundles/old") && FileUtils::FileExists(folder.path / "replay.json"));
 }
 
