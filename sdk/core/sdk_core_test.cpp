@@ -65,6 +65,27 @@ TEST_F(SdkCore, DoesNotStartWithoutItsSettings) {
   EXPECT_FALSE(QVApi::IsInit());
 }
 
+TEST_F(SdkCore, AStartOnAWorkerThatFailsOrIsCutOffLeavesItUninitialised) {
+  struct Unmakeable : IPlayerProfile {
+    void Describe(Fields&) override { throw 7; }
+    std::shared_ptr<IPlayerProfile> New() const override { throw 7; }
+    bool Merge(IPlayerProfile&) override { return false; }
+  };
+  TestDevice phone;
+  std::vector<std::string> heard;
+  const auto start = [&](std::shared_ptr<IPlayerProfile> profile) {
+    phone.Open();
+    QVApi::MultiThreadInit(
+        profile, [&] { heard.push_back("ready"); }, [&](auto) { heard.push_back("failed"); });
+  };
+  start(nullptr);
+  phone.Kill();
+  start(std::make_shared<Unmakeable>());
+  phone.Wait(1);
+  EXPECT_THAT(heard, ElementsAre("failed"));
+  EXPECT_FALSE(QVApi::IsInit());
+}
+
 TEST_F(SdkCore, KeepsTheEndpointsBeforeABrokenOne) {
   const auto settings = ShippedSettings();
   settings->General.EndpointsLive.Skirmo = "nowhere";
