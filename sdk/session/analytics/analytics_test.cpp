@@ -258,6 +258,19 @@ TEST_F(PlayerTraits, FollowANewVersionOfTheDeclarations) {
       R"({"Progress.MissionsCompleted":{"Type":"int","Value":3},"Progress.RegionsCompleted":{"Type":"string","Value":"none"}})");
 }
 
+TEST_F(PlayerTraits, OfTheSystemThatAnotherVersionHasSavedInAnotherKindBeginAnew) {
+  phone.Open();
+  phone.Use().LoadSettings();
+  PersistenceManager(phone.Use(), {phone.Use().paths.User.Traits}).Save(Json::Parse(R"({"System": {
+    "$Device.ID": {"Type": "int"}, "$Payments.PaymentCount": {"Type": "string", "Value": "many"},
+    "$Profile.TotalFriends": {"Type": "int", "Value": 4}}})"));
+  phone.Launch();
+  const auto& traits = phone.Use().Get<TraitsController>();
+  EXPECT_EQ(traits.GetTrait<StringVariable>("$Device.ID"), QVApi::DeviceId());
+  EXPECT_EQ(traits.GetTrait<Int64Variable>("$Payments.PaymentCount"), 0);
+  EXPECT_EQ(traits.GetTrait<Int64Variable>("$Profile.TotalFriends"), 4);
+}
+
 TEST_F(PlayerTraits, ThatHaveChangedAreSentOnceADay) {
   phone.Launch();
   EXPECT_EQ(OnServer("$Device.SDKVersion"), Json("2.3.0"));

@@ -28,10 +28,10 @@ const char* GetStoreName(StoreKind store) {
 
 void UpdateSystemTraits(SdkRuntime& sdk, TraitsController& traits, const std::string& deviceId) {
   const auto tell = [&](const std::string& name, GenericVariable value) {
-    traits.SetTrait("$Device." + name, std::move(value), UpdateTraitType::CreateOrOverride);
+    traits.Declare("$Device." + name, std::move(value), UpdateTraitType::CreateOrOverride);
   };
   const auto make = [&](const std::string& group, std::initializer_list<const char*> names, GenericVariable first) {
-    for (const char* name : names) traits.SetTrait(group + '.' + name, first, UpdateTraitType::CreateIfNotExists);
+    for (const char* name : names) traits.Declare(group + '.' + name, first, UpdateTraitType::CreateIfNotExists);
   };
   const auto text = [](StringVariable value) { return GenericVariable{std::move(value)}; };
   const auto whole = [](Int64Variable value) { return GenericVariable{value}; };

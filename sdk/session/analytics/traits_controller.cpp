@@ -75,6 +75,12 @@ void TraitsController::SetTrait(const std::string& path, GenericVariable value, 
   OnTraitChanged.Fire(path);
 }
 
+void TraitsController::Declare(const std::string& path, GenericVariable value, UpdateTraitType mode) {
+  TraitMap& traits = MapOf(path);
+  if (const GenericVariable* stored = traits.Find(path); stored && stored->Type() != value.Type()) traits.Remove(path);
+  SetTrait(path, std::move(value), mode);
+}
+
 void TraitsController::SetIntTrait(const std::string& path, Int64Variable value, UpdateTraitType mode) {
   SetTrait(path, {value}, mode);
 }

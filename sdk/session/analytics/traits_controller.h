@@ -29,6 +29,8 @@ class TraitsController : public ControllerWithSaveRoutine<TraitsControllerState>
   void SetStringTrait(const std::string& path, StringVariable value, UpdateTraitType mode);
   void SetBoolTrait(const std::string& path, BoolVariable value, UpdateTraitType mode);
   void SetDateTimeTrait(const std::string& path, DateTimeVariable value, UpdateTraitType mode);
+  // Like SetTrait, but it replaces a trait that another version has saved in another kind.
+  void Declare(const std::string& path, GenericVariable value, UpdateTraitType mode);
   Event<const std::string&> OnTraitChanged;
 
   // These ask the overriders first.
