@@ -1,5 +1,6 @@
 #include "sdk/economy/inventory/local_inventory_controller.h"
 
+#include "backend/wire/codec.h"
 #include "sdk/core/logging/qv_debug.h"
 
 namespace lumora {
@@ -51,7 +52,8 @@ void LocalInventoryController::ActualizeLocalInventory(const UserInventory& serv
     if (!(holdsCurrentRequest && request->IsCurrentRequest())) request->Replay(*this);
 
   using enum InventoryUpdateEventMode;
-  if (mode == RaiseAnyway || (mode == RaiseIfChanged && !InventoryExtensions::IsInventoryEquals(inventory, previous)))
+  if (mode == RaiseAnyway || (mode == RaiseIfChanged && !InventoryExtensions::IsInventoryEquals(inventory, previous)) ||
+      (mode == RaiseIfDifferent && backend::ToJson(inventory) != backend::ToJson(previous)))
     InventoryUpdated.Fire();
 }
 

@@ -7,7 +7,9 @@
 
 namespace lumora {
 
-enum class InventoryUpdateEventMode { NonRaise, RaiseIfChanged, RaiseAnyway };
+// RaiseIfChanged goes by the server's versions. RaiseIfDifferent also sees the amounts, which change under the same
+// version when a queued request stops counting.
+enum class InventoryUpdateEventMode { NonRaise, RaiseIfChanged, RaiseAnyway, RaiseIfDifferent };
 
 // The goods of a store package, if the store knows it.
 using PackageLookUp = std::function<std::optional<InventoryExtensions::Goods>(Guid package)>;

@@ -38,7 +38,7 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   if (order.AndDispose) {
     const auto disposing = std::make_shared<PurchaseAndDisposeRequest>();
     disposing->DisposeAll = order.AndDispose->DisposeAll;
-    disposing->DisposeItems = {order.AndDispose->DisposeItems};
+    disposing->DisposeItems = order.AndDispose->DisposeItems;
     request = disposing;
   }
   request->Payment = payment;
@@ -78,12 +78,14 @@ PurchaseProcessingResult PurchaseController::OnUnprocessedPurchaseFound(const St
   const StoreProductInfo& product = purchase.PurchasedProduct;
   // The record is left alone: it may be that of a later purchase, which the store is about to report.
   if (IsKnown(product.TransactionId)) return Secure(product.TransactionId);
-  const auto order = RecordOf(product);
-  return order ? Restore(purchase, *order) : FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(purchase);
+  if (const auto order = RecordOf(product)) return Restore(purchase, *order);
+  // What stays open comes again at each start, and must not clear a record each time.
+  const PurchaseProcessingResult answer = FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(purchase);
+  if (answer == PurchaseProcessingResult::Complete && HasFreeRecord()) storage.MarkAsProcessed();
+  return answer;
 }
 
-// One that does not fit is cleared.
-std::optional<UnprocessedPurchase> PurchaseController::RecordOf(const StoreProductInfo& product) {
+std::optional<UnprocessedPurchase> PurchaseController::RecordOf(const StoreProductInfo& product) const {
   if (!HasFreeRecord()) return std::nullopt;
   const UnprocessedPurchase& order = *storage.GetUnprocessedPurchaseInfo();
   const PackageContainer* package = store.packages.GetPackageById(order.PackageId);
@@ -99,7 +101,6 @@ std::optional<UnprocessedPurchase> PurchaseController::RecordOf(const StoreProdu
         "product \"{1}\".",
         {order.PackageId.Text(), product.StoreSpecificId});
   }
-  storage.MarkAsProcessed();
   return std::nullopt;
 }
 

@@ -17,8 +17,7 @@ class TallyholdQueue;
 //
 //   1. what the game asks for is written down, and the store is asked;
 //   2. the receipt is checked, and the payment queued;
-//   3. only when the queue is on the disk, or the server has the payment, the note goes and the store is told to
-//   forget.
+//   3. only when the queue is on the disk, or the server has the payment, the record goes and the store may forget.
 //
 // Until then the store reports the purchase at each start. It is known again by its transaction id, as the server
 // knows it too.
@@ -39,7 +38,7 @@ class PurchaseController : public BaseController {
   using Payment = backend::tallyhold::Payment;
 
   PurchaseProcessingResult OnUnprocessedPurchaseFound(const StorePurchaseEvent& purchase);
-  std::optional<UnprocessedPurchase> RecordOf(const StoreProductInfo& product);
+  std::optional<UnprocessedPurchase> RecordOf(const StoreProductInfo& product) const;
   PurchaseProcessingResult Restore(const StorePurchaseEvent& purchase, const UnprocessedPurchase& order);
   PurchaseProcessingResult FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(const StorePurchaseEvent& purchase);
 

@@ -5,28 +5,27 @@
 #include "sdk/economy/payments/payment_exceptions.h"
 #include "sdk/economy/payments/payments_controller.h"
 #include "sdk/economy/payments/purchase_controller.h"
+#include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/store/subscriptions_controller.h"
 
 namespace lumora {
+namespace {
 
-// How a flag is described that is left out of the file while it is clear.
-struct SavedWhenSet {
-  bool isSet;
+// A flag that is left out of the file while it is clear.
+struct SavedWhenSet : FieldTraits<bool> {
+  static bool IsNull(bool isSet) { return !isSet; }
 };
 
-template <>
-struct FieldTraits<SavedWhenSet> {
-  static void Read(SavedWhenSet& flag, const Json& json, FieldReader&) { flag.isSet = !json.IsNull() && json.Bool(); }
-  static void Write(const SavedWhenSet& flag, JsonWriter& out) { out.Bool(flag.isSet); }
-  static bool IsNull(const SavedWhenSet& flag) { return !flag.isSet; }
+struct SavedAsPlainList : FieldTraits<InventoryExtensions::Goods> {
+  static void Write(const InventoryExtensions::Goods& items, JsonWriter& out) { out.Raw(backend::ToJson(items)); }
 };
 
-template <>
-struct FieldTraits<PurchaseAndDisposeRequest::Items> : FieldTraits<std::vector<backend::tallyhold::ItemUnit>> {
-  static void Write(const std::vector<backend::tallyhold::ItemUnit>& items, JsonWriter& out) {
-    out.Raw(backend::ToJson(items));
-  }
-};
+// The server may have paid out the package all the same, but its answer holds no inventory.
+bool RefusesOnlyItems(const std::exception_ptr& failure) {
+  return FailureAs<Payments::NotEnoughItemsException>(failure) || FailureAs<Payments::UnknownItemsException>(failure);
+}
+
+}  // namespace
 
 std::vector<BasePurchaseRequest*> PurchasesIn(const ITallyholdQueue& queue) {
   std::vector<BasePurchaseRequest*> purchases;
@@ -40,7 +39,7 @@ std::vector<BasePurchaseRequest*> PurchasesIn(const ITallyholdQueue& queue) {
 void BasePurchaseRequest::Describe(Fields& fields) {
   fields("Payment", Payment);
   fields("BucketId", BucketId);
-  fields("unprocessed", reinterpret_cast<SavedWhenSet&>(unprocessed));
+  fields.Converted<SavedWhenSet>("unprocessed", unprocessed);
 }
 
 // The player has paid, so nothing but a plain refusal ends it.
@@ -65,12 +64,13 @@ void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   const bool isUntold = IsNeverProcessed();
   const auto succeed = [=, this, &sdk](const backend::tallyhold::PurchaseResponse& response) {
     using enum InventoryUpdateEventMode;
-    sdk.Get<InventoryController>().SetServerInventory(response.Inventory, isUntold ? NonRaise : RaiseIfChanged);
+    sdk.Get<InventoryController>().SetServerInventory(response.Inventory, isUntold ? NonRaise : RaiseIfDifferent);
     sdk.Get<SubscriptionsController>().AddSubsAndDeliveries(response.SubsAndDeliveries);
     if (isUntold) ReportSuccess(sdk);
     outcome.Succeed();
   };
   const auto fail = [=, this, &sdk](std::exception_ptr failure) {
+    if (RefusesOnlyItems(failure)) sdk.Get<TallyholdController>().SafeRetrieveFullUserProfile({});
     const bool isRetried = outcome.Fail(failure);
     if (isUntold) isRetried ? SucceedLocally(sdk) : SafeCallback::Call(std::exchange(OnFail, {}), failure);
   };
@@ -107,7 +107,7 @@ void PurchaseRequest::ApplyTo(LocalInventoryController& local) const {
 void PurchaseAndDisposeRequest::Describe(Fields& fields) {
   BasePurchaseRequest::Describe(fields);
   fields("DisposeAll", DisposeAll);
-  fields("DisposeItems", DisposeItems);
+  fields.Converted<SavedAsPlainList>("DisposeItems", DisposeItems);
 }
 
 void PurchaseAndDisposeRequest::Send(const Bucket& bucket, OnPurchased onSuccess, lumora::OnFail onFail) {

@@ -65,8 +65,7 @@ class PurchaseAndDisposeRequest : public BasePurchaseRequest {
   static constexpr NameOf<PurchaseAndDisposeRequest> FullName =
       "Korvo.QV.Mediator.Tallyhold.Payments.PurchaseAndDisposeRequest, QVSDK-Client";
   bool DisposeAll = false;
-  struct Items : std::vector<backend::tallyhold::ItemUnit> {
-  } DisposeItems;  // saved as a plain list
+  std::vector<backend::tallyhold::ItemUnit> DisposeItems;
 
   void Describe(Fields& fields) override;
 

@@ -43,7 +43,7 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
     if (onFail) onFail();
   };
   const auto onAllPurchases = [=, this] {
-    inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfChanged);
+    inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfDifferent);
     if (onSuccess) onSuccess();
   };
   const auto onProfile = [=, this, &payments](const UserProfile& profile) {
@@ -83,7 +83,7 @@ void TallyholdController::TakeProfile(const UserProfile& profile) {
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {
   using enum InventoryUpdateEventMode;
-  inventoryController->ActualizeLocalInventory(wereAppliedLocally ? RaiseAnyway : RaiseIfChanged);
+  inventoryController->ActualizeLocalInventory(wereAppliedLocally ? RaiseAnyway : RaiseIfDifferent);
 }
 
 }  // namespace lumora

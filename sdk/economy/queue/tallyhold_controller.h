@@ -31,7 +31,7 @@ class TallyholdController final : public TallyholdQueue,
   void InitialLoadPackages(Done onSuccess, Done onFail);
   void InitialLoadUserProfile(Done onSuccess, Done onFail) { InternalInitialLoadProfile(false, onSuccess, onFail); }
   void InternalInitialLoadProfile(bool loadAllPurchases, Done onSuccess, Done onFail);
-  // When the player has become another: through the queue, which tries until it succeeds.
+  // Through the queue, which tries until it succeeds: when the player has become another, say.
   void SafeRetrieveFullUserProfile(Done onSuccess);
   void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
 

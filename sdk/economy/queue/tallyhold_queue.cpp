@@ -20,15 +20,12 @@ bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, 
   return std::erase_if(queue, [&](const auto& request) { return isChange(request.get()); }) > 0;
 }
 
-}  // namespace
-
-template <>
-struct FieldTraits<TallyholdState::Requests> {
-  static void Read(TallyholdState::Requests& requests, const Json& json, FieldReader& reader) {
+struct TallyholdQueueSerializer {
+  static void Read(TallyholdRequests& requests, const Json& json, FieldReader& reader) {
     FieldTraits<TallyholdRequests>::Read(requests, json, reader);
     std::erase(requests, nullptr);
   }
-  static void Write(const TallyholdState::Requests& requests, JsonWriter& out) {
+  static void Write(const TallyholdRequests& requests, JsonWriter& out) {
     out.BeginList();
     for (const TallyholdQueue::Request& request : requests)
       if (request->IsSerializable()) FieldTraits<TallyholdQueue::Request>::Write(request, out);
@@ -36,8 +33,10 @@ struct FieldTraits<TallyholdState::Requests> {
   }
 };
 
+}  // namespace
+
 void TallyholdState::Describe(Fields& fields) {
-  fields("RequestsQueue", RequestsQueue);
+  fields.Converted<TallyholdQueueSerializer>("RequestsQueue", RequestsQueue);
   BaseControllerState::Describe(fields);
 }
 

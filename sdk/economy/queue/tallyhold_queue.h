@@ -8,8 +8,7 @@ namespace lumora {
 
 struct TallyholdState : BaseControllerState {
   static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
-  struct Requests : TallyholdRequests {
-  } RequestsQueue;  // only the serializable ones are written
+  TallyholdRequests RequestsQueue;  // only the serializable ones are written
   void Describe(Fields& fields);
 };
 

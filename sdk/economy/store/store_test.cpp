@@ -1,4 +1,5 @@
 #include "backend/api/tallyhold.h"
+#include "sdk/core/json/json_serializer.h"
 #include "sdk/economy/payments/testing.h"
 
 namespace lumora {
@@ -13,6 +14,24 @@ TEST_F(TheStore, BringsAlongThePackagesOfTheServer) {
   EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
   EXPECT_EQ(server.Calls("PackageService/check").size(), 1);
   EXPECT_EQ(server.Calls("PackageService/retrieve").size(), 0);
+}
+
+TEST(StorePackages, MistakesInTheSettingsAreRefusedAtTheirLine) {
+  const struct {
+    const char *text, *with, *told;
+    int linesAbove;  // what the package's form does not allow is told where the package begins
+  } slips[] = {{":ff84045f-153d-4938-8580-6742d2dc3dd4", ":11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3", "is taken", 0},
+               {R"("updatedAt": "2026)", R"("updatedAt": "2126)", "later than", 0},
+               {R"("type": "Consumable")", R"("type": "Edible")", "Edible", 3}};
+  const std::string shipped = ReadFile("content/resources/QVSettings.json").value();
+  for (const auto& slip : slips) {
+    const size_t at = shipped.find(slip.text, shipped.find("BundledPackages"));
+    const Json document = Json::Parse(std::string(shipped).replace(at, std::string_view(slip.text).size(), slip.with));
+    const auto line = 1 + std::count(shipped.begin(), shipped.begin() + at, '\n') - slip.linesAbove;
+    EXPECT_THAT([&] { JsonDotNetSerializer.Deserialize<General::Settings>(document).Check(document); },
+                testing::ThrowsMessage<JsonError>(testing::AllOf(
+                    testing::StartsWith("line " + std::to_string(line) + ","), testing::HasSubstr(slip.told))));
+  }
 }
 
 TEST_F(TheStore, TellsItsPricesOnceItHasStartedAndTheyAreKept) {

@@ -1,0 +1,164 @@
+#include "sdk/economy/coupons/qv_coupons.h"
+#include "sdk/economy/payments/testing.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+
+struct TroubledPurchases : PurchaseTest {
+  Json Saved(const std::filesystem::path& file) { return PersistenceManager(phone.Use(), {file}).Peek().value(); }
+
+  // A counter on the screen, which looks at the inventory only when it is told to.
+  void ShowCounter() {
+    counting = QVInventory::OnInventoryUpdated().On([this] { counter = Shown("Crystal"); });
+  }
+  int counter = 0;
+};
+
+TEST_F(TroubledPurchases, TheCounterComesDownWhenALostAnswerHasMadeTheGoodsShowTwice) {
+  OpenShop();
+  ShowCounter();
+  server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing());
+  Buy(SmallCrystals);
+  QVInventory::RetrieveServerInventory({}, {});
+  Drain(phone);
+  EXPECT_EQ(counter, 50);
+}
+
+TEST_F(TroubledPurchases, TheCounterComesDownWhenOneIsRefusedThatShowedWhileItWaited) {
+  LaunchWith(20);
+  OpenShop();
+  ShowCounter();
+  server.FailNext("PaymentService/purchase", Fault::Status(400));
+  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+  server.FailNext("InventoryService/retrieve", Fault::Delay(std::chrono::milliseconds(200)));
+  SpendOnServer(1);
+  QVInventory::RetrieveServerInventory({}, {});
+  phone.Step();
+  Drain(phone);
+  EXPECT_THAT(heard, ElementsAre(testing::Ne("done")));
+  EXPECT_EQ(counter, 19);
+}
+
+TEST_F(TroubledPurchases, WhatWasPaidForShowsWhenOnlyTheDisposalIsRefused) {
+  LaunchWith(20);
+  OpenShop();
+  ShowCounter();
+  SpendOnServer(20);
+  QVPayments::PurchaseAndDispose(SmallCrystals, "", false, {Crystals(70)}, Done(), Failed());
+  Pass();
+  Drain(phone);
+  EXPECT_THAT(heard, ElementsAre("Not enough items."));
+  EXPECT_EQ(Counted("Crystal"), 50);
+  EXPECT_EQ(counter, 50);
+}
+
+TEST_F(TroubledPurchases, ATransactionThatStaysOpenDoesNotCostAnotherItsRecord) {
+  OpenShop();
+  store.Sell("lumora.unheard.of", {});
+  Pass();
+  store.nextOutcomes = {Outcome::Late(30)};
+  QVPayments::PurchaseAndDispose(SmallCrystals, "gifts", false, {Crystals(9)}, {}, {});
+  OpenShop();
+  EXPECT_EQ(Counted("Crystal", "gifts"), 41);
+  EXPECT_EQ(store.OpenTransactions(), 1);
+}
+
+TEST_F(TroubledPurchases, TheRecordOfAnotherProductIsCleared) {
+  OpenShop();
+  store.nextOutcomes = {Outcome::Cancel()};
+  Buy(SmallCrystals, "gifts");
+  for (const char* product : {"lumora.crystals.large", "lumora.crystals.small"}) store.Sell(product, {});
+  Pass();
+  Drain(phone);
+  EXPECT_THAT(restored, ElementsAre("LargeCrystals/", "SmallCrystals/"));
+  EXPECT_THAT(errors, ElementsAre(testing::HasSubstr("is not equals to id")));
+}
+
+TEST_F(TroubledPurchases, ARecordThatCannotBeWrittenRemovesTheOlderOne) {
+  bool isFull = false;
+  phone.setup.writeFile = [&](auto& path, auto content) { return !isFull && WriteFile(path, content); };
+  OpenShop();
+  store.nextOutcomes = {Outcome::Cancel(), Outcome::Late(30)};
+  QVPayments::PurchaseAndDispose(SmallCrystals, "", true, {}, {}, {});
+  Pass();
+  isFull = true;
+  Buy(SmallCrystals);
+  phone.Kill();
+  isFull = false;
+  OpenShop();
+  EXPECT_EQ(Counted("Crystal"), 50);
+}
+
+TEST_F(TroubledPurchases, AHollowAnswerEmptiesNoInventoryAndStopsNoQueue) {
+  LaunchWith(20);
+  OpenShop();
+  const struct {
+    const char *method, *branch;
+    std::function<void()> call;
+  } calls[] = {
+      {"PaymentService/purchase", "PurchaseResponse", [&] { Buy(SmallCrystals); }},
+      {"PaymentService/purchase", "PurchaseFailure", [&] { Buy(SmallCrystals); }},
+      {"claim", "CouponClaimResponse", [&] { QVCoupons::Claim("WELCOME", Done(), Failed()); }},
+      {"CouponsService/purchase", "CouponPurchaseResponse", [&] { QVCoupons::Purchase({}, {}, Done(), Failed()); }},
+      {"getCoupons", "UserCouponsResponse", [&] { QVCoupons::RetrieveServerCoupons(Done(), Failed()); }},
+      {"collect", "UserInventory", [&] { QVPayments::CollectDeliveries(DailyCrystals, Done(), Failed()); }},
+      {"SubscriptionService/retrieve", "UserSubsAndDeliveries",
+       [&] { QVPayments::RetrieveUserSubsAndDeliveries(Done(), Failed()); }},
+      {"InventoryService/retrieve", "UserInventory", [&] { QVInventory::RetrieveServerInventory(Done(), Failed()); }}};
+  for (const auto& [method, branch, call] : calls) {
+    for (const char* value : {"null", "{}", R"({"Surprise": {}})"}) {
+      SCOPED_TRACE(std::string(branch) + ' ' + value);
+      heard.clear();
+      server.FailNext(method, Fault::Body("{\"" + std::string(branch) + "\": " + value + '}'));
+      call();
+      Drain(phone);
+      EXPECT_EQ(heard.size(), 1);
+      EXPECT_EQ(Shown("Crystal"), 20 + 50 * std::ssize(store.Transactions()));
+    }
+  }
+}
+
+TEST_F(TroubledPurchases, AreSavedInTheFormThatLaterVersionsMustRead) {
+  OpenShop();
+  const UserDataPaths files = phone.Use().paths.User;
+  const std::string app = QVApi::AppId().Text();
+  const std::string items =
+      R"([{"amount":9,"item":"ItemID#)" + app + ':' + QVInventoryItemsGenerated::Crystal_Id.Text() + R"("}])";
+  server.FailNext("purchaseAndDispose", Fault::Reset());
+  QVPayments::PurchaseAndDispose(SmallCrystals, "gifts", false, {Crystals(9)}, {}, {});
+  EXPECT_EQ(Saved(files.UnprocessedPurchase).At("PurchaseInfo").Write(),
+            R"({"Type":"purchaseAndDispose","BucketId":"gifts","PackageId":")" + SmallCrystals.Text() +
+                R"(","DisposeAll":false,"DisposeItems":)" + items + '}');
+
+  phone.Step();
+  const auto queued = [&] { return Json(Saved(files.TallyholdQueue).At("RequestsQueue").Items().at(0)); };
+  const Json request = queued();
+  EXPECT_EQ(request.At("$type").Text(), "Korvo.QV.Mediator.Tallyhold.Payments.PurchaseAndDisposeRequest, QVSDK-Client");
+  EXPECT_EQ(request.At("Payment").At("net.korvo.services.tallyhold.ApplePayment").At("amount").Int(), 199);
+  EXPECT_EQ(request.At("BucketId").Text(), "BucketID#" + app + ":gifts:" + QVApi::UserId().Text());
+  EXPECT_EQ(request.At("DisposeItems").Write(), items);
+  EXPECT_FALSE(request.At("DisposeAll").Bool());
+  EXPECT_TRUE(request.At("unprocessed").Bool());
+  Pass();
+  EXPECT_FALSE(queued().Find("unprocessed"));
+}
+
+TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
+  OpenShop();
+  server.SetSilent(true);
+  QVPayments::Purchase(SmallCrystals, "gifts", Done(), Failed());
+  phone.Step();
+  phone.Kill();
+  server.Heal();
+  phone.Open();
+  listening = QVPayments::OnUnprocessedPaymentComplete().On([this](auto& late) { restored.push_back(late.Bucket); });
+  phone.Launch();
+  Drain(phone);
+  EXPECT_THAT(restored, ElementsAre("gifts"));
+  EXPECT_EQ(Shown("Crystal", "gifts"), 50);
+}
+
+}  // namespace
+}  // namespace lumora
