@@ -9,6 +9,8 @@
 
 namespace lumora {
 
+void ItemCatalogue::Inject(Injector& needs) { needs(world); }
+
 const std::vector<ItemInformation>& ItemCatalogue::GetItems() {
   if (!items.empty()) return items;  // who asks before the SDK is ready must not leave it empty for good
   for (const auto& item : QVInventoryItems::GetAllAvailableItems()) {

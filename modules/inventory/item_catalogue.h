@@ -12,7 +12,7 @@ class ItemCatalogue : public IInventoryItemsInfoManager, public IItemsIconsManag
   static constexpr char DESCRIPTION_META_KEY[] = "Description", REWARD_NAME_META_KEY[] = "PrettyName",
                         ICON__META_KEY[] = "Icon";
 
-  void Inject(Injector& needs) { needs(world); }
+  void Inject(Injector& needs);
 
   std::vector<ItemInformation> GetAllAvailableItems() override { return GetItems(); }
   std::optional<ItemInformation> GetItemById(const Guid& id) override;

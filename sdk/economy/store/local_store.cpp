@@ -1,6 +1,7 @@
 #include "sdk/economy/store/local_store.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/guid.h"
 #include "base/saved_json.h"
