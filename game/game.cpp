@@ -26,6 +26,7 @@ Game::Game(GameSetup setup) {
   device.web = ConnectWeb(world);
   sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
                                                         .config = ReadStartConfiguration(assets),
+                                                        .writeFile = setup.writeFile,
                                                         .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);

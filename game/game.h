@@ -13,8 +13,9 @@ ModuleLibraries GameModules();
 struct GameSetup {
   std::string profile = "";  // see profiles.h; empty for the default one
   ModuleLibraries modules = GameModules();
-  std::string firstScene = "LumoraPreloader";  // empty for none
-  std::string backend = "";                    // the server's address; empty for none
+  std::string firstScene = "LumoraPreloader";           // empty for none
+  std::string backend = "";                             // the server's address; empty for none
+  decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
 };
 
 // The whole game but for its window. It starts with the first step of its world. Fill Device::Current() before you make

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/assets/assets.h"
+#include "tools/sdk_driver/slow_network.h"
 #include "tools/sdk_driver/verb.h"
 
 namespace lumora::driver {
@@ -56,12 +57,23 @@ bool Driver::Quit() {
   return sdk.Quit();
 }
 
-// The calls under way end before each frame, so the same verbs cause the same writes and calls on any machine.
+void Driver::SlowDownNetwork() {
+  if (sdk.setup.backend == "") throw std::logic_error("There is no server");
+  slowNetwork = std::make_shared<SlowNetwork>(sdk);
+  sdk.transports.SetRequestProcessor(slowNetwork);
+}
+
+// Nothing is under way during a frame, so the same verbs cause the same writes and calls on any machine.
+void Driver::Frame(double seconds) {
+  slowNetwork ? slowNetwork->Settle() : void(sdk.Settle());
+  world.Step(seconds);
+  if (slowNetwork) slowNetwork->SendOne();
+}
+
 void Driver::Rest() {
   for (int quietFrames = 0; quietFrames < 2;) {
-    sdk.Settle();
     const size_t before = mortality.Passed().size();
-    world.Step(0);
+    Frame(0);
     const bool isBusy = sdk.dispatcher.HasWork() || sdk.transports.ActiveRequests() > 0;
     quietFrames = isBusy || mortality.Passed().size() != before ? 0 : quietFrames + 1;
   }
@@ -69,16 +81,15 @@ void Driver::Rest() {
 
 void Driver::Wait(double seconds) {
   for (; seconds > 0; seconds -= World::LongestStep) {
-    sdk.Settle();
     ShiftClock(std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(World::LongestStep)));
-    world.Step(World::LongestStep);
+    Frame(World::LongestStep);
   }
 }
 
 bool Driver::Until(const std::function<bool()>& holds) {
   for (const auto end = RealTime::now() + 30s; Rest(), !holds();) {
     if (RealTime::now() > end) return false;
-    if (!sdk.dispatcher.WaitForAction(RealTime::now() + 100ms)) world.Step(0.1);
+    if (!sdk.dispatcher.WaitForAction(RealTime::now() + 100ms)) Frame(0.1);
   }
   return true;
 }

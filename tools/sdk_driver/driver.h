@@ -14,6 +14,8 @@
 
 namespace lumora::driver {
 
+class SlowNetwork;
+
 // A device with the game's settings and a local store, whose frames run only while it performs a verb. They take no
 // time unless somebody waits, so nothing is tried again behind the back of who drives it.
 class Driver {
@@ -28,6 +30,8 @@ class Driver {
   void Wait(double seconds);
   bool Until(const std::function<bool()>& holds);  // in real time; false after half a minute
   void ShiftClock(TimeSpan by) { clockShift += by.count(); }
+  // Otherwise answers come before the next frame. Throws without a backend.
+  void SlowDownNetwork();
 
   std::deque<std::string> news;  // what has happened without being asked for, oldest first
   log::Errors errors;
@@ -35,6 +39,7 @@ class Driver {
 
  private:
   SdkSetup Equip(const std::filesystem::path& folder, std::string backend);
+  void Frame(double seconds);
   void Rest();
 
   std::atomic<int64_t> clockShift = 0;
@@ -44,6 +49,9 @@ class Driver {
  public:
   General::Settings settings;  // may be changed until the SDK is initialised
   ApiController sdk;
+
+ private:
+  std::shared_ptr<SlowNetwork> slowNetwork;
 };
 
 }  // namespace lumora::driver

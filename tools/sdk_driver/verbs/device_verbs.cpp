@@ -50,6 +50,8 @@ Verbs DeviceVerbs() {
        [](Order& order) { order.driver.ShiftClock(std::chrono::hours(order.Number(0))); }},
       {"wait SECONDS", "lets frames pass at full speed; what has failed is tried again",
        [](Order& order) { order.driver.Wait(order.Number(0)); }},
+      {"slow-network", "from now on calls go one at a time, and a frame and its writes come before each",
+       [](Order& order) { order.driver.SlowDownNetwork(); }},
       {"hear", "waits for the next piece of news", Hear},
       {"news", "all that has not been heard",
        [](Order& order) { order.Say(Listed(std::exchange(order.driver.news, {}))); }},
