@@ -7,7 +7,6 @@
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/level/level_builder.h"
 #include "puzzle/level/test_levels.h"
-#include "puzzle/pieces/animation_factory.h"
 #include "puzzle/pieces/testing.h"
 
 namespace lumora {
@@ -19,8 +18,7 @@ void Playing(benchmark::State& state) {
   level->LimitationSetting.LimitValue = 100000;
   level->QuestTargets = {std::make_shared<puzzle::ColorPieceCollectedTarget>(100000, puzzle::ChipMatching::Green)};
   for (int x : {5, 6}) puzzle::GameBoardHelper::TurnPieceIntoBomb(*level->Slots(x, 4));
-  TestBoard board = TestBoard::WithContent(
-      std::move(level), [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
+  TestBoard board = TestBoard::WithContent(std::move(level), TestBoard::GameAnimations);
   board.world.Use<Drawing>().display = std::make_shared<NullDisplay>();
   board.Rest();
 

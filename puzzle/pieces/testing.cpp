@@ -2,8 +2,11 @@
 
 #include "framework/framework_modules.h"
 #include "framework/module_frame/install_modules.h"
+#include "puzzle/pieces/animation_factory.h"
 
 namespace lumora {
+
+void TestBoard::GameAnimations(Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); }
 
 void TestBoard::Register(const std::string& view) {
   pool->RegisterInPool(ReadTemplate(world, Json::Parse(view), world.Use<Assets>().Sources()), 1);

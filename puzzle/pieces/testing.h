@@ -39,6 +39,7 @@ class TestBoard {
   static constexpr double Frame = 1.0 / 60;
   static constexpr const char* Slot = R"({"name": "Slot", "components": [{"class": "Match3SlotView"}]})";
   using Bindings = std::function<void(Container& scene)>;
+  static void GameAnimations(Container& scene);  // such a binding
 
   // Pieces and cells look as plain as can be; `bind` may add services, such as the animations.
   explicit TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {},

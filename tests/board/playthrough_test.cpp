@@ -1,154 +1,213 @@
+// Whole levels and all showcases are played on the screen, which shows what the rules say, and nothing else.
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <set>
 
 #include "base/log.h"
-#include "engine/draw/renderers.h"
-#include "puzzle/core/board/colour.h"
-#include "puzzle/core/constants.h"
+#include "engine/widgets/controls.h"
+#include "puzzle/animations/board/destruction.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/animation_factory.h"
-#include "puzzle/pieces/bonuses/bonus_views.h"
-#include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
-#include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/panels/hud.h"
+#include "tests/board/board_faults.h"
 #include "tools/levels/level_source.h"
+#include "tools/showcases/showcase.h"
 
 namespace lumora {
 namespace {
 
 using ::testing::IsEmpty;
+using Kinds = std::set<std::type_index>;  // of animations
 
-// Whole levels are played on the screen. After each move the screen shows
-// what the rules say, and nothing else.
-struct Playthrough : ::testing::TestWithParam<std::string> {
-  static std::shared_ptr<puzzle::Match3Level> Level() {
-    const std::string file = "content/levels/" + GetParam() + ".json";
-    const auto level = puzzle::LevelSource(std::filesystem::exists(file) ? file : GetParam()).Make(7);
+// The game's animations, and a list of those that were asked for.
+struct WatchedAnimations final : IAnimationFactory {
+  void Inject(Injector& needs) override {
+    needs(container);
+    real.Inject(needs);
+  }
+  BaseAnimation* Create(const puzzle::ViewResult& result) override {
+    BaseAnimation* animation = real.Create(result);
+    if (animation) ran.insert(typeid(*animation));
+    if (const auto* end = result.As<puzzle::DestroyChipResult>()) NoteWayToGo(end->Slot);
+    return animation;
+  }
+  void NoteWayToGo(Vec2Int cell) {
+    const auto field = std::static_pointer_cast<Match3FieldMediator>(container->Get<IMatch3FieldMediator>());
+    const Ref<ChipViewContainer> chip = field->GetSlotViewBySlot(cell)->Chip;
+    for (const auto make : AllPieces().waysToGo) {
+      const std::shared_ptr<IDestroySubAnimation> way = make(*container);
+      if (chip && way->CanApplyAnimationToChipView(*chip)) return void(ran.insert(typeid(*way)));
+    }
+  }
+
+  static void Bind(Container& scene) { scene.Bind<IAnimationFactory>().To<WatchedAnimations>().Single(); }
+  static const Kinds& RanOn(TestBoard& board) {
+    return static_cast<WatchedAnimations&>(*board.container->Get<IAnimationFactory>()).ran;
+  }
+
+  std::shared_ptr<Container> container;
+  AnimationFactory real;
+  Kinds ran;
+};
+
+// Fails a run of all tests in which an animation had nothing to show.
+struct EveryAnimationRuns final : ::testing::Environment {
+  void TearDown() override {
+    const ::testing::UnitTest& tests = *::testing::UnitTest::GetInstance();
+    if (tests.test_to_run_count() < tests.total_test_count()) return;
+    const auto container = Container::New();
+    const auto expectRun = [](const auto& animation) {
+      EXPECT_TRUE(ran.contains(typeid(animation))) << "nothing ran " << typeid(animation).name();
+    };
+    for (const auto& [result, make] : AllPieces().animations) expectRun(*make(*container));
+    for (const auto make : AllPieces().waysToGo) expectRun(*make(*container));
+  }
+  static inline Kinds ran;
+};
+const auto* const everyAnimationRuns = ::testing::AddGlobalTestEnvironment(new EveryAnimationRuns);
+
+// One level on the screen, and the same without a screen for comparison.
+class Table {
+ public:
+  explicit Table(const std::string& name) : level(LevelOf(name)) {}
+
+  bool GoesOn() const { return !reference.IsOver() && !puzzle::Moves(reference.Board()).empty(); }
+  void TapGreedily() { board.Tap(puzzle::GreedyPlayer(reference)); }
+  // A group or a bonus, but now and then any cell or a booster's button.
+  void DoAnything() {
+    const int choice = random.NextInt(8);
+    if (choice > 1) return board.Tap(puzzle::RandomPlayer(reference, random));
+    if (choice == 1) return board.Tap({random.NextInt(level->Width()), random.NextInt(level->Height())});
+    const std::vector<SuperGlintButton*> boosters = board.world.All<SuperGlintButton>();
+    Button* button = boosters.at(random.NextInt(int(boosters.size())))->Owner().InChildren<Button>();
+    if (button->CanInteract()) button->Click();
+  }
+  ::testing::AssertionResult ComesToRest() {
+    if (!board.Rest()) return ::testing::AssertionFailure() << "the board stays locked";
+    if (board.controller->GetCore().Fingerprint() == reference.Core().Fingerprint())
+      return ::testing::AssertionSuccess();
+    return ::testing::AssertionFailure() << "the screen has changed the game";
+  }
+
+ private:
+  static constexpr int Seed = 7;
+  static std::shared_ptr<puzzle::Match3Level> LevelOf(const std::string& name) {
+    const std::string file = "content/levels/" + name + ".json";
+    const auto level = puzzle::LevelSource(std::filesystem::exists(file) ? file : name).Make(Seed);
     level->UseCustomSeed = true;
-    level->CustomSeed = 7;
+    level->CustomSeed = Seed;
     return level;
   }
 
-  // What is wrong with the picture.
-  std::vector<std::string> Faults() {
-    std::vector<std::string> faults;
-    const Vec2Int size = board.Field().FieldSize();
-    size_t pieces = 0;
-    for (int x = 0; x < size.X; ++x) {
-      for (int y = 0; y < size.Y; ++y) {
-        const puzzle::Match3Slot* slot = board.Board()(x, y);
-        const puzzle::Match3Chip* chip = slot ? slot->Chip() : nullptr;
-        const ChipViewContainer* view = board.Field().GetSlotViewByCoord(x, y)->Chip.Get();
-        pieces += chip != nullptr;
-        const std::string fault = Fault(chip, view, {x, y});
-        if (!fault.empty()) faults.push_back("cell " + Vec2Int{x, y}.ToString() + ": " + fault);
-      }
-    }
-    return faults;
-  }
-  std::string Fault(const puzzle::Match3Chip* chip, const ChipViewContainer* view, Vec2Int place) {
-    if (!chip) return IsLeftOver(view, place) ? "shows piece " + std::to_string(view->ChipId) + " where none is" : "";
-    if (!view) return "does not show piece " + std::to_string(chip->ChipId);
-    if (view->ChipId != chip->ChipId)
-      return "shows piece " + std::to_string(view->ChipId) + ", not " + std::to_string(chip->ChipId);
-    if (const float off = Off(*view, place); off > 0.01f)
-      return "the piece lies beside its place by " + std::to_string(off);
-    const auto* colour = chip->GetComponent<puzzle::ColorPieceMatchingComponent>();
-    const auto* piece = view->ViewCache.GetView<RegularPieceView>();
-    if (piece && (!colour || piece->ColorID() != colour->MatchingType)) return "the piece has a wrong colour";
-    if (piece && !piece->Owner().IsActive()) return "the piece is switched off";
-    const puzzle::Group* group = chip->Slot()->CurrentGroup;
-    const Object* mark = piece ? piece->Owner().FindChild("Base/Indicator") : nullptr;
-    const bool promisesBonus = group && group->Slots.size() >= puzzle::ZudaDerConstants().RocketChipRequirement;
-    if (mark && promisesBonus != (mark->Get<SpriteRenderer>()->sprite != nullptr))
-      return promisesBonus ? "the piece does not promise a bonus" : "the piece promises a bonus that will not come";
-    return "";
-  }
+  std::shared_ptr<puzzle::Match3Level> level;
+  puzzle::Game reference{puzzle::CopyLevel(*level), Seed};
+  puzzle::Match3Random random{int(level->Name.size())};
 
-  float Off(const ChipViewContainer& view, Vec2Int place) {
-    return (view.Owner().Position() - board.Field().SlotPositionToWorldPosition(place)).Length();
-  }
-  // An emptied cell still knows the view of a bonus that went off there: it may burst on after the turn, and then goes
-  // back to the pool.
-  bool IsLeftOver(const ChipViewContainer* view, Vec2Int place) {
-    if (!view || !view->Owner().IsActive() || Off(*view, place) > 0.01f) return false;
-    return burstsAreOver || !view->ViewCache.GetViewWithDerivedTypes<BonusView>();
-  }
+ public:
+  TestBoard board = TestBoard::WithContent(level, WatchedAnimations::Bind);
 
-  // Pieces that are gone, but whose views have not gone back to the pool; seen or not.
-  std::vector<std::string> ViewsLeftBehind() {
-    std::vector<ChipViewContainer*> views = board.Field().FieldLayer().All<ChipViewContainer>(Include::Inactive);
-    for (const puzzle::Match3Slot* slot : board.Board().AllSlots())
-      if (slot->Chip()) std::erase(views, board.Field().GetSlotViewBySlot(slot->Pos)->Chip.Get());
-    std::vector<std::string> left;
-    for (const ChipViewContainer* view : views) left.push_back(view->ToString());
-    return left;
-  }
+ private:
+  Subscription actions = board.controller->ActionTaken.On([this](const auto& action) { reference.Do(*action); });
+};
 
-  // Goals that show something else than what was collected, after the last flight.
-  std::vector<std::string> WrongGoals() {
-    std::vector<std::string> wrong;
-    for (const auto& [item, target] : board.Field().GetScoresPanel()->Items()) {
-      const int shown = std::min(item->GetCurrentScore(), item->GetTargetScore());
-      const int collected = std::min(target->CurrentAmount(), target->TargetAmount);
-      if (shown == collected) continue;
-      wrong.push_back(std::string(target->FullName()) + " shows " + std::to_string(shown) + ", not " +
-                      std::to_string(collected));
-    }
-    return wrong;
-  }
+struct OnTheScreen : ::testing::TestWithParam<std::string> {
+  ~OnTheScreen() override { EXPECT_THAT(errors, IsEmpty()); }
 
-  // Two built-in levels have no move at all.
-  static bool IsExpected(std::string_view error) { return error.starts_with("Cant reshuffle field"); }
+  static void NoteWhatRan(TestBoard& board) { EveryAnimationRuns::ran.merge(Kinds(WatchedAnimations::RanOn(board))); }
 
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) {
-    if (line.level >= log::Level::Error && !(hasExcuses && IsExpected(line.text + line.printed)))
-      errors.push_back(line.text);
-    wasExcused |= line.level >= log::Level::Error;
+    const bool hasNoMoveOrCell = line.text.starts_with("Cant reshuffle") || line.text.starts_with("Didn't find place");
+    if (line.level >= log::Level::Error && !hasNoMoveOrCell) errors.push_back(line.text);
   });
-  bool burstsAreOver = false, wasExcused = false;
-  bool hasExcuses = !GetParam().starts_with("level_") || GetParam() > "level_12";
-  std::shared_ptr<puzzle::Match3Level> level = Level();
-  puzzle::Game reference{puzzle::CopyLevel(*level), level->CustomSeed};
-  TestBoard board = TestBoard::WithContent(
-      level, [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
 };
 
-TEST_P(Playthrough, ShowsWhatTheRulesSay) {
-  ASSERT_TRUE(board.Rest());
-  ASSERT_THAT(Faults(), IsEmpty()) << "at the start";
-  while (!reference.IsOver()) {
-    const Vec2Int cell = puzzle::GreedyPlayer(reference);
-    if (cell.X < 0) break;  // a level that only shows its pieces
-    reference.Tap(cell);
-    board.Tap(cell);
-    ASSERT_TRUE(board.Rest()) << "after " << reference.Taps() << " taps";
-    ASSERT_EQ(board.controller->GetCore().Fingerprint(), reference.Core().Fingerprint());
-    ASSERT_THAT(Faults(), IsEmpty()) << "after tap " << reference.Taps() << " at " << cell.ToString();
+// --- levels
+
+struct Playthrough : OnTheScreen {
+  static constexpr int MostActions = 100;  // some built-in levels never end
+  Table table{GetParam()};
+  BoardFaults faults{table.board};
+};
+
+TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
+  for (int taps = 0;; ++taps) {
+    SCOPED_TRACE("after " + std::to_string(taps) + " taps");
+    ASSERT_TRUE(table.ComesToRest());
+    ASSERT_THAT(faults.AtRest(), IsEmpty());
+    ASSERT_THAT(faults.AfterAllEffects(), IsEmpty());
+    if (!table.GoesOn() || taps == MostActions) break;
+    table.TapGreedily();
   }
-  for (int frame = 0; frame < 180; ++frame) board.Step();
-  burstsAreOver = true;
-  EXPECT_THAT(Faults(), IsEmpty()) << "at the end";
-  if (!wasExcused) {
-    EXPECT_THAT(ViewsLeftBehind(), IsEmpty());
-  }
-  EXPECT_THAT(WrongGoals(), IsEmpty());
-  EXPECT_THAT(errors, IsEmpty());
+  NoteWhatRan(table.board);
 }
 
-std::vector<std::string> Levels() {
+TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverything) {
+  for (int actions = 0;; ++actions) {
+    SCOPED_TRACE("after " + std::to_string(actions) + " actions");
+    ASSERT_TRUE(table.ComesToRest());
+    ASSERT_THAT(faults.AtRest(), IsEmpty());
+    if (!table.GoesOn() || actions == MostActions) break;
+    table.DoAnything();
+  }
+  EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());
+  NoteWhatRan(table.board);
+}
+
+// Each kind of animation is cut short in the first level that has it. The scene goes, and the world runs on.
+TEST_P(Playthrough, CanBeLeftInTheMiddleOfAnyAnimation) {
+  const auto playUntil = [](Table& table, const std::function<bool()>& isTime) {
+    for (int actions = 0; !isTime(); table.board.Step()) {
+      if (table.board.controller->CoreIsBusy()) continue;
+      if (!table.GoesOn() || ++actions == MostActions) return;
+      table.DoAnything();
+    }
+  };
+  static Kinds tried;
+  playUntil(table, [] { return false; });
+  for (const std::type_index kind : WatchedAnimations::RanOn(table.board)) {
+    if (!tried.insert(kind).second) continue;
+    for (const int frames : {1, 10, 35, 80}) {
+      SCOPED_TRACE(std::to_string(frames) + " frames into " + kind.name());
+      Table again(GetParam());
+      playUntil(again, [&] { return WatchedAnimations::RanOn(again.board).contains(kind); });
+      for (int frame = 0; frame < frames; ++frame) again.board.Step();
+      again.board.Leave();
+      for (int frame = 0; frame < 50; ++frame) again.board.Step(0.1);
+      ASSERT_THAT(errors, IsEmpty());
+      ASSERT_THAT(again.board.world.All<Component>(), IsEmpty());
+    }
+  }
+}
+
+std::vector<std::string> LevelNames() {
   std::vector<std::string> names;
   for (const puzzle::TestLevel& level : puzzle::TestLevels()) names.emplace_back(level.name);
   for (int number = 1; number <= 60; ++number)
     names.push_back((number < 10 ? "level_0" : "level_") + std::to_string(number));
   return names;
 }
-INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(Levels()),
-                         [](const auto& level) { return level.param; });
+const auto itsName = [](const auto& test) { return test.param; };
+INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(LevelNames()), itsName);
+
+// --- showcases
+
+using ShowcasePlaythrough = OnTheScreen;
+
+TEST_P(ShowcasePlaythrough, LeavesTheBoardThatTheRulesHold) {
+  const Showcase& showcase = FindShowcase(GetParam());
+  Show show(showcase, WatchedAnimations::Bind);
+  BoardFaults faults(show.board);
+  show.Play();
+  NoteWhatRan(show.board);
+  if (showcase.isOnlyShown) return;
+  EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Board, ShowcasePlaythrough, ::testing::ValuesIn(ShowcaseNames()), itsName);
 
 }  // namespace
 }  // namespace lumora

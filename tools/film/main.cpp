@@ -19,7 +19,6 @@
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
 #include "engine/widgets/controls.h"
-#include "puzzle/pieces/animation_factory.h"
 #include "puzzle/play/game.h"
 #include "tools/levels/level_source.h"
 #include "tools/showcases/showcase.h"
@@ -93,8 +92,7 @@ void FilmLevel(const std::string& name, const std::string& file, const Options& 
   const auto level = source.Make(seed);
   level->UseCustomSeed = true;
   level->CustomSeed = seed;
-  TestBoard board = TestBoard::WithContent(
-      level, [](Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); });
+  TestBoard board = TestBoard::WithContent(level, TestBoard::GameAnimations);
   Strip strip(board.world, options, options.every.value_or(0.05));
 
   const auto tap = [&](std::optional<Vec2Int> cell) {

@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "puzzle/features/obstacles/testing.h"
-#include "puzzle/pieces/animation_factory.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {
@@ -23,12 +22,10 @@ std::shared_ptr<puzzle::Match3Level> LevelOf(const Showcase& showcase) {
   return puzzle::ReadAnyLevel(level);
 }
 
-void BindAnimations(Container& scene) { scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single(); }
-
 }  // namespace
 
-Show::Show(const Showcase& showcase)
-    : board(TestBoard::WithContent(LevelOf(showcase), BindAnimations)), showcase(showcase) {
+Show::Show(const Showcase& showcase, const TestBoard::Bindings& bind)
+    : board(TestBoard::WithContent(LevelOf(showcase), bind)), showcase(showcase) {
   board.controller->GetCore().RegisterManager<puzzle::SwapCycle>();
   if (showcase.managers) showcase.managers(board.controller->GetCore());
 }

@@ -37,13 +37,14 @@ struct Showcase {
 };
 
 const std::vector<Showcase>& Showcases();
+std::vector<std::string> ShowcaseNames();
 const Showcase& FindShowcase(const std::string& name);  // throws std::runtime_error, which lists the names
 
 // One showcase on its way. Every step of a script returns when the board is at rest again, and throws
 // std::runtime_error when it never is.
 class Show {
  public:
-  explicit Show(const Showcase& showcase);
+  explicit Show(const Showcase& showcase, const TestBoard::Bindings& bind = TestBoard::GameAnimations);
 
   // The whole script, and a moment for what still flies. `afterFrame` may throw to end it early.
   void Play(std::function<void()> afterFrame = {});

@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "base/text.h"
 #include "tools/showcases/showcase.h"
 
 // Calls the function of this name, which therefore needs no header.
@@ -57,13 +58,16 @@ const std::vector<Showcase>& Showcases() {
   return all;
 }
 
+std::vector<std::string> ShowcaseNames() {
+  std::vector<std::string> names;
+  for (const Showcase& showcase : Showcases()) names.push_back(showcase.name);
+  return names;
+}
+
 const Showcase& FindShowcase(const std::string& name) {
-  std::string names;
-  for (const Showcase& showcase : Showcases()) {
+  for (const Showcase& showcase : Showcases())
     if (showcase.name == name) return showcase;
-    names += ' ' + showcase.name;
-  }
-  throw std::runtime_error("There is no showcase \"" + name + "\", only these:" + names);
+  throw std::runtime_error("There is no showcase \"" + name + "\", only these: " + Join(ShowcaseNames(), " "));
 }
 
 }  // namespace lumora

@@ -13,21 +13,6 @@ struct EveryShowcase : ::testing::TestWithParam<std::string> {
   log::Errors errors;
 };
 
-TEST_P(EveryShowcase, LeavesTheBoardThatTheRulesHold) {
-  Show show(showcase);
-  show.Play();
-  EXPECT_THAT(errors, IsEmpty());
-  if (showcase.isOnlyShown) return;
-  for (const puzzle::Match3Slot* slot : show.board.Board().AllSlots()) {
-    if (!slot->Chip()) continue;
-    const Ref<ChipViewContainer> shown = show.board.Field().GetSlotViewBySlot(slot->Pos)->Chip;
-    ASSERT_TRUE(shown) << slot->Pos.ToString();
-    EXPECT_EQ(shown->ChipId, slot->Chip()->ChipId) << slot->Pos.ToString();
-    const Vec3 aside = shown->Owner().Position() - show.board.Field().SlotPositionToWorldPosition(slot->Pos);
-    EXPECT_LT(aside.Length(), 0.01f) << slot->Pos.ToString();
-  }
-}
-
 // The scene goes with all its services, and the world runs on.
 TEST_P(EveryShowcase, CanBeLeftAtAnyMoment) {
   struct Leaving {};
@@ -54,11 +39,6 @@ TEST(TappedBarrels, TheirFruitIsSeenToGo) {
   EXPECT_EQ(show.board.Field().FieldLayer().All<ChipViewContainer>(Include::Inactive).size(), 10u);
 }
 
-std::vector<std::string> ShowcaseNames() {
-  std::vector<std::string> names;
-  for (const Showcase& showcase : Showcases()) names.push_back(showcase.name);
-  return names;
-}
 INSTANTIATE_TEST_SUITE_P(All, EveryShowcase, ::testing::ValuesIn(ShowcaseNames()),
                          [](const auto& name) { return name.param; });
 

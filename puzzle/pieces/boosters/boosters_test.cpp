@@ -5,7 +5,6 @@
 #include "base/log_recorder.h"
 #include "engine/widgets/controls.h"
 #include "puzzle/animations/testing.h"
-#include "puzzle/pieces/animation_factory.h"
 #include "puzzle/pieces/boosters/arrows.h"
 #include "puzzle/pieces/boosters/bomb_drops.h"
 #include "puzzle/pieces/boosters/star_meter.h"
@@ -118,7 +117,7 @@ TEST(Mishaps, CostOneLineAndTheBoardTakesTheNextTap) {
   };
   for (const Mishap mishap : {noTemplate, noView, callbackThrows}) {
     Stage stage([=](Container& scene) {
-      scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single();
+      TestBoard::GameAnimations(scene);
       if (mishap == callbackThrows) scene.Bind<IAudioManager>().Instance(std::make_shared<BreaksOnce>());
     });
     const log::Recorder silence;

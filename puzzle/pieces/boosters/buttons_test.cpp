@@ -10,7 +10,6 @@
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/level/test_levels.h"
-#include "puzzle/pieces/animation_factory.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
@@ -36,7 +35,7 @@ struct AtLevel : ILevelManager {
 struct BoosterGame {
   explicit BoosterGame(int level = 60)
       : board(TestBoard::WithContent(Seeded(), [=](Container& scene) {
-          scene.Bind<IAnimationFactory>().To<AnimationFactory>().Single();
+          TestBoard::GameAnimations(scene);
           scene.Bind<ILevelManager>().Instance(std::make_shared<AtLevel>(level));
         })) {
     board.Rest();
