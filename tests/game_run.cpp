@@ -12,6 +12,8 @@
 #include "engine/device/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/native/window.h"
+#include "engine/services/container.h"
+#include "framework/contracts/levels.h"
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
@@ -85,6 +87,13 @@ void GameRun::RememberBoard() { WriteFile(folder / "board.txt", GetPlayer().Look
 void GameRun::SeeRememberedBoard() {
   const std::string now = GetPlayer().LookAtBoard(), before = ReadFile(folder / "board.txt").value_or("");
   if (now != before) throw Disappointment("the board is\n" + now + "and was\n" + before);
+}
+
+void GameRun::WinLevelsUpTo(int number) {
+  GetPlayer().See("Let's go!");
+  const auto levels = GetGame().world.PersistentScene().container->Get<ILevelManager>();
+  for (int level = levels->GetCurrentLevelIndex(); level <= number; ++level)
+    levels->CompleteLevel(levels->GetCurrentLevel());
 }
 
 void GameRun::SetServerThere(bool isThere) {

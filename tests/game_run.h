@@ -30,6 +30,8 @@ class GameRun {
   void RememberBoard();
   void SeeRememberedBoard();
 
+  void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
+
   void SetServerThere(bool isThere);  // for the later runs, too
   void Reinstall();                   // throws once the game runs
 

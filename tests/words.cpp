@@ -55,6 +55,8 @@ std::span<const Word> Words() {
        [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
       {"start with TEXT", "these options of the command line, for this run; stands where profile may",
        [](Run run, With with) { run.Choose(with.Text()); }},
+      {"levels up to COUNT are won", "without being played; the map knows from the next start on",
+       [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"switch away", "to another program: the game loses the focus",
        [](Run run, With) { run.GetGame().world.SetFocus(false); }},

@@ -1,0 +1,87 @@
+// What the busiest moments of the whole game cost its main thread, up to the lists that the graphics card is handed.
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <numeric>
+
+#include "engine/draw/drawing.h"
+#include "engine/draw/null_display.h"
+#include "game/game.h"
+#include "tests/game_run.h"
+
+namespace lumora {
+namespace {
+
+using Frames = std::vector<double>;  // seconds of processor time
+
+double ThreadTime() {
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
+
+Frames Watch(World& world, double seconds) {
+  Frames frames(static_cast<size_t>(seconds / Player::FrameTime));
+  for (double& frame : frames) {
+    const double start = ThreadTime();
+    world.Step(Player::FrameTime);
+    frame = ThreadTime() - start;
+  }
+  return frames;
+}
+
+// A new player opens this level, and then `play` gives the frames that count.
+Frames InLevel(int number, Frames (*play)(Player&, World&)) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  const auto folder = std::filesystem::temp_directory_path() / ("lumora_frames_bench" + std::to_string(getpid()));
+  Frames frames;
+  {
+    GameRun run(folder, DateTime(2026, 1, 1));
+    run.WinLevelsUpTo(number - 1);
+    run.Quit();
+    run.GetGame().world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    run.GetPlayer().Tap("Let's go!");
+    run.GetPlayer().Tap("Level " + std::to_string(number));
+    frames = play(run.GetPlayer(), run.GetGame().world);
+  }
+  std::filesystem::remove_all(folder);
+  return frames;
+}
+
+// The level with the most pieces, a third of which go.
+Frames SuperBomb() {
+  return InLevel(60, [](Player& player, World& world) {
+    player.PressBooster("Bomb");
+    player.TapCell(4, 6);
+    return Watch(world, 3);
+  });
+}
+
+// Clip and demonstration, over the largest board that has a tutorial.
+Frames Tutorial() {
+  return InLevel(52, [](Player& player, World& world) {
+    player.See("Got it!");
+    return Watch(world, 10);
+  });
+}
+
+double Average(const Frames& frames) { return std::reduce(frames.begin(), frames.end()) / double(frames.size()); }
+double Slowest(const Frames& frames) { return std::ranges::max(frames); }
+
+template <Frames (*moment)(), double (*figure)(const Frames&)>
+void FrameOf(benchmark::State& state) {
+  for (auto _ : state) state.SetIterationTime(figure(moment()));
+}
+void InGames(benchmark::internal::Benchmark* bench) {
+  bench->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+}
+BENCHMARK(FrameOf<SuperBomb, Average>)->Name("board/super_bomb/average_frame")->Apply(InGames);
+BENCHMARK(FrameOf<SuperBomb, Slowest>)->Name("board/super_bomb/slowest_frame")->Apply(InGames);
+BENCHMARK(FrameOf<Tutorial, Average>)->Name("board/tutorial/average_frame")->Apply(InGames);
+BENCHMARK(FrameOf<Tutorial, Slowest>)->Name("board/tutorial/slowest_frame")->Apply(InGames);
+
+}  // namespace
+}  // namespace lumora
