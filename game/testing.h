@@ -41,7 +41,6 @@ class GameTest : public testing::Test {
       return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * seconds));
     };
   }
-  void ForgiveMissingAnimations() { std::erase(errors, "There is no available animation for view result: {0}"); }
   // One that holds this text has been logged, and is forgiven.
   void ExpectError(const std::string& text) {
     EXPECT_EQ(std::erase_if(errors, [&](const std::string& error) { return error.find(text) != error.npos; }), 1u)

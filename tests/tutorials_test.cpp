@@ -58,7 +58,6 @@ TEST_F(Tutorials, AllPlayThroughAndLeaveNothingBehind) {
     player->WatchTutorial(1);
     player->Tap("Got it!");
     for (int seconds = 0; seconds < 9 && game->world.First<TutorialDemo>(); ++seconds) player->Wait(1);
-    ForgiveMissingAnimations();
   }
   EXPECT_EQ(game->world.All<Component>(Include::Inactive).size(), objects);
   EXPECT_EQ(player->LookAtBoard(), board);
