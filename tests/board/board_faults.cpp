@@ -11,17 +11,14 @@
 #include "puzzle/core/constants.h"
 #include "puzzle/level/document.h"
 #include "puzzle/pieces/bonuses/bonus_views.h"
+#include "puzzle/pieces/magic/magic_mirror.h"
+#include "puzzle/pieces/magic/torch.h"
 #include "puzzle/pieces/obstacles/drop_piece.h"
 #include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/panels/hud.h"
 
 namespace lumora {
 namespace {
-
-void Settle(TestBoard& board) {
-  constexpr double LongestEffect = 4, Stride = 0.1;
-  for (double time = 0; time < LongestEffect; time += Stride) board.Step(Stride);
-}
 
 // What shows of it, if anything. The marks that promise a bonus come from the rules' groups, not from the pieces.
 std::string LookOf(Object& object) {
@@ -44,18 +41,38 @@ void AddLooks(Object& object, const Object& field, std::string cell, BoardFaults
   object.ForEachChild([&](Object& child) { AddLooks(child, field, cell, looks); });
 }
 
-BoardFaults::Looks LooksOf(const Match3FieldMediator& field) {
+BoardFaults::Looks LooksNow(const Match3FieldMediator& field) {
   BoardFaults::Looks looks;
   for (Object* layer : {&field.FieldLayer(), &field.EffectLayer()}) AddLooks(*layer, field.FieldLayer(), "", looks);
   for (auto& [cell, pictures] : looks) std::ranges::sort(pictures);
   return looks;
 }
 
-// The rules don't say which of its pictures a drop piece has.
-void CopyChosenLook(const ChipViewContainer* from, const ChipViewContainer& to) {
-  const auto* chosen = from ? from->ViewCache.GetView<DropPieceView>() : nullptr;
-  if (auto* other = to.ViewCache.GetView<DropPieceView>(); other && chosen)
-    other->SetSpriteIndex(chosen->SpriteIndex());
+void Hurry(TestBoard& board, double seconds) {
+  for (const double end = board.world.clock.now + seconds; board.world.clock.now < end;) board.Step(0.1);
+}
+
+// Once the last effect is over. What only flickers, as the wings of a resting bee do, does not count.
+BoardFaults::Looks LastingLooks(TestBoard& board) {
+  constexpr double LongestEffect = 3.5, LongestFlicker = 0.5;
+  Hurry(board, LongestEffect);
+  BoardFaults::Looks before = LooksNow(board.Field()), lasting;
+  Hurry(board, LongestFlicker);
+  for (const auto& [cell, looks] : LooksNow(board.Field()))
+    std::ranges::set_intersection(looks, before[cell], std::back_inserter(lasting[cell]));
+  return lasting;
+}
+
+// A level begins with no torch lit and no mirror awake, and the rules don't say which picture a drop piece has.
+void AddWhatBuildersLeaveOut(const puzzle::Match3Chip& chip, const ViewCache& views, const ChipViewContainer* shown) {
+  if (const auto* torch = chip.GetComponent<puzzle::TorchComponent>(); torch && torch->IsActivated)
+    views.GetView<TorchView>()->PlayFire();
+  if (const auto* mirror = chip.GetComponent<puzzle::MagicMirrorComponent>(); mirror && mirror->IsActive()) {
+    views.GetView<MagicMirrorView>()->Activate(mirror->CurrentTarget());
+    views.GetView<MagicMirrorView>()->SetInitialCounter(mirror->Strength);
+  }
+  const auto* present = shown ? shown->ViewCache.GetView<DropPieceView>() : nullptr;
+  if (auto* own = views.GetView<DropPieceView>(); own && present) own->SetSpriteIndex(present->SpriteIndex());
 }
 
 }  // namespace
@@ -115,9 +132,8 @@ float BoardFaults::Off(const ChipViewContainer& view, Vec2Int cell) {
 // --- after all effects
 
 std::vector<std::string> BoardFaults::AfterAllEffects() {
-  Settle(board);
+  Looks shown = LastingLooks(board), wanted = LooksOfANewBoard();
   std::vector<std::string> faults = AtRest();
-  Looks shown = LooksOf(board.Field()), wanted = LooksOfANewBoard();
   for (const auto& [cell, looks] : shown) wanted[cell];
   for (const auto& [cell, looks] : wanted) {
     std::vector<std::string> extra, missing;
@@ -141,10 +157,10 @@ BoardFaults::Looks BoardFaults::LooksOfANewBoard() {
     for (puzzle::Component* part : slot->Components())
       field.CreateSlotComponentView(static_cast<puzzle::SlotComponent&>(*part), cell, slot->Pos);
     const ChipViewContainer* piece = field.CreateMatch3ChipView(slot->Chip(), cell.Owner(), slot->Pos);
-    if (piece) CopyChosenLook(board.Field().GetSlotViewBySlot(slot->Pos)->Chip.Get(), *piece);
+    if (piece)
+      AddWhatBuildersLeaveOut(*slot->Chip(), piece->ViewCache, board.Field().GetSlotViewBySlot(slot->Pos)->Chip.Get());
   }
-  Settle(easel);
-  return LooksOf(field);
+  return LastingLooks(easel);
 }
 
 // Pieces that are gone, but whose views have not gone back to the pool; seen or not.

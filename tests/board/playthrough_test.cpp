@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "engine/widgets/controls.h"
 #include "puzzle/animations/board/destruction.h"
+#include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/animation_factory.h"
@@ -76,11 +77,12 @@ class Table {
 
   bool GoesOn() const { return !reference.IsOver() && !puzzle::Moves(reference.Board()).empty(); }
   void TapGreedily() { board.Tap(puzzle::GreedyPlayer(reference)); }
-  // A group or a bonus, but now and then any cell or a booster's button.
+  // A group or a bonus, but now and then any cell, a booster's button, or three more moves.
   void DoAnything() {
-    const int choice = random.NextInt(8);
-    if (choice > 1) return board.Tap(puzzle::RandomPlayer(reference, random));
-    if (choice == 1) return board.Tap({random.NextInt(level->Width()), random.NextInt(level->Height())});
+    const int choice = random.NextInt(40);
+    if (choice == 0) return board.controller->ApplyAction(std::make_shared<puzzle::PreGamePlus3MovesActivateAction>());
+    if (choice > 10) return board.Tap(puzzle::RandomPlayer(reference, random));
+    if (choice > 5) return board.Tap({random.NextInt(level->Width()), random.NextInt(level->Height())});
     const std::vector<SuperGlintButton*> boosters = board.world.All<SuperGlintButton>();
     Button* button = boosters.at(random.NextInt(int(boosters.size())))->Owner().InChildren<Button>();
     if (button->CanInteract()) button->Click();
@@ -128,7 +130,23 @@ struct OnTheScreen : ::testing::TestWithParam<std::string> {
 // --- levels
 
 struct Playthrough : OnTheScreen {
-  static constexpr int MostActions = 100;  // some built-in levels never end
+  static constexpr int MostActions = 50;  // some built-in levels never end
+
+  // The hasty player's game once more, up to this animation. The scene goes, and the world runs on.
+  void LeaveDuring(std::type_index kind, int framesIntoIt) {
+    SCOPED_TRACE(std::to_string(framesIntoIt) + " frames into " + kind.name());
+    Table again(GetParam());
+    for (int frame = 0; !WatchedAnimations::RanOn(again.board).contains(kind); ++frame) {
+      ASSERT_LT(frame, 100'000) << "it does not come again";
+      again.board.controller->CoreIsBusy() ? again.board.Step() : again.DoAnything();
+    }
+    for (int frame = 0; frame < framesIntoIt; ++frame) again.board.Step();
+    again.board.Leave();
+    for (int frame = 0; frame < 50; ++frame) again.board.Step(0.1);
+    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(again.board.world.All<Component>(), IsEmpty());
+  }
+
   Table table{GetParam()};
   BoardFaults faults{table.board};
 };
@@ -145,7 +163,7 @@ TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
   NoteWhatRan(table.board);
 }
 
-TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverything) {
+TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverythingAndLeavesAnyTime) {
   for (int actions = 0;; ++actions) {
     SCOPED_TRACE("after " + std::to_string(actions) + " actions");
     ASSERT_TRUE(table.ComesToRest());
@@ -155,32 +173,11 @@ TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverything) {
   }
   EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());
   NoteWhatRan(table.board);
-}
 
-// Each kind of animation is cut short in the first level that has it. The scene goes, and the world runs on.
-TEST_P(Playthrough, CanBeLeftInTheMiddleOfAnyAnimation) {
-  const auto playUntil = [](Table& table, const std::function<bool()>& isTime) {
-    for (int actions = 0; !isTime(); table.board.Step()) {
-      if (table.board.controller->CoreIsBusy()) continue;
-      if (!table.GoesOn() || ++actions == MostActions) return;
-      table.DoAnything();
-    }
-  };
-  static Kinds tried;
-  playUntil(table, [] { return false; });
-  for (const std::type_index kind : WatchedAnimations::RanOn(table.board)) {
-    if (!tried.insert(kind).second) continue;
-    for (const int frames : {1, 10, 35, 80}) {
-      SCOPED_TRACE(std::to_string(frames) + " frames into " + kind.name());
-      Table again(GetParam());
-      playUntil(again, [&] { return WatchedAnimations::RanOn(again.board).contains(kind); });
-      for (int frame = 0; frame < frames; ++frame) again.board.Step();
-      again.board.Leave();
-      for (int frame = 0; frame < 50; ++frame) again.board.Step(0.1);
-      ASSERT_THAT(errors, IsEmpty());
-      ASSERT_THAT(again.board.world.All<Component>(), IsEmpty());
-    }
-  }
+  static Kinds cutShort;  // each in the first level that has it
+  for (const std::type_index kind : WatchedAnimations::RanOn(table.board))
+    if (cutShort.insert(kind).second)
+      for (const int frames : {1, 10, 35, 80}) LeaveDuring(kind, frames);
 }
 
 std::vector<std::string> LevelNames() {

@@ -59,6 +59,8 @@ class MagicMirrorComponent : public ChipComponent {
   int32_t Strength;
   int32_t MirrorOrder;
   ChipMatching InitialTarget;  // None: a random one
+  bool IsActive() const { return isActive; }
+  ChipMatching CurrentTarget() const { return currentTarget; }
 
  private:
   void ProcessInit(GameBoardResults& results, const InitEvent& event);

@@ -24,11 +24,8 @@ void LightTorchAnimation::Play(const puzzle::LightTorchResult& result, const Cue
 namespace {
 
 struct TorchBuilder : ViewBuilderGeneric<puzzle::TorchComponent, ChipViewContainer> {
-  void ConstructConcrete(puzzle::TorchComponent& torch, ChipViewContainer& chip, Vec2Int) override {
-    auto* view = GetFromPool<TorchView>(TorchView::POOL_KEY);
-    if (!view) return;
-    PlaceOnContainer(*view, chip);
-    if (torch.IsActivated) view->PlayFire();
+  void ConstructConcrete(puzzle::TorchComponent&, ChipViewContainer& chip, Vec2Int) override {
+    if (auto* view = GetFromPool<TorchView>(TorchView::POOL_KEY)) PlaceOnContainer(*view, chip).PlayIdle();
   }
 };
 
