@@ -24,7 +24,11 @@ class ActionKeys {
   }
 
  private:
-  static void Read(const Json& json, int32_t& number) { number = json.Int(); }
+  static void Read(const Json& json, int32_t& number) {
+    constexpr int32_t Most = 100'000;  // of moves or bonuses: the rules add them up, and place them one by one
+    number = json.Int();
+    if (number < -Most || number > Most) json.Fail("expected a count of at most " + std::to_string(Most));
+  }
   static void Read(const Json& json, Vec2Int& cell) { cell = {json.At("X").Int(), json.At("Y").Int()}; }
   static void Read(const Json& json, Actions& actions) { actions = ReadActions(json); }
   static void Read(const Json& json, std::vector<Vec2Int>& cells) {

@@ -34,10 +34,12 @@ TEST(ActionScript, TheLastNameOfAClassIsEnough) {
 }
 
 TEST(ActionScript, MistakesAreToldWithTheirLine) {
-  for (const auto& [script, told] : {std::pair{"[\n{\"$type\": \"JumpAction\"}]", "no action \"JumpAction\""},
-                                     {"[\n{\"$type\": \"ChipClickAction\"}]", "Coord"},
-                                     {"[\n{\"Coord\": {\"X\": 1, \"Y\": 0}}]", "$type"},
-                                     {"\n{}", "list"}}) {
+  for (const auto& [script, told] :
+       {std::pair{"[\n{\"$type\": \"JumpAction\"}]", "no action \"JumpAction\""},
+        {"[\n{\"$type\": \"ChipClickAction\"}]", "Coord"},
+        {"[\n{\"Coord\": {\"X\": 1, \"Y\": 0}}]", "$type"},
+        {"[\n{\"$type\": \"PreGameReplacePieceWithBomb\", \"Amount\": 2147483647}]", "at most"},
+        {"\n{}", "list"}}) {
     try {
       ReadActions(Json::Parse(script));
       ADD_FAILURE() << script;
