@@ -216,7 +216,11 @@ void Player::TapCell(int column, int row) {
     const std::vector<UiHit> hits = game.world.Use<Ui>().HitsAt(position);
     if (!hits.empty()) return hits[0].object->name + " would get the tap";
     const Object& shown = slot->Chip ? slot->Chip->Owner() : slot->Owner();
-    return Sight(game.world).Sees(shown, position) ? "" : "what stands in the cell cannot be seen";
+    const Sight sight(game.world);
+    const Vec3 offMiddle = view.SlotPositionToWorldPosition({column, row}) + Vec3{0, -0.25f, 0};  // through a net
+    const bool isSeen =
+        sight.Sees(shown, position) || sight.Sees(shown, Camera::Main(game.world)->WorldToScreen(offMiddle));
+    return isSeen ? "" : "what stands in the cell cannot be seen";
   });
   Touch(position);
 }
