@@ -52,7 +52,7 @@ void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& res
   cue.Insert([=] {
     if (!well) return;
     if (chip && chip->ChipId == id) {
-      chip->Owner().SetParent(&well->PieceRenderer()->Owner());
+      chip->Owner().SetParent(&well->PieceRenderer()->Owner(), Placement::World);
       chip->Owner().SetLocalScale({1, 1, 1});
     }
     isEnchanted ? well->DunkEnchanted() : well->DunkRegular();

@@ -41,7 +41,7 @@ void PlayAddBubbleAnimation::Play(const puzzle::AddBubbleViewResult& result, con
       chip->ViewCache.AddView(*bubble);
       chip->Container().SetParent(bubble->PieceRootTransform());
       chip->Straighten();
-      bubble->Owner().SetParent(&chip->Owner());
+      bubble->Owner().SetParent(&chip->Owner(), Placement::World);
     }
     ReturnEffect(*view, form);
   });
