@@ -13,7 +13,7 @@
 namespace lumora {
 
 void AddBoard(Piece& piece) {
-  piece.Views<HintGiver>();
+  piece.Views<HintGiver, OverlayKeeper>();
   piece.Templates("Game/Effects", {"ScoreIncrease"});
   piece.Templates("", {"SlotZudaDer", "ChipContainer"}, 64);
   piece.Templates("UI/GameScreen", {"NoMatchesText", "Plus3Moves"});

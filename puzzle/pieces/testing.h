@@ -100,7 +100,8 @@ class TestBoard {
       {"name": "Canvas", "template": "UI/GameScreen/Panels"},
       {"name": "Player", "components": [{
         "class": "Match3Controller", "boardParent": "Field", "cam": "Camera", "fieldBounds": "Canvas/Bounds",
-        "gameBoardUI": "Canvas", "behaviourPool": "Pool"}, {"class": "HintGiver"}]}
+        "gameBoardUI": "Canvas", "behaviourPool": "Pool"},
+        {"class": "HintGiver"}, {"class": "OverlayKeeper"}]}
     ]})";
   static constexpr const char* Chip = R"({
     "name": "Chip", "components": [{"class": "ChipViewContainer", "container": "Visual"}],

@@ -73,6 +73,7 @@ void DestroyCollectablePiece::AddToSequence(const Cue& cue, const puzzle::Destro
   const Ref<ChipViewContainer> chip = std::exchange(slot.Chip, nullptr);
   IScoreItem* item = FindGoal(cue.view, chip->Target);
   Object& copy = cue.view.GetWorld().Clone(chip->Owner(), chip->Owner().Parent());
+  ChangeSortingLayer(copy, "Chips", "FlyingChips");  // over the panel of the goals
   cue.view.DestroyMatch3ChipView(chip.Get());
   const Vec3 target = item ? item->GetTransform().Position() : copy.Position();
   cue.Insert(CreateAndStoreNewSequence(cue.view).OnStart([copy = Ref(copy), target] {

@@ -1,33 +1,65 @@
 #include "puzzle/animations/board/overlay.h"
 
 #include "engine/widgets/image.h"
+#include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/board/chip_views.h"
+#include "puzzle/view/match3_controller.h"
 
 namespace lumora {
+namespace {
+
+// The buttons of the boosters darken with the board.
+void ShowButtonsShade(IAnimatableView& view, bool on) {
+  if (Object* shade = view.BoostsOverlay()) shade->SetActive(on);
+}
+Tween WithButtonsShade(IAnimatableView& view, Tween fade) {
+  return fade.OnUpdate([&view] {
+    const Object* shade = view.BoostsOverlay();
+    if (auto* group = shade ? shade->Get<CanvasGroup>() : nullptr)
+      group->alpha = view.OverlayLayer()->color.a / PlaySlotsOverlay::fadeAlpha;
+  });
+}
+
+void DarkenAround(IAnimatableView& view, std::span<const Vec2Int> slots, double delay = 0) {
+  LiftAboveOverlay(view, slots);
+  WithButtonsShade(view, Darken(*view.OverlayLayer(), [&view] { ShowButtonsShade(view, true); })).After(delay);
+}
+
+void LightenAll(IAnimatableView& view) {
+  const auto atEnd = [&view] {
+    LowerFromOverlay(view);
+    ShowButtonsShade(view, false);
+  };
+  WithButtonsShade(view, Lighten(*view.OverlayLayer(), atEnd));
+}
+
+}  // namespace
 
 // Both run beside the batch.
 void PlaySlotsOverlay::Play(const puzzle::SlotsOverlayResult& overlay, const Cue& cue) {
-  const Ref image = cue.view.OverlayLayer();
+  Image* image = cue.view.OverlayLayer();
   if (!image) return;
-  const auto showBoosts = [view = &cue.view](bool on) {
-    if (Object* boosts = view->BoostsOverlay()) boosts->SetActive(on);
-  };
-  const auto fadeBoosts = [=, view = &cue.view] {
-    const Object* boosts = view->BoostsOverlay();
-    if (auto* group = boosts ? boosts->Get<CanvasGroup>() : nullptr) group->alpha = image->color.a / fadeAlpha;
-  };
-  if (!overlay.Slots.empty() || overlay.OverlayEvenIfEmpty) {
-    LiftAboveOverlay(cue.view, overlay.Slots);
-    Darken(*image, [=] { showBoosts(true); }).OnUpdate(fadeBoosts).After(cue.start);
-    return;
-  }
-  const auto atEnd = [=, view = &cue.view] {
-    LowerFromOverlay(*view);
-    showBoosts(false);
-  };
+  if (!overlay.Slots.empty() || overlay.OverlayEvenIfEmpty) return DarkenAround(cue.view, overlay.Slots, cue.start);
   // Not before its time: the wand darkens and lightens the board in one batch.
-  const auto lighten = [=] { Lighten(*image, atEnd).OnUpdate(fadeBoosts); };
+  const auto lighten = [view = &cue.view] { LightenAll(*view); };
   cue.view.GetWorld().Use<Tweens>().Call(cue.start + overlay.Delay / 1000.0, lighten).LivesWith(*image);
+}
+
+void OverlayKeeper::Update() {
+  auto* controller = Owner().Get<Match3Controller>();
+  auto* view = controller ? dynamic_cast<IAnimatableView*>(controller->FieldMediator()) : nullptr;
+  if (!view || !view->OverlayLayer()) return;
+  // A refused press keeps the view busy for a frame, but not the rules.
+  const bool isBusy =
+      isInMove ? controller->CoreIsBusy() : controller->GetCore().State() != puzzle::CoreState::WaitForInput;
+  const bool isAtRest = !isBusy && !controller->LevelHasEnded();
+  if (std::exchange(isInMove, !isAtRest) == !isAtRest) return;
+
+  std::vector<Vec2Int> armed;
+  for (const puzzle::Match3Slot* slot : controller->GetCore().GameBoard().AllSlots())
+    if (slot->HasComponent<puzzle::SuperGlintArrowComponent>() || slot->HasComponent<puzzle::SuperGlintBombComponent>())
+      armed.push_back(slot->Pos);
+  if (!armed.empty()) isAtRest ? DarkenAround(*view, armed) : LightenAll(*view);
 }
 
 void LiftAboveOverlay(const IAnimatableView& view, std::span<const Vec2Int> slots) {

@@ -16,6 +16,17 @@ class PlaySlotsOverlay final : public Animation<puzzle::SlotsOverlayResult> {
   void Play(const puzzle::SlotsOverlayResult& overlay, const Cue& cue) override;
 };
 
+// Stands beside a Match3Controller. A tap on a dark cell is an ordinary move and leaves arrow or bomb armed: that move,
+// and the end of the level, are seen in full light. Afterwards the pieces that now lie in the armed cells are bright.
+class OverlayKeeper final : public Component {
+ public:
+  void Describe(Fields&) override {}
+  void Update() override;
+
+ private:
+  bool isInMove = false;
+};
+
 // --- for everything that darkens the board
 
 void LiftAboveOverlay(const IAnimatableView& view,

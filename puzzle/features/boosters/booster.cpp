@@ -33,9 +33,9 @@ std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count, const 
   return targets;
 }
 
-void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets) {
+void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets, bool isPreGame) {
   constexpr int arrowIntroTime = 900, delayBetweenArrows = 200, arrowOutroTime = 100;
-  results.AddViewResult(ArrowVolleyResult{results.Keep(PositionsOf(targets))});
+  results.AddViewResult(ArrowVolleyResult{results.Keep(PositionsOf(targets)), isPreGame});
   int landed = arrowIntroTime + int(targets.size()) * delayBetweenArrows - arrowOutroTime;
   for (Match3Slot* slot : targets) results.AddEvent<ChipDestroyAttempt>(slot, landed);
 }

@@ -26,6 +26,7 @@ std::string OverlayText(std::span<const Vec2Int> slots);  // how logs tell of su
 // Arrows fly to these cells, one after the other.
 struct ArrowVolleyResult {
   std::span<const Vec2Int> Slots;
+  bool IsPreGame = false;  // else it is the super booster
 };
 
 // ---- choosing targets ----
@@ -39,7 +40,7 @@ std::vector<Match3Slot*> RandomTargets(Match3GameBoard& board, int count, const 
                                        const PieceTest& fitsElse);
 
 // Shoots at all of them; they are hit together when the last arrow has landed.
-void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets);
+void ShootVolley(GameBoardResults& results, std::span<Match3Slot* const> targets, bool isPreGame = false);
 
 std::vector<Vec2Int> PositionsOf(std::span<Match3Slot* const> slots);
 

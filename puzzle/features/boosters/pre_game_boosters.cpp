@@ -90,7 +90,7 @@ bool PreGameArrowVolleyActivateAction::Do(Match3GameBoard& board, GameBoardResul
       [](const Match3Chip& chip) {
         return chip.HasComponent<ColorPieceMatchingComponent>() && !chip.HasComponent<EnchantedComponent>();
       });
-  ShootVolley(results, targets);
+  ShootVolley(results, targets, /*isPreGame=*/true);
   return true;
 }
 

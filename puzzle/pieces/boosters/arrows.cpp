@@ -38,7 +38,7 @@ void PlayArrowShot::Play(const puzzle::ArrowShotResult& shot, const Cue& cue) {
 }
 
 void PlayArrowVolley::Play(const puzzle::ArrowVolleyResult& volley, const Cue& cue) {
-  SpendBooster(cue.view, BoosterButton::Volley);
+  if (!volley.IsPreGame) SpendBooster(cue.view, BoosterButton::Volley);
   const int count = static_cast<int>(volley.Slots.size());
   const double strike = (count - 1) * delayBetweenArrows + ArrowIntroTime;
   for (int i = 0; i < count; ++i) {

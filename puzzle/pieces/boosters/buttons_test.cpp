@@ -174,6 +174,38 @@ TEST(SuperBoosters, BearWhateverTheirTapSetsOff) {
         << shown->ToString() << " is left over";
 }
 
+// It is an ordinary tap, and other pieces fall into the cells that the booster waits on.
+TEST(SuperBoosters, LightTheirCellsAgainAfterATapBesideThem) {
+  BoosterGame game;
+  const puzzle::Move largest = std::ranges::max(puzzle::Moves(game.board.Board()), {}, &puzzle::Move::size);
+  game.board.Tap(largest.cell);
+  game.board.Rest();
+  game.Press("Bomb");
+  game.Wait(1);
+  const auto isArmed = [](const puzzle::Match3Slot* slot) {
+    return slot->HasComponent<puzzle::SuperGlintBombComponent>();
+  };
+  const auto bonus = std::ranges::find_if_not(game.board.Board().AllSlots(), isArmed);
+  game.board.Tap((*bonus)->Pos);
+  game.Wait(0.2);
+  EXPECT_FALSE(game.IsDark()) << "while the pieces move";
+  game.board.Rest();
+  game.Wait(1);
+  EXPECT_TRUE(game.IsDark());
+  for (const puzzle::Match3Slot* slot : game.board.Board().AllSlots()) {
+    const Object& piece = game.board.Field().GetSlotViewBySlot(slot->Pos)->Chip->Owner();
+    EXPECT_EQ(piece.InChildren<SpriteRenderer>()->sortingLayer == "ChipsAboveOverlay", isArmed(slot))
+        << slot->Pos.ToString();
+  }
+}
+
+TEST(SuperBoosters, TheVolleyBeforeTheGameLeavesTheButtonAlone) {
+  BoosterGame game;
+  game.board.controller->ApplyAction(std::make_shared<puzzle::PreGameArrowVolleyActivateAction>());
+  game.board.Rest();
+  EXPECT_TRUE(game.Part("Boosters/Volley").Get<Button>()->CanInteract());
+}
+
 TEST(SuperBoosters, TheWandDarkensTheBoardWhileItSweeps) {
   BoosterGame game;
   game.board.controller->ApplyAction(std::make_shared<puzzle::PreGameWandActivateAction>());
