@@ -25,7 +25,7 @@ ModuleLibraries ModulesThatSave() {
   const std::set<std::string> kept{"Zembla",
                                    "Zembla-Modules-PlayerProfile",
                                    "Zembla-Modules-Preloader",
-                                   "Zembla-Modules-Rebinder",
+
                                    "Zembla-Modules-AssetBundles",
                                    "Zembla-Modules-FileSystemApi",
                                    "Zembla-Modules-CustomRandom",
@@ -52,7 +52,7 @@ class KilledGame : public GameTest {
   void Begin(const std::filesystem::path& folder, bool leavesRemains) {
     Device::Current().KeepDataIn(folder);
     server.emplace("");
-    GameSetup setup{.modules = ModulesThatSave(), .firstScene = "", .backend = server->Address()};
+    GameSetup setup{.modules = ModulesThatSave(), .firstScene = "", .backend = server->Address(), .config = config};
     if (leavesRemains) {
       setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
         const std::lock_guard lock(copying);
@@ -123,6 +123,7 @@ class KilledGame : public GameTest {
     std::printf("started again from %zu points\n", points.size());
   }
 
+  std::optional<Json> config;
   std::mutex copying;
   std::deque<Remains> remains;
   std::optional<ChosenBackend> server;
@@ -136,6 +137,8 @@ class KilledGame : public GameTest {
 
 // Were the mark saved without its grant, the next start would give nothing.
 TEST_F(KilledGame, InItsFirstStartStillGivesTheStartCurrency) {
+  // Reading the levels would take most of each start.
+  config = Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}})");
   const TestFolder folder;
   Begin(folder.path, true);
   ForEachDeath({"store.json", "tallyHoldQueue.qv", "saveControllerState.qv", "grant", "update"}, [this] {
