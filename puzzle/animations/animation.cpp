@@ -7,15 +7,23 @@ ChipViewContainer* Cue::ChipAt(Vec2Int slot) const {
   return slotView ? slotView->Chip.Get() : nullptr;
 }
 
+HeldPiece Cue::TakePiece(Vec2Int slot) const {
+  const HeldPiece piece = PieceAt(slot);
+  if (piece) view.GetSlotViewBySlot(slot)->Chip = nullptr;
+  return piece;
+}
+
+HeldPiece Cue::UnseenPiece(const puzzle::Match3Chip* chip, Vec2Int slot) const {
+  ChipViewContainer* views = view.CreateMatch3ChipView(chip, view.FieldLayer(), slot);
+  if (views) views->Owner().SetActive(false);
+  return {view, views, slot};
+}
+
 Tween CreateAndStoreNewSequence(const IAnimatableView& view) {
   return view.GetWorld().Use<Tweens>().Timeline().LivesWith(view.FieldLayer());
 }
 Tween DelayedCall(const IAnimatableView& view, double seconds, std::function<void()> call) {
   return view.GetWorld().Use<Tweens>().Call(seconds, std::move(call)).LivesWith(view.FieldLayer());
-}
-
-void ReturnToPool(IAnimatableView& view, const Ref<ChipViewContainer>& chip, int chipId) {
-  if (chip && chip->ChipId == chipId) view.DestroyMatch3ChipView(chip.Get());
 }
 
 }  // namespace lumora

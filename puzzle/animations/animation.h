@@ -3,6 +3,7 @@
 
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
+#include "puzzle/animations/held_piece.h"
 #include "puzzle/core/events/view_result.h"
 #include "puzzle/view/animatable_view.h"
 #include "puzzle/view/animation_factory.h"
@@ -12,9 +13,9 @@
 //
 //   struct PlayCrack : Animation<puzzle::CrackResult> {
 //     void Play(const puzzle::CrackResult& crack, const Cue& cue) override {
-//       const Ref chip = cue.ChipAt(crack.Slot);  // at once, while the batch is put together
-//       cue.Insert([=] {                          // when the result's time has come
-//         if (chip) Shake(*chip);
+//       const HeldPiece piece = cue.PieceAt(crack.Slot);  // at once, while the batch is put together
+//       cue.Insert([=] {                                  // when the result's time has come
+//         if (piece) Shake(piece->Owner());
 //       });
 //     }
 //   };
@@ -40,6 +41,13 @@ struct Cue {
     const ChipViewContainer* chip = ChipAt(slot);
     return chip ? chip->ViewCache.GetViewWithDerivedTypes<TView>() : nullptr;
   }
+
+  // --- for later steps; empty without a piece
+  HeldPiece PieceAt(Vec2Int slot) const { return {view, ChipAt(slot), slot}; }
+  // Off its cell, which is then free for what follows in the batch. It is seen until it is returned.
+  HeldPiece TakePiece(Vec2Int slot) const;
+  // New views, switched off. They stand at the cell, but are not its piece.
+  HeldPiece UnseenPiece(const puzzle::Match3Chip* chip, Vec2Int slot) const;
 };
 
 template <class Result>
@@ -58,8 +66,5 @@ class Animation : public BaseAnimation {
 
 Tween CreateAndStoreNewSequence(const IAnimatableView& view);
 Tween DelayedCall(const IAnimatableView& view, double seconds, std::function<void()> call);
-
-// Gives a piece's views back to the pool, unless that has happened already: by then they may show another piece.
-void ReturnToPool(IAnimatableView& view, const Ref<ChipViewContainer>& chip, int chipId);
 
 }  // namespace lumora

@@ -5,10 +5,9 @@ namespace lumora {
 
 // The views of a piece before and after it has turned into another. Both are empty when the cell showed nothing.
 struct Replacement {
-  Ref<ChipViewContainer> old, fresh;
-  int oldId = -1, freshId = -1;
+  HeldPiece old, fresh;
 
-  // --- for a change that is gradual; they bear views that have gone back to the pool
+  // --- for a change that is gradual
   void ShowFresh() const;  // in front of the old ones
   Tween ShrinkOld(double seconds) const;
 };

@@ -47,20 +47,16 @@ const char* SoundOf(const puzzle::DestroyChipResult& result, const ChipViewConta
 
 void DestroyColorPiece::Inject(Injector& needs) { needs.Optional(audioManager); }
 
-void DestroyColorPiece::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView& slot) {
-  const Ref<ChipViewContainer> chip = std::exchange(slot.Chip, nullptr);
+void DestroyColorPiece::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView&) {
+  const HeldPiece chip = cue.TakePiece(result.Slot);
   const Ref piece = chip->ViewCache.GetView<RegularPieceView>();
-  if (!piece) {
-    return cue.Insert(tween::Scale(chip->Owner(), 0, Pause).OnComplete([=, view = &cue.view, id = chip->ChipId] {
-      ReturnToPool(*view, chip, id);
-    }));
-  }
+  if (!piece) return cue.Insert(tween::Scale(chip->Owner(), 0, Pause).OnComplete([=] { chip.Return(); }));
 
-  cue.Insert(cue.Wait(Pause).OnStart([=, this, view = &cue.view, id = chip->ChipId, sound = SoundOf(result, *chip)] {
+  cue.Insert(cue.Wait(Pause).OnStart([=, this, view = &cue.view, sound = SoundOf(result, *chip.Get())] {
     if (audioManager && sound) audioManager->PlaySound(sound);
     if (piece) piece->StartPlayDestroy();
     DelayedCall(*view, BurstTime, [=] {
-      ReturnToPool(*view, chip, id);
+      chip.Return();
       if (piece) piece->StopPlayDestroy();
     });
   }));

@@ -9,16 +9,16 @@ void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group
   const Vec3 target = cue.view.SlotPositionToWorldPosition(group.BonusPosition);
   Tween all = cue.Timeline();
   for (const Vec2Int slot : group.ChipsPositions) {
-    const Ref chip = cue.ChipAt(slot);
+    const HeldPiece chip = cue.PieceAt(slot);
     if (!chip) continue;
     Tween piece = cue.Timeline();
     piece.Append(tween::Move(chip->Owner(), target, cue.duration).With(Ease::InBack));
     piece.Append(tween::Scale(chip->Owner(), 0, cue.duration));
     // Until then it stays on its cell, for the flights to the goals that start from there.
-    piece.OnComplete([=, view = &cue.view, id = chip->ChipId] {
+    piece.OnComplete([=, view = &cue.view] {
       Match3SlotView* place = view->GetSlotViewBySlot(slot);
-      if (place->Chip == chip) place->Chip = nullptr;
-      ReturnToPool(*view, chip, id);
+      if (place->Chip.Get() == chip.Get()) place->Chip = nullptr;
+      chip.Return();
     });
     all.Insert(0, piece);
   }

@@ -15,4 +15,9 @@ IScoreItem* FindGoal(const IAnimatableView& view) {
   return panel ? panel->GetScoreItemByType<TTarget>() : nullptr;
 }
 
+// Where its picture is, at the depth of the board's effects.
+inline Vec3 PlaceOf(IScoreItem& goal, const IAnimatableView& view) {
+  return {goal.GetTransform().Position().XY(), view.EffectLayer().Position().z};
+}
+
 }  // namespace lumora

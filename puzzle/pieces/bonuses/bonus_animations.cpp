@@ -91,10 +91,10 @@ void Tremble(const Cue& cue, const ChipViewContainer& chip) {
 }
 
 void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
-  cue.Insert([view = &cue.view, bonus = Ref(bonus), chip = Ref(cue.ChipAt(slot)), id = cue.ChipAt(slot)->ChipId] {
+  cue.Insert([bonus = Ref(bonus), piece = cue.PieceAt(slot)] {
     if (!bonus) return;
     bonus->PlayActivateAnimation();
-    DelayedCall(*view, bonus->TotalActivateAnimationLength(), [=] { ReturnToPool(*view, chip, id); });
+    piece.ReturnAfter(bonus->TotalActivateAnimationLength());
   });
 }
 
@@ -131,12 +131,11 @@ void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& re
 
   cue.Insert(cue.Wait(Strike));
   if (!result.OtherPieces.empty()) return GoOff(cue, *bulb, result.BulbPosition);
-  const Ref chip = cue.ChipAt(result.BulbPosition);
-  cue.Insert([=, view = &cue.view, id = chip->ChipId] {
+  cue.Insert([=, piece = cue.PieceAt(result.BulbPosition)] {
     if (!bulb) return;
     bulb->PlayActivateAnimation();
     tween::Scale(bulb->Owner(), 0, Fading).After(Strike - Fading);
-    DelayedCall(*view, Strike, [=] { ReturnToPool(*view, chip, id); });
+    piece.ReturnAfter(Strike);
   });
 }
 

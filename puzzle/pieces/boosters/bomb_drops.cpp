@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/draw/renderers.h"
-#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/boosters/buttons.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/board/chip_views.h"
@@ -95,7 +94,7 @@ void ShootStar(const IAnimatableView& view, Vec3 from, Vec3 to, puzzle::ChipMatc
 }
 
 // The piece rides on the wave.
-void DestroyInBlastwave(const IAnimatableView& view, const AimedPiece& victim) {
+void DestroyInBlastwave(const IAnimatableView& view, const HeldPiece& victim) {
   const Ref piece = victim.StillThere();
   if (!piece) return;
   const Ref wave = TakeEffect<SuperGlintChipDestroyedInBlastwaveEffect>(view, victim.place);
@@ -118,8 +117,8 @@ void DestroyInBlastwave(const IAnimatableView& view, const AimedPiece& victim) {
 
 void PlaySuperGlintBombDropAnimation::Play(const puzzle::SuperGlintBombDropResult& drop, const Cue& cue) {
   SpendBooster(cue.view, BoosterButton::Bomb);
-  std::vector<AimedPiece> victims;
-  for (const Vec2Int slot : drop.Slots) victims.emplace_back(cue, slot);
+  std::vector<HeldPiece> victims;
+  for (const Vec2Int slot : drop.Slots) victims.push_back(cue.PieceAt(slot));
 
   const FallingBomb<SuperGlintBombDropEffect> bomb(cue, drop.TargetSlot);
   Tween all = cue.Timeline();
@@ -128,11 +127,11 @@ void PlaySuperGlintBombDropAnimation::Play(const puzzle::SuperGlintBombDropResul
     bomb.Detach();
     Animator* animator = bomb.explosion ? bomb.explosion->Owner().template InChildren<Animator>() : nullptr;
     if (animator) animator->Play("Explode");
-    for (const AimedPiece& victim : victims)
+    for (const HeldPiece& victim : victims)
       if (victim.StillThere()) ShootStar(*bomb.board, bomb.target, victim.place, colour);
   });
   all.Insert(detonationTime + starFlightTime, [=] {
-    for (const AimedPiece& victim : victims) DestroyInBlastwave(*bomb.board, victim);
+    for (const HeldPiece& victim : victims) DestroyInBlastwave(*bomb.board, victim);
   });
   all.Insert(detonationTime + explosionDuration, [=] { ReturnEffect(*bomb.board, bomb.explosion); });
   all.Insert(detonationTime + blastwaveDesctructionEffecDuration, [] {});

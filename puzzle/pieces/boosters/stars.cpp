@@ -5,7 +5,6 @@
 
 #include "engine/widgets/image.h"
 #include "puzzle/animations/board/overlay.h"
-#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/boosters/buttons.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/piece.h"
@@ -127,7 +126,7 @@ void PlaySuperGlintStarEnchance::Play(const puzzle::EnchanceBySuperGlintStarResu
   double start = 0;
   for (const Vec2Int slot : chosen.Slots) {
     start += Rhythm;
-    const AimedPiece piece(cue, slot);
+    const HeldPiece piece = cue.PieceAt(slot);
     const Vec3 from = meter ? meter->SuperStarPosition() : piece.place;
     const double hit = start + FlightTime((piece.place - from).XY().Length());
     volley.Insert(hit, [=] { ShowEnchantment(piece.StillThere()); });

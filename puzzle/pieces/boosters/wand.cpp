@@ -1,6 +1,5 @@
 #include "puzzle/pieces/boosters/wand.h"
 
-#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/pieces/plain/enchanted.h"
 
@@ -12,7 +11,7 @@ void PlayMagicWand::Play(const puzzle::MagicWandResult& sweep, const Cue& cue) {
   cue.batch.Insert(0, [=] { ShowEffect(wand); });
   for (const Vec2Int slot : sweep.Slots) {
     const double reached = (fieldWidth - slot.X) * wandSpeed + fadeTime + chipEnhancementTimeout;
-    cue.batch.Insert(std::max(reached, 0.0), [piece = AimedPiece(cue, slot)] { ShowEnchantment(piece.StillThere()); });
+    cue.batch.Insert(std::max(reached, 0.0), [piece = cue.PieceAt(slot)] { ShowEnchantment(piece.StillThere()); });
   }
   cue.batch.Insert(wandIntroAnimationLength + crossScreenAnimationLength,
                    [=, view = &cue.view] { ReturnEffect(*view, wand); });

@@ -1,7 +1,6 @@
 #include "puzzle/pieces/magic/crystal_ball.h"
 
 #include "puzzle/pieces/boosters/bomb_drops.h"
-#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -52,11 +51,11 @@ void PlayCrystalBallNextStageAnimation::Play(const puzzle::CrystalBallNextStageV
 void PlayCrystalBallRemoveAnimation::Play(const puzzle::CrystalBallRemoveViewResult& result, const Cue& cue) {
   constexpr double Splintering = 1.3;  // longer than any light is on its way
   const Ref ball = cue.ViewAt<CrystalBallView>(result.CrystalBallPosition);
-  const LeavingPiece piece(cue, result.CrystalBallPosition);
+  const HeldPiece piece = cue.TakePiece(result.CrystalBallPosition);
   WhenLightReachesBall(cue, result.CrystalBallPosition, result.WasEnchantedFromPos, [=, view = &cue.view] {
     if (ball) ball->Burst();
     LayStardust(*view, result.CrystalBallPosition, result.TileDustMask);
-    DelayedCall(*view, Splintering, [=] { piece.Return(); });
+    piece.ReturnAfter(Splintering);
   });
 }
 

@@ -124,29 +124,27 @@ void RainbowJarUncorkAnimation::Play(const puzzle::RainbowJarUncorkAnimationResu
 }
 
 // The piece itself, which leaves its cell; or an unseen copy, when the piece stays or the cell shows another by now.
-static Ref<ChipViewContainer> PieceForJar(const puzzle::RainbowJarCollectChipViewResult& result, const Cue& cue) {
+static HeldPiece PieceForJar(const puzzle::RainbowJarCollectChipViewResult& result, const Cue& cue) {
   const Vec2Int cell = result.SlotWithChipToCollect;
   const ChipViewContainer* shown = cue.ChipAt(cell);
-  if (!result.NeedToClone && shown && shown->ChipId == result.Chip->ChipId)
-    return std::exchange(cue.view.GetSlotViewBySlot(cell)->Chip, nullptr);
-  const Ref copy = cue.view.CreateMatch3ChipView(result.Chip.get(), cue.view.FieldLayer(), cell);
-  if (copy) copy->Owner().SetActive(false);
-  return copy;
+  const bool goesItself = !result.NeedToClone && shown && shown->ChipId == result.Chip->ChipId;
+  return goesItself ? cue.TakePiece(cell) : cue.UnseenPiece(result.Chip.get(), cell);
 }
 
 void NewRainbowJarCollectAnimation::Play(const puzzle::RainbowJarCollectChipViewResult& result, const Cue& cue) {
-  const Ref piece = PieceForJar(result, cue);
+  const HeldPiece piece = PieceForJar(result, cue);
   if (!piece) return;
-  const auto putAway = [=, view = &cue.view, id = piece->ChipId] { ReturnToPool(*view, piece, id); };
   const Ref jar = JarAt(cue, result.SlotWithJar);
   const Ref effect = jar ? TakeEffect<RainbowJarPieceCollectionEffect>(cue.view, {}) : nullptr;
-  if (!effect) return cue.Insert(putAway);
+  if (!effect) return cue.Insert([=] { piece.Return(); });
   jar->Hold();
   effect->Owner().SetParent(&jar->Holder());
 
   const double enters = result.CollectDelay / 1000.0 + pieceEnterDelay + introAnimationLength;
   const Tween steps = cue.Timeline().LivesWith(*effect);
-  steps.Insert(0, [=] { effect->Intro(piece->Owner()); });
+  steps.Insert(0, [=] {
+    if (piece) effect->Intro(piece->Owner());
+  });
   steps.Insert(introAnimationLength, [=] { effect->FlyToJar(); });
   steps.Insert(introAnimationLength, tween::MoveLocal(effect->Owner(), {}, flyAnimationLength));
   steps.Insert(enters, [=] {
@@ -154,7 +152,7 @@ void NewRainbowJarCollectAnimation::Play(const puzzle::RainbowJarCollectChipView
     jar->PlayChipEnter();
   });
   steps.Insert(enters + enterAnimationLength, [=, view = &cue.view, score = result.NewScore] {
-    putAway();
+    piece.Return();
     ReturnEffect(*view, effect);
     jar->ShowEntered(score);
     jar->Release();
@@ -178,14 +176,14 @@ void RainbowJarCorkAnimation::Play(const puzzle::RainbowJarCorkAnimationResult& 
 // The jar gives up its cell at once. When nothing holds it any more it goes its way, which ends in the pool.
 using JarsWay = void(IAnimatableView& view, ChipViewContainer& chip, RainbowJarChipView& jar, const Tween& way);
 static void RemoveJar(const Cue& cue, Match3SlotView& slot, JarsWay* go) {
-  const Ref chip = std::exchange(slot.Chip, nullptr);
+  const HeldPiece chip = cue.TakePiece(slot.Coordinate);
   const Ref jar = chip->ViewCache.GetView<RainbowJarChipView>();
   slot.ViewCache.AddView(*jar);
-  const auto leave = [=, view = &cue.view, slot = Ref(slot), id = chip->ChipId] {
+  const auto leave = [=, view = &cue.view, slot = Ref(slot)] {
     slot->ViewCache.RemoveView<RainbowJarChipView>();
     jar->SetSortingLayer(RainbowJarChipView::animationLayerName);
     const Tween way = CreateAndStoreNewSequence(*view);
-    go(*view, *chip, *jar, way.OnComplete([=] { ReturnToPool(*view, chip, id); }));
+    go(*view, *chip.Get(), *jar, way.OnComplete([=] { chip.Return(); }));
   };
   cue.Insert([=] {
     if (jar) jar->LeaveWhenReleased(leave);
@@ -204,7 +202,7 @@ void DestroyRainbowJarAsTarget::AddToSequence(const Cue& cue, const puzzle::Dest
     flying.SetParent(&view.EffectLayer(), Placement::World);
     jar.StartPlayMatchPop();
     IScoreItem* goal = FindGoal(view, chip.Target);
-    const Vec3 target((goal ? goal->GetTransform() : flying).Position().XY(), view.EffectLayer().Position().z);
+    const Vec3 target = goal ? PlaceOf(*goal, view) : flying.Position();
     way.Insert(PopTime, [&jar] { jar.StartPlayCollect(); });
     way.Insert(PopTime, tween::Move(flying, target, FlightTime).With(Ease::Linear));
   });

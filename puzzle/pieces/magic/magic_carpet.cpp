@@ -91,7 +91,7 @@ void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCa
   flight.Insert(0, tween::Move(flying, cell, moveAnimTime)).Insert(0, tween::Rotate(flying, {}, moveAnimTime));
   IScoreItem* goal = FindGoal<puzzle::MagicCarpetCollectedTarget>(view);
   if (goal) {
-    const Vec3 target(goal->GetTransform().Position().XY() - Vec2(0, 0.1f), view.EffectLayer().Position().z);
+    const Vec3 target = PlaceOf(*goal, view) - Vec3(0, 0.1f, 0);
     flight.Insert(collectAnimTime, tween::Move(flying, target, moveAnimTime).With(Ease::Linear));
   }
   flight.Insert(collectAnimTime, tween::Scale(flying, goal ? 0.5f : 0, moveAnimTime));

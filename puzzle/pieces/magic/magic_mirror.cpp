@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/objects/world.h"
-#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -145,8 +144,7 @@ void PlayMagicMirrorDestroyedAnimation::Play(const puzzle::MagicMirrorDestroyedV
   cue.Insert([mirror = cue.ViewAt<MagicMirrorView>(result.MirrorPosition)] {
     if (mirror) mirror->Explode();
   });
-  cue.batch.Insert(cue.start + explosionAnimTime,
-                   [piece = LeavingPiece(cue, result.MirrorPosition)] { piece.Return(); });
+  cue.batch.Insert(cue.start + explosionAnimTime, [piece = cue.TakePiece(result.MirrorPosition)] { piece.Return(); });
 }
 
 void PlayTransferMagicMirrorEnergyBoltAnimation::Play(const puzzle::TransferMagicMirrorEnergyBoltViewResult& result,

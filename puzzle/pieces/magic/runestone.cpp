@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "puzzle/pieces/aimed_piece.h"
-#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -44,7 +42,7 @@ void RunestoneView::CheckContent(ContentCheck& check) const {
 void PlayRunestoneNextStageAnimation::Play(const puzzle::RunestoneNextStageViewResult& result, const Cue& cue) {
   const Ref stone = cue.ViewAt<RunestoneView>(result.RunestonePosition);
   if (!stone) return;
-  const AimedPiece piece(cue, result.RunestonePosition);
+  const HeldPiece piece = cue.PieceAt(result.RunestonePosition);
   cue.Insert([=] {
     if (!piece.StillThere()) return;
     stone->SetNextStage();
@@ -57,7 +55,7 @@ void PlayRunestoneNextStageAnimation::Play(const puzzle::RunestoneNextStageViewR
 
 void PlayRunestoneCollectAnimation::Play(const puzzle::CollectRunestoneViewResult& result, const Cue& cue) {
   const Ref stone = cue.ViewAt<RunestoneView>(result.RunestonePosition);
-  cue.Insert([stone, piece = LeavingPiece(cue, result.RunestonePosition)] {
+  cue.Insert([stone, piece = cue.TakePiece(result.RunestonePosition)] {
     if (stone) stone->PlayCollectAnimation();
     piece.Return();
   });

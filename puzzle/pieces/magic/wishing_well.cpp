@@ -3,6 +3,7 @@
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/view/effects/effects.h"
 
 namespace lumora {
 
@@ -35,9 +36,7 @@ static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchante
   } else {
     flight.Insert(0, tween::Scale(flying, 0, 0.35));
   }
-  flight.OnComplete([drop, &view] {
-    if (drop) view.Pool().PushToPool(drop.Get());
-  });
+  flight.OnComplete([drop, &view] { ReturnEffect(view, drop); });
 }
 
 void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& result, const Cue& cue) {
@@ -45,19 +44,18 @@ void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& res
   Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.DropPosition);
   const Ref well = slot ? slot->ViewCache.GetView<WishingWellView>() : nullptr;
   if (!well) return;
-  const Ref chip = std::exchange(slot->Chip, nullptr);
-  const int id = chip ? chip->ChipId : -1;
+  const HeldPiece chip = cue.TakePiece(result.DropPosition);
   const bool isEnchanted = result.IsChipEnchanted;
 
   cue.Insert([=] {
     if (!well) return;
-    if (chip && chip->ChipId == id) {
+    if (chip) {
       chip->Owner().SetParent(&well->PieceRenderer()->Owner(), Placement::World);
       chip->Owner().SetLocalScale({1, 1, 1});
     }
     isEnchanted ? well->DunkEnchanted() : well->DunkRegular();
   });
-  cue.batch.Insert(cue.start + SunkAt, [=, view = &cue.view] { ReturnToPool(*view, chip, id); });
+  cue.batch.Insert(cue.start + SunkAt, [=] { chip.Return(); });
   cue.batch.Insert(cue.start + DropAt, [=, view = &cue.view] {
     if (well) ReleaseDrop(*view, well->DropWorldPosition(), isEnchanted);
   });

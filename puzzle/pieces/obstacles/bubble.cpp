@@ -26,17 +26,15 @@ void BubbleView::Pop() {
 
 void PlayAddBubbleAnimation::Play(const puzzle::AddBubbleViewResult& result, const Cue& cue) {
   constexpr double FormingTime = 1.333;
-  const Ref chip = cue.ChipAt(result.SlotPos);
-  const Vec3 place = cue.view.SlotPositionToWorldPosition(result.SlotPos);
-  const Ref form = chip ? TakeEffect<BubbleFormView>(cue.view, place) : nullptr;
+  const HeldPiece chip = cue.PieceAt(result.SlotPos);
+  const Ref form = chip ? TakeEffect<BubbleFormView>(cue.view, chip.place) : nullptr;
   if (!form) return;
-  cue.Insert([=, id = chip->ChipId] {
+  cue.Insert([=] {
     ShowEffect(form);
-    if (form && chip && chip->ChipId == id) chip->Container().SetParent(form->PieceRootTransform());
+    if (form && chip) chip->Container().SetParent(form->PieceRootTransform());
   });
-  cue.batch.Insert(cue.start + FormingTime, [=, view = &cue.view, id = chip->ChipId] {
-    if (const Ref bubble =
-            chip && chip->ChipId == id ? TakeEffect<BubbleView>(*view, chip->Owner().Position()) : nullptr) {
+  cue.batch.Insert(cue.start + FormingTime, [=, view = &cue.view] {
+    if (const Ref bubble = chip ? TakeEffect<BubbleView>(*view, chip->Owner().Position()) : nullptr) {
       ShowEffect(bubble);
       chip->ViewCache.AddView(*bubble);
       chip->Container().SetParent(bubble->PieceRootTransform());
@@ -60,9 +58,7 @@ void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& resul
     if (!bubble) return;
     if (flies && goal) FlyToGoal(CopyOf(*bubble, *container, *view), *goal, id);
     bubble->Pop();
-    DelayedCall(*view, PoppingTime, [=] {
-      if (bubble) view->Pool().PushToPool(bubble.Get());
-    });
+    DelayedCall(*view, PoppingTime, [=] { ReturnEffect(*view, bubble); });
   }));
 }
 

@@ -100,19 +100,17 @@ bool DestroyChestAnimation::CanApplyAnimationToChipView(const ChipViewContainer&
 }
 
 // The game goes on while the last coins fall.
-void DestroyChestAnimation::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result,
-                                          Match3SlotView& slot) {
+void DestroyChestAnimation::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView&) {
   constexpr double FallingTime = 0.8;
   const Ref chest = cue.ViewAt<ChestChipView>(result.Slot);
   if (!chest)
     return ZemblaLogger::LogError("PlayDestroyChest. Slot (x: {0}, y: {1}) have not chip. ",
                                   {std::to_string(result.Slot.X), std::to_string(result.Slot.Y)});
-  const Ref chip = std::exchange(slot.Chip, nullptr);
-  cue.Insert(cue.Wait(cue.duration).OnComplete([=, view = &cue.view, id = chip->ChipId] {
+  cue.Insert(cue.Wait(cue.duration).OnComplete([=, view = &cue.view, piece = cue.TakePiece(result.Slot)] {
     if (chest) chest->PlayDestroy();
     DelayedCall(*view, FallingTime, [=] {
       if (chest) chest->DisposeAfterDestroy();
-      ReturnToPool(*view, chip, id);
+      piece.Return();
     });
   }));
 }

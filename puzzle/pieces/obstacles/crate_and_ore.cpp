@@ -100,16 +100,13 @@ void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = cue.ViewAt<TView>(hit.Slot);
   if (!obstacle) return;
-  cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength, view = &cue.view, place = hit.Slot] {
+  // What is left of a broken one goes when the last splinter has fallen.
+  const HeldPiece broken = hit.Strength > 0 ? HeldPiece() : cue.TakePiece(hit.Slot);
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);
     if (audioManager) audioManager->PlaySound(SoundOf(*obstacle, left <= 0));
-    if (left > 0) return;
-    // The cell is free, and what is left of the obstacle goes when the last splinter has fallen.
-    const Ref chip = std::exchange(view->GetSlotViewBySlot(place)->Chip, nullptr);
-    if (!chip) return;
-    DelayedCall(*view, BaseObstacleChipView::BreakingTime + 0.1,
-                [=, id = chip->ChipId] { ReturnToPool(*view, chip, id); });
+    broken.ReturnAfter(BaseObstacleChipView::BreakingTime + 0.1);
   }));
 }
 template class DecreaseStrengthAnimation<puzzle::CrateStrengthDecreaseResult, CrateChipView>;
@@ -120,11 +117,9 @@ void DestroyObstacleAnimation<Result, TView>::Play(const Result& result, const C
   const Ref obstacle = cue.ViewAt<TView>(result.Position);
   if (!obstacle)
     return ZemblaLogger::LogError("PlayDestroyRock.Slot ({0}) have not chip.", {result.Position.ToString()});
-  Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.Position);
-  const Ref chip = std::exchange(slot.Chip, nullptr);
-  cue.Insert(cue.Wait(cue.duration).OnComplete([=, view = &cue.view, id = chip->ChipId] {
+  cue.Insert(cue.Wait(cue.duration).OnComplete([=, piece = cue.TakePiece(result.Position)] {
     if (obstacle) obstacle->PlayDestroy();
-    ReturnToPool(*view, chip, id);
+    piece.Return();
   }));
 }
 template class DestroyObstacleAnimation<puzzle::DestroyCrateViewResult, CrateChipView>;

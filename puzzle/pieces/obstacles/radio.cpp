@@ -1,5 +1,6 @@
 #include "puzzle/pieces/obstacles/radio.h"
 
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
@@ -46,7 +47,7 @@ void PlayActivateRadioAnimation::Play(const puzzle::RadioActivatedViewResult& re
   const Ref goal = FindGoal<puzzle::RadioNoteCollectedTarget>(cue.view);
   const Vec3 from = cue.view.SlotPositionToWorldPosition(result.RadioPosition);
   std::optional<Vec3> to;
-  if (goal && goal->GetCurrentScore() < goal->GetTargetScore()) to = goal->GetTransform().Position();
+  if (goal && !IsCollected(*goal)) to = goal->GetTransform().Position();
 
   cue.Insert([=, view = &cue.view, id = result.ChipId] {
     if (radio) radio->PlayCollect();

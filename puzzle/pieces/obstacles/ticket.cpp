@@ -80,22 +80,20 @@ void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, int chipId) {
 
 void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResult& result, const Cue& cue) {
   constexpr double BreakingTime = 2;
-  Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.Position);
-  const Ref chip = slot ? std::exchange(slot->Chip, nullptr) : nullptr;
-  const Ref old = chip ? chip->ViewCache.GetView<TicketBlockerChipView>() : nullptr;
-  if (!old) return;
+  const Ref old = cue.ViewAt<TicketBlockerChipView>(result.Position);
+  const HeldPiece chip = cue.TakePiece(result.Position);
+  if (!old) return chip.Return();
   const Ref goal = FindGoal(cue.view, chip->Target);
 
-  cue.Insert([=, view = &cue.view, id = result.ChipId, shown = chip->ChipId] {
+  cue.Insert([=, view = &cue.view, id = result.ChipId] {
     if (!old) return;
     const IScoreItem* tickets = FindGoal<puzzle::TicketCollectedTarget>(*view);
     if (!goal || (tickets && IsCollected(*tickets))) {
       old->PlayDestroy();
-      DelayedCall(*view, BreakingTime, [=] { ReturnToPool(*view, chip, shown); });
-      return;
+      return chip.ReturnAfter(BreakingTime);
     }
     const Vec3 place = old->Owner().Position();
-    view->DestroyMatch3ChipView(chip.Get());
+    chip.Return();
     auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::POOL_KEY);
     if (!ticket) return;
     ticket->Owner().SetParent(&view->FieldLayer());

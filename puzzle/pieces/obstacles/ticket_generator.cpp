@@ -8,7 +8,7 @@ namespace lumora {
 void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, const Cue& cue) {
   Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.NewTicketPosition);
   const Vec3 to = slot.Owner().Position();
-  cue.view.DestroyMatch3ChipView(std::exchange(slot.Chip, nullptr).Get());
+  cue.TakePiece(result.NewTicketPosition).Return();
   const Ref generator = cue.ViewAt<TicketGeneratorView>(result.TicketGeneratorPosition);
   if (!generator) return;
 

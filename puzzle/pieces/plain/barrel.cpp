@@ -40,21 +40,21 @@ void MatchBarrelAnimation::Play(const puzzle::BarrelMathedResult& match, const C
     return;
   }
   barrel->isMerging = true;
-  const Ref chip = cue.ChipAt(match.TargetSlot);
-  cue.Insert(tween::Move(chip->Owner(), cue.view.SlotPositionToWorldPosition(match.FruitSlot), MOVE_DURATION)
-                 .OnComplete([=, id = chip->ChipId] {
-                   if (chip && chip->ChipId == id) chip->Owner().SetActive(false);
-                 }));
+  const HeldPiece chip = cue.PieceAt(match.TargetSlot);
+  cue.Insert(
+      tween::Move(chip->Owner(), cue.view.SlotPositionToWorldPosition(match.FruitSlot), MOVE_DURATION).OnComplete([=] {
+        if (chip) chip->Owner().SetActive(false);
+      }));
 }
 
 bool DestroyBarrel::CanApplyAnimationToChipView(const ChipViewContainer& chip) const {
   return !chip.IsCollectable() && chip.ViewCache.ContainsViewOfType<BarrelPieceView>();
 }
 
-void DestroyBarrel::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult&, Match3SlotView& slot) {
-  const Ref chip = std::exchange(slot.Chip, nullptr);
+void DestroyBarrel::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult& result, Match3SlotView&) {
+  const HeldPiece chip = cue.TakePiece(result.Slot);
   const double flight = chip->ViewCache.GetView<BarrelPieceView>()->isMerging ? MatchBarrelAnimation::MOVE_DURATION : 0;
-  cue.batch.Insert(cue.start + flight, [=, view = &cue.view, id = chip->ChipId] { ReturnToPool(*view, chip, id); });
+  cue.batch.Insert(cue.start + flight, [=] { chip.Return(); });
 }
 
 namespace {

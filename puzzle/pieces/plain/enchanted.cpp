@@ -2,8 +2,8 @@
 
 #include "engine/draw/renderers.h"
 #include "puzzle/core/board/colour.h"
-#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
+#include "puzzle/view/board/chip_views.h"
 
 namespace lumora {
 
@@ -58,7 +58,7 @@ double PlayEnchancedSlots::CalculateDelay(const puzzle::EnchantedSlots& slots, c
 }
 
 void PlayEnchancedSlots::Play(const puzzle::EnchantedSlots& slots, const Cue& cue) {
-  const AimedPiece piece(cue, slots.ComponentContainerToEnchant);
+  const HeldPiece piece = cue.PieceAt(slots.ComponentContainerToEnchant);
   cue.batch.Insert(cue.start + CalculateDelay(slots, cue), [=] { ShowEnchantment(piece.StillThere()); });
 }
 

@@ -1,7 +1,6 @@
 #include "puzzle/pieces/plants/bean_plot.h"
 
 #include "puzzle/animations/goals/goals.h"
-#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/board/chip_views.h"
 
@@ -12,7 +11,7 @@ void BeanPlotView::CheckContent(ContentCheck& check) const { TemplateNeeds(check
 static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
   constexpr double Bursting = 0.4;
   const Ref piece = cue.ViewAt<RegularPieceView>(slot);
-  const LeavingPiece old(cue, slot);
+  const HeldPiece old = cue.TakePiece(slot);
   cue.Insert(cue.Wait(Bursting)
                  .OnStart([=] {
                    if (piece) piece->StartPlayDestroy();
@@ -23,21 +22,20 @@ static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
                  }));
 }
 
-static void SendSproutToGoal(IAnimatableView& view, ChipViewContainer& sprout) {
+static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprout) {
   constexpr double Flying = 0.75, Shrinking = 0.35, GoneAt = 0.8;
-  Object& flying = sprout.Owner();
+  Object& flying = sprout->Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
   ChangeSortingLayer(flying, "Chips", "FlyingChips");
-  if (IScoreItem* goal = FindGoal(view, sprout.Target)) {
-    const Vec3 end(goal->GetTransform().Position().XY(), view.EffectLayer().Position().z);
-    flight.Insert(0, tween::Move(flying, end, Flying).With(Ease::Linear));
+  if (IScoreItem* goal = FindGoal(view, sprout->Target)) {
+    flight.Insert(0, tween::Move(flying, PlaceOf(*goal, view), Flying).With(Ease::Linear));
   } else {
     flight.Insert(0, tween::Scale(flying, 0, Shrinking).With(Ease::Linear));
   }
-  flight.Insert(GoneAt, [&view, sprout = Ref(sprout)] {
+  flight.Insert(GoneAt, [=] {
     if (!sprout) return;
     ChangeSortingLayer(sprout->Owner(), "FlyingChips", "Chips");
-    view.DestroyMatch3ChipView(sprout.Get());
+    sprout.Return();
   });
 }
 
@@ -46,16 +44,14 @@ void PlayGrowSproutAnimation::Play(const puzzle::GrowSproutViewResult& result, c
   const Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.SlotIndex);
   if (!slot) return;
   BurstOnPlot(cue, result.SlotIndex);
-  const Ref sprout = cue.view.CreateMatch3ChipView(result.SproutChip, cue.view.FieldLayer(), result.SlotIndex);
-  if (!sprout) return;
-  sprout->Owner().SetActive(false);
+  const HeldPiece sprout = cue.UnseenPiece(result.SproutChip, result.SlotIndex);
 
   cue.batch.Insert(cue.start + GrowsAt, [=, plot = Ref(slot->ViewCache.GetView<BeanPlotView>())] {
     if (plot) plot->StartGrow();
     if (sprout) sprout->Owner().SetActive(true);
   });
   cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view] {
-    if (sprout) SendSproutToGoal(*view, *sprout);
+    if (sprout) SendSproutToGoal(*view, sprout);
   });
 }
 

@@ -1,6 +1,5 @@
 #include "puzzle/pieces/plants/bush.h"
 
-#include "puzzle/pieces/leaving_piece.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -9,23 +8,22 @@ void BushView::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *t
 
 void PlaySpawnBushAnimation::Play(const puzzle::SpawnNewBushViewResult& result, const Cue& cue) {
   constexpr double Growing = 0.5;
-  const Ref chip = cue.view.CreateMatch3ChipView(result.Chip, cue.view.FieldLayer(), result.Position);
+  const HeldPiece chip = cue.UnseenPiece(result.Chip, result.Position);
   if (!chip) return;
-  chip->Owner().SetActive(false);
-  const LeavingPiece old(cue, result.Position);
-  cue.view.GetSlotViewBySlot(result.Position)->Chip = chip;
+  const HeldPiece old = cue.TakePiece(result.Position);
+  cue.view.GetSlotViewBySlot(result.Position)->Chip = chip.Get();
 
   cue.Insert(cue.Wait(Growing).OnStart([=, bush = cue.ViewAt<BushView>(result.Position)] {
     if (chip) chip->Owner().SetActive(true);
     if (bush) bush->PlayGrow();
   }));
-  if (old.chip) cue.Insert(tween::Scale(old.chip->Owner(), 0, Growing).OnComplete([=] { old.Return(); }));
+  if (old) cue.Insert(tween::Scale(old->Owner(), 0, Growing).OnComplete([=] { old.Return(); }));
 }
 
 void PlayRemoveBushAnimation::Play(const puzzle::RemoveBushViewResult& result, const Cue& cue) {
   constexpr double Withering = 1.333;
   const Ref bush = cue.ViewAt<BushView>(result.Position);
-  const LeavingPiece piece(cue, result.Position);
+  const HeldPiece piece = cue.TakePiece(result.Position);
   cue.Insert(cue.Wait(Withering)
                  .OnStart([=] {
                    if (bush) bush->PlayRemove();

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "puzzle/pieces/aimed_piece.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/pieces/replacement.h"
 
@@ -53,10 +52,10 @@ void HoneyDropView::CheckContent(ContentCheck& check) const { TemplateNeeds(chec
 // --- honey
 
 // In an arc to the piece, wherever that is by now.
-static Tween HoneyFlight(const Cue& cue, HoneyDropView& drop, const Ref<ChipViewContainer>& piece, double seconds) {
+static Tween HoneyFlight(const Cue& cue, HoneyDropView& drop, const HeldPiece& piece, double seconds) {
   const Vec3 from = drop.Owner().Position();
-  const auto fly = [=, drop = Ref(drop), id = piece->ChipId, to = piece->Owner().Position()](float way) mutable {
-    if (piece && piece->ChipId == id) to = piece->Owner().Position();
+  const auto fly = [=, drop = Ref(drop), to = piece->Owner().Position()](float way) mutable {
+    if (piece) to = piece->Owner().Position();
     drop->Owner().SetPosition({Lerp(from.x, to.x, way), Lerp(from.y, to.y, Eased(Ease::OutCubic, way)), from.z});
   };
   return cue.view.GetWorld().Use<Tweens>().Make(seconds, &drop, [=] { return fly; }).With(Ease::Linear);
@@ -69,8 +68,8 @@ void DropHoneyAnimation::Play(const puzzle::FlowerDropResult& result, const Cue&
   const Ref drop = TakeEffect<HoneyDropView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromSlot));
 
   const Tween honey = cue.Timeline();
-  honey.Insert(0, [=, target = AimedPiece(cue, result.TargetSlot)] {
-    if (!drop || !target.StillThere()) return;  // what woke the bee may have reached that piece, too
+  honey.Insert(0, [=] {
+    if (!drop || !piece.fresh.StillThere()) return;  // what woke the bee may have reached that piece, too
     ShowEffect(drop);
     drop->StartFlyingAnim();
   });
