@@ -167,5 +167,28 @@ TEST_F(FeatureViews, ATicketInFlightIsDestroyedWhereItWasGoing) {
   EXPECT_TRUE(ticket.Owner().Get<Animator>()->IsEnabled());
 }
 
+TEST_F(FeatureViews, ATicketInFlightLandsOnItsPieceWhereverThatHasFallen) {
+  auto& ticket = Take<TicketBlockerChipView>();
+  Object& piece = ticket.GetWorld().Create("Piece");
+  ticket.Owner().SetParent(&piece);
+  piece.SetPosition({5, 0});
+  ticket.Spawn({0, 0}, {5, 0});
+  Wait(0.1);
+  piece.SetPosition({5, -2});
+  Wait(2);
+  EXPECT_EQ(ticket.Owner().Position(), piece.Position());
+}
+
+TEST_F(FeatureViews, ATicketThatIsCollectedInFlightComesOutOfThePoolAsNew) {
+  auto& ticket = Take<TicketBlockerChipView>();
+  ticket.Spawn({0, 0}, {5, 0});
+  Wait(0.1);
+  board.pool->PushToPool(&ticket);
+  ticket.Owner().SetPosition({-3, 0});
+  EXPECT_TRUE(ticket.Owner().Get<Animator>()->IsEnabled());
+  Wait(0.1);
+  EXPECT_EQ(ticket.Owner().Position().x, -3);
+}
+
 }  // namespace
 }  // namespace lumora

@@ -20,18 +20,25 @@ void TicketBlockerChipView::Created() {
   animator = Owner().Get<Animator>();
 }
 
-// Its animator would hold it where it stands.
+// Its animator would hold it where it stands. The game goes on meanwhile, so its piece may fall.
 void TicketBlockerChipView::Spawn(Vec3 startPosition, Vec3 targetPosition) {
   if (animator) animator->SetEnabled(false);
   Show();
   if (!movementHelper) return;
   const Ref<Object> usual = movementHelper->MoveObject;
+  const Vec3 home = Owner().Parent() ? Owner().Parent()->ToLocal(targetPosition) : targetPosition;
   movementHelper->Move(Owner(), startPosition, targetPosition, PathMovementView::Axis::z, {},
-                       [usual, ticket = Ref(this)] {
+                       [usual, home, ticket = Ref(this)] {
                          if (!ticket) return;
+                         ticket->Owner().SetLocalPosition(home);
                          ticket->movementHelper->MoveObject = usual;
                          if (ticket->animator) ticket->animator->SetEnabled(true);
                        });
+}
+
+void TicketBlockerChipView::OnAddToPool(Object& poolRoot) {
+  if (movementHelper) movementHelper->Finish();
+  BaseChipView::OnAddToPool(poolRoot);
 }
 
 void TicketBlockerChipView::PlayDestroy() {

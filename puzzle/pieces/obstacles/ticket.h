@@ -24,6 +24,7 @@ class TicketBlockerChipView final : public BaseChipView, public IFallible, publi
   void Describe(Fields& fields) override;
   std::string PoolKey() const override { return POOL_KEY; }
   void Created() override;
+  void OnAddToPool(Object& poolRoot) override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
