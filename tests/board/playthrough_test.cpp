@@ -14,6 +14,7 @@
 #include "puzzle/play/game.h"
 #include "puzzle/view/panels/hud.h"
 #include "tests/board/board_faults.h"
+#include "tests/board/heard_sounds.h"
 #include "tools/levels/level_source.h"
 #include "tools/showcases/showcase.h"
 
@@ -44,7 +45,10 @@ struct WatchedAnimations final : IAnimationFactory {
     }
   }
 
-  static void Bind(Container& scene) { scene.Bind<IAnimationFactory>().To<WatchedAnimations>().Single(); }
+  static void Bind(Container& scene) {
+    scene.Bind<IAnimationFactory>().To<WatchedAnimations>().Single();
+    scene.Bind<IAudioManager>().To<HeardSounds>().Single();
+  }
   static const Kinds& RanOn(TestBoard& board) {
     return static_cast<WatchedAnimations&>(*board.container->Get<IAnimationFactory>()).ran;
   }
@@ -54,7 +58,7 @@ struct WatchedAnimations final : IAnimationFactory {
   Kinds ran;
 };
 
-// Fails a run of all tests in which an animation had nothing to show.
+// Fails a run of all tests in which an animation had nothing to show, or a sound was never played.
 struct EveryAnimationRuns final : ::testing::Environment {
   void TearDown() override {
     const ::testing::UnitTest& tests = *::testing::UnitTest::GetInstance();
@@ -65,6 +69,7 @@ struct EveryAnimationRuns final : ::testing::Environment {
     };
     for (const auto& [result, make] : AllPieces().animations) expectRun(*make(*container));
     for (const auto make : AllPieces().waysToGo) expectRun(*make(*container));
+    EXPECT_THAT(HeardSounds::NeverHeard(), IsEmpty());
   }
   static inline Kinds ran;
 };
