@@ -117,7 +117,8 @@ void DestroyObstacleAnimation<Result, TView>::Play(const Result& result, const C
   const Ref obstacle = cue.ViewAt<TView>(result.Position);
   if (!obstacle)
     return ZemblaLogger::LogError("PlayDestroyRock.Slot ({0}) have not chip.", {result.Position.ToString()});
-  cue.Insert(cue.Wait(cue.duration).OnComplete([=, piece = cue.TakePiece(result.Position)] {
+  const HeldPiece piece = cue.TakePiece(result.Position);
+  cue.Insert(tween::Scale(piece->Owner(), 0, cue.duration).With(Ease::InBack).OnComplete([=] {
     if (obstacle) obstacle->PlayDestroy();
     piece.Return();
   }));

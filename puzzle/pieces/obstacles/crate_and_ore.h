@@ -114,6 +114,7 @@ struct PlayCrateDecreaseStrengthAnimation final
 struct PlayGoldenOreDecreaseStrengthAnimation final
     : DecreaseStrengthAnimation<puzzle::GoldenOreStrengthDecreaseResult, GoldenOreChipView> {};
 
+// Shrinks away whole, however many tiers it has.
 template <class Result, class TView>
 class DestroyObstacleAnimation : public Animation<Result> {
   void Play(const Result& result, const Cue& cue) override;

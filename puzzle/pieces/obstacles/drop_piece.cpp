@@ -26,7 +26,12 @@ void PlayFlyDropPieceToTarget::Play(const puzzle::CloneDropPiecesToTargetAreaVie
   IScoreItem* goal = OpenGoalOf(chip, cue.view);
   if (!goal) return;
   Object& copy = CopyOf(*chip, *container, cue.view);
-  copy.SetPosition(cue.view.SlotPositionToWorldPosition(piece.StartMovePosition));
+  // It is the middle of a big one that aims at the goal.
+  const auto* sprite = copy.InChildren<SpriteRenderer>(Include::Inactive);
+  const Vec3 middle = sprite ? sprite->Owner().Position() - copy.Position() : Vec3();
+  Object& picture = copy.Get<ChipViewContainer>()->Container();
+  picture.SetPosition(picture.Position() - middle);
+  copy.SetPosition(cue.view.SlotPositionToWorldPosition(piece.StartMovePosition) + middle);
   cue.Insert(FlightToGoal(copy, *goal, piece.ChipId));
   cue.Insert([sound = Ref(copy.InChildren<ShotSound>(Include::Inactive))] {
     if (sound) sound->PlaySound("DropPiece_Collect");

@@ -8,7 +8,10 @@ namespace lumora {
 void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, const Cue& cue) {
   Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.NewTicketPosition);
   const Vec3 to = slot.Owner().Position();
-  cue.TakePiece(result.NewTicketPosition).Return();
+  cue.Insert([old = cue.TakePiece(result.NewTicketPosition)] {
+    constexpr double MakingRoom = 0.3;
+    if (old) tween::Scale(old->Owner(), 0, MakingRoom).With(Ease::InBack).OnComplete([=] { old.Return(); });
+  });
   const Ref generator = cue.ViewAt<TicketGeneratorView>(result.TicketGeneratorPosition);
   if (!generator) return;
 
