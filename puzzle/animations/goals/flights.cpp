@@ -25,6 +25,12 @@ void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int ch
   if (goal) goal->ConfirmSetScore(chipId);
 }
 
+HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot) {
+  const HeldPiece piece = cue.TakePiece(slot);
+  if (piece) piece->Target = nullptr;
+  return piece;
+}
+
 bool IsCollected(const IScoreItem& goal) { return goal.GetTargetScore() - goal.GetCurrentScore() < 1; }
 
 IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& view) {
@@ -61,9 +67,15 @@ void FlyToGoal(Object& flying, IScoreItem& goal, int chipId) {
 
 void PlayClonePiecesToTargetAreaAnimation::Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece,
                                                 const Cue& cue) {
-  const ChipViewContainer* chip = cue.ChipAt(piece.pos);
-  if (IScoreItem* goal = OpenGoalOf(chip, cue.view))
-    cue.Insert(FlightToGoal(CopyOf(*chip, *container, cue.view), *goal, piece.ChipId));
+  const HeldPiece chip = cue.PieceAt(piece.pos);
+  IScoreItem* goal = OpenGoalOf(chip.Get(), cue.view);
+  if (!goal) return;
+  const Ref copy = CopyOf(*chip.Get(), *container, cue.view);
+  cue.Insert([=, fly = FlightToGoal(*copy, *goal, piece.ChipId)] {
+    const bool wasUsedUp = chip && !chip->IsCollectable();
+    if (!wasUsedUp) return fly();
+    if (copy) copy->GetWorld().Destroy(*copy);
+  });
 }
 
 }  // namespace lumora

@@ -17,6 +17,9 @@ class SortingGroup;
 void FlyToGoal(Object& flying, IScoreItem& goal, int chipId);
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId);  // the same, for a timeline
 
+// Takes a piece that gives a drop or a sprout off its cell. It does not count for its own goal, so no copy flies there.
+HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot);
+
 bool IsCollected(const IScoreItem& goal);
 // The goal that a piece counts for, as long as it needs more of them.
 IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& view);

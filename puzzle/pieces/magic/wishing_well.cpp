@@ -1,5 +1,6 @@
 #include "puzzle/pieces/magic/wishing_well.h"
 
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
@@ -44,7 +45,7 @@ void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& res
   Match3SlotView* slot = cue.view.GetSlotViewBySlot(result.DropPosition);
   const Ref well = slot ? slot->ViewCache.GetView<WishingWellView>() : nullptr;
   if (!well) return;
-  const HeldPiece chip = cue.TakePiece(result.DropPosition);
+  const HeldPiece chip = UseUpPiece(cue, result.DropPosition);
   const bool isEnchanted = result.IsChipEnchanted;
 
   cue.Insert([=] {

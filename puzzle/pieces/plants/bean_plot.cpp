@@ -1,5 +1,6 @@
 #include "puzzle/pieces/plants/bean_plot.h"
 
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/board/chip_views.h"
@@ -11,7 +12,7 @@ void BeanPlotView::CheckContent(ContentCheck& check) const { TemplateNeeds(check
 static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
   constexpr double Bursting = 0.4;
   const Ref piece = cue.ViewAt<RegularPieceView>(slot);
-  const HeldPiece old = cue.TakePiece(slot);
+  const HeldPiece old = UseUpPiece(cue, slot);
   cue.Insert(cue.Wait(Bursting)
                  .OnStart([=] {
                    if (piece) piece->StartPlayDestroy();
