@@ -8,18 +8,18 @@
 namespace lumora {
 namespace {
 
-using Items = QVInventoryItemsGenerated;
+using ItemIds = QVInventoryItemsGenerated;
 
 // Rockets and moves, three for 10 crystals. The other boosters are locked.
 struct SomeBoosters : ListRepository<BoosterConfigEntity> {
   using ListRepository::GetAll;
   std::vector<Entity> GetAll() override {
     std::vector<Entity> boosters;
-    for (const Guid& item : {Items::RocketPreGameBooster_Id, Items::PlusXMovesPreGameBooster_Id}) {
+    for (const Guid& item : {ItemIds::RocketPreGameBooster_Id, ItemIds::PlusXMovesPreGameBooster_Id}) {
       auto booster = std::make_shared<BoosterConfigEntity>();
       booster->BoosterItemId = item;
       booster->BoosterAmount = 3;
-      booster->PriceItem = Items::Crystal_Id;
+      booster->PriceItem = ItemIds::Crystal_Id;
       booster->PriceAmount = 10;
       booster->IsEnabled = true;
       boosters.push_back(std::move(booster));
@@ -65,18 +65,18 @@ TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
-  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
   player->Tap("Play");
   player->SeeNoPopup();
-  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 2);
-  EXPECT_EQ(Amount(Items::BombPreGameBooster_Id), 3);
-  EXPECT_EQ(Amount(Items::PlusXMovesPreGameBooster_Id), 2);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
+  EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
   player->SeeMovesLeft(12 + 3);
 }
 
 TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
-  Spend(Items::RocketPreGameBooster_Id, 3);
-  Spend(Items::Crystal_Id, Amount(Items::Crystal_Id) - 9);
+  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id) - 9);
   player->Tap("Play");
   player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
@@ -89,11 +89,11 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   player->SeePopup("NotEnoughCurrency");
   player->Tap("Ok");
   player->SeePopup("BuyPregameBoosterPopup");
-  Get<IItemsManager>()->GrantItem({Items::Crystal_Id, 1}, "");
+  Get<IItemsManager>()->GrantItem({ItemIds::Crystal_Id, 1}, "");
   player->Tap("Buy");
   player->SeePopup("PregameBoosterPopup");
-  EXPECT_EQ(Amount(Items::RocketPreGameBooster_Id), 3);
-  EXPECT_EQ(Amount(Items::Crystal_Id), 0);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(ItemIds::Crystal_Id), 0);
   player->Tap("Rocket");
   EXPECT_TRUE(IsChosen("Rocket"));
 }
@@ -110,8 +110,8 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
   dismiss("MessagePopup");
   player->SeeScene("MapScene");
 
-  Spend(Items::RocketPreGameBooster_Id, 3);
-  Spend(Items::Crystal_Id, Amount(Items::Crystal_Id));
+  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id));
   for (const char* button : {"Play", "Got it!", "More", "Buy"}) player->Tap(button);
   dismiss("NotEnoughCurrency");
   dismiss("BuyPregameBoosterPopup");
