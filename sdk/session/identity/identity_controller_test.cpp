@@ -1,5 +1,6 @@
 #include "sdk/session/identity/identity_controller.h"
 
+#include "backend/wire/codec.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/session/identity/testing.h"
 
