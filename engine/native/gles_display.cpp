@@ -52,10 +52,13 @@ void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
     // Pictures in an atlas stand few pixels apart: still smaller versions would mix neighbours.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
   }
-  const int from = texture.changedFrom, count = texture.changedTo - from;
+  constexpr int Strip = 64;  // rows at a time: a second copy of a whole page would cost more than the work
   const size_t width = static_cast<size_t>(card.width);
-  Multiply(texture.Pixels().subspan(from * width, count * width), rows);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, card.width, count, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  for (int from = texture.changedFrom; from < texture.changedTo; from += Strip) {
+    const int count = std::min(Strip, texture.changedTo - from);
+    Multiply(texture.Pixels().subspan(from * width, count * width), rows);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, card.width, count, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  }
   if (card.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
   texture.changedFrom = texture.changedTo = 0;
 }

@@ -83,7 +83,8 @@ void OpenAlSound::Begin(const Voice& voice) {
   alSourcei(source, AL_LOOPING, voice.loop);
   alSourcef(source, AL_GAIN, voice.volume);
   alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
-  alSourcef(source, AL_SEC_OFFSET, static_cast<float>(voice.position));
+  constexpr double Unnoticed = 0.05;  // seconds: a clip that had to be unpacked comes this late rather than cut
+  alSourcef(source, AL_SEC_OFFSET, voice.position < Unnoticed ? 0 : static_cast<float>(voice.position));
   alSourcePlay(source);
   sounding[voice.id] = {source, voice.clip};
 }

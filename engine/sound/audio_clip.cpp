@@ -97,17 +97,24 @@ AudioClip::AudioClip(int rate, int channels, Samples all)
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
   if (file.starts_with("RIFF")) return DecodeWav(file);
-  auto reader = std::make_shared<OggReader>(std::make_shared<const std::string>(std::move(file)));
-  const int channels = reader->Info().channels;
+  const auto packed = std::make_shared<const std::string>(std::move(file));
+  OggReader reader(packed);
+  const int channels = reader.Info().channels;
   if (channels > 2) throw std::runtime_error("expected one or two channels");
   std::shared_ptr<AudioClip> clip(new AudioClip);
-  clip->rate = static_cast<int>(reader->Info().rate);
+  clip->rate = static_cast<int>(reader.Info().rate);
   clip->channels = channels;
-  clip->seconds = reader->Seconds();
-  clip->samples = std::async(std::launch::async, [reader] { return reader->Samples(); });
+  clip->seconds = reader.Seconds();
+  clip->packed = packed;
   return clip;
 }
 
-bool AudioClip::IsReady() const { return samples.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
+  if (packed)
+    samples = std::async(std::launch::async, [file = std::move(packed)] { return OggReader(file).Samples(); });
+  return samples;
+}
+
+bool AudioClip::IsReady() const { return Unpack().wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 
 }  // namespace lumora

@@ -26,15 +26,18 @@ class AudioClip final : public Asset {
   int Rate() const { return rate; }  // samples a second
   int Channels() const { return channels; }
   double Seconds() const { return seconds; }
-  // Clips are unpacked on another thread: false as long as GetSamples() would have to wait.
+  // A clip is unpacked when it is first wanted, on another thread: false as long as GetSamples() would have to wait.
   bool IsReady() const;
-  const Samples& GetSamples() const { return samples.get(); }
+  const Samples& GetSamples() const { return Unpack().get(); }
 
  private:
   AudioClip() = default;
+  const std::shared_future<Samples>& Unpack() const;
+
   int rate = 0, channels = 0;
   double seconds = 0;
-  std::shared_future<Samples> samples;
+  mutable std::shared_ptr<const std::string> packed;  // until it is wanted
+  mutable std::shared_future<Samples> samples;
 };
 
 // Volumes of mixer groups. Groups that it does not name stay as they are.

@@ -29,7 +29,7 @@ TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   const auto group = std::make_shared<Json>(
       Json::Object({{"level_type", "Default"},
                     {"reward_id", "first"},
-                    {"config", puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5"))}}));
+                    {"config", puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write()}}));
   const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(
       ZudaDerLevelConfigEntityMapper().Map(QVConfigGroup("level_07", group)));
   EXPECT_EQ(level->levelId, LevelId{7});

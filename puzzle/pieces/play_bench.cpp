@@ -35,9 +35,8 @@ void Playing(benchmark::State& state) {
     frames.push_back(1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
   }
   std::ranges::sort(frames);
-  state.counters["99%_ms"] = frames[frames.size() * 99 / 100];
-  state.counters["worst_ms"] = frames.back();
-  state.counters["taps"] = taps;
+  state.SetLabel("99 % of the frames within " + std::to_string(frames[frames.size() * 99 / 100]) + " ms; " +
+                 std::to_string(taps) + " taps");
 }
 BENCHMARK(Playing)->Name("board/playing")->Unit(benchmark::kMillisecond)->Iterations(6000);
 

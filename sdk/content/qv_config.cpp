@@ -35,13 +35,11 @@ std::vector<QVConfigGroup> QVConfigGroup::Groups() const {
 }
 
 std::optional<QVBinaryInfo> QVConfigGroup::TryGetBinaryInfo(std::string_view path) const {
-  const auto file = TryGetNode(path);
-  return file ? std::optional(QVBinaryInfo{file->Name() + ".json", 1}) : std::nullopt;
+  const auto file = Find(path);
+  if (!file || !file->IsText()) return {};
+  return QVBinaryInfo{std::string(path.substr(path.rfind('.') + 1)) + ".json", 1};
 }
-std::optional<std::string> QVConfigGroup::TryGetBinarySync(std::string_view path) const {
-  const auto file = TryGetNode(path);
-  return file ? std::optional(file->Value().Write()) : std::nullopt;
-}
+std::optional<std::string> QVConfigGroup::TryGetBinarySync(std::string_view path) const { return TryGetString(path); }
 
 void QVConfigGroup::GetBinaryAsync(std::string_view path, std::function<void(std::string bytes)>,
                                    std::function<void(const std::exception&)> failure) const {

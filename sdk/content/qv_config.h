@@ -32,8 +32,8 @@ class QVConfigGroup {
   std::optional<QVConfigGroup> TryGetNode(std::string_view path) const;
   std::optional<std::string> TryGetString(std::string_view path) const;
   std::vector<QVConfigGroup> Groups() const;  // the nodes below that are groups, in their order
-  // A file and its content, if it is there already. In the tree that the game brings along, a JSON file stands at its
-  // place itself.
+  // A file and its content, if it is there already. In the tree that the game brings along, the text of a JSON file
+  // stands at its place.
   std::optional<QVBinaryInfo> TryGetBinaryInfo(std::string_view path) const;
   std::optional<std::string> TryGetBinarySync(std::string_view path) const;
   // A remote file, by exactly one of the callbacks.

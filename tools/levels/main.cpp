@@ -41,7 +41,8 @@ auto Read(const std::filesystem::path& file, Reader read) {
 
 Json Group(const Json& source) {
   const auto level = puzzle::ReadLevelOfGame(source);
-  return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", puzzle::WriteLevel(*level)}});
+  const std::string file = puzzle::WriteLevel(*level).Write();  // as a text, which nobody parses before it is needed
+  return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", file}});
 }
 
 void Write(const std::filesystem::path& file, const Json& document) {
