@@ -1,6 +1,7 @@
 #include "tools/sound/synthesizer.h"
 
 #include <gmock/gmock.h>
+#include <thread>
 
 #include "engine/sound/media.h"
 
@@ -49,6 +50,10 @@ TEST(Synthesizer, TheGameReadsWhatItWrites) {
   const auto clip = AudioClip::Decode(EncodeOgg(Synthesize(recipe, Flute)));
   EXPECT_EQ(clip->Rate(), SoundRate);
   EXPECT_DOUBLE_EQ(clip->Seconds(), 3);
+  for (int asked = 0; !clip->IsReady(); ++asked) {  // as the loudspeaker does
+    ASSERT_LT(asked, 10'000);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
   std::vector<float> left;
   for (size_t i = 0; i < clip->GetSamples().size(); i += 2) left.push_back(clip->GetSamples()[i]);
   ASSERT_EQ(left.size(), 3u * SoundRate);
