@@ -8,6 +8,7 @@
 #include "base/date_time.h"
 #include "base/interface.h"
 #include "base/ordered_map.h"
+#include "sdk/flows/flow_types.h"
 
 // Decisions that the server defines: the game sets some variables and reads the answer from another.
 namespace lumora {
@@ -23,21 +24,6 @@ using QVInt64FlowVariable = QVTypedFlowVariable<int64_t>;
 using QVFloat64FlowVariable = QVTypedFlowVariable<double>;
 using QVStringFlowVariable = QVTypedFlowVariable<std::string>;
 using QVDateTimeFlowVariable = QVTypedFlowVariable<DateTime>;
-
-enum class FlowStateEnum {
-  NotDefined,
-  NotActive,
-  Active,
-  UsedTraitsOrEventsDoNotExist,
-  FlowModelIsIncompatibleWithCurrentAppVersion
-};
-enum class FlowActivationResult {
-  Success,
-  AlreadyActive,
-  IncompatibleWithCurrentAppVersion,
-  InitialConditionsAreNotSatisfied,
-  FlowNotExists
-};
 
 struct QVFlow : Interface {
   virtual std::string Name() = 0;
