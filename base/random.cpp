@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "base/text.h"
+
 namespace lumora {
 
 // Knuth's subtractive generator. Differences may wrap while it is being seeded, hence the unsigned arithmetic.
@@ -57,6 +59,27 @@ uint64_t SeededRandom::Fingerprint() const {
   uint64_t hash = uint64_t(next) + 1;
   for (int32_t seed : seeds) hash = (hash ^ uint32_t(seed)) * 0x9E3779B97F4A7C15u;
   return hash ^ hash >> 32;
+}
+
+int SeedTextHash(std::string_view text) {
+  // Two sums take the UTF-16 units in turn; a zero ends the text.
+  uint32_t sums[2] = {5381, 5381};
+  int turn = 0;
+  const auto take = [&](uint32_t unit) {
+    sums[turn] = (sums[turn] * 33) ^ unit;
+    turn = 1 - turn;
+  };
+  for (size_t position = 0; position < text.size();) {
+    const char32_t letter = NextLetter(text, position);
+    if (letter == 0) break;
+    if (letter < 0x10000) {
+      take(letter);
+    } else {
+      take(0xD800 + ((letter - 0x10000) >> 10));
+      take(0xDC00 + ((letter - 0x10000) & 0x3FF));
+    }
+  }
+  return static_cast<int>(sums[0] + sums[1] * 1566083941u);
 }
 
 }  // namespace lumora

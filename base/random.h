@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <string_view>
 
 namespace lumora {
 
@@ -30,5 +31,8 @@ class SeededRandom {
   int next = 0;
   int nextBehind = 0;
 };
+
+// A seed made of a text. Players' rewards and experiments depend on it: it must never change.
+int SeedTextHash(std::string_view text);
 
 }  // namespace lumora

@@ -3,8 +3,8 @@
 #include <unistd.h>
 
 #include "base/files.h"
+#include "base/version.h"
 #include "framework/clock/chance.h"
-#include "framework/config/min_config_version.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "framework/platform/file_system_managers.h"

@@ -33,7 +33,4 @@ class UserRewardSeedManager : public ISeedManager {
   std::shared_ptr<IRandomManager> randomManager;
 };
 
-// Players' rewards depend on it: it must never change.
-int SeedTextHash(std::string_view text);
-
 }  // namespace lumora

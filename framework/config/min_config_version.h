@@ -1,7 +1,5 @@
 #pragma once
-#include <compare>
-#include <string_view>
-#include <vector>
+#include <memory>
 
 #include "engine/services/container.h"
 #include "framework/contracts/services.h"
@@ -18,9 +16,5 @@ class MinConfigVersionManager {
  private:
   std::shared_ptr<IAppVersionManager> appVersionManager;
 };
-
-// Two to four numbers. A shorter version is older than a longer one that begins alike: 1.2 comes before 1.2.0. Throws
-// std::invalid_argument for anything else.
-std::vector<int> ParseVersion(std::string_view text);
 
 }  // namespace lumora
