@@ -64,7 +64,7 @@ TEST_F(HttpClientTest, TheLimitOfAnAnswerCountsItsUnpackedSize) {
       "\x1f\x8b\x08\x00\x00\x00\x00\x00\x02\x03\xed\xc1\x31\x01\x00\x00\x00\xc2\xa0\xac\xeb\x5f\xc2\x1a\x1e\x40\x01\x00"
       "\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00\xf0\x60\x31\x87\xbd\xca\x20\x4e\x00\x00",
       55);
-  const RawServer server(Answer(200, packed, "Content-Encoding: gzip\r\n"));
+  const RawServer server(Answer(200, packed, "Content-Encoding: gzip\r\nConnection: close\r\n"));
   EXPECT_EQ(Get({.url = server.Address(), .maxBodySize = 20'000}).body, std::string(20'000, 'a'));
   const HttpResponse response = Get({.url = server.Address(), .maxBodySize = 19'999});
   EXPECT_EQ(response.error, "The answer is larger than 19999 bytes");
