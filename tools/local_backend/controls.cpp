@@ -21,15 +21,15 @@ Guid PlayerArgument(const Json& arguments) {
 
 LocalBackend::Fault FaultArgument(const Json& arguments) {
   using Kind = LocalBackend::Fault::Kind;
-  const std::map<std::string, Kind> kinds{{"delay", Kind::None},        {"reset", Kind::Reset},
-                                          {"noAnswer", Kind::NoAnswer}, {"halfBody", Kind::HalfBody},
-                                          {"answer", Kind::Answer},     {"failure", Kind::Failure}};
+  const std::map<std::string, Kind> kinds{
+      {"delay", Kind::None},    {"reset", Kind::Reset},     {"noAnswer", Kind::NoAnswer},  {"halfBody", Kind::HalfBody},
+      {"answer", Kind::Answer}, {"failure", Kind::Failure}, {"falsified", Kind::Falsified}};
   const auto kind = kinds.find(arguments.At("how").Text());
   if (kind == kinds.end()) arguments.At("how").Fail("no such fault");
   return {.kind = kind->second,
           .status = ArgumentOr(arguments, "status", 200).Int(),
           .text = ArgumentOr(arguments, "text", kind->second == Kind::Failure ? "UnexpectedException" : "").Text(),
-          .acts = ArgumentOr(arguments, "acts", false).Bool(),
+          .acts = ArgumentOr(arguments, "acts", kind->second == Kind::Falsified).Bool(),
           .delay = std::chrono::milliseconds(std::max(ArgumentOr(arguments, "delay", 0).Int(), 0))};
 }
 

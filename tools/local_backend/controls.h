@@ -1,7 +1,8 @@
 // The controls of a LocalBackend over HTTP, by POST to /control/NAME. Arguments stand in a JSON object in the body.
 //
 //   fail           method, how, [calls: 1, or -1 for all], [status], [text], [acts], [delay: milliseconds]
-//                  how: "reset", "noAnswer", "halfBody", "answer" (status, text), "failure" (text: its code), "delay"
+//                  how: "reset", "noAnswer", "halfBody", "answer" (status, text), "failure" (text: its code), "delay",
+//                  "falsified"
 //   silence, heal, closeSockets, expireTokens, forgetCalls
 //   clock          [now: "2030-01-01T00:00:00.000Z"], [seconds: moves it]; answers with the time
 //   calls          [method]

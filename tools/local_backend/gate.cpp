@@ -1,6 +1,7 @@
 #include "tools/local_backend/gate.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "base/text.h"
 #include "tools/local_backend/tokens.h"
@@ -38,6 +39,7 @@ WebAnswer Spoiled(WebAnswer answer, const Gate::Fault& fault, const std::string&
   using Kind = Gate::Fault::Kind;
   if (fault.kind == Kind::Answer) answer = {fault.status, fault.text};
   if (fault.kind == Kind::Failure || answer.status == 0) answer = {200, FailureAnswer(name, fault.text)};
+  if (fault.kind == Kind::Falsified && !answer.body.empty()) answer.body[answer.body.size() / 2] ^= 1;
   if (fault.kind == Kind::Reset) answer.delivery = WebAnswer::Delivery::Reset;
   if (fault.kind == Kind::NoAnswer) answer.delivery = WebAnswer::Delivery::Never;
   if (fault.kind == Kind::HalfBody) answer.delivery = WebAnswer::Delivery::HalfBody;
@@ -45,9 +47,37 @@ WebAnswer Spoiled(WebAnswer answer, const Gate::Fault& fault, const std::string&
   return answer;
 }
 
+constexpr std::string_view storeHost = "datastorage/";
+
+std::filesystem::path StoreFolder(const LocalBackend::Options& options) {
+  if (!options.store.empty()) return options.store;
+  if (!options.folder.empty()) return options.folder / "datastorage";
+  return std::filesystem::temp_directory_path() / ("lumora-store-" + Guid::New().Text());
+}
+
+// Of ranges it knows "bytes=FIRST-" and "bytes=FIRST-LAST"; who asks for another gets the whole file.
+WebAnswer StoredFile(const ContentStore& store, std::string_view path, const std::string& range) {
+  std::optional<std::string> bytes = store.Read(path);
+  if (!bytes) return Problem(404, "There is no such file.");
+  WebAnswer answer{200, std::move(*bytes), "application/octet-stream", {{"Accept-Ranges", "bytes"}}};
+  const size_t size = answer.body.size();
+  size_t first = 0, last = SIZE_MAX;
+  const bool isOneRange = range.find(',') == range.npos && !range.starts_with("bytes=-");
+  if (!isOneRange || std::sscanf(range.c_str(), "bytes=%18zu-%18zu", &first, &last) < 1 || last < first) return answer;
+  if (first >= size) return {416, "", "text/plain", {{"Content-Range", "bytes */" + std::to_string(size)}}};
+  last = std::min(last, size - 1);
+  answer.status = 206;
+  answer.body = answer.body.substr(first, last - first + 1);
+  answer.headers.emplace_back(
+      "Content-Range", "bytes " + std::to_string(first) + '-' + std::to_string(last) + '/' + std::to_string(size));
+  return answer;
+}
+
 }  // namespace
 
-Gate::Gate(const LocalBackend::Options& options) : state{Catalogue(options.content), Journal(options.folder)} {
+Gate::Gate(const LocalBackend::Options& options)
+    : isStoreTemporary(options.store.empty() && options.folder.empty()),
+      state{Catalogue(options.content), Journal(options.folder), ContentStore(StoreFolder(options))} {
   signet::AddIdentities(hosts["signet"], state);
   coffer::AddRecords(hosts["coffer"], state);
   coffer::AddExchange(hosts["coffer"], state);
@@ -58,6 +88,11 @@ Gate::Gate(const LocalBackend::Options& options) : state{Catalogue(options.conte
   skirmo::AddMatchmaking(hosts["skirmo"], state);
   skirmo::AddRooms(hosts["skirmo"], state);
   for (auto& [name, host] : hosts) appstatus::AddTime(host, state);
+}
+
+Gate::~Gate() {
+  std::error_code leftBehind;
+  if (isStoreTemporary) std::filesystem::remove_all(state.store.folder, leftBehind);
 }
 
 WebAnswer Gate::Serve(const Request& request) {
@@ -79,6 +114,8 @@ WebAnswer Gate::Serve(const Request& request) {
 }
 
 WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller, Call& call) {
+  if (call.name.starts_with(storeHost) && !request.socket)
+    return StoredFile(state.store, call.name.substr(storeHost.size()), request.body);
   if (!hosts.contains(Split(call.name, '/')[0])) return Problem(404, "There is no such host.");
   if ((NeedsSignature(call.name) || !request.signature.empty()) && !IsSignatureOf(request.signature, request.body)) {
     return Problem(401, "The signature is wrong.");

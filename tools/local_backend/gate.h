@@ -20,13 +20,15 @@ class Gate {
   using Fault = LocalBackend::Fault;
 
   struct Request {
-    std::string name;  // "tallyhold/InventoryService/grant"
-    std::string body{}, authorization{}, signature{};
+    std::string name;                                  // "tallyhold/InventoryService/grant"
+    std::string body{}, authorization{}, signature{};  // the body of a download is its range
     std::shared_ptr<IClientTransport> socket{};
   };
 
   explicit Gate(const LocalBackend::Options& options);
+  ~Gate();
 
+  const ContentStore& Store() const { return state.store; }
   WebAnswer Serve(const Request& request);
   std::string Perform(const Guid& player, const std::string& name, std::string_view body);
   // Runs the work alone, and commits what it has changed.
@@ -54,6 +56,7 @@ class Gate {
   void Tell(const Call& call, LocalBackend::Moment moment);
 
   mutable std::mutex mutex;  // for all but the hook
+  const bool isStoreTemporary;
   HostState state;
   std::map<std::string, Dispatcher> hosts;
   std::vector<PlannedFault> faults;

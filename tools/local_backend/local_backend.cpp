@@ -78,6 +78,11 @@ class LocalBackend::Server {
   backend::WebAnswer Answer(const backend::WebRequest& request) {
     const std::vector<std::string> parts = Split(request.path, '/');  // the first is empty
     if (offersControls && parts.size() == 3 && parts[1] == "control") return Control(owner, parts[2], request);
+    if (parts.size() > 3 && parts[1] == "datastorage") {
+      if (request.method != "GET" && request.method != "HEAD") return {.status = 405};
+      return gate.Serve({.name = parts[1] + request.path.substr(request.path.find('/', parts[1].size() + 2)),
+                         .body = std::string(backend::FindHeader(request.headers, "Range"))});
+    }
     if (parts.size() != 5 || parts[2] != "v2") return {.status = 404};
     return gate.Serve({.name = parts[1] + '/' + parts[3] + '/' + parts[4],
                        .body = request.body,
@@ -99,6 +104,7 @@ LocalBackend::LocalBackend(Options options) : server(std::make_unique<Server>(*t
 LocalBackend::~LocalBackend() { GoDown(); }
 
 int LocalBackend::Port() const { return server->port.number; }
+const ContentStore& LocalBackend::Store() const { return server->gate.Store(); }
 std::string LocalBackend::Address() const { return "http://127.0.0.1:" + std::to_string(Port()) + '/'; }
 std::string LocalBackend::Endpoint(std::string_view host) const {
   return Replace(Address(), "http", host == "skirmo" ? "ws" : "http") + std::string(host) + '/';

@@ -16,6 +16,7 @@
 #include "base/date_time.h"
 #include "base/guid.h"
 #include "base/json.h"
+#include "tools/local_backend/content_store.h"
 
 namespace lumora {
 
@@ -27,12 +28,13 @@ class LocalBackend {
     int port = 0;                                       // 0: a free one
     std::filesystem::path content = "content/backend";  // shipped as "backend" in the game's content
     bool offersControls = false;                        // over HTTP, as controls.h tells
+    std::filesystem::path store{};  // of live content; empty: "datastorage" in the folder, or else a temporary one
   };
 
   // What goes wrong with a call. Unless AfterActing says so, the server does not act on it. On a socket, what breaks
   // the connection closes it, and a status is a failed call.
   struct Fault {
-    enum class Kind { None, Reset, NoAnswer, HalfBody, Answer, Failure };
+    enum class Kind { None, Reset, NoAnswer, HalfBody, Answer, Failure, Falsified };
     Kind kind = Kind::None;
     int status = 200;
     std::string text{};  // the body of an Answer, the code of a Failure
@@ -41,7 +43,8 @@ class LocalBackend {
 
     static Fault Reset() { return {Kind::Reset}; }
     static Fault NoAnswer() { return {Kind::NoAnswer}; }
-    static Fault HalfBody() { return {Kind::HalfBody}; }  // and there the connection ends
+    static Fault HalfBody() { return {Kind::HalfBody}; }                          // and there the connection ends
+    static Fault Falsified() { return {.kind = Kind::Falsified, .acts = true}; }  // one byte of the body is wrong
     static Fault Status(int status) { return {Kind::Answer, status, "Not now"}; }
     static Fault Html() { return Body("<html><body>Welcome to this network</body></html>"); }
     static Fault EmptyBody() { return Body(""); }
@@ -53,8 +56,8 @@ class LocalBackend {
   };
 
   struct Call {
-    std::string name;  // "tallyhold/InventoryService/grant"
-    std::string body;
+    std::string name;      // "tallyhold/InventoryService/grant", "datastorage/config/promoted.json"
+    std::string body;      // of a download: the range that it asks for, such as "bytes=100-"
     Guid player{};         // empty without a good token
     int status = 0;        // 0: no answer went out, or none yet
     std::string answer{};  // the server's own, also where a fault took its place; empty when it did not act
@@ -70,8 +73,10 @@ class LocalBackend {
   std::string Address() const;                        // "http://127.0.0.1:8080/"
   std::string Endpoint(std::string_view host) const;  // the address, the host and "/"; for "skirmo" with "ws://"
   int Port() const;
+  const ContentStore& Store() const;  // what it serves under "datastorage", whatever the app
 
   // ---- Controls. A method is named by the end of its name: "grant", "InventoryService/grant"; "" means all.
+  // A download is named by the end of its path in the store: "config/promoted.json", "manifest.json.zip".
 
   // The faults of one method take their turns in the order in which they were asked for.
   static constexpr int Always = -1;

@@ -1,6 +1,6 @@
 // The game's backend as a program of its own, with the controls of controls.h:
 //
-//   local_backend --port N --data FOLDER [--content FOLDER]
+//   local_backend --port N --data FOLDER [--content FOLDER] [--store FOLDER]
 //   local_backend --check FOLDER                               only looks for mistakes in the content
 //
 // It prints its address when it is ready (with port 0 a free one), and serves until it is interrupted.
@@ -17,7 +17,7 @@ using namespace lumora;
 namespace {
 
 int Usage() {
-  std::fputs("usage: local_backend --port N --data FOLDER [--content FOLDER]\n", stderr);
+  std::fputs("usage: local_backend --port N --data FOLDER [--content FOLDER] [--store FOLDER]\n", stderr);
   return 2;
 }
 
@@ -42,7 +42,7 @@ int main(int count, char** arguments) try {
   if (count == 3 && std::string_view(arguments[1]) == "--check") return backend::Catalogue(arguments[2]), 0;
 
   const auto shipped = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "content/backend";
-  std::map<std::string, std::string> options{{"--port", "0"}, {"--data", ""}, {"--content", shipped}};
+  std::map<std::string, std::string> options{{"--port", "0"}, {"--data", ""}, {"--content", shipped}, {"--store", ""}};
   for (int i = 1; i < count; i += 2) {
     if (i + 1 == count || !options.contains(arguments[i])) return Usage();
     options[arguments[i]] = arguments[i + 1];
@@ -51,7 +51,11 @@ int main(int count, char** arguments) try {
   const bool isNumber = !number.empty() && JsonNumberLength(number) == number.size();
   const auto port = isNumber ? NearestInteger(number).As<uint16_t>() : std::nullopt;
   if (!port || options["--data"].empty()) return Usage();
-  return Serve({.folder = options["--data"], .port = *port, .content = options["--content"], .offersControls = true});
+  return Serve({.folder = options["--data"],
+                .port = *port,
+                .content = options["--content"],
+                .offersControls = true,
+                .store = options["--store"]});
 } catch (const std::exception& problem) {
   std::fprintf(stderr, "%s\n", problem.what());
   return 1;

@@ -11,6 +11,7 @@
 #include "backend/api/shared.h"
 #include "backend/wire/dispatcher.h"
 #include "tools/local_backend/catalogue.h"
+#include "tools/local_backend/content_store.h"
 #include "tools/local_backend/journal.h"
 
 namespace lumora::backend {
@@ -27,6 +28,7 @@ inline const Caller& Who(const ICallContext& context) { return static_cast<const
 struct HostState {
   const Catalogue catalogue;
   Journal journal;
+  const ContentStore store;
   TimeSpan clockAhead{0};
   std::string roomHost{};
   // Runs an action some time later, as a call of its own.

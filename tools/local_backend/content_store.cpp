@@ -1,0 +1,78 @@
+#include "tools/local_backend/content_store.h"
+
+#include <openssl/sha.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "backend/wire/codec.h"
+#include "base/date_time.h"
+#include "base/files.h"
+#include "base/zip.h"
+
+namespace lumora {
+
+void ContentStore::PutConfig(uint32_t version, const Bundle& bundle) const {
+  PutBundleAt("config/" + std::to_string(version) + '/', version, bundle);
+}
+
+void ContentStore::PromoteConfig(uint32_t version) const {
+  Put("config/promoted.json", Json::Object({{"version", version}}).Write());
+}
+
+void ContentStore::PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const {
+  PutBundleAt(std::string(kind) + '/' + std::to_string(id) + '/' + std::to_string(version) + '/', version, bundle);
+}
+
+void ContentStore::Promote(std::string_view kind, std::vector<Json> entries) const {
+  const std::string word(kind);
+  Put(word + "/promoted.json", Json::Object({{word, Json::List(std::move(entries))}}).Write());
+}
+
+void ContentStore::PutBundleAt(const std::string& place, uint32_t version, const Bundle& bundle) const {
+  Json files = Json::List();
+  files.Add(
+      PutFile(place, {.location = "config.json", .bytes = bundle.document, .travelsZipped = true, .version = version}));
+  for (const File& file : bundle.files) files.Add(PutFile(place, file));
+  const Json now = Json::Parse(backend::ToJson(DateTime::UtcNow()));
+  const Json manifest = Json::Object({{"files", files}, {"createdAt", now}, {"version", version}});
+  Put(place + "manifest.json.zip", WriteZip({{"manifest.json", manifest.Write()}}));
+}
+
+// Answers with the file's entry in the manifest.
+Json ContentStore::PutFile(const std::string& place, const File& file) const {
+  const auto put = [&](const std::string& location, std::string_view bytes) {
+    Put(place + location, bytes);
+    return Json::Object({{"location", location}, {"size", bytes.size()}, {"sha256", Sha256(bytes)}});
+  };
+  const std::string& name = file.name.empty() ? file.location : file.name;
+  Json entry = Json::Object({{"fileID", file.id}, {"name", name}, {"version", file.version}});
+  entry["file"] = put(file.location, file.bytes);
+  if (file.travelsZipped) entry["zip"] = put(file.location + ".zip", WriteZip({{name, file.bytes}}));
+  if (file.isDelayed) entry["delayedDownload"] = true;
+  return entry;
+}
+
+void ContentStore::Put(std::string_view path, std::string_view bytes) const {
+  if (folder.empty() || !WriteFile(folder / path, bytes))
+    throw std::runtime_error("Cannot write " + (folder / path).string());
+}
+
+std::optional<std::string> ContentStore::Read(std::string_view path) const {
+  if (path.find('\0') != path.npos) return {};
+  std::error_code noFolder, noFile;
+  const auto top = std::filesystem::canonical(folder, noFolder);
+  const auto file = std::filesystem::canonical(folder / path, noFile);
+  if (noFolder || noFile || std::ranges::mismatch(top, file).in1 != top.end()) return {};
+  return ReadFile(file);
+}
+
+std::string ContentStore::Sha256(std::string_view bytes) {
+  unsigned char digest[SHA256_DIGEST_LENGTH];
+  SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
+  std::string text;
+  for (const unsigned char byte : digest) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+  return text;
+}
+
+}  // namespace lumora
