@@ -1,0 +1,52 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/ordered_map.h"
+#include "sdk/content/files/qv_binary_status.h"
+#include "sdk/core/settings/content_settings.h"
+
+// What the file store knows of its files, and how locations become names and addresses.
+namespace lumora {
+
+// Every bundle has these two, which stay in its own folder.
+inline const std::string ManifestFileName = "manifest.json", DocumentFileName = "config.json";
+
+std::string LocationToFileName(std::string_view location);
+// "config/7", "experiments/12/3": where a bundle lies in the content store.
+std::string BundleUrlFolder(ReferenceFile bundle);
+std::string_view UrlWordOf(FileSource source);
+std::string UrlInBundle(ReferenceFile bundle, std::string_view location);
+
+// A file as its bundle names it.
+struct ReferencedFile {
+  std::string Location, Sha256;
+  bool DelayedDownload = false;
+};
+
+struct FileInfo : FileStatus {
+  std::string Location;
+  std::optional<std::string> LocalHash, ServerHash;
+  std::vector<ReferenceFile> References;  // one for each bundle, whatever its version
+
+  bool AddReference(ReferenceFile reference);  // both tell whether they changed anything
+  bool RemoveReference(ReferenceFile reference);
+};
+
+template <>
+struct FieldTraits<std::shared_ptr<FileInfo>> {
+  static void Read(std::shared_ptr<FileInfo>& field, const Json& json, FieldReader&);
+  static void Write(const std::shared_ptr<FileInfo>& field, JsonWriter& out);
+};
+
+struct FileStorageState {
+  OrderedMap<std::string, std::shared_ptr<FileInfo>> Files;
+  std::vector<std::string> FilesBeingDownloaded;  // or waiting for another try
+  int Version = 0;
+  void Describe(Fields& fields);
+};
+
+}  // namespace lumora

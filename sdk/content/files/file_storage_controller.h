@@ -1,0 +1,95 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "sdk/content/files/file_records.h"
+#include "sdk/core/persistence/controller_with_save.h"
+#include "sdk/core/runtime/deferred_call.h"
+
+namespace lumora {
+
+class AssetBundle;
+class FileDownloader;
+class HashController;
+
+// Keeps the files that live content refers to, each under its location, for as long as a bundle does. A file is shipped
+// with the game, came with its bundle, or is delayed: fetched when somebody asks for it, and tried again without end.
+// Failures are those of file_exceptions.h; all callbacks may be empty.
+//
+// Shipped files stand in the resource "Binaries/PACKAGE", a BinariesPackage whose keys are their locations.
+class FileStorageController : public ControllerWithSaveRoutine<FileStorageState> {
+ public:
+  using Path = std::filesystem::path;
+  using OnBytes = std::function<void(std::string)>;
+  using OnAssetBundle = std::function<void(std::shared_ptr<AssetBundle>)>;
+
+  FileStorageController(SdkRuntime& sdk, FileDownloader& downloader);
+  FileDownloader& Downloader;
+
+  // --- reading. The synchronous reads throw, and never download. A caller is answered once, at the first failure.
+  std::string GetBinaryFileSync(const std::string& location);
+  std::shared_ptr<AssetBundle> GetAssetBundleFileSync(const std::string& location);
+  void GetBinaryFileAsync(const std::string& location, OnBytes onSuccess, OnFail onFail);
+  void GetAssetBundleFileAsync(const std::string& location, OnAssetBundle onSuccess, OnFail onFail);
+  void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail);  // also ends a wait to retry
+  bool DeleteFile(const std::string& location);                                          // its record stays
+  std::optional<QVBinaryStatus> GetFileAvailability(const std::string& location);
+
+  bool IsFileBundled(const std::string& location) const;
+  bool IsFileInfoExist(const std::string& location) const;             // shipped, or known
+  bool IsFileExistOnDiskOrBundled(const std::string& location) const;  // shipped, or ready by its record
+
+  // --- which bundle needs which file. A reference stands for all versions of its bundle.
+  // Makes exactly these the bundle's files, taking them out of the folder. On failure it keeps those that it had.
+  bool SetReference(const std::vector<ReferencedFile>& files, ReferenceFile reference, const Path& sourceFolder = {});
+  // The same for a shipped bundle, with its entry in the settings' DelayedFiles.
+  bool SetShippedReference(ReferenceFile reference);
+  void RemoveReference(ReferenceFile reference) { KeepOnly({}, reference); }
+  // The two halves of SetReference. What they change is on the disk when they return.
+  bool AddReference(const std::vector<ReferencedFile>& files, ReferenceFile reference, const Path& sourceFolder);
+  void KeepOnly(const std::vector<ReferencedFile>& files, ReferenceFile reference);
+  Event<const std::string& /*location*/, const std::string& /*path*/> OnFileRemoved;
+
+  // The texts of the resources "GameEvents/ID" (each a TextScriptableObject) that the settings list.
+  std::vector<std::string> GetDefaultGameEvents();
+  Path GetAbsolutePathByLocation(const std::string& location) const;
+
+ private:
+  using Record = std::shared_ptr<FileInfo>;
+  struct DownloadCallback {
+    OnBytes onSuccess;
+    OnFail onFail;
+  };
+
+  // In file_storage_controller.cpp
+  const std::string* Shipped(const std::string& location);
+  Record Find(const std::string& location) const;
+  Record Require(const std::string& location) const;
+  Record RequireOnDisk(const std::string& location) const;
+  bool IsIntact(const FileInfo& file, const std::string& bytes) const;
+  std::shared_ptr<AssetBundle> OpenAssetBundle(const std::string& location);
+  void Download(const Record& file, DownloadCallback callback);
+  void Attempt(const std::string& location);
+  void EndAttempt(const std::string& location, const std::string& bytes, std::exception_ptr failure);
+  void Answer(const std::string& location, const std::string& bytes, std::exception_ptr failure);
+  void Discard(const Record& file);
+
+  // In file_references.cpp
+  bool Register(const ReferencedFile& file, ReferenceFile reference, const Path& sourceFolder);
+  void MarkReady(FileInfo& file, const std::string& bytes);
+  void DeleteStrayFiles();
+
+  HashController& hashes;
+  DeferredCall retries;
+  std::map<std::string, std::string> extractedDefaultFiles;
+  std::map<std::string, std::vector<DownloadCallback>> downloadCallbacks;
+  // The locations with a transfer under way; true when it has been cancelled, and what it brings is thrown away.
+  std::map<std::string, bool> transfers;
+};
+
+}  // namespace lumora
