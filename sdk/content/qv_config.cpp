@@ -5,6 +5,7 @@
 #include "sdk/core/api_controller.h"
 
 namespace lumora {
+inline namespace stand_in {
 
 std::shared_ptr<const Json> QVConfigGroup::Find(std::string_view path) const {
   const Json* found = node.get();
@@ -116,4 +117,5 @@ Event<const QVExperiment&>& QVExperiments::OnExperimentRemoved() {
   return event;
 }
 
+}  // namespace stand_in
 }  // namespace lumora

@@ -13,6 +13,7 @@
 
 // The configuration tree. Until the SDK downloads one, it is the document that the game brings along.
 namespace lumora {
+inline namespace stand_in {
 
 // A file that the configuration refers to.
 struct QVBinaryInfo {
@@ -99,4 +100,5 @@ struct QVExperiments {
   static Event<const QVExperiment&>& OnExperimentRemoved();
 };
 
+}  // namespace stand_in
 }  // namespace lumora

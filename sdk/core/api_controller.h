@@ -10,7 +10,9 @@
 
 namespace lumora {
 
+inline namespace stand_in {
 class IQVBinaries;
+}
 
 // The whole SDK of one device: it builds the controllers in their order, and connects them. The program makes one, and
 // the static facades answer through it.
