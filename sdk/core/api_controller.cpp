@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
@@ -113,6 +114,8 @@ void ApiController::InternalInit() {
   Build<FacebookController>();
 
   Build<SkirmoController>(endpoints.Skirmo, identity, traits);
+
+  Build<FormulaCalculator>(traits);
 
   auto& telemetry = Build<TelemetryController>(traits, systemAnalytics);
   Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);

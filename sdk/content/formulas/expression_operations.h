@@ -13,8 +13,6 @@ enum class Callee : int32_t;
 // The vocabulary of formulas. Whole numbers wrap around; what an operation does not take, it refuses by throwing.
 namespace lumora {
 
-class IndependentClock;
-
 struct UnaryOperatorInfo {
   std::string_view Name;
   GenericVariable (*ComputeResult)(const GenericVariable& argument);
@@ -30,14 +28,19 @@ struct BinaryOperatorInfo {
   std::optional<VariableType> ResultType(VariableType left, VariableType right) const;
 };
 
-struct FunctionCall;
+struct FunctionCall {
+  std::span<const GenericVariable> Arguments;
+  DateTime LocalNow{};
+  const char* Language = "en";  // for Lower and Upper; numbers and dates read alike everywhere
+
+  const GenericVariable& operator[](size_t position) const;  // throws std::out_of_range
+};
 
 struct FunctionInfo {
   backend::pelagon::common::Callee Callee;
   size_t ArgumentCount;  // fewer are an error; more are ignored
-  GenericVariable (*compute)(const FunctionCall& call);
+  GenericVariable (*ComputeResult)(const FunctionCall& call);
 
-  GenericVariable ComputeResult(std::span<const GenericVariable> arguments, const IndependentClock& clock) const;
   std::optional<VariableType> ResultType(std::span<const VariableType> arguments) const;
 };
 

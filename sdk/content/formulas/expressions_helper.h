@@ -12,6 +12,10 @@ struct InvalidTypeException : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+struct TraitNullException : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
 struct ExpressionsHelper {
   static constexpr double DOUBLE_TOLERANCE = 1e-13;
 
