@@ -6,6 +6,7 @@
 #include "engine/assets/texts.h"
 #include "engine/draw/draw.h"
 #include "engine/geometry/collider.h"
+#include "engine/geometry/spline.h"
 #include "engine/objects/world.h"
 #include "engine/sound/media.h"
 #include "engine/video/video.h"
@@ -33,6 +34,7 @@ void AddEngineContent(Assets& assets) {
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
   AddColliderClasses(assets.classes);
+  assets.classes.Add<Spline>();
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();

@@ -7,6 +7,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/font.h"
 #include "engine/draw/material.h"
+#include "engine/draw/mesh.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/renderers.h"
 #include "engine/draw/texture.h"

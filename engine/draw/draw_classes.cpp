@@ -14,6 +14,7 @@ void AddDrawClasses(ClassTable& classes) {
   classes.Add<Sprite>();
   classes.Add<SpriteAtlas>();
   classes.Add<Material>();
+  classes.Add<Mesh>();
 }
 
 }  // namespace lumora

@@ -6,8 +6,8 @@
 namespace lumora {
 
 bool DrawList::Batch::SameState(const Batch& other) const {
-  return texture == other.texture && material == other.material && block == other.block && clip == other.clip &&
-         depthTest == other.depthTest;
+  return texture == other.texture && material == other.material && clip == other.clip && body == other.body &&
+         (block == other.block || (block && other.block && *block == *other.block));
 }
 
 void DrawList::Use(const Texture* texture, const Material* material, const Properties* block) {
@@ -39,9 +39,9 @@ void DrawList::Unclip() {
   changed = true;
 }
 
-void DrawList::SetDepthTest(bool on) {
-  changed |= next.depthTest != on;
-  next.depthTest = on;
+void DrawList::SetBody(std::optional<Body> body) {
+  changed |= next.body != body;
+  next.body = body;
 }
 
 void DrawList::Begin() {
@@ -77,12 +77,17 @@ void DrawList::AddRect(const Rect& place, const Rect& uv, Pixel color, float z) 
 }
 
 void DrawList::Add(std::span<const Vertex> corners, std::span<const uint32_t> order) {
-  if (order.empty()) return;
+  if (!order.empty()) std::ranges::copy(corners, Triangles(corners.size(), order).begin());
+}
+
+std::span<Vertex> DrawList::Triangles(size_t corners, std::span<const uint32_t> order) {
   Begin();
   const auto first = static_cast<uint32_t>(vertices.size());
-  vertices.insert(vertices.end(), corners.begin(), corners.end());
-  for (const uint32_t index : order) indices.push_back(first + index);
+  vertices.resize(first + corners);
+  for (auto index = indices.insert(indices.end(), order.begin(), order.end()); index != indices.end(); ++index)
+    *index += first;
   batches.back().indexCount += static_cast<uint32_t>(order.size());
+  return std::span(vertices).subspan(first);
 }
 
 void DrawList::Join() {
@@ -95,6 +100,7 @@ void DrawList::Join() {
   };
   std::vector<Area> areas(batches.size());
   for (size_t i = 0; i < batches.size(); ++i) {
+    if (batches[i].KeepsItsPlace()) continue;
     for (const uint32_t index : std::span(indices).subspan(batches[i].firstIndex, batches[i].indexCount)) {
       const Vec3& at = vertices[index].position;
       areas[i].low = {std::min(areas[i].low.x, at.x), std::min(areas[i].low.y, at.y)};

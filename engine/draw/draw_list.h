@@ -26,22 +26,31 @@ class DrawList {
   // What lies outside is cut off, until Unclip. Clips may be nested; the inner one never shows more than the outer.
   void Clip(const Rect& area);
   void Unclip();
-  void SetDepthTest(bool on);  // for bodies, whose triangles hide each other
+  // Neighbours with one id are a body: its triangles hide each other by their depth, and its edges are smooth. To all
+  // else it is as flat as a sprite, with the blend and the stencil of its first batch.
+  struct Body {
+    int id = 0;
+    Rect area;  // around what is added
+    bool operator==(const Body&) const = default;
+  };
+  void SetBody(std::optional<Body> body);
 
   // Four corners to fill in: lower left, upper left, upper right, lower right. They hold until the next call.
   std::span<Vertex, 4> Quad();
   // An upright sprite or part of one.
   void AddRect(const Rect& place, const Rect& uv, Pixel color, float z = 0);
   void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
+  // So many corners to fill in, which the indices count from 0. They hold until the next call.
+  std::span<Vertex> Triangles(size_t corners, std::span<const uint32_t> indices);
 
   struct Batch {
     const Texture* texture = nullptr;
     const Material* material = nullptr;
     const Properties* block = nullptr;  // values that replace the material's
     std::optional<Rect> clip;
-    bool depthTest = false;
+    std::optional<Body> body;
     uint32_t firstIndex = 0, indexCount = 0;
-    bool KeepsItsPlace() const { return depthTest || (material && material->stencil != Stencil::Off); }
+    bool KeepsItsPlace() const { return body || (material && material->stencil != Stencil::Off); }
     bool SameState(const Batch& other) const;
     bool operator==(const Batch&) const = default;
   };

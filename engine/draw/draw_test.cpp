@@ -305,17 +305,4 @@ TEST_F(DrawTest, ATrailFollowsItsObjectAndFades) {
   EXPECT_EQ(trail.Bounds(), Rect());
 }
 
-TEST_F(DrawTest, CornersOfABodyFollowTheirBones) {
-  auto& body = world.Create("Body").Add<MeshRenderer>();
-  Object& arm = world.Create("Arm", &body.Owner());
-  body.mesh = std::make_shared<Mesh>();
-  body.mesh->vertices = {{{0, 0}}, {{1, 0}}, {{0, 1}}};
-  body.mesh->indices = {0, 1, 2};
-  body.mesh->boneOf = {255, 0, 255};
-  body.mesh->restPoses = {Matrix()};
-  body.bones = {&arm};
-  arm.SetLocalPosition({4, 0});
-  EXPECT_EQ(body.Bounds(), (Rect{0, 0, 5, 1}));
-}
-
 }  // namespace lumora

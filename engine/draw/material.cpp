@@ -25,6 +25,15 @@ Color Material::GetColor() const {
   return color ? *color : Color();
 }
 
+bool Material::IsPlain() const {
+  const auto is = [this](std::string_view name, float usual) {
+    const float* number = properties.numbers.Find(name);
+    return !number || *number == usual;
+  };
+  return shader == "Sprite" && blend == Blend::Normal && stencil == Stencil::Off && !properties.colors.Find("_Color") &&
+         !properties.colors.Find("_FadeColor") && is("_Intensivity", 1) && is("_FadeIntensivity", 0);
+}
+
 const std::shared_ptr<Material>& Material::Default() {
   static const std::shared_ptr<Material> material = [] {
     auto made = std::make_shared<Material>();

@@ -17,6 +17,7 @@ struct Properties {
   void Describe(Fields& fields);
   bool Has(std::string_view name) const;
   bool Empty() const { return colors.Empty() && numbers.Empty() && vectors.Empty() && textures.Empty(); }
+  bool operator==(const Properties&) const = default;
 };
 
 enum class Blend { Normal, Additive, Multiply };
@@ -27,6 +28,12 @@ enum class Stencil { Off, Write, Inside, Outside };  // against the number "_Ste
 //   "Grayscale"  the same without its colours, as far as "_Amount" says (1)
 //   "Fill"       the texture's shape in one colour, "_Fill", as far as "_Amount" says (1)
 //   "Flow"       the texture drifts along the map "_FlowMap" by "_parameters"
+//   "Cutout"     a sprite only where it is at least half opaque, so that a stencil takes its shape. With a clear
+//   "_Color"
+//                it is an unseen mask
+// All of them know
+//   "_Intensivity"      how much of it is there, from 0 to 1 (1)
+//   "_FadeIntensivity"  how far it has sunk into a dusk of "_FadeColor", from 0 to 1 (0)
 class Material final : public Asset {
  public:
   std::string shader = "Sprite";
@@ -38,9 +45,7 @@ class Material final : public Asset {
   Color GetColor() const;  // "_Color", white when there is none
   void SetColor(const Color& color) { properties.colors["_Color"] = color; }
   // Paints like no material at all, whatever else it says.
-  bool IsPlain() const {
-    return shader == "Sprite" && blend == Blend::Normal && stencil == Stencil::Off && !properties.colors.Find("_Color");
-  }
+  bool IsPlain() const;
   // What things without a material are said to have. It is called "Default"; changing it changes nothing.
   static const std::shared_ptr<Material>& Default();
   // A copy that can be changed without the others noticing. It has the same name.

@@ -36,15 +36,6 @@ void Renderer::Use(DrawList& list, const Texture* texture, size_t material) cons
            block.Empty() ? nullptr : &block);
 }
 
-// The box around a rectangle that an object carries.
-static Rect Around(const Matrix& matrix, Vec2 low, Vec2 high) {
-  const Vec3 center = matrix.Point(Vec3((low + high) / 2));
-  const Vec2 half = (high - low) / 2;
-  const Vec2 extent{std::abs(matrix.x.x * half.x) + std::abs(matrix.y.x * half.y),
-                    std::abs(matrix.x.y * half.x) + std::abs(matrix.y.y * half.y)};
-  return {center.x - extent.x, center.y - extent.y, extent.x * 2, extent.y * 2};
-}
-
 template <class Points, class Place>
 static Rect AroundAll(const Points& points, float margin, Place place) {
   if (points.empty()) return {};
@@ -72,7 +63,7 @@ Rect SpriteRenderer::Bounds() const {
   if (!sprite) return {Owner().Position().x, Owner().Position().y, 0, 0};
   const Vec2 extent = size == Vec2() ? sprite->Size() : size;
   const Vec2 pivot{flipX ? 1 - sprite->pivot.x : sprite->pivot.x, flipY ? 1 - sprite->pivot.y : sprite->pivot.y};
-  return Around(Owner().WorldMatrix(), -(pivot * extent), (Vec2{1, 1} - pivot) * extent);
+  return Owner().WorldMatrix().Around(Rect::Between(-(pivot * extent), (Vec2{1, 1} - pivot) * extent));
 }
 
 void SpriteRenderer::Draw(DrawList& list) {
@@ -200,45 +191,6 @@ void TrailRenderer::Draw(DrawList& list) {
 
 Rect TrailRenderer::Bounds() const {
   return AroundAll(points, std::max(startWidth, endWidth), [](const Point& point) { return point.position.XY(); });
-}
-
-// --- bodies
-
-void MeshRenderer::Describe(Fields& fields) {
-  Renderer::Describe(fields);
-  fields("mesh", mesh);
-  fields("texture", texture);
-  fields("color", color);
-  fields("bones", bones);
-}
-
-std::vector<Vertex> MeshRenderer::Placed() const {
-  std::vector<Matrix> poses;
-  for (size_t i = 0; i < mesh->restPoses.size(); ++i) {
-    const Object* bone = i < bones.size() ? bones[i].Get() : nullptr;
-    poses.push_back(bone ? bone->WorldMatrix() * mesh->restPoses[i] : Owner().WorldMatrix());
-  }
-  std::vector<Vertex> placed = mesh->vertices;
-  for (size_t i = 0; i < placed.size(); ++i) {
-    const bool hangs = i < mesh->boneOf.size() && mesh->boneOf[i] < poses.size();
-    placed[i].position = (hangs ? poses[mesh->boneOf[i]] : Owner().WorldMatrix()).Point(placed[i].position);
-  }
-  return placed;
-}
-
-void MeshRenderer::Draw(DrawList& list) {
-  if (!mesh || !mesh->IsAlive()) return;
-  Use(list, texture ? texture.get() : MainTexture(*this));
-  std::vector<Vertex> placed = Placed();
-  for (Vertex& vertex : placed) vertex.color = Pixel::Of(vertex.color.ToColor() * color);
-  list.SetDepthTest(true);
-  list.Add(placed, mesh->indices);
-  list.SetDepthTest(false);
-}
-
-Rect MeshRenderer::Bounds() const {
-  if (!mesh) return {};
-  return AroundAll(Placed(), 0, [](const Vertex& vertex) { return vertex.position.XY(); });
 }
 
 }  // namespace lumora

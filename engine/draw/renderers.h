@@ -84,30 +84,4 @@ class TrailRenderer final : public Renderer {
   std::vector<Point> points;  // the oldest first
 };
 
-// Triangles in units of their object. Each corner may hang on a bone.
-class Mesh final : public Asset {
- public:
-  std::vector<Vertex> vertices;
-  std::vector<uint32_t> indices;
-  std::vector<uint8_t> boneOf;     // for each vertex; empty: all move with the object
-  std::vector<std::string> bones;  // names of the objects that move them
-  std::vector<Matrix> restPoses;   // from the mesh to each bone as they were when the mesh was made
-};
-
-// Shows a body. With bones, its corners follow the objects that the renderer names.
-class MeshRenderer final : public Renderer {
- public:
-  std::shared_ptr<Mesh> mesh;
-  std::shared_ptr<Texture> texture;
-  Color color;
-  std::vector<Ref<Object>> bones;  // in the order of the mesh's
-
-  void Describe(Fields& fields) override;
-  void Draw(DrawList& list) override;
-  Rect Bounds() const override;
-
- private:
-  std::vector<Vertex> Placed() const;
-};
-
 }  // namespace lumora

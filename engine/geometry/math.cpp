@@ -99,4 +99,16 @@ std::string Color::Text() const {
   return byte(a) == 255 ? std::string(text, 7) : text;
 }
 
+Rect Matrix::Around(const Rect& area) const {
+  const Vec3 center = Point(area.Center());
+  const Vec2 half = area.Size() / 2;
+  const Vec2 extent{std::abs(x.x * half.x) + std::abs(y.x * half.y), std::abs(x.y * half.x) + std::abs(y.y * half.y)};
+  return {center.x - extent.x, center.y - extent.y, extent.x * 2, extent.y * 2};
+}
+
+Rect Rect::With(const Rect& other) const {
+  return Between({std::min(x, other.x), std::min(y, other.y)},
+                 {std::max(Max().x, other.Max().x), std::max(Max().y, other.Max().y)});
+}
+
 }  // namespace lumora

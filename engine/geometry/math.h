@@ -78,6 +78,8 @@ struct Quaternion {
 };
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);  // the short way
 
+struct Rect;
+
 // An affine transformation: three columns for the axes and one for the origin.
 struct Matrix {
   Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
@@ -88,7 +90,8 @@ struct Matrix {
   friend Matrix operator*(const Matrix& a, const Matrix& b) {
     return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
   }
-  Matrix Inverse() const;  // of a matrix flattened to nothing: zero
+  Rect Around(const Rect& area) const;  // the upright box around what becomes of it
+  Matrix Inverse() const;               // of a matrix flattened to nothing: zero
   bool operator==(const Matrix&) const = default;
 };
 
@@ -110,6 +113,7 @@ inline Color Lerp(const Color& a, const Color& b, float t) {
 struct Rect {
   float x = 0, y = 0, width = 0, height = 0;
 
+  static Rect Between(Vec2 low, Vec2 high) { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
   Vec2 Min() const { return {x, y}; }
   Vec2 Max() const { return {x + width, y + height}; }
   Vec2 Size() const { return {width, height}; }
@@ -118,6 +122,8 @@ struct Rect {
   bool Overlaps(const Rect& o) const {
     return x < o.x + o.width && o.x < x + width && y < o.y + o.height && o.y < y + height;
   }
+  Rect With(const Rect& other) const;  // the least that holds both
+  Rect Grown(float margin) const { return {x - margin, y - margin, width + 2 * margin, height + 2 * margin}; }
   bool operator==(const Rect&) const = default;
 };
 

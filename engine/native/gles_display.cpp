@@ -127,33 +127,49 @@ GlesDisplay::~GlesDisplay() {
   *alive = false;
 }
 
+// The pixels of the target that show this part of the world.
+static PixelBox PixelsOf(const Rect& area, const View& view) {
+  const Rect seen = view.worldToView.Around(area);
+  const Vec2 half = view.pixels.Size() / 2, low = view.pixels.Center() + seen.Min() * half;
+  return PixelBox::Of({low.x, low.y, seen.width * half.x, seen.height * half.y});
+}
+
+static PixelBox OpenPixels(const DrawList::Batch& batch, const View& view) {
+  const PixelBox all = PixelBox::Of(view.pixels);
+  return batch.clip ? PixelsOf(*batch.clip, view).Within(all) : all;
+}
+
+static float NumberOf(std::string_view name, const Material* material, const Properties* block, float otherwise) {
+  const float* number = block ? block->numbers.Find(name) : nullptr;
+  if (!number && material) number = material->properties.numbers.Find(name);
+  return number ? *number : otherwise;
+}
+
+static void CutTo(const PixelBox& box) { glScissor(box.x, box.y, box.width, box.height); }
+
+void GlesDisplay::Aim(const View& view) {
+  glBindFramebuffer(GL_FRAMEBUFFER, view.target ? Prepare(*view.target, true).frame : 0);
+  const PixelBox box = PixelBox::Of(view.pixels);
+  glViewport(box.x, box.y, box.width, box.height);
+}
+
 void GlesDisplay::Begin(const View& view, const DrawList& list) {
-  if (view.target) {
-    const GLuint frame = Prepare(*view.target, true).frame;
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-  } else {
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    if (!std::exchange(begun, true) && !(view.background && view.pixels == Rect{0, 0, size.x, size.y})) {
-      glDisable(GL_SCISSOR_TEST);
-      glClearColor(0, 0, 0, 1);
-      glClear(GL_COLOR_BUFFER_BIT);
-    }
+  Aim(view);
+  if (!view.target && !std::exchange(begun, true) && !(view.background && view.pixels == Rect{0, 0, size.x, size.y})) {
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
   }
-  const Rect& at = view.pixels;
-  glViewport(std::lround(at.x), std::lround(at.y), std::lround(at.width), std::lround(at.height));
   glEnable(GL_SCISSOR_TEST);
-  glScissor(std::lround(at.x), std::lround(at.y), std::lround(at.width), std::lround(at.height));
+  CutTo(PixelBox::Of(view.pixels));
   GLbitfield parts = 0;
   if (view.background) {
     const Color& color = *view.background;
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     parts |= GL_COLOR_BUFFER_BIT;
   }
-  for (const DrawList::Batch& batch : list.Batches()) {
-    if (batch.depthTest) parts |= GL_DEPTH_BUFFER_BIT;
+  for (const DrawList::Batch& batch : list.Batches())
     if (batch.material && batch.material->stencil != Stencil::Off) parts |= GL_STENCIL_BUFFER_BIT;
-  }
-  glDepthMask(GL_TRUE);
   glStencilMask(0xff);
   if (parts) glClear(parts);
 }
@@ -168,36 +184,82 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
   fill(GL_ARRAY_BUFFER, list.Vertices());
   fill(GL_ELEMENT_ARRAY_BUFFER, list.Indices());
   glEnable(GL_BLEND);
-  for (const DrawList::Batch& batch : list.Batches()) {
-    if (batch.clip && (batch.clip->width <= 0 || batch.clip->height <= 0)) continue;
-    const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
-    glActiveTexture(GL_TEXTURE0);
-    OnCard& card = Prepare(texture);
-    if (texture.shrinks && texture.smooth && !card.shrinks && !card.frame && IsShrunk(texture, list, batch, view)) {
-      card.shrinks = true;
-      glGenerateMipmap(GL_TEXTURE_2D);
-      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+  const std::span<const DrawList::Batch> batches = list.Batches();
+  for (size_t i = 0, count; i < batches.size(); i += count) {
+    const DrawList::Batch& batch = batches[i];
+    count = 1;
+    if (batch.body) {
+      while (i + count < batches.size() && batches[i + count].body && batches[i + count].body->id == batch.body->id)
+        ++count;
+      PaintBody(batches.subspan(i, count), view, list, globals);
+    } else if (const PixelBox open = OpenPixels(batch, view); !open.Empty()) {
+      SetBlend(batch.material);
+      SetStencil(batch.material, batch.block);
+      CutTo(open);
+      Paint(batch, view, list, globals);
     }
-    Apply(batch, view, globals);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
   }
 }
 
-void GlesDisplay::Apply(const DrawList::Batch& batch, const View& view, const Properties& globals) {
+void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const DrawList& list,
+                        const Properties& globals) {
+  const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
+  glActiveTexture(GL_TEXTURE0);
+  OnCard& card = Prepare(texture);
+  if (texture.shrinks && texture.smooth && !card.shrinks && !card.frame && batch.texture &&
+      IsShrunk(texture, list, batch, view)) {
+    card.shrinks = true;
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+  }
   shaders.Use(batch.material, batch.block, globals, view.worldToView, [this](size_t unit, const Texture& other) {
     glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));
     Prepare(other);
   });
-  const Blend blend = batch.material ? batch.material->blend : Blend::Normal;
+  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
+                 reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
+}
+
+void GlesDisplay::PaintBody(std::span<const DrawList::Batch> parts, const View& view, const DrawList& list,
+                            const Properties& globals) {
+  const DrawList::Batch& first = parts.front();
+  Rect area = first.body->area;
+  for (const DrawList::Batch& part : parts) area = area.With(part.body->area);
+  const PixelBox box = PixelsOf(area, view).Grown(1).Within(OpenPixels(first, view));
+  if (box.Empty()) return;
+
+  if (!sheet) sheet = std::make_unique<BodySheet>();
+  sheet->Begin(box, PixelBox::Of(view.pixels));
+  SetBlend(nullptr);
+  SetStencil(nullptr, nullptr);
+  const auto isFaint = [](const DrawList::Batch& part) {
+    return NumberOf("_Intensivity", part.material, part.block, 1) < 1;
+  };
+  for (const DrawList::Batch& part : parts)
+    if (!isFaint(part)) Paint(part, view, list, globals);
+  for (const DrawList::Batch& part : parts) {
+    if (!isFaint(part)) continue;
+    // First its depth alone, or its far side would shine through.
+    for (const GLboolean shows : {GL_FALSE, GL_TRUE}) {
+      glColorMask(shows, shows, shows, shows);
+      Paint(part, view, list, globals);
+    }
+  }
+  sheet->End();
+
+  Aim(view);
+  SetBlend(first.material);
+  SetStencil(first.material, first.block);
+  sheet->LayDown();
+}
+
+void GlesDisplay::SetBlend(const Material* material) {
+  const Blend blend = material ? material->blend : Blend::Normal;
   if (blend == Blend::Additive) {
     glBlendFunc(GL_ONE, GL_ONE);
   } else {
     glBlendFunc(blend == Blend::Multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   }
-  (batch.depthTest ? glEnable : glDisable)(GL_DEPTH_TEST);
-  SetStencil(batch.material, batch.block);
-  SetClip(batch, view);
 }
 
 void GlesDisplay::SetStencil(const Material* material, const Properties* block) {
@@ -206,31 +268,11 @@ void GlesDisplay::SetStencil(const Material* material, const Properties* block) 
     glDisable(GL_STENCIL_TEST);
     return;
   }
-  const float* number = block ? block->numbers.Find("_StencilRef") : nullptr;
-  if (!number) number = material->properties.numbers.Find("_StencilRef");
-  const GLint reference = number ? static_cast<GLint>(std::lround(*number)) : 1;
+  const auto reference = static_cast<GLint>(std::lround(NumberOf("_StencilRef", material, block, 1)));
   const bool writes = stencil == Stencil::Write;
   glEnable(GL_STENCIL_TEST);
   glStencilFunc(writes ? GL_ALWAYS : stencil == Stencil::Inside ? GL_EQUAL : GL_NOTEQUAL, reference, 0xff);
   glStencilOp(GL_KEEP, GL_KEEP, writes ? GL_REPLACE : GL_KEEP);
-}
-
-void GlesDisplay::SetClip(const DrawList::Batch& batch, const View& view) {
-  Rect area = view.pixels;
-  if (batch.clip) {
-    const auto pixel = [&](Vec2 point) {
-      const Vec3 at = view.worldToView.Point(point);
-      return view.pixels.Min() + (at.XY() + Vec2{1, 1}) * view.pixels.Size() * 0.5f;
-    };
-    const Vec2 low = pixel(batch.clip->Min()), high = pixel(batch.clip->Max());
-    area = {std::max(low.x, area.x), std::max(low.y, area.y), 0, 0};
-    area.width = std::min(high.x, view.pixels.Max().x) - area.x;
-    area.height = std::min(high.y, view.pixels.Max().y) - area.y;
-  }
-  const long x = std::lround(area.x), y = std::lround(area.y);
-  glScissor(static_cast<GLint>(x), static_cast<GLint>(y),
-            static_cast<GLsizei>(std::max(0l, std::lround(area.x + area.width) - x)),
-            static_cast<GLsizei>(std::max(0l, std::lround(area.y + area.height) - y)));
 }
 
 void GlesDisplay::Present() {

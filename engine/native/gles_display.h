@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/draw/drawing.h"
+#include "engine/native/body_sheet.h"
 #include "engine/native/shaders.h"
 
 namespace lumora {
@@ -24,15 +25,19 @@ class GlesDisplay : public IDisplay {
   struct OnCard;
   OnCard& Prepare(const Texture& texture, bool asTarget = false);
   void Upload(const Texture& texture, OnCard& card);
+  void Aim(const View& view);
   void Begin(const View& view, const DrawList& list);
-  void Apply(const DrawList::Batch& batch, const View& view, const Properties& globals);
+  void Paint(const DrawList::Batch& batch, const View& view, const DrawList& list, const Properties& globals);
+  void PaintBody(std::span<const DrawList::Batch> parts, const View& view, const DrawList& list,
+                 const Properties& globals);
+  void SetBlend(const Material* material);
   void SetStencil(const Material* material, const Properties* block);
-  void SetClip(const DrawList::Batch& batch, const View& view);
 
   const std::function<void()> swap;
   // Textures may outlive the window; what they kept on the card is gone with it.
   const std::shared_ptr<bool> alive = std::make_shared<bool>(true);
   Shaders shaders;
+  std::unique_ptr<BodySheet> sheet;             // from the first body on
   unsigned corners = 0, order = 0, layout = 0;  // buffers
   std::shared_ptr<Texture> white;
   std::vector<Pixel> rows;  // on their way to the card

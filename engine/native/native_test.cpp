@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
@@ -28,6 +29,13 @@ class Pixels : public testing::Test {
     square.color = color;
     square.Owner().SetPosition(center);
     return square;
+  }
+  // A flat triangle as a body; its long side runs from the lower left to the upper right.
+  MeshRenderer& Wedge(Object& parent, float z, Color color) {
+    auto& body = world.Create("Wedge", &parent).Add<MeshRenderer>();
+    body.mesh = std::make_shared<Mesh>();
+    body.mesh->parts = {{.color = color, .points = {{-20, -10, z}, {20, -10, z}, {20, 13, z}}, .triangles = {0, 1, 2}}};
+    return body;
   }
   std::string At(int x, int y) { return window->Shoot()->Get(x + 32, y + 32).ToColor().Text(); }
 
@@ -68,6 +76,71 @@ TEST_F(Pixels, AStencilShowsOthersOnlyWithinItsShape) {
   masked.OwnMaterial().stencil = Stencil::Inside;
   EXPECT_EQ(At(-5, 0), "#00ff00");
   EXPECT_EQ(At(5, 0), "#0000ff");
+}
+
+TEST_F(Pixels, EachRendererHasItsOwnIntensityAndFade) {
+  SpriteRenderer &left = Square({-10, 0}, 10, {1, 0, 0}), &right = Square({10, 0}, 10, {1, 0, 0});
+  right.sprite = left.sprite;
+  left.block.numbers["_Intensivity"] = right.block.numbers["_Intensivity"] = 0.6f;
+  EXPECT_EQ(At(-10, 0), "#990066");
+  EXPECT_EQ(world.Use<Drawing>().LastFrame().batches, 1u);  // equal values are painted together
+  right.block.numbers["_Intensivity"] = 0;
+  EXPECT_EQ(At(-10, 0) + At(10, 0), "#990066#0000ff");
+
+  left.block = {};
+  left.color = {1, 1, 1};
+  left.OwnMaterial().properties.numbers["_FadeIntensivity"] = 1;
+  EXPECT_EQ(At(-10, 0), "#8573a8");
+}
+
+TEST_F(Pixels, AMaskCutsItsShapeOutOfABodyWithItsNumber) {
+  SpriteRenderer& mask = Square({10, 0}, 16, {1, 1, 1});
+  std::ranges::fill(mask.sprite->texture->Change(0, 2), Pixel{});  // its lowest quarter is clear
+  mask.OwnMaterial().shader = "Cutout";
+  mask.OwnMaterial().stencil = Stencil::Write;
+  mask.OwnMaterial().SetColor({1, 1, 1, 0});
+  MeshRenderer& body = Wedge(world.Create("Figure"), 0, {0, 1, 0});
+  body.OwnMaterial().stencil = Stencil::Outside;
+  EXPECT_EQ(At(10, 0) + At(10, -7), "#0000ff#00ff00");
+  body.block.numbers["_StencilRef"] = 2;
+  EXPECT_EQ(At(10, 0), "#00ff00");
+  body.block = {};
+  mask.block.numbers["_Intensivity"] = 0;
+  EXPECT_EQ(At(10, 0), "#00ff00");
+}
+
+TEST_F(Pixels, TheEdgesOfABodyAreSmooth) {
+  Wedge(world.Create("Figure"), 0, {1, 0, 0});
+  std::set<int> reds;
+  for (const auto picture = window->Shoot(); const Pixel& pixel : picture->Pixels()) {
+    reds.insert(pixel.r);
+    ASSERT_NEAR(pixel.r + pixel.b, 255, 1);  // and without a dark seam
+  }
+  EXPECT_GE(reds.size(), 5u);
+}
+
+TEST_F(Pixels, DepthCountsWithinABodyAndThePaintingOrderBetweenBodies) {
+  Object& figure = world.Create("Figure");
+  figure.Add<SortingGroup>();
+  figure.SetPosition({15, 25});  // partly out of sight
+  Wedge(figure, -5, {1, 0, 0});
+  Wedge(figure, 5, {0, 1, 0}).sortingOrder = 1;
+  EXPECT_EQ(At(25, 20) + At(25, 13), "#ff0000#0000ff");
+  Object& other = world.Create("Other");
+  other.SetPosition({15, 25});
+  Wedge(other, 9, {1, 1, 0}).sortingOrder = 1;
+  EXPECT_EQ(At(25, 20), "#ffff00");
+}
+
+TEST_F(Pixels, AFaintBodyShowsOnlyItsNearSideOverWhatItCovers) {
+  Object& figure = world.Create("Figure");
+  figure.Add<SortingGroup>();
+  MeshRenderer& shell = Wedge(figure, 2, {0, 1, 0});
+  shell.mesh->parts.push_back(shell.mesh->parts[0]);
+  for (Vec3& point : shell.mesh->parts[1].points) point.z = 1;
+  shell.block.numbers["_Intensivity"] = 0.6f;
+  Wedge(figure, 3, {1, 0, 0});
+  EXPECT_EQ(At(10, 0), "#669900");
 }
 
 TEST_F(Pixels, ACameraDrawsIntoATextureWithAlpha) {

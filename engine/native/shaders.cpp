@@ -11,6 +11,7 @@ namespace lumora {
 static constexpr const char* VertexSource = R"(#version 300 es
 uniform mat4 worldToView;
 uniform vec4 _Color;
+uniform mediump vec4 _Intensivity;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 tint;
@@ -20,7 +21,7 @@ void main() {
   gl_Position = worldToView * vec4(position, 1.0);
   uv = corner;
   vec4 full = tint * _Color;
-  color = vec4(full.rgb * full.a, full.a);
+  color = vec4(full.rgb * full.a, full.a) * _Intensivity.x;
 })";
 
 static constexpr const char* FragmentStart = R"(#version 300 es
@@ -28,8 +29,18 @@ precision mediump float;
 uniform sampler2D picture;
 in vec2 uv;
 in vec4 color;
-out vec4 result;
+float Brightness(vec4 of) { return dot(of.rgb, vec3(0.3, 0.59, 0.11)); }
 )";
+
+// Each shader has a Paint() between these two.
+static constexpr const char* FragmentEnd = R"(
+uniform vec4 _FadeIntensivity;
+uniform vec4 _FadeColor;
+out vec4 result;
+void main() {
+  vec4 full = Paint();
+  result = vec4(mix(full.rgb, Brightness(full) * _FadeColor.rgb, _FadeIntensivity.x), full.a);
+})";
 
 struct ShaderSource {
   const char* name;
@@ -40,21 +51,21 @@ struct ShaderSource {
 
 static const std::vector<ShaderSource>& AllShaders() {
   static const std::vector<ShaderSource> sources = {
-      {"Sprite", "void main() { result = texture(picture, uv) * color; }", {}, {}},
+      {"Sprite", "vec4 Paint() { return texture(picture, uv) * color; }", {}, {}},
       {"Grayscale",
        R"(uniform vec4 _Amount;
-          void main() {
+          vec4 Paint() {
             vec4 full = texture(picture, uv) * color;
-            result = vec4(mix(full.rgb, vec3(dot(full.rgb, vec3(0.3, 0.59, 0.11))), _Amount.x), full.a);
+            return vec4(mix(full.rgb, vec3(Brightness(full)), _Amount.x), full.a);
           })",
        {{"_Amount", {1}}},
        {}},
       {"Fill",
        R"(uniform vec4 _Amount;
           uniform vec4 _Fill;
-          void main() {
+          vec4 Paint() {
             vec4 full = texture(picture, uv) * color;
-            result = vec4(mix(full.rgb, _Fill.rgb * full.a, _Amount.x), full.a);
+            return vec4(mix(full.rgb, _Fill.rgb * full.a, _Amount.x), full.a);
           })",
        {{"_Amount", {1}}, {"_Fill", {1, 1, 1, 1}}},
        {}},
@@ -62,14 +73,23 @@ static const std::vector<ShaderSource>& AllShaders() {
        R"(uniform vec4 _parameters;
           uniform vec4 _Amount;
           uniform sampler2D _FlowMap;
-          void main() {
+          vec4 Paint() {
             vec2 flow = (texture(_FlowMap, uv).rg - 0.5) * _Amount.x;
             vec4 early = texture(picture, uv + flow * _parameters.x);
             vec4 late = texture(picture, uv + flow * _parameters.y);
-            result = mix(early, late, _parameters.z) * color;
+            return mix(early, late, _parameters.z) * color;
           })",
        {{"_parameters", {}}, {"_Amount", {0.1f}}},
        {"_FlowMap"}},
+      {"Cutout",
+       R"(uniform vec4 _Intensivity;
+          vec4 Paint() {
+            vec4 own = texture(picture, uv);
+            if (own.a * _Intensivity.x < 0.5) discard;
+            return own * color;
+          })",
+       {},
+       {}},
   };
   return sources;
 }
@@ -87,26 +107,34 @@ static GLuint Compile(GLenum kind, const std::string& source) {
   throw std::runtime_error(std::string("a shader does not compile: ") + reason);
 }
 
+unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmentSource) {
+  const GLuint program = glCreateProgram();
+  for (const GLuint shader : {Compile(GL_VERTEX_SHADER, vertexSource), Compile(GL_FRAGMENT_SHADER, fragmentSource)}) {
+    glAttachShader(program, shader);
+    glDeleteShader(shader);  // goes with the program
+  }
+  glLinkProgram(program);
+  return program;
+}
+
 Shaders::Shaders() {
-  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexSource);
+  const std::pair<const char*, Vec4> common[] = {{"_Color", {1, 1, 1, 1}},
+                                                 {"_Intensivity", {1}},
+                                                 {"_FadeIntensivity", {0}},
+                                                 {"_FadeColor", {0.52f, 0.45f, 0.66f}}};
   for (const ShaderSource& source : AllShaders()) {
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, std::string(FragmentStart) + source.body);
-    Shader shader{source.name, glCreateProgram(), 0, {}, source.textures};
-    glAttachShader(shader.program, vertex);
-    glAttachShader(shader.program, fragment);
-    glLinkProgram(shader.program);
-    glDeleteShader(fragment);
+    const GLuint program = MakeProgram(VertexSource, std::string(FragmentStart) + source.body + FragmentEnd);
+    Shader shader{source.name, program, 0, {}, source.textures};
     glUseProgram(shader.program);
     const auto place = [&](const std::string& name) { return glGetUniformLocation(shader.program, name.c_str()); };
     shader.worldToView = place("worldToView");
     glUniform1i(place("picture"), 0);
     for (size_t i = 0; i < source.textures.size(); ++i)
       glUniform1i(place(source.textures[i]), static_cast<GLint>(i + 1));
-    shader.values.push_back({"_Color", place("_Color"), {1, 1, 1, 1}});
+    for (const auto& [name, otherwise] : common) shader.values.push_back({name, place(name), otherwise});
     for (const auto& [name, otherwise] : source.values) shader.values.push_back({name, place(name), otherwise});
     shaders.push_back(std::move(shader));
   }
-  glDeleteShader(vertex);
 }
 
 Shaders::~Shaders() {

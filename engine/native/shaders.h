@@ -7,6 +7,9 @@
 
 namespace lumora {
 
+// Throws std::runtime_error when a source does not compile.
+unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmentSource);
+
 // The programs of the graphics card, found by the names that materials use.
 class Shaders {
  public:

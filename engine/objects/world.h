@@ -107,6 +107,9 @@ class World {
   void MoveToScene(Object& root, Scene& scene);
 
   // --- the application
+  // False for tools that show and arrange a scene instead of playing it. It is for components to heed: frames run as
+  // ever.
+  bool isPlaying = true;
   void SetFocus(bool focused);
   bool HasFocus() const { return focused; }
   void AskToQuit() { quitting = true; }

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/geometry/math.h"
+
+namespace lumora {
+
+// Whole pixels of a target.
+struct PixelBox {
+  int x = 0, y = 0, width = 0, height = 0;
+
+  static PixelBox Of(const Rect& area);  // each edge goes to the nearest
+  PixelBox Within(const PixelBox& other) const;
+  PixelBox Grown(int by) const { return {x - by, y - by, width + 2 * by, height + 2 * by}; }
+  bool Empty() const { return width <= 0 || height <= 0; }
+};
+
+// A sheet on the graphics card where one body at a time is painted, with depth and four samples for each pixel, and
+// from where it is laid into the picture. So only the few pixels of bodies pay for smooth edges.
+class BodySheet {
+ public:
+  BodySheet();
+  ~BodySheet();
+
+  // Until End, what would be painted into this box of a target with this viewport goes onto the empty sheet.
+  void Begin(const PixelBox& box, const PixelBox& viewport);
+  void End();
+  // Paints the sheet into the box of the current target.
+  void LayDown();
+
+ private:
+  void Reserve();
+
+  unsigned program, painted = 0, colors = 0, depths = 0, finished = 0, picture = 0;
+  int corner;  // the program's place for that of the box
+  int width = 0, height = 0;
+  PixelBox box;
+};
+
+}  // namespace lumora
