@@ -7,6 +7,7 @@
 #include "engine/draw/draw.h"
 #include "engine/geometry/collider.h"
 #include "engine/geometry/spline.h"
+#include "engine/graphs/graph_asset.h"
 #include "engine/objects/world.h"
 #include "engine/sound/media.h"
 #include "engine/video/video.h"
@@ -35,6 +36,7 @@ void AddEngineContent(Assets& assets) {
   AddAnimatorLoaders(assets);
   AddColliderClasses(assets.classes);
   assets.classes.Add<Spline>();
+  AddGraphContent(assets);
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
