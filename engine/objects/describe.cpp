@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/assets/asset.h"
+#include "engine/objects/listless_reader.h"
 #include "engine/objects/object.h"
 
 namespace lumora {
@@ -47,6 +48,8 @@ size_t detail::ReadEnum(const Json& json, std::span<const std::string_view> name
 }
 
 const std::vector<Json>& detail::ItemsOf(const Json& list, const FieldReader& reader) {
+  if (const auto* listless = list.IsObject() ? dynamic_cast<const ListlessReader*>(&reader) : nullptr)
+    return listless->ValuesOf(list);
   const Json* named = reader.isForgiving && list.IsObject() ? list.Find("$values") : nullptr;
   return (named ? *named : list).Items();
 }

@@ -10,6 +10,7 @@
 
 namespace lumora {
 
+class ConfigController;
 inline namespace stand_in {
 class IQVBinaries;
 }
@@ -31,6 +32,7 @@ class ApiController : public SdkRuntime {
   void SaveData();
   std::shared_ptr<IPlayerProfile> PlayerProfile() const { return isInitialized ? profile : nullptr; }
   BaseLogonStrategy CustomLogonStrategy;
+  ConfigController* configController = nullptr;  // once it is built; reads are too many to search for it each time
 
   // As long as nothing is downloaded: the configuration that the game brings along, and its flows.
   const std::shared_ptr<const Json> config;

@@ -49,7 +49,7 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   DateTime UpdatedAt() const { return rawConfigTree.UpdatedAt; }
   MutationsTree& Mutations() { return mutationsTree; }
   const MutationsTree& Mutations() const { return mutationsTree; }
-  SdkRuntime* Sdk() const { return sdk.expired() ? nullptr : sdkWhileAlive; }  // null once it has ended
+  SdkRuntime* Sdk() const { return sdkIsAlive.expired() ? nullptr : &sdk; }  // null once it has ended
 
   const RuntimeConfigNode* TryGetRuntimeNode(std::string_view fullPath) const final;
   QVConfigGroup GetRootGroup() const;  // its GetNode leads to the others
@@ -61,8 +61,8 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   const RuntimeConfigNode* TryGetVariableFromRawConfig(std::string_view fullPath) const;
 
  private:
-  SdkRuntime* sdkWhileAlive;
-  std::weak_ptr<const void> sdk;
+  SdkRuntime& sdk;
+  std::weak_ptr<const void> sdkIsAlive;
   const IExperimentsTree* experimentsTree;
   const IAuguryTree* auguryTree;
   TreeIdentifier treeIdentifier;

@@ -7,10 +7,11 @@
 
 #include "sdk/content/config/qv_config_variable.h"
 #include "sdk/content/config/qv_preparing_config.h"
-#include "sdk/core/json/json_serializer.h"
+#include "sdk/core/json/saved_types.h"
 
 namespace lumora {
 
+class BinariesConfigOperator;
 class FormulaEvaluator;
 
 // A node with others below it. It reads by paths relative to itself, and always what its tree says now; only the list
@@ -36,18 +37,17 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   std::vector<QVConfigGroup> Groups() const;
   // An object, without files and formulas; ids are numbers or the texts of their GUIDs.
   Json ToJson() const;
-  // Where T has a list, the children of a group fill it.
+  // Fills T's described fields from the values of their names, in any case; the children of a group fill a list.
   template <class T>
-  T ToObject(const JsonSerializer& serializer = JsonDotNetSerializer) const {
+  T ToObject() const {
     T value{};
-    Fill(FieldTypeOf<T>(), &value, serializer);
+    Fill(FieldTypeOf<T>(), &value);
     return value;
   }
   template <class T>
-  std::vector<T> ToList(const JsonSerializer& serializer = JsonDotNetSerializer) const {
-    return ToObject<std::vector<T>>(serializer);
+  std::vector<T> ToList() const {
+    return ToObject<std::vector<T>>();
   }
-  void Fill(const FieldType& type, void* target, const JsonSerializer& serializer = JsonDotNetSerializer) const;
 
   // --- files: the reads of QVBinaryInfo, by path
   void StartDownloadBinary(std::string_view path, OnBinary onSuccess = {}, OnFail onFail = {}) const;
@@ -68,7 +68,12 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   void GetAssetBundleAsync(std::string_view path, OnAssetBundle onSuccess, OnFail onFail = {}) const;
 
  private:
+  void Fill(const FieldType& type, void* target) const;
   SdkRuntime* Sdk() const final;
+  SdkRuntime& LivingSdk() const;  // throws once it has ended
+  BinariesConfigOperator& Binaries() const;
+  std::optional<std::string> TryLocate(std::string_view path) const;
+  std::optional<std::string> LocateOrFail(std::string_view path, const OnFail& onFail) const;
   std::vector<const RuntimeConfigNode*> Children() const;
 
   std::shared_ptr<const ConfigTree> rootTree;

@@ -1,0 +1,192 @@
+#include "sdk/content/config/qv_config.h"
+
+#include "sdk/content/config/config_controller.h"
+#include "sdk/content/config/config_guards.h"
+#include "sdk/core/api_controller.h"
+#include "sdk/core/sdk_state_checker.h"
+#include "sdk/economy/store/qv_store.h"
+
+namespace lumora {
+namespace {
+
+using Group = QVConfigGroup;
+
+struct ConfigHooks {
+  Event<> downloaded, mutationsRecalculated;
+  Event<uint32_t> applied;
+  ConfigAvailabilityCheck customAvailabilityChecking;
+};
+ConfigHooks& HooksOfGame() { return SdkRuntime::Required().Use<ConfigHooks>(); }
+void TellAfterInit(const std::function<void()>& tell) { SafeCallbackAfterInit::Call(tell); }
+
+ConfigController* ConfigAfterInit(std::string_view action, const OnFail& onFail = {}) {
+  SdkRuntime* sdk = SdkStateChecker::CheckInitComplete(action, onFail);
+  return sdk ? ApiController::Of(*sdk).configController : nullptr;
+}
+
+template <class Result, class Reader>
+Result AskRoot(Result (Reader::*read)(std::string_view) const, std::string_view path,
+               std::string_view action = GetConfigData) {
+  const ConfigController* config = ConfigAfterInit(action);
+  return config ? (config->GetRootGroup().*read)(path) : Result();
+}
+
+// For results that have no zero.
+template <class Result>
+std::optional<Result> AskRootMaybe(Result (Group::*read)(std::string_view) const, std::string_view path,
+                                   std::string_view action = GetConfigData) {
+  const ConfigController* config = ConfigAfterInit(action);
+  return config ? std::optional((config->GetRootGroup().*read)(path)) : std::nullopt;
+}
+
+const Group* RootOrFail(const OnFail& onFail) {
+  const ConfigController* config = ConfigAfterInit(GetConfigData, AsInitCheckFailure(onFail));
+  return config ? &config->GetRootGroup() : nullptr;
+}
+
+}  // namespace
+
+void QVConfig::Inject(SdkRuntime& sdk, ConfigController& controller) {
+  ConfigHooks& game = sdk.Use<ConfigHooks>();
+  const auto applied = [&game](uint32_t version, bool isNew) {
+    if (isNew) TellAfterInit([&game, version] { game.applied.Fire(version); });
+  };
+  controller.OnConfigApplied.On(applied).Forever();
+  controller.OnConfigDownloaded.On([&game] { TellAfterInit([&game] { game.downloaded.Fire(); }); }).Forever();
+}
+
+int64_t QVConfig::ConfigVersion() {
+  const auto* config = ConfigAfterInit("get config version");
+  return config ? config->Version() : 0;
+}
+
+DateTime QVConfig::UpdatedAt() {
+  const auto* config = ConfigAfterInit("get config update time");
+  return config ? config->Updated() : DateTime();
+}
+
+std::optional<QVConfigGroup> QVConfig::GetRootGroup() {
+  const auto* config = ConfigAfterInit("get config root node");
+  return config ? std::optional(config->GetRootGroup()) : std::nullopt;
+}
+
+void QVConfig::DownloadRemoteUpdates() {
+  if (auto* config = ConfigAfterInit("force config downloading")) config->DownloadRemoteBundles();
+}
+
+bool QVConfig::IsPreparingConfigExists() {
+  const auto* config = ConfigAfterInit("get preparing config state");
+  return config && config->PreparingConfigDownloaded();
+}
+
+bool QVConfig::ApplyLocalUpdates(bool withExperiments) {
+  auto* config = ConfigAfterInit("check config updates");
+  return config && config->CheckUpdates(withExperiments);
+}
+
+bool QVConfig::RecalculateConfigMutations() {
+  auto* config = ConfigAfterInit("recalculate config mutations");
+  if (!config || !config->RecalculateMutations()) return false;
+  SafeCallback::Fire(OnMutationsRecalculated());
+  return true;
+}
+
+Event<>& QVConfig::OnConfigDownloaded() { return HooksOfGame().downloaded; }
+Event<uint32_t>& QVConfig::OnConfigApplied() { return HooksOfGame().applied; }
+Event<>& QVConfig::OnMutationsRecalculated() { return HooksOfGame().mutationsRecalculated; }
+
+ConfigAvailabilityCheck QVConfig::CustomAvailabilityChecking() { return HooksOfGame().customAvailabilityChecking; }
+
+void QVConfig::SetCustomAvailabilityChecking(ConfigAvailabilityCheck check) {
+  if (SdkStateChecker::CheckNotInit("config availability custom checking"))
+    HooksOfGame().customAvailabilityChecking = std::move(check);
+}
+
+void QVConfig::AppendAvailabilityCheck(ConfigAvailabilityCheck check) {
+  SetCustomAvailabilityChecking([earlier = CustomAvailabilityChecking(), check](const QVPreparingConfig& config) {
+    if (earlier) earlier(config);
+    return check(config);
+  });
+}
+
+int32_t QVConfig::GetInt(Path path) { return AskRoot(&Group::GetInt, path); }
+int64_t QVConfig::GetLong(Path path) { return AskRoot(&Group::GetLong, path); }
+double QVConfig::GetDouble(Path path) { return AskRoot(&Group::GetDouble, path); }
+bool QVConfig::GetBool(Path path) { return AskRoot(&Group::GetBool, path); }
+std::string QVConfig::GetString(Path path) { return AskRoot(&Group::GetString, path); }
+DateTime QVConfig::GetDateTime(Path path) { return AskRoot(&Group::GetDateTime, path); }
+QVBinaryInfo QVConfig::GetBinaryInfo(Path path) { return AskRoot(&Group::GetBinaryInfo, path); }
+int64_t QVConfig::GetFlowId(Path path) { return AskRoot(&Group::GetFlowId, path); }
+Guid QVConfig::GetPackageId(Path path) { return AskRoot(&Group::GetPackageId, path); }
+Guid QVConfig::GetItemId(Path path) { return AskRoot(&Group::GetItemId, path); }
+
+std::optional<int32_t> QVConfig::TryGetInt(Path path) { return AskRoot(&Group::TryGetInt, path); }
+std::optional<int64_t> QVConfig::TryGetLong(Path path) { return AskRoot(&Group::TryGetLong, path); }
+std::optional<double> QVConfig::TryGetDouble(Path path) { return AskRoot(&Group::TryGetDouble, path); }
+std::optional<bool> QVConfig::TryGetBool(Path path) { return AskRoot(&Group::TryGetBool, path); }
+std::optional<std::string> QVConfig::TryGetString(Path path) { return AskRoot(&Group::TryGetString, path); }
+std::optional<DateTime> QVConfig::TryGetDateTime(Path path) { return AskRoot(&Group::TryGetDateTime, path); }
+std::optional<QVBinaryInfo> QVConfig::TryGetBinaryInfo(Path path) { return AskRoot(&Group::TryGetBinaryInfo, path); }
+std::optional<int64_t> QVConfig::TryGetFlowId(Path path) { return AskRoot(&Group::TryGetFlowId, path); }
+std::optional<Guid> QVConfig::TryGetPackageId(Path path) { return AskRoot(&Group::TryGetPackageId, path); }
+std::optional<Guid> QVConfig::TryGetItemId(Path path) { return AskRoot(&Group::TryGetItemId, path); }
+
+std::optional<QVConfigGroup> QVConfig::GetNode(Path path) { return AskRootMaybe(&Group::GetNode, path); }
+std::optional<QVConfigGroup> QVConfig::TryGetNode(Path path) { return AskRoot(&Group::TryGetNode, path); }
+std::shared_ptr<QVConfigVariable> QVConfig::GetVariable(Path path) { return AskRoot(&Group::GetVariable, path); }
+std::shared_ptr<QVConfigVariable> QVConfig::TryGetVariable(Path path) { return AskRoot(&Group::TryGetVariable, path); }
+std::optional<FormulaEvaluator> QVConfig::GetFormulaEvaluator(Path path) {
+  return AskRootMaybe(&Group::GetFormulaEvaluator, path, "get formula");
+}
+std::optional<FormulaEvaluator> QVConfig::TryGetFormulaEvaluator(Path path) {
+  return AskRoot(&Group::TryGetFormulaEvaluator, path, "get formula");
+}
+std::shared_ptr<QVFlow> QVConfig::GetFlow(Path path) { return AskRoot(&Group::GetFlow, path); }
+std::shared_ptr<QVFlow> QVConfig::TryGetFlow(Path path) { return AskRoot(&Group::TryGetFlow, path); }
+std::shared_ptr<const QVInventoryItem> QVConfig::GetItem(Path path) { return AskRoot(&Group::GetItem, path); }
+std::shared_ptr<const QVInventoryItem> QVConfig::TryGetItem(Path path) { return AskRoot(&Group::TryGetItem, path); }
+QVPackage QVConfig::GetPackage(Path path) { return AskRoot(&Group::GetPackage, path); }
+std::optional<QVPackage> QVConfig::TryGetPackage(Path path) { return AskRoot(&Group::TryGetPackage, path); }
+
+bool QVConfig::DeleteBinary(Path path) { return AskRoot(&Group::DeleteBinary, path, "delete binary"); }
+std::optional<QVBinaryStatus> QVConfig::GetBinaryAvailability(Path path) {
+  return AskRootMaybe(&Group::GetBinaryAvailability, path, "get binary availability");
+}
+std::optional<QVBinaryStatus> QVConfig::TryGetBinaryAvailability(Path path) {
+  return AskRoot(&Group::TryGetBinaryAvailability, path, "get binary availability");
+}
+std::string QVConfig::GetBinarySync(Path path) { return AskRoot(&Group::GetBinarySync, path); }
+std::string QVConfig::GetBinaryAsStringSync(Path path) { return AskRoot(&Group::GetBinaryAsStringSync, path); }
+Json QVConfig::GetBinaryAsJsonSync(Path path) { return AskRoot(&Group::GetBinaryAsJsonSync, path); }
+std::shared_ptr<AssetBundle> QVConfig::GetAssetBundleSync(Path path) {
+  return AskRoot(&Group::GetAssetBundleSync, path);
+}
+std::optional<std::string> QVConfig::TryGetBinaryFileSync(Path path) { return AskRoot(&Group::TryGetBinarySync, path); }
+std::optional<std::string> QVConfig::TryGetBinaryAsStringSync(Path path) {
+  return AskRoot(&Group::TryGetBinaryAsStringSync, path);
+}
+std::optional<Json> QVConfig::TryGetBinaryAsJsonSync(Path path) {
+  return AskRoot(&Group::TryGetBinaryAsJsonSync, path);
+}
+std::shared_ptr<AssetBundle> QVConfig::TryGetAssetBundleSync(Path path) {
+  return AskRoot(&Group::TryGetAssetBundleSync, path);
+}
+
+void QVConfig::StartDownloadBinary(Path path, OnBinary onSuccess, OnFail onFail) {
+  if (const auto* config = ConfigAfterInit("start download binary"))
+    config->GetRootGroup().StartDownloadBinary(path, onSuccess, onFail);
+}
+void QVConfig::GetBinaryAsync(Path path, OnBinary onSuccess, OnFail onFail) {
+  if (const Group* root = RootOrFail(onFail)) root->GetBinaryAsync(path, onSuccess, onFail);
+}
+void QVConfig::GetBinaryAsStringAsync(Path path, OnBinary onSuccess, OnFail onFail) {
+  if (const Group* root = RootOrFail(onFail)) root->GetBinaryAsStringAsync(path, onSuccess, onFail);
+}
+void QVConfig::GetBinaryAsJsonAsync(Path path, OnBinaryJson onSuccess, OnFail onFail) {
+  if (const Group* root = RootOrFail(onFail)) root->GetBinaryAsJsonAsync(path, onSuccess, onFail);
+}
+void QVConfig::GetAssetBundleAsync(Path path, OnAssetBundle onSuccess, OnFail onFail) {
+  if (const Group* root = RootOrFail(onFail)) root->GetAssetBundleAsync(path, onSuccess, onFail);
+}
+
+}  // namespace lumora

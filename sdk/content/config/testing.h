@@ -1,0 +1,22 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "base/json.h"
+
+// For tests: documents of the configuration, from plain JSON.
+namespace lumora {
+
+// Objects and lists become groups; whole numbers are ints, others doubles. An object whose one key is the code of a
+// kind stands for a value of that kind: {"nlo": 5}, {"nfo": {"raw": ..., "expression": ...}}.
+Json ConfigNodes(const Json& plain);
+Json ConfigValue(const Json& plain);  // {"nin": {"val": 5}}
+Json ConfigDocument(const Json& plain, uint32_t version = 0, Json mutations = Json::List());
+
+// The plain form of a file.
+Json ConfigBinary(const std::string& name, const std::string& location, const std::string& sha256 = "",
+                  bool isDelayed = false);
+// A mutation with one segment, whose values are given by their paths below the mutation's.
+Json ConfigMutation(const std::string& id, const std::string& path, const Json& condition, const Json& values);
+
+}  // namespace lumora
