@@ -12,6 +12,8 @@
 
 namespace lumora {
 
+constexpr std::string_view problemsFile = "problems.json";
+
 void ContentStore::PutConfig(uint32_t version, const Bundle& bundle) const {
   PutBundleAt("config/" + std::to_string(version) + '/', version, bundle);
 }
@@ -27,6 +29,20 @@ void ContentStore::PutBundle(std::string_view kind, int64_t id, uint32_t version
 void ContentStore::Promote(std::string_view kind, std::vector<Json> entries) const {
   const std::string word(kind);
   Put(word + "/promoted.json", Json::Object({{word, Json::List(std::move(entries))}}).Write());
+}
+
+void ContentStore::PromoteProblems(std::vector<Json> problems) const {
+  Json list = Problems();
+  Json all = Json::List(std::move(problems));
+  if (list.At("all") == all) return;
+  const DateTime before = DateTime::ParseWire(list.At("updatedAt").Text()).value();
+  list["updatedAt"] = std::max(DateTime::UtcNow(), before + std::chrono::seconds(1)).WireText();
+  list["all"] = std::move(all);
+  Put(problemsFile, list.Write());
+}
+
+Json ContentStore::Problems() const {
+  return Json::Parse(ReadFile(folder / problemsFile).value_or(R"({"updatedAt":"2000-01-01T00:00:00.000Z","all":[]})"));
 }
 
 void ContentStore::PutBundleAt(const std::string& place, uint32_t version, const Bundle& bundle) const {
@@ -64,7 +80,7 @@ std::optional<std::string> ContentStore::Read(std::string_view path) const {
   const auto top = std::filesystem::canonical(folder, noFolder);
   const auto file = std::filesystem::canonical(folder / path, noFile);
   if (noFolder || noFile || std::ranges::mismatch(top, file).in1 != top.end()) return {};
-  return ReadFile(file);
+  return file == top / problemsFile ? std::nullopt : ReadFile(file);
 }
 
 std::string ContentStore::Sha256(std::string_view bytes) {

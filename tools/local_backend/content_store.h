@@ -47,6 +47,11 @@ class ContentStore {
   void PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const;
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
 
+  // The prediction service's whole list, of AuguryClientProblem in the form of the wire; hosts/prediction.cpp tells how
+  // it answers. The list's date rises when it changes. It is kept in a file that is not served.
+  void PromoteProblems(std::vector<Json> problems) const;
+  Json Problems() const;  // an AvailableAuguryProblems
+
   void Put(std::string_view path, std::string_view bytes) const;
   std::optional<std::string> Read(std::string_view path) const;  // nothing for what is no file within the folder
 

@@ -85,6 +85,7 @@ Gate::Gate(const LocalBackend::Options& options)
   tallyhold::AddEconomy(hosts["tallyhold"], state);
   chimer::AddNotifications(hosts["chimer"], state);
   ranksmith::AddLadders(hosts["ranksmith"], state);
+  augury::AddPrediction(hosts["augury"], state);
   skirmo::AddMatchmaking(hosts["skirmo"], state);
   skirmo::AddRooms(hosts["skirmo"], state);
   for (auto& [name, host] : hosts) appstatus::AddTime(host, state);

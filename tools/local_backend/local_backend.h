@@ -104,7 +104,8 @@ class LocalBackend {
 
   std::vector<Guid> Players() const;  // oldest first, without those that have become part of another
   // What is kept of a player, in the forms of the wire; a member is missing until there is something in it: "identity",
-  // "records", "inventory", "payments", "subscriptions", "coupons", "events" (the last 2,000), "traits" (name: value).
+  // "records", "inventory", "payments", "subscriptions", "coupons", "events" (the last 2,000), "traits" (name: value),
+  // "lessons" (what prediction was told to learn).
   Json Player(const Guid& player) const;
   int Amount(const Guid& player, std::string_view itemName, std::string_view bucket = "@") const;
   // Acts as on a call of the player, past faults, hook and the list of calls, and gives the answer. The name is a whole

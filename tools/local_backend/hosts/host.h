@@ -76,6 +76,7 @@ namespace whirlo    { void AddAnalytics(Dispatcher& host, HostState& state); }
 namespace tallyhold { void AddEconomy(Dispatcher& host, HostState& state); }
 namespace chimer    { void AddNotifications(Dispatcher& host, HostState& state); }
 namespace ranksmith { void AddLadders(Dispatcher& host, HostState& state); }
+namespace augury    { void AddPrediction(Dispatcher& host, HostState& state); }
 namespace skirmo    { void AddMatchmaking(Dispatcher& host, HostState& state); }
 namespace skirmo    { void AddRooms(Dispatcher& host, HostState& state); }
 // clang-format on
