@@ -15,7 +15,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "base/files.h"
+#include "base/json_file.h"
 #include "puzzle/level/appearance.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"
@@ -26,18 +26,6 @@
 using namespace lumora;
 
 namespace {
-
-template <class Reader>
-auto Read(const std::filesystem::path& file, Reader read) {
-  const auto text = ReadFile(file);
-  if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
-  try {
-    return read(Json::Parse(*text));
-  } catch (const JsonError& error) {
-    throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
-                             ": error: " + error.reason);
-  }
-}
 
 Json Group(const Json& source) {
   const auto level = puzzle::ReadLevelOfGame(source);
@@ -71,7 +59,7 @@ void WriteTutorials(const std::filesystem::path& folder, const std::vector<std::
     const auto hasClip = [&](const std::string& clip) {
       return std::filesystem::exists(file.parent_path() / "../clips" / (clip + ".clip"));
     };
-    const auto tutorial = Read(file, [&](const Json& source) { return puzzle::TutorialSource(source, hasClip); });
+    const auto tutorial = ReadJsonFile(file, [&](const Json& source) { return puzzle::TutorialSource(source, hasClip); });
     const auto resource = [&](const std::string& ending, const Json& document) {
       const std::string name = "tutorials/" + file.stem().string() + ending;
       Write(folder / "resources" / (name + ".json"),
@@ -106,7 +94,7 @@ int main(int count, char** arguments) {
     Json document = Json::Object({{"class", "StartConfiguration"}});
     Json& levels = document["tree"] = Json::Object();
     for (int i = 2; i < count; ++i)
-      levels[std::filesystem::path(arguments[i]).stem().string()] = Read(arguments[i], Group);
+      levels[std::filesystem::path(arguments[i]).stem().string()] = ReadJsonFile(arguments[i], Group);
     Write(arguments[1], document);
     return 0;
   } catch (const std::exception& error) {

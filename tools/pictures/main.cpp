@@ -7,9 +7,6 @@
 //   data-border="20 20 20 20"    left, bottom, right, top: what keeps its size when the sprite is stretched
 //   data-pivot="0.5 0"           the point that lies on the object's position, as shares of the size
 //   data-scale="2"               pixels for each unit of the drawing, for what is shown enlarged
-#include <spawn.h>
-#include <sys/wait.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -24,8 +21,7 @@
 #include "engine/draw/texture.h"
 #include "tools/pictures/atlas.h"
 #include "tools/pictures/palette.h"
-
-extern char** environ;
+#include "tools/pictures/rasterize.h"
 
 namespace lumora {
 namespace {
@@ -71,21 +67,11 @@ std::string Mark(std::string_view text) {
 }
 
 void Rasterize(const Picture& picture) {
-  const fs::path source = fs::path(picture.made).replace_extension(".svg");
-  const fs::path half = fs::path(picture.made).replace_extension(".part");
-  Write(source, picture.drawing);
-  std::string words[] = {"rsvg-convert", "--zoom", std::to_string(picture.scale), "-o", half.string(), source.string()};
-  std::vector<char*> arguments;
-  for (std::string& word : words) arguments.push_back(word.data());
-  arguments.push_back(nullptr);
-  pid_t child = 0;
-  int status = -1;
-  if (posix_spawnp(&child, words[0].c_str(), nullptr, nullptr, arguments.data(), environ) ||
-      waitpid(child, &status, 0) < 0)
-    Fail(picture.file, "rsvg-convert does not start");
-  fs::remove(source);
-  if (status) Fail(picture.file, "rsvg-convert cannot draw it");
-  fs::rename(half, picture.made);
+  try {
+    lumora::Rasterize(picture.drawing, picture.scale, picture.made);
+  } catch (const std::runtime_error& error) {
+    Fail(picture.file, error.what());
+  }
 }
 
 void RasterizeAll(const std::vector<Picture>& pictures) {

@@ -31,6 +31,13 @@ struct AnalyticsCustomVariables {
   std::string Text() const;
 };
 
+// One of the game's analytics events.
+struct DeclaredEvent {
+  std::string Name;
+  int16_t Id = 0;
+  AnalyticsCustomVariables Fields;
+};
+
 struct ApiAnalyticsHelper {
   static void InternalSubmitEvent(int16_t eventId, const AnalyticsCustomVariables& variables,
                                   std::span<const AnalyticsEventTraitData> traits);

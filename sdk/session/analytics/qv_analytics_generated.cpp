@@ -81,9 +81,7 @@ GenericVariable EventVariable(const Variable& value) {
 
 // The names are those of the values, with commas between them.
 template <class... Values>
-void SubmitFields(int16_t eventId, std::string_view names, const Values&... values) {
-  static const AnalyticsEventTraitData traits[] = {{"char7", "Engagement.CurrentExperiments"},
-                                                   {"int1", "Progress.HighestLevel_Player"}};
+DeclaredEvent EventWithFields(const char* event, int16_t id, std::string_view names, const Values&... values) {
   const GenericVariable all[] = {EventVariable(values)...};
   const GenericVariable* value = all;
   AnalyticsCustomVariables variables;
@@ -91,101 +89,127 @@ void SubmitFields(int16_t eventId, std::string_view names, const Values&... valu
     const std::string_view field = Trim(name);
     variables.Add(ToLower(field.substr(0, 1)).append(field.substr(1)), *value++, AnalyticsColumnOf(field));
   }
-  ApiAnalyticsHelper::InternalSubmitEvent(eventId, variables, traits);
+  return {event, id, std::move(variables)};
 }
 
-}  // namespace
+#define LUMORA_EVENT(name, id, ...) EventWithFields(name, id, #__VA_ARGS__, __VA_ARGS__)
 
-#define LUMORA_SUBMIT(eventId, ...) SubmitFields(eventId, #__VA_ARGS__, __VA_ARGS__)
-
-void QVAnalyticsGenerated::SubmitLevel(const LevelData& data) {
-  LUMORA_SUBMIT(100, data.Level, data.LevelVer, data.LevelPassed, data.MovesAvailable, data.MovesTaken, data.ActionType,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::LevelData& data) {
+  return LUMORA_EVENT("Level", 100, data.Level, data.LevelVer, data.LevelPassed, data.MovesAvailable, data.MovesTaken, data.ActionType,
                 data.MinFPS, data.AvgFPS, data.PathId, data.SecondsPlayed, data.TransactionId, data.LevelAttemptId,
                 data.CurrencyBalance, data.CurrencySource, data.CurrencySink, data.TargetType, data.TargetGoal,
                 data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected, data.BonusesCreated,
                 data.EffectsActivated);
 }
 
-void QVAnalyticsGenerated::SubmitMission(const MissionData& data) {
-  LUMORA_SUBMIT(101, data.MissionId, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::MissionData& data) {
+  return LUMORA_EVENT("Mission", 101, data.MissionId, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
                 data.CurrencySink, data.ChapterId, data.MissionType, data.MinFPS, data.AvgFPS, data.IsRepeatable,
                 data.EngageCounter, data.CooldownTime, data.TimeLimit, data.UnlocksNextArea);
 }
 
-void QVAnalyticsGenerated::SubmitCurrency(const CurrencyData& data) {
-  LUMORA_SUBMIT(102, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::CurrencyData& data) {
+  return LUMORA_EVENT("Currency", 102, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
                 data.LevelAttemptId);
 }
 
-void QVAnalyticsGenerated::SubmitExtraMove(const ExtraMoveData& data) {
-  LUMORA_SUBMIT(103, data.Level, data.LevelVer, data.PathId, data.ActionType, data.MovesAvailable, data.MovesTaken,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::ExtraMoveData& data) {
+  return LUMORA_EVENT("ExtraMove", 103, data.Level, data.LevelVer, data.PathId, data.ActionType, data.MovesAvailable, data.MovesTaken,
                 data.TransactionId, data.LevelAttemptId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
                 data.TargetType, data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal,
                 data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated, data.MovesAdded,
                 data.PurchaseCount);
 }
 
-void QVAnalyticsGenerated::SubmitFTUE(const FTUEData& data) {
-  LUMORA_SUBMIT(104, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::FTUEData& data) {
+  return LUMORA_EVENT("FTUE", 104, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
                 data.FtueId, data.StepId);
 }
 
-void QVAnalyticsGenerated::SubmitShopView(const ShopViewData& data) {
-  LUMORA_SUBMIT(105, data.PrecedingAction, data.MiscInfo, data.ShopType, data.OffersViewed, data.LevelAttemptId,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::ShopViewData& data) {
+  return LUMORA_EVENT("ShopView", 105, data.PrecedingAction, data.MiscInfo, data.ShopType, data.OffersViewed, data.LevelAttemptId,
                 data.Level, data.LevelVer, data.MovesTaken, data.PathId, data.CurrencyBalance, data.TargetType,
                 data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected,
                 data.BonusesCreated, data.EffectsActivated, data.ActionType, data.CurrencySink, data.CurrencySource,
                 data.TransactionId);
 }
 
-void QVAnalyticsGenerated::SubmitSoftCurrencyExchange(const SoftCurrencyExchangeData& data) {
-  LUMORA_SUBMIT(106, data.LevelAttemptId, data.PrecedingAction, data.MiscInfo, data.ShopType, data.GroupId,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::SoftCurrencyExchangeData& data) {
+  return LUMORA_EVENT("SoftCurrencyExchange", 106, data.LevelAttemptId, data.PrecedingAction, data.MiscInfo, data.ShopType, data.GroupId,
                 data.SectionId, data.OfferId, data.Level, data.LevelVer, data.MovesTaken, data.PathId,
                 data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink, data.TargetType,
                 data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected,
                 data.BonusesCreated, data.EffectsActivated, data.ActionType, data.PackageId);
 }
 
-void QVAnalyticsGenerated::SubmitBonusGame(const BonusGameData& data) {
-  LUMORA_SUBMIT(107, data.BonusGameId, data.BonusGamePassed, data.ActionType, data.CurrencyBalance, data.CurrencySource,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::BonusGameData& data) {
+  return LUMORA_EVENT("BonusGame", 107, data.BonusGameId, data.BonusGamePassed, data.ActionType, data.CurrencyBalance, data.CurrencySource,
                 data.CurrencySink, data.TransactionId, data.Counter);
 }
 
-void QVAnalyticsGenerated::SubmitChest(const ChestData& data) {
-  LUMORA_SUBMIT(109, data.ChestType, data.ChestAction, data.ActionType, data.CurrencyBalance, data.CurrencySource,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::ChestData& data) {
+  return LUMORA_EVENT("Chest", 109, data.ChestType, data.ChestAction, data.ActionType, data.CurrencyBalance, data.CurrencySource,
                 data.CurrencySink, data.TransactionId, data.SlotPosition, data.NumChestSlotsFilled);
 }
 
-void QVAnalyticsGenerated::SubmitPlayerCustomization(const PlayerCustomizationData& data) {
-  LUMORA_SUBMIT(110, data.ActionType, data.CustomizationChoices, data.IsFirstTime, data.IsRandom, data.CurrencyBalance,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::PlayerCustomizationData& data) {
+  return LUMORA_EVENT("PlayerCustomization", 110, data.ActionType, data.CustomizationChoices, data.IsFirstTime, data.IsRandom, data.CurrencyBalance,
                 data.CurrencySink, data.CurrencySource, data.TransactionId);
 }
 
-void QVAnalyticsGenerated::SubmitNotificationRequest(const NotificationRequestData& data) {
-  LUMORA_SUBMIT(111, data.IsAccepted, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::NotificationRequestData& data) {
+  return LUMORA_EVENT("NotificationRequest", 111, data.IsAccepted, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
                 data.TransactionId);
 }
 
-void QVAnalyticsGenerated::SubmitNotificationLogin(const NotificationLoginData& data) {
-  LUMORA_SUBMIT(112, data.LoginType, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::NotificationLoginData& data) {
+  return LUMORA_EVENT("NotificationLogin", 112, data.LoginType, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
                 data.TransactionId);
 }
 
-void QVAnalyticsGenerated::SubmitRelicTrailComplete(const RelicTrailCompleteData& data) {
-  LUMORA_SUBMIT(114, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.SkippedTier,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailCompleteData& data) {
+  return LUMORA_EVENT("RelicTrailComplete", 114, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.SkippedTier,
                 data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
 }
 
-void QVAnalyticsGenerated::SubmitRelicTrailCollectReward(const RelicTrailCollectRewardData& data) {
-  LUMORA_SUBMIT(115, data.RewardTier, data.GameEventId, data.PelagonVersion, data.Tier, data.TransactionId,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailCollectRewardData& data) {
+  return LUMORA_EVENT("RelicTrailCollectReward", 115, data.RewardTier, data.GameEventId, data.PelagonVersion, data.Tier, data.TransactionId,
                 data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
 }
 
-void QVAnalyticsGenerated::SubmitRelicTrailSkipTier(const RelicTrailSkipTierData& data) {
-  LUMORA_SUBMIT(116, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.TransactionId,
+DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailSkipTierData& data) {
+  return LUMORA_EVENT("RelicTrailSkipTier", 116, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.TransactionId,
                 data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
 }
 
-#undef LUMORA_SUBMIT
+#undef LUMORA_EVENT
+
+void SubmitDeclared(const DeclaredEvent& event) {
+  static const AnalyticsEventTraitData traits[] = {{"char7", "Engagement.CurrentExperiments"},
+                                                   {"int1", "Progress.HighestLevel_Player"}};
+  ApiAnalyticsHelper::InternalSubmitEvent(event.Id, event.Fields, traits);
+}
+
+}  // namespace
+
+void QVAnalyticsGenerated::SubmitLevel(const LevelData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitMission(const MissionData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitCurrency(const CurrencyData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitExtraMove(const ExtraMoveData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitFTUE(const FTUEData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitShopView(const ShopViewData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitSoftCurrencyExchange(const SoftCurrencyExchangeData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitBonusGame(const BonusGameData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitChest(const ChestData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitPlayerCustomization(const PlayerCustomizationData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitNotificationRequest(const NotificationRequestData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitNotificationLogin(const NotificationLoginData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitRelicTrailComplete(const RelicTrailCompleteData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitRelicTrailCollectReward(const RelicTrailCollectRewardData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitRelicTrailSkipTier(const RelicTrailSkipTierData& data) { SubmitDeclared(EventOf(data)); }
+
+std::vector<DeclaredEvent> QVAnalyticsGenerated::Events() {
+  return {EventOf(LevelData()), EventOf(MissionData()), EventOf(CurrencyData()), EventOf(ExtraMoveData()), EventOf(FTUEData()), EventOf(ShopViewData()), EventOf(SoftCurrencyExchangeData()), EventOf(BonusGameData()), EventOf(ChestData()), EventOf(PlayerCustomizationData()), EventOf(NotificationRequestData()), EventOf(NotificationLoginData()), EventOf(RelicTrailCompleteData()), EventOf(RelicTrailCollectRewardData()), EventOf(RelicTrailSkipTierData())};
+}
 
 }  // namespace lumora

@@ -1,8 +1,11 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace lumora {
+
+struct DeclaredEvent;
 
 // The game's analytics events. A field without a value is left out.
 //
@@ -12,6 +15,8 @@ struct QVAnalyticsGenerated {
   using Number = std::optional<double>;
   using Flag = std::optional<bool>;
   using Text = std::optional<std::string>;
+
+  static std::vector<DeclaredEvent> Events();  // all of them, their fields without values
 
   struct LevelData {
     Int Level, LevelVer;

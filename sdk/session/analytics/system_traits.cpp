@@ -24,25 +24,30 @@ const char* GetStoreName(StoreKind store) {
   return names[static_cast<int>(store)];
 }
 
-}  // namespace
+// What the device does not know of itself.
+struct Surroundings {
+  std::string id, store, connection;
+  std::optional<Vec2> screen;  // is told only once
+};
 
-void UpdateSystemTraits(SdkRuntime& sdk, TraitsController& traits, const std::string& deviceId) {
+using DeclareTrait = std::function<void(const std::string& path, GenericVariable value, UpdateTraitType how)>;
+
+void DeclareSystemTraits(const Device& device, const Surroundings& around, const DeclareTrait& declare) {
   const auto tell = [&](const std::string& name, GenericVariable value) {
-    traits.Declare("$Device." + name, std::move(value), UpdateTraitType::CreateOrOverride);
+    declare("$Device." + name, std::move(value), UpdateTraitType::CreateOrOverride);
   };
   const auto make = [&](const std::string& group, std::initializer_list<const char*> names, GenericVariable first) {
-    for (const char* name : names) traits.Declare(group + '.' + name, first, UpdateTraitType::CreateIfNotExists);
+    for (const char* name : names) declare(group + '.' + name, first, UpdateTraitType::CreateIfNotExists);
   };
   const auto text = [](StringVariable value) { return GenericVariable{std::move(value)}; };
   const auto whole = [](Int64Variable value) { return GenericVariable{value}; };
   const GenericVariable noDate{DateTimeVariable()}, noText = text({}), zero = whole(0), noAmount{Float64Variable(0)};
-  const Device& device = sdk.device;
   const auto system = NativeController::Platform(device);
 
   make("$General", {"InstalledAt"}, noDate);
-  tell("ID", text(deviceId));
+  tell("ID", text(around.id));
   tell("Platform", text(GetPlatformStringIdentifier(device.platform)));
-  tell("Store", text(GetStoreName(sdk.Settings().Services.Store.GetCurrentStore(device.platform))));
+  tell("Store", text(around.store));
   tell("Locale", text(device.language));
   tell("Language", device.language.size() == 2 ? text(device.language) : noText);
   tell("AppVersion", text(device.version));
@@ -53,9 +58,9 @@ void UpdateSystemTraits(SdkRuntime& sdk, TraitsController& traits, const std::st
   tell("CpuClock", whole(system->GetProcessorFrequency()));
   tell("CpuCores", whole(device.processorCount));
   tell("ConfigVersion", whole({}));
-  tell("ConnectionType", text(NetworkDetection::GetNetworkType(sdk)));
-  if (!traits.IsTraitExists("$Device.ScreenSize")) {
-    const Vec2 pixels = sdk.world.Use<Drawing>().ScreenSize();
+  tell("ConnectionType", text(around.connection));
+  if (around.screen) {
+    const Vec2 pixels = *around.screen;
     tell("ScreenSize", {Float64Variable(std::hypot(pixels.x, pixels.y) / system->GetDPI())});
     tell("ScreenResWidth", whole(std::lround(pixels.x)));
     tell("ScreenResHeight", whole(std::lround(pixels.y)));
@@ -80,6 +85,22 @@ void UpdateSystemTraits(SdkRuntime& sdk, TraitsController& traits, const std::st
   make("$Profile", {"FacebookConnected", "HasEmail"}, {BoolVariable(false)});
   make("$Profile", {"TotalFriends"}, zero);
   make("$Profile", {"Gender"}, noText);
+}
+
+}  // namespace
+
+void UpdateSystemTraits(SdkRuntime& sdk, TraitsController& traits, const std::string& deviceId) {
+  Surroundings around{deviceId, GetStoreName(sdk.Settings().Services.Store.GetCurrentStore(sdk.device.platform)),
+                      NetworkDetection::GetNetworkType(sdk)};
+  if (!traits.IsTraitExists("$Device.ScreenSize")) around.screen = sdk.world.Use<Drawing>().ScreenSize();
+  DeclareSystemTraits(sdk.device, around, std::bind_front(&TraitsController::Declare, &traits));
+}
+
+OrderedMap<std::string, VariableType> SystemTraitKinds() {
+  OrderedMap<std::string, VariableType> kinds;
+  DeclareSystemTraits(Device::Current(), {.screen = Vec2()},
+                      [&](const std::string& path, GenericVariable value, auto) { kinds[path] = value.Type(); });
+  return kinds;
 }
 
 std::string NetworkDetection::GetNetworkType(SdkRuntime& sdk) {

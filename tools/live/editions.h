@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "tools/live/ledger.h"
+#include "tools/live/live.h"
+#include "tools/live/sources/sources.h"
+#include "tools/local_backend/content_store.h"
+
+// What shipping and publishing share.
+namespace lumora::live {
+
+// A shipped file's version is made of its bytes, and so the same in every build. Published ones count from above that.
+inline constexpr uint32_t HighestShippedFileVersion = 1'000'000;
+
+// The shipped sources, read; more may be added.
+struct Edition {
+  Edition(const Places& places, DateTime now);
+
+  const Vocabulary vocabulary;
+  ValueReader values;
+  Sources sources{values};
+  Ledger shipped;
+
+  std::vector<ContentStore::File> FilesOf(const Document& document) const;
+};
+
+std::string KeyOf(std::string_view kind, const Document& document);  // in ledgers
+Json WithVersion(Json content, const Ledger::Entry& entry);
+
+}  // namespace lumora::live

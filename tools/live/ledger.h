@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/date_time.h"
+
+namespace lumora::live {
+
+// Remembers in a file which version each document or file was last given, and for what content.
+class Ledger {
+ public:
+  struct Entry {
+    uint32_t version = 0;
+    std::string hash, date;
+  };
+
+  explicit Ledger(std::filesystem::path file);  // empty when there is none yet
+
+  Entry Find(const std::string& key) const;  // of version 0 for what it does not know
+  bool Holds(const std::string& key, std::string_view content) const;
+  const Entry& Enter(const std::string& key, uint32_t version, std::string_view content, DateTime now);
+  void Save() const;
+
+ private:
+  const std::filesystem::path file;
+  std::map<std::string, Entry> entries;
+};
+
+void Write(const std::filesystem::path& file, std::string_view bytes);  // or throws
+
+}  // namespace lumora::live

@@ -1,0 +1,47 @@
+#include <cstdio>
+#include <map>
+
+#include "engine/device/device.h"
+#include "tools/live/live.h"
+#include "tools/local_backend/content_store.h"
+
+using namespace lumora;
+
+namespace {
+
+int Usage() {
+  std::fputs(R"(usage: live publish [--from FOLDER] [--data FOLDER | --store FOLDER]
+       live ship
+
+publish  offers content/live, or another folder, to the game: through the server inside the game that keeps its data in
+         --data, or through the store of a running local_backend ("datastorage" in its data)
+ship     turns content/shipped into what the game brings along; the build does this
+)",
+             stderr);
+  return 2;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  std::map<std::string, std::string> options{
+      {"--from", "content/live"}, {"--data", Device::DefaultDataFolder()}, {"--store", ""}};
+  for (int i = 2; i < count; i += 2) {
+    if (i + 1 == count || !options.contains(arguments[i])) return Usage();
+    options[arguments[i]] = arguments[i + 1];
+  }
+  const auto build = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+  const live::Places places{.made = build / "made/shipped"};
+  const std::string command = count > 1 ? arguments[1] : "";
+  if (command == "ship" && count == 2) return live::Ship(places, DateTime::UtcNow()), 0;
+  if (command != "publish") return Usage();
+
+  const ContentStore store(options["--store"].empty() ? options["--data"] + "/backend/datastorage"
+                                                      : options["--store"]);
+  for (const std::string& line : live::Publish(places, options["--from"], store, DateTime::UtcNow()))
+    std::printf("published %s\n", line.c_str());
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

@@ -1,0 +1,109 @@
+#include "tools/live/sources/sources.h"
+
+#include <set>
+
+#include "base/json_file.h"
+#include "tools/live/sources/formula_text.h"
+#include "tools/live/sources/reading.h"
+
+namespace lumora::live {
+namespace {
+
+// Each file is one thing, called after the file unless it tells its "name".
+void ForEachSource(const std::filesystem::path& folder,
+                   const std::function<void(const std::string& name, const Json& source)>& read) {
+  std::set<int32_t> ids;
+  for (const std::filesystem::path& file : EntriesOf(folder)) {
+    if (file.extension() != ".json") throw std::runtime_error(file.string() + ": error: expected NAME.json");
+    ReadJsonFile(file, [&](Json source) {
+      const std::string name = TextAt(source, "name", file.stem().string());
+      if (!ids.insert(IdOf(name)).second) source.Fail("the name " + Quoted(name) + " is taken");
+      source.Remove("name");
+      read(name, source);
+    });
+  }
+}
+
+}  // namespace
+
+void Sources::Add(const std::filesystem::path& folder) {
+  values.folder = folder;
+  ForEachSource(folder / "flows", [&](const std::string& name, const Json&) { values.flows[name] = IdOf(name); });
+  ForEachSource(folder / "experiments", [&](const std::string& name, const Json&) { experimentIds[name] = IdOf(name); });
+
+  config.ChangeByFolder(folder / "config", values);
+  ForEachSource(folder / "mutations", [&](const std::string& name, const Json& source) {
+    mutations[name] = config.Mutation(name, source, values);
+  });
+  ReadAll(folder / "flows", &Sources::ReadFlow, flows);
+  ReadAll(folder / "events", &Sources::ReadEvent, events);
+  ReadAll(folder / "experiments", &Sources::ReadExperiment, experiments);
+  ReadAll(folder / "problems", &Sources::ReadProblem, problems);
+}
+
+void Sources::ReadAll(const std::filesystem::path& folder, Reader read, OrderedMap<std::string, Document>& documents) {
+  ForEachSource(folder,
+                [&](const std::string& name, const Json& source) { documents[name] = (this->*read)(name, source); });
+}
+
+Document Sources::Config() const {
+  Json list = Json::List();
+  for (const auto& [name, mutation] : mutations) list.Add(mutation);
+  return {"config", 0, Json::Object({{"mutations", list}, {"nodes", config.Nodes()}})};
+}
+
+std::pair<DateTime, DateTime> Sources::ReadDates(const Json& source) const {
+  const DateTime starts = DateOf(source.At("starts"), values.now), ends = DateOf(source.At("ends"), values.now);
+  if (ends <= starts) source.At("ends").Fail("it ends before it starts");
+  return {starts, ends};
+}
+
+Document Sources::ReadEvent(const std::string& name, const Json& source) {
+  AllowOnly(source, {"starts", "ends", "deviceTime", "duration", "exclusive", "exposure", "minVersion", "who", "ladder",
+                     "ladderSegments", "content", "mutations"});
+  const auto [starts, ends] = ReadDates(source);
+  const bool deviceTime = FlagAt(source, "deviceTime"), exclusive = FlagAt(source, "exclusive");
+  const Json* const duration = source.Find("duration");
+  const int seconds = duration ? SecondsOf(*duration) : 0;
+
+  SourceTree tree;
+  SourceTree& general = tree.Child("general");
+  const auto set = [&](const char* key, const char* code, Json value) {
+    general.Child(key).value = NodeVar(code, std::move(value));
+  };
+  set("name", "nst", name);
+  set("startDate", "nst", starts.WireText());
+  set("endDate", "nst", ends.WireText());
+  set("useDeviceTime", "nbo", deviceTime);
+  set("useFixedDuration", "nbo", duration != nullptr);
+  set("duration", "nin", seconds);
+  set("exclusive", "nbo", exclusive);
+  set("exposure", "ndb", ShareAt(source, "exposure", 1));
+  set("minVersion", "nst", MinVersionOf(source));
+  set("targetSegment", "nfo", ConditionAt(source, "who", {values.vocabulary.traits}));
+  if (const Json* ladder = source.Find("ladder")) set("leaderboard", "nle", Known(values.vocabulary.ladders, *ladder, "ladder"));
+  if (const Json* segments = source.Find("ladderSegments")) {
+    const Json kind = NodeVar("nfs", {});
+    set("leaderboardSegmentationOverride", "nst", "own");
+    general.Child("leaderboardSegmentation").Child("own").value = values.Read(*segments, &kind);
+  }
+  if (ValueReader::IsValue(source.At("content"))) source.At("content").Fail("expected a group");
+  tree.Child("content").Change(source.At("content"), values);
+
+  Json list = Json::List();
+  for (const auto& [mutation, rule] : MembersAt(source, "mutations")) list.Add(tree.Mutation(mutation, rule, values));
+  const int32_t id = IdOf(name);
+  const Json content = Json::Object({{"tags", Json::List()}, {"id", id}, {"mutations", list}, {"nodes", tree.Nodes()}});
+  eventTrees[name] = std::move(tree);
+  return {name, id, content,
+          Json::Object({{"duration", seconds},
+                        {"deviceTime", deviceTime},
+                        {"startsAt", starts.WireText()},
+                        {"endsAt", ends.WireText()},
+                        {"startsAtStringified", starts.WireText()},
+                        {"endsAtStringified", ends.WireText()},
+                        {"exclusive", exclusive},
+                        {"id", "GameEventID#" + std::to_string(values.vocabulary.portalApp) + ':' + std::to_string(id)}})};
+}
+
+}  // namespace lumora::live

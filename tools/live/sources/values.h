@@ -1,0 +1,42 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+
+#include "base/date_time.h"
+#include "base/json.h"
+#include "tools/live/sources/vocabulary.h"
+
+namespace lumora::live {
+
+// Turns the values of sources into the backend's NodeVar, such as {"nin": {"val": 3}}. Numbers, texts and Booleans stand
+// as they are; the other kinds are marked, as in {"$item": "Crystal"}. content/README.md lists the marks.
+struct ValueReader {
+  const Vocabulary& vocabulary;
+  DateTime now;
+  std::filesystem::path drawn;  // where pictures are kept once they are drawn
+  std::filesystem::path folder{};  // from which the names of files count
+  std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
+  OrderedMap<std::string, int32_t> flows{};
+  std::map<std::string, std::string> files{};  // the bytes of all that were named, by location
+
+  static bool IsValue(const Json& source);  // and neither a group nor a list
+  // One that takes the place of another is of its kind; a whole number may stand for any number.
+  Json Read(const Json& source, const Json* replaced = nullptr);
+  Json Level(const Json& name, bool zipped);
+  Json FlowId(const Json& name) const;
+
+ private:
+  Json Marked(const Json& source);
+  Json File(const Json& source);
+  Json Segments(const Json& source) const;
+  Json Binary(const std::filesystem::path& name, std::string bytes, bool zipped, bool delayed);
+};
+
+Json NodeVar(const char* code, Json value);
+const std::string& CodeOf(const Json& nodeVar);  // "nin"
+const Json& ValOf(const Json& nodeVar);
+std::optional<VariableType> KindInFormulas(const Json& nodeVar);  // nothing when they cannot read it
+
+}  // namespace lumora::live
