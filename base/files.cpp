@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <fstream>
 
 namespace lumora {
@@ -39,6 +40,21 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content) {
     return false;
   }
   return true;
+}
+
+bool MoveFile(const std::filesystem::path& from, const std::filesystem::path& to) {
+  return std::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool RemoveFile(const std::filesystem::path& path) {
+  std::error_code error;
+  std::filesystem::remove_all(path, error);
+  return !error;
+}
+
+float FreeMegabytes(const std::filesystem::path& folder) {
+  std::error_code error;  // then the answer is the greatest number
+  return static_cast<float>(std::filesystem::space(folder, error).available) / (1 << 20);
 }
 
 }  // namespace lumora

@@ -13,4 +13,10 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 // folders. False when the disk refuses.
 bool WriteFile(const std::filesystem::path& path, std::string_view content);
 
+// Both take folders too. False when the disk refuses.
+bool MoveFile(const std::filesystem::path& from, const std::filesystem::path& to);  // in one step
+bool RemoveFile(const std::filesystem::path& path);
+
+float FreeMegabytes(const std::filesystem::path& folder);  // on its disk; endless when that is not known
+
 }  // namespace lumora

@@ -57,17 +57,17 @@ std::vector<std::string> ZipReader::Names() const {
   return names;
 }
 
-std::optional<std::string> ZipReader::Read(std::string_view name) const {
+std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize) const {
   auto* zip = static_cast<zip_t*>(archive);
   zip_stat_t facts;
-  if (zip_stat(zip, std::string(name).c_str(), 0, &facts) != 0) return std::nullopt;
+  if (zip_stat(zip, std::string(name).c_str(), 0, &facts) != 0 || facts.size > maxSize) return std::nullopt;
   zip_file_t* file = zip_fopen_index(zip, facts.index, 0);
   if (!file) return std::nullopt;
   // Grows with what really comes: the announced size is the archive's word only.
   std::string content;
   char part[64 * 1024];
   zip_int64_t count;
-  while ((count = zip_fread(file, part, sizeof part)) > 0) content.append(part, static_cast<size_t>(count));
+  while ((count = zip_fread(file, part, sizeof part)) > 0 && content.size() + count <= maxSize) content.append(part, static_cast<size_t>(count));
   const bool good = zip_fclose(file) == 0 && count == 0;
   return good ? std::optional(std::move(content)) : std::nullopt;
 }

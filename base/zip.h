@@ -17,7 +17,8 @@ class ZipReader {
   ~ZipReader();
 
   std::vector<std::string> Names() const;
-  std::optional<std::string> Read(std::string_view name) const;  // nothing when it is missing or damaged
+  // Nothing when it is missing, damaged, or unpacks to more than so many bytes.
+  std::optional<std::string> Read(std::string_view name, size_t maxSize = 256 << 20) const;
 
  private:
   ZipReader() = default;

@@ -99,7 +99,7 @@ bool SdkRuntime::Quit() {
 
 bool SdkRuntime::Settle(std::chrono::milliseconds patience) {
   const auto end = std::chrono::steady_clock::now() + patience;
-  while (dispatcher.HasWork() || transports.ActiveRequests() > 0) {
+  while (dispatcher.HasWork() || transports.ActiveRequests() > 0 || activeDownloads > 0) {
     if (!dispatcher.WaitForAction(end)) return false;
     log::Guarded([this] { dispatcher.Drain(); });
   }

@@ -50,6 +50,7 @@ class SdkRuntime {
   IndependentClock clock;
   InternetConnectionChecker connection;
   TransportFactory transports;
+  size_t activeDownloads = 0;
 
   // --- how far the SDK has come
   void LoadSettings();
@@ -86,7 +87,7 @@ class SdkRuntime {
 
   // Tells the controllers that the program ends, and has them save. False when something could not be written.
   bool Quit();
-  // Between two frames, for who runs faster than the network: lets HTTP calls and workers finish, and those that they
+  // Between two frames, for who runs faster than the network: lets calls, downloads and workers finish, and those that they
   // start. False when some are still under way at the end of the patience.
   bool Settle(std::chrono::milliseconds patience = std::chrono::seconds(20));
 

@@ -26,6 +26,9 @@ struct SdkSetup {
   std::optional<std::string> backend;
   Json config = Json::Object();  // the configuration that the game brings along
   std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+  std::function<bool(const std::filesystem::path& from, const std::filesystem::path& to)> moveFile = MoveFile;
+  std::function<bool(const std::filesystem::path&)> removeFile = RemoveFile;
+  std::function<float(const std::filesystem::path& folder)> freeMegabytes = FreeMegabytes;
   std::shared_ptr<IAppStore> appStore;              // null: nothing can be bought
   std::string appBundleId = "example.lumora.game";  // the name under which the stores know the game
 };

@@ -14,12 +14,16 @@ namespace lumora {
 
 // Every bundle has these two, which stay in its own folder.
 inline const std::string ManifestFileName = "manifest.json", DocumentFileName = "config.json";
+inline bool IsBundlesOwnFile(std::string_view name) { return name == ManifestFileName || name == DocumentFileName; }
 
 std::string LocationToFileName(std::string_view location);
+bool IsSoundLocation(std::string_view location);  // not empty, and without control characters, "." and ".."
 // "config/7", "experiments/12/3": where a bundle lies in the content store.
 std::string BundleUrlFolder(ReferenceFile bundle);
 std::string_view UrlWordOf(FileSource source);
 std::string UrlInBundle(ReferenceFile bundle, std::string_view location);
+inline bool IsSameBundle(ReferenceFile a, ReferenceFile b) { return a.Source == b.Source && a.Id == b.Id; }
+std::string NameOfStatus(DownloadStatus status);
 
 // A file as its bundle names it.
 struct ReferencedFile {

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "sdk/content/files/bundle_persistence_manager.h"
 #include "sdk/content/files/file_records.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/runtime/deferred_call.h"
@@ -16,6 +17,7 @@ namespace lumora {
 class AssetBundle;
 class FileDownloader;
 class HashController;
+class Transfer;
 
 // Keeps the files that live content refers to, each under its location, for as long as a bundle does. A file is shipped
 // with the game, came with its bundle, or is delayed: fetched when somebody asks for it, and tried again without end.
@@ -43,6 +45,7 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   bool IsFileBundled(const std::string& location) const;
   bool IsFileInfoExist(const std::string& location) const;             // shipped, or known
   bool IsFileExistOnDiskOrBundled(const std::string& location) const;  // shipped, or ready by its record
+  bool HasBytes(const std::string& location) const;  // shipped, or ready and on the disk
 
   // --- which bundle needs which file. A reference stands for all versions of its bundle.
   // Makes exactly these the bundle's files, taking them out of the folder. On failure it keeps those that it had.
@@ -66,30 +69,31 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
     OnFail onFail;
   };
 
-  // In file_storage_controller.cpp
   const std::string* Shipped(const std::string& location);
   Record Find(const std::string& location) const;
-  Record Require(const std::string& location) const;
+  Record Expect(const std::string& location, const OnFail& onFail = {}) const;  // logs and fails when there is none
   Record RequireOnDisk(const std::string& location) const;
-  bool IsIntact(const FileInfo& file, const std::string& bytes) const;
-  std::shared_ptr<AssetBundle> OpenAssetBundle(const std::string& location);
-  void Download(const Record& file, DownloadCallback callback);
+  std::optional<std::string> ReadIntact(const FileInfo& file) const;
+
+  bool IsBeingDownloaded(const std::string& location) const;
+  void Download(FileInfo& file, DownloadCallback callback);
   void Attempt(const std::string& location);
-  void EndAttempt(const std::string& location, const std::string& bytes, std::exception_ptr failure);
-  void Answer(const std::string& location, const std::string& bytes, std::exception_ptr failure);
-  void Discard(const Record& file);
+  std::vector<DownloadCallback> StopDownloading(const std::string& location);
+  void MarkReady(FileInfo& file, const std::string& bytes);
+  void Discard(FileInfo& file);
 
   // In file_references.cpp
-  bool Register(const ReferencedFile& file, ReferenceFile reference, const Path& sourceFolder);
-  void MarkReady(FileInfo& file, const std::string& bytes);
-  void DeleteStrayFiles();
+  bool Register(const ReferencedFile& named, ReferenceFile reference, const Path& source);
+  bool Place(FileInfo& file, const std::string& bytes, const std::function<bool()>& write);
+  void RemoveUnreferenced();
+  void TidyUp();
 
+  const BundlePersistenceManager disk;
   HashController& hashes;
   DeferredCall retries;
-  std::map<std::string, std::string> extractedDefaultFiles;
+  std::map<std::string, std::shared_ptr<BinariesPackage>> packages;
   std::map<std::string, std::vector<DownloadCallback>> downloadCallbacks;
-  // The locations with a transfer under way; true when it has been cancelled, and what it brings is thrown away.
-  std::map<std::string, bool> transfers;
+  std::map<std::string, std::shared_ptr<Transfer>> transfers;
 };
 
 }  // namespace lumora

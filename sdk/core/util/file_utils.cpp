@@ -84,14 +84,14 @@ std::string ZipUtils::Compress(std::string_view data, const std::string& fileNam
   return WriteZip({{fileName, std::string(data)}});
 }
 
-std::string ZipUtils::Decompress(std::string archive) {
+std::string ZipUtils::Decompress(std::string archive, size_t maxSize) {
   std::string error;
   const auto reader = ZipReader::FromBytes(std::move(archive), error);
   if (!reader) throw std::runtime_error("This is no zip archive: " + error);
   const std::vector<std::string> names = reader->Names();
   if (names.empty()) return "";
-  auto content = reader->Read(names.front());
-  return content ? std::move(*content) : throw std::runtime_error(names.front() + " is damaged in its archive");
+  auto content = reader->Read(names.front(), maxSize);
+  return content ? std::move(*content) : throw std::runtime_error(names.front() + " is damaged or too large in its archive");
 }
 
 std::string GZipUtils::Decompress(std::string_view compressed) {

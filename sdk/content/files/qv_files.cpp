@@ -1,0 +1,56 @@
+#include "sdk/content/files/qv_files.h"
+
+#include "sdk/content/files/file_downloader.h"
+#include "sdk/content/files/file_storage_controller.h"
+#include "sdk/core/sdk_state_checker.h"
+
+namespace lumora {
+namespace {
+
+struct FilesHooks {
+  Event<std::exception_ptr> bundleFileFailed, stateFileFailed;
+  Event<const QVRemovedFileInfo&> fileRemoved;
+  std::shared_ptr<QVBaseHashAlgorithm> hashAlgorithm;
+};
+
+FilesHooks& CurrentFilesHooks() { return SdkRuntime::Required().Use<FilesHooks>(); }
+
+template <class Heard, class Value>
+void TellOfFile(SdkRuntime& sdk, Event<Heard>& event, Value value) {
+  const auto tell = [&event, value] { SafeCallbackAfterInit::Call(std::function([&event, value] { event.Fire(value); })); };
+  sdk.dispatcher.IsMainThread() ? tell() : sdk.dispatcher.Enqueue(tell);
+}
+
+}  // namespace
+
+Event<std::exception_ptr>& QVFiles::OnWriteBundleFileOnDiskFailed() { return CurrentFilesHooks().bundleFileFailed; }
+Event<std::exception_ptr>& QVFiles::OnWriteSdkStateFileOnDiskFailed() { return CurrentFilesHooks().stateFileFailed; }
+Event<const QVRemovedFileInfo&>& QVFiles::OnFileRemoved() { return CurrentFilesHooks().fileRemoved; }
+
+std::shared_ptr<QVBaseHashAlgorithm> QVFiles::CustomLocalFilesHashAlgorithm() {
+  return CurrentFilesHooks().hashAlgorithm;
+}
+
+void QVFiles::SetCustomLocalFilesHashAlgorithm(std::shared_ptr<QVBaseHashAlgorithm> algorithm) {
+  if (SdkStateChecker::CheckNotInit("custom hash algorithm")) CurrentFilesHooks().hashAlgorithm = std::move(algorithm);
+}
+
+std::shared_ptr<QVBaseHashAlgorithm> QVFiles::HashAlgorithmOf(SdkRuntime& sdk) {
+  return sdk.Use<FilesHooks>().hashAlgorithm;
+}
+
+void QVFiles::Inject(SdkRuntime& sdk, FileStorageController& files) {
+  FilesHooks& hooks = sdk.Use<FilesHooks>();
+  const auto forward = [&sdk](Event<std::exception_ptr>& from, Event<std::exception_ptr>& to) {
+    from.On([&sdk, &to](std::exception_ptr failure) { TellOfFile(sdk, to, failure); }).Forever();
+  };
+  forward(BundlePersistenceManager::WriteOnDiskFailed(sdk), hooks.bundleFileFailed);
+  forward(files.Downloader.WriteOnDiskFailed, hooks.bundleFileFailed);
+  forward(PersistenceManager::WriteOnDiskFailed(sdk), hooks.stateFileFailed);
+  const auto onRemoved = [&sdk, &hooks](const std::string& location, const std::string& path) {
+    TellOfFile(sdk, hooks.fileRemoved, QVRemovedFileInfo{location, path});
+  };
+  files.OnFileRemoved.On(onRemoved).Forever();
+}
+
+}  // namespace lumora
