@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "sdk/content/bundles/bundle_folders.h"
+#include "sdk/content/files/bundle_persistence_manager.h"
 
 namespace lumora {
 
@@ -26,6 +27,7 @@ class BaseBundleFilesOperator {
 
  protected:
   using Path = BundleFolders::Path;
+  using ReadText = std::function<void(const std::string&)>;  // throws for what is unreadable
   enum class Stage { Preparing, Current };
   // How the owner takes documents in, one at a time.
   struct Reader {
@@ -41,15 +43,19 @@ class BaseBundleFilesOperator {
 
   std::optional<SpeedManifest> LoadManifest(const Path& folder) const;
   bool TryToLoadBundle(int64_t id, Stage stage, const SpeedManifest& manifest,
-                       const std::function<void(const std::string& document)>& read) const;
+const ReadText& read) const;
   bool ApplyPreparingBundle(Identity bundle, const SpeedManifest& manifest);
-  void FinishInterruptedMove(int64_t id) const;
+  void DropOtherFiles(Identity bundle, const SpeedManifest& manifest);  // those of its former versions
 
   SdkRuntime& sdk;
   FileStorageController& files;
+  const BundlePersistenceManager disk;
   const BundleFolders folders;
 
  private:
+  Path FolderOf(int64_t id, Stage stage) const { return stage == Stage::Current ? folders.Current(id) : folders.Preparing(id); }
+  bool Read(const Path& folder, const std::string& name, const ReadText& read) const;
+  void FinishInterruptedMove(int64_t id) const;
   std::optional<Identity> Load(int64_t id, Stage stage, const Reader& reader, SpeedManifest& manifest) const;
 };
 

@@ -55,7 +55,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   FileStorageController& files;
   const BundleFolders folders;
   const std::unique_ptr<PromotedListLoader> list;
-  std::vector<std::shared_ptr<BundleLoader>> loaders;
+  std::vector<std::unique_ptr<BundleLoader>> loaders;
   Pass pass;
   size_t itemsToLoadCount = 0;
   bool downloadIsProcessing = false, anyBundleLoadingIsFailed = false;
@@ -63,8 +63,8 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
 
 // The same in terms of the list's records:
 //
-//   using FlowsDownloaderController = BundlesDownloaderController<liveops::FlowsRemote, liveops::FlowPromoted>;
-//   sdk.Build<FlowsDownloaderController>(files, FileSource::Flow, &liveops::FlowsRemote::Flows);
+//   using FlowsDownloaderController = BundlesDownloaderController<FlowsRemote, FlowPromoted>;
+//   sdk.Build<FlowsDownloaderController>(files, FileSource::Flow, &FlowsRemote::Flows);
 template <class Container, class Item>
 class BundlesDownloaderController : public BundleListDownloader {
  public:

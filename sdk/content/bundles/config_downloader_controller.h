@@ -37,7 +37,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   FileStorageController& files;
   const std::function<uint32_t()> getVersionOfCurrentConfig;
   const std::unique_ptr<PromotedListLoader> list;
-  std::shared_ptr<BundleLoader> loader;
+  std::unique_ptr<BundleLoader> loader;
   std::function<void(bool)> onSuccess;
   OnFail onFail;
   bool downloadIsProcessing = false;

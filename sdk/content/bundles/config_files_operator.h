@@ -32,7 +32,6 @@ class ConfigFilesOperator : private BaseBundleFilesOperator {
   void ClearPreparingFromCache() { preparingConfig = nullptr; }
 
  private:
-  Config LoadCurrentConfig(uint32_t& version);
   Config LoadConfig(Stage stage, const SpeedManifest& manifest) const;
   bool IsAccepted(const Config& config) const;
 

@@ -1,0 +1,101 @@
+#include "sdk/content/bundles/bundles_downloader_controller.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/log.h"
+#include "sdk/content/bundles/bundle_loader.h"
+#include "sdk/content/bundles/promoted_list_loader.h"
+#include "sdk/content/files/file_storage_controller.h"
+
+namespace lumora {
+
+void BundlesDownloaderState::Describe(Fields& fields) {
+  fields("DownloadedIds", DownloadedIds);
+  fields("UpdatedAt", UpdatedAt);
+}
+
+BundleListDownloader::BundleListDownloader(SdkRuntime& sdk, FileStorageController& files, FileSource source)
+    : ControllerWithSaveRoutine(sdk, {BundleFolders(sdk, source).downloaderState}),
+      files(files),
+      folders(sdk, source),
+      list(std::make_unique<PromotedListLoader>(sdk, files.Downloader, source)) {
+  Load();
+}
+
+BundleListDownloader::~BundleListDownloader() = default;
+
+void BundleListDownloader::AddPreparingIds(const std::vector<int64_t>& ids) {
+  for (const int64_t id : ids) {
+    if (std::ranges::count(State.DownloadedIds, id)) continue;
+    State.DownloadedIds.push_back(id);
+    Save();
+  }
+}
+
+std::vector<int64_t> BundleListDownloader::GetAndClearPreparingIds() {
+  if (!State.DownloadedIds.empty()) Save();
+  return std::exchange(State.DownloadedIds, {});
+}
+
+void BundleListDownloader::Start(Pass given) {
+  if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
+  pass = std::move(given);
+  anyBundleLoadingIsFailed = false;
+  const auto listed = std::make_shared<std::vector<Promoted>>();
+  const auto onRead = [this, listed] {
+    ForgetDemoted(*listed);
+    std::optional<std::vector<Promoted>> wanted;
+    log::Guarded([&] { wanted = pass.choose(); });
+    wanted ? LoadBundles(*wanted) : End(false);
+  };
+  list->Load({.read = [this, listed](const std::string& text) { *listed = pass.read(text); },
+              .onRead = onRead,
+              .onNothingPromoted = [this] { End(true); },
+              .onFail = [this](std::exception_ptr) { End(false); }});
+}
+
+void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
+  const auto isDemoted = [&](int64_t id) { return std::ranges::count(listed, id, &Promoted::id) == 0; };
+  if (std::erase_if(State.DownloadedIds, isDemoted)) Save();
+  const BundlePersistenceManager disk(sdk);
+  for (const auto& folder : disk.Entries(folders.preparing))
+    if (const auto id = BundleFolders::IdOf(folder); id && isDemoted(*id)) disk.Remove(folder);
+}
+
+void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
+  loaders.clear();
+  std::set<int64_t> ids;
+  for (const auto [id, version] : wanted) {
+    if (!ids.insert(id).second) continue;
+    Forget(id);
+    const ReferenceFile bundle{folders.source, id, version};
+    loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
+    loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },
+                           .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
+                           .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
+  }
+  itemsToLoadCount = loaders.size();
+  if (loaders.empty()) End(true);
+}
+
+void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
+  anyBundleLoadingIsFailed |= !isLoaded;
+  if (isLoaded) {
+    AddPreparingIds({id});
+    SaveUnsaved();  // it may be applied at once, and a kill must not leave that half done
+    SafeCallback::Call(pass.onItem, id);
+  }
+  if (--itemsToLoadCount == 0) End(!anyBundleLoadingIsFailed);
+}
+
+void BundleListDownloader::Forget(int64_t id) {
+  if (std::erase(State.DownloadedIds, id)) Save();
+}
+
+void BundleListDownloader::End(bool isComplete) {
+  downloadIsProcessing = false;
+  SafeCallback::Call(std::exchange(pass, {}).onEnd, isComplete);
+}
+
+}  // namespace lumora

@@ -1,0 +1,56 @@
+#include "sdk/content/bundles/config_downloader_controller.h"
+
+#include "sdk/content/bundles/bundle_loader.h"
+#include "sdk/content/bundles/promoted_list_loader.h"
+#include "sdk/content/files/file_storage_controller.h"
+
+namespace lumora {
+
+ConfigDownloaderController::ConfigDownloaderController(SdkRuntime& sdk, FileStorageController& files,
+                                                       std::function<uint32_t()> getVersionOfCurrentConfig)
+    : ControllerWithSaveRoutine(sdk, {sdk.paths.Bundles.ConfigDownloaderState}),
+      files(files),
+      getVersionOfCurrentConfig(std::move(getVersionOfCurrentConfig)),
+      list(std::make_unique<PromotedListLoader>(sdk, files.Downloader, FileSource::Config)) {
+  Load();
+}
+
+ConfigDownloaderController::~ConfigDownloaderController() = default;
+
+void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> success, OnFail fail) {
+  if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
+  onSuccess = std::move(success);
+  onFail = std::move(fail);
+  const auto version = std::make_shared<uint32_t>();
+  list->Load({.read = [version](const std::string& text) { *version = ReadVersion(Json::Parse(text).At("version")); },
+              .onRead = [=, this] { getVersionOfCurrentConfig() < *version ? LoadBundle(*version) : End(false, {}); },
+              .onNothingPromoted = [this] { End(false, {}); },
+              .onFail = [this](std::exception_ptr failure) { End(false, failure); }});
+}
+
+void ConfigDownloaderController::LoadBundle(uint32_t version) {
+  const auto onPrepared = [this] {
+    State.Downloaded = true;
+    Flush();  // it may be applied at once, and a kill must not leave that half done
+    End(true, {});
+  };
+  const auto onStarted = [this] {
+    ResetState();
+    OnDownloadingStarted.Fire();
+  };
+  loader = std::make_unique<BundleLoader>(sdk, files, ReferenceFile{FileSource::Config, 0, version},
+                                          sdk.paths.Bundles.Preparing.ConfigFolder);
+  loader->Start({onPrepared, [this](std::exception_ptr failure) { End(false, failure); }, onStarted});
+}
+
+void ConfigDownloaderController::ResetState() {
+  if (std::exchange(State.Downloaded, false)) Save();
+}
+
+void ConfigDownloaderController::End(bool isPrepared, std::exception_ptr failure) {
+  downloadIsProcessing = false;
+  failure ? SafeCallback::Call(std::exchange(onFail, {}), failure)
+          : SafeCallback::Call(std::exchange(onSuccess, {}), isPrepared);
+}
+
+}  // namespace lumora
