@@ -24,4 +24,10 @@ DottedVersion ParseVersion(std::string_view text) {
   throw std::invalid_argument('"' + std::string(text) + "\" is no version");
 }
 
+std::string VersionText(const DottedVersion& version) {
+  std::string text;
+  for (const int number : version) text += (text.empty() ? "" : ".") + std::to_string(number);
+  return text;
+}
+
 }  // namespace lumora

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -10,5 +11,6 @@ using DottedVersion = std::vector<int>;
 
 std::optional<DottedVersion> TryParseVersion(std::string_view text);
 DottedVersion ParseVersion(std::string_view text);  // throws std::invalid_argument
+std::string VersionText(const DottedVersion& version);
 
 }  // namespace lumora

@@ -67,7 +67,8 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
   std::string content;
   char part[64 * 1024];
   zip_int64_t count;
-  while ((count = zip_fread(file, part, sizeof part)) > 0 && content.size() + count <= maxSize) content.append(part, static_cast<size_t>(count));
+  while ((count = zip_fread(file, part, sizeof part)) > 0 && content.size() + count <= maxSize)
+    content.append(part, static_cast<size_t>(count));
   const bool good = zip_fclose(file) == 0 && count == 0;
   return good ? std::optional(std::move(content)) : std::nullopt;
 }

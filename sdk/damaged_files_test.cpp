@@ -140,7 +140,8 @@ struct Damage {
 struct DamagedFiles : testing::Test {
   DamagedFiles() {
     original.PlayOnlineAndOffline();
-    for (const auto& entry : fs::directory_iterator(original.PathOf(""))) files.insert(entry.path().filename());
+    for (const auto& entry : fs::directory_iterator(original.PathOf("")))
+      if (entry.is_regular_file()) files.insert(entry.path().filename());
     whole = {{"player", original.server.Players().at(0).Text() + " of 1"},
              {"device", original.phone.device.UniqueId()},
              {"level", "2, stored 2"},

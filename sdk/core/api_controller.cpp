@@ -121,6 +121,8 @@ void ApiController::InternalInit() {
   Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);
   Build<LocalEventsController>();
 
+  BuildContent(endpoints);
+
   Build<LaddersController>(clients.Ranksmith, traits);
 }
 

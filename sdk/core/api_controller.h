@@ -11,6 +11,7 @@
 namespace lumora {
 
 class ConfigController;
+struct ServiceEndpoints;
 inline namespace stand_in {
 class IQVBinaries;
 }
@@ -43,6 +44,7 @@ class ApiController : public SdkRuntime {
   void InternalPreInit(std::function<void()> goOn);
   void InternalInit();
   void BuildSession();
+  void BuildContent(const ServiceEndpoints& endpoints);  // in build_content.cpp
   void EndOfInit(const std::function<void()>& onReady);
   void OnCompletelySync();
 

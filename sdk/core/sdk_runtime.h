@@ -26,6 +26,8 @@ namespace lumora {
 
 class World;
 
+inline constexpr const char* SdkVersionText = "2.3.0";
+
 // What all controllers of one SDK stand on, and their owner. Controllers are handed theirs; only the static facades ask
 // for the current one, so that a test can run several devices side by side.
 class SdkRuntime {
@@ -87,8 +89,8 @@ class SdkRuntime {
 
   // Tells the controllers that the program ends, and has them save. False when something could not be written.
   bool Quit();
-  // Between two frames, for who runs faster than the network: lets calls, downloads and workers finish, and those that they
-  // start. False when some are still under way at the end of the patience.
+  // Between two frames, for who runs faster than the network: lets calls, downloads and workers finish, and those that
+  // they start. False when some are still under way at the end of the patience.
   bool Settle(std::chrono::milliseconds patience = std::chrono::seconds(20));
 
  private:

@@ -74,7 +74,7 @@ void Driver::Rest() {
   for (int quietFrames = 0; quietFrames < 2;) {
     const size_t before = mortality.Passed().size();
     Frame(0);
-    const bool isBusy = sdk.dispatcher.HasWork() || sdk.transports.ActiveRequests() > 0;
+    const bool isBusy = sdk.dispatcher.HasWork() || sdk.transports.ActiveRequests() > 0 || sdk.activeDownloads > 0;
     quietFrames = isBusy || mortality.Passed().size() != before ? 0 : quietFrames + 1;
   }
 }

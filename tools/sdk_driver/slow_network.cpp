@@ -21,7 +21,7 @@ void SlowNetwork::SendOne() {
 }
 
 void SlowNetwork::Settle() {
-  while (sdk.dispatcher.HasWork() || web.ActiveRequests() > 0) {
+  while (sdk.dispatcher.HasWork() || web.ActiveRequests() > 0 || sdk.activeDownloads > 0) {
     sdk.dispatcher.WaitForAction(std::chrono::steady_clock::now() + std::chrono::seconds(1));
     log::Guarded([this] { sdk.dispatcher.Drain(); });
   }

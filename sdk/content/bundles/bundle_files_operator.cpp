@@ -65,8 +65,10 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   const auto isAvailable = [&](const ReferencedFile& file) {
     if (IsBundlesOwnFile(file.Location)) return true;
     if (stage == Stage::Current)
-      return file.DelayedDownload ? files.IsFileInfoExist(file.Location) : files.IsFileExistOnDiskOrBundled(file.Location);
-    return file.DelayedDownload || files.HasBytes(file.Location) || disk.Exists(folder / LocationToFileName(file.Location));
+      return file.DelayedDownload ? files.IsFileInfoExist(file.Location)
+                                  : files.IsFileExistOnDiskOrBundled(file.Location);
+    return file.DelayedDownload || files.HasBytes(file.Location) ||
+           disk.Exists(folder / LocationToFileName(file.Location));
   };
   const auto missing = std::ranges::find_if_not(manifest.Files, isAvailable);
   if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, read);
@@ -122,7 +124,8 @@ std::vector<int64_t> BaseBundleFilesOperator::ApplyPreparing(const std::vector<i
 bool BaseBundleFilesOperator::ApplyPreparingBundle(Identity bundle, const SpeedManifest& manifest) {
   const Path preparing = folders.Preparing(bundle.id), current = folders.Current(bundle.id);
   if (!files.AddReference(manifest.Referenced(), {folders.source, bundle.id, bundle.version}, preparing)) return false;
-  const bool isMoved = (!disk.Exists(current) || disk.Move(current, SetAside(current))) && disk.Move(preparing, current);
+  const bool isMoved =
+      (!disk.Exists(current) || disk.Move(current, SetAside(current))) && disk.Move(preparing, current);
   FinishInterruptedMove(bundle.id);
   if (isMoved) DropOtherFiles(bundle, manifest);
   return isMoved;

@@ -42,8 +42,7 @@ class BaseBundleFilesOperator {
   void LoadCurrent(const std::vector<int64_t>& but, const Reader& reader);
 
   std::optional<SpeedManifest> LoadManifest(const Path& folder) const;
-  bool TryToLoadBundle(int64_t id, Stage stage, const SpeedManifest& manifest,
-const ReadText& read) const;
+  bool TryToLoadBundle(int64_t id, Stage stage, const SpeedManifest& manifest, const ReadText& read) const;
   bool ApplyPreparingBundle(Identity bundle, const SpeedManifest& manifest);
   void DropOtherFiles(Identity bundle, const SpeedManifest& manifest);  // those of its former versions
 
@@ -53,7 +52,9 @@ const ReadText& read) const;
   const BundleFolders folders;
 
  private:
-  Path FolderOf(int64_t id, Stage stage) const { return stage == Stage::Current ? folders.Current(id) : folders.Preparing(id); }
+  Path FolderOf(int64_t id, Stage stage) const {
+    return stage == Stage::Current ? folders.Current(id) : folders.Preparing(id);
+  }
   bool Read(const Path& folder, const std::string& name, const ReadText& read) const;
   void FinishInterruptedMove(int64_t id) const;
   std::optional<Identity> Load(int64_t id, Stage stage, const Reader& reader, SpeedManifest& manifest) const;

@@ -13,7 +13,8 @@ ConfigFilesOperator::ConfigFilesOperator(SdkRuntime& sdk, FileStorageController&
 ConfigFilesOperator::Loaded ConfigFilesOperator::ApplyPreparingAndLoadCurrentOrDefault(bool isNewerWaiting) {
   const uint32_t defaultVersion = sdk.Settings().Bundles.DefaultConfigVersion;
   const std::optional<SpeedManifest> manifest = LoadManifest(folders.current);
-  const Config current = manifest && manifest->Version > defaultVersion ? LoadConfig(Stage::Current, *manifest) : nullptr;
+  const Config current =
+      manifest && manifest->Version > defaultVersion ? LoadConfig(Stage::Current, *manifest) : nullptr;
   if (!current) disk.Remove(folders.current);
 
   if (isNewerWaiting)
@@ -52,7 +53,8 @@ bool ConfigFilesOperator::IsAccepted(const Config& config) const {
   try {
     return !sources.customAvailabilityChecking || sources.customAvailabilityChecking(config);
   } catch (const std::exception& error) {
-    QVDebug::Bundles.LogError("ConfigFilesOperator:: ConfigAvailabilityCustomChecking has an error! {0}", {error.what()});
+    QVDebug::Bundles.LogError("ConfigFilesOperator:: ConfigAvailabilityCustomChecking has an error! {0}",
+                              {error.what()});
     return false;
   }
 }

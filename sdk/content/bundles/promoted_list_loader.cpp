@@ -32,7 +32,8 @@ void PromotedListLoader::Attempt(int number) {
     if (DownloadErrorException::IsNotFound(failure)) return std::exchange(callbacks, {}).onNothingPromoted();
     number < 3 ? retries.Call([this, number] { Attempt(number + 1); }) : Fail(failure);
   };
-  downloader.Download({promotedUrl}, [this](const std::string& text) { Take(text); }, onFail);
+  downloader.Download(
+      {promotedUrl}, [this](const std::string& text) { Take(text); }, onFail);
 }
 
 void PromotedListLoader::Take(const std::string& text) {

@@ -45,7 +45,8 @@ SpeedManifest SpeedManifest::Read(std::string_view text) {
   if (!createdAt) json.At("createdAt").Fail("this is no time");
   SpeedManifest manifest{{}, *createdAt, ReadVersion(json.At("version"))};
 
-  std::set<std::string> names{ManifestFileName + ".enc", DocumentFileName + ".enc"};  // they would be read in their place
+  std::set<std::string> names{ManifestFileName + ".enc",
+                              DocumentFileName + ".enc"};  // they would be read in their place
   for (const Json& entry : json.At("files").Items()) {
     const std::string name = LocationToFileName(manifest.Files.emplace_back(ManifestFile(entry)).Location);
     if (!names.insert(name).second) entry.Fail("the file name \"" + name + "\" is taken");

@@ -58,7 +58,9 @@ bool FileInfo::RemoveReference(ReferenceFile reference) {
 }
 
 void FieldTraits<std::shared_ptr<FileInfo>>::Read(std::shared_ptr<FileInfo>& field, const Json& json, FieldReader&) {
-  const auto member = [&](const char* key) { return json.Find(key) && !json.At(key).IsNull() ? json.Find(key) : nullptr; };
+  const auto member = [&](const char* key) {
+    return json.Find(key) && !json.At(key).IsNull() ? json.Find(key) : nullptr;
+  };
   field = std::make_shared<FileInfo>();
   if (const Json* text = member("Location")) field->Location = text->Text();
   if (const Json* text = member("LocalHash")) field->LocalHash = text->Text();

@@ -46,7 +46,8 @@ bool FileStorageController::AddReference(const std::vector<ReferencedFile>& file
   const auto add = [&](const ReferencedFile& file) {
     if (IsBundlesOwnFile(file.Location)) return true;
     const std::string name = LocationToFileName(file.Location);
-    if (!IsSoundLocation(file.Location) || locationsByName.emplace(name, file.Location).first->second != file.Location) {
+    if (!IsSoundLocation(file.Location) ||
+        locationsByName.emplace(name, file.Location).first->second != file.Location) {
       QVDebug::Bundles.LogError("FileStorageController:: File \"{0}\" has no name of its own.", {file.Location});
       return false;
     }
@@ -82,8 +83,9 @@ bool FileStorageController::Register(const ReferencedFile& named, ReferenceFile 
     const std::string text =
         "FileStorageController:: AddReferenceToFileInfo. Reference \"{0}\" for file \"{1}\" can't be added. File not "
         "found.";
-    QVDebug::Bundles.LogError(text + (known ? " Current file exists: {2}. File info status : {3}." : ""),
-                              {ReferenceText(reference), named.Location, exists ? "yes" : "no", NameOfStatus(file->Status)});
+    QVDebug::Bundles.LogError(
+        text + (known ? " Current file exists: {2}. File info status : {3}." : ""),
+        {ReferenceText(reference), named.Location, exists ? "yes" : "no", NameOfStatus(file->Status)});
     return false;
   }
   State.Files[named.Location] = file;

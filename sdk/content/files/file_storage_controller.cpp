@@ -108,7 +108,8 @@ FileStorageController::Record FileStorageController::Find(const std::string& loc
 
 FileStorageController::Record FileStorageController::Expect(const std::string& location, const OnFail& onFail) const {
   if (Record file = Find(location)) return file;
-  QVDebug::Bundles.LogError("FileStorageController:: Can't find file info for file with location: \"{0}\".", {location});
+  QVDebug::Bundles.LogError("FileStorageController:: Can't find file info for file with location: \"{0}\".",
+                            {location});
   FailWith<FileInfoNotFoundException>(onFail, location);
   return nullptr;
 }
@@ -218,7 +219,8 @@ void FileStorageController::Attempt(const std::string& location) {
       SafeCallback::Call(callback.onFail, failure);
   };
   const std::string path = UrlInBundle(file->References.front(), location);
-  transfers[location] = Downloader.Download({path, file->ServerHash, file->AbsolutePath, onProgress}, onSuccess, onFail);
+  transfers[location] =
+      Downloader.Download({path, file->ServerHash, file->AbsolutePath, onProgress}, onSuccess, onFail);
 }
 
 // Answers with those who waited for it.

@@ -45,7 +45,7 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   bool IsFileBundled(const std::string& location) const;
   bool IsFileInfoExist(const std::string& location) const;             // shipped, or known
   bool IsFileExistOnDiskOrBundled(const std::string& location) const;  // shipped, or ready by its record
-  bool HasBytes(const std::string& location) const;  // shipped, or ready and on the disk
+  bool HasBytes(const std::string& location) const;                    // shipped, or ready and on the disk
 
   // --- which bundle needs which file. A reference stands for all versions of its bundle.
   // Makes exactly these the bundle's files, taking them out of the folder. On failure it keeps those that it had.

@@ -17,7 +17,9 @@ FilesHooks& CurrentFilesHooks() { return SdkRuntime::Required().Use<FilesHooks>(
 
 template <class Heard, class Value>
 void TellOfFile(SdkRuntime& sdk, Event<Heard>& event, Value value) {
-  const auto tell = [&event, value] { SafeCallbackAfterInit::Call(std::function([&event, value] { event.Fire(value); })); };
+  const auto tell = [&event, value] {
+    SafeCallbackAfterInit::Call(std::function([&event, value] { event.Fire(value); }));
+  };
   sdk.dispatcher.IsMainThread() ? tell() : sdk.dispatcher.Enqueue(tell);
 }
 

@@ -91,7 +91,8 @@ std::string ZipUtils::Decompress(std::string archive, size_t maxSize) {
   const std::vector<std::string> names = reader->Names();
   if (names.empty()) return "";
   auto content = reader->Read(names.front(), maxSize);
-  return content ? std::move(*content) : throw std::runtime_error(names.front() + " is damaged or too large in its archive");
+  return content ? std::move(*content)
+                 : throw std::runtime_error(names.front() + " is damaged or too large in its archive");
 }
 
 std::string GZipUtils::Decompress(std::string_view compressed) {

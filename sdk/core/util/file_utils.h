@@ -30,7 +30,7 @@ struct FileUtils {
 
 struct ZipUtils {
   static std::string Compress(std::string_view data, const std::string& fileName);  // an archive of one entry
-  static std::string Decompress(std::string archive, size_t maxSize = 256 << 20);  // its first entry, if it has one
+  static std::string Decompress(std::string archive, size_t maxSize = 256 << 20);   // its first entry, if it has one
 };
 
 struct GZipUtils {

@@ -12,8 +12,6 @@
 namespace lumora {
 namespace {
 
-constexpr const char* SdkVersionText = "2.3.0";
-
 const char* GetPlatformStringIdentifier(Platform platform) {
   constexpr const char* names[] = {"Linux", "Pc", "MacOs", "Android", "Ios", "Web"};
   return names[static_cast<int>(platform)];
