@@ -2,7 +2,8 @@
 #
 # A room is a folder: its .cpp files make the library NAME, its *_test.cpp files the program NAME_test (run by ctest
 # as NAME) and its *_bench.cpp files the program NAME_bench. With the preset "fuzz", each *_fuzz.cpp file makes a program
-# of its own. Folders below with a CMakeLists.txt of their own are rooms of their own. Libraries are private to the room:
+# of its own; with the others, one that has a folder *_fuzz_corpus beside it makes a test that replays those inputs.
+# Folders below with a CMakeLists.txt of their own are rooms of their own. Libraries are private to the room:
 # none of their headers shows in ours.
 # A large room has wings: folders that share no batch with others, each with a test program such as NAME_core_test.
 function(lumora_room name)
@@ -55,11 +56,20 @@ function(lumora_room name)
     add_executable(${name}_bench ${benches})
     target_link_libraries(${name}_bench PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} benchmark::benchmark_main)
   endif()
-  if(LUMORA_FUZZ)
-    foreach(file ${fuzzers})
-      get_filename_component(program ${file} NAME_WE)
-      add_executable(${program} ${file})
-      target_link_libraries(${program} PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} ${CMAKE_BINARY_DIR}/libfuzzer.a)
-    endforeach()
-  endif()
+  foreach(file ${fuzzers})
+    get_filename_component(program ${file} NAME_WE)
+    string(REGEX REPLACE "\\.cpp$" "_corpus" corpus ${file})
+    if(LUMORA_FUZZ)
+      set(driver ${CMAKE_BINARY_DIR}/libfuzzer.a)
+    elseif(EXISTS ${corpus})
+      set(driver fuzz_replay)
+      add_test(NAME ${program} COMMAND ${program} ${corpus} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    else()
+      continue()
+    endif()
+    add_executable(${program} ${file})
+    target_link_libraries(${program} PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} ${driver})
+  endforeach()
 endfunction()
+
+add_library(fuzz_replay STATIC EXCLUDE_FROM_ALL ${CMAKE_CURRENT_LIST_DIR}/fuzz_replay.cpp)

@@ -8,7 +8,7 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   using namespace lumora;
   using namespace backend;
-  static HostState state{Catalogue("content/backend"), Journal("")};
+  static HostState state{Catalogue("content/backend"), Journal(""), ContentStore("")};
   static const std::string token = IssueToken(state, {.Identity = {Guid::New()}}, {Guid::New()}),
                            genuine = "Bearer " + token;
   if (!CallerOf(state, genuine)) std::abort();
