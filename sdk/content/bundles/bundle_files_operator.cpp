@@ -16,8 +16,8 @@ namespace {
 std::filesystem::path SetAside(const std::filesystem::path& current) { return current.string() + ".old"; }
 
 void TellWhyNotLoaded(const std::filesystem::path& folder, Logging::Channel channel, const std::string& reason) {
-  const std::string arguments[] = {folder.parent_path().filename() / folder.filename(), reason};
-  QVDebug::Bundles.Write(channel, "BundleFilesOperator:: Can't load bundle \"{0}\". {1}", arguments);
+  const std::string name = folder.parent_path().filename() / folder.filename();
+  QVDebug::Bundles.Write(channel, "BundleFilesOperator:: Can't load bundle \"" + name + "\". " + reason, {});
 }
 
 }  // namespace

@@ -52,9 +52,8 @@ void PromotedListLoader::Fail(std::exception_ptr failure) {
 
 void LogFailedDownload(const std::string& what, const std::exception_ptr& failure) {
   const auto* error = FailureAs<DownloadErrorException>(failure);
-  const std::string arguments[] = {what, backend::MessageOf(failure)};
-  QVDebug::Bundles.Write(error && !error->Code ? Logging::Channel::Warning : Logging::Channel::Error,
-                         "BundleLoader:: Can't download \"{0}\". {1}", arguments);
+  const std::string text = "BundleLoader:: Can't download \"" + what + "\". " + backend::MessageOf(failure);
+  error && !error->Code ? QVDebug::Bundles.LogWarning(text) : QVDebug::Bundles.LogError(text);
 }
 
 }  // namespace lumora
