@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "sdk/content/formulas/formula_calculator.h"
+#include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
@@ -123,7 +124,7 @@ void ApiController::InternalInit() {
 
   BuildContent(endpoints);
 
-  Build<LaddersController>(clients.Ranksmith, traits);
+  Build<LaddersController>(clients.Ranksmith, traits, Get<FormulaCalculator>(), Get<GameEventsController>());
 }
 
 void ApiController::BuildSession() {

@@ -1,11 +1,16 @@
 // The part of ApiController that builds live content: files, flows, experiments, the configuration and game events.
 #include "base/version.h"
+#include "sdk/content/experiments/experiments_controller.h"
 #include "sdk/content/files/binaries_config_operator.h"
 #include "sdk/content/files/file_downloader.h"
 #include "sdk/content/files/file_storage_controller.h"
+#include "sdk/content/formulas/formula_calculator.h"
+#include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/core/environment_space.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/session/analytics/system_analytics_controller.h"
+#include "sdk/session/analytics/traits_controller.h"
 
 namespace lumora {
 namespace {
@@ -32,6 +37,38 @@ FileStorageController& BuildFileStore(SdkRuntime& sdk, const std::string& addres
   return sdk.Build<FileStorageController>(sdk.Build<FileDownloader>(options));
 }
 
+ExperimentsController& BuildExperiments(SdkRuntime& sdk, FileStorageController& files,
+                                        const DottedVersion& appVersion) {
+  auto& experiments = sdk.Build<ExperimentsController>(
+      sdk.Get<TraitsController>(), files,
+      ExperimentParticipationEvaluator{sdk.clock, appVersion, sdk.Get<FormulaCalculator>(),
+                                       QVExperiments::CustomAvailabilityChecking()});
+  const auto report = [&analytics = sdk.Get<SystemAnalyticsController>()](const SharedExperiment& one) {
+    const auto& [experiment, record] = *one;
+    analytics.SendExperimentStart(record->Id, record->VariantId, record->SegmentId.value_or(""),
+                                  experiment.General.StartsAt, experiment.General.EndsAt);
+  };
+  experiments.OnExperimentApplied.On(report).Forever();
+  return experiments;
+}
+
+// This loads the experiments, too.
+GameEventsController& BuildGameEvents(SdkRuntime& sdk, FileStorageController& files, const DottedVersion& appVersion,
+                                      ExperimentsController& experiments) {
+  auto& events =
+      sdk.Build<GameEventsController>(experiments.Overlay(), files, sdk.Get<TraitsController>(),
+                                      GameEventsConditionsEvaluator{sdk.clock, appVersion, sdk.Get<FormulaCalculator>(),
+                                                                    QVGameEvents::CustomAvailabilityChecking()});
+  const auto report = [&analytics = sdk.Get<SystemAnalyticsController>()](const SharedGameEvent& event) {
+    analytics.SendGameEventStart(event->Tree->Id, event->EndTime());
+  };
+  events.OnGameEventApplied.On(report).Forever();
+  events.RequestExperimentsUpdate.On([&] { experiments.CheckUpdates(UpdateExperimentsType::Events, &events); })
+      .Forever();
+  events.InitialLoad([&] { experiments.InitialLoadExperiments(events); });
+  return events;
+}
+
 }  // namespace
 
 void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
@@ -39,7 +76,10 @@ void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
   const DottedVersion appVersion = TryParseVersion(device.version).value_or(DottedVersion{0, 0, 0});
   auto& files = BuildFileStore(*this, endpoints.DataStorage, appVersion);
 
+  auto& experiments = BuildExperiments(*this, files, appVersion);
   Build<BinariesConfigOperator>(files);
+
+  BuildGameEvents(*this, files, appVersion, experiments);
 }
 
 }  // namespace lumora

@@ -1,12 +1,12 @@
+#include "sdk/content/game_events/testing.h"
 #include "tools/sdk_driver/testing.h"
 
 namespace lumora::driver {
 namespace {
 
 struct ContestStory : DriverTest {
-  const std::string cup = "game-event 7 " + InHours(-1) + ' ' + InHours(1);
   const std::string searchDuel = "search ec95f3d2-d0c1-4643-9a2a-6e6e78be7105 ";
-  DrivenPhone ann{server, {cup, "init", "login"}}, bob{server, {cup, "init", "login"}};
+  DrivenPhone ann{server}, bob{server};
 };
 
 TEST_F(ContestStory, PlayersMeetInAnUnlimitedLadderAndInTheirOwnLeagues) {
@@ -22,18 +22,20 @@ TEST_F(ContestStory, PlayersMeetInAnUnlimitedLadderAndInTheirOwnLeagues) {
 }
 
 TEST_F(ContestStory, AnEventTakesAScoreThatIsSentLateAndItsFinalResultsComeFromTheCache) {
+  PublishGameEvents(server.Store(), {TestGameEvent(7)});
+  for (DrivenPhone* phone : {&ann, &bob}) phone->Do({"download-events", "apply-events"});
   ann.Do({"score Tournament:7 Ann 60", "wait 1"});
   server.GoDown();
   bob.Do({"score Tournament:7 Bob 80", "wait 1"});
   EXPECT_EQ(bob("is-sent Tournament:7"), "no");
   server.ComeBack();
-  bob.Restart({cup, "init", "login", "wait 1"});
+  bob.Restart({"init", "login", "wait 1"});
   EXPECT_EQ(bob("is-sent Tournament:7"), "yes");
 
   PassHours(2, {&ann});
   const std::string results = "1. Bob 80, 2. Ann 60; me: 2. Ann 60";
   EXPECT_EQ(ann("top Tournament:7 9"), results);
-  ann.Restart({cup, "init", "login"});
+  ann.Restart();
   server.ForgetCalls();
   EXPECT_EQ(ann("top Tournament:7 9"), results);
   EXPECT_TRUE(server.Calls().empty());

@@ -73,6 +73,7 @@ Verbs MessageVerbs();
 Verbs LadderVerbs();
 Verbs MatchVerbs();
 Verbs AnalyticsVerbs();
+Verbs GameEventVerbs();
 
 const Verb& FindVerb(const std::string& name, size_t wordCount);  // throws when there is none that takes so many
 std::string Help();

@@ -42,6 +42,10 @@ struct SafeCallbackAfterInit {
   static void Call(const std::function<void(Args...)>& callback, Given... arguments) {
     if (callback) Deliver([=] { callback(arguments...); });
   }
+  template <class Event, class... Given>
+  static void Fire(const Event& event, Given... arguments) {
+    Deliver([=, &event] { event.Fire(arguments...); });
+  }
 
  private:
   static void Deliver(std::function<void()> call);

@@ -31,12 +31,13 @@ bool HoldsLadderValue(const LadderMeta& meta, const std::string& key, const std:
 }  // namespace
 
 LaddersController::LaddersController(SdkRuntime& sdk, const backend::ranksmith::ProtectedUserScoreServiceClient& client,
-                                     const ITraitsGetter& traits)
+                                     const ITraitsGetter& traits, const FormulaCalculator& formulas,
+                                     const IGameEventsProvider& gameEvents)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.LaddersState}),
       queue(sdk.Build<LaddersQueueProcessor>(client)),
       remote(client),
-      segments(sdk.Use<LadderSources>().Formulas, traits),
-      eventsProvider(sdk.Use<LadderSources>().GameEvents),
+      segments(formulas, traits),
+      eventsProvider(gameEvents),
       bundled(GetBundledLadders(sdk.Settings().Ladders)) {
   scoresSent = queue.OnScoreSent.On([this](const LadderTable& table, uint64_t score) {
     CachedDataOf(table).GetOrCreateLadderInstanceState(table.SegmentId).SetScoreForLocalUser(score);
@@ -59,7 +60,7 @@ void LaddersController::Reconcile() {
     for (const auto& [key, cached] : ladder.EventDrivenCachedData) {
       int64_t id = 0;
       std::from_chars(key.data(), key.data() + key.size(), id);
-      if (!eventsProvider || !eventsProvider->EventExist(id)) forgotten.push_back(key);
+      if (!eventsProvider.EventExist(id)) forgotten.push_back(key);
     }
     for (const std::string& key : forgotten) ladder.EventDrivenCachedData.Remove(key);
     if (!forgotten.empty()) Save();
@@ -90,8 +91,9 @@ std::optional<LaddersController::RuntimeLadderInstance> LaddersController::Find(
   return std::nullopt;
 }
 
-const SharedGameEventData* LaddersController::EventOf(const RuntimeLadderInstance& ladder, EventId eventId) const {
-  return !ladder.IsUnlimited() && eventId && eventsProvider ? eventsProvider->TryGetEventById(*eventId) : nullptr;
+std::optional<SharedGameEventData> LaddersController::EventOf(const RuntimeLadderInstance& ladder,
+                                                              EventId eventId) const {
+  return !ladder.IsUnlimited() && eventId ? eventsProvider.TryGetEventById(*eventId) : std::nullopt;
 }
 
 LadderCachedData& LaddersController::CachedDataOf(const LadderTable& table) {
@@ -116,14 +118,14 @@ std::optional<int> LaddersController::GetCapacity(const Guid& ladderId) {
 
 DateTime LaddersController::GetStartDate(const Guid& ladderId, EventId eventId) {
   const auto ladder = Find(ladderId);
-  const SharedGameEventData* event = ladder ? EventOf(*ladder, eventId) : nullptr;
+  const auto event = ladder ? EventOf(*ladder, eventId) : std::nullopt;
   return event ? event->StartDate : DateTime();
 }
 
 DateTime LaddersController::GetEndDate(const Guid& ladderId, EventId eventId) {
   const auto ladder = Find(ladderId);
   if (!ladder) return DateTime();
-  const SharedGameEventData* event = EventOf(*ladder, eventId);
+  const auto event = EventOf(*ladder, eventId);
   return event ? event->EndDate : QVBaseLadder::Never;
 }
 
@@ -153,7 +155,7 @@ std::optional<std::string> LaddersController::WhyUnavailable(const RuntimeLadder
                    {eventId ? std::to_string(*eventId) : "", date.Text("MM/dd/yyyy HH:mm:ss"),
                     ladder.SerializedData.LadderId.Text()});
   };
-  const SharedGameEventData* event = EventOf(ladder, eventId);
+  const auto event = EventOf(ladder, eventId);
   if (!event) return because("Event \"{0}\" is not found. Can't interact with ladder \"{2}\"");
   if (event->Participation != ParticipationEnum::Participate)
     return because("Event with id \"{0}\" is not active. Can't interact with ladder \"{2}\".");
@@ -176,7 +178,7 @@ std::optional<LaddersController::LadderValidationResult> LaddersController::Vali
   if (!ladder) return refuse(LadderNotExistsException(ladderId));
   if (const auto why = WhyUnavailable(*ladder, eventId, type)) return refuse(LadderNotAvailableException(*why));
 
-  const SharedGameEventData* event = EventOf(*ladder, eventId);
+  const auto event = EventOf(*ladder, eventId);
   const auto& segmentation = ladder->LadderTemplate.Segmentation;
   LadderCachedData& cached = ladder->SerializedData.GetOrCreateCachedData(event ? eventId : std::nullopt);
   const LadderSegment locked = cached.LockedSegment, segment = segments.GetSegment(cached, segmentation, event);

@@ -22,7 +22,8 @@ class LaddersController : public ControllerWithSaveRoutine<LaddersState> {
 
   // Builds the queue, too.
   LaddersController(SdkRuntime& sdk, const backend::ranksmith::ProtectedUserScoreServiceClient& client,
-                    const ITraitsGetter& traits);
+                    const ITraitsGetter& traits, const FormulaCalculator& formulas,
+                    const IGameEventsProvider& gameEvents);
 
   // --- the ladders
   const std::vector<LadderSerializedData>& Ladders() const { return State.Ladders; }
@@ -32,12 +33,9 @@ class LaddersController : public ControllerWithSaveRoutine<LaddersState> {
   DateTime GetEndDate(const Guid& ladderId, EventId eventId);
   bool IsAvailable(const Guid& ladderId, EventId eventId, RequestType type);
   void CreateEventDrivenLeaderboardState(const Guid& referenceId, const Guid& ladderId);
-  // The one facade of a game event's ladder, as long as the same class is asked for.
-  template <std::derived_from<QVBaseLadder> T>
-  std::shared_ptr<T> GetLadder(int64_t eventId, const Guid& ladderId) {
-    std::shared_ptr<QVBaseLadder>& facade = apiEventDrivenLadders[{eventId, ladderId}];
-    if (!std::dynamic_pointer_cast<T>(facade)) facade = std::make_shared<T>(eventId, ladderId);
-    return std::static_pointer_cast<T>(facade);
+  // Where a game event keeps the one facade of its ladder; empty at first.
+  std::shared_ptr<QVBaseLadder>& GetLadder(int64_t eventId, const Guid& ladderId) {
+    return apiEventDrivenLadders[{eventId, ladderId}];
   }
 
   // --- what the player brings. What the ladder does not take now is dropped.
@@ -70,14 +68,14 @@ class LaddersController : public ControllerWithSaveRoutine<LaddersState> {
   };
   struct LadderValidationResult {
     LadderTable Table;
-    const SharedGameEventData* Event = nullptr;
+    std::optional<SharedGameEventData> Event;
     bool LoadOnlyLocal = false;
   };
 
   void Reconcile();
   LadderSerializedData* StateOf(const Guid& ladderId);
   std::optional<RuntimeLadderInstance> Find(const Guid& ladderId);
-  const SharedGameEventData* EventOf(const RuntimeLadderInstance& ladder, EventId eventId) const;
+  std::optional<SharedGameEventData> EventOf(const RuntimeLadderInstance& ladder, EventId eventId) const;
   LadderCachedData& CachedDataOf(const LadderTable& table);  // of a known ladder
   const LadderInstanceState& CachedScoresOf(const LadderTable& table);
 
@@ -90,7 +88,7 @@ class LaddersController : public ControllerWithSaveRoutine<LaddersState> {
   LaddersQueueProcessor& queue;
   const RemoteLadderResultsLoader remote;
   const LaddersSegmentEvaluator segments;
-  const std::shared_ptr<IGameEventsProvider> eventsProvider;  // may be null
+  const IGameEventsProvider& eventsProvider;
   OrderedMap<Guid, Definition> bundled;
   std::map<std::pair<int64_t, Guid>, std::shared_ptr<QVBaseLadder>> apiEventDrivenLadders;
   Subscription scoresSent;

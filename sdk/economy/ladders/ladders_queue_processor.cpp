@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "sdk/content/participation.h"
 #include "sdk/core/json/saved_types.h"
 #include "sdk/core/logging/qv_debug.h"
-#include "sdk/economy/ladders/ladder_sources.h"
 
 namespace lumora {
 
@@ -46,7 +46,7 @@ void LaddersQueueProcessor::StartSendingScores() {
 }
 
 void LaddersQueueProcessor::SendScore(const LadderTable& table, uint64_t score, const SharedLadderMeta& userData,
-                                      const SharedGameEventData* gameEvent) {
+                                      const std::optional<SharedGameEventData>& gameEvent) {
   LadderUpdateRequest* request = Find(table);
   if (request && request->HasScore() && request->Score == score) return;
   if (!request) request = &State.Queue.emplace_back(LadderUpdateRequest{table});

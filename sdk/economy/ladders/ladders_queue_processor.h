@@ -39,7 +39,7 @@ class LaddersQueueProcessor : public ControllerWithSaveRoutine<LaddersQueueState
   void StartSendingScores();
 
   void SendScore(const LadderTable& table, uint64_t score, const SharedLadderMeta& userData,
-                 const SharedGameEventData* gameEvent);
+                 const std::optional<SharedGameEventData>& gameEvent);
   void UpdateUserDataForAllSegments(const Guid& ladderId, std::optional<int64_t> gameEventId,
                                     const std::vector<LadderSegment>& segments, const SharedLadderMeta& userData);
   bool HaveNotSentScore(const Guid& ladderId) const;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/session/analytics/traits.h"
 
@@ -9,7 +10,7 @@ namespace lumora {
 
 LadderSegment LaddersSegmentEvaluator::GetSegment(LadderCachedData& cached,
                                                   const backend::ranksmith::Segmentation& segmentation,
-                                                  const SharedGameEventData* gameEvent) const {
+                                                  const std::optional<SharedGameEventData>& gameEvent) const {
   const auto computed = [&](const auto& compute) -> LadderSegment {
     if (!segmentation.LockSegment) return compute();
     if (!cached.LockedSegment) cached.LockedSegment = compute();
@@ -30,7 +31,7 @@ LadderSegment LaddersSegmentEvaluator::GetSegment(LadderCachedData& cached,
 LadderSegment LaddersSegmentEvaluator::FormulaSegment(
     const backend::pelagon::common::FormulaSegmentation& segmentation) const {
   for (const auto& segment : segmentation.Segments)
-    if (formulas && formulas->IsTrue(segment.Segment)) return segment.Id;
+    if (formulas.IsTrue(segment.Segment)) return segment.Id;
   for (const auto& segment : segmentation.Segments)
     if (segment.Id == segmentation.DefaultSegmentID) return segment.Id;
   QVDebug::Ladders.LogError("LaddersController:: Cannot find segment with default id \"{0}\"",

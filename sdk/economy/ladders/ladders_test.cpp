@@ -3,6 +3,8 @@
 #include "backend/rpc/transport_exception.h"
 #include "base/log_recorder.h"
 #include "base/text.h"
+#include "sdk/content/game_events/game_events_controller.h"
+#include "sdk/content/game_events/testing.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/ladders/ladders_controller.h"
 #include "sdk/economy/ladders/qv_ladder.h"
@@ -40,17 +42,6 @@ struct CupLadder : OpenLadder<QVEventDrivenLadder<std::string>> {
   explicit CupLadder(int64_t event = Cup, Guid id = TournamentId) : OpenLadder(id, event, TournamentId) {}
 };
 
-struct TestLiveContent : IGameEventsProvider, IFormulaCalculator {
-  const SharedGameEventData* TryGetEventById(int64_t id) const override {
-    return id == cup.GameEventId ? &cup : nullptr;
-  }
-  bool IsTrue(const backend::pelagon::common::Formula& predicate) const override { return predicate.Raw == truth; }
-
-  SharedGameEventData cup{Cup, DateTime::UtcNow().ToLocal() - 1h, DateTime::UtcNow().ToLocal() + 1h,
-                          ParticipationEnum::Participate};
-  std::string truth;
-};
-
 std::string LadderEntryText(const QVLadderUserData<std::string>& user) {
   return std::to_string(user.Rank) + ' ' + user.UserData + ' ' + std::to_string(user.Score);
 }
@@ -63,9 +54,18 @@ std::string LadderText(const QVLadderUsers<std::string>& users) {
 struct Ladders : testing::Test {
   void Start(TestDevice& device) {
     device.Open();
-    device.Use().Use<LadderSources>() = {live, live};
     device.Start();
+    device.Wait();
+    QVGameEvents::ApplyLocalUpdates(true);
+    device.Wait();
   }
+  // The phone gets a new version of the cup.
+  void UpdateCup() {
+    ++cupEvent.version;
+    PublishGameEvents(server.Store(), {cupEvent});
+    Start(phone);
+  }
+  void SetUp() override { PublishGameEvents(server.Store(), {cupEvent}); }
   void Launch(TestDevice& device) {
     Start(device);
     device.Launch();
@@ -104,7 +104,7 @@ struct Ladders : testing::Test {
   }
 
   LocalBackend server{{}};
-  const std::shared_ptr<TestLiveContent> live = std::make_shared<TestLiveContent>();
+  TestGameEvent cupEvent{Cup};
   TestDevice phone{server.Address()};
   const NamesLadder allTime{AllTimeId}, leagues{LeaguesId};
   std::vector<std::string> heard;
@@ -207,16 +207,20 @@ TEST_F(Ladders, TraitsAndFormulasChooseTheSegment) {
     phone.Quit();
   }
 
-  backend::pelagon::common::FormulaSegmentation formulas;
-  formulas.DefaultSegmentID = "rest";
-  for (const char* name : {"rest", "rich"}) {
-    formulas.Segments.emplace_back().Id = name;
-    formulas.Segments.back().Segment.Raw = name;
-  }
-  live->cup.OverridenLadderSegmentation = std::make_shared<decltype(formulas)>(formulas);
-  Launch(phone);
-  for (const char* truth : {"nothing", "rich"}) {
-    live->truth = truth;
+  using namespace formula_json;
+  const auto segment = [](const char* id, const std::string& condition) {
+    return Json::Object({{"name", id}, {"id", id}, {"segment", TestGameEvent::Condition(condition)}});
+  };
+  const Json segments = Json::List(
+      {segment("rest", Literal(false)), segment("rich", Op(Member("Progress.RegionsCompleted"), ">", Literal(5)))});
+  cupEvent.Set("leaderboardSegmentationOverride", "byRegions");
+  cupEvent.values["general"]["leaderboardSegmentation"]["byRegions"]["nfs"] =
+      Json::Object({{"defaultSegmentID", "rest"}, {"segments", segments}});
+  UpdateCup();
+  phone.Launch();
+  for (const int64_t regions : {5, 6}) {
+    phone.Use().Get<TraitsController>().SetIntTrait("Progress.RegionsCompleted", regions,
+                                                    UpdateTraitType::CreateOrOverride);
     CupLadder().UpdateScore(++score, Cup);
     ASSERT_TRUE(Delivered(CupLadder()));
   }
@@ -224,29 +228,30 @@ TEST_F(Ladders, TraitsAndFormulasChooseTheSegment) {
 }
 
 TEST_F(Ladders, AnEventsLadderIsOpenFromItsStartToItsEnd) {
-  Launch(phone);
+  const DateTime start = DateTime::UtcNow().ToLocal().Date() + 48h, end = start + 1h;
+  cupEvent.Set("startDate", start.IsoText()).Set("endDate", end.IsoText());
+  UpdateCup();
+  phone.Launch();
   const CupLadder cup;
-  const DateTime now = phone.Use().clock.ReliableLocalTime();
-  const TimeSpan tick(1);
-  const struct {
-    DateTime start, end;
-    bool sends, gets;
-  } cases[] = {{now, now, true, true}, {now + tick, now + 1h, false, false}, {now - 1h, now - tick, false, true}};
-  for (const auto& [start, end, sends, gets] : cases) {
-    live->cup.StartDate = start;
-    live->cup.EndDate = end;
-    EXPECT_EQ(cup.IsSendingResultsAvailable(), sends);
-    EXPECT_EQ(cup.IsGettingResultsAvailable(), gets);
-    EXPECT_EQ(cup.EndDate(), end);
-  }
-  EXPECT_EQ(cup.Capacity(), 20);
-
-  live->cup.StartDate = DateTime(2999, 3, 4, 15, 6, 7);
-  cup.FetchAll(Cup, hear, fail);
-  EXPECT_THAT(Heard(), HasSubstr("Event \"7\" has not come yet (03/04/2999 15:06:07)."));
-  live->cup.Participation = ParticipationEnum::NotParticipate;
   cup.FetchAll(Cup, hear, fail);
   EXPECT_THAT(Heard(), HasSubstr("Event with id \"7\" is not active."));
+
+  phone.Use().Get<GameEventsController>().ChangeParticipation(Cup, true);
+  cup.FetchAll(Cup, hear, fail);
+  EXPECT_THAT(Heard(), HasSubstr("Event \"7\" has not come yet (" + start.Text("MM/dd/yyyy") + " 00:00:00)."));
+  const TimeSpan tick(1);
+  const struct {
+    DateTime now;
+    bool sends, gets;
+  } cases[] = {{start - tick, false, false}, {start, true, true}, {end, true, true}, {end + tick, false, true}};
+  for (const auto& [now, sends, gets] : cases) {
+    phone.ShiftClock(now.ToUtc() - phone.Use().clock.ReliableUtcTime());
+    EXPECT_EQ(cup.IsSendingResultsAvailable(), sends);
+    EXPECT_EQ(cup.IsGettingResultsAvailable(), gets);
+  }
+  EXPECT_EQ(cup.EndDate(), end);
+  EXPECT_EQ(cup.Capacity(), 20);
+
   cup.FetchAll({}, hear, fail);
   EXPECT_THAT(Heard(), HasSubstr("Event \"\" is not found. Can't interact with ladder \"" + TournamentId.Text()));
   NamesLadder(Guid()).FetchAll({}, hear, fail);
@@ -280,18 +285,20 @@ TEST_F(Ladders, FinalResultsComeFromTheCacheUntilTheEventIsForgotten) {
             "2 ? 55: 1 Ann 60 | 1 Ann 60: 2 ? 55, 3 Bob 50 | 3 Bob 50: 2 ? 55 | 3 Bob 50:  | 3 Bob 50 | "
             "failed: Can't find cached user ");
 
-  live->cup.GameEventId = 8;
+  server.ComeBack();
+  PublishGameEvents(server.Store(), {});
   Start(phone);
-  live->cup.GameEventId = Cup;
+  Start(phone);
   EXPECT_EQ(LadderText(*cup.FetchCachedScores(Cup)), "nobody: ");
 }
 
 TEST_F(Ladders, AnEventsOwnLadderLivesAsLongAsItsReference) {
   Start(phone);
   const Guid id = Guid::New();
-  auto& controller = phone.Use().Get<LaddersController>();
-  const auto own = controller.GetLadder<CupLadder>(Cup, id);
-  EXPECT_EQ(controller.GetLadder<CupLadder>(Cup, id), own);
+  const QVGameEvent event = QVGameEvents::GameEvents().at(0);
+  EXPECT_FALSE(event.TryGetLadder<CupLadder>()) << "it names none";
+  const auto own = event.GetLadder<CupLadder>(id);
+  EXPECT_EQ(event.TryGetLadder<CupLadder>(id), own);
   own->UpdateScore(1, Cup);
   phone.Quit();
 
@@ -305,6 +312,7 @@ TEST_F(Ladders, AnEventsOwnLadderLivesAsLongAsItsReference) {
 }
 
 TEST_F(Ladders, ScoresMadeOfflineAreSentLateButNotAfterTheirEvent) {
+  Start(phone);
   server.GoDown();
   Launch(phone);
   for (const uint64_t score : {uint64_t{1}, uint64_t{2}, UINT64_MAX}) allTime.UpdateScore(score);

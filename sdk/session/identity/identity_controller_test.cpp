@@ -38,7 +38,7 @@ TEST_F(PlayersToken, BeforeTheSignupSomeFailAndOthersWait) {
   EXPECT_THAT(outcomes, ElementsAre("Client is unauthenticated."));
   const auto* failure = FailureAs<backend::TransportException>(outcomes.last);
   EXPECT_EQ(FailureAs<backend::UnauthorizedException>(failure->Inner)->ResponseCode, 401);
-  EXPECT_EQ(CallsOf(""), 0u);
+  EXPECT_EQ(CallsOf(""), CallsOf("promoted.json"));
 
   phone.Launch();
   EXPECT_EQ(outcomes.back(), "patient");

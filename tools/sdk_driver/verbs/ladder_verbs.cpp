@@ -1,20 +1,12 @@
 #include <map>
 #include <stdexcept>
 
-#include "sdk/economy/ladders/ladder_sources.h"
 #include "sdk/economy/ladders/qv_ladder.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"
 
 namespace lumora::driver {
 namespace {
-
-struct DeclaredEvents : IGameEventsProvider {
-  const SharedGameEventData* TryGetEventById(int64_t id) const override {
-    return events.contains(id) ? &events.at(id) : nullptr;
-  }
-  std::map<int64_t, SharedGameEventData> events;
-};
 
 // Any of the game's ladders; all that it knows of a player is the name.
 struct AnyLadder : QVLadder<std::string> {
@@ -49,13 +41,6 @@ std::string RanksText(const QVLadderUsers<std::string>& users) {
   return Listed(users.Others, entry) + (users.Me ? "; me: " + entry(*users.Me) : "");
 }
 
-void DeclareEvent(Order& order) {
-  auto& declared = order.driver.sdk.Use<DeclaredEvents>();
-  declared.events[order.Number(0)] = {order.Number(0), order.Time(1).ToLocal(), order.Time(2).ToLocal(),
-                                      ParticipationEnum::Participate};
-  order.driver.sdk.Use<LadderSources>().GameEvents = Unowned(declared);
-}
-
 void Score(Order& order) {
   const AnyLadder& ladder = LadderOf(order);
   if (order.Number(2) < 0) throw std::invalid_argument("A score is not negative");
@@ -67,7 +52,6 @@ void Score(Order& order) {
 
 Verbs LadderVerbs() {
   return {
-      {"game-event NUMBER START END", "before init, at every start: the player takes part in it", DeclareEvent},
       {"segment LADDER SEGMENT", "joins it",
        [](Order& order) { LadderOf(order).SetSegment(order[1], LadderOf(order).gameEventId); }},
       {"score LADDER NAME POINTS", "it waits on the device until the server has it", Score},

@@ -1,0 +1,43 @@
+#include "sdk/content/experiments/experiments_tree.h"
+
+#include "sdk/content/config/nodes_flattenizer.h"
+#include "sdk/content/experiments/runtime_experiment_instance.h"
+#include "sdk/core/logging/qv_debug.h"
+
+namespace lumora {
+
+void ExperimentsTree::AddOrUpdateExperiment(const RuntimeExperimentInstance& instance) {
+  const auto& [experiment, record] = instance;
+  if (!record->TakesPart()) return RemoveExperiment(instance);
+
+  const std::string segmentId = record->SegmentId.value_or("");
+  const auto [place, isNew] = layers[TargetedGameEvent(experiment)].try_emplace(experiment.Id);
+  ExperimentTree& tree = place->second;
+  if (!isNew && tree.version == experiment.Version && tree.variantId == record->VariantId &&
+      tree.segmentId == segmentId)
+    return;
+
+  tree = {experiment.Version, record->VariantId, segmentId, {}};
+  try {
+    tree.flattenedNodes = NodesFlattenizer::FlatExperiment(experiment, tree.variantId, segmentId);
+  } catch (const std::exception& error) {
+    QVDebug::Bundles.LogError(
+        "ExperimentsTree:: Variant {0} of experiment \"{1}\" ({2}) is left out. {3}",
+        {std::to_string(tree.variantId), experiment.General.Name, std::to_string(experiment.Id), error.what()});
+  }
+}
+
+void ExperimentsTree::RemoveExperiment(const RuntimeExperimentInstance& instance) {
+  const auto layer = layers.find(TargetedGameEvent(instance.Experiment));
+  if (layer != layers.end()) layer->second.erase(instance.Experiment.Id);
+}
+
+const RuntimeConfigNode* ExperimentsTree::TryGetNode(std::string_view fullPath, const TreeIdentifier& tree) const {
+  const auto layer = layers.find(tree.GameEventId);
+  if (layer == layers.end()) return nullptr;
+  for (const auto& [id, experiment] : layer->second)
+    if (const RuntimeConfigNode* node = experiment.flattenedNodes.Find(fullPath)) return node;
+  return nullptr;
+}
+
+}  // namespace lumora

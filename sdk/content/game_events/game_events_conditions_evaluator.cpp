@@ -1,0 +1,73 @@
+#include "sdk/content/game_events/game_events_conditions_evaluator.h"
+
+#include <algorithm>
+
+#include "sdk/content/formulas/formula_calculator.h"
+#include "sdk/content/game_events/qv_game_event.h"
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/time/independent_clock.h"
+#include "sdk/core/util/random_utils.h"
+
+namespace lumora {
+namespace {
+
+bool IsShutOutByARunningEvent(const GameEventTree& tree, const LoadedGameEvents& gameEvents) {
+  return std::ranges::any_of(gameEvents, [&](const auto& entry) {
+    const RuntimeGameEventInstance& other = *entry.second;
+    return other.SerializedData->TakesPart() && !other.SerializedData->Finished && other.IsSound() &&
+           (tree.Exclusive() || other.Tree->Exclusive());
+  });
+}
+
+}  // namespace
+
+bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& event,
+                                                      const LoadedGameEvents& gameEvents) const {
+  SerializedGameEventData& record = *event->SerializedData;
+  if (IsDecided(record.Participation)) return false;
+  if (!IsOpen(event, gameEvents)) {
+    record.Participation = ParticipationEnum::NotAvailable;
+  } else if (RandomUtils::Float() < event->Tree->Exposure()) {
+    record.Enter(clock.ReliableLocalTime());
+  } else {
+    record.Participation = ParticipationEnum::NotParticipate;
+  }
+  return IsDecided(record.Participation);
+}
+
+bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstance& event) const {
+  SerializedGameEventData& record = *event.SerializedData;
+  const bool isOver = event.RunsByDuration() ? clock.ReliableLocalTime() > event.EndTime()
+                                             : TimeSince(event.Tree->EndDate(), *event.Tree) >= TimeSpan();
+  if (!isOver) return false;
+  record.Finished = true;
+  if (record.Participation == ParticipationEnum::NotDefined) record.Participation = ParticipationEnum::NotAvailable;
+  return true;
+}
+
+bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const {
+  const GameEventTree& tree = *event->Tree;
+  const auto least = TryParseVersion(tree.TryGetString(GameEventTree::MinVersionPath).value_or(""));
+  return TimeSince(tree.StartDate(), tree) >= TimeSpan() && (!least || *least <= applicationVersion) &&
+         formulaCalculator.IsTrue(*tree.TargetSegment()) && !IsShutOutByARunningEvent(tree, gameEvents) &&
+         PassesCustomCheck(event);
+}
+
+bool GameEventsConditionsEvaluator::PassesCustomCheck(const SharedGameEvent& event) const {
+  try {
+    return !customAvailabilityChecking || customAvailabilityChecking(QVGameEvent(event));
+  } catch (const std::exception& error) {
+    QVDebug::Bundles.LogError(
+        "GameEventsConditionsEvaluator:: GameEventAvailabilityCustomChecking for event \"{0}\" ({1}) has an error! {2}",
+        {event->Tree->TryGetString(GameEventTree::NamePath).value_or(""), std::to_string(event->Tree->Id),
+         error.what()});
+    return false;
+  }
+}
+
+// An event on the device's time follows the clock on the wall; any other has instants.
+TimeSpan GameEventsConditionsEvaluator::TimeSince(DateTime date, const GameEventTree& tree) const {
+  return tree.UseDeviceTime() ? clock.ReliableLocalTime() - date : clock.ReliableUtcTime() - date.ToUtc();
+}
+
+}  // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+#include "base/version.h"
+#include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/content/game_events/runtime_game_event_instance.h"
+
+namespace lumora {
+
+class FormulaCalculator;
+class IndependentClock;
+
+// Decides whether the player takes part in a game event, and when it is over. Both write into the event's record.
+struct GameEventsConditionsEvaluator {
+  const IndependentClock& clock;
+  DottedVersion applicationVersion;
+  const FormulaCalculator& formulaCalculator;
+  QVGameEvents::AvailabilityCheck customAvailabilityChecking;  // may be empty
+
+  // True when this call has decided; otherwise an open event is NotAvailable. The end is not looked at.
+  bool CheckAvailability(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const;
+  bool IsEventPastDue(const RuntimeGameEventInstance& event) const;  // then it is Finished
+
+ private:
+  bool IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const;
+  bool PassesCustomCheck(const SharedGameEvent& event) const;
+  TimeSpan TimeSince(DateTime date, const GameEventTree& tree) const;
+};
+
+}  // namespace lumora

@@ -1,0 +1,111 @@
+// How game events come onto the device and into the controller.
+#include <algorithm>
+
+#include "sdk/content/files/file_storage_controller.h"
+#include "sdk/content/game_events/game_events_controller.h"
+#include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/settings/settings.h"
+
+namespace lumora {
+namespace {
+
+bool HasEnded(const backend::pelagon2::liveops::GameEventPromoted& event, DateTime utcNow) {
+  try {
+    return event.DeviceTime ? utcNow.ToLocal() >= AsDateTime(event.EndsAtStringified, true)
+                            : utcNow >= event.EndsAt.ToUtc();
+  } catch (const std::exception& error) {
+    QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
+                              {std::to_string(event.Id.Id), error.what()});
+    return true;
+  }
+}
+
+}  // namespace
+
+void GameEventsController::InitialLoad(const std::function<void()>& loadExperiments) {
+  {
+    const Measured timer("LoadLocal()");
+    AppendDownloaded(loader.ApplyPreparingAndLoadCurrentBundles(downloader.GetAndClearPreparingIds()));
+    for (const std::string& text : files.GetDefaultGameEvents()) AppendShipped(text);
+    loadExperiments();
+    ComputeEventsAvailability();
+  }
+  DownloadRemoteBundles();
+}
+
+void GameEventsController::AppendDownloaded(EventFilesOperator::Loaded loaded) {
+  for (SpeedGameEvent& document : loaded.documents) {
+    const bool isUpdate = std::ranges::count(loaded.applied, document.Id) ||
+                          State.Participations.GetOrCreate(document.Id)->HasSeenOtherThan(document.Version);
+    Append(std::move(document), isUpdate);
+  }
+}
+
+void GameEventsController::AppendShipped(const std::string& text) {
+  SpeedGameEvent document;
+  try {
+    document = SpeedGameEvent::Parse(text);
+  } catch (const std::exception& error) {
+    return QVDebug::Bundles.LogError("GameEventsController:: A shipped game event is left out. {0}", {error.what()});
+  }
+  const ReferenceFile reference{FileSource::Event, document.Id, document.Version};
+  const SharedGameEvent downloaded = Find(document.Id);
+  if (downloaded && downloaded->Tree->Version() >= document.Version) return;
+  if (downloaded) Unload(document.Id);
+  Append(std::move(document), downloaded != nullptr);
+  if (EventExist(reference.Id)) files.SetShippedReference(reference);
+}
+
+// In place of an older version, if there is one.
+void GameEventsController::Append(SpeedGameEvent document, bool isUpdate) {
+  const auto record = State.Participations.GetOrCreate(document.Id);
+  if (record->Meet(document.Version, isUpdate)) Save();
+  if (record->IsDeletedFromServer) return Unload(record->Id);
+
+  const auto event = std::make_shared<RuntimeGameEventInstance>(
+      std::make_shared<GameEventTree>(sdk, experimentsTree, std::move(document)), record);
+  event->IsUpdated = isUpdate && record->TakesPart();
+  if (record->TakesPart() && event->ApplyMutations()) Save();
+  gameEvents[record->Id] = event;
+}
+
+void GameEventsController::Unload(int64_t id) {
+  gameEvents.Remove(id);
+  loader.RemoveCurrentBundle(id);
+}
+
+void GameEventsController::DownloadRemoteBundles() {
+  const auto onItem = [this](int64_t id) {
+    OnGameEventDownloaded.Fire(id);
+    if (sdk.Settings().Bundles.GameEventsAutoEnrolling) CheckUpdates(true);
+  };
+  downloader.StartDownload(onItem, std::bind_front(&GameEventsController::MetadataListWasDownloaded, this),
+                           [this](bool isComplete) {
+                             if (isComplete) OnAllGameEventsDownloaded.Fire();
+                           });
+}
+
+auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>& descriptions)
+    -> std::vector<Promoted> {
+  for (const auto& [id, record] : State.Participations) {
+    const bool isListed = std::ranges::count(descriptions, id, [](const Promoted& one) { return one.Id.Id; });
+    if (!isListed && !EventExist(id)) continue;
+    if (std::exchange(record->IsDeletedFromServer, !isListed) == isListed) Save();
+  }
+  std::vector<Promoted> wanted = descriptions;
+  std::erase_if(wanted, [this](const Promoted& one) { return !IsWanted(one); });
+  return wanted;
+}
+
+bool GameEventsController::IsWanted(const Promoted& description) const {
+  const auto* record = State.Participations.Find(description.Id.Id);
+  if (record && (*record)->Finished) return false;
+  if (const SharedGameEvent loaded = Find(description.Id.Id)) {
+    if (loaded->Tree->Version() >= description.Version) return false;
+    // It may outlast its end date; one that is not sound may be mended by this version.
+    if (loaded->SerializedData->TakesPart() && (!loaded->IsSound() || loaded->RunsByDuration())) return true;
+  }
+  return !HasEnded(description, sdk.clock.ReliableUtcTime());
+}
+
+}  // namespace lumora

@@ -1,0 +1,329 @@
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "engine/assets/test_content.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/experiments/qv_experiments.h"
+#include "sdk/content/experiments/testing.h"
+#include "sdk/content/game_events/game_events_controller.h"
+#include "sdk/content/game_events/testing.h"
+#include "sdk/session/analytics/qv_traits.h"
+#include "sdk/session/analytics/traits_controller.h"
+#include "sdk/testing_online.h"
+
+namespace lumora {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+std::string PastLevel(int level) {
+  using namespace formula_json;
+  return Op(Member("Progress.HighestLevel_Player"), ">=", Literal(level));
+}
+
+struct GameEvents : OnlineTest {
+  void Open() {
+    phone.Open();
+    if (shipped) {
+      phone.GetWorld().Use<Assets>().classes.Add<TextScriptableObject>();
+      const Json asset = Json::Object({{"class", "TextScriptableObject"}, {"Text", shipped->Document()}});
+      EXPECT_EQ(OpenTestContent(phone.GetWorld(), {{"GameEvents/7.json", asset.Write()}}), "");
+      phone.settings->Bundles.BundledGameEventIds = {7};
+    }
+    const auto tell = [this](std::string what) {
+      return [=, this](const QVBaseGameEvent& event) {
+        told.push_back(what + ' ' + std::to_string(event.Id()) + " for " + std::to_string(event.GetInt("prize")));
+      };
+    };
+    QVGameEvents::OnGameEventApplied().On(tell("applied")).Forever();
+    QVGameEvents::OnGameEventUpdated().On(tell("updated")).Forever();
+    QVGameEvents::OnGameEventClosed().On(tell("closed")).Forever();
+  }
+  void Restart() {
+    phone.Wait();
+    Open();
+    phone.Start();
+    phone.Wait();
+  }
+  void Download(const std::vector<TestGameEvent>& all) {
+    PublishGameEvents(server.Store(), all);
+    QVGameEvents::DownloadRemoteUpdates();
+    QVExperiments::DownloadRemoteUpdates();
+    for (int frame = 0; frame < 5; ++frame) phone.Wait();  // in no time
+  }
+  bool Apply(const std::vector<TestGameEvent>& all) {
+    Download(all);
+    return QVGameEvents::ApplyLocalUpdates(true);
+  }
+  void Pass(TimeSpan time) {
+    phone.ShiftClock(time);
+    QVGameEvents::ApplyLocalUpdates(true);
+  }
+  void SetUp() override {
+    Open();
+    phone.Start();
+    phone.Wait();
+  }
+
+  DateTime Now() { return phone.Use().clock.ReliableUtcTime(); }
+  TestGameEvent Event(int64_t id) { return TestGameEvent(id, Now()); }
+  static TestGameEvent Newer(TestGameEvent event, int prize) {
+    ++event.version;
+    event.values["content"]["prize"] = prize;
+    return event;
+  }
+  std::string Told() { return Join(std::exchange(told, {}), ", "); }
+  // "1 in, 2 out, 3 later, 4 over"
+  static std::string Listed() {
+    std::map<int64_t, std::string> all;
+    constexpr const char* words[] = {" new", " in", " out", " later"};
+    for (const auto& event : QVGameEvents::GameEvents()) all[event.Id()] = words[int(event.Participation())];
+    for (const auto& event : QVGameEvents::PastDueGameEvents()) all[event.Id()] += " over";
+    std::vector<std::string> texts;
+    for (const auto& [id, word] : all) texts.push_back(std::to_string(id) + word);
+    return Join(texts, ", ");
+  }
+  static QVGameEvent First() { return QVGameEvents::GameEvents().at(0); }
+
+  std::optional<TestGameEvent> shipped;
+  std::vector<std::string> told;
+};
+
+TEST_F(GameEvents, OneComesRunsEndsAndStaysUntilTheGameRemovesIt) {
+  const TestGameEvent cup = Event(7);
+  Download({cup});
+  EXPECT_THAT(QVGameEvents::PreparingGameEvents(), ElementsAre(7));
+  EXPECT_EQ(Listed(), "");
+  EXPECT_TRUE(QVGameEvents::ApplyLocalUpdates(true));
+  EXPECT_FALSE(QVGameEvents::ApplyLocalUpdates(true));
+  EXPECT_EQ(Told(), "applied 7 for 5");
+  const DateTime entry = Now().ToLocal();
+
+  Pass(1h - TimeSpan(1));
+  Restart();
+  EXPECT_EQ(First().ParticipationStartTime(), entry);
+  EXPECT_EQ(First().Name(), "Cup");
+  EXPECT_EQ(phone.Use().Get<TraitsController>().GetTrait("$Engagement.PastEvents").Text(), R"(["7"])");
+  Pass(TimeSpan(1));
+  Restart();
+  EXPECT_EQ(Told(), "closed 7 for 5");
+  EXPECT_EQ(Listed(), "7 over");
+
+  QVGameEvents::PastDueGameEvents().at(0).Remove();
+  Apply({Newer(Event(7), 6)});
+  Restart();
+  EXPECT_EQ(Listed(), "");
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameEvents, EachConditionHasItsSay) {
+  phone.device.version = "1.2.0";
+  Restart();
+  const auto formula = [](const std::string& operand) {
+    return Json::Object({{"nfo", TestGameEvent::Condition(operand)}});
+  };
+  const std::tuple<const char*, Json, const char*> cases[] = {
+      {"startDate", Now().IsoText(), " in"},
+      {"startDate", (Now() + TimeSpan(1)).IsoText(), " later"},
+      {"minVersion", "1.2.0", " in"},
+      {"minVersion", "1.2.0.0", " later"},
+      {"minVersion", "soon", " in"},
+      {"minVersion", 9, " in"},
+      {"targetSegment", formula(PastLevel(1)), " later"},
+      {"targetSegment", formula(formula_json::Literal(1)), " later"},
+      {"exposure", 0, " out"}};
+  std::vector<TestGameEvent> all;
+  std::vector<std::string> expected;
+  for (const auto& [setting, value, outcome] : cases) {
+    all.push_back(Event(all.size() + 1).Set(setting, value));
+    expected.push_back(std::to_string(all.size()) + outcome);
+  }
+  Apply(all);
+  EXPECT_EQ(Listed(), Join(expected, ", "));
+  EXPECT_EQ(errors.size(), 1u) << "the condition that is no Boolean";
+
+  Told();
+  QVTraitsGenerated::Progress::HighestLevel_Player.Set(1);
+  Pass(0h);
+  EXPECT_EQ(Told(), "applied 7 for 5");
+}
+
+TEST_F(GameEvents, AnExclusiveOneRunsAlone) {
+  const std::string late = (Now() + 9h).IsoText();
+  std::vector all{Event(1).Set("exclusive", true).Set("endDate", late), Event(2)};
+  Apply(all);
+  EXPECT_EQ(Listed(), "1 later, 2 in");
+  Pass(1h);
+  EXPECT_EQ(Listed(), "1 in, 2 over");
+  all.push_back(Event(3));
+  Apply(all);
+  EXPECT_EQ(Listed(), "1 in, 2 over, 3 later");
+  for (const auto& event : QVGameEvents::GameEvents())
+    if (event.Exclusive()) event.FinishAndRemove();
+  Pass(0h);
+  EXPECT_EQ(Listed(), "2 over, 3 in");
+  EXPECT_THAT(Told(), testing::EndsWith("closed 1 for 5, applied 3 for 5"));
+}
+
+TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
+  const TestGameEvent cup = Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600), plain = Event(8);
+  Apply({cup});
+  Pass(3h);
+  Restart();
+  Apply({Newer(cup, 6), plain});
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(TimeSpan(1));
+  EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, closed 7 for 6");
+}
+
+TEST_F(GameEvents, OnTheDevicesTimeTheOffsetOfADateCountsForNothing) {
+  const auto face = [&](TimeSpan ahead, const char* offset) {
+    return (Now().ToLocal() + ahead).Text("yyyy-MM-ddTHH:mm:ss") + offset;
+  };
+  const auto event = [&](int id, bool isDeviceTime) {
+    return Event(id)
+        .Set("useDeviceTime", isDeviceTime)
+        .Set("startDate", face(10min, "+14:00"))
+        .Set("endDate", face(20min, isDeviceTime ? "+14:00" : "-13:00"));
+  };
+  Apply({event(1, true), event(2, false)});
+  EXPECT_EQ(Listed(), "1 later, 2 in");
+  Pass(10min);
+  EXPECT_EQ(Listed(), "1 in, 2 in");
+  Pass(10min);
+  EXPECT_EQ(Listed(), "1 over, 2 in");
+}
+
+TEST_F(GameEvents, AnUpdateKeepsWhoIsInAndDrawsTheOthersAgain) {
+  Apply({Event(1), Event(2).Set("exposure", 0)});
+  const QVGameEvent old = QVGameEvents::GameEvents().at(First().Id() - 1);
+  Pass(1min);
+  Download({Newer(Event(1).Set("exposure", 0), 6), Newer(Event(2), 7)});
+  Told();
+  Restart();
+  EXPECT_THAT(told, testing::UnorderedElementsAre("updated 1 for 6", "applied 2 for 7"));
+  EXPECT_EQ(old.GetInt("prize"), 5);
+  old.FinishAndRemove();  // its SDK has ended
+  EXPECT_EQ(Listed(), "1 in, 2 in");
+}
+
+TEST_F(GameEvents, MutationsAreThoseOfTheEntryToTheVeryEnd) {
+  const TestGameEvent cup =
+      Event(7).Mutate("content.prize", PastLevel(5), 50).Mutate("general.name", PastLevel(9), "Gold");
+  QVTraitsGenerated::Progress::HighestLevel_Player.Set(5);
+  Apply({cup});
+  QVTraitsGenerated::Progress::HighestLevel_Player.Set(9);
+  Apply({Newer(cup, 6)});
+  EXPECT_EQ(First().Name(), "Cup");
+  ASSERT_EQ(First().ActiveMutations.size(), 1u);
+  EXPECT_EQ(First().ActiveMutations[0].Path, "content.prize");
+
+  QVTraitsGenerated::Progress::HighestLevel_Player.Set(0);
+  phone.ShiftClock(2h);  // it ends while the game is closed
+  Restart();
+  EXPECT_EQ(Told(), "applied 7 for 50, updated 7 for 50, closed 7 for 50");
+}
+
+TEST_F(GameEvents, AnExperimentChangesItsOwnEventIfItComesInTime) {
+  Apply({Event(1)});
+  PublishExperiments(server.Store(), {TestExperiment(11, "content.prize", {10}).OnGameEvent(1),
+                                      TestExperiment(12, "content.prize", {20}).OnGameEvent(2),
+                                      TestExperiment(13, "general.exposure", {0}).OnGameEvent(3)});
+  Download({Event(1), Event(2), Event(3)});
+  Restart();
+  EXPECT_EQ(Told(), "applied 1 for 5, applied 2 for 20");
+  EXPECT_EQ(Listed(), "1 in, 2 in, 3 out");
+  for (const auto& event : QVGameEvents::GameEvents()) EXPECT_EQ(event.GetInt("prize"), event.Id() == 2 ? 20 : 5);
+  EXPECT_FALSE(QVConfig::TryGetInt("content.prize"));
+}
+
+TEST_F(GameEvents, OneThatIsWithdrawnGoesWithoutAWordAndComesBackAsItWas) {
+  const TestGameEvent cup = Event(7);
+  Apply({cup});
+  Download({});
+  EXPECT_EQ(Listed(), "7 in");
+  EXPECT_FALSE(QVGameEvents::ApplyLocalUpdates(true));
+  EXPECT_EQ(Listed(), "");
+  Apply({cup});
+  EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 5");
+}
+
+TEST_F(GameEvents, OfAShippedOneAndItsDownloadTheNewerRuns) {
+  shipped = Event(7);
+  Restart();
+  const TestGameEvent second = Newer(*shipped, 6);
+  Apply({second});
+  shipped = Newer(*shipped, 60);
+  Restart();
+  EXPECT_EQ(First().GetInt("prize"), 6);
+  shipped = Newer(second, 7);
+  Restart();
+  EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, updated 7 for 7");
+
+  First().FinishAndRemove();
+  Restart();
+  EXPECT_EQ(Listed(), "7 over");
+  Apply({});
+  Restart();
+  EXPECT_EQ(Listed(), "") << "the list lacks it";
+}
+
+TEST_F(GameEvents, AutoEnrollingAppliesEachDownloadAtOnce) {
+  phone.settings->Bundles.GameEventsAutoEnrolling = true;
+  Download({Event(7)});
+  EXPECT_EQ(Told(), "applied 7 for 5");
+}
+
+TEST_F(GameEvents, ABadOneTakesOutOnlyItselfUntilItIsMended) {
+  std::vector all{Event(1),
+                  Event(2).Set("startDate", "soon"),
+                  Event(3).Set("exclusive", "yes"),
+                  Event(4),
+                  Event(5),
+                  Event(6).Set("useDeviceTime", true).Set("endDate", "late"),
+                  Event(7).Mutate("content", PastLevel(0), 1)};
+  all[3].values.Remove("content");
+  all[4].values["general"].Remove("targetSegment");
+  Download(all);
+  errors.clear();
+  Restart();
+  Pass(0h);
+  EXPECT_EQ(Listed(), "1 in");
+  EXPECT_EQ(Told(), "applied 1 for 5");
+  EXPECT_THAT(errors, testing::AllOf(testing::SizeIs(6), testing::Each(HasSubstr("is left out"))));
+
+  Apply({Event(1), Newer(Event(4), 4)});
+  EXPECT_EQ(Listed(), "1 in, 4 in");
+}
+
+TEST_F(GameEvents, HandlersMayUpdateAndRemoveInTheMiddleOfAPass) {
+  const auto sweep = [](const QVGameEvent&) {
+    for (const auto& event : QVGameEvents::GameEvents()) event.FinishAndRemove();
+    QVGameEvents::ApplyLocalUpdates(true);
+  };
+  QVGameEvents::OnGameEventApplied().On(sweep).Forever();
+  Apply({Event(1), Event(2), Event(3)});
+  EXPECT_EQ(told.size(), 2u);
+  EXPECT_EQ(Listed(), "");
+}
+
+TEST_F(GameEvents, TheGameAndItsTestersMayOverruleTheDraw) {
+  Download({Event(1), Event(2)});
+  Open();
+  QVGameEvents::SetCustomAvailabilityChecking(
+      [](const QVGameEvent& event) { return event.Id() == 1 ? false : event.GetBool("missing"); });
+  EXPECT_FALSE(QVGameEvents::ApplyLocalUpdates(true));
+  phone.Start();
+  EXPECT_EQ(Listed(), "1 later, 2 later");
+  EXPECT_THAT(errors, ElementsAre(HasSubstr("before user init"), HasSubstr("GameEventAvailabilityCustomChecking")));
+
+  for (const int id : {1, 1, 2, 9}) phone.Use().Get<GameEventsController>().ChangeParticipation(id, id != 2);
+  Restart();
+  EXPECT_EQ(Listed(), "1 in, 2 out");
+  EXPECT_EQ(Told(), "applied 1 for 5");
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "base/event.h"
+#include "sdk/content/game_events/qv_game_event.h"
+
+namespace lumora {
+
+// Timed events, each with a configuration of its own. They begin, change and end only at a start and in
+// ApplyLocalUpdates, unless the settings have each download applied at once.
+struct QVGameEvents {
+  // The first three only for those that the player takes part in. What happens during initialisation is told at its
+  // end.
+  static Event<const QVGameEvent&>& OnGameEventApplied();
+  static Event<const QVGameEvent&>& OnGameEventUpdated();
+  static Event<const QVPastDueGameEvent&>& OnGameEventClosed();
+  static Event<int64_t>& OnGameEventDownloaded();
+
+  // The game's own condition, to be set before initialisation. One that throws counts as a no.
+  using AvailabilityCheck = std::function<bool(const QVGameEvent&)>;
+  static AvailabilityCheck CustomAvailabilityChecking();
+  static void SetCustomAvailabilityChecking(AvailabilityCheck check);
+
+  static std::vector<QVGameEvent> GameEvents();  // all that are not finished, whether the player takes part or not
+  static std::vector<QVPastDueGameEvent> PastDueGameEvents();
+  static std::vector<int64_t> PreparingGameEvents();  // downloaded, not yet applied
+
+  static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come, was decided, or has ended
+  static void DownloadRemoteUpdates();
+
+ private:
+  friend class GameEventsController;
+  static void Inject(SdkRuntime& sdk, GameEventsController& controller);
+};
+
+}  // namespace lumora
