@@ -2,10 +2,14 @@
 
 #include <zip.h>
 
+#include <mutex>
+
 namespace lumora {
 namespace {
 
 constexpr time_t SomeTime = 315619200;  // 1980: archives know nothing earlier
+// The library converts the times of entries with functions that share the state of the time zone.
+std::mutex zipTimes;
 
 std::string TextOfError(int code) {
   zip_error_t error;
@@ -18,6 +22,7 @@ std::string TextOfError(int code) {
 }  // namespace
 
 std::unique_ptr<ZipReader> ZipReader::Open(const std::filesystem::path& file, std::string& error) {
+  const std::lock_guard lock(zipTimes);
   int code = 0;
   zip_t* opened = zip_open(file.c_str(), ZIP_RDONLY, &code);
   if (!opened) {
@@ -30,6 +35,7 @@ std::unique_ptr<ZipReader> ZipReader::Open(const std::filesystem::path& file, st
 }
 
 std::unique_ptr<ZipReader> ZipReader::FromBytes(std::string bytes, std::string& error) {
+  const std::lock_guard lock(zipTimes);
   std::unique_ptr<ZipReader> reader(new ZipReader);
   reader->bytes = std::move(bytes);
   zip_error_t problem;
@@ -74,6 +80,7 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
 }
 
 std::string WriteZip(const std::vector<ZipFile>& files) {
+  const std::lock_guard lock(zipTimes);
   zip_error_t problem;
   zip_error_init(&problem);
   zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, &problem);
