@@ -10,6 +10,7 @@
 #include "framework/platform/file_system_managers.h"
 #include "framework/platform/screen_size.h"
 #include "framework/testing.h"
+#include "sdk/content/qv_config.h"
 #include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {

@@ -8,19 +8,11 @@
 namespace lumora {
 namespace {
 
-using Variables = OrderedMap<std::string, std::shared_ptr<QVFlowVariable>>;
-
-template <class T>
-QVTypedFlowVariable<T>* Find(const Variables& variables, const std::string& name) {
-  const auto* const found = variables.Find(name);
-  return found ? dynamic_cast<QVTypedFlowVariable<T>*>(found->get()) : nullptr;
-}
-
 // Only if both are of this kind.
 template <class T>
-void Pass(const Variables& variables, const std::string& name, const BaseVariable* argument) {
+void Pass(const QVFlowVariables& variables, const std::string& name, const BaseVariable* argument) {
   const auto* const value = dynamic_cast<const TypedVariable<T>*>(argument);
-  if (auto* const variable = value ? Find<T>(variables, name) : nullptr) variable->SetValue(value->Value);
+  if (const auto variable = value ? variables.Of<T>(name) : nullptr) variable->SetValue(value->Value);
 }
 
 }  // namespace
@@ -40,14 +32,13 @@ std::string PreloaderScreenSelector::ChooseByFlow(const std::string& reason, con
   const auto flow =
       std::ranges::find(flows, "PreloadingScreenSelector", [](const auto& candidate) { return candidate->Name(); });
   if (flow == flows.end()) return "";
-  if ((*flow)->State() == FlowStateEnum::Active) (*flow)->Deactivate();
-  if ((*flow)->Activate(true) != FlowActivationResult::Success) return "";
+  if ((*flow)->Reactivate(true) != FlowActivationResult::Success) return "";
 
-  const Variables variables = (*flow)->Variables();
-  auto* const known = Find<std::string>(variables, "templates_known");
-  auto* const result = Find<std::string>(variables, "result");
-  auto* const ready = Find<bool>(variables, "ready_to_process");
-  auto* const why = Find<std::string>(variables, "reason");
+  const QVFlowVariables variables = (*flow)->Variables();
+  const auto known = variables.Of<std::string>("templates_known");
+  const auto result = variables.Of<std::string>("result");
+  const auto ready = variables.Of<bool>("ready_to_process");
+  const auto why = variables.Of<std::string>("reason");
   if (!known || !result || !ready || !why) return "";
 
   std::string identifiers;

@@ -7,33 +7,12 @@
 #include "framework/silent_audio.h"
 #include "framework/testing.h"
 #include "framework/utilities/variables.h"
+#include "sdk/flows/testing.h"
 
 namespace lumora {
 namespace {
 
 using testing::ElementsAre;
-
-template <class T>
-struct Variable : QVTypedFlowVariable<T> {
-  std::optional<T> Value() override { return value; }
-  void SetValue(const T& set) override {
-    value = set;
-    if (changed) changed();
-  }
-  std::optional<T> value;
-  std::function<void()> changed;
-};
-
-// Answers with the screen "b" once everything is set.
-struct FlowWithVariables : QVFlow {
-  std::string Name() override { return "PreloadingScreenSelector"; }
-  FlowStateEnum State() override { return state; }
-  FlowActivationResult Activate(bool) override { return state = FlowStateEnum::Active, FlowActivationResult::Success; }
-  void Deactivate() override { state = FlowStateEnum::NotActive; }
-  OrderedMap<std::string, std::shared_ptr<QVFlowVariable>> Variables() override { return variables; }
-  FlowStateEnum state = FlowStateEnum::Active;
-  OrderedMap<std::string, std::shared_ptr<QVFlowVariable>> variables;
-};
 
 // Opens every popup at once.
 class Popups : public IPopupViewManager {
@@ -118,40 +97,45 @@ TEST_F(LoadingTest, WaitsForTheMusicButNotForever) {
   EXPECT_NEAR(closed, 1 + 4 + 1, 0.3);
 }
 
-TEST_F(LoadingTest, TheFlowChoosesTheScreen) {
+TEST(LoadingScreens, TheFlowChoosesOneAfreshEachTime) {
+  using namespace formula_json;
   const auto screen = [&](const char* id, bool isDefault) {
     return LoadingScreenInformation{id, isDefault, std::make_shared<Template>()};
   };
-  game.project.Bind<AvailableLoadingScreens>().Value({{screen("a", true), screen("b", false)}});
-  const auto& screens = game.project.Get<AvailableLoadingScreens>()->LoadingScreens;
-  const auto chosen = [&] {
+  const std::vector screens{screen("a", true), screen("b", false)};
+  Container project;
+  project.Bind<AvailableLoadingScreens>().Value({screens});
+  const auto chosen = [&](const char* reason) {
     const PreloaderScreenSelector::Arguments arguments{{"Level", std::make_shared<FlowValues::LongVariable>(7)},
                                                        {"reason", std::make_shared<FlowValues::BoolVariable>(true)}};
-    const auto found = game.project.Make<PreloaderScreenSelector>()->GetLoadingScreenTemplate("zudaDer", &arguments);
+    const auto found = project.Make<PreloaderScreenSelector>()->GetLoadingScreenTemplate(reason, &arguments);
     return found == screens[0].LoadingScreen ? 'a' : found == screens[1].LoadingScreen ? 'b' : '?';
   };
-  EXPECT_EQ(chosen(), 'a') << "no flow";
 
-  const auto flow = std::make_shared<FlowWithVariables>();
-  game.sdk.flows = {flow};
-  EXPECT_EQ(chosen(), 'a') << "a flow without the variables";
+  // Answers with the reason, if it is told the screens and the level.
+  TestFlow flow;
+  flow.With("name", "PreloadingScreenSelector").For(Literal(false));
+  flow.Declare("Level", "tel", 0).Declare("templates_known", "tes", "").Declare("reason", "tes", "");
+  flow.Declare("result", "tes", "").Until(Member("$flow.ready_to_process"));
+  flow.Until(Op(Op(Member("$flow.templates_known"), "==", Literal("[a][b]")), "&&",
+                Op(Member("$flow.Level"), "==", Literal(7))));
+  flow.Set("$flow.result", Member("$flow.reason")).End();
 
-  const auto known = std::make_shared<Variable<std::string>>(), reason = std::make_shared<Variable<std::string>>(),
-             result = std::make_shared<Variable<std::string>>();
-  const auto ready = std::make_shared<Variable<bool>>();
-  const auto level = std::make_shared<Variable<int64_t>>();
-  flow->variables = {{"templates_known", known},
-                     {"reason", reason},
-                     {"result", result},
-                     {"ready_to_process", ready},
-                     {"Level", level}};
-  ready->changed = [&] { result->value = "b"; };
-  EXPECT_EQ(chosen(), 'b');
-  EXPECT_EQ(known->value, "[a][b]");
-  EXPECT_EQ(reason->value, "zudaDer");
-  EXPECT_EQ(level->value, 7);
-  ready->changed = [&] { result->value = "unknown"; };
-  EXPECT_EQ(chosen(), 'a');
+  const log::Errors errors;
+  TestDevice phone;
+  phone.settings->Flows.BundledFlows.clear();
+  phone.Start();
+  EXPECT_EQ(chosen("b"), 'a') << "no flow";
+
+  const auto ship = [&] { phone.Quit(), flow.Ship(*phone.settings), phone.Start(); };
+  ship();
+  EXPECT_EQ(chosen("b"), 'a') << "a variable is missing";
+  flow.Declare("ready_to_process", "teb", false);
+  ship();
+  EXPECT_EQ(chosen("b"), 'b');
+  EXPECT_EQ(chosen("unknown"), 'a');
+  EXPECT_EQ(chosen("b"), 'b');
+  EXPECT_THAT(errors, ElementsAre());
 }
 
 }  // namespace

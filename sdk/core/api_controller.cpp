@@ -13,6 +13,7 @@
 #include "sdk/economy/multiplayer/skirmo_controller.h"
 #include "sdk/economy/payments/purchase_analytics.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
+#include "sdk/flows/flows_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/telemetry_controller.h"
@@ -166,6 +167,7 @@ void ApiController::BuildSession() {
 void ApiController::EndOfInit(const std::function<void()>& onReady) {
   SafeCallback::Fire(OnInit);
   SafeCallback::Call(onReady);
+  Get<FlowsController>().StartProcessing();
   Get<SystemAnalyticsController>().Initialize(Get<AnalyticsController>(),
                                               [this] { return Settings().Bundles.DefaultConfigVersion; });
 }

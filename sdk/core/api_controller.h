@@ -6,7 +6,6 @@
 #include "base/json.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
-#include "sdk/flows/qv_flows.h"
 
 namespace lumora {
 
@@ -35,10 +34,9 @@ class ApiController : public SdkRuntime {
   BaseLogonStrategy CustomLogonStrategy;
   ConfigController* configController = nullptr;  // once it is built; reads are too many to search for it each time
 
-  // As long as nothing is downloaded: the configuration that the game brings along, and its flows.
+  // As long as nothing is downloaded: the configuration that the game brings along.
   const std::shared_ptr<const Json> config;
   std::shared_ptr<IQVBinaries> binaries;  // of the configuration; may be missing
-  std::vector<std::shared_ptr<QVFlow>> flows;
 
  private:
   void InternalPreInit(std::function<void()> goOn);

@@ -9,6 +9,8 @@
 #include "sdk/core/api_controller.h"
 #include "sdk/core/environment_space.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/flows/flows_controller.h"
+#include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/traits_controller.h"
 
@@ -35,6 +37,14 @@ FileStorageController& BuildFileStore(SdkRuntime& sdk, const std::string& addres
       .gameVersion = VersionText(appVersion),
       .sdkVersion = SdkVersionText};
   return sdk.Build<FileStorageController>(sdk.Build<FileDownloader>(options));
+}
+
+FlowsController& BuildFlows(SdkRuntime& sdk, FileStorageController& files) {
+  auto& flows = sdk.Build<FlowsController>(sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>(), files);
+  const auto tell = std::bind_front(&FlowsController::AnalyticsEventPreRaised, &flows);
+  sdk.Get<AnalyticsController>().OnAnalyticsEventPreAdded.On(tell).Forever();
+  sdk.Get<LocalEventsController>().OnLocalEventRaised.On(tell).Forever();
+  return flows;
 }
 
 ExperimentsController& BuildExperiments(SdkRuntime& sdk, FileStorageController& files,
@@ -76,9 +86,12 @@ void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
   const DottedVersion appVersion = TryParseVersion(device.version).value_or(DottedVersion{0, 0, 0});
   auto& files = BuildFileStore(*this, endpoints.DataStorage, appVersion);
 
+  auto& flows = BuildFlows(*this, files);
+
   auto& experiments = BuildExperiments(*this, files, appVersion);
   Build<BinariesConfigOperator>(files);
 
+  flows.Init(nullptr);
   BuildGameEvents(*this, files, appVersion, experiments);
 }
 

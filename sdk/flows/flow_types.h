@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // What the game and the SDK both say about a flow.
 namespace lumora {
@@ -31,6 +32,11 @@ enum class FlowTerminationReason : uint8_t {
   FlowModelIsIncompatibleWithCurrentAppVersion,
   FlowFilesCorruptedOrNotExists
 };
+
+// Their names, for logs.
+std::string_view ToText(FlowStateEnum state);
+std::string_view ToText(FlowActivationResult result);
+std::string_view ToText(FlowTerminationReason reason);
 
 struct FlowTerminationArgs {
   FlowTerminationReason Reason{};

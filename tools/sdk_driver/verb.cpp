@@ -21,6 +21,7 @@ const std::vector<std::pair<std::string, Verbs>>& Subjects() {
       {"Ladders; a LADDER is a name, with its game event if it has one: AllTime, Tournament:7", LadderVerbs()},
       {"Game events and experiments", GameEventVerbs()},
       {"Matches and rooms; what happens there is news", MatchVerbs()},
+      {"Flows; a FLOW is an id, or a name without its blanks", FlowVerbs()},
       {"Analytics", AnalyticsVerbs()}};
   return subjects;
 }

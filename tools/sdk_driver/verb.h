@@ -74,6 +74,7 @@ Verbs LadderVerbs();
 Verbs MatchVerbs();
 Verbs AnalyticsVerbs();
 Verbs GameEventVerbs();
+Verbs FlowVerbs();
 
 const Verb& FindVerb(const std::string& name, size_t wordCount);  // throws when there is none that takes so many
 std::string Help();
