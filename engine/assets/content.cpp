@@ -8,8 +8,10 @@
 #include "engine/geometry/collider.h"
 #include "engine/geometry/spline.h"
 #include "engine/graphs/graph_asset.h"
+#include "engine/navigation/navigation.h"
 #include "engine/objects/world.h"
 #include "engine/sound/media.h"
+#include "engine/tiles/tile_map.h"
 #include "engine/video/video.h"
 #include "engine/widgets/widgets.h"
 
@@ -35,8 +37,15 @@ void AddEngineContent(Assets& assets) {
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
   AddColliderClasses(assets.classes);
+
+  assets.classes.Add<TileGrid>();
+  assets.classes.Add<TileMap>();
+  assets.classes.Add<TileMapRenderer>();
   assets.classes.Add<Spline>();
   AddGraphContent(assets);
+  assets.classes.Add<NavSurface>();
+  assets.classes.Add<NavObstacle>();
+  assets.classes.Add<NavLink>();
 
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();

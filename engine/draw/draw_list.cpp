@@ -76,6 +76,11 @@ void DrawList::AddRect(const Rect& place, const Rect& uv, Pixel color, float z) 
   corners[3] = {{far.x, place.y, z}, {uvFar.x, uv.y}, color};
 }
 
+void DrawList::AddRect(const Matrix& carrier, const Rect& place, const Rect& uv, Pixel color, float z) {
+  AddRect(place, uv, color, z);
+  for (Vertex& corner : std::span(vertices).last(4)) corner.position = carrier.Point(corner.position);
+}
+
 void DrawList::Add(std::span<const Vertex> corners, std::span<const uint32_t> order) {
   if (!order.empty()) std::ranges::copy(corners, Triangles(corners.size(), order).begin());
 }
@@ -149,6 +154,7 @@ bool DrawList::operator==(const DrawList& other) const {
 }
 
 void DrawList::Clear() {
+  sight.reset();
   next = {};
   changed = true;
   clips.clear();

@@ -21,6 +21,8 @@ struct Vertex {
 //   std::span<Vertex, 4> corners = list.Quad();
 class DrawList {
  public:
+  std::optional<Rect> sight;  // what lies outside need not be added
+
   // For what is added from now on. No texture: plain colour. No material: "Sprite".
   void Use(const Texture* texture, const Material* material = nullptr, const Properties* block = nullptr);
   // What lies outside is cut off, until Unclip. Clips may be nested; the inner one never shows more than the outer.
@@ -39,6 +41,7 @@ class DrawList {
   std::span<Vertex, 4> Quad();
   // An upright sprite or part of one.
   void AddRect(const Rect& place, const Rect& uv, Pixel color, float z = 0);
+  void AddRect(const Matrix& carrier, const Rect& place, const Rect& uv, Pixel color, float z = 0);
   void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
   // So many corners to fill in, which the indices count from 0. They hold until the next call.
   std::span<Vertex> Triangles(size_t corners, std::span<const uint32_t> indices);

@@ -96,7 +96,8 @@ void Drawing::Paint(std::vector<PaintItem>& gathered, DrawList& list) {
 }
 
 void Drawing::Collect(const Camera& camera, DrawList& list) {
-  Gather(Drawable::Space::World, camera.Sight());
+  list.sight = camera.Sight();
+  Gather(Drawable::Space::World, list.sight);
   Paint(items, list);
 }
 
