@@ -20,6 +20,11 @@ constexpr int SquaresPerStorey = 8;
 constexpr float Storey = SquaresPerStorey * Square;
 constexpr float LinkReach = 0.3f;  // from the end of a link to free ground
 
+// The ground is a chessboard of two kinds, so no polygon outgrows a field of it. Long ones mislead the search into
+// detours and to the farther stairs; regions by watershed, the usual cure, now and then lose a sliver of free ground.
+constexpr int SquaresPerField = 8, FirstGroundKind = RC_WALKABLE_AREA - 1;
+unsigned char KindAt(int x, int z) { return FirstGroundKind + (x / SquaresPerField + z / SquaresPerField) % 2; }
+
 void RequireRoom(bool done) {
   if (!done) throw std::runtime_error("the ground is too large for a navigation mesh");
 }
@@ -37,15 +42,15 @@ Owned<rcPolyMesh> MakePolygons(const NavRaster& raster) {
     const auto level = static_cast<unsigned short>(floor * SquaresPerStorey);
     for (int z = 0; z < raster.Depth(); ++z)
       for (int x = 0; x < raster.Width(); ++x)
-        if (raster.IsFree(floor, x, z)) rcAddSpan(&context, *field, x, z, level, level + 1, RC_WALKABLE_AREA, 0);
+        if (raster.IsFree(floor, x, z)) rcAddSpan(&context, *field, x, z, level, level + 1, KindAt(x, z), 0);
   }
 
   const Owned<rcCompactHeightfield> open(rcAllocCompactHeightfield(), rcFreeCompactHeightfield);
   const Owned<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
   Owned<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
-  // Regions by watershed: monotone ones are made sooner, but their long strips mislead the search.
-  RequireRoom(rcBuildCompactHeightfield(&context, 3, 1, *field, *open) && rcBuildDistanceField(&context, *open) &&
-              rcBuildRegions(&context, *open, 0, 0, 0) && rcBuildContours(&context, *open, 0.01f, 0, *outlines) &&
+  RequireRoom(rcBuildCompactHeightfield(&context, 3, 1, *field, *open) &&
+              rcBuildRegionsMonotone(&context, *open, 0, 0, 0) &&
+              rcBuildContours(&context, *open, 0.01f, 0, *outlines) &&
               rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons));
   std::fill_n(polygons->flags, polygons->npolys, 1);
   return polygons;
@@ -60,13 +65,16 @@ struct NavMesh::Implementation {
     Vec3 at;
   };
 
+  explicit Implementation(const NavPlan& plan) : raster(plan) {}
   void Make(const rcPolyMesh& polygons, const std::vector<NavPlan::Link>& links);
   std::optional<Vec3> Inside(Vec3 point) const;  // nothing for a point between the floors
   Vec3 Outside(Vec3 point) const { return {point.x, heights[std::lround(point.y / Storey)], point.z}; }
   std::optional<Spot> Nearest(Vec3 point, float radius) const;
   Spot NearestReached(const Spot& target) const;
   bool Search(const Spot& start, const Spot& end);
+  std::vector<Vec3> Corners(const Spot& start, const Spot& end) const;
 
+  const NavRaster raster;
   std::vector<float> heights;  // of the floors; none: there is no free ground
   dtNavMesh mesh;
   dtNavMeshQuery query;
@@ -75,8 +83,8 @@ struct NavMesh::Implementation {
   int corridorSize = 0;
 };
 
-NavMesh::NavMesh(const NavPlan& plan) : implementation(std::make_unique<Implementation>()) {
-  const NavRaster raster(plan);
+NavMesh::NavMesh(const NavPlan& plan) : implementation(std::make_unique<Implementation>(plan)) {
+  const NavRaster& raster = implementation->raster;
   if (!raster.HasFreeGround()) return;
   implementation->heights = raster.Heights();
   implementation->Make(*MakePolygons(raster), plan.links);
@@ -100,7 +108,7 @@ void NavMesh::Implementation::Make(const rcPolyMesh& polygons, const std::vector
     ends.insert(ends.end(), {*start, *end});
     const size_t kind = std::ranges::find(costs, link.cost) - costs.begin();
     if (kind == costs.size()) costs.push_back(link.cost);
-    if (kind >= RC_WALKABLE_AREA) throw std::runtime_error("links have too many different costs");
+    if (kind >= FirstGroundKind) throw std::runtime_error("links have too many different costs");
     filter.setAreaCost(static_cast<int>(kind), std::max(link.cost, 0.0f));
     kinds.push_back(static_cast<unsigned char>(kind));
   }
@@ -177,6 +185,26 @@ bool NavMesh::Implementation::Search(const Spot& start, const Spot& end) {
   return corridorSize > 0 && corridor[corridorSize - 1] == end.polygon;
 }
 
+// Of the way through the last search's corridor.
+std::vector<Vec3> NavMesh::Implementation::Corners(const Spot& start, const Spot& end) const {
+  std::vector<Vec3> bends(corridorSize + 2), corners;
+  std::vector<unsigned char> flags(bends.size());
+  int count = 0;
+  query.findStraightPath(&start.at.x, &end.at.x, corridor.data(), corridorSize, &bends[0].x, flags.data(), nullptr,
+                         &count, static_cast<int>(bends.size()));
+  // The corridor's own edges bend the way on open ground, too: go on to the last bend in sight, but skip no link.
+  const auto beginsLink = [&](int i) { return flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION; };
+  const auto sees = [&](Vec3 a, Vec3 b) { return raster.IsClear(std::lround(a.y / Storey), {a.x, a.z}, {b.x, b.z}); };
+  for (int here = 0, next; here < count; here = next) {
+    corners.push_back(Outside(bends[here]));
+    next = here + 1;
+    if (beginsLink(here)) continue;
+    while (next < count - 1 && !beginsLink(next)) ++next;
+    while (next > here + 1 && !sees(bends[here], bends[next])) --next;
+  }
+  return corners;
+}
+
 std::optional<Vec3> NavMesh::Nearest(Vec3 point, float radius) const {
   const auto spot = implementation->Nearest(point, radius);
   return spot ? std::optional(implementation->Outside(spot->at)) : std::nullopt;
@@ -191,13 +219,8 @@ NavPath NavMesh::Path(Vec3 from, Vec3 to) {
     end = own.NearestReached(*end);
     own.Search(*start, *end);
   }
-  std::vector<Vec3> corners(own.corridorSize + 2);
-  int count = 0;
-  own.query.findStraightPath(&start->at.x, &end->at.x, own.corridor.data(), own.corridorSize, &corners[0].x, nullptr,
-                             nullptr, &count, static_cast<int>(corners.size()));
-  for (int i = 0; i < count; ++i)
-    if (const Vec3 corner = own.Outside(corners[i]); (corner - path.corners.back()).Length() > 1e-3f)
-      path.corners.push_back(corner);
+  for (const Vec3 corner : own.Corners(*start, *end))
+    if ((corner - path.corners.back()).Length() > 1e-3f) path.corners.push_back(corner);
   if (path.corners.size() == 1) path.corners.push_back(from);
   return path;
 }

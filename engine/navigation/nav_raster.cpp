@@ -31,6 +31,25 @@ NavRaster::NavRaster(const NavPlan& plan) {
 
 bool NavRaster::HasFreeGround() const { return std::ranges::find(free, 1) != free.end(); }
 
+bool NavRaster::IsClear(size_t floor, Vec2 from, Vec2 to) const {
+  const Vec2 hair = (to - from).Normalized() * 0.002f, side{-hair.y / 2, hair.x / 2};
+  const Vec2 start = (from - corner) / Square + hair, end = (to - corner) / Square - hair;
+  return CrossesOnlyFree(floor, start + side, end + side) || CrossesOnlyFree(floor, start - side, end - side);
+}
+
+bool NavRaster::CrossesOnlyFree(size_t floor, Vec2 from, Vec2 to) const {
+  if (from.y > to.y) std::swap(from, to);
+  if (std::min({from.x, to.x, from.y}) < 0 || std::max(from.x, to.x) >= width || to.y >= depth) return false;
+  float enters = from.x;
+  for (int z = static_cast<int>(from.y); z <= to.y; ++z) {
+    const float leaves = z + 1 < to.y ? Lerp(from.x, to.x, (z + 1 - from.y) / (to.y - from.y)) : to.x;
+    for (int x = static_cast<int>(std::min(enters, leaves)); x <= std::max(enters, leaves); ++x)
+      if (!IsFree(floor, x, z)) return false;
+    enters = leaves;
+  }
+  return true;
+}
+
 // Every square that the box reaches into.
 void NavRaster::Mark(const NavPlan::Box& box, bool isFree) {
   const Vec2 low = Vec2{box.low.x + NavSlack, box.low.z + NavSlack} - corner;

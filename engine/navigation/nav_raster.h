@@ -19,8 +19,11 @@ class NavRaster {
   int Depth() const { return depth; }
   bool IsFree(size_t floor, int x, int z) const { return free[(floor * depth + z) * width + x]; }
   bool HasFreeGround() const;
+  // Whether one can walk straight from one x and z to another. The way may brush past what stands on one of its sides.
+  bool IsClear(size_t floor, Vec2 from, Vec2 to) const;
 
  private:
+  bool CrossesOnlyFree(size_t floor, Vec2 from, Vec2 to) const;  // in squares
   void Mark(const NavPlan::Box& box, bool isFree);
 
   std::vector<float> heights;

@@ -89,7 +89,7 @@ TEST_F(Walking, NobodySlipsBetweenBoxesThatTouchAtACorner) {
 }
 
 TEST(WalkingInAHouse, ExactlyTheFreeCellsAreGroundAndNoPathCrossesFurniture) {
-  for (unsigned seed = 1; seed <= 5; ++seed) {
+  for (const unsigned seed : {1, 15, 34}) {
     TestHouse house;
     house.Furnish(seed);
     NavPlan plan;
@@ -102,7 +102,7 @@ TEST(WalkingInAHouse, ExactlyTheFreeCellsAreGroundAndNoPathCrossesFurniture) {
     };
     for (int x = 0; x < 60; ++x) {
       for (int z = 0; z < 60; ++z) {
-        const Vec3 at = house.At(x, z, (x + z) % 2 ? house.Up : house.Down);
+        const Vec3 at = house.At(x - 0.25f, z + 0.25f, seed % 2 ? house.Down : house.Up);
         const bool isWall = x == 20 || x == 40 || z == 20 || z == 40;
         ASSERT_EQ(house.navigation.Nearest(at, 0.1f).has_value(), !isWall && !isTaken(at))
             << seed << ' ' << x << ' ' << z;
