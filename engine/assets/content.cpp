@@ -10,6 +10,7 @@
 #include "engine/graphs/graph_asset.h"
 #include "engine/navigation/navigation.h"
 #include "engine/objects/world.h"
+#include "engine/rigs/rig_player.h"
 #include "engine/sound/media.h"
 #include "engine/tiles/tile_map.h"
 #include "engine/video/video.h"
@@ -37,6 +38,10 @@ void AddEngineContent(Assets& assets) {
   AddAnimatorClasses(assets.classes);
   AddAnimatorLoaders(assets);
   AddColliderClasses(assets.classes);
+
+  assets.classes.Add<Rig>();
+  assets.classes.Add<RigPlayer>();
+  assets.classes.Add<RigRenderer>();
 
   assets.classes.Add<TileGrid>();
   assets.classes.Add<TileMap>();

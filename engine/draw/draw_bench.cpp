@@ -4,6 +4,7 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/null_display.h"
 #include "engine/objects/world.h"
+#include "engine/tiles/tile_map.h"
 #include "engine/widgets/widgets.h"
 
 namespace lumora {
@@ -89,6 +90,43 @@ void ManySprites(benchmark::State& state) {
   }
 }
 BENCHMARK(ManySprites)->Name("engine/draw/sprites_10000")->Unit(benchmark::kMillisecond);
+
+// Six figures of twelve lit and outlined parts, 2,880 triangles each without the outline, turning on a floor of 60 by
+// 60 tiles.
+void FiguresOnTiles(benchmark::State& state) {
+  World world;
+  world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+  world.Create("Camera").Add<Camera>();
+  const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(100, 50));
+  TileGrid& grid = world.Create("Floor").Add<TileGrid>();
+  grid.shape = TileGrid::Shape::Isometric;
+  grid.cellSize = {1, 0.5f, 1};
+  grid.Owner().Add<TileMapRenderer>().sortingOrder = -1;
+  TileMap& floor = grid.Owner().Add<TileMap>();
+  for (int i = 0; i < 3600; ++i) floor.SetTile({i % 60 - 30, i / 60 - 30}, std::make_shared<Tile>(sprite));
+
+  Mesh::Piece ball{.outline = Color()};
+  for (uint32_t i = 0; i < 132; ++i) {
+    ball.normals.push_back(Quaternion::FromEuler({i / 12 * 18.0f, i % 12 * 30.0f}) * Vec3(0, 1, 0));
+    ball.points.push_back(ball.normals.back() * 0.3f);
+    const uint32_t beside = i / 12 * 12 + (i + 1) % 12;
+    if (i < 120) ball.triangles.insert(ball.triangles.end(), {i, beside, i + 12, beside, beside + 12, i + 12});
+  }
+  const auto mesh = std::make_shared<Mesh>();
+  mesh->parts.assign(12, ball);
+  std::vector<Object*> figures;
+  for (int i = 0; i < 6; ++i) {
+    auto& body = world.Create("Figure").Add<MeshRenderer>();
+    body.mesh = mesh;
+    body.sprite = sprite;
+    figures.push_back(&body.Owner());
+  }
+  for (auto _ : state) {
+    for (Object* figure : figures) figure->SetLocalEuler({0, static_cast<float>(world.clock.now * 90)});
+    world.Step(0.01);
+  }
+}
+BENCHMARK(FiguresOnTiles)->Name("engine/figures_on_tiles/frame")->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace lumora

@@ -73,8 +73,9 @@ class Sprite final : public Asset {
   void Describe(Fields& fields) override;
 
   Vec2 PixelSize() const;
-  Vec2 Size() const { return PixelSize() / pixelsPerUnit; }  // in units
-  Rect Uv() const;                                           // the part in shares of the texture
+  Vec2 Size() const { return PixelSize() / pixelsPerUnit; }                                // in units
+  Rect Area() const { return Rect::Between(-(pivot * Size()), Size() - pivot * Size()); }  // around its pivot
+  Rect Uv() const;  // the part in shares of the texture
   // The nine parts of the sprite when it is stretched over so many pixels.
   struct Slice {
     Rect share;  // of the whole place

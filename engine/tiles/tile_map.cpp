@@ -114,8 +114,9 @@ void TileMapRenderer::Arrange() const {
     const auto& [sprite, color] = entry.shown;
     if (!sprite || !sprite->IsDrawable() || color.a <= 0) continue;
     const Vec3 foot = now.cells.Point(cell.ToVec3());
-    const Vec2 size = sprite->Size(), low = foot.XY() - sprite->pivot * size;
-    pictures.push_back({sprite, foot, {low.x, low.y, size.x, size.y}, sprite->Uv(), Pixel::Of(color)});
+    const Rect area = sprite->Area();
+    pictures.push_back(
+        {sprite, foot, {foot.x + area.x, foot.y + area.y, area.width, area.height}, sprite->Uv(), Pixel::Of(color)});
   }
   std::ranges::stable_sort(pictures, [](const Picture& a, const Picture& b) {
     return std::tie(a.foot.y, a.foot.x) > std::tie(b.foot.y, b.foot.x);
