@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "base/interface.h"
@@ -21,11 +22,14 @@ struct TransactionEntity;
 struct IMissionCommonModel : Interface {
   std::string Name, Description;
   virtual std::string UID() const = 0;
-  // The part of the model that is a T, or null.
+  // The part of the model that is of this very type, or null.
   template <class T>
-  T* GetSubModel() {
-    return dynamic_cast<T*>(this);
+  T* GetSubModel() const {
+    return static_cast<T*>(FindSubModel(typeid(T)));
   }
+
+ private:
+  virtual void* FindSubModel(const std::type_info& type) const = 0;
 };
 using MissionModel = std::shared_ptr<IMissionCommonModel>;
 using MissionModels = std::vector<MissionModel>;
@@ -39,6 +43,18 @@ struct VignetteViewData {
 };
 struct VignetteRewardViewData : VignetteViewData {
   std::vector<SpriteAndAmount> Rewards;
+};
+
+// What a story choice announces itself with.
+struct SubmissionStateData {
+  std::string ChoiceId, Description;
+  bool IsCompleted = false;  // it was tried before
+  bool IsWin = false;
+  std::shared_ptr<lumora::Sprite> Sprite;
+};
+struct SubmissionExecutorData {
+  std::string Question;
+  std::vector<SubmissionStateData> SubmissionStates;
 };
 
 // --- tasks journal

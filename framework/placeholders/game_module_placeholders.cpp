@@ -241,9 +241,24 @@ struct PlaceholderOfferProviderViewProjectInstaller : PlaceholderInstaller {
 struct PlaceholderIRewardIconsViewManager : IRewardIconsViewManager {
   std::vector<Object*> GetReward(const std::string&) override { return {}; }
 };
+// No mission has a reward, so whatever would show one is over at once.
+struct PlaceholderMissionRewardsFlowManager : IMissionRewardsFlowManager {
+  MissionRewardFlowState State() override { return MissionRewardFlowState::NotInitialized; }
+  void InitializeFlowBoard() override {}
+  void GrantRewardAndStartCanvasFlow(const Grant&, Callback onEnd) override { Call(onEnd); }
+  void PlayFountain(const Fountain&, Callback onSuccess) override { Call(onSuccess); }
+  void Reset() override {}
+  void CollectItems(const Collection&, Callback, Callback onNothingToCollect) override { Call(onNothingToCollect); }
+  std::string SelectRewardKind(const std::vector<std::string>&) override { return {}; }
+  void ShowRewardHud() override {}
+  void HideRewardHud() override {}
+  std::shared_ptr<VignetteViewData> CreateVignetteViewDataForRewardKind(const std::string&) override { return {}; }
+  Transaction ApplyPendingRewards() override { return nullptr; }
+};
 struct PlaceholderRewardsProjectIntaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<IRewardIconsViewManager>().To<PlaceholderIRewardIconsViewManager>();
+    project.Bind<IMissionRewardsFlowManager>().To<PlaceholderMissionRewardsFlowManager>();
   }
 };
 
