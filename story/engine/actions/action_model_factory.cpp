@@ -1,0 +1,39 @@
+#include "story/engine/actions/action_model_factory.h"
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "story/engine/actions/behavior_activity.h"
+#include "story/engine/actions/choice.h"
+
+namespace lumora {
+namespace {
+
+// Of the first of these classes that is for the model's kind.
+template <class Executor, class... Others>
+std::shared_ptr<BaseExecutor> ExecutorAmong(const BaseActionModel& model, const std::shared_ptr<IStoryService>& service,
+                                            TriggeredBy source) {
+  using Model = typename Executor::Model;
+  if (model.ActionType == Model::Kind)
+    return std::make_shared<Executor>(dynamic_cast<const Model&>(model), service, source);
+  if constexpr (sizeof...(Others) > 0) return ExecutorAmong<Others...>(model, service, source);
+  return nullptr;
+}
+
+}  // namespace
+
+void ActionModelFactory::Inject(Injector& needs) { needs(container); }
+
+std::shared_ptr<BaseExecutor> ActionModelFactory::Create(const BaseActionModel& model,
+                                                         const std::shared_ptr<IStoryService>& service,
+                                                         TriggeredBy source) const {
+  const auto executor = ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor>(model, service, source);
+  if (executor) {
+    container->Inject(*executor);
+  } else {
+    ZemblaLogger::LogError("Not found action executor for {0}",
+                           {std::string(EnumNames<ActionType>[static_cast<size_t>(model.ActionType)])});
+  }
+  return executor;
+}
+
+}  // namespace lumora

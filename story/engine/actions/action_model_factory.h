@@ -1,0 +1,23 @@
+#pragma once
+#include <memory>
+
+#include "story/engine/actions/executor.h"
+
+namespace lumora {
+
+class Container;
+
+// Makes the executor for a model of any kind.
+class ActionModelFactory {
+ public:
+  void Inject(Injector& needs);
+
+  // With its needs filled. Null, and a line in the log, for a kind that has none.
+  std::shared_ptr<BaseExecutor> Create(const BaseActionModel& model, const std::shared_ptr<IStoryService>& service,
+                                       TriggeredBy source) const;
+
+ private:
+  std::shared_ptr<Container> container;
+};
+
+}  // namespace lumora

@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include "framework/profile/player_profile_manager.h"
+#include "story/engine/progress/story_progress.h"
+#include "story/engine/progress/story_records.h"
+#include "story/shell/storage.h"
+#include "story/testing.h"
+
+namespace lumora {
+namespace {
+
+// With the game's own profile, and its files.
+struct SavedProgress : ::testing::Test {
+  SavedProgress() {
+    log::SetPrinting(false);
+    container->Bind<ClassTable>().ToSelf().Single();
+    container->Get<ClassTable>()->Add<StoryProgressPlayerProfile>();
+    phone.makeProfile = [this] { return (profile = container->Make<PlayerProfileManager>())->GetInstance(); };
+    Restart();
+  }
+  ~SavedProgress() override { log::SetPrinting(true); }
+  void Restart() {
+    if (progress) phone.Wait(0.2);
+    phone.Kill();
+    phone.Start();
+    progress.emplace(profile);
+  }
+
+  const std::shared_ptr<Container> container = Container::New();
+  TestDevice phone;
+  std::shared_ptr<IPlayerProfileManager> profile;
+  std::optional<StoryProgress> progress;
+  const DateTime monday{2030, 1, 7, 8, 0, 0, 0, DateTime::Kind::Utc}, tuesday = monday + std::chrono::hours(24);
+};
+
+TEST_F(SavedProgress, EverythingComesBackAfterARestart) {
+  for (const DateTime time : {monday, tuesday}) {
+    for (const char* id : {"m", ""}) {
+      progress->SetAvailableMissionId(id, time);
+      progress->AddCompletedMissionId(id, time);
+    }
+  }
+  progress->AddNpc({"Garden", "Ada", {1, 2, 0}, 90, 7});
+  progress->UpdateNpcPosition("Garden", "Ada", {4.5f, 6, 0}, FloorLevel::SecondFloor, 180, false);
+  TestMapState before, after;
+  before.cameraPosition = {1, -2, -10};
+  before.cameraSize = 3.5f;
+  progress->SaveCamera("Garden", &before);
+  progress->Save();
+  Restart();
+
+  EXPECT_THAT(progress->GetAllCompletedMissions(), ::testing::ElementsAre("m"));
+  EXPECT_EQ(progress->GetCompleteCount("m"), 2);
+  EXPECT_EQ(progress->GetFirstAvailableTime("m").ToUtc(), monday);
+  EXPECT_EQ(progress->GetLastCompleteTime("m").ToUtc(), tuesday);
+  EXPECT_EQ(progress->GetFirstAvailableTime(""), DateTime());
+  std::string ada;
+  JsonWriter out(ada);
+  FieldTraits<NpcModelEntity>::Write(progress->GetNpc("Garden", "Ada").value(), out);
+  EXPECT_EQ(ada, R"({"SceneName":"Garden","NpcID":"Ada","SpawnPosition":[4.5,6.0,0.0],"SpawnRotation":180.0,)"
+                 R"("CustomAnimation":7,"FlorLevel":3})");
+  progress->LoadCamera("Attic", &after);
+  EXPECT_EQ(after.cameraSize, 5);
+  progress->LoadCamera("Garden", &after);
+  EXPECT_EQ(after.cameraPosition, before.cameraPosition);
+  EXPECT_EQ(after.cameraSize, 3.5f);
+}
+
+TEST_F(SavedProgress, APersonIsOnceOnEachMapAndUnsavedChangesCanBeDropped) {
+  const log::Errors errors;
+  for (const char* scene : {"Garden", "Attic", "Garden"}) progress->AddNpc({scene, "Ada"});
+  progress->UpdateNpcCustomAnimation("Attic", "Ada", 3);
+  progress->UpdateNpcCustomAnimation("Attic", "Bo", 3);
+  EXPECT_THAT(errors, ::testing::ElementsAre("Npc with id Ada is already added for scene Garden reject adding",
+                                             "Can't find npc to UpdateAnimation with id: Bo and scene Attic"));
+  progress->Save();
+
+  progress->UpdateNpcPosition("Attic", "Ada", {}, FloorLevel::Main, 0, true);
+  progress->RemoveNpc("Garden", "Ada");
+  EXPECT_EQ(progress->GetAllNpcModelsPerScene("Attic").at(0).CustomAnimation, 0);
+  EXPECT_FALSE(progress->HasNpc("Garden", "Ada"));
+  progress->RestoreFromBackup();
+  EXPECT_EQ(progress->GetNpc("Attic", "Ada")->CustomAnimation, 3);
+  EXPECT_TRUE(progress->HasNpc("Garden", "Ada"));
+}
+
+TEST(StoryRecords, EachChangeOfAPersonSavesTheStoriesThatItReaches) {
+  struct Storage : IStorageService {
+    void SaveCurrentNpcs(const std::string& story, const std::vector<AvailableNpcModel>& npcs) override {
+      saves += story + std::to_string(npcs.size()) + ' ';
+    }
+    std::string saves;
+  };
+  const auto storage = std::make_shared<Storage>();
+  NpcProgressManager people(storage);
+  people.AddProgressData({{"a"}, {"b"}, {"c"}});
+  for (const char* story : {"a", "a", "b", "unknown"}) people.AddNpc(story, "Ada", {1, 1, 0}, 0);
+  people.UpdateNpcPosition("Ada", {2, 3, 0}, 90);
+  people.UpdateNpcCustomAnimation("Ada", 4);
+  for (const char* story : {"a", "c"}) people.RemoveNpc(story, "Ada");
+  EXPECT_EQ(storage->saves, "a1 b1 a1 b1 a1 b1 a0 ");
+  EXPECT_EQ(people.GetAvailableNpc("b").at(0).SpawnPosition, Vector3IntForSerialisation({2, 3, 0}));
+  EXPECT_EQ(people.GetAllAvailableNpc().at("b").at(0).customAnimation, 4);
+
+  people.GetStoryData("c")->AvailableMissions = {{"c", "one", "m"}};
+  EXPECT_TRUE(people.HasStories());
+  EXPECT_FALSE(people.GetStoryData("c")->RemoveCompletedMission("two", "m"));
+  EXPECT_TRUE(people.GetStoryData("c")->RemoveCompletedMission("one", "m"));
+  EXPECT_FALSE(people.HasStories());
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,105 @@
+#include "story/engine/script_controller.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "engine/graphs/graph_asset.h"
+#include "engine/graphs/macro.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "story/engine/graph_queries.h"
+#include "story/engine/nodes/flow_nodes.h"
+#include "story/engine/nodes/mission_nodes.h"
+#include "story/engine/progress/story_profile.h"
+
+namespace lumora {
+
+VarovUvazedeScriptController& VarovUvazedeScriptController::Create(Container& story, const GraphAsset& graph) {
+  auto& controller = AddInjected<VarovUvazedeScriptController>(story, story.Get<World>()->Create(graph.name));
+  controller.SetGraph(graph);
+  return controller;
+}
+
+void VarovUvazedeScriptController::Inject(Injector& needs) {
+  needs(playerProfileManager);
+  needs(signalBus);
+  needs(container);
+  needs.All(nodeManagers);
+}
+
+void VarovUvazedeScriptController::Created() { GetWorld().MoveToScene(Owner(), GetWorld().PersistentScene()); }
+
+void VarovUvazedeScriptController::LoadProgress(MissionBaseNode* startMission) {
+  WhenStarted([this, startMission] { Load(startMission); });
+}
+
+void VarovUvazedeScriptController::Load(MissionBaseNode* startMission) {
+  watching.clear();
+  Watch(GetGraph());
+  const std::vector<std::string> completed =
+      playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
+  EventStartNode* startNode = nullptr;
+  for (GraphNode* node : CanvasUtils::GetAllNodes(&GetGraph())) {
+    Prepare(*node);
+    if (auto* mission = dynamic_cast<MissionBaseNode*>(node)) {
+      std::ranges::count(completed, mission->UniqueId()) ? mission->SetCompleted() : mission->SetUnCompleted();
+      mission->StopExecuting();
+    } else if (auto* start = dynamic_cast<EventStartNode*>(node); start && startNode) {
+      ZemblaLogger::LogError("It must be only one startNode");
+    } else if (start) {
+      startNode = start;
+    }
+    HandOver(*node);
+  }
+  for (const auto& manager : nodeManagers) manager->OnProgressRestored();
+  progressLoaded = true;
+
+  if (startMission) return startMission->Start();
+  if (startNode) return startNode->Start();
+  ZemblaLogger::LogError("StartNode not found");
+}
+
+void VarovUvazedeScriptController::Prepare(GraphNode& node) {
+  container->Inject(node);
+  if (const auto* macro = dynamic_cast<MacroNode*>(&node); macro && macro->Nested()) Watch(*macro->Nested());
+}
+
+void VarovUvazedeScriptController::Watch(Graph& graph) {
+  watching.push_back(graph.nodeAdded.On([this](GraphNode& node) {
+    Prepare(node);
+    HandOver(node);
+  }));
+}
+
+void VarovUvazedeScriptController::HandOver(GraphNode& node) {
+  for (const auto& manager : nodeManagers) manager->ProcessNode(node);
+}
+
+void VarovUvazedeScriptController::ReloadProgressForMission(MissionBaseNode& mission) {
+  ChapterNode* const chapter = VarovUvazedeNavigationUtil::GetParentChapter(mission, GetGraph());
+  const auto saved = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>();
+  saved->CompletedChoices.clear();
+  saved->CompletedMissions.clear();
+  for (const auto& manager : nodeManagers) manager->OnProgressReloaded();
+  saved->CompletedMissions = VarovUvazedeNavigationUtil::GetUidsOfPrerequiredMissions(mission);
+  playerProfileManager->Save();
+  LoadProgress(chapter);
+  signalBus->Fire(OnPreloaderCompletePopupClosedSignal{});
+  mission.ExecuteMissionBody();
+}
+
+void VarovUvazedeScriptController::InjectServices(const std::shared_ptr<IStoryService>& service) {
+  for (const auto& manager : nodeManagers) manager->OnServicesInjected(service);
+}
+
+void VarovUvazedeScriptController::LoadCurrentVarovUvazedeScene() {
+  for (const auto& manager : nodeManagers) manager->OnReloadCurrentVarovUvazedeScene();
+}
+
+void VarovUvazedeScriptController::SetSuspendedState(bool isSuspended) {
+  for (const auto& manager : nodeManagers) manager->SetSuspendedState(isSuspended);
+}
+
+}  // namespace lumora

@@ -1,0 +1,35 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "base/event.h"
+#include "base/interface.h"
+
+namespace lumora {
+
+class ConfigService;
+class EventDispatcherService;
+class IPlayerProfileManager;
+struct IGameCameraManager;
+struct IInputStorageService;
+
+// How everything on a map reaches the scene's services. There is one for the whole game; every map scene fills it anew,
+// so read a service when you need it. Each is null until its set has been made.
+struct IServices : Interface {
+  std::shared_ptr<ConfigService> Config;
+  std::shared_ptr<EventDispatcherService> Dispatcher;
+  std::shared_ptr<IGameCameraManager> Camera;
+  std::shared_ptr<IInputStorageService> Input;
+  virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;
+
+  virtual std::string GetCurrentSceneName() const = 0;  // of the map; empty when there is none
+
+  bool IsInitialized = false;  // a world has been built, once
+  bool ReloadProcess = false;  // the scene starts again without being loaded
+
+  // In the order of a scene's life.
+  Event<IServices&> OnInitializationComplete, OnInjectionComplete;
+  Event<IServices* /*next, or null*/, IServices& /*old*/> OnDestroyed;
+};
+
+}  // namespace lumora

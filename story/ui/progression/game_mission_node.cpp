@@ -1,0 +1,61 @@
+#include "story/ui/progression/game_mission_node.h"
+
+#include <cmath>
+
+#include "engine/objects/world.h"
+
+namespace lumora {
+
+void MissionNodeBrackwater::RegisterPorts(Ports& ports) {
+  concrete.Register(ports);
+  ports.In("Trigger Map Object", mapObject);
+  ports.In("Repeatable Mission", repeatableMission);
+  ports.In("Trigger Map Object Bubble", bubble);
+  ports.In("Locked Animation", lockedAnimation);
+  ports.In("Available Unaffordable Animation", unaffordableAnimation);
+  ports.In("Available Animation", availableAnimation);
+  ports.In("Complete Animation", completeAnimation);
+  MissionBaseNode::RegisterPorts(ports);
+}
+
+void MissionNodeBrackwater::SetupSubModels(MissionCommonModel& model) {
+  model.AddSubModel(MissionModelBrackwater{});
+  model.AddSubModel(concrete.Read());
+  model.AddSubModel(MissionMapObjectModel{mapObject(), bubble().Template, lockedAnimation().AnimationNumber,
+                                          unaffordableAnimation().AnimationNumber, availableAnimation().AnimationNumber,
+                                          completeAnimation().AnimationNumber});
+  model.AddSubModel(repeatableMission());
+}
+
+void MissionNodeBrackwater::OnStateChanged() {
+  isRepeatable = CommonModel()->GetSubModel<RepeatableMissionModel>()->IsRepeatable() && !preStarted &&
+                 !isMissionActive && wasEverAvailable;
+  if (isRepeatable) UpdateRepeatableTimers();
+}
+
+void MissionNodeBrackwater::UpdateRepeatableTimers() {
+  const RepeatableMissionModel& repeats = *CommonModel()->GetSubModel<RepeatableMissionModel>();
+  const auto onClock = [this](DateTime time) {
+    return currentTimeSeconds + std::chrono::duration<double>(time.ToUtc() - currentTime.ToUtc()).count();
+  };
+  const double period = repeats.Cooldown + repeats.AvailableDuration;
+  const double anchor =
+      completedTimes < 1 ? onClock(firstAvailableTime) : onClock(lastCompleteTime) - repeats.AvailableDuration;
+  cooldownCompleteTime = anchor + period * (std::floor((GetWorld().clock.now - anchor) / period) + 1);
+  availableCompleteTime = cooldownCompleteTime - repeats.Cooldown;
+}
+
+void MissionNodeBrackwater::Update() {
+  MissionBaseNode::Update();
+  if (!isRepeatable || !startWasCalled) return;
+  const double now = GetWorld().clock.now;
+  if (now >= cooldownCompleteTime) UpdateRepeatableTimers();
+  const bool isOpen = now < availableCompleteTime;
+  if (isOpen == isNodeExecuting) return;
+  isNodeExecuting = isOpen;
+  if (!isOpen) return NotifyOnNodeExit(NodeExitContext::Custom);
+  if (IsManual()) SetWaitForManualStart();
+  NotifyOnNodeEnter(NodeEnterContext::Custom);
+}
+
+}  // namespace lumora

@@ -1,0 +1,84 @@
+#include "story/ui/progression/mission_end_managers.h"
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/rewards.h"
+#include "framework/contracts/views.h"
+#include "story/engine/graph_queries.h"
+#include "story/engine/nodes/flow_nodes.h"
+#include "story/engine/progress/story_progress.h"
+#include "story/shell/services.h"
+#include "story/ui/progression/mission_node_manager.h"
+#include "story/ui/progression/node_managers.h"
+
+namespace lumora {
+
+void MissionFinishedNodeManager::Inject(Injector& needs) {
+  needs(signalBus);
+  needs(worldLockHelper);
+  needs(missionNodeManager);
+  needs(timeManager);
+  needs.Optional(fpsCounterManager);
+  needs(container);
+}
+
+void MissionFinishedNodeManager::ProcessNode(GraphNode& node) {
+  if (auto* complete = dynamic_cast<MissionCompleteNode*>(&node))
+    listening.push_back(complete->OnMissionFinished.On([this](auto& model, auto&) { OnMissionFinished(model); }));
+}
+
+void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<MissionCommonModel>& model) {
+  if (!model || !storyService) return ZemblaLogger::LogError("A mission has completed without its model or a map");
+  IServices& services = storyService->GetAppServices();
+  StoryProgress& progress = storyService->GetStoryProgress();
+  progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
+  progress.SaveCamera(services.GetCurrentSceneName(), services.Camera.get());
+  progress.Save();
+  SetPlayerInControl(services, true);
+  worldLockHelper->SetWorldSaveLockedState(false);
+
+  const IFPSCounter::Frames frames =
+      fpsCounterManager ? fpsCounterManager->StopFPSCounter() : IFPSCounter::Frames{-1, -1};
+  const Transaction reward = container->Get<IMissionRewardsFlowManager>()->ApplyPendingRewards();
+  signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
+  missionNodeManager->ClearActiveMission(true);
+  signalBus->Fire(OnMissionNodeCompletedSignal{model});
+  OnMissionCompleted.Fire(model);
+}
+
+void MissionRestartManager::Inject(Injector& needs) {
+  needs(signalBus);
+  needs(missionManager);
+  needs(worldLockHelper);
+  needs(playerProfileManager);
+}
+
+void MissionRestartManager::OnProgressReloaded() {
+  StopCurrentMission();
+  missionManager->ClearActiveMission(false);
+}
+
+void MissionRestartManager::RestartLastActiveMission() {
+  StopCurrentMission();
+  MissionBaseNode* mission = missionManager->LastActiveMission();
+  const auto& completed = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
+  if (!mission && !completed.empty()) mission = missionManager->GetMissionNodeById(completed.back());
+  if (!mission) return;
+  mission->SetUnCompleted();
+  mission->Start();
+  mission->ExecuteMissionBody();
+}
+
+void MissionRestartManager::StopCurrentMission() {
+  MissionBaseNode* mission = missionManager->ActiveMission();
+  if (!mission) return;
+  worldLockHelper->ClearRequestedSaves();
+  missionManager->ResetMission(*mission);
+  for (IValidable* node : VarovUvazedeNavigationUtil::GetMissionChildNodes<IValidable>(*mission)) node->ValidateNode();
+  mission->SetUnCompleted();
+  mission->StopExecuting();
+  signalBus->Fire(OnMissionCanceledSignal{mission->CommonModel()});
+}
+
+}  // namespace lumora

@@ -1,0 +1,61 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "base/event.h"
+#include "framework/contracts/services.h"
+#include "story/engine/node_manager.h"
+
+// The two ways in which a running mission ends.
+namespace lumora {
+
+class Container;
+class Injector;
+class MissionCommonModel;
+class MissionNodeManager;
+class SignalBus;
+class WorldLockHelper;
+struct IFPSCounter;
+
+// When the flow completes a mission or a chapter: saves that, gives the map back to the player, and announces it.
+class MissionFinishedNodeManager : public INodeManager {
+ public:
+  void Inject(Injector& needs);
+  void ProcessNode(GraphNode& node) override;
+  void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override { storyService = service; }
+  void OnProgressReloaded() override { listening.clear(); }
+
+  Event<const std::shared_ptr<MissionCommonModel>&> OnMissionCompleted;  // last of all
+
+ private:
+  void OnMissionFinished(const std::shared_ptr<MissionCommonModel>& model);
+
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<WorldLockHelper> worldLockHelper;
+  std::shared_ptr<MissionNodeManager> missionNodeManager;
+  std::shared_ptr<ITimeManager> timeManager;
+  std::shared_ptr<IFPSCounter> fpsCounterManager;  // may be null
+  std::shared_ptr<Container> container;
+  std::shared_ptr<IStoryService> storyService;
+  std::vector<Subscription> listening;
+};
+
+// Breaks the running mission off. The map stays locked until the next one completes.
+class MissionRestartManager : public INodeManager {
+ public:
+  void Inject(Injector& needs);
+  void OnProgressReloaded() override;
+
+  // Plays the mission that was started last again, or else the one that was completed last. It stays saved as it is.
+  void RestartLastActiveMission();
+
+ private:
+  void StopCurrentMission();
+
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<MissionNodeManager> missionManager;
+  std::shared_ptr<WorldLockHelper> worldLockHelper;
+  std::shared_ptr<IPlayerProfileManager> playerProfileManager;
+};
+
+}  // namespace lumora

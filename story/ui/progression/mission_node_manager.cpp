@@ -1,0 +1,128 @@
+#include "story/ui/progression/mission_node_manager.h"
+
+#include <ranges>
+
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/views.h"
+#include "story/engine/graph_queries.h"
+#include "story/engine/progress/story_progress.h"
+#include "story/ui/progression/node_managers.h"
+
+namespace lumora {
+namespace {
+
+const MissionConcreteModel* ConcreteModelOf(MissionBaseNode& mission) {
+  return mission.CommonModel()->GetSubModel<MissionConcreteModel>();
+}
+
+}  // namespace
+
+void MissionNodeManager::Inject(Injector& needs) {
+  needs(signalBus);
+  needs(worldLockHelper);
+  needs(timeManager);
+  needs.Optional(fpsCounter);
+}
+
+void MissionNodeManager::ProcessNode(GraphNode& node) {
+  auto* mission = dynamic_cast<MissionBaseNode*>(&node);
+  if (!mission || !ConcreteModelOf(*mission)) return;
+  if (!mission->IsCompleted()) mission->SetWaitForManualStart();
+  listening.push_back(mission->OnNodeEnter.On([this](auto&, auto& node, auto context) { OnNodeEnter(node, context); }));
+  listening.push_back(mission->OnNodeExit.On([this](auto&, auto& node, auto context) { OnNodeExit(node, context); }));
+  allMissions.push_back(mission);
+  UpdateMissionState(*mission);
+}
+
+void MissionNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>& service) {
+  storyService = service;
+  for (const auto& mission : allMissions) UpdateMissionState(*mission);
+}
+
+void MissionNodeManager::OnProgressReloaded() {
+  readyToStartManualMissions.clear();
+  ReportReadyMissions();
+  listening.clear();
+  allMissions.clear();
+}
+
+void MissionNodeManager::OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::NodeEnterContext context) {
+  if (context == MissionBaseNode::NodeEnterContext::FlowSkipped) return;
+  const MissionConcreteModel& model = *ConcreteModelOf(mission);
+  signalBus->Fire(SetDefaultMusicSignal{model.DefaultMusic, model.DefaultAmbientSound});
+  if (std::erase(allActiveMissions, &mission) > 0) ResetMission(mission);
+
+  if (!storyService) throw std::logic_error("The mission " + mission.UniqueId() + " is entered before a map plays");
+  storyService->GetStoryProgress().SetAvailableMissionId(mission.CommonModel()->UID(), timeManager->GetCurrentTime());
+  storyService->GetStoryProgress().Save();
+  UpdateMissionState(mission);
+
+  if (model.MissionType != MissionType::ManualActivation) return mission.ExecuteMissionBody();
+  if (!Find(readyToStartManualMissions, mission.UniqueId())) readyToStartManualMissions.push_back(mission);
+  ReportReadyMissions();
+}
+
+void MissionNodeManager::PreStartMission(const std::string& missionId) {
+  if (MissionBaseNode* mission = Find(readyToStartManualMissions, missionId)) mission->SetPreStartedState(true);
+}
+
+void MissionNodeManager::StartManualMission(const std::string& missionId,
+                                            std::shared_ptr<TransactionEntity> transaction) {
+  signalTransaction = std::move(transaction);
+  if (MissionBaseNode* mission = Find(readyToStartManualMissions, missionId)) mission->ExecuteMissionBody();
+}
+
+void MissionNodeManager::OnNodeExit(MissionBaseNode& mission, MissionBaseNode::NodeExitContext context) {
+  if (context == MissionBaseNode::NodeExitContext::FlowSkipped) return;
+  if (ConcreteModelOf(mission)->MissionType == MissionType::ManualActivation) {
+    std::erase(readyToStartManualMissions, &mission);
+    ReportReadyMissions();
+  }
+  if (context != MissionBaseNode::NodeExitContext::Flow) return;
+
+  worldLockHelper->SetWorldSaveLockedState(true);
+  if (fpsCounter) fpsCounter->StartFPSCounter();
+  signalBus->Fire(OnMissionStartedSignal{mission.CommonModel(), signalTransaction});
+  if (storyService) SetPlayerInControl(storyService->GetAppServices(), false);
+  mission.SetMissionActiveState(true);
+  activeMission = lastActiveMission = mission;
+  allActiveMissions.push_back(mission);
+}
+
+void MissionNodeManager::ResetMission(const MissionBaseNode& mission) {
+  const auto nodes = VarovUvazedeNavigationUtil::GetMissionChildNodes<IResetable>(mission);
+  for (IResetable* node : nodes | std::views::reverse) node->ResetNode();
+}
+
+void MissionNodeManager::ClearActiveMission(bool updateState) {
+  const Ref<MissionBaseNode> mission = std::exchange(activeMission, nullptr);
+  if (!mission) return;
+  mission->SetMissionActiveState(false);
+  if (updateState) UpdateMissionState(*mission);
+}
+
+void MissionNodeManager::UpdateMissionState(MissionBaseNode& mission) {
+  if (!storyService) return;
+  const StoryProgress& progress = storyService->GetStoryProgress();
+  const std::string id = mission.CommonModel()->UID();
+  mission.SetAvailableState(progress.WasEverAvailable(id), progress.GetFirstAvailableTime(id),
+                            timeManager->GetCurrentTime());
+  mission.SetCompleteState(progress.GetCompleteCount(id), progress.GetLastCompleteTime(id));
+}
+
+MissionBaseNode* MissionNodeManager::GetMissionNodeById(const std::string& missionId) const {
+  return Find(allMissions, missionId);
+}
+
+MissionBaseNode* MissionNodeManager::Find(const Missions& missions, const std::string& id) {
+  for (const auto& mission : missions)
+    if (mission->CommonModel()->UID() == id) return mission.Get();
+  return nullptr;
+}
+
+void MissionNodeManager::ReportReadyMissions() {
+  signalBus->Fire(OnManualMissionUpdatedSignal{ModelsOf(readyToStartManualMissions)});
+}
+
+}  // namespace lumora

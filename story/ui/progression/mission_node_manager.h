@@ -1,0 +1,55 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "story/engine/node_manager.h"
+#include "story/engine/nodes/mission_nodes.h"
+
+namespace lumora {
+
+class SignalBus;
+class WorldLockHelper;
+struct IFPSCounter;
+
+// Starts missions: an automatic one when the flow reaches it, a manual one when the player has paid. From its start the
+// map ignores the player and saves nothing; MissionFinishedNodeManager ends that.
+class MissionNodeManager : public INodeManager {
+ public:
+  void Inject(Injector& needs);
+  void ProcessNode(GraphNode& node) override;
+  void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override;
+  void OnProgressReloaded() override;
+
+  // --- for a manual mission that is ready; other ids do nothing
+  void PreStartMission(const std::string& missionId);  // it is paid for: its window no longer closes
+  void StartManualMission(const std::string& missionId, std::shared_ptr<TransactionEntity> transaction);
+
+  MissionBaseNode* GetMissionNodeById(const std::string& missionId) const;
+  MissionBaseNode* ActiveMission() const { return activeMission.Get(); }
+  MissionBaseNode* LastActiveMission() const { return lastActiveMission.Get(); }
+  void ResetMission(const MissionBaseNode& mission);  // its actions undo what they did, the last one first
+  void ClearActiveMission(bool updateState);
+
+ private:
+  using Missions = std::vector<Ref<MissionBaseNode>>;
+  static MissionBaseNode* Find(const Missions& missions, const std::string& id);
+  void OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::NodeEnterContext context);
+  void OnNodeExit(MissionBaseNode& mission, MissionBaseNode::NodeExitContext context);
+  void UpdateMissionState(MissionBaseNode& mission);
+  void ReportReadyMissions();
+
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<WorldLockHelper> worldLockHelper;
+  std::shared_ptr<ITimeManager> timeManager;
+  std::shared_ptr<IFPSCounter> fpsCounter;  // may be null
+  std::shared_ptr<IStoryService> storyService;
+
+  Missions allMissions, readyToStartManualMissions;
+  Missions allActiveMissions;  // have run, and were not entered since
+  Ref<MissionBaseNode> activeMission, lastActiveMission;
+  std::shared_ptr<TransactionEntity> signalTransaction;  // of the last manual start
+  std::vector<Subscription> listening;
+};
+
+}  // namespace lumora

@@ -1,0 +1,75 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/alive.h"
+#include "framework/contracts/story.h"
+#include "story/engine/node_manager.h"
+#include "story/engine/nodes/story_node.h"
+
+// The small ones among the game's node managers, and what all share.
+namespace lumora {
+
+class ChoiceActionNode;
+class Injector;
+class SignalBus;
+class World;
+struct IServices;
+
+template <class Nodes>
+MissionModels ModelsOf(const Nodes& missions) {
+  MissionModels models;
+  for (const auto& mission : missions) models.push_back(mission->CommonModel());
+  return models;
+}
+
+// Whether the map hears the player and keeps the camera within its bounds. During a mission it does neither.
+void SetPlayerInControl(IServices& services, bool on);
+
+// Hands the story's service to all nodes of one class.
+template <class T>
+class GenericNodeManager : public INodeManager {
+ public:
+  void ProcessNode(GraphNode& node) override {
+    if (T* fits = dynamic_cast<T*>(&node)) actionNodes.push_back(fits);
+  }
+  void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override {
+    for (const Ref<T>& node : actionNodes) node->InjectServices(service);
+  }
+  void OnProgressReloaded() override { actionNodes.clear(); }
+
+ private:
+  std::vector<Ref<T>> actionNodes;
+};
+
+// Tells which missions hold a choice, and passes the player's pick to the choice that runs.
+class ChoiceNodeManager : public INodeManager {
+ public:
+  void Inject(Injector& needs);
+  void ProcessNode(GraphNode& node) override;
+  void OnProgressRestored() override;
+  void OnProgressReloaded() override;
+
+  void StartChoice(const std::string& choiceId);
+
+ private:
+  void Report();
+
+  std::shared_ptr<SignalBus> signalBus;
+  std::vector<Ref<ChoiceActionNode>> choiseNodes;
+  bool isProgressRestored = false;
+};
+
+// Keeps what a mission does to the map out of the profile until the mission is over. Does nothing without a map.
+class WorldLockHelper {
+ public:
+  void Inject(Injector& needs);
+  void SetWorldSaveLockedState(bool saveLocked);
+  void ClearRequestedSaves();
+
+ private:
+  std::shared_ptr<World> world;
+};
+
+}  // namespace lumora

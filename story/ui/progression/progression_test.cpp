@@ -1,0 +1,303 @@
+#include <gmock/gmock.h>
+
+#include "engine/draw/texture.h"
+#include "framework/contracts/customization.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/engine/nodes/flow_nodes.h"
+#include "story/engine/resource_pack.h"
+#include "story/story_modules.h"
+#include "story/testing.h"
+#include "story/ui/progression/chapter_node_manager.h"
+#include "story/ui/progression/mission_node_manager.h"
+
+namespace lumora {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using Ids = std::vector<std::string>;
+
+const std::string manual = R"("Mission Type": "ManualActivation")";
+
+// Does one thing, which is named like itself with a "!" and lasts two seconds when the player starts it.
+ZipFile Errand(const std::string& id, const std::string& values = "") {
+  return MissionFile(id, values,
+                     R"({"id": "cost", "class": "ResourcePackModelNode", "inputDefinitions": [{"name": "Star"}],
+                         "values": {"Star": 2}},
+                        {"id": "act", "class": "TestActionNode", "values": {"text": ")" +
+                         id + R"(!", "seconds": )" + (values.empty() ? "0" : "2") + "}}",
+                     R"(["cost.ResourceModel", "mission.Resources"], ["mission.Start", "act.In"],
+                        ["act.Completed", "done.In On Complete"])");
+}
+
+// In the garden an opening, then two missions side by side, with a repeatable one on the side. In the attic a choice,
+// and after that chapter an epilogue.
+std::vector<ZipFile> TinyStory() {
+  return {
+      GraphFile("MainStory",
+                R"({"id": "start", "class": "EventStartNode"},
+                   {"id": "end", "class": "StoryEndNode", "values": {"Scene": {"name": "Credits"}}},)" +
+                    MacroUse("one") + ',' + MacroUse("two"),
+                R"(["start.Start", "one.In"], ["one.Out", "two.In"], ["two.Out", "end.In"])"),
+      ChapterFile("one", "Garden",
+                  MacroUse("hello") + ',' + MacroUse("gate") + ',' + MacroUse("well") + ',' + MacroUse("water") +
+                      R"(, {"id": "both", "class": "WaitAllNode", "inputDefinitions": [{"name": "a"}, {"name": "b"}]})",
+                  R"(["mission.Start", "hello.In"], ["hello.Out", "gate.In"], ["hello.Out", "well.In"],
+                     ["well.Out", "water.In"], ["gate.Out", "both.a"], ["well.Out", "both.b"],
+                     ["both.All Complete", "done.In On Complete"])"),
+      Errand("hello"),
+      Errand("gate", manual),
+      Errand("well", manual),
+      Errand("water",
+             manual + R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 60, "AvailableDuration": 30})"),
+      GraphFile("two",
+                R"({"id": "in", "class": "MacroInputNode"}, {"id": "out", "class": "MacroOutputNode"},
+                   {"id": "chapter", "class": "ChapterNode",
+                    "values": {"Unique ID": "two", "Required Scene": {"name": "Attic"}}},
+                   {"id": "done", "class": "MissionCompleteNode"},)" +
+                    MacroUse("key") + ',' + MacroUse("bye"),
+                R"(["in.In", "chapter.In"], ["chapter.Start", "key.In"], ["key.Out", "done.In On Complete"],
+                   ["chapter.mission_model", "done.mission_model"], ["done.On Exit Mission", "bye.In"],
+                   ["bye.Out", "out.Out"])"),
+      MissionFile("key", manual,
+                  R"({"id": "ask", "class": "ChoiceActionNode", "values": {"question_text": {"Text": "Where?"},
+                      "choice_1": {"ChoiceId": "rug"}, "choice_2": {"ChoiceId": "vase"},
+                      "choice_4": {"ChoiceId": "boot", "IsWin": true}}},)" +
+                      MacroUse("rug") + ',' + MacroUse("boot"),
+                  R"(["mission.Start", "ask.In"], ["ask.Completed", "done.In On Complete"],
+                     ["ask.Choice Start 1", "rug.In"], ["rug.Out", "ask.Choice Complete 1"],
+                     ["ask.Choice Start 3", "boot.In"], ["boot.Out", "ask.Choice Complete 3"])"),
+      Errand("rug"),
+      Errand("boot"),
+      Errand("bye", manual),
+  };
+}
+
+struct Progression : ::testing::Test, TestStory {
+  Progression() : TestStory(TinyStory()) {}
+  ~Progression() override {
+    std::erase_if(game->errors, [](const std::string& line) { return line.starts_with("On mission choice"); });
+    EXPECT_THAT(game->errors, IsEmpty());
+  }
+
+  void PlayAfter(Ids completed) {
+    saved.CompletedMissions = std::move(completed);
+    Play();
+    News();
+  }
+  std::string Start(const std::string& id, double seconds = 3) {
+    game->Fire(StartMissionSignal{id});
+    return Wait(seconds), News();
+  }
+  std::string Choose(const std::string& id) {
+    game->Fire(StartChoiceSignal{id});
+    return Wait(), News();
+  }
+  std::string Restart() {
+    EXPECT_THAT(game->errors, ::testing::Each(::testing::StartsWith("On mission choice")));
+    return Play(), News();
+  }
+  template <class Signal>
+  void Hear(std::function<void(const Signal&)> handler) {
+    game->project.Get<SignalBus>()->On<Signal>(handler).Forever();
+  }
+  template <class Manager>
+  Manager& Get() {
+    return *game->project.Get<Container>(BrackwaterContainer)->Get<Manager>();
+  }
+  static Ids IdsOf(const MissionModels& models) {
+    Ids ids;
+    for (const MissionModel& model : models) ids.push_back(model->UID());
+    return ids;
+  }
+  bool IsPlayerInControl() const {
+    EXPECT_EQ(map->usesBounds, map->hearsInput);
+    EXPECT_NE(map->isSaveLocked, map->hearsInput);
+    return map->hearsInput;
+  }
+  const Ids firstChapter{"hello", "gate", "well", "one"};
+};
+
+TEST_F(Progression, ATinyStoryRunsToItsEndWithRestartsInTheMiddle) {
+  Play();
+  EXPECT_EQ(News(), "@Garden +hello hello! =hello");
+  EXPECT_THAT(ready, ElementsAre("gate", "well"));
+  map->cameraPosition = {3, 4, 0};
+  EXPECT_EQ(Start("gate"), "+gate gate! =gate");
+  EXPECT_TRUE(IsPlayerInControl());
+
+  // Killed within a mission: that one is still to be played.
+  EXPECT_EQ(Start("well", 1), "+well well!");
+  EXPECT_FALSE(IsPlayerInControl());
+  EXPECT_EQ(Restart(), "@Garden");
+  EXPECT_THAT(ready, ElementsAre("well"));
+  EXPECT_EQ(map->cameraPosition, Vec3(3, 4, 0));
+
+  EXPECT_EQ(Start("gate"), "");
+  EXPECT_EQ(Start("well"), "+well well! =well =one @Attic");
+  EXPECT_EQ(Start("key"), "+key");
+  EXPECT_EQ(Choose("rug"), "+rug rug! =rug");
+  EXPECT_EQ(Choose("boot"), "+boot boot! =boot =key =two");
+
+  // With every chapter completed, the last one is entered again for what is left of it.
+  EXPECT_EQ(Restart(), "@Attic =two");
+  EXPECT_THAT(ready, ElementsAre("bye"));
+  std::string asked;
+  Node<StoryEndNode>("end").RequestSceneLoading.On([&](const std::string& scene) { asked += scene; }).Forever();
+  EXPECT_EQ(Start("bye"), "+bye bye! =bye");
+  EXPECT_EQ(asked, "Credits");
+  EXPECT_THAT(saved.CompletedMissions, ElementsAre("hello", "gate", "well", "one", "rug", "boot", "key", "two", "bye"));
+}
+
+TEST_F(Progression, AChapterWaitsForTheEndOfStartUpAndTellsItsMissions) {
+  saved.CompletedMissions = {"long gone"};
+  Launch();
+  Ids chapters, missions, withChoices;
+  Hear<OnAllChaptersUpdatedSignal>([&](auto& signal) { chapters = IdsOf(signal.MissionModels); });
+  Hear<OnMissionsWithChoicesUpdatedSignal>([&](auto& signal) { withChoices = IdsOf(signal.MissionModels); });
+  Hear<OnAllMissionForChapterUpdatedSignal>([&](auto& signal) { missions = IdsOf(signal.MissionModels); });
+  Wait(5);
+  EXPECT_EQ(News(), "@Garden");
+  EXPECT_THAT(chapters, ElementsAre("one", "two"));
+  EXPECT_THAT(withChoices, ElementsAre("key"));
+  EXPECT_THAT(missions, IsEmpty());
+
+  game->Fire(OnPreloaderCompletePopupClosedSignal{});
+  Wait();
+  EXPECT_THAT(missions, ElementsAre("hello", "gate", "well", "water"));
+  auto& gate = dynamic_cast<MissionNodeBrackwater&>(Mission("gate"));
+  EXPECT_EQ(Get<ChapterNodeManager>().GetChapterForMission(gate), &Mission("one"));
+  const auto& cost = gate.CommonModel()->GetSubModel<MissionConcreteModel>()->Resources;
+  EXPECT_EQ(cost->GetResourceAmount(QVInventoryItemsGenerated::Star_Id), 2);
+}
+
+TEST_F(Progression, ComingBackFromALevelLoadsTheMapAndNothingElse) {
+  PlayAfter({"hello"});
+  story->LoadCurrentVarovUvazedeScene();
+  Wait();
+  EXPECT_EQ(News(), "@Garden");
+  EXPECT_EQ(Start("gate", 1), "+gate gate!");
+  EXPECT_FALSE(IsPlayerInControl());
+}
+
+TEST_F(Progression, TheNextMapWaitsWhileMissionsAreSuspended) {
+  PlayAfter({"hello", "gate"});
+  game->Fire(SetMissionsSuspendedStateSignal{true});
+  EXPECT_EQ(Start("well"), "+well well! =well =one");
+  game->Fire(SetMissionsSuspendedStateSignal{false});
+  Wait();
+  EXPECT_EQ(News(), "@Attic");
+}
+
+TEST_F(Progression, BoardsHaveTheBackgroundOfTheCurrentChapter) {
+  saved.CompletedMissions = {"hello", "gate"};
+  Launch();
+  const auto meadow = std::make_shared<Sprite>();
+  Mission("one").CommonModel()->GetSubModel<ChapterModel>()->ZudaderBackground = meadow;
+  game->Fire(OnPreloaderCompletePopupClosedSignal{});
+  Wait();
+  EXPECT_EQ(game->project.Find<Sprite>("zudader_background"), meadow);
+  Start("well");
+  EXPECT_EQ(game->project.Find<Sprite>("zudader_background"), nullptr);
+}
+
+TEST_F(Progression, ARepeatableMissionComesAndGoesAndCoolsDownAfterACompletion) {
+  PlayAfter({"hello", "well"});
+  const auto isOpenAfter = [&](double seconds) { return Wait(seconds), std::ranges::count(ready, "water") == 1; };
+  EXPECT_TRUE(isOpenAfter(28));
+  EXPECT_FALSE(isOpenAfter(2));
+  EXPECT_FALSE(isOpenAfter(58));
+  EXPECT_TRUE(isOpenAfter(2));
+
+  Get<MissionNodeManager>().PreStartMission("water");
+  EXPECT_TRUE(isOpenAfter(40)) << "it is paid for";
+  EXPECT_EQ(Start("water"), "+water water! =water");
+  EXPECT_FALSE(isOpenAfter(58));
+  EXPECT_TRUE(isOpenAfter(2));
+  EXPECT_EQ(Start("water"), "~water! +water water! =water");
+
+  Restart();
+  EXPECT_FALSE(isOpenAfter(55));
+  EXPECT_TRUE(isOpenAfter(4));
+  EXPECT_EQ(saved.MissionsCompleteCounter["water"], 2);
+}
+
+TEST_F(Progression, WrongAnswersAreRememberedUntilTheMissionIsReset) {
+  PlayAfter(firstChapter);
+  Start("key");
+  EXPECT_EQ(Choose("hat"), "");
+  Choose("rug");
+  Restart();
+
+  std::string offered;
+  Hear<OnExecutorExecuteSignal>([&](auto& signal) {
+    const auto& data = std::any_cast<const SubmissionExecutorData&>(signal.ExecutorData);
+    offered = signal.ExecutorType + ": " + data.Question;
+    for (const SubmissionStateData& state : data.SubmissionStates)
+      offered += ' ' + state.ChoiceId + (state.IsCompleted ? "(tried)" : state.IsWin ? "(right)" : "");
+  });
+  EXPECT_EQ(Start("key", 40), "+key") << "a choice is never stuck";
+  EXPECT_EQ(offered, "SubmissionExecutor: Where? rug(tried) vase boot(right)");
+  game->Fire(RestartLastMissionSignal{});
+  Wait();
+  EXPECT_EQ(offered, "SubmissionExecutor: Where? rug vase boot(right)");
+  EXPECT_THAT(saved.CompletedChoices, IsEmpty());
+}
+
+TEST_F(Progression, ARestartUndoesTheRunningMissionOrPlaysTheLastCompletedOne) {
+  PlayAfter({"hello"});
+  game->Fire(RestartLastMissionSignal{});
+  Wait();
+  EXPECT_EQ(News(), "+hello hello! =hello");
+  EXPECT_THAT(ready, ElementsAre("gate", "well"));
+
+  Start("gate", 1);
+  game->Fire(RestartLastMissionSignal{});
+  Wait(3);
+  EXPECT_EQ(News(), "~gate! -gate +gate ?gate! gate! =gate");
+  EXPECT_EQ(map->droppedSaves, 1);
+  EXPECT_TRUE(IsPlayerInControl());
+}
+
+TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
+  PlayAfter({"hello"});
+  Start("gate", 1);
+  story->ReloadProgressForMission(Mission("key"));
+  EXPECT_THAT(saved.CompletedMissions, ::testing::UnorderedElementsAre("hello", "gate", "well"));
+  Wait();
+  EXPECT_EQ(News(), "~gate! -gate @Attic +key");
+
+  story->ReloadProgressForMission(Mission("hello"));
+  EXPECT_THAT(saved.CompletedMissions, IsEmpty());
+  Wait();
+  EXPECT_EQ(News(), "-key @Garden +hello hello! =hello");
+  EXPECT_EQ(Start("well"), "+well well! =well");
+}
+
+TEST_F(Progression, QueriesFollowTheConnections) {
+  namespace find = VarovUvazedeNavigationUtil;
+  Launch();
+  const auto ids = [](const std::vector<MissionBaseNode*>& missions) {
+    Ids found;
+    for (const MissionBaseNode* mission : missions) found.push_back(mission->UniqueId());
+    return found;
+  };
+  const Graph& graph = story->GetGraph();
+  auto& one = dynamic_cast<ChapterNode&>(Mission("one"));
+  EXPECT_THAT(ids(find::GetMissionNodes(graph)), ElementsAre("one", "two"));
+  EXPECT_THAT(ids(find::GetChapterMissions(one)), ElementsAre("hello", "gate", "well", "water"));
+  EXPECT_THAT(ids(find::GetRelatedMissions(Mission("well"))), ElementsAre("gate"));
+  EXPECT_THAT(find::GetRelatedMissions(Mission("hello")), IsEmpty());
+  EXPECT_EQ(find::GetParentChapter(Mission("water"), graph), &one);
+  EXPECT_EQ(find::GetParentChapter(Mission("rug"), graph), nullptr);
+  EXPECT_EQ(find::GetCurrentMission(Node<WaitAllNode>("both").GetGraph()), &one);
+  EXPECT_EQ(find::GetCurrentMission(graph), nullptr);
+  EXPECT_THAT(find::GetUidsOfPrerequiredMissions(Mission("water")), ElementsAre("well", "hello"));
+  EXPECT_EQ(find::GetMissionActionNodes(Mission("gate")).size(), 1u);
+  EXPECT_EQ(find::GetMissionActionNodes(Mission("key")).size(), 3u);
+  EXPECT_EQ(CanvasUtils::GetAllGraphAssets(graph).size(), 11u);
+  EXPECT_EQ(CanvasUtils::GetAllNodesOfTypeWithInfo<WaitAllNode>(&graph).at(0).Graph, &one.GetGraph());
+}
+
+}  // namespace
+}  // namespace lumora
