@@ -10,7 +10,9 @@
 #include "framework/platform/file_system_managers.h"
 #include "framework/platform/screen_size.h"
 #include "framework/testing.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/speed_config.h"
+#include "sdk/content/config/testing.h"
 #include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
@@ -48,16 +50,16 @@ TEST(MinConfigVersion, GuardsTheConfigurationOnceTheSdkStarts) {
   TestProject game({AppVersionModule(), MinConfigVersionModule()});
   Device::Current().version = "1.3";
   int askedEarlier = 0;
-  QVConfig::CustomAvailabilityChecking() = [&](const QVPreparingConfig&) { return ++askedEarlier > 0; };
+  QVConfig::SetCustomAvailabilityChecking([&](const QVPreparingConfig&) { return ++askedEarlier > 0; });
   game.Fire(OnBeforeQVSDKInitSignal{});
   const auto check = [](const char* json) {
-    return QVConfig::CustomAvailabilityChecking()({"", std::make_shared<const Json>(Json::Parse(json))});
+    return QVConfig::CustomAvailabilityChecking()(
+        QVPreparingConfig(SpeedConfig::Read(ConfigDocument(Json::Parse(json)))));
   };
   EXPECT_TRUE(check("{}"));
   EXPECT_TRUE(check(R"({"min_version": "1.3"})"));
   EXPECT_FALSE(check(R"({"min_version": "1.4"})"));
   EXPECT_EQ(askedEarlier, 3) << "a check that was there before stays";
-  QVConfig::CustomAvailabilityChecking() = {};
 }
 
 struct Screen : IBaseScreen {

@@ -28,9 +28,8 @@ inline void InitSdk() {
 class TestProject {
  public:
   explicit TestProject(ModuleLibraries modules = {}, std::vector<ZipFile> resources = {},
-                       Json configuration = Json::Object())
-      : sdk(world, OfflineSdk(std::move(configuration))),
-        project(Install(world, std::move(modules), std::move(resources))) {}
+                       const Json& configuration = Json::Object())
+      : sdk(world, OfflineSdk(configuration)), project(Install(world, std::move(modules), std::move(resources))) {}
   ~TestProject() {
     log::SetPrinting(true);
     Device::Current() = Device();

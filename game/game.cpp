@@ -10,7 +10,6 @@
 #include "framework/module_frame/main_installer.h"
 #include "game/http_web.h"
 #include "game/profiles.h"
-#include "game/start_configuration.h"
 #include "sdk/economy/store/local_store.h"
 
 namespace lumora {
@@ -24,11 +23,10 @@ Game::Game(GameSetup setup) {
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
-  sdk = std::make_unique<ApiController>(
-      world, SdkSetup{.backend = setup.backend,
-                      .config = setup.config ? *setup.config : ReadStartConfiguration(assets),
-                      .writeFile = setup.writeFile,
-                      .appStore = std::make_shared<LocalStore>(device)});
+  sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
+                                                        .config = setup.config,
+                                                        .writeFile = setup.writeFile,
+                                                        .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
   savingWhenLeft = world.focusChanged.On([this](bool focused) {

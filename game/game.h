@@ -17,7 +17,7 @@ struct GameSetup {
   std::string firstScene = "LumoraPreloader";           // empty for none
   std::string backend = "";                             // the server's address; empty for none
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
-  std::optional<Json> config{};                         // in place of the one that the game brings along
+  std::optional<Json> config{};                         // a document in place of the one that the game brings along
 };
 
 // The whole game but for its window. It starts with the first step of its world. Fill Device::Current() before you make

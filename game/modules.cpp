@@ -12,7 +12,6 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(PopupViewModule),
       LUMORA_MODULE(MessagePopupsModule),
       LUMORA_MODULE(AudioModule),
-      LUMORA_MODULE(StartConfigurationModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(StartCurrencyModule),

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "sdk/content/config/testing.h"
+
 namespace lumora {
 
 std::shared_ptr<General::Settings> ShippedSettings() {
@@ -16,7 +18,9 @@ std::shared_ptr<General::Settings> ShippedSettings() {
   return std::make_shared<General::Settings>(shipped);
 }
 
-SdkSetup OfflineSdk(Json config) { return {.settings = ShippedSettings(), .backend = "", .config = std::move(config)}; }
+SdkSetup OfflineSdk(const Json& config) {
+  return {.settings = ShippedSettings(), .backend = "", .config = ConfigDocument(config)};
+}
 
 TestFolder::TestFolder() : path(std::filesystem::temp_directory_path() / ("lumora_" + Guid::New().Text())) {
   std::filesystem::create_directories(path);

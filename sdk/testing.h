@@ -15,8 +15,8 @@ namespace lumora {
 // The game's own settings, read from the source tree; tests run at its top.
 std::shared_ptr<General::Settings> ShippedSettings();
 
-// For the tests of other rooms: an SDK without a server.
-SdkSetup OfflineSdk(Json config = Json::Object());
+// For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
+SdkSetup OfflineSdk(const Json& config = Json::Object());
 
 // A new folder that goes with this.
 struct TestFolder {

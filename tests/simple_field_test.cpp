@@ -3,14 +3,20 @@
 #include "framework/config/list_repository.h"
 #include "game/testing.h"
 #include "modules/simple_field/game_field_view.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/testing.h"
+#include "sdk/core/sdk_exceptions.h"
+#include "sdk/testing.h"
 #include "tests/player.h"
 
 namespace lumora {
 namespace {
 
 std::shared_ptr<GameLevelConfigEntity> SimpleLevel(const std::string& values) {
-  const auto node = std::make_shared<Json>(Json::Parse(R"({"levelId": {"Index": 1}, )" + values + "}"));
-  return GameLevelConfigMapper().Map({"level", node});
+  TestDevice phone;
+  phone.setup.config = ConfigDocument(Json::Parse(R"({"levelId": {"Index": 1}, )" + values + "}"));
+  phone.Start();
+  return GameLevelConfigMapper().Map(*QVConfig::GetRootGroup());
 }
 
 struct OneSimpleLevel : ListRepository<GameLevelConfigEntity> {
@@ -98,7 +104,7 @@ TEST(SimpleLevels, RewardAndTypeMayBeLeftOutOrUnknown) {
   EXPECT_EQ(SimpleLevel(needed)->GetRewardId(), "");
   EXPECT_EQ(SimpleLevel(needed + R"(, "level_type": "Event")")->LevelType, LevelType::Event);
   EXPECT_EQ(SimpleLevel(needed + R"(, "level_type": "Boss")")->LevelType, LevelType::Default);
-  EXPECT_THROW(SimpleLevel(R"("size_ox": 1)"), JsonError);
+  EXPECT_THROW(SimpleLevel(R"("size_ox": 1)"), QVNotFoundValueException);
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/services.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_preparing_config.h"
 
 namespace lumora {
 

@@ -1,6 +1,7 @@
 #include "framework/config/min_config_version.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 namespace {

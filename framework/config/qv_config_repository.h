@@ -7,7 +7,8 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "framework/config/list_repository.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/experiments/qv_experiments.h"
 
 namespace lumora {
 
@@ -30,10 +31,11 @@ class QVConfigRepository : public ListRepository<T> {
     changes.push_back(QVConfig::OnMutationsRecalculated().On(invalidate));
     changes.push_back(
         QVExperiments::OnExperimentApplied().On([=](const QVExperiment& experiment, uint16_t, const std::string&) {
-          if (experiment.Target == ExperimentTarget::Config) invalidate();
+          if (experiment.Target() == ExperimentTarget::Config) invalidate();
         }));
     changes.push_back(QVExperiments::OnExperimentRemoved().On([=](const QVExperiment& experiment) {
-      if (experiment.Target == ExperimentTarget::Config && experiment.Participation == ParticipationEnum::Participate)
+      if (experiment.Target() == ExperimentTarget::Config &&
+          experiment.Participation() == ParticipationEnum::Participate)
         invalidate();
     }));
   }
@@ -56,7 +58,7 @@ class QVConfigRepository : public ListRepository<T> {
           cachedList->push_back(Map(group));
         } catch (const std::exception& error) {
           ZemblaLogger::LogError("Can't read {0} of the configuration: {1}",
-                                 {nodePath + '.' + group.Name(), error.what()});
+                                 {nodePath + '.' + group.Name, error.what()});
         }
       }
     }
@@ -76,11 +78,7 @@ class QVConfigRepository : public ListRepository<T> {
   Entity Map(const QVConfigGroup& node) const {
     if (entityMapper) return entityMapper->Map(node);
     if constexpr (HasFields<T>) {
-      auto entity = std::make_shared<T>();
-      FieldReader reader;
-      reader.ignoresUnknownKeys = true;
-      FieldTypeOf<T>().read(entity.get(), node.Value(), reader);
-      return entity;
+      return std::make_shared<T>(node.ToObject<T>());
     } else {
       throw ContainerError("nothing turns the node " + nodePath + " into " + TypeName<T>());
     }

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "framework/config/default_scriptable_object_repository.h"
 #include "framework/testing.h"
+#include "sdk/content/experiments/runtime_experiment_instance.h"
 
 namespace lumora {
 namespace {
@@ -62,10 +63,15 @@ TEST_F(Repository, LeavesOutWhatIsBroken) {
 TEST_F(Repository, KeepsEntitiesUntilTheConfigurationChanges) {
   const auto prizes = Make("prizes");
   const auto first = prizes->Get();
-  QVExperiments::OnExperimentApplied().Fire({ExperimentTarget::GameEvent}, 1, "");
-  EXPECT_EQ(prizes->Get(), first);
+  const auto experiment = std::make_shared<RuntimeExperimentInstance>();
+  QVExperiments::OnExperimentApplied().Fire(QVExperiment(experiment), 1, "");
+  EXPECT_EQ(prizes->Get(), first) << "it is none on the configuration";
+  experiment->Experiment.General.Target = backend::pelagon2::analytics::ExperimentTarget::config{};
+  QVExperiments::OnExperimentApplied().Fire(QVExperiment(experiment), 1, "");
+  const auto second = prizes->Get();
+  EXPECT_NE(second, first);
   QVConfig::OnConfigApplied().Fire(2);
-  EXPECT_NE(prizes->Get(), first);
+  EXPECT_NE(prizes->Get(), second);
 }
 
 TEST_F(Repository, FallsBackToTheBuiltInAsset) {

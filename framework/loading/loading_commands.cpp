@@ -2,7 +2,8 @@
 
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
 

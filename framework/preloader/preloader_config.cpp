@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/device/device.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 namespace {
@@ -53,7 +53,7 @@ void PreloaderConfigRepository::GetFromConfigAsync(std::function<void(Config)> d
       [=](std::string image) {
         done(PreloaderConfigEntity{text, std::move(image)});
       },
-      [=](const std::exception&) {
+      [=](std::exception_ptr) {
         done(PreloaderConfigEntity{text, {}});
       });
 }

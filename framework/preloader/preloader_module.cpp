@@ -2,7 +2,7 @@
 #include "framework/module_frame/bindings.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader/sdk_commands.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/core/settings/settings.h"
 
 namespace lumora {

@@ -11,6 +11,7 @@
 #include "framework/contracts/levels.h"
 #include "game/chosen_backend.h"
 #include "game/testing.h"
+#include "sdk/content/config/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/testing.h"
@@ -138,7 +139,7 @@ class KilledGame : public GameTest {
 // Were the mark saved without its grant, the next start would give nothing.
 TEST_F(KilledGame, InItsFirstStartStillGivesTheStartCurrency) {
   // Reading the levels would take most of each start.
-  config = Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}})");
+  config = ConfigDocument(Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}})"));
   const TestFolder folder;
   Begin(folder.path, true);
   ForEachDeath({"store.json", "tallyHoldQueue.qv", "saveControllerState.qv", "grant", "update"}, [this] {

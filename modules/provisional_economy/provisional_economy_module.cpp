@@ -2,7 +2,7 @@
 #include "framework/contracts/shop.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/provisional_economy/item_counter.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 namespace {
@@ -17,8 +17,9 @@ class ProvisionalRewardManager : public IRewardManager {
   RewardResults GetRewards(const std::string& poolId, int) override {
     RewardResults rewards;
     if (const auto pool = QVConfig::TryGetNode("provisional_rewards." + poolId))
-      for (const auto& [item, amount] : pool->Value().Members())
-        rewards.push_back(std::make_shared<BaseRewardResult>(item, amount.Int()));
+      for (const auto& item : pool->Variables())
+        if (const auto amount = item ? pool->TryGetInt(item->Name) : std::nullopt)
+          rewards.push_back(std::make_shared<BaseRewardResult>(item->Name, *amount));
     return rewards;
   }
   GrantRewardResults GetRewardsAndGain(const std::string& poolId, int seed, bool locksInventory) override {

@@ -42,32 +42,22 @@ void ZudaDerLevelConfigEntityMapper::Inject(Injector& needs) {
 }
 
 std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const QVConfigGroup& group) {
-  const auto file = group.TryGetBinaryInfo("config");
-  auto bytes = group.TryGetBinarySync("config");
-  if (!file || !bytes) throw std::runtime_error("the level " + group.Name() + " has no file \"config\"");
+  const QVBinaryInfo file = group.GetBinaryInfo("config");
   auto level = std::make_shared<ZudaDerLevelConfigEntity>();
-  FieldReader reader;
-  reader.ignoresUnknownKeys = true;
-  FieldTypeOf<BaseLevelConfigEntity>().read(static_cast<BaseLevelConfigEntity*>(level.get()), group.Value(), reader);
-  level->levelId = {LevelIndexOf(group.Name())};
-  level->Match3Level = ReadLevelFile(file->Name, std::move(*bytes), catalogue);
-  level->Version = file->Version;
+  static_cast<BaseLevelConfigEntity&>(*level) = group.ToObject<BaseLevelConfigEntity>();
+  level->levelId = {LevelIndexOf(group.Name)};
+  level->Match3Level = ReadLevelFile(file.Name, group.GetBinarySync("config"), catalogue);
+  level->Version = file.Version;
   return level;
 }
 
 std::shared_ptr<BoosterConfigEntity> BoosterPriceConfigEntityMapper::Map(const QVConfigGroup& group) {
-  const auto id = [](const Json& text) {
-    const auto read = Guid::Parse(text.Text());
-    if (!read) text.Fail("expected the id of an item");
-    return *read;
-  };
-  const Json &booster = group.Value(), &price = booster.At("Price");
   auto entity = std::make_shared<BoosterConfigEntity>();
-  entity->BoosterItemId = id(booster.At("booster_item"));
-  entity->IsEnabled = booster.At("is_enabled").Bool();
-  entity->BoosterAmount = price.At("booster_amount").Int();
-  entity->PriceItem = id(price.At("price_item"));
-  entity->PriceAmount = price.At("price_amount").Int();
+  entity->BoosterItemId = group.GetItemId("booster_item");
+  entity->IsEnabled = group.GetBool("is_enabled");
+  entity->BoosterAmount = group.GetInt("Price.booster_amount");
+  entity->PriceItem = group.GetItemId("Price.price_item");
+  entity->PriceAmount = group.GetInt("Price.price_amount");
   return entity;
 }
 

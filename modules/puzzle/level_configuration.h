@@ -5,7 +5,7 @@
 #include "framework/contracts/services.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/pre_game_boosters.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config_group.h"
 
 // What the configuration tells about levels and their prices.
 namespace lumora {

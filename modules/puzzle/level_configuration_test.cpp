@@ -5,6 +5,9 @@
 #include "base/zip.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/testing.h"
+#include "sdk/testing.h"
 
 namespace lumora {
 namespace {
@@ -26,17 +29,23 @@ TEST(LevelConfiguration, ReadsLevelsThatMayBeZipped) {
 }
 
 TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
-  const auto group = std::make_shared<Json>(
-      Json::Object({{"level_type", "Default"},
-                    {"reward_id", "first"},
-                    {"config", puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write()}}));
-  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(
-      ZudaDerLevelConfigEntityMapper().Map(QVConfigGroup("level_07", group)));
+  ShippedFiles files;
+  const std::string document = puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write();
+  const Json group = Json::Object({{"level_type", "Default"},
+                                   {"reward_id", "first"},
+                                   {"config", files.Add("7.zip", "levels/7/1", WriteZip({{"7.json", document}}))}});
+  TestDevice phone;
+  phone.setup.config = ConfigDocument(Json::Object({{"level_07", group}, {"level_08", Json::Object()}}));
+  phone.Open();
+  files.Install(*phone.settings, phone.GetWorld());
+  phone.Start();
+
+  const auto map = [](const char* name) { return ZudaDerLevelConfigEntityMapper().Map(*QVConfig::GetNode(name)); };
+  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(map("level_07"));
   EXPECT_EQ(level->levelId, LevelId{7});
   EXPECT_EQ(level->RewardId, "first");
   EXPECT_EQ(level->Match3Level->Width(), 5);
-  group->Remove("config");
-  EXPECT_THROW(ZudaDerLevelConfigEntityMapper().Map(QVConfigGroup("level_07", group)), std::runtime_error);
+  EXPECT_THROW(map("level_08"), std::runtime_error);
 }
 
 }  // namespace

@@ -7,13 +7,12 @@
 namespace lumora {
 
 std::shared_ptr<GameLevelConfigEntity> GameLevelConfigMapper::Map(const QVConfigGroup& group) {
-  const Json& values = group.Value();
   auto level = std::make_shared<GameLevelConfigEntity>();
-  level->SizeOx = values.At("size_ox").Int();
-  level->SizeOy = values.At("size_oy").Int();
-  level->StartTarget = values.At("start_target").Int();
-  level->StartTurns = values.At("start_turns").Int();
-  level->levelId = {values.At("levelId").At("Index").Int()};
+  level->SizeOx = group.GetInt("size_ox");
+  level->SizeOy = group.GetInt("size_oy");
+  level->StartTarget = group.GetInt("start_target");
+  level->StartTurns = group.GetInt("start_turns");
+  level->levelId = {group.GetInt("levelId.Index")};
   level->RewardId = group.TryGetString("reward_id").value_or("");
   const auto& types = EnumNames<LevelType>;
   const auto type = std::ranges::find(types, group.TryGetString("level_type").value_or(""));

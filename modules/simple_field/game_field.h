@@ -6,7 +6,7 @@
 #include "engine/geometry/math.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config_group.h"
 
 // The rules of the simple game: a field of numbers. A tap takes a turn, and the cell's number off the target.
 namespace lumora {

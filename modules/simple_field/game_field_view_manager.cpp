@@ -5,6 +5,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 #include "modules/simple_field/game_field_view.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 

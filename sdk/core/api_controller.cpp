@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "sdk/content/config/config_controller.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -29,8 +30,7 @@
 
 namespace lumora {
 
-ApiController::ApiController(World& world, SdkSetup given)
-    : SdkRuntime(world, std::move(given)), config(std::make_shared<const Json>(setup.config)) {}
+ApiController::ApiController(World& world, SdkSetup given) : SdkRuntime(world, std::move(given)) {}
 
 ApiController::~ApiController() { dispatcher.Close(); }  // a worker may still be building
 
@@ -169,7 +169,7 @@ void ApiController::EndOfInit(const std::function<void()>& onReady) {
   SafeCallback::Call(onReady);
   Get<FlowsController>().StartProcessing();
   Get<SystemAnalyticsController>().Initialize(Get<AnalyticsController>(),
-                                              [this] { return Settings().Bundles.DefaultConfigVersion; });
+                                              [this] { return configController->Version(); });
 }
 
 void ApiController::Login(std::function<void()> onDone) {

@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "base/json.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
 
@@ -11,9 +10,6 @@ namespace lumora {
 
 class ConfigController;
 struct ServiceEndpoints;
-inline namespace stand_in {
-class IQVBinaries;
-}
 
 // The whole SDK of one device: it builds the controllers in their order, and connects them. The program makes one, and
 // the static facades answer through it.
@@ -33,10 +29,6 @@ class ApiController : public SdkRuntime {
   std::shared_ptr<IPlayerProfile> PlayerProfile() const { return isInitialized ? profile : nullptr; }
   BaseLogonStrategy CustomLogonStrategy;
   ConfigController* configController = nullptr;  // once it is built; reads are too many to search for it each time
-
-  // As long as nothing is downloaded: the configuration that the game brings along.
-  const std::shared_ptr<const Json> config;
-  std::shared_ptr<IQVBinaries> binaries;  // of the configuration; may be missing
 
  private:
   void InternalPreInit(std::function<void()> goOn);

@@ -1,5 +1,7 @@
 // The part of ApiController that builds live content: files, flows, experiments, the configuration and game events.
 #include "base/version.h"
+#include "sdk/content/config/config_controller.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/experiments_controller.h"
 #include "sdk/content/files/binaries_config_operator.h"
 #include "sdk/content/files/file_downloader.h"
@@ -79,6 +81,20 @@ GameEventsController& BuildGameEvents(SdkRuntime& sdk, FileStorageController& fi
   return events;
 }
 
+ConfigController& BuildConfig(SdkRuntime& sdk, FileStorageController& files, ExperimentsController& experiments,
+                              const IAuguryTree* predictions) {
+  auto& config =
+      sdk.Build<ConfigController>(files, QVConfig::CustomAvailabilityChecking(), &experiments.Overlay(), predictions);
+  const auto tellVersion = [&traits = sdk.Get<TraitsController>(), &config](auto...) {
+    traits.SetIntTrait("$Device.ConfigVersion", config.Version(), UpdateTraitType::OverrideIfExists);
+  };
+  tellVersion();
+  config.OnConfigApplied.On(tellVersion).Forever();
+  config.OnRequestExperimentsUpdate.On([&] { experiments.CheckUpdates(UpdateExperimentsType::Config, nullptr); })
+      .Forever();
+  return config;
+}
+
 }  // namespace
 
 void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
@@ -90,9 +106,14 @@ void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
 
   auto& experiments = BuildExperiments(*this, files, appVersion);
   Build<BinariesConfigOperator>(files);
+  configController = &BuildConfig(*this, files, experiments, nullptr);
 
-  flows.Init(nullptr);
-  BuildGameEvents(*this, files, appVersion, experiments);
+  flows.Init(configController);
+  auto& events = BuildGameEvents(*this, files, appVersion, experiments);
+
+  if (const BundlesSettings& bundles = Settings().Bundles; bundles.LoadRemoteBundles)
+    Build<PeriodicBundlesLoader>(bundles.IntervalBetweenDownloads,
+                                 std::vector<IBundlesDownloader*>{configController, &events, &experiments, &flows});
 }
 
 }  // namespace lumora

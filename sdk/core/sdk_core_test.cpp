@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log_recorder.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/core/generic_variable.h"
 #include "sdk/core/json/json_serializer.h"
 #include "sdk/core/sdk_exceptions.h"
@@ -27,7 +27,6 @@ class SdkCore : public testing::Test {
 TEST_F(SdkCore, AnswersOnlyOnceInitialised) {
   EXPECT_THAT([] { QVApi::Init(nullptr, {}); }, ThrowsMessage<std::exception>("QVHelper not found!"));
   TestDevice phone;
-  phone.setup.config = Json::Parse(R"({"a": {"text": "x", "b": {"n": 1}, "c": {}}})");
   phone.Open();
   int calls = 0;
   std::exception_ptr failure;
@@ -45,14 +44,6 @@ TEST_F(SdkCore, AnswersOnlyOnceInitialised) {
   EXPECT_EQ(calls, 2);
   EXPECT_THAT([] { QVApi::Init(nullptr, {}); }, ThrowsMessage<std::exception>("QVApi.Init() called twice."));
   EXPECT_THAT([] { QVApi::Login({}); }, ThrowsMessage<std::exception>("QVApi.Login() called twice."));
-
-  const auto node = QVConfig::TryGetNode("a");
-  ASSERT_TRUE(node);
-  EXPECT_EQ(node->TryGetString("text"), "x");
-  EXPECT_EQ(node->TryGetString("b.n"), std::nullopt);
-  EXPECT_EQ(node->Groups().size(), 2u);
-  EXPECT_EQ(QVConfig::TryGetNode("a.b")->Name(), "b");
-  EXPECT_FALSE(QVConfig::TryGetNode("a.text"));
 }
 
 TEST_F(SdkCore, DoesNotStartWithoutItsSettings) {

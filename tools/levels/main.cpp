@@ -1,8 +1,4 @@
-// Expands levels, written in either form (see level_source.h), into the node of the configuration that holds them:
-//
-//   make_levels OUT.json LEVEL.json...
-//
-// Each file becomes a group named after it; the number that ends the name is the level's.
+// Makes what goes with the levels of the game:
 //
 //   make_levels --resources FOLDER
 //
@@ -20,18 +16,11 @@
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"
 #include "puzzle/level/stored_forms.h"
-#include "tools/levels/level_source.h"
 #include "tools/levels/tutorial_source.h"
 
 using namespace lumora;
 
 namespace {
-
-Json Group(const Json& source) {
-  const auto level = puzzle::ReadLevelOfGame(source);
-  const std::string file = puzzle::WriteLevel(*level).Write();  // as a text, which nobody parses before it is needed
-  return Json::Object({{"level_type", "Default"}, {"reward_id", "level"}, {"config", file}});
-}
 
 void Write(const std::filesystem::path& file, const Json& document) {
   if (!WriteFile(file, document.Write())) throw std::runtime_error(file.string() + ": cannot be written");
@@ -59,7 +48,8 @@ void WriteTutorials(const std::filesystem::path& folder, const std::vector<std::
     const auto hasClip = [&](const std::string& clip) {
       return std::filesystem::exists(file.parent_path() / "../clips" / (clip + ".clip"));
     };
-    const auto tutorial = ReadJsonFile(file, [&](const Json& source) { return puzzle::TutorialSource(source, hasClip); });
+    const auto tutorial =
+        ReadJsonFile(file, [&](const Json& source) { return puzzle::TutorialSource(source, hasClip); });
     const auto resource = [&](const std::string& ending, const Json& document) {
       const std::string name = "tutorials/" + file.stem().string() + ending;
       Write(folder / "resources" / (name + ".json"),
@@ -81,22 +71,13 @@ void WriteTutorials(const std::filesystem::path& folder, const std::vector<std::
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2) {
-    std::fprintf(stderr,
-                 "usage: make_levels OUT.json LEVEL.json...\n       make_levels --resources FOLDER\n"
-                 "       make_levels --tutorials FOLDER TUTORIAL.json...\n");
-    return 2;
-  }
   try {
     if (count == 3 && arguments[1] == std::string_view("--resources")) return WriteResources(arguments[2]), 0;
     if (count >= 3 && arguments[1] == std::string_view("--tutorials"))
       return WriteTutorials(arguments[2], {arguments + 3, arguments + count}), 0;
-    Json document = Json::Object({{"class", "StartConfiguration"}});
-    Json& levels = document["tree"] = Json::Object();
-    for (int i = 2; i < count; ++i)
-      levels[std::filesystem::path(arguments[i]).stem().string()] = ReadJsonFile(arguments[i], Group);
-    Write(arguments[1], document);
-    return 0;
+    std::fprintf(stderr,
+                 "usage: make_levels --resources FOLDER\n       make_levels --tutorials FOLDER TUTORIAL.json...\n");
+    return 2;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
   }

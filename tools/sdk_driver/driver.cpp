@@ -15,6 +15,8 @@ using RealTime = std::chrono::steady_clock;
 
 General::Settings SettingsOfTheGame(Assets& assets) {
   assets.classes.Add<General::Settings>();
+  assets.classes.Add<TextScriptableObject>();
+  assets.classes.Add<BinariesPackage>();
   const bool isOpen = assets.OpenResources(Device::FindShippedFiles() / "resources");
   const auto settings = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
   return settings ? *settings : throw std::runtime_error("The game's content is missing or broken");

@@ -6,7 +6,9 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/core/qv_api.h"
+#include "sdk/core/sdk_exceptions.h"
 
 namespace lumora {
 
@@ -154,8 +156,8 @@ std::string RemoteName(const std::string& name) { return "Remote/" + name; }  //
 }  // namespace
 
 BundlePointer RemoteAssetBundleStorageManager::GetAssetBundleByNameSync(const std::string& name) {
-  auto bytes = QVConfig::GetBinarySync(PathInConfig(name));
-  return bytes ? GetAssets().OpenBundle(RemoteName(name), std::move(*bytes)) : nullptr;
+  std::string bytes = QVConfig::GetBinarySync(PathInConfig(name));
+  return QVApi::IsInit() ? GetAssets().OpenBundle(RemoteName(name), std::move(bytes)) : nullptr;
 }
 
 void RemoteAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::string& name,
@@ -167,7 +169,7 @@ void RemoteAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::strin
           return Call(success, std::move(bundle));
         Call(failure, std::runtime_error("The file of the asset bundle \"" + name + "\" is damaged."));
       },
-      failure);
+      [failure](std::exception_ptr error) { Call(failure, *FailureAs<std::exception>(error)); });
 }
 
 }  // namespace lumora

@@ -1,4 +1,6 @@
 #include "framework/contracts/assets.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/testing.h"
 #include "sdk/core/qv_api.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
 #include "ui/asset_bundles/assets_managers.h"
@@ -27,25 +29,25 @@ struct Other : Asset {
 constexpr const char* HeartOffer = R"({"class": "Note", "attached": "Heart"})";
 std::string NoteText(const std::string& text) { return R"({"class": "Note", "text": ")" + text + "\"}"; }
 
-// Files of the configuration that are there at once.
-struct Binaries : IQVBinaries {
-  std::map<std::string, std::pair<std::string, std::string>, std::less<>> files;  // location and bytes by path
-  std::optional<QVBinaryInfo> Find(std::string_view path) override {
-    const auto found = files.find(path);
-    return found == files.end() ? std::nullopt : std::optional(QVBinaryInfo{.Location = found->second.first});
+// Bundles that the configuration names.
+Json ConfigWithBundles(ShippedFiles& shipped) {
+  const auto bundle = [&](const std::string& location, const std::vector<ZipFile>& files) {
+    return shipped.Add("bundle", location, WriteZip(files));
+  };
+  Json config;
+  Json& remote = config["asset_bundles"];
+  remote["lives_module"]["bundle"] = bundle("lives/1", {{"Note.json", NoteText("remote lives")}});
+  remote["shop_module"]["bundle"] = bundle("shop/1", {{"Note.json", NoteText("remote shop")},
+                                                      {"Offer.json", HeartOffer},
+                                                      {"index.json", R"({"dependencies": ["icons"]})"}});
+  remote["icons"]["bundle"] = bundle("icons/1", {{"Heart.json", NoteText("remote heart")}});
+  for (const std::string version : {"7", "8", "9", "new"}) {
+    Json& android = config["shop"]["offer_" + version]["asset_bundle"]["android"];
+    android["note"] = "no file";
+    android["view"] = bundle("offers/a/" + version, {{"Note.json", NoteText("offers/a/" + version)}});
   }
-  std::vector<std::string> NamesIn(std::string_view group) override {
-    std::vector<std::string> names;
-    for (const auto& [path, file] : files)
-      if (path.starts_with(std::string(group) + '.')) names.push_back(path.substr(group.size() + 1));
-    return names;
-  }
-  std::string Read(std::string_view path) override { return files.at(std::string(path)).second; }
-  void Download(std::string_view path, std::function<void(std::string)> success,
-                std::function<void(const std::exception&)>) override {
-    success(Read(path));
-  }
-};
+  return config;
+}
 
 class AssetBundles : public ShellTest {
  protected:
@@ -53,20 +55,22 @@ class AssetBundles : public ShellTest {
     const auto needs = [](const char* other) {
       return ZipFile{"index.json", R"({"dependencies": [")" + std::string(other) + "\"]}"};
     };
-    Start({{"Note.json", NoteText("resources")}, {"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}},
+    ShippedFiles shipped;
+    SdkSetup setup = OfflineSdk(ConfigWithBundles(shipped));
+    const auto settings = ShippedSettings();
+    setup.settings = settings;
+    sdk.emplace(world, std::move(setup));
+    Start({shipped.Pack(*settings),
+           {"Note.json", NoteText("resources")},
+           {"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}},
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"lives_module", {{"Note.json", NoteText("lives")}}},
            {"shop_module", {{"Note.json", NoteText("shop")}, {"Offer.json", HeartOffer}, needs("icons")}},
            {"icons", {{"Heart.json", NoteText("heart")}}},
            {"left", {needs("right")}},
            {"right", {needs("left")}}},
-          Library<Note, Other>("Test"));
+          Library<Note, Other, BinariesPackage>("Test"));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
-    sdk->binaries = binaries;
-  }
-  // Puts a bundle into the configuration.
-  void Deliver(const std::string& bundle, const Files& files) {
-    binaries->files["asset_bundles." + bundle + ".bundle"] = {"x/1", WriteZip(files)};
   }
   // A container as a module binds it.
   template <class Manager>
@@ -97,8 +101,6 @@ class AssetBundles : public ShellTest {
         [=](const std::exception& error) { answer->error = error.what(); });
     return answer;
   }
-
-  const std::shared_ptr<Binaries> binaries = std::make_shared<Binaries>();
 };
 
 TEST_F(AssetBundles, AModuleLoadsFromItsOwnBundle) {
@@ -171,7 +173,6 @@ TEST_F(AssetBundles, BundlesThatNeedEachOtherAreLoadedAllTheSame) {
 }
 
 TEST_F(AssetBundles, RemoteOnesComeWithTheConfiguration) {
-  Deliver("lives_module", {{"Note.json", NoteText("remote")}});
   const auto managerOf = [this](const char* bundle) {
     const auto assets = project->Get<IAssetBundlesAssetsManagerAsyncSync>("Remote");
     dynamic_cast<ISetable<std::string>&>(*assets).Set(bundle);
@@ -179,14 +180,13 @@ TEST_F(AssetBundles, RemoteOnesComeWithTheConfiguration) {
   };
   const auto loaded = LoadAsync(*managerOf("lives_module"), "Note");
   Step(5);
-  EXPECT_EQ(loaded->text, "remote");
-  const auto icons = LoadAsync(*managerOf("icons"), "Heart");  // is not among them
+  EXPECT_EQ(loaded->text, "remote lives");
+  const auto icons = LoadAsync(*managerOf("left"), "Heart");  // is not among them
   Step(5);
-  EXPECT_EQ(icons->error, "Binary info by path \"asset_bundles.icons.bundle\" is null!");
+  EXPECT_EQ(icons->error, "Binary info by path \"asset_bundles.left.bundle\" is null!");
 }
 
 TEST_F(AssetBundles, LocalAndRemoteOnesOfOneNameAreIndependent) {
-  Deliver("lives_module", {{"Note.json", NoteText("remote")}});
   const auto local = Local(), remote = project->Get<IAssetBundlesStorage>("Remote");
   const auto noteOf = [](auto& storage) {
     return storage->LoadAssetBundleSync("lives_module")->template Load<Note>("Note");
@@ -194,7 +194,7 @@ TEST_F(AssetBundles, LocalAndRemoteOnesOfOneNameAreIndependent) {
   for (const bool localFirst : {true, false}) {
     noteOf(localFirst ? local : remote);
     EXPECT_EQ(noteOf(local)->text, "lives");
-    EXPECT_EQ(noteOf(remote)->text, "remote");
+    EXPECT_EQ(noteOf(remote)->text, "remote lives");
     const BundlePointer stays = (localFirst ? local : remote)->LoadAssetBundleSync("lives_module");
     (localFirst ? remote : local)->UnloadAssetBundle("lives_module", true);
     EXPECT_TRUE(stays->IsAlive());
@@ -208,17 +208,12 @@ TEST_F(AssetBundles, WhatABundleNeedsComesFromItsOwnSource) {
     storage->UnloadAssetBundle("shop_module", false);
     return storage->LoadAssetBundleSync("shop_module")->Load<Note>("Offer")->attached->text;
   };
-  Deliver("shop_module", {{"Offer.json", HeartOffer}, {"index.json", R"({"dependencies": ["icons"]})"}});
-  Deliver("icons", {{"Heart.json", NoteText("remote heart")}});
   EXPECT_EQ(heartOf("Remote"), "remote heart");
   EXPECT_EQ(heartOf("Local"), "heart");
   EXPECT_EQ(heartOf("Remote"), "remote heart");
 }
 
 TEST_F(AssetBundles, RebindEntriesChooseWhereAModuleLoadsFrom) {
-  Deliver("lives_module", {{"Note.json", NoteText("remote lives")}});
-  Deliver("shop_module", {{"Note.json", NoteText("remote shop")}});
-  Deliver("icons", {{"Heart.json", NoteText("remote heart")}});
   const auto managerOf = [this](const char* bundle, const char* concrete) {
     const auto config = std::make_shared<RebindConfigScriptableObject>();
     config->RebindConfigEntity.RebindConfigs = {{"IAssetsManagerSync", concrete}};
@@ -245,15 +240,16 @@ TEST_F(AssetBundles, APlaceholderCanStandForASource) {
 }
 
 TEST_F(AssetBundles, TheNewestVersionOfAConfiguredBundleStays) {
-  const std::string path = "shop.offer.asset_bundle.android.view";
-  const QVConfigGroup model("offer", std::make_shared<const Json>(Json::Object()));
-  const auto load = [&](const char* location) {
-    binaries->files[path] = {location, WriteZip({{"Note.json", NoteText(location)}})};
-    EXPECT_EQ(AssetBundlePathUtility::TryGetFullPathToAssetBundle("shop", model), path);
+  const auto pathOf = [](const std::string& node) {
+    return AssetBundlePathUtility::TryGetFullPathToAssetBundle("shop", *QVConfig::GetNode(node));
+  };
+  const auto load = [&](const std::string& location) {
+    const std::string path = pathOf("shop.offer_" + location.substr(location.rfind('/') + 1)).value();
     const auto note = world.Use<AssetBundleLoadingUtility>().LoadFromConfigAssetBundleSync<Note>(path, "Note");
     return note ? note->text : "";
   };
-  EXPECT_EQ(AssetBundlePathUtility::TryGetFullPathToAssetBundle("shop", model), std::nullopt);
+  EXPECT_EQ(pathOf("shop.offer_7"), "shop.offer_7.asset_bundle.android.view");
+  EXPECT_EQ(pathOf("shop"), std::nullopt);
   EXPECT_EQ(load("offers/a/7"), "offers/a/7");
   EXPECT_EQ(load("offers/a/9"), "offers/a/9");
   EXPECT_EQ(load("offers/a/8"), "offers/a/9");

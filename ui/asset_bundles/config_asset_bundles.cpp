@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 
@@ -14,9 +15,12 @@ std::string AssetBundlePathUtility::GetPlatformIdentifier() {
 
 std::optional<std::string> AssetBundlePathUtility::TryGetFullPathToAssetBundle(const std::string& root,
                                                                                const QVConfigGroup& model) {
-  const std::string group = root + '.' + model.Name() + ".asset_bundle." + GetPlatformIdentifier();
-  const std::vector<std::string> names = QVConfig::GetBinaryNames(group);
-  return names.empty() ? std::nullopt : std::optional(group + '.' + names.front());
+  const std::string platform = "asset_bundle." + GetPlatformIdentifier();
+  if (const auto bundles = model.TryGetNode(platform))
+    for (const auto& variable : bundles->Variables())
+      if (variable && variable->Type() == QVConfigDataType::Binary)
+        return root + '.' + model.Name + '.' + platform + '.' + variable->Name;
+  return {};
 }
 
 std::shared_ptr<AssetBundle> AssetBundleLoadingUtility::GetBundle(const std::string& configPath) {
@@ -32,9 +36,7 @@ std::shared_ptr<AssetBundle> AssetBundleLoadingUtility::GetBundle(const std::str
     return nullptr;
   }
   if (const AssetBundleData* const loaded = loadedAssetBundles.Find(key)) return loaded->AssetBundle;
-  std::shared_ptr<AssetBundle> bundle;
-  if (auto bytes = QVConfig::GetBinarySync(configPath))
-    bundle = world.Use<Assets>().OpenBundle(info->Location, std::move(*bytes));
+  const std::shared_ptr<AssetBundle> bundle = QVConfig::TryGetAssetBundleSync(configPath);
   if (bundle) {
     loadedAssetBundles[key] = {bundle, version};
   } else {

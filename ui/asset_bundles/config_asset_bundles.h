@@ -5,7 +5,7 @@
 
 #include "base/ordered_map.h"
 #include "engine/assets/assets.h"
-#include "sdk/content/qv_config.h"
+#include "sdk/content/config/qv_config_group.h"
 
 // Single assets out of bundles that nodes of the configuration name, for the shop and its offers.
 namespace lumora {

@@ -135,7 +135,7 @@ SpeedConfig SpeedConfig::Read(const Json& document) {
 }
 
 SpeedConfig DefaultConfigUtility::GetDefaultConfig(SdkRuntime& sdk) {
-  if (sdk.setup.config.Find("nodes")) return SpeedConfig::Read(sdk.setup.config);
+  if (sdk.setup.config) return SpeedConfig::Read(*sdk.setup.config);
   const auto load = [&sdk]() -> std::string {
     const auto asset = sdk.world.Use<Assets>().Load<TextScriptableObject>("Config/DefaultConfig");
     return asset ? asset->Text : "";

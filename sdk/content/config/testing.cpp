@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "base/text.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
 #include "sdk/core/json/json_extensions.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 namespace {
@@ -58,6 +62,26 @@ Json ConfigMutation(const std::string& id, const std::string& path, const Json& 
     typed.Add(Json::Object({{"path", below}, {"var", ConfigValue(value)}}));
   const Json segment = Json::Object({{"name", id}, {"id", id}, {"segment", condition}, {"values", typed}});
   return Json::Object({{"name", id}, {"path", path}, {"id", id}, {"segments", Json::List({segment})}});
+}
+
+Json ShippedFiles::Add(const std::string& name, const std::string& location, std::string bytes) {
+  files[location] = std::move(bytes);
+  return ConfigBinary(name, location);
+}
+
+ZipFile ShippedFiles::Pack(General::Settings& settings) const {
+  Json package = Json::Object({{"class", "BinariesPackage"}, {"Binaries", Json::Object()}});
+  for (const auto& [location, bytes] : files) {
+    settings.Bundles.BundledFiles[location] = "Test";
+    package["Binaries"][location] = ToBase64(bytes);
+  }
+  return {"Binaries/Test.json", package.Write()};
+}
+
+void ShippedFiles::Install(General::Settings& settings, World& world) const {
+  Assets& assets = world.Use<Assets>();
+  assets.classes.Add<BinariesPackage>();
+  assets.OpenResourceBytes(WriteZip({Pack(settings)}));
 }
 
 }  // namespace lumora

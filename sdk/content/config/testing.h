@@ -3,9 +3,16 @@
 #include <string>
 
 #include "base/json.h"
+#include "base/ordered_map.h"
+#include "base/zip.h"
 
 // For tests: documents of the configuration, from plain JSON.
 namespace lumora {
+
+class World;
+namespace General {
+struct Settings;
+}
 
 // Objects and lists become groups; whole numbers are ints, others doubles. An object whose one key is the code of a
 // kind stands for a value of that kind: {"nlo": 5}, {"nfo": {"raw": ..., "expression": ...}}.
@@ -18,5 +25,18 @@ Json ConfigBinary(const std::string& name, const std::string& location, const st
                   bool isDelayed = false);
 // A mutation with one segment, whose values are given by their paths below the mutation's.
 Json ConfigMutation(const std::string& id, const std::string& path, const Json& condition, const Json& values);
+
+// Files that a game brings along.
+class ShippedFiles {
+ public:
+  Json Add(const std::string& name, const std::string& location, std::string bytes);  // answers its plain form
+  // Enters them in the settings, and answers the resource that holds them.
+  ZipFile Pack(General::Settings& settings) const;
+  // The same, and that is all the world's resources.
+  void Install(General::Settings& settings, World& world) const;
+
+ private:
+  OrderedMap<std::string, std::string> files;
+};
 
 }  // namespace lumora
