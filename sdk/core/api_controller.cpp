@@ -15,6 +15,7 @@
 #include "sdk/economy/payments/purchase_analytics.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/flows/flows_controller.h"
+#include "sdk/flows/prediction/augury_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/telemetry_controller.h"
@@ -186,6 +187,8 @@ void ApiController::Login(std::function<void()> onDone) {
 }
 
 void ApiController::OnCompletelySync() {
+  if (auto* prediction = Find<AuguryController>()) prediction->StartQueueAndDownloadRemoteProblems();
+
   Get<LaddersController>().StartSendingScores();
 
   Get<ExchangeController>().StartExchangeQueue();

@@ -12,9 +12,11 @@
 #include "sdk/core/environment_space.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/flows/flows_controller.h"
+#include "sdk/flows/prediction/augury_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/traits_controller.h"
+#include "sdk/session/clients/service_clients.h"
 
 namespace lumora {
 namespace {
@@ -41,12 +43,24 @@ FileStorageController& BuildFileStore(SdkRuntime& sdk, const std::string& addres
   return sdk.Build<FileStorageController>(sdk.Build<FileDownloader>(options));
 }
 
-FlowsController& BuildFlows(SdkRuntime& sdk, FileStorageController& files) {
-  auto& flows = sdk.Build<FlowsController>(sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>(), files);
-  const auto tell = std::bind_front(&FlowsController::AnalyticsEventPreRaised, &flows);
+void TellOfEvents(SdkRuntime& sdk, const std::function<void(int64_t, const AnalyticsCustomVariables&)>& tell) {
   sdk.Get<AnalyticsController>().OnAnalyticsEventPreAdded.On(tell).Forever();
   sdk.Get<LocalEventsController>().OnLocalEventRaised.On(tell).Forever();
+}
+
+FlowsController& BuildFlows(SdkRuntime& sdk, FileStorageController& files) {
+  auto& flows = sdk.Build<FlowsController>(sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>(), files);
+  TellOfEvents(sdk, std::bind_front(&FlowsController::AnalyticsEventPreRaised, &flows));
   return flows;
+}
+
+// Null when it is switched off.
+const IAuguryTree* BuildPrediction(SdkRuntime& sdk, FlowsController& flows) {
+  if (!sdk.Settings().General.AuguryEnabled) return nullptr;
+  auto& prediction = sdk.Build<AuguryController>(flows, sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>(),
+                                                 sdk.Get<ServiceClients>().Augury);
+  TellOfEvents(sdk, std::bind_front(&AuguryController::AnalyticsEventPreRaised, &prediction));
+  return &prediction.Tree();
 }
 
 ExperimentsController& BuildExperiments(SdkRuntime& sdk, FileStorageController& files,
@@ -103,10 +117,11 @@ void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
   auto& files = BuildFileStore(*this, endpoints.DataStorage, appVersion);
 
   auto& flows = BuildFlows(*this, files);
+  const IAuguryTree* predictions = BuildPrediction(*this, flows);
 
   auto& experiments = BuildExperiments(*this, files, appVersion);
   Build<BinariesConfigOperator>(files);
-  configController = &BuildConfig(*this, files, experiments, nullptr);
+  configController = &BuildConfig(*this, files, experiments, predictions);
 
   flows.Init(configController);
   auto& events = BuildGameEvents(*this, files, appVersion, experiments);

@@ -22,6 +22,7 @@ const std::vector<std::pair<std::string, Verbs>>& Subjects() {
       {"Game events and experiments", GameEventVerbs()},
       {"Matches and rooms; what happens there is news", MatchVerbs()},
       {"Flows; a FLOW is an id, or a name without its blanks", FlowVerbs()},
+      {"Prediction", PredictionVerbs()},
       {"Analytics", AnalyticsVerbs()}};
   return subjects;
 }

@@ -75,6 +75,7 @@ Verbs MatchVerbs();
 Verbs AnalyticsVerbs();
 Verbs GameEventVerbs();
 Verbs FlowVerbs();
+Verbs PredictionVerbs();
 
 const Verb& FindVerb(const std::string& name, size_t wordCount);  // throws when there is none that takes so many
 std::string Help();

@@ -46,6 +46,11 @@ RuntimeAuguryProblem::RuntimeAuguryProblem(augury::AuguryClientProblem problem,
       services(services),
       linkedFlow(services.flows.TryGetIRuntimeFlowById(Problem.Flow.Id)) {}
 
+std::string_view RuntimeAuguryProblem::Status() const {
+  if (current) return StepName(Saved().State);
+  return SerializedData().Participation == ProblemParticipationEnum::NotAvailable ? "Undecided" : "Not taking part";
+}
+
 void RuntimeAuguryProblem::SetParticipation(ProblemParticipationEnum participation) {
   record->Data().Participation = participation;
   record->SetAsDirty();

@@ -37,6 +37,7 @@ class RuntimeAuguryProblem : public std::enable_shared_from_this<RuntimeAuguryPr
 
   const augury::AuguryClientProblem Problem;
   const AuguryProblemSerializedData& SerializedData() const { return record->Data(); }
+  std::string_view Status() const;  // the name of its step, "Undecided" or "Not taking part"
   void SetParticipation(ProblemParticipationEnum participation);
 
   void InitializeStateMachine();  // after the making, and when the participation has changed
