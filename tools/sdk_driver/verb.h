@@ -73,6 +73,7 @@ Verbs MessageVerbs();
 Verbs LadderVerbs();
 Verbs MatchVerbs();
 Verbs AnalyticsVerbs();
+Verbs ConfigVerbs();
 Verbs GameEventVerbs();
 Verbs FlowVerbs();
 Verbs PredictionVerbs();
