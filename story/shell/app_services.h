@@ -42,7 +42,7 @@ class AppServices : public IServices {
   }
 
  private:
-  std::shared_ptr<World> world;
+  std::shared_ptr<lumora::World> world;
   std::shared_ptr<Container> module;
   Ref<Component> entryPoint;
   std::map<std::type_index, std::function<std::shared_ptr<void>()>> serviceMap;

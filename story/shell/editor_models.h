@@ -30,11 +30,6 @@ class NameConfigModel : public Asset {
   std::vector<NameConfigModelElement> counter;
 };
 
-// A room's size in cells.
-struct GroupElementModel {
-  int width = 0, height = 0;
-};
-
 // What is being drawn with.
 struct BrushModel {
   std::string selectedName;

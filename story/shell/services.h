@@ -10,14 +10,22 @@ namespace lumora {
 class ConfigService;
 class EventDispatcherService;
 class IPlayerProfileManager;
+class MapNavigationService;
+class StateMachineManager;
+class WorldService;
 struct IGameCameraManager;
 struct IInputStorageService;
+struct TileAnimationService;
 
 // How everything on a map reaches the scene's services. There is one for the whole game; every map scene fills it anew,
 // so read a service when you need it. Each is null until its set has been made.
 struct IServices : Interface {
   std::shared_ptr<ConfigService> Config;
   std::shared_ptr<EventDispatcherService> Dispatcher;
+  std::shared_ptr<WorldService> World;
+  std::shared_ptr<MapNavigationService> MapNavigation;
+  std::shared_ptr<TileAnimationService> TileAnimation;
+  std::shared_ptr<lumora::StateMachineManager> StateMachineManager;
   std::shared_ptr<IGameCameraManager> Camera;
   std::shared_ptr<IInputStorageService> Input;
   virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;

@@ -1,0 +1,22 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/geometry/vec3int.h"
+#include "engine/objects/object.h"
+#include "story/shell/state_machine_manager.h"
+
+namespace lumora {
+
+class Sprite;
+
+// Base of a map's objects and rooms.
+class BaseMapObject : public Component, public IStateMachinesHolder {
+ public:
+  virtual Vec3Int GetCellPosition() const = 0;
+  virtual std::shared_ptr<Sprite> GetPreview() const = 0;
+  virtual std::shared_ptr<Sprite> GetStatePreview(const std::string& stateId) const = 0;
+  virtual void Destroy() = 0;  // takes it from the map
+};
+
+}  // namespace lumora
