@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "sdk/flows/testing.h"
 #include "tools/sdk_driver/testing.h"
 
 namespace lumora::driver {
@@ -198,6 +199,32 @@ TEST(Killed, InAGrantNothingIsLostThatWasWrittenOrSent) {
 }
 
 // The new one has the lower level, so that a merge with the old one would show.
+// Flow 7 stays as it is, 8 was stopped and gets a new version, and 9 is withdrawn.
+TEST(Killed, WhileFlowsComeAndGoEachKeepsItsPlaceAndTheNewOneRuns) {
+  const auto flow = [](int id, int version) {
+    return TestFlow(id, version).Declare("n", "tel", version).On({{100}}).Rest();
+  };
+  const auto prepare = [&](Stage& stage) {
+    TestFlow::Publish(stage.server.Store(), {flow(7, 1), flow(8, 1), flow(9, 1)});
+    stage.phone.Do(
+        {"init", "wait 1", "apply-flows", "local-event 100", "flow-variable 7 n 42", "stop-flow 8", "wait 1"});
+    TestFlow::Publish(stage.server.Store(), {flow(7, 1), flow(8, 2)});
+  };
+  const auto check = [](Stage& stage) {
+    DrivenPhone& phone = stage.phone;
+    stage.server.GoDown();
+    phone.Do({"init"});
+    EXPECT_THAT(phone("flow 8"), AnyOf("NotActive", "at FilterEvent"));
+    stage.server.ComeBack();
+    phone.Restart({"init", "wait 1", "apply-flows"});
+    EXPECT_EQ(phone("flow 7") + ", " + phone("flow-variable 7 n"), "at FilterFormula, 42");
+    EXPECT_EQ(phone("flow 8") + ", " + phone("flow-variable 8 n"), "at FilterEvent, 2");
+    EXPECT_EQ(phone("flow 9"), "failed: There is no flow 9");
+  };
+  KillAtEachPoint(
+      {prepare, {"download-flows", "wait 1", "apply-flows", "wait 1"}, {"flow.qv", "flowPreparing.qv"}, check});
+}
+
 TEST(Killed, InASaveTheProfileIsTheOldOneOrTheNewOne) {
   const auto check = [](Stage& stage) {
     const std::string before = "level 7 old", after = "level 3 new";
