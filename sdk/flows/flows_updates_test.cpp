@@ -1,7 +1,8 @@
 #include <filesystem>
 
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/testing.h"
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/flows/flow_config_getter.h"
 #include "sdk/flows/flows_fixture.h"
 
 namespace lumora {
@@ -30,11 +31,8 @@ TEST_F(LiveFlows, ADownloadWaitsForTheNextStartAndOnlyAHigherVersionIsFetched) {
   Download({Waiting(2)});
   EXPECT_THAT(downloaded, ElementsAre(7));
   EXPECT_FALSE(Flow());
-  EXPECT_FALSE(FlowConfigGetterController::TryGetFlow(7));
-  EXPECT_THROW(FlowConfigGetterController::GetFlow(7, "offers.flow"), QVNotFoundValueException);
 
   Restart();
-  EXPECT_EQ(FlowConfigGetterController::GetFlow(7, "offers.flow"), Flow());
   Raise(LevelEvent);
   for (const int version : {2, 1}) {
     Download({Waiting(version)});
@@ -50,6 +48,17 @@ TEST_F(LiveFlows, ADownloadWaitsForTheNextStartAndOnlyAHigherVersionIsFetched) {
   EXPECT_EQ(endsDuringInit[0].Variables.Of<int64_t>("n")->Value(), 2);
   EXPECT_EQ(Number()->Value(), 3);
   EXPECT_EQ(At(), 1);
+}
+
+TEST_F(LiveFlows, TheConfigurationNamesAFlowAndTheFlowReadsIt) {
+  phone.setup.config = ConfigDocument(Json::Parse(R"({"offer": {"moves": 5, "flow": {"nfl": "FlowID#1:7"}}})"));
+  Restart();
+  EXPECT_FALSE(QVConfig::TryGetFlow("offer.flow"));
+  EXPECT_THROW(QVConfig::GetFlow("offer.flow"), QVNotFoundValueException);
+
+  Install({TestFlow().Declare("n", "tel", 0).Set("$flow.n", ConfigValue("Int", "offer.moves")).Rest()});
+  EXPECT_EQ(QVConfig::GetFlow("offer.flow"), Flow());
+  EXPECT_EQ(Number()->Value(), 5);
 }
 
 TEST_F(LiveFlows, TheGameMayApplyThemAtOnce) {
