@@ -1,0 +1,156 @@
+#include <gmock/gmock.h>
+
+#include "tools/live/testing.h"
+
+namespace lumora::live {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+constexpr const char* IdleFlow = R"({"variables": {"n": 0}, "start": "end", "nodes": {}})";
+
+struct Publishing : testing::Test, TestSources {
+  Publishing() {
+    Write("shipped/config/offer.json", R"({"moves": 5, "price": {"item": {"$item": "Crystal"}, "amount": 10}})");
+    Write("shipped/flows/Idle.json", IdleFlow);
+    Ship();
+  }
+  std::vector<std::string> Publish() const { return TestSources::Publish(store); }
+  Json List(const std::string& kind) const { return Json::Parse(store.Read(kind + "/promoted.json").value()); }
+  int64_t Promoted() const { return List("config").At("version").Int64(); }
+  std::string Config() const { return store.Read("config/" + std::to_string(Promoted()) + "/config.json").value(); }
+  Json Settings() const { return Json::Parse(ReadFile(places.made / "resources/QVSettings.json").value()); }
+  int64_t Shipped() const { return Settings().At("Bundles").At("DefaultConfigVersion").Int64(); }
+
+  const ContentStore store{folder.path / "store"};
+};
+
+TEST_F(Publishing, OnlyWhatChangedGetsANewVersionAndWhatLeftLeavesItsList) {
+  Publish();
+  EXPECT_EQ(Promoted(), Shipped()) << "nothing to download";
+  EXPECT_EQ(List("flows").At("flows").Items().size(), 1u) << "or devices would remove the shipped one";
+
+  Write("live/config/offer.json", R"({"moves": 6})");
+  Write("live/flows/Other.json", IdleFlow);
+  EXPECT_THAT(Publish(), ElementsAre(StartsWith("config"), "flows/Other: version 1"));
+  EXPECT_EQ(Promoted(), Shipped() + 1);
+  now = now + 48h;
+  EXPECT_THAT(Publish(), IsEmpty());
+
+  Remove("live/config/offer.json");
+  Remove("live/flows/Other.json");
+  EXPECT_THAT(Publish(), ElementsAre(StartsWith("config")));
+  EXPECT_EQ(Promoted(), Shipped() + 2) << "those who have the change must be rid of it";
+  EXPECT_EQ(List("flows").At("flows").Items().size(), 1u);
+}
+
+TEST_F(Publishing, ANewBuildIsAboveAllThatWasPublishedOnTheOldOneAndTheChangesFollowIt) {
+  for (int moves = 6; moves < 12; ++moves) {
+    Write("live/config/offer.json", R"({"moves": )" + std::to_string(moves) + '}');
+    Publish();
+  }
+  const int64_t first = Shipped();
+  now = now + 1s;
+  Ship();
+  EXPECT_EQ(Shipped(), first);
+
+  Write("shipped/config/lives.json", R"({"most": 5})");
+  Ship();
+  EXPECT_GT(Shipped(), Promoted());
+  Publish();
+  EXPECT_GT(Promoted(), Shipped());
+  EXPECT_THAT(Config(), testing::AllOf(HasSubstr("most"), HasSubstr(R"({"val":11})")));
+
+  std::filesystem::remove_all(places.made);  // another machine, a day later
+  now = now + 24h;
+  Ship();
+  EXPECT_GT(Shipped(), Promoted());
+}
+
+TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {
+  Write("live/config/note.json", R"({"$file": "note.txt"})");
+  const auto location = [&](const std::string& bytes) {
+    Write("live/note.txt", bytes);
+    Publish();
+    const Json binary = Json::Parse(Config()).At("nodes").Items().back().At("va").At("value").At("nbi").At("val");
+    EXPECT_EQ(store.Read("config/" + std::to_string(Promoted()) + '/' + binary.At("loc").Text()), bytes);
+    EXPECT_TRUE(binary.At("loc").Text().ends_with('/' + binary.At("ver").Number()));
+    return std::filesystem::path(binary.At("loc").Text());
+  };
+  const auto first = location("one"), second = location("two"), third = location("one");
+  EXPECT_EQ(first.parent_path(), third.parent_path());
+  EXPECT_TRUE(first.filename() < second.filename() && second.filename() < third.filename());
+  EXPECT_EQ(location("one"), third);
+}
+
+TEST_F(Publishing, DatesCountFromTheDayOfPublishing) {
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+36h", "content": {}})");
+  now = DateTime(2027, 3, 1, 15, 30, 0, 0, DateTime::Kind::Utc);
+  Publish();
+  const Json listed = List("gameevents").At("gameevents").Items().at(0);
+  EXPECT_EQ(listed.At("startsAt").Text(), "2027-02-28T00:00:00.000Z");
+  EXPECT_EQ(listed.At("endsAt").Text(), "2027-03-02T12:00:00.000Z");
+}
+
+TEST_F(Publishing, AMistakeIsToldWithFileAndLineAndChangesNothing) {
+  const auto experiment = [](const std::string& variants) {
+    return R"({"starts": "-1d", "ends": "+1d", "variants":)" + variants + '}';
+  };
+  const auto flow = [](const std::string& node) {
+    return R"({"variables": {"n": 0}, "start": "a", "nodes": {"a":)" + node + "}}";
+  };
+  const struct {
+    std::string file, text;  // "@" begins line 2, with the mistake
+    const char* complaint;
+  } cases[] = {
+      {"config/offer.json", R"({"moves":@5,,})", ""},
+      {"config/offer.json", R"({"moves":@"five"})", "a text cannot stand for a whole number"},
+      {"config/offer.json", R"({"price":@3})", "a value cannot stand for a group"},
+      {"config/offer.json", R"({"price": {"item": {"$item":@"Crystl"}}})", R"(there is no item "Crystl")"},
+      {"config/offer.json", R"({"a.b":@1})", "no dot"},
+      {"config/offer.json", R"({"gone":@null})", "to take away"},
+      {"config/a.json", R"(@{"$itme": "Coin"})", "unknown mark"},
+      {"config/a.json", R"({"$package":@"Huge"})", "there is no package"},
+      {"config/a.json", R"({"$flow":@"Busy"})", "there is no flow"},
+      {"config/a.json", R"({"$file":@"no.png"})", "there is no file"},
+      {"config/a.json", R"({"$date":@"tomorrow"})", "expected a date"},
+      {"mutations/a.json", R"({"path":@"ofer", "segments": {}})", R"(there is no node "ofer")"},
+      {"mutations/a.json", R"({"path": "offer", "segments": {"s": {"values": {}, "who":@"1 + 1"}}})", "not a Boolean"},
+      {"mutations/a.json", R"({"path": "offer", "segments": {"s": {"values": {}, "who":@"A.B"}}})", "no trait"},
+      {"experiments/a.json", experiment(R"({"v": {"values": {"offer.movs":@1}}})"), R"(no node "offer.movs")"},
+      {"experiments/a.json", experiment(R"({"v": {"values": {"offer.moves": 1, "offer": {"moves":@2}}}})"), "twice"},
+      {"experiments/a.json", experiment(R"(@{"v": {"share": 0.5}, "w": {"share": 0.4}})"), "do not add up"},
+      {"experiments/a.json", experiment(R"({"v": {}}, "event":@"Fair")"), "there is no game event"},
+      {"events/a.json", R"({"starts": "+2d", "content": {}, "ends":@"+1d"})", "ends before it starts"},
+      {"events/a.json", R"({"starts": "-1d", "ends": "+1d", "content": {}, "exposur":@1})", "unknown key"},
+      {"flows/a.json", flow(R"({"wait": "1s", "then":@"b"})"), R"(there is no node "b")"},
+      {"flows/a.json", flow(R"({"then": "end", "set": {"$flow.n":@"'one'"}})"), "gives a text, not a whole number"},
+      {"flows/a.json", flow(R"({"then": "end", "set": {"$flow.m":@"1"}})"), "there is no variable"},
+      {"flows/a.json", flow(R"({"then": "end", "until":@"$event.level > 1"})"), "cannot be read here"},
+      {"flows/a.json", flow(R"({"then": "end", "until":@"$config.offer.price > 1"})"), "has no value"},
+      {"flows/a.json", flow(R"({"then": "end", "on": [{"event":@"Levle"}]})"), "there is no analytics event"},
+      {"problems/a.json", R"({"inputs": {}, "outputs": {}, "flow":@"Idle"})", R"(its variable "predict")"},
+  };
+  Publish();
+  const std::string before = Config();
+  Write("live/config/offer.json", R"({"moves": 6})");
+  for (auto [file, text, complaint] : cases) {
+    std::ranges::replace(text, '@', '\n');
+    Write("live/" + file, text);
+    try {
+      Publish();
+      ADD_FAILURE() << text;
+    } catch (const std::runtime_error& error) {
+      EXPECT_THAT(error.what(), testing::AllOf(HasSubstr("live/" + file + ":2:"), HasSubstr(complaint)));
+    }
+    Remove("live/" + file);
+  }
+  EXPECT_EQ(Config(), before);
+}
+
+}  // namespace
+}  // namespace lumora::live
