@@ -52,16 +52,24 @@ GameRun::Running& GameRun::Start() {
   Device& device = Device::Current();
   device.KeepDataIn(folder / "data");
   device.shippedFiles = Device::FindShippedFiles();
-  // Whole seconds, for levels are dealt by the fraction: here they are always the same.
-  device.utcNow = [this] {
-    return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
-  };
+  device.utcNow = [this] { return Now(); };
   running = std::make_unique<Running>(options);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
   return *running;
+}
+
+// Whole seconds, for levels are dealt by the fraction: here they are always the same.
+DateTime GameRun::Now() const {
+  return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
+}
+
+Guid GameRun::PlayerId() {
+  const LocalBackend* const server = Start().backend.Local();
+  if (!server || server->Players().empty()) throw Disappointment("our server knows no player");
+  return server->Players().back();
 }
 
 void GameRun::Choose(const std::string& line) {
@@ -107,6 +115,11 @@ void GameRun::SetServerThere(bool isThere) {
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
   std::filesystem::remove_all(folder / "data/files");
+}
+
+void GameRun::ChangeDevice() {
+  Reinstall();
+  std::filesystem::remove(folder / "data/store.json");
 }
 
 void GameRun::Quit() {

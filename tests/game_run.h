@@ -7,6 +7,7 @@
 #include "game/command_line.h"
 #include "tests/error_watch.h"
 #include "tests/player.h"
+#include "tests/live_desk.h"
 
 namespace lumora {
 
@@ -32,8 +33,13 @@ class GameRun {
 
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
+  LiveDesk Desk() const { return LiveDesk(folder); }
+  DateTime Now() const;  // on the device's clock
+  Guid PlayerId();
+
   void SetServerThere(bool isThere);  // for the later runs, too
   void Reinstall();                   // throws once the game runs
+  void ChangeDevice();                // likewise
 
   // Both throw when the log was not as announced.
   void Quit();

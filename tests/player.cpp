@@ -10,6 +10,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
 #include "framework/contracts/popups.h"
+#include "framework/loading/loading_popup.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
@@ -109,6 +110,17 @@ void Player::SeePopup(const std::string& id) {
 
 void Player::SeeNoPopup() {
   Until([&] { return Cover(); });
+}
+
+void Player::SeeLoadingScreen(const std::string& name) {
+  Until([&]() -> std::string {
+    const auto* const popup = game.world.First<LoadingPopup>();
+    if (!popup) return "there is no loading screen";
+    for (const Graphic* graphic : popup->Owner().All<Graphic>())
+      for (const Object* object = &graphic->Owner(); object; object = object->Parent())
+        if (object->name.starts_with(name) && Sight(game.world).Sees(*graphic)) return "";
+    return "it does not show";
+  });
 }
 
 void Player::SeeMovesLeft(int moves) {

@@ -37,6 +37,7 @@ class Player {
   void SeeScene(const std::string& name);
   void SeePopup(const std::string& id);
   void SeeNoPopup();
+  void SeeLoadingScreen(const std::string& name);
   void SeeMovesLeft(int moves);
   void WatchTutorial(int passes);
   void SeeTheEnd();

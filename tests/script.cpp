@@ -40,7 +40,8 @@ std::optional<Blanks> FillBlanks(std::string_view form, std::string_view text) {
       if (given != part) return std::nullopt;
       continue;
     }
-    if (given.size() > 9 || given.find_first_not_of("0123456789") != given.npos) return std::nullopt;
+    const bool isNumber = given.size() <= 9 && given.find_first_not_of("0123456789") == given.npos;
+    if (!isNumber && part != "FILE" && part != "WORD") return std::nullopt;
     blanks.texts.emplace_back(given);
   }
   return text.empty() ? std::optional(blanks) : std::nullopt;

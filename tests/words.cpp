@@ -22,6 +22,7 @@ std::span<const Word> Words() {
       {"popup ID", "this popup is in front and shows",
        [](Run run, With with) { run.GetPlayer().SeePopup(with.Text()); }},
       {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
+      {"loading screen NAME", "this one shows", [](Run run, With with) { run.GetPlayer().SeeLoadingScreen(with.Text()); }},
       {"moves COUNT", "the counter of the board shows so many",
        [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
       {"watch COUNT passes", "of the tutorial's little board",
@@ -50,6 +51,18 @@ std::span<const Word> Words() {
        [](Run run, With) { run.GetPlayer().StepThroughMove(); }},
       {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
 
+      // --- live content: a copy of content/live
+      {"in FILE write TEXT", "the source says this from now on",
+       [](Run run, With with) { run.Desk().Write(with.Text(0), with.Text(1)); }},
+      {"in FILE put the player into NAME", "this variant of an experiment",
+       [](Run run, With with) { run.Desk().PutInto(with.Text(0), with.Text(1), run.PlayerId()); }},
+      {"withdraw FILE", "the source is gone", [](Run run, With with) { run.Desk().Withdraw(with.Text()); }},
+      {"restore FILE", "it is back as it was at first", [](Run run, With with) { run.Desk().Restore(with.Text()); }},
+      {"publish", "the server offers what the sources say now; the game asks at its start and once a minute",
+       [](Run run, With) { run.Desk().Publish(run.Now()); }},
+      {"falsify WORD into TEXT", "in the configuration that the server offers, against its manifest",
+       [](Run run, With with) { run.Desk().FalsifyConfig(with.Text(0), with.Text(1)); }},
+
       // --- the program
       {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
        [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
@@ -66,6 +79,7 @@ std::span<const Word> Words() {
       {"kill", "likewise, but at once", [](Run run, With) { run.Kill(); }, Word::End},
       {"reinstall", "empties the game's folder of files; stands behind quit or kill",
        [](Run run, With) { run.Reinstall(); }},
+      {"another player", "with a new device; stands behind quit or kill", [](Run run, With) { run.ChangeDevice(); }},
       {"the server goes", "and refuses all connections, also of later runs",
        [](Run run, With) { run.SetServerThere(false); }},
       {"the server comes", "back, with all that it knew", [](Run run, With) { run.SetServerThere(true); }},

@@ -23,7 +23,8 @@ struct Word {
     Setting,  // said again to each later run of the game
     End,      // of this run: the next line belongs to a new one
   };
-  // "tap cell COLUMN ROW". TEXT, NAME and ID take the rest of the line, any other capitals one whole number.
+  // "tap cell COLUMN ROW". TEXT, NAME and ID take the rest of the line, FILE and WORD one word, any other capitals
+  // one whole number.
   std::string_view form;
   std::string_view meaning;
   void (*act)(GameRun& run, const Blanks& blanks);  // throws when the journey fails

@@ -70,6 +70,14 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   EXPECT_EQ(table, recorded) << "RECORD_DIFFICULTY=1 measures again";
 }
 
+TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplace) {
+  for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
+    const auto won = [](const std::filesystem::path& file) { return PlayGreedily(Json::Parse(*ReadFile(file)), 300).won; };
+    const std::filesystem::path shipped = "content/levels" / entry.path().filename();
+    if (std::filesystem::exists(shipped)) EXPECT_NEAR(won(entry.path()), won(shipped), 24) << shipped;
+  }
+}
+
 TEST(Levels, AreNumberedWithoutGapsAndDifferInNameAndBoard) {
   std::set<std::string> names, boards;
   for (const std::filesystem::path& file : LevelFiles()) {

@@ -1,0 +1,28 @@
+#pragma once
+#include <filesystem>
+#include <string>
+
+#include "base/date_time.h"
+#include "base/guid.h"
+#include "tools/local_backend/content_store.h"
+
+namespace lumora {
+
+// Who edits and publishes live content during a journey. Works on a copy of content/live, which later runs find again.
+class LiveDesk {
+ public:
+  explicit LiveDesk(const std::filesystem::path& journey);
+
+  void Write(const std::string& file, const std::string& text) const;
+  void Withdraw(const std::string& file) const;
+  void Restore(const std::string& file) const;
+  void PutInto(const std::string& experiment, const std::string& variant, const Guid& player) const;
+  void Publish(DateTime now) const;
+  // Behind the back of the manifest: a sound document, in which every `from` has become `to`.
+  void FalsifyConfig(const std::string& from, const std::string& to) const;
+
+ private:
+  const std::filesystem::path folder;
+  const ContentStore store;
+};
+}  // namespace lumora
