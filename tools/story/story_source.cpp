@@ -1,0 +1,238 @@
+#include "tools/story/story_source.h"
+
+#include <algorithm>
+
+#include "base/json_file.h"
+#include "base/json_source.h"
+#include "tools/story/missions/mission_check.h"
+#include "tools/story/missions/script.h"
+
+namespace lumora::tale {
+namespace {
+
+namespace fs = std::filesystem;
+using Members = GraphDraft::Members;
+
+constexpr int MostStars = 60;  // one for each level
+constexpr const char* Bubble = "UI/Story/MissionBubble";
+
+std::string MacroOf(const std::string& id) { return "story/" + id; }
+
+// The ends of a macro around a mission's or a chapter's node, which must be the graph's first. Answers with its
+// complete node.
+std::string AddFrame(GraphDraft& graph, const Json& place, const std::string& begin) {
+  const std::string end = graph.Add(place, "MissionCompleteNode");
+  graph.Connect(graph.Add(place, "MacroInputNode") + ".In", begin + ".In");
+  graph.Connect(begin + ".mission_model", end + ".mission_model");
+  return end;
+}
+
+class StoryExpansion {
+ public:
+  StoryExpansion(Stage stage, const MapExpander& expandMap) : stage(std::move(stage)), expandMap(expandMap) {}
+
+  MadeFiles Run(const fs::path& folder) {
+    std::vector<fs::path> chapters = EntriesOf(folder);
+    std::erase_if(chapters, [](const fs::path& entry) { return !fs::is_directory(entry); });
+    GraphDraft story;
+    std::string exit = story.Add({}, "EventStartNode") + ".Start";
+    for (const fs::path& chapter : chapters) {
+      isLastChapter = chapter == chapters.back();
+      AddChapter(chapter);
+      const std::string macro = story.Add({}, "MacroNode", {}, {{"macro", MacroOf(chapter.filename())}});
+      story.Connect(std::exchange(exit, macro + ".Out"), macro + ".In");
+    }
+    story.Connect(exit, story.Add({}, "StoryEndNode", {{"Scene", Json::Object({{"name", stage.map.scene}})}}) + ".In");
+    made.Add("resources/MainStory.json", story.Document(), folder);
+    return std::move(made);
+  }
+
+ private:
+  struct Mission {
+    std::string id;
+    std::vector<std::string> after;
+    bool isRepeatable = false, isEpilogue = false;
+  };
+
+  void AddChapter(const fs::path& folder) {
+    stage.map = expandMap(folder / "map.json", made);
+    const fs::path file = folder / "chapter.json";
+    ReadJsonFile(file, [&](const Json& source) {
+      AllowOnly(source, {"title", "about", "picture", "board", "music", "ambient"});
+      music = source.At("music"), ambient = source.At("ambient");
+      RequireIn(stage.sounds, music, "sound"), RequireIn(stage.sounds, ambient, "sound");
+      if (!scenes.insert(stage.map.scene).second) source.Fail("another chapter plays in " + stage.map.scene);
+
+      std::vector<Mission> missions;
+      for (const fs::path& entry : EntriesOf(folder))
+        if (entry.stem() != "chapter" && entry.stem() != "map")
+          missions.push_back(
+              ReadJsonFile(entry, [&](const Json& mission) { return AddMission(entry, mission, missions); }));
+      if (missions.empty()) source.Fail("the chapter has no missions");
+      if (isLastChapter && !missions.back().isEpilogue)
+        source.Fail("the last chapter needs an \"epilogue\" as its last file");
+      made.Add("resources/" + MacroOf(folder.filename()) + ".json", ChapterGraph(folder.filename(), source, missions),
+               file);
+    });
+  }
+
+  Json ChapterGraph(const std::string& id, const Json& source, const std::vector<Mission>& missions) {
+    Claim(id, source);
+    GraphDraft graph;
+    const std::string begin = graph.Add(source, "ChapterNode",
+                                        {{"Unique ID", id},
+                                         {"Title", source.At("title")},
+                                         {"Description", source.At("about")},
+                                         {"Required Scene", Json::Object({{"name", stage.map.scene}})},
+                                         {"Sprite", source.At("picture")},
+                                         {"Zudader Background", source.At("board")}});
+    const std::string end = AddFrame(graph, source, begin);
+    if (!isLastChapter)
+      graph.Connect(begin + ".Skip If Completed", end + ".In On Skipped");  // else it is entered again
+
+    std::map<std::string, std::string> exits;
+    const auto whenDone = [&](const std::vector<std::string>& all) {
+      if (all.size() < 2) return all.empty() ? begin + ".Start" : exits.at(all[0]);
+      Json inputs = Json::List();
+      for (const std::string& one : all) inputs.Add(Json::Object({{"name", one}}));
+      const std::string join = graph.Add(source, "WaitAllNode", {}, {{"inputDefinitions", inputs}});
+      for (const std::string& one : all) graph.Connect(exits.at(one), join + '.' + one);
+      return join + ".All Complete";
+    };
+    std::vector<std::string> lastOnes;  // that no other waits for
+    std::string exit = end + ".On Exit Mission";
+    for (const Mission& mission : missions) {
+      const std::string macro = graph.Add(source, "MacroNode", {}, {{"macro", MacroOf(mission.id)}});
+      exits[mission.id] = macro + ".Out";
+      graph.Connect(mission.isEpilogue ? std::exchange(exit, macro + ".Out") : whenDone(mission.after), macro + ".In");
+      if (mission.isEpilogue || mission.isRepeatable) continue;
+      for (const std::string& before : mission.after) std::erase(lastOnes, before);
+      lastOnes.push_back(mission.id);
+    }
+    graph.Connect(whenDone(lastOnes), end + ".In On Complete");
+    graph.Connect(exit, graph.Add(source, "MacroOutputNode") + ".Out");
+    return graph.Document();
+  }
+
+  Mission AddMission(const fs::path& file, const Json& source, const std::vector<Mission>& earlier) {
+    Mission mission{file.stem(), {}, false, FlagAt(source, "epilogue")};
+    const auto leadsOn = [](const Mission& other) { return !other.isRepeatable && !other.isEpilogue; };
+    for (const Json& name : ItemsAt(source, "after")) {
+      const auto before = std::ranges::find(earlier, name.Text(), &Mission::id);
+      if (before == earlier.end() || !leadsOn(*before) || std::ranges::count(mission.after, name.Text()))
+        name.Fail(
+            "the mission could never be reached: it can follow only earlier ones of its chapter, once each, "
+            "and none that repeats");
+      mission.after.push_back(name.Text());
+    }
+    if (const auto last = std::find_if(earlier.rbegin(), earlier.rend(), leadsOn);
+        !source.Find("after") && last != earlier.rend())
+      mission.after = {last->id};
+
+    const MissionFacts facts = AddMacro(file, mission.id, source);
+    mission.isRepeatable = facts.isRepeatable;
+    if (mission.isEpilogue && (facts.isManual || !isLastChapter))
+      source.Fail("an epilogue is automatic, and in the last chapter");
+    if (isLastChapter && (facts.isRepeatable || !facts.answers.empty()))
+      source.Fail("the last chapter could never be finished with a choice or a mission that repeats");
+    if ((stars += facts.stars) > MostStars)
+      source.Fail("the story costs more than " + std::to_string(MostStars) + " stars");
+    return mission;
+  }
+
+  // Of a mission, or of an answer within one.
+  MissionFacts AddMacro(const fs::path& file, const std::string& id, const Json& source) {
+    Claim(id, source);
+    std::set<std::string> answers;
+    const auto addAnswer = [&](const Json& answer, const std::string& answerId) {
+      const MissionFacts facts = AddMacro(file, answerId, answer);
+      if (facts.isManual || !facts.answers.empty()) answer.Fail("an answer is automatic, and has no choice of its own");
+      answers.insert(answerId);
+    };
+    Json graph = source;
+    if (source.Find("nodes")) {
+      AllowOnly(source, {"nodes", "connections", "answers", "after", "epilogue"});
+      for (const auto& [answerId, answer] : MembersAt(source, "answers")) addAnswer(answer, answerId);
+      for (const char* key : {"answers", "after", "epilogue"}) graph.Remove(key);
+      graph["class"] = "Graph";
+    } else {
+      graph = MissionGraph(id, source, [&](const Json& answer) {
+        const std::string answerId = id + '_' + char('a' + answers.size());
+        Json own = Json::Object({{"title", answer.At("text")}, {"steps", answer.At("steps")}});
+        own.PlaceAt(answer);
+        addAnswer(own, answerId);
+        return std::pair(answerId, MacroOf(answerId));
+      });
+    }
+
+    const MissionFacts facts = CheckMission(graph, stage);
+    if (facts.id.Text() != id) facts.id.Fail("expected the id " + Quoted(id));
+    for (const Json& answer : facts.answers)
+      if (!answers.contains(answer.Text())) answer.Fail("this must be the id of one of the mission's \"answers\"");
+    made.Add("resources/" + MacroOf(id) + ".json", graph, file);
+    return facts;
+  }
+
+  Json MissionGraph(const std::string& id, const Json& source, const Script::Variant& variant) const {
+    AllowOnly(source, {"title", "about", "cost", "at", "bubble", "repeats", "after", "epilogue", "steps"});
+    const Json* const cost = source.Find("cost");
+    Members values{{"Unique ID", id},
+                   {"Title", source.At("title")},
+                   {"Description", source.Find("about") ? source.At("about") : source.At("title")},
+                   {"Mission Type", cost ? "ManualActivation" : "AutoRunning"},
+                   {"Default Music", music.Text()},
+                   {"Default Ambient Sound", ambient.Text()}};
+    if (cost) {
+      values.push_back(
+          {"Trigger Map Object", Json::Object({{"MapObjectId", source.At("at")}, {"SceneName", stage.map.scene}})});
+      values.push_back({"Trigger Map Object Bubble",
+                        Json::Object({{"Template", source.Find("bubble") ? source.At("bubble") : Bubble}})});
+    }
+    if (const Json* repeats = source.Find("repeats")) {
+      AllowOnly(*repeats, {"after", "for"});
+      if (!cost) repeats->Fail("only a mission with a \"cost\" can repeat");
+      values.push_back({"Repeatable Mission", Json::Object({{"Repeatable", true},
+                                                            {"Cooldown", SecondsOf(repeats->At("after"))},
+                                                            {"AvailableDuration", SecondsOf(repeats->At("for"))}})});
+    }
+
+    GraphDraft graph;
+    const std::string begin = graph.Add(source, "MissionNodeBrackwater", std::move(values));
+    const std::string end = AddFrame(graph, source, begin);
+    graph.Connect(begin + ".Skip If Completed", end + ".In On Skipped");
+    graph.Connect(end + ".On Exit Mission", graph.Add(source, "MacroOutputNode") + ".Out");
+    if (cost) {
+      Members amounts = cost->IsObject() ? cost->Members() : Members{{"Star", *cost}};
+      std::erase_if(amounts, [](const Json::Member& amount) { return amount.value.Int() == 0; });
+      Json items = Json::List();
+      for (const auto& [item, amount] : amounts) items.Add(Json::Object({{"name", item}}));
+      const std::string pack = graph.Add(*cost, "ResourcePackModelNode", amounts, {{"inputDefinitions", items}});
+      graph.Connect(pack + ".ResourceModel", begin + ".Resources");
+    }
+    Script script(stage, graph, begin + ".Start", variant);
+    script.Follow(source.At("steps"));
+    script.LeadTo(end + ".In On Complete");
+    return graph.Document();
+  }
+
+  void Claim(const std::string& id, const Json& place) {
+    if (!ids.insert(id).second) place.Fail("the id " + Quoted(id) + " is used twice");
+  }
+
+  Stage stage;
+  const MapExpander& expandMap;
+  MadeFiles made;
+  std::set<std::string> ids, scenes;
+  int stars = 0;
+  // Of the chapter at hand.
+  bool isLastChapter = false;
+  Json music, ambient;
+};
+
+}  // namespace
+
+MadeFiles ExpandStory(const fs::path& folder, Stage stage, const MapExpander& expandMap) {
+  return StoryExpansion(std::move(stage), expandMap).Run(folder);
+}
+
+}  // namespace lumora::tale
