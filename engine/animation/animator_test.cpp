@@ -231,6 +231,17 @@ TEST_F(AnimatorTest, RebindingFindsNewChildren) {
   EXPECT_FLOAT_EQ(added.glow, 3);
 }
 
+TEST_F(AnimatorTest, BlendsRotationsTheShortWay) {
+  Clip("back", R"({"tracks": {"child.rotation": [[0, [-110, 0, 0]], [1, [-110, 0, 0]]]}})");
+  Clip("forth", R"({"tracks": {"child.rotation": [[0, [-10, 0, 0]], [1, [-10, 0, 0]]]}})");
+  Control(R"({"layers": [{"states": {"Back": {"clip": "back"}, "Forth": {"clip": "forth"}}}]})");
+  Run(0.02);
+  animator.CrossFade("Forth", 0.2f);
+  Run(0.1);
+  const Vec3 up = lamp.Owner().LocalRotation() * Vec3(0, 1, 0);
+  EXPECT_LT((up - Quaternion::FromEuler({-60, 0, 0}) * Vec3(0, 1, 0)).Length(), 1e-3);
+}
+
 TEST_F(AnimatorTest, BlendsBetweenStates) {
   Clip("low", R"({"tracks": {"child:Lamp.glow": [[0, 0], [1, 0]]}})");
   Clip("high", R"({"tracks": {"child:Lamp.glow": [[0, 10], [1, 10]]}})");

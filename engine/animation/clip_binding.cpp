@@ -172,6 +172,13 @@ void ClipBinding::Show(float time, float weight) {
       }
       continue;
     }
+    if (bound.field.property == Property::Rotation && track.curves.size() == 3 && weight < 1) {
+      // Angles as numbers would go the long way round.
+      const Vec3 angles{track.curves[0].At(time), track.curves[1].At(time), track.curves[2].At(time)};
+      Object& object = *bound.field.object;
+      object.SetLocalRotation(Slerp(object.LocalRotation(), Quaternion::FromEuler(angles), weight));
+      continue;
+    }
     const int count = bound.field.Count();
     float numbers[4];
     if (count == 0 || count > 4) continue;
