@@ -1,0 +1,99 @@
+#include "tools/pictures/sprite_files.h"
+
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <future>
+#include <thread>
+
+#include "base/files.h"
+#include "base/json.h"
+#include "tools/pictures/atlas.h"
+
+namespace lumora {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The document of a sprite: a part of a page, or all of its own texture.
+void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::string& texture, const Rect& part) {
+  std::string text;
+  JsonWriter out(text, true);
+  const auto numbers = [&out](const char* key, std::initializer_list<float> list) {
+    out.Key(key);
+    out.BeginList();
+    for (const float number : list) out.Double(number);
+    out.EndList();
+  };
+  out.BeginObject();
+  out.Key("class");
+  out.Text("Sprite");
+  out.Key("texture");
+  out.Text(texture);
+  numbers("part", {part.x, part.y, part.width, part.height});
+  if (!picture.pivot.empty()) numbers("pivot", {picture.pivot[0], picture.pivot[1]});
+  out.Key("pixelsPerUnit");
+  out.Double(picture.pixelsPerUnit);
+  if (const auto& border = picture.border; !border.empty())
+    numbers("border", {border[0], border[1], border[2], border[3]});
+  out.EndObject();
+  WriteMade((folder / picture.name) += ".json", text);
+}
+
+}  // namespace
+
+void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites) {
+  std::vector<const DrawnSprite*> small;
+  std::vector<AtlasSize> sizes;
+  for (const DrawnSprite& sprite : sprites) {
+    const int width = sprite.texture->Width(), height = sprite.texture->Height();
+    if (std::max(width, height) > Atlas::LargestPage / 2) {
+      const std::string texture = sprite.name.generic_string() + "_picture";
+      WriteMade(folder / (texture + ".png"), sprite.texture->EncodePng());
+      WriteSprite(sprite, folder, texture, {0, 0, float(width), float(height)});
+    } else {
+      small.push_back(&sprite);
+      sizes.push_back({width, height});
+    }
+  }
+  const Atlas atlas = Atlas::Pack(sizes);
+  std::deque<Texture> pages;
+  for (const AtlasSize& page : atlas.pages) pages.emplace_back(page.width, page.height);
+  for (size_t i = 0; i < small.size(); ++i) {
+    const Texture& texture = *small[i]->texture;
+    const AtlasPlace& place = atlas.places[i];
+    Texture& page = pages[place.page];
+    for (int y = 0; y < texture.Height(); ++y)
+      std::ranges::copy(texture.Pixels().subspan(size_t(y) * texture.Width(), texture.Width()),
+                        page.Change().begin() + (place.y + y) * page.Width() + place.x);
+    WriteSprite(*small[i], folder, "pages/" + std::to_string(place.page),
+                {float(place.x), float(place.y), float(texture.Width()), float(texture.Height())});
+  }
+  SideBySide(pages.size(),
+             [&](size_t i) { WriteMade(folder / "pages" / (std::to_string(i) + ".png"), pages[i].EncodePng()); });
+}
+
+void WriteMade(const fs::path& file, std::string_view content) {
+  if (!WriteFile(file, content)) throw std::runtime_error(file.string() + ": cannot be written");
+}
+
+// FNV-1a
+std::string MarkOf(std::string_view text) {
+  uint64_t mark = 0xcbf29ce484222325u;
+  for (const char c : text) mark = (mark ^ static_cast<unsigned char>(c)) * 0x100000001b3u;
+  char digits[17];
+  std::snprintf(digits, sizeof digits, "%016lx", static_cast<unsigned long>(mark));
+  return digits;
+}
+
+void SideBySide(size_t count, const std::function<void(size_t)>& work) {
+  std::atomic<size_t> next = 0;
+  std::vector<std::future<void>> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
+    workers.push_back(std::async(std::launch::async, [&] {
+      for (size_t at; (at = next++) < count;) work(at);
+    }));
+  for (std::future<void>& worker : workers) worker.get();
+}
+
+}  // namespace lumora
