@@ -25,7 +25,7 @@ build() {
 }
 
 build_preset() {
-  build make_pictures sound make_clips  # far too slow in the other presets, and their own tests run there all the same
+  build make_pictures make_art sound make_clips  # far too slow in the other presets, and their own tests run there all the same
   cmake --preset "$1" -DLUMORA_ART_TOOLS="$PWD/build/release/bin/" >&2
   cmake --build "build/$1" >&2
 }

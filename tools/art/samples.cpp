@@ -1,0 +1,158 @@
+#include "tools/art/samples.h"
+
+namespace lumora::art {
+namespace {
+
+Json Placed(const char* name, Vec2 at, Json component) {
+  return Json::Object({{"name", name},
+                       {"position", WriteNumbers({at.x, at.y, 0})},
+                       {"components", Json::List({std::move(component)})}});
+}
+
+Json SpriteObject(const std::string& sprite, Vec2 at) {
+  return Placed("Sprite", at, Json::Object({{"class", "SpriteRenderer"}, {"sprite", sprite}}));
+}
+
+// What stands lower in the picture is nearer; it is sorted by its `middle`.
+Json Standing(Json child, Vec2 at, Vec2 middle, int order = 0) {
+  Json object =
+      Placed("Place", at,
+             Json::Object({{"class", "SortingGroup"}, {"sortingOrder", order * 1000 - int((at + middle).y * 20)}}));
+  object["children"].Add(std::move(child));
+  return object;
+}
+
+Json FigureObject(const std::string& person, Vec2 at, float heading, const std::string& move) {
+  const Vec3 turn = (Quaternion::FromEuler({-30, 0, 0}) * Quaternion::FromEuler({0, heading - 45, 0})).Euler();
+  const Json animator = Json::Object({{"overrides", Json::Object({{"moves/idle", "moves/" + move}})}});
+  const Json figure = Json::Object({{"template", person},
+                                    {"rotation", WriteNumbers({turn.x, turn.y, turn.z})},
+                                    {"set", Json::Object({{":Animator", animator}})}});
+  return Standing(figure, at, {0, move == "sit" ? -0.2f : 0});
+}
+
+Json Staged(Json children, Vec2 middle, float halfHeight) {
+  children.Add(Placed("Camera", middle,
+                      Json::Object({{"class", "Camera"}, {"orthographicSize", halfHeight}, {"background", "$cream"}})));
+  return Json::Object({{"name", "Sample"}, {"children", std::move(children)}});
+}
+
+Json FloorObject(const Thing& floor, const std::string& sprite, Vec2 origin, Rect cells, int order) {
+  const auto within = [](int cell, int count) { return std::to_string((cell % count + count) % count); };
+  Json patches = Json::List();
+  for (int x = cells.x; x < cells.Max().x; ++x)
+    for (int y = cells.y; y < cells.Max().y; ++y)
+      patches.Add(Json::Object({{"sprite", sprite + '/' + within(x, floor.width) + '_' + within(y, floor.depth)},
+                                {"cell", Json::List({x, y})}}));
+  Json object =
+      Placed("Floor", origin, Json::Parse(R"({"class": "TileGrid", "shape": "Isometric", "cellSize": [1, 0.5, 1]})"));
+  object["components"].Add(Json::Object({{"class", "TileMap"}, {"patches", patches}}));
+  object["components"].Add(Json::Object({{"class", "TileMapRenderer"}, {"sortingOrder", order}}));
+  return object;
+}
+
+const Thing& ThingOf(const Json& sprite, std::span<const Thing> things) {
+  for (const Thing& thing : things)
+    for (const Thing::Look& look : thing.looks)
+      for (const Thing::Facing facing : thing.facings)
+        if (look.sprite + Thing::EndingOf(facing) == sprite.Text()) return thing;
+  sprite.Fail("there is no thing \"" + sprite.Text() + '"');
+}
+
+const std::vector<Json>& ReadEntry(const Json& entry, size_t least) {
+  if (entry.Items().size() < least) entry.Fail("expected " + std::to_string(least) + " values");
+  return entry.Items();
+}
+
+}  // namespace
+
+Json SheetOfThings(std::span<const Thing> things) {
+  constexpr float Gap = 0.22f;
+  struct Entry {
+    const Thing& thing;
+    const Thing::Look& look;
+    Rect area;
+  };
+  std::vector<Entry> entries;
+  float filled = 0;
+  for (const Thing& thing : things)
+    for (const Thing::Look& look : thing.looks) {
+      const Rect area = thing.kind == Thing::Kind::Floor ? Rect{-1, 0, 2, 1} : thing.HitArea(look).Bounds();
+      entries.push_back({thing, look, area});
+      filled += (area.width + Gap) * (area.height + Gap);
+    }
+  const float wide = std::sqrt(filled * 1.4f) + 1;
+  Json children = Json::List();
+  Vec2 next;
+  float high = 0;
+  for (const auto& [thing, look, area] : entries) {
+    if (next.x + area.width > wide) next = {0, high + Gap};
+    if (thing.kind == Thing::Kind::Floor)
+      children.Add(FloorObject(thing, look.sprite, next - area.Min(), {0, 0, 2, 2}, 0));
+    else
+      children.Add(SpriteObject(look.sprite, next - area.Min()));
+    next.x += area.width + Gap;
+    high = std::max(high, next.y + area.height);
+  }
+  return Staged(std::move(children), Vec2{wide, high} / 2, std::max(wide, high) / 2 + Gap);
+}
+
+Json SheetOfPeople(std::span<const Person> people, const Cast& cast) {
+  std::vector<std::pair<std::string, float>> columns{{"idle", 225}, {"walk", 180}, {"walk", 90}, {"sit", 180}};
+  for (const Cast::Move& move : cast.moves)
+    if (move.number) columns.emplace_back(move.name, 205);
+  const Vec2 field{0.9f, 1.4f}, all = field * Vec2(columns.size(), people.size());
+  Json children = Json::List();
+  for (size_t row = 0; row < people.size(); ++row)
+    for (size_t i = 0; i < columns.size(); ++i)
+      children.Add(
+          FigureObject(people[row].name, field * Vec2(i + 0.5f, row + 0.1f), columns[i].second, columns[i].first));
+  return Staged(std::move(children), all / 2, all.y / 2 + 0.1f);
+}
+
+Json SheetOfPortraits(std::span<const Person> people, const Cast& cast) {
+  const Vec2 field{5, 6};
+  Json children = Json::List();
+  float columns = 0;
+  for (size_t row = 0; row < people.size(); ++row) {
+    columns = 0;
+    for (const Cast::Mood& mood : cast.moods)
+      if (mood.portrait)
+        children.Add(SpriteObject(people[row].name + "/portraits/" + mood.name, field * Vec2(columns++ + 0.5f, row)));
+  }
+  const Vec2 all = field * Vec2(columns, people.size());
+  return Staged(std::move(children), all / 2, all.y / 2);
+}
+
+Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast& cast) {
+  return source.Blame([&] {
+    const Json& written = source.document;
+    AllowKeys(written, "camera floors things people");
+    Json children = Json::List();
+    for (int order = -9000; const Json& entry : written.At("floors").Items()) {
+      const auto& v = ReadEntry(entry, 5);
+      children.Add(FloorObject(ThingOf(v[0], things), v[0].Text(), {},
+                               {v[1].Float(), v[2].Float(), v[3].Float(), v[4].Float()}, ++order));
+    }
+    for (const Json& entry : written.At("things").Items()) {
+      const auto& v = ReadEntry(entry, 3);
+      const Thing& thing = ThingOf(v[0], things);
+      const Json more = v.size() > 3 ? v[3] : Json::Object();
+      AllowKeys(more, "repeat order");
+      const Vec3 repeat = more.Find("repeat") ? ReadVec3(more.At("repeat")) : Vec3(1, 0);
+      for (int i = 0; i < repeat.x; ++i)
+        children.Add(Standing(SpriteObject(v[0].Text(), {}),
+                              CellToWorld(Vec2{v[1].Float(), v[2].Float()} + Vec2{repeat.y, repeat.z} * i),
+                              CellToWorld(Vec2(thing.width, thing.depth) / 2), NumberOr(more, "order", 0)));
+    }
+    for (const Json& entry : written.At("people").Items()) {
+      const auto& v = ReadEntry(entry, 5);
+      if (!cast.FindMove(v[4].Text())) v[4].Fail("there is no move \"" + v[4].Text() + '"');
+      children.Add(FigureObject(v[0].Text(), CellToWorld({v[1].Float(), v[2].Float()}), v[3].Float(), v[4].Text()));
+    }
+    const Vec3 camera = ReadVec3(written.At("camera"));
+    return Staged(std::move(children), CellToWorld(camera.XY()), camera.z);
+  });
+}
+
+}  // namespace lumora::art

@@ -1,0 +1,20 @@
+#pragma once
+#include "tools/art/people/person.h"
+#include "tools/art/thing.h"
+
+// Templates to look at with tools/show. Each has its own camera.
+namespace lumora::art {
+
+Json SheetOfThings(std::span<const Thing> things);  // with all their looks; of floors a patch
+Json SheetOfPeople(std::span<const Person> people, const Cast& cast);
+Json SheetOfPortraits(std::span<const Person> people, const Cast& cast);
+
+// A small place:
+//
+//   {"camera": [x, y, half its height in world units],
+//    "floors": [["lawn", x, y, width, depth]],
+//    "things": [["sofa/soft", x, y], ["wall/mint_turned", x, y, {"repeat": [count, x, y], "order": -1}]],
+//    "people": [["Wren", x, y, degrees from +y toward +x, "wave"]]}
+Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast& cast);
+
+}  // namespace lumora::art
