@@ -40,11 +40,11 @@ void WriteBundle(const Product& product, const fs::path& folder, const fs::path&
   std::vector<DrawnSprite> sprites;
   for (const Product::Picture& picture : product.pictures) {
     const std::string kept = ReadFile(KeptAs(picture, store)).value();
-    const std::string png = kept.substr(kept.find('\n') + 1);
-    const Vec2 origin = ReadVec2(Json::Parse(kept.substr(0, kept.find('\n'))));
-    const auto texture = Texture::Decode(png);
-    sprites.push_back(
-        {picture.name, texture, picture.pixelsPerUnit, {origin.x / texture->Width(), origin.y / texture->Height()}});
+    const size_t lineEnd = kept.find('\n');
+    const Vec2 origin = ReadVec2(Json::Parse(kept.substr(0, lineEnd)));
+    DrawnSprite sprite{.name = picture.name, .png = kept.substr(lineEnd + 1), .pixelsPerUnit = picture.pixelsPerUnit};
+    sprite.pivot = {origin.x / sprite.texture->Width(), origin.y / sprite.texture->Height()};
+    sprites.push_back(std::move(sprite));
   }
   WriteSprites(folder, sprites);
   for (const auto& [name, content] : product.files) WriteMade(folder / name, content);

@@ -98,8 +98,11 @@ void MakeFolder(const fs::path& from, const fs::path& to, const Json& palette, c
 
   std::vector<DrawnSprite> sprites;
   for (const Picture& picture : pictures) {
-    sprites.push_back({picture.name, Texture::Decode(ReadFile(picture.made).value_or("")), 100 * picture.scale,
-                       picture.pivot, picture.border});
+    sprites.push_back({.name = picture.name,
+                       .png = ReadFile(picture.made).value_or(""),
+                       .pixelsPerUnit = 100 * picture.scale,
+                       .pivot = picture.pivot,
+                       .border = picture.border});
     for (float& width : sprites.back().border) width *= picture.scale;
   }
   WriteSprites(to, sprites);

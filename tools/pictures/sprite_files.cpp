@@ -49,7 +49,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites) 
     const int width = sprite.texture->Width(), height = sprite.texture->Height();
     if (std::max(width, height) > Atlas::LargestPage / 2) {
       const std::string texture = sprite.name.generic_string() + "_picture";
-      WriteMade(folder / (texture + ".png"), sprite.texture->EncodePng());
+      WriteMade(folder / (texture + ".png"), sprite.png);
       WriteSprite(sprite, folder, texture, {0, 0, float(width), float(height)});
     } else {
       small.push_back(&sprite);

@@ -10,7 +10,8 @@ namespace lumora {
 
 struct DrawnSprite {
   std::filesystem::path name;
-  std::shared_ptr<Texture> texture;
+  std::string png;
+  std::shared_ptr<Texture> texture = Texture::Decode(png);
   float pixelsPerUnit = 100;
   std::vector<float> pivot, border;  // two shares and four widths in pixels, or none
 };
