@@ -111,6 +111,13 @@ TEST_F(Experiments, WhoWasDrawnOutIsDrawnAgainOnlyForANewVersion) {
   ++experiment.Version;
   Apply({experiment});
   EXPECT_EQ(Price(), 10);
+
+  Controller().ChangeParticipation(1, false, 0, {});
+  ++experiment.Version;
+  Download({experiment});
+  QVConfig::ApplyLocalUpdates(true);
+  Restart();  // the bundle has moved, but no frame has saved the record
+  EXPECT_EQ(Price(), 10);
 }
 
 TEST_F(Experiments, OneThatIsWithdrawnGoesAtTheNextUpdateButIsRemembered) {

@@ -198,7 +198,7 @@ TEST_F(GameEvents, OnTheDevicesTimeTheOffsetOfADateCountsForNothing) {
 
 TEST_F(GameEvents, AnUpdateKeepsWhoIsInAndDrawsTheOthersAgain) {
   Apply({Event(1), Event(2).Set("exposure", 0)});
-  const QVGameEvent old = QVGameEvents::GameEvents().at(First().Id() - 1);
+  const QVGameEvent old = First();
   Pass(1min);
   Download({Newer(Event(1).Set("exposure", 0), 6), Newer(Event(2), 7)});
   Told();
@@ -207,6 +207,18 @@ TEST_F(GameEvents, AnUpdateKeepsWhoIsInAndDrawsTheOthersAgain) {
   EXPECT_EQ(old.GetInt("prize"), 5);
   old.FinishAndRemove();  // its SDK has ended
   EXPECT_EQ(Listed(), "1 in, 2 in");
+}
+
+TEST_F(GameEvents, AnUpdateThatAKillCutsOffIsFinishedByAStartOnAWorker) {
+  Apply({Event(1), Event(2).Set("exposure", 0)});
+  Download({Newer(Event(1), 6), Newer(Event(2), 7)});
+  QVGameEvents::ApplyLocalUpdates(true);
+  Open();  // the bundles have moved, but no frame has saved the records
+  Told();
+  phone.Use().MultithreadInit(nullptr, {}, {});
+  const Subscription meanwhile = phone.Use().OnInit.On([] {});
+  ASSERT_TRUE(phone.Until([&] { return phone.Use().isInitialized.load(); }));
+  EXPECT_THAT(told, testing::UnorderedElementsAre("updated 1 for 6", "applied 2 for 7"));
 }
 
 TEST_F(GameEvents, MutationsAreThoseOfTheEntryToTheVeryEnd) {

@@ -13,6 +13,7 @@ void SafeCallback::LogError(const std::exception& error) {
 
 void SafeCallbackAfterInit::Deliver(std::function<void()> call) {
   SdkRuntime& sdk = SdkRuntime::Required();
+  if (!sdk.dispatcher.IsMainThread()) return sdk.dispatcher.Enqueue([call] { Deliver(call); });  // it owns OnInit
   if (sdk.isInitialized) return SafeCallback::Call(call);
   sdk.OnInit.On(SafeCallback::Wrap(std::move(call))).Forever();
 }
