@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -55,6 +56,16 @@ struct SubmissionStateData {
 struct SubmissionExecutorData {
   std::string Question;
   std::vector<SubmissionStateData> SubmissionStates;
+};
+
+// One look that a map object may take. A choice of looks announces itself with a vector of them, and this type.
+struct UpgradeObjectProcessData {
+  static constexpr const char* ExecutorType = "UpgradeMapObjectExecutor";
+
+  int StateIndex = 0;
+  std::shared_ptr<Sprite> Icon;
+  std::function<void(int stateIndex)> ChangeUpdateHandler;  // shows that look
+  std::function<void()> ConfirmHandler, DiscardHandler;     // for the one that shows
 };
 
 // --- tasks journal

@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <string>
 
 #include "engine/geometry/vec3int.h"
 #include "engine/objects/object.h"
@@ -15,7 +14,7 @@ class BaseMapObject : public Component, public IStateMachinesHolder {
  public:
   virtual Vec3Int GetCellPosition() const = 0;
   virtual std::shared_ptr<Sprite> GetPreview() const = 0;
-  virtual std::shared_ptr<Sprite> GetStatePreview(const std::string& stateId) const = 0;
+  virtual std::shared_ptr<Sprite> GetStatePreview(int /*position in its list*/) const { return nullptr; }
   virtual void Destroy() = 0;  // takes it from the map
 };
 

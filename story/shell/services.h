@@ -9,9 +9,11 @@ namespace lumora {
 
 class ConfigService;
 class EventDispatcherService;
+class FactoryService;
 class IPlayerProfileManager;
 class MapNavigationService;
 class StateMachineManager;
+class UpgradeService;
 class WorldService;
 struct IGameCameraManager;
 struct IInputStorageService;
@@ -26,6 +28,8 @@ struct IServices : Interface {
   std::shared_ptr<MapNavigationService> MapNavigation;
   std::shared_ptr<TileAnimationService> TileAnimation;
   std::shared_ptr<lumora::StateMachineManager> StateMachineManager;
+  std::shared_ptr<FactoryService> Factory;
+  std::shared_ptr<lumora::UpgradeService> UpgradeService;
   std::shared_ptr<IGameCameraManager> Camera;
   std::shared_ptr<IInputStorageService> Input;
   virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;

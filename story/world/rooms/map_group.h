@@ -71,7 +71,6 @@ class MapGroup final : public BaseMapObject,
   void DefaultActivateByModel(const ISerializableModel& group, IServices& services) override;
 
   std::shared_ptr<Sprite> GetPreview() const override { return nullptr; }
-  std::shared_ptr<Sprite> GetStatePreview(const std::string&) const override { return nullptr; }
   void Destroy() override;
 
   void Describe(Fields& fields) override { fields("localModel", model); }
