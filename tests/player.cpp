@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/device/input.h"
+#include "engine/draw/texture.h"
 #include "engine/objects/scenes.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
@@ -120,6 +121,15 @@ void Player::SeeLoadingScreen(const std::string& name) {
       for (const Object* object = &graphic->Owner(); object; object = object->Parent())
         if (object->name.starts_with(name) && Sight(game.world).Sees(*graphic)) return "";
     return "it does not show";
+  });
+}
+
+void Player::SeePicture(int width, int height) {
+  Until([&]() -> std::string {
+    for (const Image* image : game.world.All<Image>())
+      if (image->Shown() && image->Shown()->PixelSize() == Vec2(width, height) && Sight(game.world).Sees(*image))
+        return "";
+    return "none of this size shows";
   });
 }
 

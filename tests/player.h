@@ -38,6 +38,7 @@ class Player {
   void SeePopup(const std::string& id);
   void SeeNoPopup();
   void SeeLoadingScreen(const std::string& name);
+  void SeePicture(int width, int height);
   void SeeMovesLeft(int moves);
   void WatchTutorial(int passes);
   void SeeTheEnd();
