@@ -36,6 +36,8 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
           .settings = Unowned(settings),
           .backend = std::move(backend),
           .writeFile = mortality.Writer(),
+          .moveFile = mortality.Mover(),
+          .removeFile = mortality.Remover(),
           .appStore = mortality.MakeStore(device)};
 }
 

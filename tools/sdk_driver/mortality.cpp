@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "base/text.h"
 #include "sdk/economy/store/local_store.h"
 
 namespace lumora::driver {
@@ -38,11 +39,15 @@ class Mortality::Store final : public LocalStore, IStoreListener {
 };
 
 std::function<bool(const std::filesystem::path&, std::string_view)> Mortality::Writer() {
-  return [this](const std::filesystem::path& file, std::string_view content) {
-    bool isWritten = false;
-    Around(file.filename(), [&] { isWritten = WriteFile(file, content); });
-    return isWritten;
-  };
+  return [this](auto& file, auto content) { return AroundFile("", file, [&] { return WriteFile(file, content); }); };
+}
+
+std::function<bool(const std::filesystem::path&, const std::filesystem::path&)> Mortality::Mover() {
+  return [this](auto& from, auto& to) { return AroundFile("move-", to, [&] { return MoveFile(from, to); }); };
+}
+
+std::function<bool(const std::filesystem::path&)> Mortality::Remover() {
+  return [this](auto& file) { return AroundFile("remove-", file, [&] { return RemoveFile(file); }); };
 }
 
 std::shared_ptr<IAppStore> Mortality::MakeStore(const Device& device) { return std::make_shared<Store>(device, *this); }
@@ -50,6 +55,17 @@ std::shared_ptr<IAppStore> Mortality::MakeStore(const Device& device) { return s
 void Mortality::DieAt(std::string point, int visit) {
   fatalPoint = std::move(point);
   visitsLeft = visit;
+}
+
+// All bundles have files of the same names, so theirs begin with their folders.
+bool Mortality::AroundFile(const char* change, const std::filesystem::path& file, const std::function<bool()>& action) {
+  constexpr std::string_view bundles = "/bundleFiles/";
+  const size_t at = file.native().rfind(bundles);
+  const std::string name =
+      at == bundles.npos ? file.filename().native() : Replace(file.native().substr(at + bundles.size()), "/", "-");
+  bool isDone = false;
+  Around(change + name, [&] { isDone = action(); });
+  return isDone;
 }
 
 void Mortality::Around(const std::string& name, const std::function<void()>& action) {

@@ -14,11 +14,14 @@ struct Device;
 namespace lumora::driver {
 
 // Watches the points at which the death of the program matters, and can have it killed at one. They come in pairs
-// around each write of a file and each answer of the store: "before:credentials.qv", "after:ProcessPurchase".
+// around each write, move and removal of a file and each answer of the store: "before:credentials.qv",
+// "after:move-current-flows-7", "after:ProcessPurchase".
 class Mortality {
  public:
   // The real things, but watched; for the main thread.
   std::function<bool(const std::filesystem::path&, std::string_view)> Writer();
+  std::function<bool(const std::filesystem::path&, const std::filesystem::path&)> Mover();
+  std::function<bool(const std::filesystem::path&)> Remover();
   std::shared_ptr<IAppStore> MakeStore(const Device& device);
 
   void DieAt(std::string point, int visit);  // the first visit from now on is 1
@@ -26,6 +29,7 @@ class Mortality {
 
  private:
   class Store;
+  bool AroundFile(const char* change, const std::filesystem::path& file, const std::function<bool()>& action);
   void Around(const std::string& name, const std::function<void()>& action);
   void Pass(std::string point);
 

@@ -20,6 +20,7 @@ const std::vector<std::pair<std::string, Verbs>>& Subjects() {
       {"Exchange values and notifications; a TIME is such as 2027-01-31T18:00:00Z", MessageVerbs()},
       {"Ladders; a LADDER is a name, with its game event if it has one: AllTime, Tournament:7", LadderVerbs()},
       {"The configuration; a PATH is such as gameplay.out_of_moves", ConfigVerbs()},
+      {"Files; a PATH is one of the configuration", FileVerbs()},
       {"Game events and experiments", GameEventVerbs()},
       {"Matches and rooms; what happens there is news", MatchVerbs()},
       {"Flows; a FLOW is an id, or a name without its blanks", FlowVerbs()},

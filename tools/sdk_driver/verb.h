@@ -74,6 +74,7 @@ Verbs LadderVerbs();
 Verbs MatchVerbs();
 Verbs AnalyticsVerbs();
 Verbs ConfigVerbs();
+Verbs FileVerbs();
 Verbs GameEventVerbs();
 Verbs FlowVerbs();
 Verbs PredictionVerbs();

@@ -131,6 +131,17 @@ TEST_F(Downloads, AnAnswerOfNoLengthOrOfAnAbsurdOneIsRefused) {
   EXPECT_TRUE(FailureAs<DownloaderNotInitedException>(failure));
 }
 
+TEST_F(Downloads, StalledOnesHoldUpNeitherTheStartNorAFrameNorTheEnd) {
+  phone.settings->General.HttpRequestTimeout = 100'000;
+  server.SetSilent(true);
+  phone.Open();
+  phone.Use().Init(nullptr, {});
+  for (int frame = 0; frame < 10; ++frame) phone.Step();
+  EXPECT_TRUE(Sdk().isInitialized);
+  EXPECT_EQ(Sdk().activeDownloads, 4);  // the lists
+  phone.Quit();
+}
+
 TEST_F(Downloads, TheBackendServesNothingOutsideItsStore) {
   const TestFolder outside;
   WriteFile(outside.path / "secret", "secret");

@@ -201,6 +201,15 @@ TEST_F(FileStore, BinariesAreReadAsTextsDocumentsAndAssetBundles) {
   EXPECT_THROW(binaries.GetBinaryAvailability("unknown"), FileInfoNotFoundException);
 }
 
+TEST_F(FileStore, WhatAnOlderLayoutHasLeftGoesAtTheStart) {
+  Boot();
+  ASSERT_TRUE(Bring(Event, {"map/1"}));
+  WriteFile(OnDisk("bundles/old"), "");
+  phone.Kill();
+  phone.Start();
+  EXPECT_FALSE(exists(OnDisk("bundles")) || exists(OnDisk("fileStorage/map-1")) || Files().IsFileInfoExist("map/1"));
+}
+
 TEST_F(FileStore, ItsRecordsKeepTheirForm) {
   const std::string text =
       R"({"Files":{"a/1":{"Location":"a/1","LocalHash":"l","ServerHash":"s","TotalSize":9,"ReadySize":4,"Status":1,)"
