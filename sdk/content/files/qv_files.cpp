@@ -16,11 +16,8 @@ struct FilesHooks {
 FilesHooks& CurrentFilesHooks() { return SdkRuntime::Required().Use<FilesHooks>(); }
 
 template <class Heard, class Value>
-void TellOfFile(SdkRuntime& sdk, Event<Heard>& event, Value value) {
-  const auto tell = [&event, value] {
-    SafeCallbackAfterInit::Call(std::function([&event, value] { event.Fire(value); }));
-  };
-  sdk.dispatcher.IsMainThread() ? tell() : sdk.dispatcher.Enqueue(tell);
+void TellOfFile(Event<Heard>& event, Value value) {
+  SafeCallbackAfterInit::Call(std::function([&event, value] { event.Fire(value); }));
 }
 
 }  // namespace
@@ -43,14 +40,14 @@ std::shared_ptr<QVBaseHashAlgorithm> QVFiles::HashAlgorithmOf(SdkRuntime& sdk) {
 
 void QVFiles::Inject(SdkRuntime& sdk, FileStorageController& files) {
   FilesHooks& hooks = sdk.Use<FilesHooks>();
-  const auto forward = [&sdk](Event<std::exception_ptr>& from, Event<std::exception_ptr>& to) {
-    from.On([&sdk, &to](std::exception_ptr failure) { TellOfFile(sdk, to, failure); }).Forever();
+  const auto forward = [](Event<std::exception_ptr>& from, Event<std::exception_ptr>& to) {
+    from.On([&to](std::exception_ptr failure) { TellOfFile(to, failure); }).Forever();
   };
   forward(BundlePersistenceManager::WriteOnDiskFailed(sdk), hooks.bundleFileFailed);
   forward(files.Downloader.WriteOnDiskFailed, hooks.bundleFileFailed);
   forward(PersistenceManager::WriteOnDiskFailed(sdk), hooks.stateFileFailed);
-  const auto onRemoved = [&sdk, &hooks](const std::string& location, const std::string& path) {
-    TellOfFile(sdk, hooks.fileRemoved, QVRemovedFileInfo{location, path});
+  const auto onRemoved = [&hooks](const std::string& location, const std::string& path) {
+    TellOfFile(hooks.fileRemoved, QVRemovedFileInfo{location, path});
   };
   files.OnFileRemoved.On(onRemoved).Forever();
 }
