@@ -16,6 +16,8 @@ void TileMap::Patch::Describe(Fields& fields) {
   fields("color", color);
   fields("cell", cell);
   fields("size", size);
+  fields("rows", rows);
+  fields("legend", legend);
 }
 
 void TileMap::Describe(Fields& fields) {
@@ -24,9 +26,14 @@ void TileMap::Describe(Fields& fields) {
 }
 
 void TileMap::CheckContent(ContentCheck& check) const {
-  for (const Patch& patch : patches)
+  for (const Patch& patch : patches) {
     if (patch.size.x < 1 || patch.size.y < 1)
       check.Refuse(*this, "the patch at " + patch.cell.Text() + " covers no cell");
+    for (const std::string& row : patch.rows)
+      for (const char letter : row)
+        if (letter != '.' && letter != ' ' && !patch.legend.Contains(std::string(1, letter)))
+          return check.Refuse(*this, "the legend of the patch at " + patch.cell.Text() + " lacks " + letter);
+  }
 }
 
 const TileGrid& TileMap::GetGrid() const {
@@ -37,12 +44,20 @@ const TileGrid& TileMap::GetGrid() const {
 
 std::map<Vec3Int, TileMap::Entry>& TileMap::Entries() const {
   if (std::exchange(laid, true)) return entries;
-  for (const Patch& patch : patches)
-    for (int x = 0; x < patch.size.x; ++x)
-      for (int y = 0; y < patch.size.y; ++y)
-        entries[patch.cell + Vec3Int{x, y}] = {std::make_shared<Tile>(patch.sprite, patch.color),
-                                               {patch.sprite, patch.color}};
+  for (const Patch& patch : patches) Lay(patch);
   return entries;
+}
+
+void TileMap::Lay(const Patch& patch) const {
+  const auto put = [&](int x, int y, const std::shared_ptr<Sprite>& sprite) {
+    entries[patch.cell + Vec3Int{x, y}] = {std::make_shared<Tile>(sprite, patch.color), {sprite, patch.color}};
+  };
+  for (int y = 0; y < std::ssize(patch.rows); ++y)
+    for (int x = 0; x < std::ssize(patch.rows[y]); ++x)
+      if (const auto* sprite = patch.legend.Find(std::string(1, patch.rows[y][x]))) put(x, y, *sprite);
+  if (!patch.rows.empty()) return;
+  for (int x = 0; x < patch.size.x; ++x)
+    for (int y = 0; y < patch.size.y; ++y) put(x, y, patch.sprite);
 }
 
 void TileMap::SetTile(Vec3Int cell, std::shared_ptr<Tile> tile) {

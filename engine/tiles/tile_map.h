@@ -31,7 +31,11 @@ class Tile {
 // space of its own object. A document paints it with patches of plain tiles, later ones over earlier ones:
 //
 //   {"class": "TileMap", "patches": [{"sprite": "art/grass", "cell": [-10, -10], "size": [30, 30]},
-//                                    {"sprite": "art/stone", "cell": [2, 3], "color": "$sand"}]}
+//                                    {"sprite": "art/stone", "cell": [2, 3], "color": "$sand"},
+//                                    {"cell": [5, 0], "rows": ["ss.", "sws"], "legend": {"s": "art/stone", "w":
+//                                    "art/well"}}]}
+//
+// Rows go from the cell towards higher y, their letters towards higher x; "." and " " paint nothing.
 class TileMap final : public Component {
  public:
   Vec3 anchor{0.5f, 0.5f, 0};  // where in its cell a sprite's pivot stands
@@ -67,6 +71,8 @@ class TileMap final : public Component {
     std::shared_ptr<Sprite> sprite;
     Color color;
     Vec3Int cell, size{1, 1};
+    std::vector<std::string> rows;
+    OrderedMap<std::string, std::shared_ptr<Sprite>> legend;
     void Describe(Fields& fields);
   };
   struct Entry {
@@ -74,6 +80,7 @@ class TileMap final : public Component {
     TileData shown;
   };
   std::map<Vec3Int, Entry>& Entries() const;  // with the patches laid
+  void Lay(const Patch& patch) const;
   void Refresh(Vec3Int cell, Entry& entry);
 
   std::vector<Patch> patches;

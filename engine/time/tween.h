@@ -154,6 +154,7 @@ struct Shaking {
   int vibrato = 10;
   float randomness = 90;
   bool fadesOut = true;
+  bool snaps = false;  // to whole units
 };
 Tween ShakeScale(Object& object, const Shaking& how);
 Tween ShakePosition(Object& object, const Shaking& how);

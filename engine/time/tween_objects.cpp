@@ -181,7 +181,8 @@ Tween Shake(Object& object, const Shaking& how, Vec3 (*get)(const Object&), void
     return [=, from = get(*target)](float progress) {
       const float at = Clamp01(progress) * static_cast<float>(offsets.size() - 1);
       const size_t i = std::min(static_cast<size_t>(at), offsets.size() - 2);
-      set(*target, from + Lerp(offsets[i], offsets[i + 1], at - static_cast<float>(i)));
+      const Vec3 now = from + Lerp(offsets[i], offsets[i + 1], at - static_cast<float>(i));
+      set(*target, how.snaps ? Vec3(std::round(now.x), std::round(now.y), std::round(now.z)) : now);
     };
   });
   return tween.With(Ease::Linear);

@@ -20,6 +20,10 @@ std::shared_ptr<IPlayerProfileManager> AppServices::PlayerProfile() const {
 
 std::string AppServices::GetCurrentSceneName() const { return entryPoint ? entryPoint->Owner().GetScene().name : ""; }
 
+int AppServices::CurrentTimeSec() const {
+  return static_cast<int>(module->Get<ITimeManager>()->GetCurrentTime().UnixSeconds());
+}
+
 void AppServices::InitializeConfigService() { Config = std::make_shared<ConfigService>(world->Use<Assets>()); }
 
 void AppServices::InitializeGameServices() {

@@ -20,13 +20,14 @@ class AppServices : public IServices {
 
   std::shared_ptr<IPlayerProfileManager> PlayerProfile() const override;
   std::string GetCurrentSceneName() const override;
+  int CurrentTimeSec() const override;
 
   // --- in the order of a scene's life
   void SetEntryPoint(Component& component) { entryPoint = component; }
   void InitializeConfigService();
   void InitializeGameServices();
   void ReloadGameServices();  // in place of that, when the scene starts again
-  void CompleteInjection();   // the world is built
+  void CompleteInjection() override;
   void Destroy(IServices* next = nullptr) { OnDestroyed.Fire(next, *this); }
 
   // --- services by their contracts, beside the sets

@@ -2,6 +2,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
+#include "story/shell/services.h"
 
 namespace lumora {
 
@@ -29,6 +30,10 @@ void ConfigService::TakeNameConfig() {
       "Can't load name config. Please create name config in editor from context menu. Temporary name config was "
       "created");
   nameConfig = std::make_shared<NameConfigModel>();
+}
+
+std::shared_ptr<Sprite> EmptyTileSprite(const IServices& services) {
+  return services.Config && services.Config->gameConfig ? services.Config->gameConfig->emptyTileSprite : nullptr;
 }
 
 }  // namespace lumora

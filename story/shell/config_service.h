@@ -9,6 +9,7 @@
 namespace lumora {
 
 class Assets;
+struct IServices;
 
 // Loads the two configurations of a map scene from the built-in resources.
 class ConfigService : public Alive {
@@ -29,5 +30,7 @@ class ConfigService : public Alive {
   Assets& assets;
   int loadsUnderWay = 0;
 };
+
+std::shared_ptr<Sprite> EmptyTileSprite(const IServices& services);  // null without a configuration
 
 }  // namespace lumora

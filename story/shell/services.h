@@ -13,6 +13,7 @@ class FactoryService;
 class IPlayerProfileManager;
 class MapNavigationService;
 class StateMachineManager;
+class StorageService;
 class UpgradeService;
 class WorldService;
 struct IGameCameraManager;
@@ -24,6 +25,7 @@ struct TileAnimationService;
 struct IServices : Interface {
   std::shared_ptr<ConfigService> Config;
   std::shared_ptr<EventDispatcherService> Dispatcher;
+  std::shared_ptr<StorageService> Storage;
   std::shared_ptr<WorldService> World;
   std::shared_ptr<MapNavigationService> MapNavigation;
   std::shared_ptr<TileAnimationService> TileAnimation;
@@ -35,6 +37,8 @@ struct IServices : Interface {
   virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;
 
   virtual std::string GetCurrentSceneName() const = 0;  // of the map; empty when there is none
+  virtual int CurrentTimeSec() const = 0;               // since 1970
+  virtual void CompleteInjection() = 0;                 // the world is built
 
   bool IsInitialized = false;  // a world has been built, once
   bool ReloadProcess = false;  // the scene starts again without being loaded

@@ -30,6 +30,7 @@ class IsometricWorld final : public Component, public IWorldSaveLock {
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void LockRooms(IServices& services) const;
   void StartWorld(IServices& services, std::shared_ptr<WorldInitializer> chosen);
 
   std::shared_ptr<WorldInitializer> initializer;

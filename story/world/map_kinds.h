@@ -50,6 +50,7 @@ std::string NameOfKind(E kind) {
 inline Vec3Int Flat(Vec3Int cell) { return {cell.x, cell.y}; }
 // The rectangle that a size spans from a cell, x by x; a negative one spans towards lower cells.
 std::vector<Vec3Int> CellsSpanned(Vec3Int anchor, Vec3Int size);
+std::vector<Vec3Int> CellsSpanned(Vec3Int anchor, const std::vector<Vec3Int>& sizes);  // one after the other
 // As the screen's rows show them: up left, up, up right, left, right, down left, down, down right.
 std::array<Vec3Int, 8> NeighboursOf(Vec3Int cell);
 using NeighboursStatus = std::array<bool, 8>;  // in that order

@@ -1,6 +1,5 @@
 #pragma once
 #include <functional>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -21,6 +20,7 @@ class MapObject;
 class NpcPhysicsController;
 class NpcView;
 class Object;
+class ObjectLayerController;
 class PhysicsLayerController;
 class PhysicsObject;
 class Sprite;
@@ -50,7 +50,7 @@ class MapNavigationService {
   FloorLevel GetHighestFloorLevel(Vec3 world) const { return GetHighestFloorLevel(WorldToCell(world)); }
 
   bool SetMainCharacterFloorLevel(FloorLevel level);  // false: it was that one
-  FloorLevelVisibility GetFloorLevelVisibility(FloorLevel currentGroupFloorLevel);
+  FloorLevelVisibility GetFloorLevelVisibility(FloorLevel currentGroupFloorLevel) const;
 
   // --- places
   Vec3Int WorldToCell(Vec3 world) const;
@@ -104,7 +104,7 @@ class MapNavigationService {
   // The first that is a T, in the order of ObjectType, the modifier last.
   template <class T = UpgradableMapObject>
   T* GetUpgradableObjectByPosition(Vec3Int cell, FloorLevel level) const {
-    for (auto* object : ObjectsByType(cell, level))
+    for (auto* object : StackedOn(cell, level, true))
       if (auto* found = dynamic_cast<T*>(object)) return found;
     return nullptr;
   }
@@ -136,11 +136,11 @@ class MapNavigationService {
  private:
   FloorController& Floor(FloorLevel level) const;
   BaseLayerController& Grid() const;
-  std::vector<UpgradableMapObject*> ObjectsByType(Vec3Int cell, FloorLevel level) const;
+  ObjectLayerController& LayerFor(ObjectType type, FloorLevel level) const;
+  std::vector<UpgradableMapObject*> StackedOn(Vec3Int cell, FloorLevel level, bool byType) const;
 
   const std::shared_ptr<WorldService> worldService;
   OrderedMap<FloorLevel, Ref<FloorController>> floors;
-  std::map<std::pair<FloorLevel, FloorLevel>, FloorLevelVisibility> floorsVisibility;
   FloorLevel mainCharacterFloorLevel = FloorLevel::Editor;
 };
 using IMapNavigationService = MapNavigationService;

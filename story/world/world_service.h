@@ -4,6 +4,7 @@
 
 #include "base/ordered_map.h"
 #include "engine/objects/alive.h"
+#include "story/shell/math_utils.h"
 #include "story/world/map_kinds.h"
 
 namespace lumora {
@@ -44,11 +45,8 @@ class WorldService {
   std::vector<MapObject*> GetMapObjectsByType(ObjectType type) const;
 
   // --- in cells, around the rooms
-  struct Limits {
-    Vec3Int min, max;
-  };
-  Limits GetWorldMinMax() const;
-  Limits GetFloorMinMax(FloorLevel floor) const;
+  CellLimits GetWorldMinMax() const;
+  CellLimits GetFloorMinMax(FloorLevel floor) const;
   Vec3Int GetWorldSize() const;  // of a box that holds the origin, too
   int GetWorldDepth() const;
 
@@ -56,8 +54,6 @@ class WorldService {
 
  private:
   std::vector<Vec3Int> GroupLimits(std::optional<FloorLevel> floor) const;
-
-  OrderedMap<std::string, std::vector<std::string>> objectsIdWithTag;
 };
 using IWorldService = WorldService;
 

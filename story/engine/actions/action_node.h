@@ -48,13 +48,12 @@ class BaseActionNode : public StoryServiceNode, public IResetable, public IValid
     return std::make_shared<Executor>(std::move(model), storyService, TriggeredBy::Mission);
   }
 
-  ValueInput<bool> resolveStuck = true;
+  ValueInput<bool> resolveStuck = true, isInstant;
   std::shared_ptr<Container> container;
   std::shared_ptr<BaseExecutor> executor;  // of the last run; null when it could not be made
 
  private:
   ValueInput<float> inputDelay, stuckTimeout = 30;
-  ValueInput<bool> isInstant;
   FlowOutput completed;
   float actionTime = 0;
   bool isProcessing = false, onCompleteWasCalled = false, validationIsNeeded = false;

@@ -1,25 +1,15 @@
 #pragma once
-#include <array>
 #include <functional>
 #include <optional>
 
 #include "engine/geometry/curve.h"
-#include "engine/geometry/vec3int.h"
 #include "engine/objects/object.h"
+#include "story/world/camera/camera_bounds.h"
 
 namespace lumora {
 
 class Camera;
 class TileMap;
-
-// Where a camera's centre may be, so that all it sees lies within a diamond of cells.
-struct CameraBounds {
-  CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect);
-  float SignedDistance(Vec2 point) const;  // negative inside
-  Vec2 Normal(Vec2 point) const;           // away from it
-
-  std::array<Vec2, 4> polygon;  // bottom, left, top, right
-};
 
 // Moves and zooms the camera of a map, for the player and for the story. It keeps its z. Sizes are orthographic sizes;
 // a curve without keys is none.
@@ -36,7 +26,7 @@ class CameraController final : public Component {
   Curve shiftInDirectionDampingSpeed;
   bool useDefaultCameraPosition = true;
   Vec3Int defaultCameraPosition;
-  Ref<TileMap> Tilemap;  // else that of a floor's ground
+  Ref<TileMap> Tilemap;  // else that of a floor's ground; with one, the content check sees whether the zoom fits
   bool UseCameraBounds = true;
 
   Camera& GetCamera() const;
@@ -85,6 +75,7 @@ class CameraController final : public Component {
   using Show = std::function<void(float share)>;
 
   Vec2 Place() const { return Owner().Position().XY(); }
+  float FrameTime() const;
   void PlaceAt(Vec2 place);
   bool FindTilemap();
   std::optional<CameraBounds> BoundsOf(Vec3Int min, Vec3Int max);
@@ -92,7 +83,7 @@ class CameraController final : public Component {
   void Follow();
   void Glide();
   void ApproachZoom();
-  void ApplyZoom(float size, std::optional<Vec2> viewportFocus);
+  void ApplyZoom(float size);  // about the focus
   void ZoomByHand(float size, Vec2 viewportFocus);
   Show StartMove(Vec3 position);
   Show StartZoom(float size);

@@ -11,7 +11,7 @@ class MapNavigationService;
 class CameraManager {
  public:
   using Zoom = CameraController::Zoom;
-  // Without a CameraController in the scene every call throws.
+  // Without a CameraController in the scene calls throw, but for those that end something.
   CameraManager(World& world, std::shared_ptr<MapNavigationService> navigation);
 
   CameraController& Controller() const { return *mainCamera; }

@@ -51,7 +51,7 @@ class GameInputController {
   };
 
   World& GetWorld() const;
-  Vec2 ToViewport(Vec2 pixels) const;
+  Vec2 ToViewport(Vec2 screen) const;
   void Zoom(const Input& input);
   void Follow(const Touch& touch);
   void BeginPress(Vec2 at);

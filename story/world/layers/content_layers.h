@@ -37,6 +37,8 @@ class Pile {
   std::vector<Ref<T>> things;
 };
 
+MapObject* FirstOfType(const Pile<MapObject>& objects, ObjectType type);
+
 template <class T>
 class TileContentMap {
  public:

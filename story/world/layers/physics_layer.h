@@ -6,13 +6,14 @@
 
 namespace lumora {
 
-class GroupPlaceholder;
+class MapGroup;
 class MapObject;
 class NavSurface;
 class NpcPhysicsController;
 class NpcView;
 class PhysicsObject;
 class Template;
+struct GroupPlaceholder;
 
 // The hidden ground of a floor, on which people's bodies walk around obstacles. Its object has a grid of its own, flat
 // in x and z. All that it makes lies below its tile map, and goes when it is initialised again.
@@ -29,20 +30,17 @@ class PhysicsLayerController final : public BaseLayerController {
   void CreateTileObstacle(Vec3Int cell);
   void ClearTileObastacles();
 
-  // A rectangle of cells.
-  struct Area {
-    Vec3Int cell, size;
-  };
   // Unless the scene gives it a `navigationMesh`, one can walk wherever its floor has rooms.
-  void SetRoomAreas(const std::vector<Area>& rooms);
+  void SetRooms(const std::vector<MapGroup*>& rooms);
 
   void UpdateSortingOrder(FloorLevel level) override;
   void Describe(Fields& fields) override;
 
  private:
   void InitializeTileMap() override;
-  Object& Make(const Template& source);
-  Rect Covered(Vec3Int size) const;  // from a cell's corner; its y is z
+  template <class T>
+  T& Make(const std::shared_ptr<Template>& source);  // without one, a bare object
+  Vec2 Extent(Vec3Int size) const;                   // along x and z
 
   Ref<NavSurface> navigationMesh;
   std::shared_ptr<Template> objectTemplate, playerTemplate;

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-class GroupPlaceholder;
 class MapGroupStateMachine;
+struct GroupPlaceholder;
 
 // What a map object asks of the room that holds it.
 struct IUpgradableObjectParent : Interface {
@@ -85,7 +85,7 @@ class MapGroup final : public BaseMapObject,
 
   IServices* appServices = nullptr;
   std::shared_ptr<MapGroupStateMachine> stateMachine;
-  std::vector<Subscription> listening;
+  Subscription changingGroup, changingFloor;
   bool outdoorPreviewMode = false;
 };
 

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/draw/drawable.h"
+#include "story/objects/upgrade_model.h"
 
 namespace lumora {
 
@@ -9,6 +10,22 @@ namespace lumora {
 struct GroupPlaceholder final : Component {
   Event<> OnPlaceholderRemoved;
   void Destroyed() override { OnPlaceholderRemoved.Fire(); }
+};
+
+// Shows a modifier's tiles within such a template. Changes show when it is enabled the next time.
+class MapModifierPlaceholder final : public Component {
+ public:
+  void AddTile(MapModifierElementModel tile) { tiles.push_back(std::move(tile)); }
+  void ClearTiles() { tiles.clear(); }
+  void SetSorting(SortingLayer layer, int order) { sortingLayerId = layer, sortingOrder = order; }
+
+  void Describe(Fields& fields) override;
+  void Enabled() override;
+
+ private:
+  SortingLayer sortingLayerId;
+  int sortingOrder = 0;
+  std::vector<MapModifierElementModel> tiles;
 };
 
 }  // namespace lumora
