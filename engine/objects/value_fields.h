@@ -24,4 +24,14 @@ struct FieldTraits<TimeSpan> {
   static void Write(const TimeSpan& field, JsonWriter& out) { out.Text(TimeSpanText(field)); }
 };
 
+// For Fields::Converted: an enumeration that content names, where saved games number it.
+template <class E>
+struct EnumAsNumber {
+  static void Read(E& field, const Json& json, FieldReader&) {
+    if (json.Int() < 0 || json.Int() >= std::ssize(EnumNames<E>)) detail::FailOutOfRange(json);
+    field = static_cast<E>(json.Int());
+  }
+  static void Write(const E& field, JsonWriter& out) { out.Int(static_cast<int>(field)); }
+};
+
 }  // namespace lumora

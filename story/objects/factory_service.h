@@ -19,9 +19,9 @@ struct IFactoryCreator : Interface {
   // Placed and activated.
   virtual Component* Create(IServices& services, const Component& sample, Vec3 cell, FloorLevel floor) = 0;
   // The variant that fits the cell's neighbours; null when the rules have none.
-  virtual Component* Create(IServices& services, const MapObjectRules& rules, Vec3Int cell, FloorLevel floor);
+  virtual Component* Create(IServices& services, MapObjectRules& rules, Vec3Int cell, FloorLevel floor);
   // Replaces those on this floor that the rules know by the variants that fit now.
-  virtual void SubstituteTemplateSamplesByRules(IServices& services, const MapObjectRules& rules,
+  virtual void SubstituteTemplateSamplesByRules(IServices& services, MapObjectRules& rules,
                                                 const std::vector<Component*>& entities, FloorLevel floor);
 };
 
@@ -37,16 +37,16 @@ class FactoryService {
 
   template <class T>
   T* Create(const T& sample) const {
-    return static_cast<T*>(CreatorOf(sample).Create(sample));
+    return static_cast<T*>(CreatorOf(typeid(sample)).Create(sample));
   }
   template <class T>
   T* Create(IServices& services, const T& sample, Vec3 cell, FloorLevel floor) const {
-    return static_cast<T*>(CreatorOf(sample).Create(services, sample, cell, floor));
+    return static_cast<T*>(CreatorOf(typeid(sample)).Create(services, sample, cell, floor));
   }
   // Without rules the sample itself.
-  Component* Create(IServices& services, const Component& sample, const MapObjectRules* rules, Vec3Int cell,
+  Component* Create(IServices& services, const Component& sample, MapObjectRules* rules, Vec3Int cell,
                     FloorLevel floor) const;
-  void SubstituteTemplateSamplesByRules(IServices& services, const MapObjectRules& rules,
+  void SubstituteTemplateSamplesByRules(IServices& services, MapObjectRules& rules,
                                         const std::vector<Component*>& entities, FloorLevel floor) const;
 
   // When the frame ends; null is ignored. A component takes its scene object along.
@@ -58,7 +58,7 @@ class FactoryService {
   }
 
  private:
-  IFactoryCreator& CreatorOf(const Component& sample) const;
+  IFactoryCreator& CreatorOf(std::type_index type) const;
 
   std::unordered_map<std::type_index, std::shared_ptr<IFactoryCreator>> creators;
 };

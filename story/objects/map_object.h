@@ -38,11 +38,11 @@ class MapObject : public UpgradableMapObject {
   void FindPlace() override;
   void LeavePlace() override;
   void OnMouseUpInEditor(Vec3Int cell) override;
-  void DefaultDeactivateByModel(const ISerializableModel&) override;
   void Destroyed() override;
 
  protected:
   void Initialize() override;
+  void Unregister() override;
   BaseObjectView& AddView() override;
   virtual std::shared_ptr<MapObjectStateMachine> MakeStateMachine();
   virtual void CreateWalkLinks(PhysicsObject&) {}
@@ -117,12 +117,11 @@ class MapModifier final : public UpgradableMapObject {
   void ForceCreate() override {}  // it always has a record
   void SwitchStateForEditing(const std::string& stateId) const { OnUpgradeSelectedInEditor.Fire(stateId); }
   Event<const std::string&> OnUpgradeSelectedInEditor;
-  void DefaultDeactivateByModel(const ISerializableModel&) override;
   void Disabled() override;
-  void Destroyed() override;
 
  private:
   void Initialize() override;
+  void Unregister() override;
   BaseObjectView& AddView() override;
 };
 

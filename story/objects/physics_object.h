@@ -44,11 +44,12 @@ class PhysicsObject final : public Component {
 
  private:
   struct LinkEnd {
-    Vec3 point;
+    Vec3Int cell;
     FloorLevel floor;
+    Vec3 offset{};  // from its corner
   };
-  void CreateWalkLink(LinkEnd start, LinkEnd end);
-  Object& CreateLinkEnd(const char* name, LinkEnd end);
+  void CreateWalkLink(const LinkEnd& start, const LinkEnd& end);
+  Object& CreateLinkEnd(const char* name, const LinkEnd& end);
 
   IServices* appServices = nullptr;
   Ref<PhysicsLayerController> physicLayer;

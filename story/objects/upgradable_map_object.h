@@ -63,6 +63,7 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
   // --- the tree of looks; whatever is not found is null
   const BaseObjectUpgradeModel* GetUpgradeModelById(const std::string& id) const;
   const BaseObjectUpgradeModel* GetCurrentStateUpgradeModel() const;  // the first when the saved one is unknown
+  const BaseObjectUpgradeModel& CurrentLook() const;                  // the same; a blank one when it has none
   const BaseObjectUpgradeModel* GetRootUpgrade() const;
   States FindListUpgradeModelByParentId(const std::string& id) const;  // in the order of the list
   States GetCurrentStateChildsUpgradeModel() const;                    // these by their index
@@ -110,6 +111,7 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
   // --- for an editor
   virtual void ForceCreate();  // a blank record and new progress
   void UpdateModel() {}        // before its record is written
+  void DefaultDeactivateByModel(const ISerializableModel&) override;
   virtual void OnMouseUpInEditor(Vec3Int cell);
   void UpdateObjectAfterEditorsChanges() const { OnUpdatedInEditor.Fire(); }
   Event<> OnUpdatedInEditor;
@@ -123,9 +125,9 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
 
  protected:
   virtual void Initialize() = 0;
+  virtual void Unregister() = 0;
   virtual BaseObjectView& AddView() = 0;
   void InitializeView();
-  void InitializeInput();
   void StartStateMachine(std::shared_ptr<MapObjectStateMachine> machine);
   BaseObjectUpgradeModel* CurrentState() { return const_cast<BaseObjectUpgradeModel*>(GetCurrentStateUpgradeModel()); }
 
@@ -134,6 +136,8 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
 
  private:
   void ApplyHiddenState();
+  void EndStateMachine();
+  void Bind(IUpgradableObjectParent* room, Object& parent);
 
   Ref<BaseObjectView> view;
   std::shared_ptr<OutdoorStateMachine> outdoorController;

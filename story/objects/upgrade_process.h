@@ -40,7 +40,8 @@ class UpgradeObjectProcess : public std::enable_shared_from_this<UpgradeObjectPr
                        std::function<void()> onFinishProcess, bool upgradeFromParent);
 
   bool IsUpgradeFromParent() const { return upgradeFromParent; }
-  bool IsValidate(bool fromParent) const;  // all of the tag offer equally many looks
+  std::vector<Ref<UpgradableMapObject>> Objects() const;  // each once, the chosen one first; none if that is unknown
+  bool IsValidate(bool fromParent) const;                 // all of the tag offer equally many looks
 
   // Offers the looks to the HUD, with OnExecutorExecuteSignal; a single one is taken at once. Whatever the objects
   // were busy with ends.

@@ -3,18 +3,6 @@
 #include "engine/objects/value_fields.h"
 
 namespace lumora {
-namespace {
-
-// Content names floors; saved games number them.
-struct FloorAsNumber {
-  static void Read(FloorLevel& field, const Json& json, FieldReader&) {
-    if (json.Int() < 0 || json.Int() >= std::ssize(EnumNames<FloorLevel>)) detail::FailOutOfRange(json);
-    field = static_cast<FloorLevel>(json.Int());
-  }
-  static void Write(const FloorLevel& field, JsonWriter& out) { out.Int(static_cast<int>(field)); }
-};
-
-}  // namespace
 
 void NpcModelEntity::Describe(Fields& fields) {
   fields("SceneName", SceneName);
@@ -22,7 +10,7 @@ void NpcModelEntity::Describe(Fields& fields) {
   fields("SpawnPosition", SpawnPosition);
   fields("SpawnRotation", SpawnRotation);
   fields("CustomAnimation", CustomAnimation);
-  fields.Converted<FloorAsNumber>("FlorLevel", FlorLevel);
+  fields.Converted<EnumAsNumber<FloorLevel>>("FlorLevel", FlorLevel);
 }
 
 void StoryProgressPlayerProfile::Describe(Fields& fields) {

@@ -43,7 +43,7 @@ class BaseObjectView : public Component {
   // --- animations
   virtual void PlayAnimation(int /*trackIndex*/, const std::string& /*name*/, bool /*isLoop*/) {}
   virtual void StopAnimation() {}
-  // Asked for in every frame until it calls back, near the start of the animation that runs.
+  // Asked for in every frame until it calls back, from within, near the start of the animation that runs.
   virtual void PlayReversedAnimation(const std::function<void()>& /*completeAction*/, float /*newTime*/) {}
   virtual std::optional<ObjectAnimationState> GetAnimationState() const { return std::nullopt; }
   virtual void SetAnimationState(const ObjectAnimationState&) {}

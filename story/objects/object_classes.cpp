@@ -1,0 +1,31 @@
+#include "story/objects/object_classes.h"
+
+#include "framework/module_frame/module.h"
+#include "story/objects/editing/placement_rules.h"
+#include "story/objects/map_object.h"
+#include "story/objects/object_parts.h"
+#include "story/objects/object_profile.h"
+#include "story/objects/physics_object.h"
+
+namespace lumora {
+
+void AddMapObjectClasses(ModuleLibrary& library) {
+  library.Add<MapObjectProgressPlayerProfile>();
+
+  library.Add<MapObject>();
+  library.Add<MapObject3D>();
+  library.Add<DoorObject>();
+  library.Add<WindowObject>();
+  library.Add<StairsObject>();
+  library.Add<WallBlockerObject>();
+  library.Add<MapModifier>();
+  library.Add<ParticlesActivatorOnUpgrade>();
+  library.Add<PhysicsObject>();
+  library.Add<PhysicsObjectForTileMap>();
+
+  library.Add<MapObjectRules>();
+  library.Add<MapSpriteRules>();
+  library.Add<RigAnimationRules>();
+}
+
+}  // namespace lumora

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace lumora {
+
+struct ModuleLibrary;
+
+void AddMapObjectClasses(ModuleLibrary& library);
+
+}  // namespace lumora

@@ -1,0 +1,104 @@
+// What an UpgradableMapObject knows of the tree of its looks.
+#include <algorithm>
+
+#include "base/guid.h"
+#include "base/random.h"
+#include "engine/assets/content_check.h"
+#include "story/objects/upgradable_map_object.h"
+
+namespace lumora {
+namespace {
+
+UpgradableMapObject::States ByStateIndex(UpgradableMapObject::States states) {
+  std::ranges::stable_sort(states, {}, &BaseObjectUpgradeModel::stateIndex);
+  return states;
+}
+
+int SeedOfPlayer(const Guid& player) {
+  const auto& bytes = player.bytes;
+  uint32_t seed = uint32_t{bytes[10]} << 24 | bytes[15];
+  for (int i = 0; i < 8; ++i) seed ^= uint32_t{bytes[i]} << (24 - i % 4 * 8);
+  return static_cast<int32_t>(seed);
+}
+
+}  // namespace
+
+const BaseObjectUpgradeModel* UpgradableMapObject::GetUpgradeModelById(const std::string& id) const {
+  const auto found = std::ranges::find(upgradeList, id, &BaseObjectUpgradeModel::id);
+  return found == upgradeList.end() ? nullptr : &*found;
+}
+
+const BaseObjectUpgradeModel* UpgradableMapObject::GetCurrentStateUpgradeModel() const {
+  if (upgradeList.empty()) return nullptr;
+  const auto* saved = ProgressModel && upgradeList.size() > 1 ? GetUpgradeModelById(ProgressModel->upgradeId) : nullptr;
+  return saved ? saved : &upgradeList.front();
+}
+
+const BaseObjectUpgradeModel& UpgradableMapObject::CurrentLook() const {
+  static const BaseObjectUpgradeModel blank;
+  return upgradeList.empty() ? blank : *GetCurrentStateUpgradeModel();
+}
+
+const BaseObjectUpgradeModel* UpgradableMapObject::GetRootUpgrade() const {
+  const States roots = FindListUpgradeModelByParentId("");
+  return !roots.empty() ? roots.front() : upgradeList.empty() ? nullptr : &upgradeList.front();
+}
+
+UpgradableMapObject::States UpgradableMapObject::FindListUpgradeModelByParentId(const std::string& id) const {
+  States children;
+  for (const BaseObjectUpgradeModel& state : upgradeList)
+    if (state.parentStateId == id) children.push_back(&state);
+  return children;
+}
+
+UpgradableMapObject::States UpgradableMapObject::GetCurrentStateChildsUpgradeModel() const {
+  return ByStateIndex(FindListUpgradeModelByParentId(ProgressModel ? ProgressModel->upgradeId : CurrentLook().id));
+}
+
+UpgradableMapObject::States UpgradableMapObject::GetCurrentStateSiblingsUpgradeModel() const {
+  return ByStateIndex(FindListUpgradeModelByParentId(CurrentLook().parentStateId));
+}
+
+UpgradableMapObject::States UpgradableMapObject::GetOfferedStates(bool fromParent) const {
+  return fromParent ? GetCurrentStateChildsUpgradeModel() : GetCurrentStateSiblingsUpgradeModel();
+}
+
+int UpgradableMapObject::GetUpgradeLevelByUpgradeStateId(const std::string& id) const {
+  int depth = -1;
+  for (const auto* state = GetUpgradeModelById(id); state && depth < std::ssize(upgradeList); ++depth)
+    state = state->parentStateId.empty() ? nullptr : GetUpgradeModelById(state->parentStateId);
+  return depth;  // in a cycle: the number of looks
+}
+
+const BaseObjectUpgradeModel* UpgradableMapObject::GetClosestUpgradeToLevel(int maxLevel, const Guid& player) const {
+  States depth{GetRootUpgrade()};
+  for (int level = 1; level <= maxLevel && level < std::ssize(upgradeList); ++level) {
+    States deeper;
+    for (const auto* state : depth)
+      for (const auto* child : FindListUpgradeModelByParentId(state->id)) deeper.push_back(child);
+    if (deeper.empty()) break;
+    depth = std::move(deeper);
+  }
+  return depth[SeededRandom(SeedOfPlayer(player)).NextInt(static_cast<int>(depth.size()))];
+}
+
+void UpgradableMapObject::CheckContent(ContentCheck& check) const {
+  const auto refuse = [&](const std::string& reason) {
+    check.Refuse(*this, "the looks of \"" + (model.id.empty() ? Owner().name : model.id) + "\" " + reason);
+  };
+  if (FindListUpgradeModelByParentId("").empty()) return refuse("have no root");
+  for (const BaseObjectUpgradeModel& state : upgradeList) {
+    const std::string quoted = '"' + state.id + '"';
+    if (state.id.empty() || GetUpgradeModelById(state.id) != &state)
+      return refuse("need ids of their own, unlike " + quoted);
+    if (!state.parentStateId.empty() && !GetUpgradeModelById(state.parentStateId))
+      return refuse("lack the parent of " + quoted);
+    if (GetUpgradeLevelByUpgradeStateId(state.id) == std::ssize(upgradeList))
+      return refuse("form a cycle at " + quoted);
+    const States siblings = ByStateIndex(FindListUpgradeModelByParentId(state.parentStateId));
+    if (std::ranges::find(siblings, &state) - siblings.begin() != state.stateIndex)
+      return refuse("have a gap or a repeat in their \"stateIndex\" at " + quoted);
+  }
+}
+
+}  // namespace lumora
