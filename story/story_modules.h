@@ -5,11 +5,12 @@
 
 namespace lumora {
 
-ModuleLibrary VarovUvazedeModule();  // the maps' services, and the engine that runs a story
-ModuleLibrary BrackwaterModule();    // this game's rules for chapters and missions
+ModuleLibrary VarovUvazedeModule();    // the maps' services, and the engine that runs a story
+ModuleLibrary BrackwaterModule();      // this game's rules for chapters and missions
+ModuleLibrary VarovUvazedeUIModule();  // panels, dialogs and speech bubbles, and the nodes that show them
 
-// The names under which the project's container has the containers of the two.
+// The names under which the project's container has their containers.
 inline constexpr std::string_view VarovUvazedeModuleContainer = "VarovUvazedeModuleContainer",
-                                  BrackwaterContainer = "BrackwaterContainer";
+                                  BrackwaterContainer = "BrackwaterContainer", StoryUiContainer = "VarovUvazedeUI";
 
 }  // namespace lumora

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/objects/template.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 
@@ -46,6 +47,15 @@ Routine AddBuiltInObjectsToPoolCommand::Execute() {
   } else {
     FireOnCompleteEvent();
   }
+}
+
+Object& InstantiateCached(Container& module, const std::string& objectId, Object* parent) {
+  const Ref<Object> cached = module.Get<ISceneObjectsCache>()->Get(objectId);
+  if (!cached) throw std::runtime_error("Start-up has not built \"" + objectId + '"');
+  Object& copy = Instantiate(module, *cached, parent);
+  if (!parent) copy.GetWorld().MoveToScene(copy, copy.GetWorld().PersistentScene());
+  copy.SetActive(true);
+  return copy;
 }
 
 }  // namespace lumora

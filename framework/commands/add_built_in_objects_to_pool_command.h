@@ -28,4 +28,8 @@ class AddBuiltInObjectsToPoolCommand : public BaseCommand {
   std::shared_ptr<Container> container;
 };
 
+// A copy of what such a command has built, with its needs filled from the module. Without a parent it stays through
+// all scenes. Throws when there is none.
+Object& InstantiateCached(Container& module, const std::string& objectId, Object* parent = nullptr);
+
 }  // namespace lumora

@@ -7,6 +7,7 @@
 
 namespace lumora {
 
+class BubbleManager;
 class ConfigService;
 class EventDispatcherService;
 class FactoryService;
@@ -14,10 +15,12 @@ class IPlayerProfileManager;
 class MapNavigationService;
 class StateMachineManager;
 class StorageService;
+class UINavigationService;
 class UpgradeService;
 class WorldService;
 struct IGameCameraManager;
 struct IInputStorageService;
+struct ILocalization;
 struct TileAnimationService;
 
 // How everything on a map reaches the scene's services. There is one for the whole game; every map scene fills it anew,
@@ -34,6 +37,9 @@ struct IServices : Interface {
   std::shared_ptr<lumora::UpgradeService> UpgradeService;
   std::shared_ptr<IGameCameraManager> Camera;
   std::shared_ptr<IInputStorageService> Input;
+  std::shared_ptr<ILocalization> Localization;
+  std::shared_ptr<UINavigationService> UINavigation;
+  std::shared_ptr<lumora::BubbleManager> BubbleManager;
   virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;
 
   virtual std::string GetCurrentSceneName() const = 0;  // of the map; empty when there is none
