@@ -137,6 +137,11 @@ bool Animator::HasState(AnimatorId state, int layer) const {
   return LayerOf(state, layer, index) >= 0;
 }
 
+bool Animator::HasTag(AnimatorId tag) const {
+  return LayerCount() > 0 &&
+         std::ranges::any_of(controller->layers[0].states, [&](const auto& state) { return state.tag == tag; });
+}
+
 int Animator::LayerCount() const { return controller ? static_cast<int>(controller->layers.size()) : 0; }
 AnimatorId Animator::LayerName(int layer) const {
   return layer >= 0 && layer < LayerCount() ? controller->layers[layer].name : AnimatorId();

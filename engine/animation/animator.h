@@ -201,6 +201,7 @@ class Animator final : public Component {
   void Play(AnimatorId state, int layer = -1, float time = 0);  // at once; -1: the first layer that has it
   void CrossFade(AnimatorId state, float seconds, int layer = -1);
   bool HasState(AnimatorId state, int layer = -1) const;
+  bool HasTag(AnimatorId tag) const;  // on a state of its first layer
   StateInfo State(int layer = 0);
   std::optional<StateInfo> NextState(int layer = 0);  // while it blends into another one
   float TransitionLength(int layer = 0);              // of this blending, in seconds

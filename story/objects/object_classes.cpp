@@ -6,12 +6,14 @@
 #include "story/objects/object_parts.h"
 #include "story/objects/object_profile.h"
 #include "story/objects/physics_object.h"
+#include "story/objects/views/object_views.h"
 
 namespace lumora {
 
 void AddMapObjectClasses(ModuleLibrary& library) {
   library.Add<MapObjectProgressPlayerProfile>();
 
+  AddObjectViewClasses(library);
   library.Add<MapObject>();
   library.Add<MapObject3D>();
   library.Add<DoorObject>();

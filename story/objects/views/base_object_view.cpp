@@ -1,5 +1,6 @@
 #include "story/objects/views/base_object_view.h"
 
+#include "engine/objects/world.h"
 #include "story/shell/config_service.h"
 #include "story/shell/services.h"
 
@@ -17,16 +18,23 @@ void BaseObjectView::Initialize(const BaseObjectUpgradeModel& look, const MapObj
   targetModel = &model;
 }
 
+const GameConfigModel& BaseObjectView::Config() const {
+  static const GameConfigModel none;
+  return appServices && appServices->Config && appServices->Config->gameConfig ? *appServices->Config->gameConfig
+                                                                               : none;
+}
+
+Object& BaseObjectView::CreateChildSceneObject(std::string name) const {
+  return GetWorld().Create(std::move(name), &Owner());
+}
+
 void BaseObjectView::PlayFadeEffect(float fadeValue) {
   SetupEffectProperty(GameConfigModel::FADE_PROPERTY_NAME, Clamp01(fadeValue));
 }
 
 void BaseObjectView::StopFadeEffect() { StopEffectProperty(GameConfigModel::FADE_PROPERTY_NAME); }
 
-void BaseObjectView::PlaySelectionEffect() {
-  const auto& config = appServices->Config;
-  if (config && config->gameConfig) SetupEffectMaterial(config->gameConfig->mapObjectSelectMaterial);
-}
+void BaseObjectView::PlaySelectionEffect() { SetupEffectMaterial(Config().mapObjectSelectMaterial); }
 
 void BaseObjectView::SetSortingLayer(SortingLayer layer, int order) {
   currentSortingLayerID = layer;

@@ -11,6 +11,7 @@
 
 namespace lumora {
 
+class GameConfigModel;
 class Material;
 class OutdoorStateMachine;
 
@@ -64,6 +65,8 @@ class BaseObjectView : public Component {
   Event<SortingLayer, int> OnSetSortLayer;
 
  protected:
+  const GameConfigModel& Config() const;  // an empty one until the map has its own
+  Object& CreateChildSceneObject(std::string name) const;
   virtual void SetupEffectMaterial(const std::shared_ptr<Material>&) {}
   virtual void StopEffectMaterial() {}
   virtual void SetupEffectProperty(std::string_view /*name*/, float /*value*/) {}

@@ -1,4 +1,8 @@
 #pragma once
+#include <array>
+#include <vector>
+
+#include "story/objects/views/render_models.h"
 #include "story/shell/state_machine_manager.h"
 
 namespace lumora {
@@ -6,13 +10,42 @@ namespace lumora {
 class UpgradableMapObject;
 struct IServices;
 
-// Is to decide whether its object is seen from inside or from outside. It is made before the object's view.
+// Crossfades an object between its look from inside and its look from outside; in an editor it shows one of them.
+// Render models are entered by what they belong to:
+//
+//   Indoor          fades out as the outside comes, and then takes its outside picture
+//   Outdoor         fades in
+//   Default         is there from inside, and fades in anew with its outside picture
+//   IndoorOutdoor   is always there
 class OutdoorStateMachine final : public IStateMachine {
  public:
-  void Initialize(IServices&, UpgradableMapObject&) {}
+  void Initialize(IServices& services, UpgradableMapObject& object);
+
+  // A model must stay until it is removed, or as long as the object.
+  void AddRenderer(ObjectViewState state, IViewRenderModel& model);  // once
+  void RemoveRenderer(ObjectViewState state, const IViewRenderModel& model);
+  void Refresh();  // shows now what the view has changed
+
   std::string Group() const override { return "OutdoorStateMachine"; }
-  void Process() override {}
+  void Process() override;
+  ObjectViewState State() const { return currentStateType; }
+  Event<ObjectViewState> OnStateChangedAction;
+
+ private:
+  void Enter(ObjectViewState state);
+  bool Crossfade();  // false once nothing of the outside is left
+  void UpdateOutsideValue();
+  void Show(ObjectViewState entered, ObjectViewState as);
+  void SetAlpha(ObjectViewState entered, float alpha);
+  std::vector<IViewRenderModel*>& Under(ObjectViewState state) { return renderers[static_cast<size_t>(state)]; }
+
+  IServices* appServices = nullptr;
+  Ref<UpgradableMapObject> uObject;
+  Subscription updates;
+  std::array<std::vector<IViewRenderModel*>, 6> renderers;
+  ObjectViewState currentStateType = ObjectViewState::Default;
+  bool isShownFromOutside = false, outdoorPreviewModeLast = false, isIndoorRendererVisible = true;
+  float transitionTime = 0, outsideProgressValue = 0, outsideAlpha = 0;
 };
 using IOutdoorController = OutdoorStateMachine;
-
 }  // namespace lumora
