@@ -97,6 +97,8 @@ class NpcAnimationController {
   std::string CurrentCustomAnimation;  // the name of the clip that was started last
 
  private:
+  void Start(const CustomAnimationOrder& order, const std::shared_ptr<AnimationClip>& clip);
+
   const Ref<Animator> animator;
   const std::vector<CustomAnimationBehaviour*> slots;
   std::map<int, std::shared_ptr<AnimationClip>> clips;

@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+class MapGroup;
+class MapNavigationService;
 class NpcStateMachine;
 struct IBubbleTarget;
 
@@ -34,18 +36,21 @@ class NpcView final : public Component, public IActivatableObject {
   void ExecuteMoveToObjectAction(MapObject& object, bool isInput = false);  // and use it, or sit until the next order
   void ExecutePlayCustomAnimation(const CustomAnimationOrder& order);
   void ExecuteStopCustomAnimation();
+  void Halt();  // ends a walk, a climb or the use of an object on the spot; a gesture goes on
 
   NpcState State() const;
   Event<NpcState> OnStateChanged;
   bool IsMoving() const;
   bool IsRotating() const;
   bool IsIdle() const;  // neither of the two, nor is a custom animation asked for
+  MapObject* GoalObject() const;  // that it uses, or is on the way to; may be null
 
   // --- place; before it is activated cells are zero and cannot be set
   void TeleportToPosition(Vec3 cell, FloorLevel floor, bool useCurrentFloor = false);
   void SetCellPosition(Vec2 cell);  // of the figure, without its body
   Vec3Int GetCurrentCellPosition() const;
   Vec3 GetCurrentCellPositonInterpolated() const;
+  MapGroup* Room() const;  // may be null
 
   // --- heading; a turn waits until the person stands
   void LookAt(Vec2 cell, bool instant) { LookAt(cell, NpcTurn::Of(instant)); }
@@ -64,6 +69,7 @@ class NpcView final : public Component, public IActivatableObject {
   }
   NpcDialogSprites* DialogSprites() const { return Owner().Get<NpcDialogSprites>(); }
   bool HasBodyParts() const { return !npcBodyParts.parts.empty(); }
+  bool Covers(Vec2 world) const { return npcBodyParts.Covers(world); }
   void UpdateBrightness(Color color) { npcBodyParts.SetMaterialColor(color); }
   void OnFloorStatusChanged();  // shows or hides it with its floor; the main character always shows
 
@@ -75,8 +81,8 @@ class NpcView final : public Component, public IActivatableObject {
   void Quit() override { isApplicationQuitting = true; }
 
  private:
-  friend class NpcBaseState;
   NpcStateMachine& Machine() const;
+  MapNavigationService* Map() const;
   void Face(float heading);
   void Leave();
 
