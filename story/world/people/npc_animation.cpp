@@ -40,7 +40,7 @@ void MoveAnimationSource::Describe(Fields& fields) {
 
 void ClipSlotBehaviour::Enter(Animator& animator, const StateInfo&, int) {
   IsActive = true;
-  StateEnterTime = animator.GetWorld().clock.time;
+  StateEnterTime = animator.GetWorld().clock.now;
 }
 
 void ClipSlotBehaviour::Exit(Animator&, const StateInfo&, int) {
