@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/text.h"
+#include "engine/draw/camera.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/objects/scenes.h"
 #include "framework/module_frame/bindings.h"
@@ -9,6 +10,7 @@
 #include "story/engine/nodes/mission_nodes.h"
 #include "story/shell/app_services.h"
 #include "story/story_modules.h"
+#include "story/world/save_lock.h"
 
 namespace lumora {
 
@@ -82,10 +84,11 @@ struct TestMap : Component, IWorldSaveLock {
   void Start() override {
     const auto services = story->Get<AppServices>();
     TestStory& test = link->test;
+    Owner().Add<Camera>();
+    Owner().Add<CameraController>();
     services->SetEntryPoint(*this);
     services->InitializeGameServices();
-    services->Camera = test.map = std::make_shared<TestMapState>();
-    services->Input = test.map;
+    test.map = std::make_shared<TestMapState>(TestMapState{services->Camera, services->Input});
     link->Note('@' + services->GetCurrentSceneName());
     test.service = std::make_shared<StoryService>(nullptr, nullptr, services);
     test.story->InjectServices(test.service);

@@ -7,7 +7,8 @@
 #include "story/engine/graph_queries.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/engine/script_controller.h"
-#include "story/world/map_services.h"
+#include "story/world/camera/camera_manager.h"
+#include "story/world/camera/game_input.h"
 
 // For tests: a story that is played without a map.
 namespace lumora {
@@ -24,18 +25,10 @@ ZipFile ChapterFile(const std::string& id, const std::string& scene, const std::
 std::string MacroUse(const std::string& name);  // a node with the macro's name as its id
 
 // All that the story can notice of a map.
-struct TestMapState : IGameCameraManager, IInputStorageService {
-  Vec3 GetCameraPosition() const override { return cameraPosition; }
-  void SetCameraPosition(Vec3 position) override { cameraPosition = position; }
-  float GetCameraOrthographicSize() const override { return cameraSize; }
-  void SetCameraOrthographicSize(float size) override { cameraSize = size; }
-  void SetUseCameraBounds(bool on) override { usesBounds = on; }
-  void InputEnable() override { hearsInput = true; }
-  void InputDisable() override { hearsInput = false; }
-
-  Vec3 cameraPosition;
-  float cameraSize = 5;
-  bool usesBounds = true, hearsInput = true, isSaveLocked = false;
+struct TestMapState {
+  std::shared_ptr<CameraManager> camera;
+  std::shared_ptr<InputService> input;
+  bool isSaveLocked = false;
   int droppedSaves = 0;
 };
 

@@ -4,8 +4,16 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "framework/contracts/services.h"
+#include "story/objects/factory_service.h"
 #include "story/shell/config_service.h"
 #include "story/shell/event_dispatcher.h"
+#include "story/shell/state_machine_manager.h"
+#include "story/shell/storage_service.h"
+#include "story/world/camera/camera_manager.h"
+#include "story/world/camera/game_input.h"
+#include "story/world/map_navigation.h"
+#include "story/world/tile_animation.h"
+#include "story/world/world_service.h"
 
 namespace lumora {
 
@@ -26,14 +34,26 @@ int AppServices::CurrentTimeSec() const {
 
 void AppServices::InitializeConfigService() { Config = std::make_shared<ConfigService>(world->Use<Assets>()); }
 
-void AppServices::InitializeGameServices() {
+void AppServices::MakeMapServices() {
+  World = std::make_shared<WorldService>();
+  MapNavigation = std::make_shared<MapNavigationService>(World);
   Dispatcher = std::make_shared<EventDispatcherService>();
+  Factory = std::make_shared<FactoryService>();
+  TileAnimation = std::make_shared<TileAnimationService>();
+  Input = std::make_shared<InputService>();
+  Camera = std::make_shared<CameraManager>(*world, MapNavigation);
+}
+
+void AppServices::InitializeGameServices() {
+  MakeMapServices();
+  StateMachineManager = std::make_shared<lumora::StateMachineManager>();
+  Storage = std::make_shared<StorageService>(*world, PlayerProfile());
   OnInitializationComplete.Fire(*this);
 }
 
 void AppServices::ReloadGameServices() {
   ReloadProcess = false;
-  Dispatcher = std::make_shared<EventDispatcherService>();
+  MakeMapServices();
   OnInitializationComplete.Fire(*this);
 }
 

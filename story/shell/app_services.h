@@ -43,6 +43,8 @@ class AppServices : public IServices {
   }
 
  private:
+  void MakeMapServices();
+
   std::shared_ptr<lumora::World> world;
   std::shared_ptr<Container> module;
   Ref<Component> entryPoint;

@@ -8,6 +8,7 @@
 namespace lumora {
 
 class BubbleManager;
+class CameraManager;
 class ConfigService;
 class EventDispatcherService;
 class FactoryService;
@@ -18,8 +19,7 @@ class StorageService;
 class UINavigationService;
 class UpgradeService;
 class WorldService;
-struct IGameCameraManager;
-struct IInputStorageService;
+struct InputService;
 struct ILocalization;
 struct TileAnimationService;
 
@@ -35,8 +35,8 @@ struct IServices : Interface {
   std::shared_ptr<lumora::StateMachineManager> StateMachineManager;
   std::shared_ptr<FactoryService> Factory;
   std::shared_ptr<lumora::UpgradeService> UpgradeService;
-  std::shared_ptr<IGameCameraManager> Camera;
-  std::shared_ptr<IInputStorageService> Input;
+  std::shared_ptr<CameraManager> Camera;
+  std::shared_ptr<InputService> Input;
   std::shared_ptr<ILocalization> Localization;
   std::shared_ptr<UINavigationService> UINavigation;
   std::shared_ptr<lumora::BubbleManager> BubbleManager;

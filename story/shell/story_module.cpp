@@ -4,10 +4,12 @@
 #include "story/engine/actions/action_model_factory.h"
 #include "story/engine/script_controller.h"
 #include "story/engine/story_classes.h"
+#include "story/objects/object_classes.h"
 #include "story/shell/app_services.h"
 #include "story/shell/editor_models.h"
 #include "story/shell/game_config.h"
 #include "story/story_modules.h"
+#include "story/world/world_classes.h"
 
 namespace lumora {
 namespace {
@@ -31,6 +33,8 @@ ModuleLibrary VarovUvazedeModule() {
   ModuleLibrary library =
       Library<VarovUvazedeProjectInstaller, GameConfigModel, NameConfigModel>("Zembla-Modules-VarovUvazede");
   AddStoryEngineClasses(library);
+  AddWorldClasses(library);
+  AddMapObjectClasses(library);
   return library;
 }
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/objects/object.h"
-#include "story/world/map_services.h"
+#include "story/world/save_lock.h"
 
 namespace lumora {
 

@@ -1,6 +1,7 @@
 #include "story/world/world_classes.h"
 
 #include "framework/module_frame/module.h"
+#include "story/world/camera/camera_actions.h"
 #include "story/world/camera/camera_controller.h"
 #include "story/world/camera/editor_input.h"
 #include "story/world/isometric_world.h"
@@ -41,6 +42,12 @@ void AddWorldClasses(ModuleLibrary& library) {
   library.Add<BaseInputController>();
   library.Add<ModifierInputController>();
   library.Add<LayerInputController>();
+
+  library.Add<SetCameraNode>();
+  library.Add<MoveCameraActionNode>();
+  library.Add<ZoomCameraNode>();
+  library.Add<FocusCameraActionNode>();
+  library.Add<ShakeCameraActionNode>();
 }
 
 }  // namespace lumora

@@ -142,7 +142,7 @@ void EditorPlayWorldInitializer::AddObject(UpgradableMapObject& object) {
 }
 
 bool EditorPlayWorldInitializer::IsObjectOf(const UpgradableMapObject& object, const MapGroup& opened) const {
-  return object.Owner().InParents<MapGroup>() == &opened;
+  return object.Owner().InParents<MapGroup>() == &opened || BundleWorldInitializer::IsObjectOf(object, opened);
 }
 
 void EditorWorldInitializer::Initialize() {

@@ -4,6 +4,7 @@
 #include "engine/services/container.h"
 #include "story/engine/actions/behavior_activity.h"
 #include "story/engine/actions/choice.h"
+#include "story/world/camera/camera_actions.h"
 
 namespace lumora {
 namespace {
@@ -26,7 +27,9 @@ void ActionModelFactory::Inject(Injector& needs) { needs(container); }
 std::shared_ptr<BaseExecutor> ActionModelFactory::Create(const BaseActionModel& model,
                                                          const std::shared_ptr<IStoryService>& service,
                                                          TriggeredBy source) const {
-  const auto executor = ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor>(model, service, source);
+  const auto executor =
+      ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor, SetCameraExecutor, MoveCameraExecutor,
+                    ZoomCameraExecutor, FocusCameraExecutor, ShakeCameraExecutor>(model, service, source);
   if (executor) {
     container->Inject(*executor);
   } else {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/draw/camera.h"
 #include "framework/profile/player_profile_manager.h"
 #include "story/engine/progress/story_progress.h"
 #include "story/engine/progress/story_records.h"
@@ -42,10 +43,16 @@ TEST_F(SavedProgress, EverythingComesBackAfterARestart) {
   }
   progress->AddNpc({"Garden", "Ada", {1, 2, 0}, 90, 7});
   progress->UpdateNpcPosition("Garden", "Ada", {4.5f, 6, 0}, FloorLevel::SecondFloor, 180, false);
-  TestMapState before, after;
-  before.cameraPosition = {1, -2, -10};
-  before.cameraSize = 3.5f;
-  progress->SaveCamera("Garden", &before);
+  World map;
+  Object& eye = map.Create("Camera");
+  eye.Add<Camera>();
+  eye.Add<CameraController>();
+  CameraManager camera(map, nullptr);
+  camera.SetCameraPosition({1, -2});
+  camera.SetCameraOrthographicSize(3.5f);
+  progress->SaveCamera("Garden", &camera);
+  camera.SetCameraPosition({});
+  camera.SetCameraOrthographicSize(5);
   progress->Save();
   Restart();
 
@@ -59,11 +66,11 @@ TEST_F(SavedProgress, EverythingComesBackAfterARestart) {
   FieldTraits<NpcModelEntity>::Write(progress->GetNpc("Garden", "Ada").value(), out);
   EXPECT_EQ(ada, R"({"SceneName":"Garden","NpcID":"Ada","SpawnPosition":[4.5,6.0,0.0],"SpawnRotation":180.0,)"
                  R"("CustomAnimation":7,"FlorLevel":3})");
-  progress->LoadCamera("Attic", &after);
-  EXPECT_EQ(after.cameraSize, 5);
-  progress->LoadCamera("Garden", &after);
-  EXPECT_EQ(after.cameraPosition, before.cameraPosition);
-  EXPECT_EQ(after.cameraSize, 3.5f);
+  progress->LoadCamera("Attic", &camera);
+  EXPECT_EQ(camera.GetCameraOrthographicSize(), 5);
+  progress->LoadCamera("Garden", &camera);
+  EXPECT_EQ(camera.GetCameraPosition(), Vec3(1, -2));
+  EXPECT_EQ(camera.GetCameraOrthographicSize(), 3.5f);
 }
 
 TEST_F(SavedProgress, APersonIsOnceOnEachMapAndUnsavedChangesCanBeDropped) {

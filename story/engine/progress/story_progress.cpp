@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "story/world/map_services.h"
+#include "story/world/camera/camera_manager.h"
 
 namespace lumora {
 namespace {
@@ -100,14 +100,14 @@ void StoryProgress::UpdateNpcCustomAnimation(const std::string& scene, const std
   entry->CustomAnimation = animation;
 }
 
-void StoryProgress::SaveCamera(const std::string& scene, const IGameCameraManager* camera) {
+void StoryProgress::SaveCamera(const std::string& scene, const CameraManager* camera) {
   if (!camera) return ZemblaLogger::LogError("StoryProgress :: camera is null");
   if (scene.empty()) return;
   progress->CameraPositions[scene] = camera->GetCameraPosition();
   progress->CameraZoom[scene] = camera->GetCameraOrthographicSize();
 }
 
-void StoryProgress::LoadCamera(const std::string& scene, IGameCameraManager* camera) const {
+void StoryProgress::LoadCamera(const std::string& scene, CameraManager* camera) const {
   const Vec3* position = progress->CameraPositions.Find(scene);
   const float* size = progress->CameraZoom.Find(scene);
   if (!camera || !position || !size) return;

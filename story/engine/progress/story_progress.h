@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-struct IGameCameraManager;
+class CameraManager;
 
 // Reads and changes the story's part of the profile. Changes reach the disk with Save(), or when anybody else saves.
 class StoryProgress {
@@ -41,8 +41,8 @@ class StoryProgress {
   void UpdateNpcCustomAnimation(const std::string& scene, const std::string& npc, int animation);
 
   // --- the camera of each scene
-  void SaveCamera(const std::string& scene, const IGameCameraManager* camera);
-  void LoadCamera(const std::string& scene, IGameCameraManager* camera) const;
+  void SaveCamera(const std::string& scene, const CameraManager* camera);
+  void LoadCamera(const std::string& scene, CameraManager* camera) const;
 
  private:
   NpcModelEntity* FindNpc(const std::string& scene, const std::string& npc) const;

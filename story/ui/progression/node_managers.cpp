@@ -9,7 +9,9 @@
 #include "story/engine/actions/choice.h"
 #include "story/engine/nodes/mission_nodes.h"
 #include "story/shell/services.h"
-#include "story/world/map_services.h"
+#include "story/world/camera/camera_manager.h"
+#include "story/world/camera/game_input.h"
+#include "story/world/save_lock.h"
 
 namespace lumora {
 

@@ -111,9 +111,9 @@ struct Progression : ::testing::Test, TestStory {
     return ids;
   }
   bool IsPlayerInControl() const {
-    EXPECT_EQ(map->usesBounds, map->hearsInput);
-    EXPECT_NE(map->isSaveLocked, map->hearsInput);
-    return map->hearsInput;
+    EXPECT_EQ(map->camera->UseCameraBounds(), map->input->IsInputActive());
+    EXPECT_NE(map->isSaveLocked, map->input->IsInputActive());
+    return map->input->IsInputActive();
   }
   const Ids firstChapter{"hello", "gate", "well", "one"};
 };
@@ -122,7 +122,7 @@ TEST_F(Progression, ATinyStoryRunsToItsEndWithRestartsInTheMiddle) {
   Play();
   EXPECT_EQ(News(), "@Garden +hello hello! =hello");
   EXPECT_THAT(ready, ElementsAre("gate", "well"));
-  map->cameraPosition = {3, 4, 0};
+  map->camera->SetCameraPosition({3, 4, 0});
   EXPECT_EQ(Start("gate"), "+gate gate! =gate");
   EXPECT_TRUE(IsPlayerInControl());
 
@@ -131,7 +131,7 @@ TEST_F(Progression, ATinyStoryRunsToItsEndWithRestartsInTheMiddle) {
   EXPECT_FALSE(IsPlayerInControl());
   EXPECT_EQ(Restart(), "@Garden");
   EXPECT_THAT(ready, ElementsAre("well"));
-  EXPECT_EQ(map->cameraPosition, Vec3(3, 4, 0));
+  EXPECT_EQ(map->camera->GetCameraPosition(), Vec3(3, 4, 0));
 
   EXPECT_EQ(Start("gate"), "");
   EXPECT_EQ(Start("well"), "+well well! =well =one @Attic");

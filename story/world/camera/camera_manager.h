@@ -48,5 +48,6 @@ class CameraManager {
   const std::shared_ptr<MapNavigationService> mapNavigationService;
   const float defaultCameraZoom;
 };
+using IGameCameraManager = CameraManager;
 
 }  // namespace lumora
