@@ -79,10 +79,10 @@ class Publication {
     return list;
   }
 
+  // Only the files matter: dates in the document may have moved on since the build.
   void PutShipped(std::string_view kind, const Document& document) {
-    const std::string key = KeyOf(kind, document);
-    const Ledger::Entry entry = edition.shipped.Find(key);
-    if (edition.shipped.Holds(key, document.content.Write()) && !IsStored(kind, document, entry) &&
+    const Ledger::Entry entry = edition.shipped.Find(KeyOf(kind, document));
+    if (entry.version > 0 && !IsStored(kind, document, entry) &&
         std::ranges::any_of(edition.FilesOf(document), &ContentStore::File::isDelayed))
       PutBundle(kind, document, entry);
   }
