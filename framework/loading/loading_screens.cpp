@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/contracts/assets.h"
 #include "framework/utilities/variables.h"
 #include "sdk/flows/qv_flows.h"
 
@@ -17,14 +18,30 @@ void Pass(const QVFlowVariables& variables, const std::string& name, const BaseV
 
 }  // namespace
 
+void PreloaderScreenSelector::Inject(Injector& needs) {
+  needs.Optional(available);
+  needs.Optional(bundle, "loading_screens_module_asset_bundle_path");
+  if (!bundle.empty()) needs(project, "ProjectContainer");
+}
+
 std::shared_ptr<Template> PreloaderScreenSelector::GetLoadingScreenTemplate(const std::string& reason,
                                                                             const Arguments* arguments) const {
-  const auto& screens = available->LoadingScreens;
-  auto found = screens.end();
-  if (const std::string chosen = ChooseByFlow(reason, arguments); !chosen.empty())
-    found = std::ranges::find(screens, chosen, &LoadingScreenInformation::Identifier);
-  if (found == screens.end()) found = std::ranges::find(screens, true, &LoadingScreenInformation::IsDefault);
-  return found == screens.end() ? nullptr : found->LoadingScreen;
+  auto& screens = available->LoadingScreens;
+  if (const std::string chosen = ChooseByFlow(reason, arguments); !chosen.empty()) {
+    const auto found = std::ranges::find(screens, chosen, &LoadingScreenInformation::Identifier);
+    if (const auto screen = found == screens.end() ? nullptr : TemplateOf(*found)) return screen;
+  }
+  const auto usual = std::ranges::find(screens, true, &LoadingScreenInformation::IsDefault);
+  return usual == screens.end() ? nullptr : TemplateOf(*usual);
+}
+
+std::shared_ptr<Template> PreloaderScreenSelector::TemplateOf(LoadingScreenInformation& screen) const {
+  if (screen.LoadingScreen || bundle.empty()) return screen.LoadingScreen;
+  const auto assets = project->Get<IAssetBundlesAssetsManagerAsyncSync>();
+  if (auto* const settable = dynamic_cast<ISetable<std::string>*>(assets.get())) settable->Set(bundle);
+  screen.LoadingScreen = assets->Load<Template>(screen.Identifier + "Screen");
+  assets->UnloadIfNotBusy(false);
+  return screen.LoadingScreen;
 }
 
 std::string PreloaderScreenSelector::ChooseByFlow(const std::string& reason, const Arguments* arguments) const {

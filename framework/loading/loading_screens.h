@@ -13,6 +13,8 @@ namespace lumora {
 struct LoadingScreenInformation {
   std::string Identifier;
   bool IsDefault = false;
+  // Loaded with the list, while the game starts. Without it, the template IDENTIFIERScreen of the list's bundle is
+  // loaded when the screen is first chosen.
   std::shared_ptr<Template> LoadingScreen;
 
   void Describe(Fields& fields) {
@@ -39,11 +41,15 @@ class PreloaderScreensConfigInstaller : public BaseScriptableObjectInstaller {
 class PreloaderScreenSelector {
  public:
   using Arguments = OrderedMap<std::string, std::shared_ptr<BaseVariable>>;
-  void Inject(Injector& needs) { needs.Optional(available); }
+  void Inject(Injector& needs);
   std::shared_ptr<Template> GetLoadingScreenTemplate(const std::string& reason, const Arguments* arguments) const;
 
  private:
   std::string ChooseByFlow(const std::string& reason, const Arguments* arguments) const;  // empty: no answer
+  std::shared_ptr<Template> TemplateOf(LoadingScreenInformation& screen) const;
+
+  std::shared_ptr<Container> project;
+  std::string bundle;
   std::shared_ptr<AvailableLoadingScreens> available = std::make_shared<AvailableLoadingScreens>();
 };
 
