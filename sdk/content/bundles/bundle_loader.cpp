@@ -15,7 +15,10 @@ namespace lumora {
 namespace {
 
 constexpr int MaxRetryAttempts = 3;
-constexpr size_t MaxManifestBytes = 16 << 20;
+
+int64_t MaxBytesOf(const ReferencedFile& file) {
+  return IsBundlesOwnFile(file.Location) ? MaxDocumentBytes : MaxFileBytes;
+}
 
 std::set<std::string> FilesThatFit(const SpeedManifest& manifest, const std::filesystem::path& folder) {
   std::set<std::string> names;
@@ -28,7 +31,7 @@ std::set<std::string> FilesThatFit(const SpeedManifest& manifest, const std::fil
 }
 
 std::string UnzipChecked(const ReferencedFile& file, std::string archive) {
-  std::string bytes = ZipUtils::Decompress(std::move(archive), Transfer::MaxBytes);
+  std::string bytes = ZipUtils::Decompress(std::move(archive), MaxBytesOf(file));
   const std::string sha256 = SHA256Digest::Get(bytes);
   if (sha256 != file.Sha256) throw ShaMismatchException(file.Location, sha256, file.Sha256);
   return bytes;
@@ -58,11 +61,11 @@ void BundleLoader::Start(Callbacks given) {
 }
 
 void BundleLoader::Fetch() {
-  DownloadOrder order{UrlInBundle(bundle, ManifestFileName + ".zip")};
+  DownloadOrder order{.path = UrlInBundle(bundle, ManifestFileName + ".zip"), .maxBytes = MaxDocumentBytes};
   if (currentFileIndex != TheManifest) {
     const SpeedManifest::File& file = manifest.Files[currentFileIndex];
     const ReferencedFile& sent = file.Zip ? *file.Zip : file;
-    order = {UrlInBundle(bundle, sent.Location), sent.Sha256};
+    order = {.path = UrlInBundle(bundle, sent.Location), .expectedSha256 = sent.Sha256, .maxBytes = MaxBytesOf(file)};
   }
   files.Downloader.Download(order, std::bind_front(&BundleLoader::Unpack, this),
                             std::bind_front(&BundleLoader::Retry, this));
@@ -78,7 +81,7 @@ void BundleLoader::Unpack(std::string bytes) {
       if (file) {
         arrival->bytes = UnzipChecked(*file, std::move(arrival->bytes));
       } else {
-        arrival->bytes = ZipUtils::Decompress(std::move(arrival->bytes), MaxManifestBytes);
+        arrival->bytes = ZipUtils::Decompress(std::move(arrival->bytes), MaxDocumentBytes);
         arrival->manifest = SpeedManifest::Read(arrival->bytes);
         arrival->reusable = FilesThatFit(arrival->manifest, localFolder);
       }

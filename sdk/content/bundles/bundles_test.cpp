@@ -207,6 +207,7 @@ TEST_F(Bundles, AHostileOneGivesOneErrorAndTakesOutOnlyItself) {
       {edited("\"new/1\"", "\"old-1\""), "is taken"},
       {edited("\"new/1\"", "\"config.json.enc\""), "is taken"},
       {document(std::string(100'000, '[')), "Loading config is failed. Parsing entity \"config.json\""},
+      {document(Document(7, 2) + std::string(17 << 20, ' ')), "too large"},
       {document(Document(5, 2)), "Its id is 5"}};
   for (const auto& [spoil, message] : cases) {
     SCOPED_TRACE(message);
@@ -226,6 +227,14 @@ TEST_F(Bundles, AHostileOneGivesOneErrorAndTakesOutOnlyItself) {
     EXPECT_EQ(errors.size(), 1);
     EXPECT_THAT(quiet.Text().substr(logged), HasSubstr(message));
   }
+}
+
+TEST_F(Bundles, AListThatIsTooLargeIsNotRead) {
+  Publish(7, 1);
+  store.Put("flows/promoted.json", *store.Read("flows/promoted.json") + std::string(17 << 20, ' '));
+  Start();
+  EXPECT_EQ(Download(50), false);
+  EXPECT_THAT(errors, ElementsAre(HasSubstr("larger than")));
 }
 
 TEST_F(Bundles, AFileThatCannotBeWrittenUsesUpItsRetries) {

@@ -33,7 +33,7 @@ void PromotedListLoader::Attempt(int number) {
     number < 3 ? retries.Call([this, number] { Attempt(number + 1); }) : Fail(failure);
   };
   downloader.Download(
-      {promotedUrl}, [this](const std::string& text) { Take(text); }, onFail);
+      {.path = promotedUrl, .maxBytes = MaxDocumentBytes}, [this](const std::string& text) { Take(text); }, onFail);
 }
 
 void PromotedListLoader::Take(const std::string& text) {

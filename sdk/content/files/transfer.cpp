@@ -62,8 +62,8 @@ void Transfer::Open(const backend::HttpResponse& head) {
   if (head.status / 100 != 2) throw std::runtime_error("The server answers with status " + std::to_string(head.status));
   if (head.length < 0) throw std::runtime_error("The answer announces no length");
   downloadedBytes = head.status == PartialContent ? resumedAt : 0;
-  if (head.length > MaxBytes - downloadedBytes)
-    throw std::runtime_error("The file is larger than " + std::to_string(MaxBytes) + " bytes");
+  if (head.length > order.maxBytes - downloadedBytes)
+    throw std::runtime_error("The file is larger than " + std::to_string(order.maxBytes) + " bytes");
   totalBytes = downloadedBytes + head.length;
 
   if (const float needed = head.length / 1048576.f; needed > availableSpace) {

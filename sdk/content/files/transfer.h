@@ -15,19 +15,22 @@ namespace backend {
 struct HttpResponse;
 }
 
+inline constexpr int64_t MaxFileBytes = 256 << 20;
+// Of lists, manifests and documents: parsed, they take many times their length, and that on the main thread.
+inline constexpr int64_t MaxDocumentBytes = 16 << 20;
+
 // What is to be downloaded.
 struct DownloadOrder {
   std::string path;  // within the content store
   std::optional<std::string> expectedSha256{};
   std::filesystem::path file{};  // where it is kept, and resumed from; empty: in memory only
   std::function<void(int64_t readyBytes, int64_t totalBytes)> onProgress{};  // on the network's thread
+  int64_t maxBytes = MaxFileBytes;
 };
 
 // Takes in the body of one download and checks it, on the network's thread.
 class Transfer {
  public:
-  static constexpr int64_t MaxBytes = 256 << 20;
-
   Transfer(DownloadOrder order, std::string url) : order(std::move(order)), url(std::move(url)) {}
   const DownloadOrder order;
   const std::string url;
