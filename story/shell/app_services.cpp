@@ -3,8 +3,10 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/services.h"
 #include "story/objects/factory_service.h"
+#include "story/objects/upgrade_process.h"
 #include "story/shell/config_service.h"
 #include "story/shell/event_dispatcher.h"
 #include "story/shell/state_machine_manager.h"
@@ -39,6 +41,7 @@ void AppServices::MakeMapServices() {
   MapNavigation = std::make_shared<MapNavigationService>(World);
   Dispatcher = std::make_shared<EventDispatcherService>();
   Factory = std::make_shared<FactoryService>();
+  UpgradeService = std::make_shared<lumora::UpgradeService>(*this, module->Get<SignalBus>());
   TileAnimation = std::make_shared<TileAnimationService>();
   Input = std::make_shared<InputService>();
   Camera = std::make_shared<CameraManager>(*world, MapNavigation);

@@ -4,6 +4,9 @@
 #include "engine/services/container.h"
 #include "story/engine/actions/behavior_activity.h"
 #include "story/engine/actions/choice.h"
+#include "story/objects/actions/object_actions.h"
+#include "story/objects/actions/spawn_action.h"
+#include "story/objects/actions/upgrade_action.h"
 #include "story/world/camera/camera_actions.h"
 
 namespace lumora {
@@ -29,7 +32,10 @@ std::shared_ptr<BaseExecutor> ActionModelFactory::Create(const BaseActionModel& 
                                                          TriggeredBy source) const {
   const auto executor =
       ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor, SetCameraExecutor, MoveCameraExecutor,
-                    ZoomCameraExecutor, FocusCameraExecutor, ShakeCameraExecutor>(model, service, source);
+                    ZoomCameraExecutor, FocusCameraExecutor, ShakeCameraExecutor, MapObjectInteractExecutor,
+                    MapObjectInteractivityExecutor, PlayObjectAnimationExecutor, ObjectsActivityExecutor,
+                    BlockerActivityExecutor, UnfadeGroupExecutor, UpgradeMapObjectExecutor, SpawnObjectExecutor>(
+          model, service, source);
   if (executor) {
     container->Inject(*executor);
   } else {

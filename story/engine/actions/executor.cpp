@@ -3,6 +3,10 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
+#include "story/objects/factory_service.h"
+#include "story/shell/services.h"
+#include "story/world/map_navigation.h"
+#include "story/world/world_service.h"
 
 namespace lumora {
 
@@ -28,6 +32,21 @@ void BaseExecutor::SetStuckResolveData(bool tryResolveStuck, float delayCheckStu
 StoryExecutor::StoryExecutor(float delay, std::shared_ptr<IStoryService> service, TriggeredBy source)
     : storyService(std::move(service)), triggeredBy(source) {
   triggerTime = delay;
+}
+
+MapObject* StoryExecutor::GetMapObject(const std::string& id) const {
+  return storyService->GetAppServices().World->GetMapObjectById(id);
+}
+
+void StoryExecutor::DestoryObject(Object* object) { FactoryService::Destroy(object); }
+
+bool StoryExecutor::CheckPosition(Vec3 world, Vec3Int cell) const {
+  return storyService->GetAppServices().MapNavigation->WorldToCell(world) == cell;
+}
+
+bool StoryExecutor::CheckPosition(Vec3 world, Vec3 cell) const {
+  const Vec3 way = cell - storyService->GetAppServices().MapNavigation->WorldToCellInterpolated(world);
+  return Dot(way, way) < 0.0001f;
 }
 
 void StoryExecutor::Proccess(float timeline) {

@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/geometry/vec3int.h"
 #include "engine/objects/alive.h"
 #include "story/engine/actions/action_model.h"
 #include "story/engine/story_service.h"
@@ -9,6 +10,7 @@
 namespace lumora {
 
 class Injector;
+class MapObject;
 
 enum class ActionState { InProgress, Canceled, Completed };
 
@@ -52,6 +54,11 @@ class StoryExecutor : public BaseExecutor {
 
  protected:
   StoryExecutor(float delay, std::shared_ptr<IStoryService> service, TriggeredBy source);
+
+  MapObject* GetMapObject(const std::string& id) const;  // may be null
+  static void DestoryObject(Object* object);
+  bool CheckPosition(Vec3 world, Vec3Int cell) const;  // lies in it
+  bool CheckPosition(Vec3 world, Vec3 cell) const;     // within a hundredth of a cell
 
   const std::shared_ptr<IStoryService> storyService;
   const TriggeredBy triggeredBy;

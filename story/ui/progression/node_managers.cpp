@@ -8,6 +8,7 @@
 #include "engine/services/signals.h"
 #include "story/engine/actions/choice.h"
 #include "story/engine/nodes/mission_nodes.h"
+#include "story/objects/actions/upgrade_action.h"
 #include "story/shell/services.h"
 #include "story/world/camera/camera_manager.h"
 #include "story/world/camera/game_input.h"
@@ -20,36 +21,50 @@ void SetPlayerInControl(IServices& services, bool on) {
   if (services.Camera) services.Camera->SetUseCameraBounds(on);
 }
 
-void ChoiceNodeManager::Inject(Injector& needs) { needs(signalBus); }
+void MissionReportingNodeManager::Inject(Injector& needs) { needs(signalBus); }
 
-void ChoiceNodeManager::ProcessNode(GraphNode& node) {
-  auto* choice = dynamic_cast<ChoiceActionNode*>(&node);
-  if (!choice) return;
-  choiseNodes.push_back(choice);
+void MissionReportingNodeManager::ProcessNode(GraphNode& node) {
+  if (!Takes(node)) return;
+  nodes.emplace_back(node);
   if (isProgressRestored) Report();
 }
 
-void ChoiceNodeManager::OnProgressRestored() {
+void MissionReportingNodeManager::OnProgressRestored() {
   isProgressRestored = true;
   Report();
 }
 
-void ChoiceNodeManager::OnProgressReloaded() {
-  choiseNodes.clear();
+void MissionReportingNodeManager::OnProgressReloaded() {
+  nodes.clear();
   isProgressRestored = false;
 }
 
-void ChoiceNodeManager::Report() {
+void MissionReportingNodeManager::Report() {
   std::vector<MissionBaseNode*> missions;
-  for (const auto& choice : choiseNodes)
-    if (auto* mission = choice->GetGraph().First<MissionBaseNode>(); mission && !std::ranges::count(missions, mission))
+  for (const auto& node : nodes)
+    if (auto* mission = node->GetGraph().First<MissionBaseNode>(); mission && !std::ranges::count(missions, mission))
       missions.push_back(mission);
-  signalBus->Fire(OnMissionsWithChoicesUpdatedSignal{ModelsOf(missions)});
+  Announce(ModelsOf(missions));
+}
+
+bool ChoiceNodeManager::Takes(const GraphNode& node) const { return dynamic_cast<const ChoiceActionNode*>(&node); }
+
+void ChoiceNodeManager::Announce(MissionModels missions) {
+  signalBus->Fire(OnMissionsWithChoicesUpdatedSignal{std::move(missions)});
 }
 
 void ChoiceNodeManager::StartChoice(const std::string& choiceId) {
-  for (const auto& choice : choiseNodes)
-    if (choice->IsProcessing()) return choice->StartChoice(choiceId);
+  for (const auto& node : nodes)
+    if (auto& choice = static_cast<ChoiceActionNode&>(*node); choice.IsProcessing())
+      return choice.StartChoice(choiceId);
+}
+
+bool UpgradeNodeManager::Takes(const GraphNode& node) const {
+  return dynamic_cast<const UpgradeMapObjectActionNode*>(&node);
+}
+
+void UpgradeNodeManager::Announce(MissionModels missions) {
+  signalBus->Fire(OnMissionsWithUpgradeUpdatedSignal{std::move(missions)});
 }
 
 void WorldLockHelper::Inject(Injector& needs) { needs(world); }

@@ -11,7 +11,6 @@
 // The small ones among the game's node managers, and what all share.
 namespace lumora {
 
-class ChoiceActionNode;
 class Injector;
 class SignalBus;
 class World;
@@ -43,22 +42,40 @@ class GenericNodeManager : public INodeManager {
   std::vector<Ref<T>> actionNodes;
 };
 
-// Tells which missions hold a choice, and passes the player's pick to the choice that runs.
-class ChoiceNodeManager : public INodeManager {
+// Tells which missions hold a node of some kind: when progress is restored, and for each that comes later.
+class MissionReportingNodeManager : public INodeManager {
  public:
   void Inject(Injector& needs);
   void ProcessNode(GraphNode& node) override;
   void OnProgressRestored() override;
   void OnProgressReloaded() override;
 
-  void StartChoice(const std::string& choiceId);
+ protected:
+  virtual bool Takes(const GraphNode& node) const = 0;
+  virtual void Announce(MissionModels missions) = 0;
+
+  std::shared_ptr<SignalBus> signalBus;
+  std::vector<Ref<GraphNode>> nodes;
 
  private:
   void Report();
 
-  std::shared_ptr<SignalBus> signalBus;
-  std::vector<Ref<ChoiceActionNode>> choiseNodes;
   bool isProgressRestored = false;
+};
+
+// Also passes the player's pick to the choice that runs.
+class ChoiceNodeManager : public MissionReportingNodeManager {
+ public:
+  void StartChoice(const std::string& choiceId);
+
+ private:
+  bool Takes(const GraphNode& node) const override;
+  void Announce(MissionModels missions) override;
+};
+
+class UpgradeNodeManager : public MissionReportingNodeManager {
+  bool Takes(const GraphNode& node) const override;
+  void Announce(MissionModels missions) override;
 };
 
 // Keeps what a mission does to the map out of the profile until the mission is over. Does nothing without a map.

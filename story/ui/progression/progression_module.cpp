@@ -26,7 +26,7 @@ struct BrackwaterProjectInstaller : BaseProjectInstaller {
     module.Bind<WorldLockHelper>().ToSelf().Single();
     BindManagersToStoryContainer<ChapterNodeManager, ChoiceNodeManager, MissionFinishedNodeManager, MissionNodeManager,
                                  GenericNodeManager<BaseActionNode>, GenericNodeManager<BaseFunctionNode>,
-                                 MissionRestartManager>(module);
+                                 UpgradeNodeManager, MissionRestartManager>(module);
 
     Handle<StartChoiceSignal>(module, [](Container& module, const auto& signal) {
       module.Get<ChoiceNodeManager>()->StartChoice(signal.ChoiceId);

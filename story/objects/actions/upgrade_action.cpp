@@ -1,0 +1,108 @@
+#include "story/objects/actions/upgrade_action.h"
+
+#include <stdexcept>
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "story/objects/states/object_state_machine.h"
+#include "story/objects/upgrade_process.h"
+#include "story/shell/services.h"
+#include "story/world/world_service.h"
+
+namespace lumora {
+namespace {
+
+void PutBackToLook(UpgradableMapObject& object, const std::string& upgradeId, int level) {
+  object.ProgressModel->Upgrade(upgradeId, level);
+  object.Activate(object.model, object.ProgressModel, *object.AppServices());
+}
+
+}  // namespace
+
+void UpgradeMapObjectExecutor::Inject(Injector& needs) { needs(signalBus); }
+
+std::vector<UpgradableMapObject*> UpgradeMapObjectExecutor::Objects() const {
+  const WorldService& world = *storyService->GetAppServices().World;
+  UpgradableMapObject* target = world.GetUpgradableObjectById(actionModel.MapObjectID);
+  if (!target) return {};
+  std::vector objects{target};
+  for (UpgradableMapObject* other : world.GetUpgradableObjectsByTag(target->model.tag))
+    if (other && other != target) objects.push_back(other);
+  return objects;
+}
+
+void UpgradeMapObjectExecutor::Execute() {
+  const auto process = upgradeObjectProcess =
+      storyService->GetAppServices().UpgradeService->CreateUpgradeProcess(actionModel.MapObjectID);
+  const auto objects = Objects();
+  if (objects.empty()) throw std::runtime_error("Can't find object by id " + actionModel.MapObjectID);
+  for (UpgradableMapObject* object : objects) {
+    object->StateMachine()->Settle();  // a look that was chosen a moment ago counts
+    before.push_back({object, object->ProgressModel->upgradeId, object->ProgressModel->upgradeLevel});
+  }
+  listening.push_back(process->OnUpgadeConfirmed.On([this](int, bool) {
+    listening.clear();
+    OnComplete();
+  }));
+  listening.push_back(process->OnUpgadeDiscarded.On([this](int, bool) { OnCancel(); }));
+
+  UpgradableMapObject& target = *objects.front();
+  if (!process->IsValidate(true)) return OnError("Not complete; Tag isn't valid; Object = " + target.model.name);
+  process->Process();
+  const bool isShown = target.TryChangeSkin(process);
+  target.StateMachine()->CompleteCurrentState();
+  if (!isShown) return OnError("Complete with error; Object = " + target.model.name);
+
+  if (!shouldCheckStuck && target.GetCurrentStateChildsUpgradeModel().empty()) {  // nothing else would ever end it
+    TryResolveStuckConflict();
+    listening.clear();
+    OnComplete();
+  }
+}
+
+void UpgradeMapObjectExecutor::OnError(const std::string& message) {
+  ZemblaLogger::LogError("UpgradeMapObjectExecutor :: " + message);
+  upgradeObjectProcess->DestroyProcess();
+  OnCancel();
+}
+
+void UpgradeMapObjectExecutor::OnCancel() {
+  listening.clear();
+  ExecutorOf::OnCancel();
+  signalBus->Fire(OnExecutorCancelSignal{UpgradeObjectProcessData::ExecutorType});
+}
+
+void UpgradeMapObjectExecutor::Validate() {
+  for (UpgradableMapObject* object : Objects()) {
+    if (!object->GetCurrentStateChildsUpgradeModel().empty()) continue;
+    const auto* current = object->GetUpgradeModelById(object->ProgressModel->upgradeId);
+    if (const auto* parent = current ? object->GetUpgradeModelById(current->parentStateId) : nullptr) {
+      PutBackToLook(*object, parent->id, -1);
+      object->UpdateStateMachine();
+    }
+  }
+}
+
+void UpgradeMapObjectExecutor::OnReset() {
+  const auto recorded = std::exchange(before, {});
+  if (GetActionState() == ActionState::InProgress) {
+    if (const auto process = std::exchange(upgradeObjectProcess, nullptr)) process->DiscardUpgrade();
+    return;
+  }
+  for (const auto& [object, upgradeId, level] : recorded)
+    if (object) PutBackToLook(*object, upgradeId, level);
+}
+
+void UpgradeMapObjectActionNode::RegisterPorts(Ports& ports) {
+  BaseActionNode::RegisterPorts(ports);
+  ports.In("map_object", mapObject);
+}
+
+std::shared_ptr<BaseExecutor> UpgradeMapObjectActionNode::GetConcreteExecutor(float delay) {
+  UpgradeMapObjectActionModel model;
+  model.MapObjectID = mapObject().MapObjectId;
+  return Make<UpgradeMapObjectExecutor>(std::move(model), delay);
+}
+
+}  // namespace lumora
