@@ -41,7 +41,7 @@ BaseObjectUpgradeModel* MapModifierEditorPreviewer::UpgradeModel() const {
 
 bool MapModifierEditorPreviewer::TryActivate(const std::string& id) {
   if (!IsIdEqual(id)) return false;
-  layer->Initialize(*appServices);
+  appServices->MapNavigation->RegisterEditorLayer(*layer);
   RefreshSize();
   return true;
 }

@@ -1,0 +1,160 @@
+#include "engine/draw/texture.h"
+#include "engine/geometry/collider.h"
+#include "story/objects/editing/creators.h"
+#include "story/objects/editing/placement_rules.h"
+#include "story/objects/editing/template_previews.h"
+#include "story/objects/test_objects.h"
+#include "story/objects/views/editor_previewers.h"
+#include "story/shell/event_dispatcher.h"
+#include "story/world/layers/sprite_layers.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(PlacementRules, TheFirstMatchAnswersOrAnyWithItsPattern) {
+  using enum RuleNeighbor;
+  RigAnimationRules set;
+  set.rules = {{{{This, NotThis}}, "edge"}, {{{This}}, "a"}, {{{This, DontCare, This}}, "late"}, {{{This}}, "b"}};
+  const auto answers = [&](NeighboursStatus flags) {
+    std::set<std::string> all;
+    for (int i = 0; i < 64; ++i) all.insert(set.GetVariant(flags));
+    return all;
+  };
+  set.random.SetSeed(1);
+  EXPECT_THAT(answers({true}), ElementsAre("edge"));
+  EXPECT_THAT(answers({true, true, true}), ElementsAre("a", "b"));
+  EXPECT_THAT(answers({}), ElementsAre("None"));
+  set.randomize = false;
+  EXPECT_THAT(answers({true, true, true}), ElementsAre("a"));
+  set.rules[3].variant = "a";
+  EXPECT_THAT(set.GetAllVariants(), ElementsAre("None", "edge", "a", "late"));
+}
+
+struct MapEditing : ObjectsTest {
+  void Edit() {
+    Load(&IsometricWorld::StartEditorWorld);
+    Wait(0.1);
+  }
+  void WriteWall(const std::string& name, const std::string& kind, const std::string& sprite) {
+    files.push_back({name + ".json", R"({"name": ")" + name + R"(", "components": [{"class": ")" + kind +
+                                         R"(", "localModel": {"type": "Wall", "shouldGenerateObstacle": true},
+        "upgradeData": [{"id": "plain", "insideSpriteSet": {"staticView": ")" +
+                                         sprite + "\"}}]}]}"});
+  }
+  template <class T>
+  std::shared_ptr<T> Asset(const std::string& name) {
+    return game->world.Use<Assets>().Load<T>(name);
+  }
+};
+
+TEST_F(MapEditing, AnObjectFollowsTheSelectionAndItsFlipUntilTheGamePlays) {
+  Put("MapObject", "bench", Looks, R"(, "size": [3, 1])");
+  Put("MapModifier", "path", Looks, R"(, "cellPosition": [1, 0], "complexSize": [[2, 1]])");
+  Edit();
+  MapObject& bench = Thing("bench");
+  EXPECT_EQ(State("bench") + State("path"), "EditorEditor");
+  for (UpgradableMapObject* selected : {&Any("bench"), &Any("path"), &Any("bench"), (UpgradableMapObject*)nullptr}) {
+    services->Dispatcher->DispatchEvent(EditorEventType::MapObjectEditorSelect, selected);
+    EXPECT_EQ(View("bench").isSelected, selected == &bench);
+  }
+
+  auto& outline = bench.Owner().Add<PolygonCollider>().paths = {{{1, 2}}};
+  const auto at = [&](Vec3Int cell) { return Navigation().GetUpgradableObjectByPosition(cell, FloorLevel::Main); };
+  for (const bool flip : {true, true, false}) {
+    bench.model.flip = Any("path").model.flip = flip;
+    bench.UpdateObjectAfterEditorsChanges();
+    Any("path").UpdateObjectAfterEditorsChanges();
+    EXPECT_EQ(outline[0][0].x, flip ? -1 : 1);
+    EXPECT_EQ(at({4, 3}), flip ? &bench : nullptr);
+    EXPECT_EQ(at({6, 1}), flip ? nullptr : &bench);
+    EXPECT_EQ(at({2, 0}), flip ? nullptr : &Any("path"));
+  }
+
+  game->world.isPlaying = true;
+  Wait(0.1);
+  EXPECT_EQ(State("bench") + State("path"), "IdleIdle");
+}
+
+TEST_F(MapEditing, WallsAreMadeAndReplacedByTheirNeighbours) {
+  WriteWall("Post", "MapObject", "grass");
+  WriteWall("Rail", "MapObject", "planks");
+  files.push_back({"Fence.json", R"({"class": "MapObjectRules", "defaultMapObject": "Post", "mapObjectRules": [
+      {"variant": "Rail", "neighbors": ["NotThis"]}, {"variant": "Post"}]})"});
+  Edit();
+  FactoryService& factory = *services->Factory;
+  MapObjectRules& fence = *Asset<MapObjectRules>("Fence");
+  const auto& post = *fence.fallback->Top().Get<MapObject>();
+  EXPECT_THROW(factory.Create(post), std::invalid_argument);
+  factory.SetCreator<MapObject>(std::make_shared<MapObjectCreator>());
+
+  MapObject& first = *factory.Create(*services, post, {2.7f, 1.2f}, FloorLevel::Main);
+  EXPECT_EQ(first.model.cellPosition, (Vec3Int{2, 1}));
+  Component* below = factory.Create(*services, post, &fence, {2, 0}, FloorLevel::Main);
+  Component* above = factory.Create(*services, post, &fence, {2, 2}, FloorLevel::Main);
+  EXPECT_EQ(first.model.name + below->Owner().name + above->Owner().name, "Post_0Rail_0Post_1");
+
+  const std::string id = first.model.id;
+  const Ref<Component> replaced = first, kept = above;
+  factory.SubstituteTemplateSamplesByRules(*services, fence, {&first, below, above}, FloorLevel::Main);
+  Wait();
+  EXPECT_TRUE(kept && !replaced);
+  const MapObject* rail = services->World->GetMapObjectById(id);
+  ASSERT_TRUE(rail);
+  EXPECT_EQ(rail->model.name, "Rail_1");
+  EXPECT_TRUE(rail->PhysicsObstacle());
+}
+
+TEST_F(MapEditing, ATemplateWithoutLooksIsLoggedUnlessItIsABlockers) {
+  Edit();
+  const auto& sample = game->world.Create("").Add<WallBlockerObject>();
+  EXPECT_EQ(WallBlockerCreator().Create(*services, sample, {}, FloorLevel::Main)->Owner().name, "Object_0");
+  EXPECT_EQ(Errors(), "");
+  MapObjectCreator().Create(*services, sample, {}, FloorLevel::Main);
+  EXPECT_THAT(Errors(), testing::StartsWith("You try to create invalid mapObject."));
+}
+
+TEST_F(MapEditing, AnObjectsPreviewWaitsForItsFirstLook) {
+  Edit();
+  auto& object = game->world.Create("Template").Add<MapObject>();
+  MapObjectTemplateScenePreview preview(*services);
+  preview.EnableScenePreview(object);
+  object.UpdateObjectAfterEditorsChanges();
+  EXPECT_FALSE(object.Owner().FindChild("EditorPreview"));
+  object.upgradeList.emplace_back();
+  object.UpdateObjectAfterEditorsChanges();
+  EXPECT_TRUE(object.Owner().InChildren<MapObjectEditorPreviewer>());
+  preview.DisableScenePreview(object);
+  Wait();
+  EXPECT_FALSE(object.Owner().FindChild("EditorPreview"));
+}
+
+TEST_F(MapEditing, AModifiersPreviewShowsOneLookAndKeepsWhatIsPainted) {
+  Edit();
+  const auto grass = Asset<Sprite>("grass");
+  auto& modifier = game->world.Create("Template").Add<MapModifier>();
+  modifier.model.complexSize = {{2, 2}};
+  modifier.upgradeList.resize(2);
+  MapModifierTemplateScenePreview preview(*services);
+  const auto shown = [&] { return modifier.Owner().All<TemporaryModifyTemplateLayerController>(); };
+  preview.EnableScenePreview(modifier);
+  EXPECT_EQ(shown().size(), 0);
+  modifier.SwitchStateForEditing(modifier.upgradeList[0].id);
+  ASSERT_EQ(shown().size(), 1);
+  const Ref layer = *shown()[0];
+  for (const Vec3Int cell : {Vec3Int{0, 0}, Vec3Int{1, 1}}) layer->AddSprite(grass, cell);
+
+  modifier.upgradeList.emplace_back();
+  modifier.UpdateObjectAfterEditorsChanges();
+  EXPECT_FALSE(layer);
+  EXPECT_EQ(shown().at(0)->GetTileMapData().size(), 2);
+  modifier.model.complexSize = {{1, 1}};
+  modifier.UpdateObjectAfterEditorsChanges();
+  preview.DisableScenePreview(modifier);
+  EXPECT_EQ(modifier.GetComplexView().size(), 1);
+  EXPECT_EQ(modifier.Owner().ChildCount(), 0);
+}
+
+}  // namespace
+}  // namespace lumora
