@@ -116,7 +116,9 @@ TEST_F(Tiles, ADocumentPaintsPatches) {
                 {{"grass.png", page->EncodePng()},
                  {"lawn.json",
                   with(R"([{"sprite": "grass", "cell": [-1, 0], "size": [2, 2]}, {"cell": [0, 1], "color": "#f00"}])")},
+                 {"maze.json", with(R"([{"rows": ["g.", " x"], "legend": {"g": "grass"}}])")},
                  {"none.json", with(R"([{"cell": [4, 5], "size": [0, 2]}])")}}),
+            "maze.json:1: the legend of the patch at (0, 0, 0) lacks x\n"
             "none.json:1: the patch at (4, 5, 0) covers no cell\n");
   const TileMap& lawn = *world.Clone(world.Use<Assets>().Load<Template>("lawn")->Top()).Get<TileMap>();
   EXPECT_EQ(lawn.Cells(), (std::vector<Vec3Int>{{-1, 0}, {-1, 1}, {0, 0}, {0, 1}}));

@@ -1,30 +1,31 @@
 #include "story/objects/object_models.h"
 
 #include "engine/draw/texture.h"
+#include "story/world/stored_form.h"
 
 namespace lumora {
 
 void MapObjectModel::Describe(Fields& fields) {
   fields("availableForInteraction", availableForInteraction);
-  fields("cellPosition", cellPosition);
-  fields("complexSize", complexSize);
+  fields.Converted<StoredCell>("cellPosition", cellPosition);
+  fields.Converted<StoredSize>("complexSize", complexSize);
   fields("depthLayer", depthLayer);
   fields("depthStrength", depthStrength);
   fields("flip", flip);
-  fields("floorLevel", floorLevel);
+  fields.Converted<StoredKind<FloorLevel>>("floorLevel", floorLevel);
   fields("id", id);
-  fields("interactionPoint", interactionPoint);
+  fields.Converted<StoredKind<InteractionPointType>>("interactionPoint", interactionPoint);
   fields("isEditorCollider", isEditorCollider);
   fields("name", name);
   fields("object3dPreviewSprite", object3dPreviewSprite);
   fields("openUiAlias", openUiAlias);
   fields("outdoorObject", outdoorObject);
   fields("templatePath", templatePath);
-  fields("size", size);
+  fields.Converted<StoredSize>("size", size);
   fields("stencilMaskRefValue", stencilMaskRefValue);
   fields("tag", tag);
-  fields("teleportationLevel", teleportationLevel);
-  fields("type", type);
+  fields.Converted<StoredKind<FloorLevel>>("teleportationLevel", teleportationLevel);
+  fields.Converted<StoredKind<ObjectType>>("type", type);
   fields("shouldGenerateObstacle", shouldGenerateObstacle);
 }
 

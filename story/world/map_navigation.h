@@ -145,4 +145,10 @@ class MapNavigationService {
 };
 using IMapNavigationService = MapNavigationService;
 
+// What an editor holds of it, with floors of its own.
+struct EditorMapNavigationService {
+  std::shared_ptr<MapNavigationService> mapNavigationService;
+  OrderedMap<FloorLevel, Ref<FloorController>> floors;
+};
+
 }  // namespace lumora

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "story/world/layers/tiles.h"
+#include "story/world/people/npc_view.h"
 #include "story/world/test_map.h"
 #include "story/world/tile_animation.h"
 
@@ -141,6 +142,20 @@ TEST_F(MapGrid, TheWorldKnowsObjectsByIdTagAndType) {
   EXPECT_EQ(world.GetUpgradableObjectsByTag("pots").size(), 2u);
   world.UnregisterObject(*world.GetMapObjectById("left pot"));
   EXPECT_THAT(world.GetUpgradableObjectsByTag("pots"), ElementsAre(&Thing("right pot")));
+}
+
+TEST_F(MapGrid, APersonGetsANewIdEachTimeAndOfNamesakesTheLaterAnswers) {
+  Load();
+  WorldService& world = *services->World;
+  NpcView &first = game->world.Create("Ada").Add<NpcView>(), &second = game->world.Create("Ada").Add<NpcView>();
+  first.model.npcName = second.model.npcName = "Ada";
+  for (NpcView* npc : {&first, &second}) world.RegisterPlayer(*npc);
+  EXPECT_EQ(world.GetNpcByName("Ada"), &second);
+  const std::string id = first.model.id;
+  world.RegisterPlayer(first);
+  EXPECT_NE(first.model.id, id);
+  EXPECT_EQ(world.players.Size(), 2u);
+  EXPECT_EQ(world.GetNpcByName("Ada"), &first);
 }
 
 TEST(TileAnimation, SweepsFromLeftToRight) {

@@ -5,6 +5,7 @@
 #include "engine/objects/scenes.h"
 #include "story/shell/event_dispatcher.h"
 #include "story/shell/storage_service.h"
+#include "story/world/gameplay_models.h"
 #include "story/world/rooms/group_profile.h"
 #include "story/world/rooms/placeholders.h"
 #include "story/world/test_map.h"
@@ -177,6 +178,31 @@ TEST_F(MapWorld, ItMayGoAtAnyMomentAndGivesTheSortingBack) {
   EXPECT_EQ(game->world.Use<Drawing>().sortAxis, Vec3(0, 0, 1));
   EXPECT_TRUE(services->World->groups.Empty());
   EXPECT_THAT(Navigation().FindAvailableFloors(), IsEmpty());
+}
+
+TEST_F(MapWorld, RecordsAreStoredWithNumbersAndNamedCoordinates) {
+  Load();
+  const auto stored = []<class Model>(const Model& model) {
+    const auto write = [](const Model& written) {
+      std::string text;
+      JsonWriter out(text);
+      FieldTraits<Model>::Write(written, out);
+      return text;
+    };
+    Model read;
+    FieldReader reader;
+    FieldTraits<Model>::Read(read, Json::Parse(write(model)), reader);
+    return write(read);
+  };
+  EXPECT_THAT(stored(Room("loft").model),
+              HasSubstr(R"("a":1.0},"floorLevel":3,"floorLevelVisibility":0,"groupParts":[{"size":{"x":6,"y":4}}])"));
+  EXPECT_THAT(stored(Thing<MapModifier>("bed").model),
+              HasSubstr(R"("cellPosition":{"x":9,"y":0,"z":0},"complexSize":[{"x":3,"y":1},{"x":1,"y":3}])"));
+
+  UserProgressModel all{
+      .groupsProgress = {std::make_shared<MapGroupProgressModel>("hall", true), Room("hall").ProgressModel}};
+  all.PrepareProgress();
+  EXPECT_TRUE(all.groupsProgressMap.at("hall")->IsEqual(MapGroupProgressModel("hall", false)));
 }
 
 TEST_F(MapWorld, TheContentCheckRefusesAMapThatCannotWork) {

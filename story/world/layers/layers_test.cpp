@@ -154,6 +154,19 @@ TEST_F(MapLayers, AnEditorPaintsAModifierWithinItsLimits) {
   EXPECT_EQ(Navigation().GetBackgroundLayer(FloorLevel::Editor), nullptr);
 }
 
+TEST_F(MapLayers, AnEditorShowsOneFloorAndTakesOneAway) {
+  Load(&IsometricWorld::StartEditorWorld);
+  auto& shown = game->world.Use<VisibleFloorUtils>();
+  shown.SetFloorVisibilty(false, FloorLevel::SecondFloor);
+  for (const FloorLevel level : Navigation().FindAvailableFloors())
+    Ground(level).SetVisibilityInEditor(shown.IsFloorLayerVisible(level));
+  EXPECT_FALSE(Ground().Owner().InChildren<Renderer>()->IsEnabled());
+  FloorController& upstairs = Ground(shown.GetCurrentFloorLevel());
+  EXPECT_TRUE(upstairs.Owner().InChildren<Renderer>()->IsEnabled());
+  upstairs.DefaultDeactivateByModel(*upstairs.model.GetClone());
+  EXPECT_THAT(Navigation().FindAvailableFloors(), ElementsAre(FloorLevel::Main));
+}
+
 TEST_F(MapLayers, AnEditorDragsARoomWithItsObjects) {
   Load(&IsometricWorld::StartEditorWorld);
   MapGroup& room = Room("loft");

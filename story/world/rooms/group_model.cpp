@@ -2,32 +2,34 @@
 
 #include <utility>
 
+#include "story/world/stored_form.h"
+
 namespace lumora {
 
 void FieldTraits<GroupElementModel>::Read(GroupElementModel& field, const Json& json, FieldReader& reader) {
   const Json* size = json.IsObject() ? json.Find("size") : nullptr;
-  FieldTraits<Vec3Int>::Read(field.size, size ? *size : json, reader);
+  StoredSize::Read(field.size, size ? *size : json, reader);
 }
 
 void FieldTraits<GroupElementModel>::Write(const GroupElementModel& field, JsonWriter& out) {
   out.BeginObject();
   out.Key("size");
-  FieldTraits<Vec3Int>::Write(field.size, out);
+  StoredSize::Write(field.size, out);
   out.EndObject();
 }
 
 void MapSortingSubgroup::Describe(Fields& fields) {
-  fields("internalPivot", internalPivot);
-  fields("internalSize", internalSize);
+  fields.Converted<StoredCell>("internalPivot", internalPivot);
+  fields.Converted<StoredSize>("internalSize", internalSize);
   fields("type", type);
 }
 
 void GroupModel::Describe(Fields& fields) {
   fields("beginFadeTimeSec", beginFadeTimeSec);
   fields("bIsOutside", bIsOutside);
-  fields("debugColor", debugColor);
-  fields("floorLevel", floorLevel);
-  fields("floorLevelVisibility", floorLevelVisibility);
+  fields.Converted<StoredColor>("debugColor", debugColor);
+  fields.Converted<StoredKind<FloorLevel>>("floorLevel", floorLevel);
+  fields.Converted<StoredKind<FloorLevelVisibility>>("floorLevelVisibility", floorLevelVisibility);
   fields("groupParts", groupParts);
   fields("id", id);
   fields("name", name);
