@@ -32,9 +32,17 @@ struct Animator::Playing {
 
 namespace {
 
+bool IsOverridden(const Controller::State& state, const ClipBinding* clip) {
+  return clip && state.clip && clip->Clip().name != state.clip->name;
+}
+
 // The seconds that one round of a state takes.
 float LengthOf(const Controller::State& state, const ClipBinding* clip) {
-  return clip && state.clip && clip->Clip().name != state.clip->name ? clip->Clip().length : state.length;
+  return IsOverridden(state, clip) ? clip->Clip().length : state.length;
+}
+
+bool Loops(const Controller::State& state, const ClipBinding* clip) {
+  return IsOverridden(state, clip) ? clip->Clip().loop : state.loop;
 }
 
 }  // namespace
@@ -154,7 +162,7 @@ int Animator::FindLayer(AnimatorId name) const {
 
 StateInfo Animator::InfoOf(const Controller::State& state, const ClipBinding* clip, double time) const {
   const float rate = state.speed * (state.speedParameter ? parameters[*state.speedParameter] : 1);
-  return {state.name, state.tag, LengthOf(state, clip) / (rate > 0 ? rate : 1), time, state.loop};
+  return {state.name, state.tag, LengthOf(state, clip) / (rate > 0 ? rate : 1), time, Loops(state, clip)};
 }
 
 StateInfo Animator::State(int layer) {
@@ -244,7 +252,7 @@ void Animator::Show(Playing& playing) {
       if (clip) played.clip = std::make_unique<ClipBinding>(clip, Owner(), *originals);
     }
     if (!played.clip || (played.isSettled && !playing.next)) return;
-    const bool over = !state.loop && played.time + Almost >= 1;
+    const bool over = !Loops(state, played.clip.get()) && played.time + Almost >= 1;
     const double share = over ? 1 : played.time - std::floor(played.time);
     played.clip->Show(static_cast<float>(share) * played.clip->Clip().length, weight);
     played.isSettled = over;
@@ -307,7 +315,7 @@ void Animator::Step(int layer, double seconds) {
   const auto live = [&](Playing::Played& played) {
     const Controller::State& state = playing->StateOf(played);
     const double reached = played.time + Almost;
-    if (played.clip) played.clip->Call(std::exchange(played.called, reached), reached, state.loop);
+    if (played.clip) played.clip->Call(std::exchange(played.called, reached), reached, Loops(state, played.clip.get()));
     if (IsAt(layer, playing))
       Tell(layer, played.state, &StateBehaviour::Update, InfoOf(state, played.clip.get(), played.time));
     return IsAt(layer, playing);

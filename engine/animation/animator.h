@@ -183,7 +183,8 @@ class Animator final : public Component {
   std::shared_ptr<AnimatorController> controller;
   float speed = 1;
   bool unscaled = false;  // follows real time, not the game's
-  // Shown instead of other clips, by the name of the clip that a state asks for.
+  // Shown instead of other clips, by the name of the clip that a state asks for. Each brings its length, and whether it
+  // loops.
   OrderedMap<std::string, std::shared_ptr<AnimationClip>> overrides;
 
   // --- parameters. A trigger stays set until a transition uses it.

@@ -267,12 +267,13 @@ TEST_F(AnimatorTest, BlendsBetweenStates) {
 
 TEST_F(AnimatorTest, ClipsCanBeReplaced) {
   Clip("placeholder", R"({"length": 1})");
-  Control(R"({"layers": [{"states": {"Idle": {}, "Custom": {"clip": "placeholder"}}}]})");
+  Control(R"({"layers": [{"states": {"Idle": {}, "Custom": {"clip": "placeholder", "loop": true}}}]})");
   animator.overrides["placeholder"] = Clip("wave", R"({"tracks": {"child:Lamp.glow": [[0, 9], [2, 9]]}})");
   animator.Play("Custom");
   Run(0.02);
   EXPECT_FLOAT_EQ(lamp.glow, 9);
   EXPECT_FLOAT_EQ(animator.State().length, 2);
+  EXPECT_FALSE(animator.State().loop);
 }
 
 TEST_F(AnimatorTest, StatesCanBeSavedByTheHashOfTheirName) {

@@ -14,6 +14,8 @@
 #include "story/world/camera/camera_manager.h"
 #include "story/world/camera/game_input.h"
 #include "story/world/map_navigation.h"
+#include "story/world/people/npc_view.h"
+#include "story/world/people/npc_view_creator.h"
 #include "story/world/tile_animation.h"
 #include "story/world/world_service.h"
 
@@ -41,6 +43,7 @@ void AppServices::MakeMapServices() {
   MapNavigation = std::make_shared<MapNavigationService>(World);
   Dispatcher = std::make_shared<EventDispatcherService>();
   Factory = std::make_shared<FactoryService>();
+  Factory->SetCreator<NpcView>(std::make_shared<NpcViewCreator>());
   UpgradeService = std::make_shared<lumora::UpgradeService>(*this, module->Get<SignalBus>());
   TileAnimation = std::make_shared<TileAnimationService>();
   Input = std::make_shared<InputService>();

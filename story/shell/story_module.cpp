@@ -2,6 +2,7 @@
 #include "framework/contracts/customization.h"
 #include "framework/module_frame/bindings.h"
 #include "story/engine/actions/action_model_factory.h"
+#include "story/engine/people/people_classes.h"
 #include "story/engine/script_controller.h"
 #include "story/engine/story_classes.h"
 #include "story/objects/object_classes.h"
@@ -35,6 +36,7 @@ ModuleLibrary VarovUvazedeModule() {
   AddStoryEngineClasses(library);
   AddWorldClasses(library);
   AddMapObjectClasses(library);
+  AddPeopleClasses(library);
   return library;
 }
 

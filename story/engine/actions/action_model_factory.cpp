@@ -4,6 +4,9 @@
 #include "engine/services/container.h"
 #include "story/engine/actions/behavior_activity.h"
 #include "story/engine/actions/choice.h"
+#include "story/engine/people/animation_actions.h"
+#include "story/engine/people/npc_actions.h"
+#include "story/engine/people/reset_action.h"
 #include "story/objects/actions/object_actions.h"
 #include "story/objects/actions/spawn_action.h"
 #include "story/objects/actions/upgrade_action.h"
@@ -31,11 +34,12 @@ std::shared_ptr<BaseExecutor> ActionModelFactory::Create(const BaseActionModel& 
                                                          const std::shared_ptr<IStoryService>& service,
                                                          TriggeredBy source) const {
   const auto executor =
-      ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor, SetCameraExecutor, MoveCameraExecutor,
-                    ZoomCameraExecutor, FocusCameraExecutor, ShakeCameraExecutor, MapObjectInteractExecutor,
-                    MapObjectInteractivityExecutor, PlayObjectAnimationExecutor, ObjectsActivityExecutor,
-                    BlockerActivityExecutor, UnfadeGroupExecutor, UpgradeMapObjectExecutor, SpawnObjectExecutor>(
-          model, service, source);
+      ExecutorAmong<BehaviorActivityExecutor, SubmissionExecutor, MoveNpcExecutor, RotateNpcExecutor, SetNpcExecutor,
+                    SpawnNpcExecutor, DespawnNpcExecutor, PlayAnimationNpcExecutor, StopAnimationNpcExecutor,
+                    ResetExecutor, SetCameraExecutor, MoveCameraExecutor, ZoomCameraExecutor, FocusCameraExecutor,
+                    ShakeCameraExecutor, MapObjectInteractExecutor, MapObjectInteractivityExecutor,
+                    PlayObjectAnimationExecutor, ObjectsActivityExecutor, BlockerActivityExecutor, UnfadeGroupExecutor,
+                    UpgradeMapObjectExecutor, SpawnObjectExecutor>(model, service, source);
   if (executor) {
     container->Inject(*executor);
   } else {

@@ -34,6 +34,10 @@ StoryExecutor::StoryExecutor(float delay, std::shared_ptr<IStoryService> service
   triggerTime = delay;
 }
 
+NpcView* StoryExecutor::GetNpcByName(const std::string& name) const {
+  return storyService->GetAppServices().World->GetNpcByName(name);
+}
+
 MapObject* StoryExecutor::GetMapObject(const std::string& id) const {
   return storyService->GetAppServices().World->GetMapObjectById(id);
 }

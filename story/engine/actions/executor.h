@@ -11,6 +11,7 @@ namespace lumora {
 
 class Injector;
 class MapObject;
+class NpcView;
 
 enum class ActionState { InProgress, Canceled, Completed };
 
@@ -55,7 +56,8 @@ class StoryExecutor : public BaseExecutor {
  protected:
   StoryExecutor(float delay, std::shared_ptr<IStoryService> service, TriggeredBy source);
 
-  MapObject* GetMapObject(const std::string& id) const;  // may be null
+  NpcView* GetNpcByName(const std::string& name) const;  // these two may be null
+  MapObject* GetMapObject(const std::string& id) const;
   static void DestoryObject(Object* object);
   bool CheckPosition(Vec3 world, Vec3Int cell) const;  // lies in it
   bool CheckPosition(Vec3 world, Vec3 cell) const;     // within a hundredth of a cell

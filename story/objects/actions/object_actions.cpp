@@ -21,7 +21,7 @@ MapObject& RequiredObject(MapObject* found, const std::string& id) {
 
 void MapObjectInteractExecutor::Execute() {
   MapObject& object = RequiredObject(GetMapObject(actionModel.MapObjectID), actionModel.MapObjectID);
-  NpcView* npc = storyService->GetAppServices().World->GetNpcByName(actionModel.NPCName);
+  NpcView* npc = GetNpcByName(actionModel.NPCName);
   if (!npc) throw std::runtime_error("There is no person \"" + actionModel.NPCName + '"');
   mapObject = object;
   object.model.Set(&MapObjectModel::availableForInteraction, true);

@@ -8,6 +8,7 @@
 #include "engine/services/signals.h"
 #include "framework/routines/async_processor.h"
 #include "story/engine/graph_queries.h"
+#include "story/engine/people/npc_presence.h"
 #include "story/engine/progress/story_progress.h"
 #include "story/shell/services.h"
 #include "story/ui/progression/node_managers.h"
@@ -16,6 +17,7 @@ namespace lumora {
 
 void ChapterNodeManager::Inject(Injector& needs) {
   needs(world);
+  needs(container);
   needs(signalBus);
   needs(sceneManager);
   needs(projectContainer, "ProjectContainer");
@@ -79,6 +81,7 @@ void ChapterNodeManager::AdvanceNodeEnter() {
 void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>& service) {
   IServices& services = service->GetAppServices();
   service->GetStoryProgress().LoadCamera(services.GetCurrentSceneName(), services.Camera.get());
+  LoadNpc(*service, *container, services.GetCurrentSceneName());
   isMapReady = true;
   signalBus->Fire(OnAssetsForMissionLoadedSignal{});
   ExecuteMissionBody();

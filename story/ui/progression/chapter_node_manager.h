@@ -45,7 +45,7 @@ class ChapterNodeManager : public INodeManager {
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ISceneManager> sceneManager;
-  std::shared_ptr<Container> projectContainer;
+  std::shared_ptr<Container> container, projectContainer;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
 
   std::vector<Ref<ChapterNode>> allChapterNodes;

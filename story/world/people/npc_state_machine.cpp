@@ -33,7 +33,8 @@ NpcStateMachine::NpcStateMachine(NpcContext person)
     : npc(std::move(person)), state(MakeNpcState(NpcState::Default, npc)) {}
 
 void NpcStateMachine::ExecuteMoveToAction(Vec2 cell, bool isInput, float multiplicator, int movementNumber) {
-  if (isInput && IsLockedRoom(npc.Map().GetGroupByPosition({static_cast<int>(cell.x), static_cast<int>(cell.y)}))) return;
+  if (isInput && IsLockedRoom(npc.Map().GetGroupByPosition({static_cast<int>(cell.x), static_cast<int>(cell.y)})))
+    return;
   const auto setOff = [=, this] {
     npc.body->StopMovementAndOrientation();
     npc.data.SetPath(npc.body->GetHypotheticalPath(npc.Map().CellToWorldInterpolated(cell)));
@@ -41,7 +42,8 @@ void NpcStateMachine::ExecuteMoveToAction(Vec2 cell, bool isInput, float multipl
     npc.data.MovementNumber = movementNumber;
     if (npc.data.path.empty())
       ZemblaLogger::LogError(
-          "[NpcStateMachine] Empty NpcPath at start MoveNPC Node! It seems Npc placed out of WalkArea or into Obstacle.");
+          "[NpcStateMachine] Empty NpcPath at start MoveNPC Node! It seems Npc placed out of WalkArea or into "
+          "Obstacle.");
   };
   IsInPassage() ? void(heldBack = setOff) : setOff();
 }
@@ -52,6 +54,7 @@ void NpcStateMachine::ExecuteMoveToObjectAction(MapObject& object, bool isInput)
   if (State() == NpcState::SitInteraction && npc.data.targetObject == &object)
     return npc.view.OnStateChanged.Fire(State());
   const auto setOff = [this, goal = Ref(object)] {
+    npc.body->StopMovementAndOrientation();
     if (goal) npc.data.SetPath(npc.body->GetHypotheticalPathToObject(*goal, npc.model.floorLevel));
   };
   IsInPassage() ? void(heldBack = setOff) : setOff();

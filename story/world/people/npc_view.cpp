@@ -55,15 +55,21 @@ void NpcView::DefaultActivate(IServices& services) {
   NpcPhysicsController& body = services.MapNavigation->CreatePhysicsPlayer(*this, model.floorLevel);
   physicController = body;
   body.TeleportationToPoint(Owner().Position(), model.floorLevel);  // it was made at the corner of the cell
-  stateMachine = std::make_shared<NpcStateMachine>(NpcContext{
-      services, *this, model, npcBodyParts, body, animator, {*animator, customAnimations}, {*animator, body, moveAnimations}});
+  stateMachine = std::make_shared<NpcStateMachine>(NpcContext{services,
+                                                              *this,
+                                                              model,
+                                                              npcBodyParts,
+                                                              body,
+                                                              animator,
+                                                              {*animator, customAnimations},
+                                                              {*animator, body, moveAnimations}});
 
   listening.push_back(body.OnPositionUpdate.On([this](Vec3 world) { Machine().PositionUpdateHandler(world); }));
   listening.push_back(body.OnOrientationUpdate.On([this](float heading) { Face(heading); }));
   listening.push_back(body.OnMoveToComplete.On([this] { Update(); }));  // or it would stand still at every corner
   listening.push_back(model.OnModelChanged.On([this] { npcBodyParts.SetupFloorLevelSorting(model.floorLevel); }));
-  listening.push_back(services.Dispatcher->AddEventListener<FloorLevel>(GameEventType::PlayerChangeFloor,
-                                                                        [this](FloorLevel) { OnFloorStatusChanged(); }));
+  listening.push_back(services.Dispatcher->AddEventListener<FloorLevel>(
+      GameEventType::PlayerChangeFloor, [this](FloorLevel) { OnFloorStatusChanged(); }));
   Face(0);
   npcBodyParts.SetupFloorLevelSorting(model.floorLevel);
 }
@@ -117,6 +123,12 @@ bool NpcView::IsMoving() const { return physicController && (Body().IsMoving() |
 bool NpcView::IsRotating() const { return physicController && Body().IsRotating(); }
 bool NpcView::IsIdle() const {
   return !IsMoving() && !IsRotating() && !(stateMachine && stateMachine->Person().data.HasGesture());
+}
+
+Vec2 NpcView::GoalCell() const {
+  const NpcPath& path = Machine().Person().data.path;
+  return (path.empty() ? GetCurrentCellPositonInterpolated() : Map()->WorldToCellInterpolated(path.back().targetPoint))
+      .XY();
 }
 
 MapObject* NpcView::GoalObject() const {

@@ -30,6 +30,7 @@ class NpcView final : public Component, public IActivatableObject {
   void Activate(const NpcModel& data, IServices& services);
   void ForceCreate(const NpcModel& data) { model = data; }
   ISerializableModel& GetSerializableModel() override { return model; }
+  bool IsOnMap() const { return isInitialized; }  // until it is switched off
 
   // --- orders, each of which takes the place of the last. With `isInput` a locked room is no goal.
   void ExecuteMoveToAction(Vec2 cell, bool isInput = false, float multiplicator = 1, int movementNumber = 0);
@@ -42,7 +43,8 @@ class NpcView final : public Component, public IActivatableObject {
   Event<NpcState> OnStateChanged;
   bool IsMoving() const;
   bool IsRotating() const;
-  bool IsIdle() const;  // neither of the two, nor is a custom animation asked for
+  bool IsIdle() const;            // neither of the two, nor is a custom animation asked for
+  Vec2 GoalCell() const;          // where its walk ends, or where it is
   MapObject* GoalObject() const;  // that it uses, or is on the way to; may be null
 
   // --- place; before it is activated cells are zero and cannot be set
