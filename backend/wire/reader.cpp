@@ -6,6 +6,7 @@
 #include "backend/wire/generated.h"
 #include "backend/wire/scalars.h"
 #include "backend/wire/scanner.h"
+#include "backend/wire/unread.h"
 #include "base/json_text.h"
 #include "base/text.h"
 
@@ -102,9 +103,15 @@ class Reader : Scanner {
         Map(static_cast<const MapType&>(type), out);
         break;
       case Kind::Void:
-        Skip();
+        &type == &Unread::wireType ? Keep(*static_cast<Unread*>(out)) : Skip();
         break;
     }
+  }
+
+  [[gnu::noinline]] void Keep(Unread& value) {
+    const char* const first = next;
+    Skip();
+    value.Json.assign(first, next);
   }
 
   [[gnu::noinline]] void List(const ListType& type, void* list) {

@@ -2,10 +2,34 @@
 
 #include "backend/rpc/client_transport.h"
 #include "backend/rpc/transport_exception.h"
+#include "backend/wire/codec.h"
+#include "backend/wire/unread.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 
 namespace lumora {
+namespace {
+
+using UnreadProblems = OrderedMap<std::string, backend::wire::Unread>;
+
+// A list that had to leave a problem out bears no stamp, so that it is fetched again: a newer app may read it.
+std::optional<augury::AvailableAuguryProblems> ReadProblems(UnreadProblems members) try {
+  augury::AvailableAuguryProblems list{.UpdatedAt = backend::FromJson<DateTime>(members["updatedAt"].Json)};
+  for (const auto& problem : backend::FromJson<std::vector<backend::wire::Unread>>(members["all"].Json)) {
+    try {
+      list.All.push_back(backend::FromJson<augury::AuguryClientProblem>(problem.Json));
+    } catch (const std::exception& error) {
+      QVDebug::Augury.LogError("AugurysDownloaderController:: A problem is left out. {0}", {error.what()});
+      list.UpdatedAt = {};
+    }
+  }
+  return list;
+} catch (const std::exception& error) {
+  QVDebug::Augury.LogError("AugurysDownloaderController:: The list of problems cannot be read. {0}", {error.what()});
+  return std::nullopt;
+}
+
+}  // namespace
 
 void AuguryPredictor::Predict(const augury::AuguryInternalID& id, const augury::PredictInputs* inputs,
                               OnAnswer onAnswer) {
@@ -33,11 +57,14 @@ void AugurysDownloaderController::InternalCheck(DateTime heldStamp, OnList onSuc
 }
 
 void AugurysDownloaderController::InternalDownload(OnList onSuccess, int attempt) {
-  const auto answered = [=, this](const auto& answer) {
+  // The generated call would refuse the whole list for one problem.
+  using Answer = backend::Either<backend::shared::GenericFailure, UnreadProblems>;
+  const backend::OnSuccess<Answer> answered = [=, this](const Answer& answer) {
     downloadIsProcessing = false;
-    if (answer.IsRight()) onSuccess(answer.GetRight());
+    if (const auto list = answer.IsRight() ? ReadProblems(answer.GetRight()) : std::nullopt) onSuccess(*list);
   };
-  client.AvailableProblems(answered, RetryOrGiveUp(attempt, [=, this] { InternalDownload(onSuccess, attempt + 1); }));
+  const OnFail failed = RetryOrGiveUp(attempt, [=, this] { InternalDownload(onSuccess, attempt + 1); });
+  client.Transport->Send("AuguryProblemService", "availableProblems", {}, {answered, failed}, nullptr);
 }
 
 OnFail AugurysDownloaderController::RetryOrGiveUp(int attempt, std::function<void()> retry) {

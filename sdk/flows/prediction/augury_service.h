@@ -34,7 +34,8 @@ class AugurysDownloaderController : public BaseController {
   AugurysDownloaderController(SdkRuntime& sdk, augury::AuguryProblemServiceClient client)
       : BaseController(sdk), client(std::move(client)) {}
 
-  // Does nothing while a download is under way. One that fails ends silently.
+  // Does nothing while a download is under way. One that fails ends silently. A problem that cannot be read is
+  // logged and left out.
   void StartDownload(DateTime heldStamp, OnList onSuccess);
 
  private:

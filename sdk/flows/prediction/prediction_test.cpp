@@ -182,6 +182,41 @@ TEST_F(Prediction, ABadProblemTakesOutOnlyItself) {
   expectedErrors = 5;
 }
 
+TEST_F(Prediction, AProblemThatCannotBeReadIsLeftOutAndAskedForAgain) {
+  const std::vector problems{TestProblem(2, 8).With("learn", Json::Parse(R"({"NextYearsKind": {}})")), Moves()};
+  TestProblem::Publish(server.Store(), {Moves()});
+  Json list = server.Store().Problems();
+  list["all"] = Json::List({problems[0].document, problems[1].document});
+  server.FailNext("availableProblems", Fault::Body(Json::Object({{"Success", list}}).Write()));
+  phone.Launch();
+  Pass();
+  EXPECT_THAT(errors, testing::ElementsAre(HasSubstr("is left out")));
+  expectedErrors = 1;
+
+  Restart();  // perhaps as a newer app
+  Set("predict");
+  EXPECT_EQ(OfferedMoves(), 8);
+  EXPECT_EQ(server.Calls("availableProblems").size(), 2u);
+}
+
+TEST_F(Prediction, AScoreThatIsNoNumberHoldsUpNoOtherLesson) {
+  Run({Moves()});
+  Set("predict");
+  server.GoDown();
+  for (const double score : {std::nan(""), HUGE_VAL, 0.75}) {
+    Flow()->Variables().Of<double>("score")->SetValue(score);
+    Set("learn");
+  }
+  Flow()->Variables().Of<double>("score")->SetValue(std::nan(""));
+  Pass();
+  server.ComeBack();
+  Restart();
+  phone.Wait(2);
+  EXPECT_TRUE(Flag("active"));
+  ASSERT_FALSE(Lessons().empty());
+  EXPECT_EQ(Lessons().back().At("learn").At("reward").At("score").Double(), 0.75);
+}
+
 // No list that can be read has such a problem.
 TEST_F(Prediction, AnInputWithoutOptionsMakesItFail) {
   phone.Launch();
