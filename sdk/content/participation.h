@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "base/date_time.h"
 
@@ -32,6 +33,7 @@ class IGameEventsProvider {
   virtual ~IGameEventsProvider() = default;
   virtual std::optional<SharedGameEventData> TryGetEventById(int64_t id) const = 0;
   virtual bool EventExist(int64_t id) const = 0;
+  virtual std::string FlawOf(int64_t) const { return ""; }  // what keeps a loaded event from running, if anything
 };
 
 }  // namespace lumora

@@ -115,7 +115,7 @@ bool ExperimentsController::Recalculate(const SharedExperiment& instance, const 
   }
   const bool isDecidedNow =
       participationEvaluator.CalculateParticipation(instance, experiments, gameEvents, sdk.LocalUserId());
-  experimentsTree.AddOrUpdateExperiment(*instance);
+  experimentsTree.AddOrUpdateExperiment(*instance, gameEvents);
   if (isDecidedNow && record.TakesPart()) OnExperimentApplied.Fire(instance);
   return isDecidedNow;
 }
@@ -146,7 +146,7 @@ void ExperimentsController::ChangeParticipation(int64_t id, bool participation, 
   }
   WriteTraits();
   Save();
-  experimentsTree.AddOrUpdateExperiment(*instance);
+  experimentsTree.AddOrUpdateExperiment(*instance, nullptr);
   if (participation && !tookPart) OnExperimentApplied.Fire(instance);
 }
 

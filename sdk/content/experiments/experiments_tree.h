@@ -6,14 +6,16 @@
 
 namespace lumora {
 
+class IGameEventsProvider;
 struct RuntimeExperimentInstance;
 
 // The values of the variants that the player is in: one layer over the configuration, and one over each game event.
 // Where two experiments set one path, that with the larger id wins.
 class ExperimentsTree final : public IExperimentsTree {
  public:
-  // Follows the experiment's record. A variant that is not sound is logged, and sets nothing.
-  void AddOrUpdateExperiment(const RuntimeExperimentInstance& instance);
+  // Follows the experiment's record. A variant that is not sound, or that would keep its game event from running, is
+  // logged, and sets nothing. The game events may be null.
+  void AddOrUpdateExperiment(const RuntimeExperimentInstance& instance, const IGameEventsProvider* gameEvents);
   void RemoveExperiment(const RuntimeExperimentInstance& instance);
 
   const RuntimeConfigNode* TryGetNode(std::string_view fullPath, const TreeIdentifier& tree) const override;

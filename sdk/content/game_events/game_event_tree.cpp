@@ -28,7 +28,7 @@ std::shared_ptr<const FormulaSegmentation> GameEventTree::LadderSegmentationOver
 
 QVConfigGroup GameEventTree::Content() const { return GetRootGroup().GetNode("content"); }
 
-void GameEventTree::RequireSettings() const {
+std::string GameEventTree::Flaw() const try {
   Content();
   StartDate();
   EndDate();
@@ -36,6 +36,9 @@ void GameEventTree::RequireSettings() const {
   Exclusive();
   Exposure();
   TargetSegment();
+  return "";
+} catch (const std::exception& error) {
+  return error.what();
 }
 
 }  // namespace lumora

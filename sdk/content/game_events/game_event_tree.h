@@ -38,7 +38,7 @@ class GameEventTree : public ConfigTree {
   std::shared_ptr<const FormulaSegmentation> LadderSegmentationOverride() const;  // may be null
 
   QVConfigGroup Content() const;
-  void RequireSettings() const;  // throws unless all is there that the event needs to run
+  std::string Flaw() const;  // empty when all is there that the event needs to run
 };
 
 }  // namespace lumora

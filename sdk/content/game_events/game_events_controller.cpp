@@ -124,6 +124,11 @@ std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
   return sound;
 }
 
+std::string GameEventsController::FlawOf(int64_t id) const {
+  const SharedGameEvent event = Find(id);
+  return event ? event->Tree->Flaw() : "";
+}
+
 std::optional<SharedGameEventData> GameEventsController::TryGetEventById(int64_t id) const {
   const SharedGameEvent event = Find(id);
   if (!event || !event->IsSound()) return std::nullopt;

@@ -34,6 +34,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   const std::vector<int64_t>& PreparingGameEvents() const { return downloader.PreparingIds(); }
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
+  std::string FlawOf(int64_t id) const override;
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;

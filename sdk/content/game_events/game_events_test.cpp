@@ -251,6 +251,22 @@ TEST_F(GameEvents, AnExperimentChangesItsOwnEventIfItComesInTime) {
   EXPECT_FALSE(QVConfig::TryGetInt("content.prize"));
 }
 
+TEST_F(GameEvents, AVariantThatWouldSpoilItsEventIsLeftOutInstead) {
+  std::vector all{TestExperiment(20, "content.prize", {20}).OnGameEvent(1)};
+  for (const char* path : {"general.exclusive", "general.endDate", "general.targetSegment", "content"})
+    all.push_back(TestExperiment(10 * all.size() + 1, path, {1}).OnGameEvent(1));
+  PublishExperiments(server.Store(), all);
+  Apply({Event(1)});
+  EXPECT_EQ(Told(), "applied 1 for 20");
+  for (int twice = 0; twice < 2; ++twice) {
+    Pass(0h);
+    EXPECT_EQ(Listed(), "1 in");
+    EXPECT_THAT(errors, testing::AllOf(testing::SizeIs(4), testing::Each(HasSubstr("Variant"))));
+    errors.clear();
+    Restart();
+  }
+}
+
 TEST_F(GameEvents, OneThatIsWithdrawnGoesWithoutAWordAndComesBackAsItWas) {
   const TestGameEvent cup = Event(7);
   Apply({cup});

@@ -20,15 +20,11 @@ void SerializedGameEventData::Describe(Fields& fields) {
 }
 
 bool RuntimeGameEventInstance::IsSound() const {
-  try {
-    Tree->RequireSettings();
-    return true;
-  } catch (const std::exception& error) {
-    if (!std::exchange(hasComplained, true))
-      QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
-                                {std::to_string(Tree->Id), error.what()});
-    return false;
-  }
+  const std::string flaw = Tree->Flaw();
+  if (!flaw.empty() && !std::exchange(hasComplained, true))
+    QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
+                              {std::to_string(Tree->Id), flaw});
+  return flaw.empty();
 }
 
 DateTime RuntimeGameEventInstance::EndTime() const {
