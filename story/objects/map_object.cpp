@@ -61,12 +61,7 @@ std::shared_ptr<Sprite> MapObject::GetPreview() const {
 
 void MapObject::FindPlace() { appServices->MapNavigation->FindPlaceForObject(*this); }
 void MapObject::LeavePlace() { appServices->MapNavigation->RemoveObject(*this); }
-
-// Another may have taken its id by now.
-void MapObject::Unregister() {
-  const MapObject* holder = appServices->World->GetMapObjectById(model.id);
-  if (!holder || holder == this) appServices->World->UnregisterObject(*this);
-}
+void MapObject::Unregister() { appServices->World->UnregisterObject(*this); }
 
 void MapObject::OnMouseUpInEditor(Vec3Int cell) {
   UpgradableMapObject::OnMouseUpInEditor(cell);
@@ -149,11 +144,7 @@ void MapModifier::Initialize() {
 
 void MapModifier::FindPlace() { appServices->MapNavigation->FindPlaceForObject(*this); }
 void MapModifier::LeavePlace() { appServices->MapNavigation->RemoveModifier(*this); }
-
-void MapModifier::Unregister() {
-  const UpgradableMapObject* holder = appServices->World->GetUpgradableObjectById(model.id);
-  if (!holder || holder == this) appServices->World->UnregisterModifier(*this);
-}
+void MapModifier::Unregister() { appServices->World->UnregisterModifier(*this); }
 
 void MapModifier::Disabled() {
   if (auto* input = Owner().Get<BaseInputController>()) input->RemoveEvents();
