@@ -24,6 +24,10 @@ struct ObjectActions : ObjectsTest {
     Write(id, "UpgradeMapObjectActionNode", R"("tryResolveStuck": false, )" + Target(id));
   }
   static std::string Target(const std::string& id) { return R"("map_object": {"MapObjectId": ")" + id + "\"}"; }
+  void AddPerson() {
+    Add(R"({"name": "Ada", "position": [0, 0.25, 0], "children": [{"name": "Body", "children": [{"name": "Hand"}]}],
+            "components": [{"class": "Animator"}, {"class": "NpcView", "animator": "Map/World/Ada", "localModel": {"npcName": "Ada"}}]})");
+  }
 
   // --- then
   BaseActionNode& Node(const std::string& name) {
@@ -232,6 +236,42 @@ TEST_F(ObjectActions, ARoomOpensOnceAndItsObjectsCanThenBeMended) {
   EXPECT_FALSE(Act("cellar"));
   EXPECT_FALSE(Act("pantry"));
   EXPECT_EQ(Errors(), "Try unfade group pantry but it already unfaded");
+}
+
+TEST_F(ObjectActions, APersonSetsOffToTheSideThatTheActionNames) {
+  AddPerson();
+  Write("use", "MapObjectInteractActionNode", R"("npc": "Ada", "interaction_point": "UpLeft", )" + Target("left pot"));
+  Start();
+  MapObject& pot = Thing("left pot");
+  pot.model.availableForInteraction = false;
+  Act("use");
+  Wait();
+  const NpcView& ada = *services->World->GetNpcByName("Ada");
+  EXPECT_FALSE(Node("use").IsProcessing());
+  EXPECT_TRUE(ada.IsMoving());
+  EXPECT_TRUE(pot.model.availableForInteraction);
+  EXPECT_EQ(pot.model.actionInteractionPoint, InteractionPointType::Default);
+  Wait(8);
+  EXPECT_EQ(ada.GetCurrentCellPosition(), (Vec3Int{5, 4}));
+}
+
+TEST_F(ObjectActions, ASpawnedThingStaysWhereItWasPutForItsTime) {
+  AddPerson();
+  const auto write = [&](const std::string& name, const std::string& entity) {
+    Write(name, "SpawnObjectActionNode", R"("spawn_object_entity": {"template": "Dust", )" + entity + "}");
+  };
+  write("hand", R"("npcName": "Ada", "hierarchyPath": "Body/Hand/Glove", "duration": 2)");
+  write("nobody", R"("npcName": "Bo")");
+  write("tile", R"("spawnDestination": "Tile", "tilePosition": [2.5, 0.5, 0])");
+  Start();
+  for (const char* name : {"hand", "nobody", "tile"}) EXPECT_FALSE(Act(name));
+  const Ref<Object> held = game->world.Find("Ada/Body/Hand/Dust(Clone)"), lying = game->world.Find("/Dust(Clone)");
+  Node("tile").ResetNode();
+  Wait(1.5);
+  EXPECT_TRUE(held);
+  Wait(0.5);
+  EXPECT_FALSE(held);
+  EXPECT_EQ(lying->Position(), Middle({2, 0}));
 }
 
 TEST(UpgradeMissions, AreToldOnceEach) {
