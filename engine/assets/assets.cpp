@@ -257,6 +257,16 @@ std::shared_ptr<AssetBundle> Assets::FindBundle(std::string_view name) const {
   return found == bundles.end() ? nullptr : *found;
 }
 
+void Assets::UnloadAllBundles(bool destroyLoadedObjects) {
+  for (const auto& bundle : std::exchange(bundles, {})) bundle->Unload(destroyLoadedObjects);
+}
+
+AssetBundle* Assets::FindHolder(std::string_view asset) const {
+  if (resources->Has(asset)) return resources.get();
+  const auto found = std::ranges::find_if(bundles, [&](const auto& bundle) { return bundle->Has(asset); });
+  return found == bundles.end() ? nullptr : found->get();
+}
+
 // The bundle itself, then everything it depends on, then the built-in resources.
 std::vector<AssetBundle*> Assets::Reachable(AssetBundle& from) const {
   std::vector<AssetBundle*> reached{&from};

@@ -174,6 +174,9 @@ class Assets {
   std::shared_ptr<AssetBundle> OpenBundle(const std::string& name, std::string bytes);
   std::shared_ptr<Loading<AssetBundle>> OpenBundleAsync(const std::filesystem::path& file);
   std::shared_ptr<AssetBundle> FindBundle(std::string_view name) const;  // among the open ones
+  void UnloadAllBundles(bool destroyLoadedObjects);
+  AssetBundle* FindHolder(
+      std::string_view asset) const;  // the resources, else the first open bundle that has it; or null
 
   // Asked when a document names a sprite of an atlas that is not loaded: the handler may answer with the atlas.
   Event<const std::string& /*tag*/, const std::function<void(std::shared_ptr<Asset>)>& /*answer*/> atlasRequested;

@@ -61,6 +61,8 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<VideoPlayer>();
   assets.RegisterLoader(".ogv", [](const AssetFile& file) -> Made { return {VideoClip::Decode(file.bytes)}; });
 
+  assets.RegisterLoader(".txt",
+                        [](const AssetFile& file) -> Made { return {std::make_shared<TextAsset>(file.bytes)}; });
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();
   assets.classes.Add<AssetBundleSpriteAtlasesInformation>();

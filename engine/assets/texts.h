@@ -26,6 +26,12 @@ class TextTable : public Asset {
   void Describe(Fields& fields) override;
 };
 
+// A file "NAME.txt", as it stands.
+struct TextAsset : Asset {
+  explicit TextAsset(std::string text) : text(std::move(text)) {}
+  std::string text;
+};
+
 // The game's texts in the player's language: GetWorld().Use<Texts>().Translate("Lives/Full")
 class Texts {
  public:

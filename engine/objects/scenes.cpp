@@ -42,9 +42,13 @@ Scenes::Scenes(World& world)
     : project(Container::New()), world(world), step(world.On(Phase::Input, [this] { Step(); })) {}
 Scenes::~Scenes() = default;
 
-bool Scenes::CanLoad(std::string_view name) const {
-  return world.Use<Assets>().Resources().Has(std::string(SceneFolder).append(name));
+AssetBundle* Scenes::HolderOf(std::string_view name) const {
+  const auto find = [&] { return world.Use<Assets>().FindHolder(std::string(SceneFolder).append(name)); };
+  if (!find()) missed.Fire(name);
+  return find();
 }
+
+bool Scenes::CanLoad(std::string_view name) const { return HolderOf(name); }
 
 const std::string& Scenes::ActiveName() const { return world.ActiveScene().name; }
 
@@ -53,8 +57,9 @@ std::shared_ptr<SceneLoad> Scenes::Load(std::string name, LoadMode mode, Binding
 }
 
 std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string name, LoadMode mode, Bindings extra) {
-  const auto prepared = std::make_shared<bool>(false);
-  world.Use<Assets>().Resources().Prepare(std::string(SceneFolder) + name, [prepared] { *prepared = true; });
+  AssetBundle* const holder = HolderOf(name);
+  const auto prepared = std::make_shared<bool>(!holder);
+  if (holder) holder->Prepare(std::string(SceneFolder) + name, [prepared] { *prepared = true; });
   return Add(std::move(name), mode, std::move(extra), prepared);
 }
 
@@ -102,7 +107,8 @@ void Scenes::Step() {
 bool Scenes::Read(Pending& next) {
   const std::string& name = next.load->name;
   try {
-    const TemplateSources sources = world.Use<Assets>().Sources();
+    AssetBundle* const holder = HolderOf(name);
+    const TemplateSources sources = holder ? world.Use<Assets>().SourcesFor(*holder) : world.Use<Assets>().Sources();
     const Json* document = sources.document(std::string(SceneFolder) + name);
     if (!document) throw std::runtime_error("there is no such scene");
     next.objects = ReadScene(world, *document, sources);

@@ -12,6 +12,7 @@
 
 namespace lumora {
 
+class AssetBundle;
 class Template;
 struct Scene;
 struct TemplateSources;
@@ -28,7 +29,7 @@ enum class LoadMode {
   Additive  // comes beside them
 };
 
-// Where scenes stand among the built-in resources.
+// Where scenes stand among the built-in resources, and in a bundle.
 inline constexpr std::string_view SceneFolder = "scenes/";
 // All objects of a scene, not yet in the world. Throws JsonError at the place of a mistake.
 std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources);
@@ -47,8 +48,8 @@ inline Wait Done(std::shared_ptr<SceneLoad> load) {
   return Done([load] { return load->isDone; });
 }
 
-// Loads scenes by name: GetWorld().Use<Scenes>().Load("MapScene"). A scene is a built-in resource "scenes/NAME", a
-// template document whose children are the scene's roots, with one key more:
+// Loads scenes by name: GetWorld().Use<Scenes>().Load("MapScene"). A scene is the asset "scenes/NAME" of the built-in
+// resources or of an open bundle, a template document whose children are the scene's roots, with one key more:
 //
 //   {
 //     "installers": ["MapSceneInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
@@ -80,10 +81,12 @@ class Scenes {
   const std::string& ActiveName() const;
 
   Event<const std::string& /*name*/, LoadMode> loaded;  // whoever loaded it
+  Event<std::string_view /*name*/> missed;              // is nowhere: a handler may open its bundle
 
  private:
   struct Pending;
   std::shared_ptr<SceneLoad> Add(std::string name, LoadMode mode, Bindings extra, std::shared_ptr<bool> prepared);
+  AssetBundle* HolderOf(std::string_view name) const;
   void Step();
   bool Read(Pending& next);
   void Activate(Pending& next);
