@@ -1,10 +1,12 @@
 #include "story/testing.h"
 
 #include "base/files.h"
+#include "base/guid.h"
 #include "base/text.h"
 #include "engine/draw/camera.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/objects/scenes.h"
+#include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
 #include "story/engine/actions/action_node.h"
 #include "story/engine/nodes/mission_nodes.h"
@@ -14,8 +16,8 @@
 
 namespace lumora {
 
-// The game's clock and profile, and the way from its world back to the test.
-struct TestStoryLink : ITimeManager, IPlayerProfileManager {
+// The game's clock, profile and loading screens, and the way from its world back to the test.
+struct TestStoryLink : ITimeManager, IPlayerProfileManager, ILoadingViewManager {
   explicit TestStoryLink(TestStory& test)
       : test(test), live(std::make_shared<StoryProgressPlayerProfile>(test.saved)) {}
 
@@ -25,6 +27,9 @@ struct TestStoryLink : ITimeManager, IPlayerProfileManager {
   std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override {
     return part.type == typeid(StoryProgressPlayerProfile) ? live : nullptr;
   }
+  using OnPopup = std::function<void(BasePopup*)>;
+  void Show(const LoadingContextEntity&, OnPopup) override {}
+  void Show(const LoadingContextEntity&, OnPopup, OnPopup close) override { close(nullptr); }
   void Note(const std::string& word) { test.news += (test.news.empty() ? "" : " ") + word; }
 
   TestStory& test;
@@ -117,6 +122,15 @@ ZipFile FramedFile(const std::string& id, const std::string& kind, const std::st
 
 }  // namespace
 
+TestDataFolder::TestDataFolder() : path(std::filesystem::temp_directory_path() / ("lumora_" + Guid::New().Text())) {
+  Device::Current().persistentData = Device::Current().shippedFiles = path;
+}
+
+TestDataFolder::~TestDataFolder() {
+  RemoveFile(path);
+  Device::Current() = Device();
+}
+
 ZipFile GraphFile(const std::string& name, const std::string& nodes, const std::string& connections) {
   return {name + ".json", R"({"class": "Graph", "nodes": [)" + nodes + R"(], "connections": [)" + connections + "]}"};
 }
@@ -153,6 +167,7 @@ void TestStory::Launch() {
   game->project.Bind<TestStoryLink>().Instance(link);
   game->project.Rebind<ITimeManager>().Instance(link);
   game->project.Rebind<IPlayerProfileManager>().Instance(link);
+  game->project.Rebind<ILoadingViewManager>().Instance(link);
   Listen();
 
   Assets& assets = game->world.Use<Assets>();

@@ -24,6 +24,13 @@ ZipFile ChapterFile(const std::string& id, const std::string& scene, const std::
                     const std::string& connections);
 std::string MacroUse(const std::string& name);  // a node with the macro's name as its id
 
+// While it lives, the device keeps its data and its content in a new folder.
+struct TestDataFolder {
+  TestDataFolder();
+  ~TestDataFolder();
+  const std::filesystem::path path;
+};
+
 // All that the story can notice of a map.
 struct TestMapState {
   std::shared_ptr<CameraManager> camera;

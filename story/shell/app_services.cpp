@@ -1,5 +1,7 @@
 #include "story/shell/app_services.h"
 
+#include <stdexcept>
+
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
@@ -8,9 +10,17 @@
 #include "story/objects/factory_service.h"
 #include "story/objects/upgrade_process.h"
 #include "story/shell/config_service.h"
+#include "story/shell/entry_point.h"
 #include "story/shell/event_dispatcher.h"
+#include "story/shell/serialization.h"
 #include "story/shell/state_machine_manager.h"
 #include "story/shell/storage_service.h"
+#include "story/shell/story_assets.h"
+#include "story/shell/utilities/helpers.h"
+#include "story/story_modules.h"
+#include "story/ui/panels/ui_navigation.h"
+#include "story/ui/speech/bubble_manager.h"
+#include "story/ui/views/localization.h"
 #include "story/world/camera/camera_manager.h"
 #include "story/world/camera/game_input.h"
 #include "story/world/map_navigation.h"
@@ -21,22 +31,31 @@
 
 namespace lumora {
 
-void AppServices::Inject(Injector& needs) {
-  needs(world);
-  needs(module);
+void AppServices::Inject(Injector& needs) { needs(module); }
+
+Container& AppServices::Module() const {
+  if (!module) throw std::logic_error("An editor's services have no game around them");
+  return *module;
 }
 
+lumora::World& AppServices::Engine() const { return module ? *module->Get<lumora::World>() : entryPoint->GetWorld(); }
+
 std::shared_ptr<IPlayerProfileManager> AppServices::PlayerProfile() const {
-  return module->Get<IPlayerProfileManager>();
+  return Module().Get<IPlayerProfileManager>();
 }
 
 std::string AppServices::GetCurrentSceneName() const { return entryPoint ? entryPoint->Owner().GetScene().name : ""; }
 
 int AppServices::CurrentTimeSec() const {
+  if (!module) return Utils::TimeUtils::CurrentTimeSec();
   return static_cast<int>(module->Get<ITimeManager>()->GetCurrentTime().UnixSeconds());
 }
 
-void AppServices::InitializeConfigService() { Config = std::make_shared<ConfigService>(world->Use<Assets>()); }
+// --- the sets
+
+void AppServices::InitializeConfigService() {
+  Config = std::make_shared<ConfigService>(Engine().Use<lumora::Assets>());
+}
 
 void AppServices::MakeMapServices() {
   World = std::make_shared<WorldService>();
@@ -44,28 +63,81 @@ void AppServices::MakeMapServices() {
   Dispatcher = std::make_shared<EventDispatcherService>();
   Factory = std::make_shared<FactoryService>();
   Factory->SetCreator<NpcView>(std::make_shared<NpcViewCreator>());
-  UpgradeService = std::make_shared<lumora::UpgradeService>(*this, module->Get<SignalBus>());
   TileAnimation = std::make_shared<TileAnimationService>();
   Input = std::make_shared<InputService>();
-  Camera = std::make_shared<CameraManager>(*world, MapNavigation);
+}
+
+void AppServices::MakeSceneServices() {
+  Localization = std::make_shared<LocalizationService>();
+  Serialization = std::make_shared<JsonSerializationService>();
+  StateMachineManager = std::make_shared<lumora::StateMachineManager>();
+  MakeMapServices();
 }
 
 void AppServices::InitializeGameServices() {
-  MakeMapServices();
-  StateMachineManager = std::make_shared<lumora::StateMachineManager>();
-  Storage = std::make_shared<StorageService>(*world, PlayerProfile());
+  MakeSceneServices();
+  Camera = std::make_shared<CameraManager>(Engine(), MapNavigation);
+  AssetBundles = std::make_shared<LocalAssetBundlesService>(Config ? Config->gameConfig.get() : nullptr, module.get());
+  Assets = std::make_shared<AssetsService>(Engine().Use<lumora::Assets>(), AssetBundles);
+  Storage = std::make_shared<StorageService>(Engine(), PlayerProfile(), Assets, Serialization);
   OnInitializationComplete.Fire(*this);
 }
 
 void AppServices::ReloadGameServices() {
   ReloadProcess = false;
   MakeMapServices();
+  Camera = std::make_shared<CameraManager>(Engine(), MapNavigation);
   OnInitializationComplete.Fire(*this);
+}
+
+void AppServices::InitializeEditorServices() {
+  MakeSceneServices();
+  Storage = std::make_shared<StorageService>(Engine(), nullptr, nullptr, Serialization);
+  OnInitializationComplete.Fire(*this);
+}
+
+void AppServices::SetupUpgradeMissionView() {
+  if (const auto views = Module().Find<Container>(StoryUiContainer)) {
+    UINavigation = std::make_shared<UINavigationService>(module, ViewServices{Localization, Config});
+    BubbleManager = std::make_shared<lumora::BubbleManager>(ViewServices{Localization, Config});
+    views->Inject(*BubbleManager);
+    panelsOpening = UINavigation->OnPanelOpen.On([this](Object& panel) { BubbleManager->OnPanelOpenHandler(panel); });
+  }
+  UpgradeService = std::make_shared<lumora::UpgradeService>(*this, module->Get<SignalBus>());
+  OnStoryInclude.Fire(*this);
 }
 
 void AppServices::CompleteInjection() {
   IsInitialized = true;
   OnInjectionComplete.Fire(*this);
+}
+
+// --- while the scene lives
+
+void AppServices::Update() {
+  if (const auto machines = StateMachineManager) machines->Update();
+}
+
+void AppServices::Reload() {
+  auto* const scene = dynamic_cast<EntryPoint*>(entryPoint.Get());
+  if (!scene || !World) return;
+  ReloadProcess = true;
+  OnPreReloded.Fire(*this);
+  if (UINavigation) UINavigation->CloseAll();
+  for (const auto& [id, person] : decltype(World->players)(World->players)) {
+    if (person) World->UnregisterPlayer(*person);
+    Factory->Destroy(person.Get());
+  }
+  scene->Reload();
+}
+
+void AppServices::Clear() {
+  if (StateMachineManager) StateMachineManager->Clear();
+}
+
+void AppServices::Destroy(IServices* next) {
+  Clear();
+  OnDestroyed.Fire(next, *this);
 }
 
 }  // namespace lumora

@@ -16,6 +16,8 @@ class Container;
 // Makes the services of a map scene, set by set, as the scene's entry point asks for them.
 class AppServices : public IServices {
  public:
+  AppServices() = default;
+  explicit AppServices(Component& entryPoint) : entryPoint(entryPoint) {}  // an editor's, without the game's modules
   void Inject(Injector& needs);
 
   std::shared_ptr<IPlayerProfileManager> PlayerProfile() const override;
@@ -26,9 +28,14 @@ class AppServices : public IServices {
   void SetEntryPoint(Component& component) { entryPoint = component; }
   void InitializeConfigService();
   void InitializeGameServices();
-  void ReloadGameServices();  // in place of that, when the scene starts again
+  void ReloadGameServices();        // in place of that, when the scene starts again
+  void InitializeEditorServices();  // or this: no camera, bundles or progress
+  void SetupUpgradeMissionView();   // the choice of a look; with their module, also panels and speech bubbles
   void CompleteInjection() override;
-  void Destroy(IServices* next = nullptr) { OnDestroyed.Fire(next, *this); }
+  void Update();
+  void Reload();  // takes the people away, and starts the scene again without loading it
+  void Clear();
+  void Destroy(IServices* next = nullptr);
 
   // --- services by their contracts, beside the sets
   template <class I, class Implementation>
@@ -43,12 +50,19 @@ class AppServices : public IServices {
   }
 
  private:
+  Container& Module() const;
+  lumora::World& Engine() const;
+  void MakeSceneServices();
   void MakeMapServices();
 
-  std::shared_ptr<lumora::World> world;
   std::shared_ptr<Container> module;
   Ref<Component> entryPoint;
+  Subscription panelsOpening;
   std::map<std::type_index, std::function<std::shared_ptr<void>()>> serviceMap;
+};
+
+struct AppStartService {
+  void Initialize() {}
 };
 
 }  // namespace lumora

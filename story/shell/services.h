@@ -7,12 +7,15 @@
 
 namespace lumora {
 
+class AssetsService;
 class BubbleManager;
 class CameraManager;
 class ConfigService;
 class EventDispatcherService;
 class FactoryService;
 class IPlayerProfileManager;
+class ISerializationService;
+class LocalAssetBundlesService;
 class MapNavigationService;
 class StateMachineManager;
 class StorageService;
@@ -29,6 +32,9 @@ struct IServices : Interface {
   std::shared_ptr<ConfigService> Config;
   std::shared_ptr<EventDispatcherService> Dispatcher;
   std::shared_ptr<StorageService> Storage;
+  std::shared_ptr<ISerializationService> Serialization;
+  std::shared_ptr<LocalAssetBundlesService> AssetBundles;
+  std::shared_ptr<AssetsService> Assets;
   std::shared_ptr<WorldService> World;
   std::shared_ptr<MapNavigationService> MapNavigation;
   std::shared_ptr<TileAnimationService> TileAnimation;
@@ -50,7 +56,7 @@ struct IServices : Interface {
   bool ReloadProcess = false;  // the scene starts again without being loaded
 
   // In the order of a scene's life.
-  Event<IServices&> OnInitializationComplete, OnInjectionComplete;
+  Event<IServices&> OnInitializationComplete, OnStoryInclude, OnInjectionComplete, OnPreReloded;
   Event<IServices* /*next, or null*/, IServices& /*old*/> OnDestroyed;
 };
 

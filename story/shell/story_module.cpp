@@ -1,5 +1,9 @@
+#include "engine/assets/assets.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/customization.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
 #include "story/engine/actions/action_model_factory.h"
 #include "story/engine/people/people_classes.h"
@@ -8,31 +12,66 @@
 #include "story/objects/object_classes.h"
 #include "story/shell/app_services.h"
 #include "story/shell/editor_models.h"
+#include "story/shell/entry_point.h"
 #include "story/shell/game_config.h"
+#include "story/shell/story_assets.h"
+#include "story/shell/story_commands.h"
+#include "story/shell/utilities/grayscale.h"
+#include "story/shell/utilities/scene_loading.h"
 #include "story/story_modules.h"
 #include "story/world/world_classes.h"
 
 namespace lumora {
 namespace {
 
+// Shows a loading screen, which runs this command among its own.
+template <class Command>
+void LoadMapBehindScreen(Container& module, const std::string& reason, std::shared_ptr<Command> command) {
+  Container& project = ProjectOf(module);
+  project.Bind<ICommand>().Instance(std::move(command));
+  module.Get<ILoadingViewManager>()->Show({reason, nullptr}, {}, [weak = project.weak_from_this()](BasePopup*) {
+    if (const auto project = weak.lock()) project->UnbindTo<ICommand, Command>();
+  });
+}
+
+// A map's scene may lie in one of the bundles that the game's configuration lists for it.
+void OpenBundlesOfMap(Container& module, std::string_view scene) {
+  const auto config = module.Get<World>()->Use<Assets>().Load<GameConfigModel>(GameConfigModel::Path);
+  LocalAssetBundlesService(config.get(), &module).OpenBundlesOf(scene);
+}
+
+void InstallStorySignals(Container& module) {
+  Handle<GameFieldExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
+    LoadMapBehindScreen(module, LoadingContextEntity::DIRECTION_TO_MAP, module.Make<PreloadVarovUvazedeSceneCommand>());
+  });
+  Handle<OnLoadSceneForMissionSignal>(module, [](Container& module, const auto& signal) {
+    const auto command = module.Make<LoadSceneForNextMissionCommand>();
+    command->Data = signal;
+    LoadMapBehindScreen(module, "toNextMap", command);
+  });
+  Handle<SetMissionsSuspendedStateSignal>(module, [](Container& module, const auto& signal) {
+    if (auto* story = module.Get<World>()->First<VarovUvazedeScriptController>())
+      story->SetSuspendedState(signal.IsSuspended);
+  });
+}
+
 struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(VarovUvazedeModuleContainer).Instance(module.Unowned());
     module.Bind<ActionModelFactory>().ToSelf().Single();
     Provide<AppServices, IServices>(module);
-
-    Handle<SetMissionsSuspendedStateSignal>(module, [](Container& module, const auto& signal) {
-      if (auto* story = module.Get<World>()->First<VarovUvazedeScriptController>())
-        story->SetSuspendedState(signal.IsSuspended);
-    });
+    AddCommand<PreloadVarovUvazedeSceneCommand>(module);
+    InstallStorySignals(module);
+    module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(
+        [&module](std::string_view scene) { OpenBundlesOfMap(module, scene); }));
   }
 };
 
 }  // namespace
 
 ModuleLibrary VarovUvazedeModule() {
-  ModuleLibrary library =
-      Library<VarovUvazedeProjectInstaller, GameConfigModel, NameConfigModel>("Zembla-Modules-VarovUvazede");
+  ModuleLibrary library = Library<VarovUvazedeProjectInstaller, EntryPoint, GameConfigModel, NameConfigModel,
+                                  BundleSceneLoader, GrayscaleImage, GrayscaleText>("Zembla-Modules-VarovUvazede");
   AddStoryEngineClasses(library);
   AddWorldClasses(library);
   AddMapObjectClasses(library);

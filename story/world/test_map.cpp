@@ -70,6 +70,10 @@ void TestMapScene::AddThing(const std::string& id, const std::string& model) {
       model + "}}}}");
 }
 
+void TestMapScene::AddEntryPoint() {
+  scene["children"].Items()[1]["components"].Add(Json::Object({{"class", "EntryPoint"}}));
+}
+
 void TestMapScene::Launch() {
   storyService = nullptr;
   input = nullptr;

@@ -44,9 +44,11 @@ class TestMapScene {
   void Add(const std::string& document);  // one more object below the world
   // A "Thing" with this id, and more of its model:  AddThing("stool", R"("cellPosition": [3, 7])")
   void AddThing(const std::string& id, const std::string& model);
+  void AddEntryPoint();  // for those who load the scene as the game does
 
   // Ends the game that runs, without a word, and starts the map with what was saved.
   void Load(void (IsometricWorld::*start)(IServices&) = &IsometricWorld::StartWorldWithProgress);
+  void Launch();           // the same, without loading the scene
   std::string Mistakes();  // what the content check says, a line for each
 
   // --- then
@@ -70,7 +72,6 @@ class TestMapScene {
  private:
   struct Profile;
   UpgradableMapObject& FindThing(const std::string& id) const;
-  void Launch();
 
   std::shared_ptr<Profile> profile;
 };

@@ -4,11 +4,12 @@
 
 #include "base/log.h"
 #include "base/zembla_logger.h"
-#include "engine/assets/assets.h"
+#include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/shell/storage_service.h"
+#include "story/shell/story_assets.h"
 #include "story/world/layers/floor.h"
 #include "story/world/map_navigation.h"
 #include "story/world/people/npc_view.h"
@@ -84,7 +85,7 @@ void BundleWorldInitializer::AddGroup(MapGroup& group, std::shared_ptr<MapGroupP
 
 void BundleWorldInitializer::ShowPlaceholder(MapGroup& group) {
   if (group.Placeholder) host.GetWorld().DestroyNow(group.Placeholder->Owner());  // of an earlier start
-  const auto source = host.GetWorld().Use<Assets>().Load<Template>(group.model.placeholderPath);
+  const auto source = services.Assets->GetTemplate(group.model.placeholderPath, group.Owner().GetScene().name);
   if (!source) return ZemblaLogger::LogError("There is no placeholder " + group.model.placeholderPath);
   Object& shown = host.GetWorld().Clone(source->Top(), &group.Owner());
   shown.SetLocalPosition({});

@@ -4,7 +4,8 @@
 #include "framework/profile/player_profile_manager.h"
 #include "story/engine/progress/story_progress.h"
 #include "story/engine/progress/story_records.h"
-#include "story/shell/storage.h"
+#include "story/shell/serialization.h"
+#include "story/shell/storage_service.h"
 #include "story/testing.h"
 
 namespace lumora {
@@ -92,14 +93,19 @@ TEST_F(SavedProgress, APersonIsOnceOnEachMapAndUnsavedChangesCanBeDropped) {
 }
 
 TEST(StoryRecords, EachChangeOfAPersonSavesTheStoriesThatItReaches) {
-  struct Storage : IStorageService {
-    void SaveCurrentNpcs(const std::string& story, const std::vector<AvailableNpcModel>& npcs) override {
-      saves += story + std::to_string(npcs.size()) + ' ';
+  struct Witness : ISerializationService {
+    std::string Pack(std::string text) const override {
+      const Json json = Json::Parse(text);
+      saves += json.At("StoryID").Text() + std::to_string(json.At("NpcsModels").Items().size()) + ' ';
+      return text;
     }
-    std::string saves;
+    std::string Unpack(const std::string& text) const override { return text; }
+    mutable std::string saves;
   };
-  const auto storage = std::make_shared<Storage>();
-  NpcProgressManager people(storage);
+  const TestDataFolder folder;
+  World world;
+  const auto storage = std::make_shared<Witness>();
+  NpcProgressManager people(std::make_shared<StorageService>(world, nullptr, nullptr, storage));
   people.AddProgressData({{"a"}, {"b"}, {"c"}});
   for (const char* story : {"a", "a", "b", "unknown"}) people.AddNpc(story, "Ada", {1, 1, 0}, 0);
   people.UpdateNpcPosition("Ada", {2, 3, 0}, 90);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "story/shell/storage.h"
+#include "story/shell/storage_service.h"
 
 namespace lumora {
 

@@ -9,7 +9,7 @@
 // The older form of progress: a record for each story, in files of the storage service beside the profile.
 namespace lumora {
 
-struct IStorageService;
+class StorageService;
 
 struct Vector3IntForSerialisation {
   int x = 0, y = 0, z = 0;
@@ -56,7 +56,7 @@ struct StoryProgressData {
 
 class BaseProgressManager {
  public:
-  explicit BaseProgressManager(std::shared_ptr<IStorageService> storage) : storageService(std::move(storage)) {}
+  explicit BaseProgressManager(std::shared_ptr<StorageService> storage) : storageService(std::move(storage)) {}
 
   StoryProgressData* GetStoryData(const std::string& story);  // null when there is none; holds until more are added
   void AddProgressData(const std::vector<StoryProgressData>& records);
@@ -64,7 +64,7 @@ class BaseProgressManager {
   const std::vector<StoryProgressData>& GetProgressData() const { return progressData; }
 
  protected:
-  const std::shared_ptr<IStorageService> storageService;
+  const std::shared_ptr<StorageService> storageService;
   std::vector<StoryProgressData> progressData;
 };
 

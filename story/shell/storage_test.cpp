@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include "base/files.h"
+#include "engine/draw/texture.h"
+#include "story/shell/path_helper.h"
+#include "story/shell/serialization.h"
+#include "story/shell/storage_service.h"
+#include "story/testing.h"
+#include "story/world/test_map.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct StoryFiles : testing::Test {
+  std::filesystem::path File(const std::string& name) const { return folder.path / "SerializedData/Story" / name; }
+
+  TestDataFolder folder;
+  World world;
+  StorageService storage{world, nullptr};
+};
+
+TEST_F(StoryFiles, EachListOfEachStoryHasItsOwn) {
+  storage.SaveCompletedMissions("s", {"b", "a"});
+  storage.SaveAvailableMissions("s", {{"s", "one", "c"}});
+  storage.SaveInteractedBehaviors("s", {{}});
+  storage.SaveCurrentNpcs("s", {{"Ada", {1, 2, 0}, 90, 3}});
+  storage.SaveUnlockedStories({"s"});
+  EXPECT_EQ(ReadFile(File("StoryCompletedMissionss.txt")), R"({"CompletedMissions":["b","a"],"StoryID":"s"})");
+  EXPECT_EQ(ReadFile(File("UnlockedStories.txt")), R"({"UnlockedStories":["s"]})");
+
+  const std::vector<StoryProgressData> stories = storage.LoadStoriesProgress({"new", "s"});
+  EXPECT_FALSE(stories.at(0).StoryLoaded());
+  EXPECT_THAT(stories.at(1).CompletedMissions, ElementsAre("b", "a"));
+  EXPECT_EQ(stories[1].AvailableMissions.at(0).MissionID, "c");
+  EXPECT_EQ(stories[1].BehaviorActivity.size(), 1u);
+  EXPECT_EQ(stories[1].AvailableNpcs.at(0).SpawnPosition.y, 2);
+  EXPECT_THAT(storage.LoadUnlockedStories(), ElementsAre("s"));
+
+  WriteFile(folder.path / "profile", "somebody else's");
+  storage.ClearStoryProgress();
+  EXPECT_THAT(storage.LoadUnlockedStories(), IsEmpty());
+  EXPECT_TRUE(ReadFile(folder.path / "profile"));
+}
+
+TEST_F(StoryFiles, WhatGoesWrongIsThrown) {
+  WriteFile(File("UnlockedStories.txt"), "{");
+  EXPECT_THROW(storage.LoadUnlockedStories(), JsonError);
+  create_directories(File("StoryCurrentNpcss.txt/in the way"));
+  EXPECT_THROW(storage.SaveCurrentNpcs("s", {}), std::runtime_error);
+  EXPECT_THROW(storage.SaveCompletedMissions("/../../../profile", {}), std::invalid_argument);
+  EXPECT_THROW(storage.SaveBundleGroupData({}, ".."), std::invalid_argument);
+}
+
+TEST(MapRecords, AreWrittenIntoTheFolderOfTheirBundle) {
+  TestMapScene map;
+  map.Load();
+  const TestDataFolder folder;
+  map.services->Storage->SaveBundleGroupData({&map.Room("hall")}, "house");
+  map.services->Storage->SaveBundleObjectData({&map.Thing("rug"), &map.Thing("chair")}, "house");
+  const auto written = [&](const char* name) {
+    return Json::Parse(ReadFile(folder.path / "VarovUvazede/AssetBundles/house" / name).value()).At("Objects");
+  };
+  EXPECT_EQ(written("BundleGroupData.txt").Items().at(0).At("id").Text(), "hall");
+
+  map.files.push_back({"Configs/SerializedData/CottageDefaultObjectData.txt",
+                       Json::Object({{"Objects", written("BundleObjectData.txt")}}).Write()});
+  map.Load();
+  std::map<std::string, MapObjectModel> models;
+  map.services->Storage->LoadObjectData("Cottage", models, true);
+  EXPECT_EQ(models.size(), 2u);
+  EXPECT_EQ(models["rug"].size, Vec3Int({2, 2}));
+}
+
+TEST(StoryPaths, AreCleaned) {
+  const TestDataFolder folder;
+  using namespace PathHelper;
+  EXPECT_EQ(CleanPathByPattern(STORY_BUILDER_SERIALIZED_DATA_FOLDER_RELATIVE_PATH, "Resources"),
+            "Configs/SerializedData");
+  EXPECT_EQ(CleanPathByPattern("/a/b", "c"), "/a/b");
+  EXPECT_EQ(CleanPathFromDataPath(GetBundleFolderAbsolutePath("house")), GetBundleFolderRelativePath("house"));
+}
+
+struct Swatch {
+  Color color;
+  Pixel pixel;
+  void Describe(Fields& fields) {
+    fields.Converted<ColorConverter>("color", color);
+    fields.Converted<ColorConverter>("pixel", pixel);
+  }
+};
+
+TEST(Serialization, RecordsComeBackFromBothForms) {
+  const Swatch swatch{{1, 0.5f, 0, 1}, {255, 7, 0, 9}};
+  const std::string json = JsonUtil::ToJson(swatch);
+  EXPECT_THAT(json, testing::ContainsRegex(R"("pixel":\{"\$type":"[^"]*Pixel","r":255,"g":7,"b":0,"a":9\})"));
+  EXPECT_EQ(JsonUtil::FromJson<Swatch>(R"({"unknown": 1, )" + json.substr(1)).color, swatch.color);
+
+  const BynarySerializationService binary;
+  EXPECT_EQ(binary.Decode<Swatch>(binary.Encode(swatch)).pixel, swatch.pixel);
+  for (const char* broken : {"{}", "AAAA"}) EXPECT_THROW(binary.Decode<Swatch>(broken), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#include "story/shell/story_commands.h"
+
+#include <stdexcept>
+
+#include "engine/assets/assets.h"
+#include "engine/graphs/graph_asset.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/world.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/services.h"
+#include "story/engine/script_controller.h"
+
+namespace lumora {
+
+void MapLoadingCommand::Inject(Injector& needs) { needs(container); }
+
+Routine MapLoadingCommand::Execute() {
+  waiting = container->Get<SignalBus>()->On<OnAssetsForMissionLoadedSignal>([this](const auto&) {
+    waiting = {};
+    FireOnCompleteEvent();
+  });
+  LoadMap();
+  co_await NextFrame();
+}
+
+void PreloadVarovUvazedeSceneCommand::LoadMap() {
+  World& world = *container->Get<World>();
+  if (auto* story = world.First<VarovUvazedeScriptController>()) return story->LoadCurrentVarovUvazedeScene();
+  const auto graph = world.Use<Assets>().Load<GraphAsset>("MainStory");
+  if (!graph) throw std::runtime_error("There is no story \"MainStory\"");
+  VarovUvazedeScriptController::Create(*container, *graph).LoadProgress();
+}
+
+void LoadSceneForNextMissionCommand::LoadMap() {
+  container->Get<ISceneManager>()->Load(Data.SceneName, LoadMode::Single, {});
+}
+
+}  // namespace lumora
