@@ -18,6 +18,9 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(ProvisionalEconomyModule),
       LUMORA_MODULE(SimpleMapModule),
       LUMORA_MODULE(LevelProgressModule),
+      // the story
+      LUMORA_MODULE(VarovUvazedeModule),
+      LUMORA_MODULE(BrackwaterModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),
