@@ -58,8 +58,8 @@ TEST(MapRecords, AreWrittenIntoTheFolderOfTheirBundle) {
   TestMapScene map;
   map.Load();
   const TestDataFolder folder;
-  map.services->Storage->SaveBundleGroupData({&map.Room("hall")}, "house");
-  map.services->Storage->SaveBundleObjectData({&map.Thing("rug"), &map.Thing("chair")}, "house");
+  map.Room("hall").SaveGroupsToBundle("house");
+  map.Room("hall").SaveObjectsToBundle("house", {&map.Thing("rug"), &map.Thing("chair")});
   const auto written = [&](const char* name) {
     return Json::Parse(ReadFile(folder.path / "VarovUvazede/AssetBundles/house" / name).value()).At("Objects");
   };

@@ -7,6 +7,7 @@
 #include "story/objects/views/base_object_view.h"
 #include "story/shell/event_dispatcher.h"
 #include "story/shell/services.h"
+#include "story/shell/storage_service.h"
 #include "story/world/camera/editor_input.h"
 #include "story/world/map_navigation.h"
 #include "story/world/rooms/group_states.h"
@@ -156,6 +157,14 @@ std::vector<std::array<Vec3, 4>> MapGroup::Outlines() const {
   for (const Vec3Int size : GetSizes())
     outlines.push_back({corner(0, 0), corner(size.x, 0), corner(size.x, size.y), corner(0, size.y)});
   return outlines;
+}
+
+void MapGroup::SaveObjectsToBundle(const std::string& bundle, const std::vector<UpgradableMapObject*>& objects) const {
+  appServices->Storage->SaveBundleObjectData(objects, bundle);
+}
+
+void MapGroup::SaveGroupsToBundle(const std::string& bundle, const std::vector<MapGroup*>& groups) {
+  appServices->Storage->SaveBundleGroupData(groups.empty() ? std::vector{this} : groups, bundle);
 }
 
 void MapGroup::DefaultDeactivateByModel(const ISerializableModel& group) {

@@ -8,6 +8,7 @@
 namespace lumora {
 
 class MapGroupStateMachine;
+class UpgradableMapObject;
 struct GroupPlaceholder;
 
 // What a map object asks of the room that holds it.
@@ -67,6 +68,8 @@ class MapGroup final : public BaseMapObject,
   void RemoveFromFloor();
   void RecalculateAlignmentInHierarchy();
   std::vector<std::array<Vec3, 4>> Outlines() const;  // of its parts, in the world
+  void SaveObjectsToBundle(const std::string& bundle, const std::vector<UpgradableMapObject*>& objects) const;
+  void SaveGroupsToBundle(const std::string& bundle, const std::vector<MapGroup*>& groups = {});  // none: itself
   void DefaultDeactivateByModel(const ISerializableModel& group) override;
   void DefaultActivateByModel(const ISerializableModel& group, IServices& services) override;
 
