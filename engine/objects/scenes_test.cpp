@@ -161,5 +161,18 @@ TEST_F(ScenesTest, AServiceThatCannotBeBuiltDoesNotHoldUpTheOthers) {
   EXPECT_EQ(events.back(), "music starts");
 }
 
+TEST_F(ScenesTest, OneThatIsMissedMayComeFromABundleAndUseItsTemplates) {
+  Scenes& loader = world.Use<Scenes>();
+  const Subscription opening = loader.missed.On([this](std::string_view name) {
+    if (name != "Attic") return;
+    assets.OpenBundle("house", WriteZip({{"scenes/Attic.json", R"({"children": [{"template": "Chest"}]})"},
+                                         {"Chest.json", R"({"name": "Chest"})"}}));
+  });
+  EXPECT_FALSE(loader.CanLoad("Cellar"));
+  loader.LoadAsync("Attic");
+  for (int i = 0; i < 3; ++i) world.Step(0.02);
+  EXPECT_NE(world.Find("Chest"), nullptr);
+}
+
 }  // namespace
 }  // namespace lumora

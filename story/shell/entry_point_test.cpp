@@ -95,6 +95,18 @@ TEST_F(MapShell, AMapPlaysOnceItsConfigurationIsThereAndUntilItsSceneEnds) {
   EXPECT_THAT(game->errors, IsEmpty());
 }
 
+TEST_F(MapShell, TheStoryHearsOfAMapWhoseStartHasFailed) {
+  struct Clumsy : Component, IStoryServiceInjectable {
+    void InjectServices(const std::shared_ptr<IStoryService>&) override { throw std::runtime_error("slipped"); }
+  };
+  Begin();
+  game->world.Create("Clumsy", game->world.PersistentScene().top.get()).Add<Clumsy>().Owner().SetSiblingIndex(0);
+  const Subscription failing = services->OnInjectionComplete.On([](IServices&) { throw std::runtime_error("fell"); });
+  Wait(1);
+  EXPECT_EQ(listener->given.size(), 1u);
+  EXPECT_THAT(game->errors, ElementsAre(HasSubstr("fell"), HasSubstr("slipped")));
+}
+
 TEST_F(MapShell, WithoutBundlesTheWorldIsAnEditors) {
   const auto isEditors = [this] {
     return dynamic_cast<EditorPlayWorldInitializer*>(game->world.First<IsometricWorld>()->GetWorldInitializer());

@@ -1,5 +1,6 @@
 #include "story/shell/game_states.h"
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/draw/camera.h"
 #include "engine/objects/world.h"
@@ -60,8 +61,10 @@ void PlayGameState::StartState() {
   inputController = std::make_shared<GameInputController>();
   inputController->Initialize(*services);
   const std::shared_ptr<IStoryService> story = StoryInitialize();
-  StartWorld();
-  for (auto* wanting : root.GetWorld().All<IStoryServiceInjectable>()) wanting->InjectServices(story);
+  // Whatever fails, the story has to hear of the map: the loading screen waits for that.
+  log::Guarded([this] { StartWorld(); });
+  for (auto* wanting : root.GetWorld().All<IStoryServiceInjectable>())
+    log::Guarded([&] { wanting->InjectServices(story); });
   if (const auto panels = services->UINavigation) {
     panels->OpenHudPanel();
     clicks.push_back(

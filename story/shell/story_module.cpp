@@ -40,7 +40,7 @@ void OpenBundlesOfMap(Container& module, std::string_view scene) {
   LocalAssetBundlesService(config.get(), &module).OpenBundlesOf(scene);
 }
 
-void InstallStorySignals(Container& module) {
+void VarovUvazedeSignalsInstaller(Container& module) {
   Handle<GameFieldExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
     LoadMapBehindScreen(module, LoadingContextEntity::DIRECTION_TO_MAP, module.Make<PreloadVarovUvazedeSceneCommand>());
   });
@@ -61,7 +61,7 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
     module.Bind<ActionModelFactory>().ToSelf().Single();
     Provide<AppServices, IServices>(module);
     AddCommand<PreloadVarovUvazedeSceneCommand>(module);
-    InstallStorySignals(module);
+    VarovUvazedeSignalsInstaller(module);
     module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(
         [&module](std::string_view scene) { OpenBundlesOfMap(module, scene); }));
   }
