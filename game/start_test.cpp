@@ -17,6 +17,10 @@ class Start : public GameTest {
   void Steps(int count) {
     for (int i = 0; i < count; ++i) game->world.Step(0.02);
   }
+  void StepUntilWelcome() {
+    for (int i = 0; i < 500 && !Get<IPopupViewManager>()->CurrentOpenedPopup(); ++i) Steps(1);
+    Steps(20);
+  }
   // From now on; ends with the test.
   template <class Signal>
   std::shared_ptr<int> Count() {
@@ -49,7 +53,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
 
 TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Launch();
-  Steps(60);
+  StepUntilWelcome();
   Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
   const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
   Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
@@ -77,7 +81,7 @@ TEST_F(Start, AMapThatWaitsIsNotDrawnAgain) {
 TEST_F(Start, EndsWithOneWelcome) {
   Launch();
   const auto closed = Count<OnPreloaderCompletePopupClosedSignal>();
-  Steps(60);
+  StepUntilWelcome();
   const BasePopup* const popup = Get<IPopupViewManager>()->CurrentOpenedPopup();
   ASSERT_NE(popup, nullptr);
   popup->Owner().InChildren<Button>()->Click();
@@ -112,7 +116,7 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
         commands = signal.CommandSequence->OnCommandStarted.On(
             [&](ICommand& command) { names.emplace_back(ShortName(command.ClassName())); });
       });
-  Steps(60);
+  StepUntilWelcome();
   EXPECT_EQ(Among(order, names), order);
 }
 

@@ -64,7 +64,8 @@ class Tale : public GameTest {
     Get<SignalBus>()
         ->On<OnMissionCompletedSignal>([this](const auto& signal) { completed += signal.CommonModel->UID() + ' '; })
         .Forever();
-    Wait(3);
+    while (!Get<IServices>()->IsInitialized && game->world.clock.real < 30) Wait(0.1);
+    Wait(1);
   }
   void ClosePopup() {
     ASSERT_NE(Get<IPopupViewManager>()->CurrentOpenedPopup(), nullptr);
@@ -88,7 +89,7 @@ class Tale : public GameTest {
 
 TEST_F(Tale, ThePreloaderLeadsToTheMapWhoseChapterBeginsOnceTheWelcomeIsClosed) {
   Start();
-  EXPECT_EQ(Scene(), "Region01Scene");
+  ASSERT_EQ(Scene(), "Region01Scene");
   EXPECT_NE(Get<IServices>()->World->GetMapObjectById("chair"), nullptr);
   EXPECT_EQ(completed, "");
   ClosePopup();
