@@ -21,6 +21,9 @@ ModuleLibraries GameModules() {
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),
+      LUMORA_MODULE(VarovUvazedeUIModule),
+      LUMORA_MODULE(VignetteModule),
+      LUMORA_MODULE(TextShowModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),

@@ -8,6 +8,8 @@ namespace lumora {
 ModuleLibrary VarovUvazedeModule();    // the maps' services, and the engine that runs a story
 ModuleLibrary BrackwaterModule();      // this game's rules for chapters and missions
 ModuleLibrary VarovUvazedeUIModule();  // panels, dialogs and speech bubbles, and the nodes that show them
+ModuleLibrary VignetteModule();
+ModuleLibrary TextShowModule();  // titles over the map
 
 // The names under which the project's container has their containers.
 inline constexpr std::string_view VarovUvazedeModuleContainer = "VarovUvazedeModuleContainer",

@@ -257,7 +257,8 @@ void Text::DrawLetters(DrawList& list, const Font& used, const Color& shade, flo
       const std::span<Vertex, 4> corners = list.Quad();
       for (int i = 0; i < 4; ++i) {
         const Color& light = letter.hasColor || letter.sprite ? tagged : shade;
-        const Color color = outline > 0 ? outlineColor : letter.colors[i] * light;
+        const Color color =
+            outline > 0 ? outlineColor.WithAlpha(outlineColor.a * letter.colors[i].a) : letter.colors[i] * light;
         corners[i] = {matrix.Point(ends[i] + letter.moved[i] + shift), uvs[i], Pixel::Of(color)};
       }
     }

@@ -17,6 +17,7 @@ namespace lumora {
 
 class Material;
 class Sprite;
+class Template;
 struct TransactionEntity;
 
 // Every chapter and mission of the story has one.
@@ -44,6 +45,13 @@ struct VignetteViewData {
 };
 struct VignetteRewardViewData : VignetteViewData {
   std::vector<SpriteAndAmount> Rewards;
+};
+
+// Pictures of the story that come over the map for a while. Each call calls back when its animation has ended.
+struct IVignetteViewManager : Interface {
+  virtual void Show(const Template& vignette, Callback onShown, std::shared_ptr<VignetteViewData> data) = 0;
+  virtual void Hide(const Template& vignette, Callback onHidden) = 0;
+  virtual bool IsOpened(const Template& vignette) = 0;
 };
 
 // What a story choice announces itself with.

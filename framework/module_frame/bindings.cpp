@@ -15,6 +15,10 @@ void LoadFrom(Container& module, const std::string& bundle, const ServiceClass& 
   project.Bind<BundleInUse>().Value({bundle});
 }
 
+void LoadFromResources(Container& module) {
+  module.Bind<IAssetsManagerAsync>().From<IAssetsManagerAsync>(ProjectOf(module), "Resources").Single();
+}
+
 std::string BundleOf(Container& module) {
   if (const auto bundle = module.Find<std::string>("asset_bundle")) return *bundle;
   throw std::logic_error("the module has no bundle yet: LoadFrom comes first");

@@ -39,7 +39,8 @@ template <class Manager = IAssetBundlesAssetsManagerAsync>
 void LoadFrom(Container& module, const std::string& bundle) {
   LoadFrom(module, bundle, ServiceClass::Of<Manager>());
 }
-std::string BundleOf(Container& module);  // throws when LoadFrom has named none
+void LoadFromResources(Container& module);  // or from the built-in resources
+std::string BundleOf(Container& module);    // throws when LoadFrom has named none
 
 // A step of start-up that installs a configuration asset, such as a list of popups, from the module's bundle or from
 // another. Steps are told apart and sorted by their classes, so it takes the name of one, which needs no definition.

@@ -7,6 +7,7 @@
 #include "story/engine/nodes/mission_nodes.h"
 #include "story/engine/nodes/query_nodes.h"
 #include "story/engine/nodes/resource_pack_node.h"
+#include "story/engine/nodes/sound_nodes.h"
 #include "story/engine/progress/story_profile.h"
 
 namespace lumora {
@@ -29,6 +30,7 @@ void AddStoryEngineClasses(ModuleLibrary& library) {
   library.Add<SceneObjectDataNode>();
   library.Add<SelectNpcNode>();
 
+  AddSoundNodes(library);
   library.Add<ChoiceActionNode>();
 }
 

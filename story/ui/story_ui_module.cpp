@@ -3,6 +3,7 @@
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
 #include "framework/module_frame/bindings.h"
 #include "story/story_modules.h"
+#include "story/ui/actions/ui_nodes.h"
 #include "story/ui/dialog/character_slots.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/hud_panel.h"
@@ -42,7 +43,7 @@ struct VarovUvazedeUICommandInstaller : BaseCommand {
 struct VarovUvazedeUIProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(StoryUiContainer).Instance(module.Unowned());
-    module.Bind<IAssetsManagerAsync>().From<IAssetsManagerAsync>(project, "Resources");
+    LoadFromResources(module);
     AddCommand<AddBuiltInVarovUvazedeUIToPoolCommand>(module);
     AddCommand<VarovUvazedeUICommandInstaller>(module);
   }
@@ -51,16 +52,20 @@ struct VarovUvazedeUIProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary VarovUvazedeUIModule() {
-  return Library<VarovUvazedeUIProjectInstaller,
-                 // what views are made of
-                 UIRoot, ViewSpawner, ChangeViewAnimationController, OnShowCompleteState, OnHideCompleteState,
-                 ShowableComponent, HideableComponent, DialogOverlay, LocalizedText, TextTranslator,
-                 // panels
-                 OpenUiConfigModel, OpenMissionsUiCommand, HudPanel, AnimatedPosition, LetterBoxView, ScreenFadeView,
-                 NotificationPanel, UpgradePanel, UpgradeStateView, ResourcePackItemView,
-                 // dialogs and speech bubbles
-                 DialogView, CharacterSlotsView, CharacterSlotView, CharacterSlotTitleView, BubbleFactory,
-                 StoryBubbleView, BubbleTarget, BubbleIgnoreZone>("Zembla-Modules-VarovUvazedeUI");
+  ModuleLibrary library =
+      Library<VarovUvazedeUIProjectInstaller,
+              // what views are made of
+              UIRoot, ViewSpawner, ChangeViewAnimationController, OnShowCompleteState, OnHideCompleteState,
+              ShowableComponent, HideableComponent, DialogOverlay, LocalizedText, TextTranslator,
+              // panels
+              OpenUiConfigModel, OpenMissionsUiCommand, HudPanel, AnimatedPosition, LetterBoxView, ScreenFadeView,
+              NotificationPanel, UpgradePanel, UpgradeStateView, ResourcePackItemView,
+              // dialogs and speech bubbles
+              DialogView, CharacterSlotsView, CharacterSlotView, CharacterSlotTitleView, BubbleFactory, StoryBubbleView,
+              BubbleTarget, BubbleIgnoreZone>("Zembla-Modules-VarovUvazedeUI");
+  AddScreenNodes(library);
+  AddSpeechNodes(library);
+  return library;
 }
 
 }  // namespace lumora

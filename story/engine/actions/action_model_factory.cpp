@@ -10,6 +10,7 @@
 #include "story/objects/actions/object_actions.h"
 #include "story/objects/actions/spawn_action.h"
 #include "story/objects/actions/upgrade_action.h"
+#include "story/ui/actions/ui_executors.h"
 #include "story/world/camera/camera_actions.h"
 
 namespace lumora {
@@ -23,7 +24,8 @@ using Executors =
                  ResetExecutor, SetCameraExecutor, MoveCameraExecutor, ZoomCameraExecutor, FocusCameraExecutor,
                  ShakeCameraExecutor, MapObjectInteractExecutor, MapObjectInteractivityExecutor,
                  PlayObjectAnimationExecutor, ObjectsActivityExecutor, BlockerActivityExecutor, UnfadeGroupExecutor,
-                 UpgradeMapObjectExecutor, SpawnObjectExecutor>;
+                 UpgradeMapObjectExecutor, SpawnObjectExecutor, ScreenFadeExecutor, LetterBoxExecutor, VignetteExecutor,
+                 TextExecutor, ShowNotificationExecutor, BubbleNpcExecutor, ShowDialogExecutor>;
 
 // Of the first of these classes that is for the model's kind.
 template <class Executor, class... Others>

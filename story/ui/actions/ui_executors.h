@@ -1,0 +1,89 @@
+#pragma once
+#include <memory>
+
+#include "story/engine/actions/executor.h"
+#include "story/ui/actions/ui_action_models.h"
+
+// The actions that put something on the screen. What they have put there stays when they end.
+namespace lumora {
+
+class DialogView;
+class NpcView;
+class StoryBubbleView;
+class UINavigationService;
+
+UINavigationService& NavigationOf(IStoryService& story);  // throws before the map has its user interface
+
+template <class T>
+class UiExecutor : public ExecutorOf<T> {
+ public:
+  using ExecutorOf<T>::ExecutorOf;
+
+ protected:
+  UINavigationService& Navigation() const { return NavigationOf(*this->storyService); }
+  // Completes the action, unless that was reset or dropped meanwhile.
+  Callback Completion() {
+    return [self = Ref(this)] {
+      if (self && self->ActionRunning()) self->OnComplete();
+    };
+  }
+};
+
+class ScreenFadeExecutor final : public UiExecutor<ScreenFadeActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+  void OnReset() override;  // a fade that is under way jumps to its end
+};
+
+class LetterBoxExecutor final : public UiExecutor<LetterBoxActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+};
+
+class VignetteExecutor final : public UiExecutor<VignetteActionModel> {
+ public:
+  using UiExecutor::UiExecutor;
+  void Inject(Injector& needs) override;
+
+ private:
+  void Execute() override;
+  void OnReset() override;  // hides what it has shown
+
+  std::shared_ptr<IVignetteViewManager> vignetteViewManager;
+};
+
+// Does not wait for the letters.
+class TextExecutor final : public UiExecutor<TextActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+  void OnReset() override;  // hides what it has shown
+};
+
+class ShowNotificationExecutor final : public UiExecutor<ShowNotificationActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+};
+
+// Lasts until its bubble has closed.
+class BubbleNpcExecutor final : public UiExecutor<BubbleNpcActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+  void OnReset() override;
+
+  Ref<StoryBubbleView> bubbleUi;
+};
+
+// One line of a dialog, until the player has read it. Meanwhile a bubble shows who speaks.
+class ShowDialogExecutor final : public UiExecutor<ShowDialogActionModel> {
+  using UiExecutor::UiExecutor;
+  void Execute() override;
+  void OnReset() override;  // closes the dialog, if the line still shows
+  void SetupSlot(DialogView& view, DialogCharacterSlot slot);
+  void ShowBubbleForActiveNPC();
+  void HideLastTextBubble();
+
+  Ref<NpcView> activeNpc;
+  Ref<StoryBubbleView> lastActiveBuubleUI;
+};
+
+}  // namespace lumora
