@@ -4,6 +4,7 @@
 #include "engine/objects/template.h"
 #include "framework/module_frame/module.h"
 #include "story/engine/actions/action_node.h"
+#include "story/engine/people/animation_actions.h"
 #include "story/ui/actions/ui_executors.h"
 #include "story/ui/actions/ui_nodes.h"
 
@@ -116,7 +117,24 @@ class ShowDialogActionNode final : public BubbleActionNode {
     model.Placement = Placement();
     model.Close = close();
     model.CinematicView = cinematicView();
-    return Make<ShowDialogExecutor>(model, delay);
+
+    std::vector<std::shared_ptr<BaseExecutor>> executors{Make<ShowDialogExecutor>(model, delay)};
+    for (const DialogCommandSlotModel& slot : model.Slots)
+      if (slot.Enabled && !slot.NpcName.empty() && slot.PlayDialogAnimation)
+        executors.push_back(GetAnimationExecutor(slot, delay + slot.DialogAnimationDelay));
+    const auto all = std::make_shared<ExecutorContainer>(executors);
+    all->SetMainExecutor(executors.front());
+    return all;
+  }
+  std::shared_ptr<BaseExecutor> GetAnimationExecutor(const DialogCommandSlotModel& slot, float delay) const {
+    std::vector<DialogCommandSlotAnimation> gestures = slot.AnimationQueue;
+    gestures.insert(gestures.begin(), {slot.DialogAnimation, slot.EnterTransition, slot.DialogAnimationDuration});
+    PlayAnimationNpcActionModel model;
+    model.currentGraph = &GetGraph();
+    for (const DialogCommandSlotAnimation& gesture : gestures)
+      model.Add(slot.NpcName, gesture.Animation, gesture.EnterTransition, 1, gesture.Duration,
+                &gesture == &gestures.back(), false, false);
+    return Make<PlayAnimationNpcExecutor>(model, delay);
   }
 
   ValueInput<std::shared_ptr<Sprite>> splitScreenBackground;

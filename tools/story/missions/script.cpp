@@ -85,6 +85,7 @@ void Script::Line(const Json& line, const Json* next) {
     speaking["PlayDialogAnimation"] = true;
     speaking["DialogAnimation"] = stage.Gesture(does ? *does : Json("talk"));
     speaking["DialogAnimationDuration"] = 1.8;
+    speaking["AnimationQueue"] = Json::Parse(R"([{"Animation": 0}])");  // or the gesture would go on for ever
   }
   Speaker &speaker = rightSpokeLast ? right : left, &listener = rightSpokeLast ? left : right;
   speaker.mood = mood && mood->Text() != "talk" ? mood->Text() : Listening;

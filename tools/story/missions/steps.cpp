@@ -287,7 +287,7 @@ const StepKind StepKinds[] = {
      [](Script& s, Step step) {
        s.Action("ShowNotificationActionNode", {{"title_text", Subject(step)},
                                                {"description_text", step.At("text")},
-                                               {"icon_sprite", Or(step, "icon", "art/lantern")},
+                                               {"icon_sprite", Or(step, "icon", "art/lantern_face")},
                                                {"idle_time", Or(step, "for", 2.5)},
                                                {"notification_template", "UI/Story/Notification"}});
      }},
