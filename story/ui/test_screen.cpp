@@ -16,10 +16,8 @@
 #include "story/engine/nodes/flow_nodes.h"
 #include "story/shell/app_services.h"
 #include "story/story_modules.h"
-#include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
-#include "story/ui/views/localization.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
 
@@ -50,13 +48,7 @@ TestScreen::TestScreen(ModuleLibrary own)
 
   const auto made = game.project.Get<Container>(VarovUvazedeModuleContainer)->Get<AppServices>();
   made->InitializeGameServices();
-  made->Localization = std::make_shared<LocalizationService>();
-  made->UINavigation = std::make_shared<UINavigationService>(game.project.Get<Container>(VarovUvazedeModuleContainer),
-                                                             ViewServices{made->Localization, {}});
-  made->BubbleManager = std::make_shared<BubbleManager>(ViewServices{made->Localization, {}});
-  game.project.Get<Container>(StoryUiContainer)->Inject(*made->BubbleManager);
-  made->UINavigation->OnPanelOpen.On([this](Object& panel) { services->BubbleManager->OnPanelOpenHandler(panel); })
-      .Forever();
+  made->SetupUpgradeMissionView();
   services = made;
   placingBubbles = world.On(Phase::Late, [this] { services->BubbleManager->LateUpdate(); });
 }

@@ -17,6 +17,7 @@ class TestScreen {
   static constexpr double Frame = 1.0 / 64;
 
   explicit TestScreen(ModuleLibrary own = {"Tests"});
+  ~TestScreen() { world.isPlaying = false; }  // or its people complain that they were never activated
 
   // One who only stands there, with the portraits "smile" and "laugh". The anchor of its bubbles is its own place.
   NpcView& AddPerson(const std::string& name, Vec2 onScreen = {540, 960});
