@@ -40,11 +40,14 @@ TestScreen::TestScreen(ModuleLibrary own)
   game.project.Rebind<ITasksViewManager>().Instance(std::make_shared<CountedJournal>(journalsOpened));
   world.Create("Camera").Add<Camera>();
 
-  const auto startUp = game.project.Make<PreloaderCommandSequence>();
-  bool hasStarted = false;
-  const Subscription starting = startUp->OnSequenceCompleted.On([&] { hasStarted = true; });
-  startUp->ExecuteCommands();
-  WaitUntil([&] { return hasStarted; });
+  // Of the start-up only what builds the canvases, in its order.
+  const auto commands = game.project.AllInto<ICommand, PreloaderCommandSequence>();
+  for (const char* wanted : {"objects to pool", "Story Builder UI"})
+    for (const auto& command : commands) {
+      if (!command->Description().ends_with(wanted)) continue;
+      const auto running = world.routines.Run([command] { return command->Execute(); });
+      WaitUntil([&] { return !running.IsRunning(); });
+    }
 
   const auto made = game.project.Get<Container>(VarovUvazedeModuleContainer)->Get<AppServices>();
   made->InitializeGameServices();

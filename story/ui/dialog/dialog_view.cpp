@@ -93,7 +93,7 @@ Routine DialogView::ShowMessage() {
   messageText->text.clear();
   SetWaitingForTap(false);
   characterSlotsView->ShowCharactersInSlots();
-  if (active) {
+  if (isStaged) {
     MoveSplitScreen(SplitScreenMoveBetweenMessages);
   } else {
     co_await Open();
@@ -120,6 +120,7 @@ Routine DialogView::Open() {
   if (splitScreenImage->sprite) SetSplitScreenPosition(0);
   letterBoxView->ShowLetterBox(letterBoxShowTime);
   co_await Seconds(letterBoxShowTime);
+  isStaged = true;
   OnSplitScreenStartShow.Fire();
   MoveSplitScreen(CHARECTER_HOLDER_ANIMATION);
   co_await Seconds(CHARECTER_HOLDER_ANIMATION);
@@ -129,7 +130,7 @@ Routine DialogView::Close() {
   co_await HideMessageBox();
   Call(onEndMessage);
   targetSplitScreenPosition = 0;
-  OnSplitScreenStartHide.Fire();
+  if (std::exchange(isStaged, false)) OnSplitScreenStartHide.Fire();
   MoveSplitScreen(CHARECTER_HOLDER_ANIMATION);
   co_await Seconds(CHARECTER_HOLDER_ANIMATION);
   characterSlotsView->HideCharactersInSlots();

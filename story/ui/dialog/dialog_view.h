@@ -82,6 +82,7 @@ class DialogView final : public BaseView {
   std::optional<DialogCharacterSlot> boxSlot;
   float currentSplitScreenPosition = 0, targetSplitScreenPosition = 0;  // 1: moved by its full width
   bool active = false, autoClose = false, messageBoxShowed = false, isWaitingForTap = false;
+  bool isStaged = false;  // between the two events; an opening or closing that was broken off may leave it active
   Routines::Handle routine, splitScreenMove;
 };
 using IDialogView = DialogView;

@@ -109,7 +109,7 @@ BaseView& UIManager::OpenDialog(const ClassInfo& type) {
 }
 
 void UIManager::CloseDialog(BaseView& view) {
-  if (DialogManager.RemoveFromHistory(view)) --dialogOrder;
+  if (DialogManager.RemoveFromHistory(view) && static_cast<BaseDialog&>(view).FixedSortingOrder() < 1) --dialogOrder;
 }
 
 BaseView& UIManager::OpenScreen(const ClassInfo& type) {
