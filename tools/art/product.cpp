@@ -28,8 +28,8 @@ int PaintMissing(const Products& products, const fs::path& store) {
   return missing.size();
 }
 
-void WriteBundle(const Product& product, const fs::path& folder, const fs::path& store) {
-  std::string state;
+void WriteBundle(const Product& product, const fs::path& folder, const std::string& prefix, const fs::path& store) {
+  std::string state = prefix;
   for (const Product::Picture& picture : product.pictures) state += picture.name + MarkOf(picture.recipe);
   for (const auto& [name, content] : product.files) state += name + MarkOf(content);
   const fs::path stamp = store / (folder.filename() += ".txt");
@@ -46,7 +46,7 @@ void WriteBundle(const Product& product, const fs::path& folder, const fs::path&
     sprite.pivot = {origin.x / sprite.texture->Width(), origin.y / sprite.texture->Height()};
     sprites.push_back(std::move(sprite));
   }
-  WriteSprites(folder, sprites);
+  WriteSprites(folder, sprites, prefix);
   for (const auto& [name, content] : product.files) WriteMade(folder / name, content);
   WriteMade(stamp, state);
 }
@@ -54,13 +54,16 @@ void WriteBundle(const Product& product, const fs::path& folder, const fs::path&
 }  // namespace
 
 int WriteProducts(const Products& products, const fs::path& out) {
-  const fs::path store = out / ".painted", bundles = out / "bundles";
-  fs::create_directories(store);
-  fs::create_directories(bundles);
+  const fs::path store = out / ".painted", bundles = out / "bundles", things = out / "resources" / ThingsFolder;
+  for (const fs::path& folder : {store, bundles, things}) fs::create_directories(folder);
   const int painted = PaintMissing(products, store);
   for (const auto& old : fs::directory_iterator(bundles))
     if (!products.contains(old.path().filename())) fs::remove_all(old.path());
-  for (const auto& [name, product] : products) WriteBundle(product, bundles / name, store);
+  for (const auto& old : fs::directory_iterator(things))
+    if (!products.contains(ThingsFolder + old.path().filename().string())) fs::remove_all(old.path());
+  for (const auto& [name, product] : products)
+    name.starts_with(ThingsFolder) ? WriteBundle(product, out / "resources" / name, name + '/', store)
+                                   : WriteBundle(product, bundles / name, "", store);
   return painted;
 }
 

@@ -20,6 +20,8 @@ struct Product {
   std::map<std::string, std::string> files;  // by their paths
 };
 using Products = std::map<std::string, Product>;  // by the bundle's name
+// What is called "things/NAME" goes into the built-in resources, where scenes find it.
+inline constexpr const char* ThingsFolder = "things/";
 
 // Writes `out`/bundles/NAME for each product that differs from the last time, and removes all other bundles. Paintings
 // are kept in `out`/.painted. Answers how many were new.

@@ -42,8 +42,9 @@ Json FloorObject(const Thing& floor, const std::string& sprite, Vec2 origin, Rec
   Json patches = Json::List();
   for (int x = cells.x; x < cells.Max().x; ++x)
     for (int y = cells.y; y < cells.Max().y; ++y)
-      patches.Add(Json::Object({{"sprite", sprite + '/' + within(x, floor.width) + '_' + within(y, floor.depth)},
-                                {"cell", Json::List({x, y})}}));
+      patches.Add(
+          Json::Object({{"sprite", floor.folder + sprite + '/' + within(x, floor.width) + '_' + within(y, floor.depth)},
+                        {"cell", Json::List({x, y})}}));
   Json object =
       Placed("Floor", origin, Json::Parse(R"({"class": "TileGrid", "shape": "Isometric", "cellSize": [1, 0.5, 1]})"));
   object["components"].Add(Json::Object({{"class", "TileMap"}, {"patches", patches}}));
@@ -90,7 +91,7 @@ Json SheetOfThings(std::span<const Thing> things) {
     if (thing.kind == Thing::Kind::Floor)
       children.Add(FloorObject(thing, look.sprite, next - area.Min(), {0, 0, 2, 2}, 0));
     else
-      children.Add(SpriteObject(look.sprite, next - area.Min()));
+      children.Add(SpriteObject(thing.folder + look.sprite, next - area.Min()));
     next.x += area.width + Gap;
     high = std::max(high, next.y + area.height);
   }
@@ -141,7 +142,7 @@ Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast
       AllowKeys(more, "repeat order");
       const Vec3 repeat = more.Find("repeat") ? ReadVec3(more.At("repeat")) : Vec3(1, 0);
       for (int i = 0; i < repeat.x; ++i)
-        children.Add(Standing(SpriteObject(v[0].Text(), {}),
+        children.Add(Standing(SpriteObject(thing.folder + v[0].Text(), {}),
                               CellToWorld(Vec2{v[1].Float(), v[2].Float()} + Vec2{repeat.y, repeat.z} * i),
                               CellToWorld(Vec2(thing.width, thing.depth) / 2), NumberOr(more, "order", 0)));
     }

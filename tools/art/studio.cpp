@@ -6,28 +6,40 @@
 
 namespace lumora::art {
 
-int MakeArt(const std::filesystem::path& content, const std::filesystem::path& out) {
-  const std::filesystem::path art = content / "art";
-  Library library(Source::Read(content / "palette.json").document);
-  for (const auto& file : SourcesIn(art / "parts")) library.AddParts(Source::Read(file));
-  std::deque<Source> sources;
-  Products products;
-  Product samples;
-
-  std::vector<Thing> things;
-  for (const auto& file : SourcesIn(art / "things")) {
+Catalogue::Catalogue(const std::filesystem::path& content) : library(Source::Read(content / "palette.json").document) {
+  for (const auto& file : SourcesIn(content / "art/parts")) library.AddParts(Source::Read(file));
+  for (const auto& file : SourcesIn(content / "art/things")) {
     const Source& source = sources.emplace_back(Source::Read(file));
-    const size_t first = things.size();
     source.Blame([&] {
       for (const auto& [name, written] : source.document.Members()) {
         if (std::ranges::count(things, name, &Thing::name)) written.Fail("there is a thing \"" + name + "\" already");
-        things.emplace_back(name, written, source, library).OrderPictures(products[file.parent_path().filename()]);
+        things.emplace_back(name, written, source, library).folder =
+            ThingsFolder + file.parent_path().filename().string() + '/';
       }
     });
-    samples.files[file.parent_path().filename() / file.filename()] =
-        SheetOfThings(std::span(things).subspan(first)).Write();
+  }
+}
+
+int MakeArt(const std::filesystem::path& content, const std::filesystem::path& out) {
+  const std::filesystem::path art = content / "art";
+  const Catalogue catalogue(content);
+  const Library& library = catalogue.library;
+  const std::vector<Thing>& things = catalogue.things;
+  Products products;
+  Product samples;
+
+  size_t first = 0;
+  for (const Source& source : catalogue.sources) {
+    const std::filesystem::path set = source.file.parent_path().filename();
+    const auto own = std::span(things).subspan(first, source.document.Members().size());
+    first += own.size();
+    source.Blame([&] {
+      for (const Thing& thing : own) thing.OrderPictures(products[ThingsFolder + set.string()]);
+    });
+    samples.files[set / source.file.filename()] = SheetOfThings(own).Write();
   }
 
+  std::deque<Source> sources;
   const Cast cast(sources.emplace_back(Source::Read(art / "cast.json")));
   cast.Order(products[Cast::Bundle]);
   std::vector<Person> people;
@@ -40,7 +52,8 @@ int MakeArt(const std::filesystem::path& content, const std::filesystem::path& o
   for (const auto& file : SourcesIn(art / "samples"))
     samples.files[file.filename()] = SamplePlace(Source::Read(file), things, cast).Write();
   Json needed = Json::List();
-  for (const auto& [name, product] : products) needed.Add(name);
+  for (const auto& [name, product] : products)
+    if (!name.starts_with(ThingsFolder)) needed.Add(name);
   samples.files["index.json"] = Json::Object({{"dependencies", needed}}).Write();
   products["samples"] = std::move(samples);
   return WriteProducts(products, out);

@@ -1,12 +1,26 @@
 #pragma once
+#include <deque>
 #include <filesystem>
+#include <vector>
+
+#include "tools/art/thing.h"
 
 namespace lumora::art {
+
+// All things, read but not painted. Throws ArtError.
+struct Catalogue {
+  explicit Catalogue(const std::filesystem::path& content);
+  Catalogue(const Catalogue&) = delete;
+
+  Library library;
+  std::deque<Source> sources;
+  std::vector<Thing> things;
+};
 
 // Makes asset bundles in `out`/bundles of what is written in `content`/art:
 //
 //   parts/             shapes, faces and clothes by name, for all the others (shapes.h)
-//   things/BUNDLE/     what stands on a map, as sprites (thing.h)
+//   things/SET/        what stands on a map (thing.h), as sprites in `out`/resources/things/SET
 //   people/NAME.json   a bundle for each, with template, meshes and portraits (people/person.h)
 //   cast.json          their moods and moves, for the bundle "figures" (people/cast.h)
 //   samples/           places to look at; with the sheets they are the bundle "samples" (samples.h)

@@ -71,16 +71,16 @@ struct StudioTest : testing::Test {
 TEST_F(StudioTest, PaintsOnlyWhatHasChangedAndForgetsWhatIsGone) {
   EXPECT_GT(Make(), 2);
   EXPECT_EQ(Make(), 0);
-  const auto page = ReadFile(folder / "made/bundles/attic/pages/0.png");
+  const auto page = ReadFile(folder / "made/resources/things/attic/pages/0.png");
   Change("palette.json", "#ffb93e", "#0000ff");  // of a part that one thing uses
   EXPECT_EQ(Make(), 1);
-  EXPECT_NE(ReadFile(folder / "made/bundles/attic/pages/0.png"), page);
+  EXPECT_NE(ReadFile(folder / "made/resources/things/attic/pages/0.png"), page);
 
   Change("art/things/attic/some.json", "\"die\"", "\"cube\"");
   fs::remove(folder / "art/people/Ada.json");
   EXPECT_EQ(Make(), 0);
-  EXPECT_TRUE(fs::exists(folder / "made/bundles/attic/cube.json"));
-  EXPECT_FALSE(fs::exists(folder / "made/bundles/attic/die.json"));
+  EXPECT_TRUE(fs::exists(folder / "made/resources/things/attic/cube.json"));
+  EXPECT_FALSE(fs::exists(folder / "made/resources/things/attic/die.json"));
   EXPECT_FALSE(fs::exists(folder / "made/bundles/Ada"));
 }
 

@@ -48,6 +48,7 @@ class Thing {
   static std::string EndingOf(Facing facing);  // of its sprites' names
 
   std::string name;
+  std::string folder;  // of its sprites among the resources: "things/lantern_house/"
   int width = 1, depth = 1;
   Kind kind = Kind::Furniture;
   std::vector<Facing> facings{Facing::Front};

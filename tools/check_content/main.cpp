@@ -23,12 +23,16 @@ using std::filesystem::path;
 
 namespace {
 
-int Tell(AssetBundle& bundle, const path& folder) {
+// A document that was made of a source is told by that: tools/story/made_files.h.
+int Tell(AssetBundle& bundle, const path& folder, const Json& origins = Json::Object()) {
   int count = 0;
   for (const AssetBundle::Mistake& mistake : bundle.Check()) {
     ++count;
     std::string place = (folder / mistake.file).string();
     if (mistake.line > 0) place += ':' + std::to_string(mistake.line) + ':' + std::to_string(mistake.column);
+    if (const Json* origin = origins.Find("resources/" + mistake.file))
+      place =
+          origin->At("source").Text() + ':' + origin->At("lines").Items().at(std::max(mistake.line, 1) - 1).Number();
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
   }
   return count;
@@ -79,7 +83,8 @@ int main(int count, char** arguments) {
     bundles.push_back(assets.OpenBundle(file.path()));
     if (!bundles.back()) return 1;
   }
-  int mistakes = Tell(assets.Resources(), root / "resources");
+  const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
+  int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

@@ -42,7 +42,7 @@ void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::
 
 }  // namespace
 
-void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites) {
+void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, const std::string& prefix) {
   std::vector<const DrawnSprite*> small;
   std::vector<AtlasSize> sizes;
   for (const DrawnSprite& sprite : sprites) {
@@ -50,7 +50,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites) 
     if (std::max(width, height) > Atlas::LargestPage / 2) {
       const std::string texture = sprite.name.generic_string() + "_picture";
       WriteMade(folder / (texture + ".png"), sprite.png);
-      WriteSprite(sprite, folder, texture, {0, 0, float(width), float(height)});
+      WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)});
     } else {
       small.push_back(&sprite);
       sizes.push_back({width, height});
@@ -66,7 +66,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites) 
     for (int y = 0; y < texture.Height(); ++y)
       std::ranges::copy(texture.Pixels().subspan(size_t(y) * texture.Width(), texture.Width()),
                         page.Change().begin() + (place.y + y) * page.Width() + place.x);
-    WriteSprite(*small[i], folder, "pages/" + std::to_string(place.page),
+    WriteSprite(*small[i], folder, prefix + "pages/" + std::to_string(place.page),
                 {float(place.x), float(place.y), float(texture.Width()), float(texture.Height())});
   }
   SideBySide(pages.size(),

@@ -42,6 +42,10 @@ void MadeFiles::Add(const std::string& name, const Json& document, const std::fi
   origins[name] = Json::Object({{"source", source.string()}, {"lines", std::move(writer.lines)}});
 }
 
+void MadeFiles::Claim(const std::string& id, const Json& place) {
+  if (!ids.insert(id).second) place.Fail("the id \"" + id + "\" is used twice");
+}
+
 void MadeFiles::Write(const std::filesystem::path& folder) const {
   std::filesystem::remove_all(folder);
   const auto write = [&](const std::string& name, const std::string& text) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 
 #include "base/json.h"
@@ -14,12 +15,14 @@ namespace lumora::tale {
 class MadeFiles {
  public:
   void Add(const std::string& name, const Json& document, const std::filesystem::path& source);  // "resources/a.json"
+  void Claim(const std::string& id, const Json& place);   // saved games know things by it: once in the whole story
   void Write(const std::filesystem::path& folder) const;  // in place of all that is in it
 
   std::map<std::string, std::string> texts;
 
  private:
   Json origins = Json::Object();
+  std::set<std::string> ids;
 };
 
 }  // namespace lumora::tale

@@ -34,6 +34,7 @@ class StoryExpansion {
   MadeFiles Run(const fs::path& folder) {
     std::vector<fs::path> chapters = EntriesOf(folder);
     std::erase_if(chapters, [](const fs::path& entry) { return !fs::is_directory(entry); });
+    if (chapters.empty()) return {};
     GraphDraft story;
     std::string exit = story.Add({}, "EventStartNode") + ".Start";
     for (const fs::path& chapter : chapters) {
@@ -77,7 +78,7 @@ class StoryExpansion {
   }
 
   Json ChapterGraph(const std::string& id, const Json& source, const std::vector<Mission>& missions) {
-    Claim(id, source);
+    made.Claim(id, source);
     GraphDraft graph;
     const std::string begin = graph.Add(source, "ChapterNode",
                                         {{"Unique ID", id},
@@ -142,7 +143,7 @@ class StoryExpansion {
 
   // Of a mission, or of an answer within one.
   MissionFacts AddMacro(const fs::path& file, const std::string& id, const Json& source) {
-    Claim(id, source);
+    made.Claim(id, source);
     std::set<std::string> answers;
     const auto addAnswer = [&](const Json& answer, const std::string& answerId) {
       const MissionFacts facts = AddMacro(file, answerId, answer);
@@ -215,14 +216,10 @@ class StoryExpansion {
     return graph.Document();
   }
 
-  void Claim(const std::string& id, const Json& place) {
-    if (!ids.insert(id).second) place.Fail("the id " + Quoted(id) + " is used twice");
-  }
-
   Stage stage;
   const MapExpander& expandMap;
   MadeFiles made;
-  std::set<std::string> ids, scenes;
+  std::set<std::string> scenes;
   int stars = 0;
   // Of the chapter at hand.
   bool isLastChapter = false;

@@ -24,7 +24,7 @@ Json Point(const Script& script, const Json& place) {
 
 Json WholeCell(const Script& script, const Json& place) {
   const Cell cell = script.stage.CellOf(place);
-  return Json::List({std::lround(cell[0]), std::lround(cell[1])});
+  return Json::List({int(std::floor(cell[0])), int(std::floor(cell[1]))});
 }
 
 // Towards the player, unless the step says otherwise.
