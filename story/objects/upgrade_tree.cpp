@@ -96,6 +96,7 @@ void UpgradableMapObject::CheckContent(ContentCheck& check) const {
     if (GetUpgradeLevelByUpgradeStateId(state.id) == std::ssize(upgradeList))
       return refuse("form a cycle at " + quoted);
     const States siblings = ByStateIndex(FindListUpgradeModelByParentId(state.parentStateId));
+    if (state.parentStateId.empty() && siblings.size() == 1) continue;  // never offered, so any number will do
     if (std::ranges::find(siblings, &state) - siblings.begin() != state.stateIndex)
       return refuse("have a gap or a repeat in their \"stateIndex\" at " + quoted);
   }

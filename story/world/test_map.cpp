@@ -49,8 +49,9 @@ TestMapScene::TestMapScene()
     : modules{VarovUvazedeModule(), Library<General::Settings>("Tests")}, profile(std::make_shared<Profile>(saves)) {
   const auto read = [](const std::string& name) { return ReadFile("story/world/test_map/" + name).value(); };
   scene = Json::Parse(read("Cottage.json"));
-  for (const char* name : {"Thing.json", "Map/Floor.json", "Map/Obstacle.json"}) files.push_back({name, read(name)});
-  files.push_back({"QVSettings.json", ReadFile("content/resources/QVSettings.json").value()});
+  files.push_back({"Thing.json", read("Thing.json")});
+  for (const std::string name : {"QVSettings.json", "Map/Floor.json", "Map/Obstacle.json"})
+    files.push_back({name, ReadFile("content/resources/" + name).value()});
   files.push_back({"Dust.json", R"({"name": "Dust", "components": [{"class": "GroupPlaceholder"}]})"});
   files.push_back({"grass.png", Texture(100, 50, {90, 160, 70, 255}).EncodePng()});
   files.push_back({"planks.png", Texture(100, 50, {170, 120, 70, 255}).EncodePng()});

@@ -202,6 +202,7 @@ MapFacts MapPlan::Facts() const {
     const Area& area = object.area;
     MapFacts::Object& known =
         facts.objects[object.id] = {.room = object.room->id,
+                                    .tag = TextAt(*object.source, "tag", ""),
                                     .middle = {area.x + area.width / 2.f, area.y + area.depth / 2.f},
                                     .looks = int(object.looks.size()),
                                     .offered = int(object.looks.size()) - 1,

@@ -145,7 +145,8 @@ class ObjectWriter {
     const std::string& name = object.looks[index];
     const auto idOf = [](const std::string& look) { return look.empty() ? "only" : look; };
     Json look = Json::Object({{"id", idOf(name)}});
-    if (index > 0) look["parentStateId"] = idOf(object.looks[0]), look["stateIndex"] = index - 1;
+    look["stateIndex"] = StateIndexOf(index, object.looks.size());
+    if (index > 0) look["parentStateId"] = idOf(object.looks[0]);
     if (index == 0 && FlagAt(source, "hidden")) look["isHidden"] = true;
     if (object.kind == Kind::Floor) return Tiled(std::move(look), name);
     if (object.kind == Kind::Model) {
@@ -275,12 +276,16 @@ Json ObjectDocument(const PlannedObject& object, const MapPlan& plan, const Keep
 }
 
 Json LockedDocument(const PlannedObject& object) {
-  const Figure& figure = object.inside.thing ? object.inside : object.outside;
+  const Figure& figure = object.outside.thing ? object.outside : object.inside;
   if (!figure.thing || object.kind == Kind::Floor || FlagAt(*object.source, "hidden")) return {};
   const Vec2 cell(object.area.x - object.room->area.x, object.area.y - object.room->area.y);
   const Json faded = Json::List({"materials/map/Faded"});
-  return Child(object.id, CellToWorld(cell), {},
-               {SortedAs(object, {Pictured(figure.Sprite(object.looks[0], object.facing), {{"materials", faded}})})});
+  std::vector<Json> parts;
+  for (const Figure* shown : {&figure, &object.leaf})
+    if (shown->thing)
+      parts.push_back(Pictured(shown->Sprite(object.looks[0], object.facing),
+                               {{"materials", faded}, {"sortingOrder", parts.size()}}));
+  return Child(object.id, CellToWorld(cell), {}, {SortedAs(object, std::move(parts))});
 }
 
 Json SceneryDocument(const Figure& figure, Vec2 cell, Facing facing) {

@@ -132,8 +132,14 @@ void Show(Script& script, Step step, const char* state) {
 }
 
 void SetLook(Script& script, Step step) {
-  const Json entry = Json::Object({{"MapObjectId", Subject(step)}, {"MapObjectLevel", step.At("look")}});
-  script.Action("ResetActionNode", {{"scene", SceneOf(script)}, {"map_objects", Json::List({entry})}});
+  const MapFacts::Object& named = script.stage.Object(Subject(step));
+  const int look = step.At("look").Int();
+  if (look < 0 || look >= named.looks) step.At("look").Fail("the object has no such look");
+  Json changes = Json::List();
+  for (const auto& [id, object] : script.stage.map.objects)
+    if (&object == &named || (!named.tag.empty() && object.tag == named.tag))
+      changes.Add(Json::Object({{"MapObjectId", id}, {"MapObjectLevel", StateIndexOf(look, named.looks)}}));
+  script.Action("ResetActionNode", {{"scene", SceneOf(script)}, {"map_objects", changes}});
 }
 
 void Spawn(Script& script, Step step) {
