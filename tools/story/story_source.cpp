@@ -14,7 +14,6 @@ namespace fs = std::filesystem;
 using Members = GraphDraft::Members;
 
 constexpr int MostStars = 60;  // one for each level
-constexpr const char* Bubble = "UI/Story/MissionBubble";
 
 std::string MacroOf(const std::string& id) { return "story/" + id; }
 
@@ -186,8 +185,8 @@ class StoryExpansion {
     if (cost) {
       values.push_back(
           {"Trigger Map Object", Json::Object({{"MapObjectId", source.At("at")}, {"SceneName", stage.map.scene}})});
-      values.push_back({"Trigger Map Object Bubble",
-                        Json::Object({{"Template", source.Find("bubble") ? source.At("bubble") : Bubble}})});
+      const Json* const own = source.Find("bubble");
+      values.push_back({"Trigger Map Object Bubble", own ? Json::Object({{"Template", *own}}) : Json::Object()});
     }
     if (const Json* repeats = source.Find("repeats")) {
       AllowOnly(*repeats, {"after", "for"});
