@@ -148,15 +148,18 @@ std::shared_ptr<BaseExecutor> BlockersActivityActionNode::GetConcreteExecutor(fl
 
 void UnfadeGroupExecutor::Execute() {
   MapGroup* room = storyService->GetAppServices().World->GetGroupById(actionModel.GroupId);
-  if (room && !room->IsFaded())
-    ZemblaLogger::LogError("Try unfade group " + actionModel.GroupId + " but it already unfaded");
-  if (!room || !room->IsFaded()) return OnComplete();
-
-  stateChanges = room->OnStateChangedAction.On([this](GroupState from, GroupState) {
-    // One that is opened before its first step never was in Fade.
-    if (from == GroupState::Fade || from == GroupState::Default) OnComplete();
-  });
+  if (!room) return;
+  if (!room->IsFaded())
+    return ZemblaLogger::LogError("Try unfade group " + actionModel.GroupId + " but it already unfaded");
+  mapGroup = room;
   room->FadeGroup(false);
+}
+
+void UnfadeGroupExecutor::CheckOnComplete() {
+  if (!mapGroup) return OnComplete();
+  // On a floor that is dimmed or hidden it stays in Fade, however bright it has become.
+  const bool isDark = mapGroup->State() == GroupState::Fade && mapGroup->model.currentColor.a > 0;
+  if (!isDark && mapGroup->ProgressModel->ObjectsLoaded) OnComplete();
 }
 
 void UnfadeGroupActionNode::RegisterPorts(Ports& ports) {

@@ -10,6 +10,7 @@
 // otherwise.
 namespace lumora {
 
+class MapGroup;
 class MapObject;
 
 // --- sends a person to use an object, and ends as the person sets off
@@ -135,9 +136,9 @@ class UnfadeGroupExecutor : public ExecutorOf<UnfadeGroupActionModel> {
 
  private:
   void Execute() override;
-  void OnReset() override { stateChanges.End(); }
+  void CheckOnComplete() override;
 
-  Subscription stateChanges;
+  Ref<MapGroup> mapGroup;
 };
 
 class UnfadeGroupActionNode : public BaseActionNode {

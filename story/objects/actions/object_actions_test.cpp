@@ -238,6 +238,55 @@ TEST_F(ObjectActions, ARoomOpensOnceAndItsObjectsCanThenBeMended) {
   EXPECT_EQ(Errors(), "Try unfade group pantry but it already unfaded");
 }
 
+TEST_F(ObjectActions, ARoomOpensOnAFloorThatIsHiddenToo) {
+  Write("open", "UnfadeGroupActionNode", R"("group_id": "loft")");
+  for (const bool hasDarkened : {true, false}) {
+    Start();
+    Node("open");
+    Room("loft").model.floorLevelVisibility = FloorLevelVisibility::Hide;
+    Room("loft").FadeGroup(true);
+    if (hasDarkened) Wait(0.1);
+    Act("open");
+    Wait(3.2);
+    EXPECT_FALSE(Node("open").IsProcessing() || Room("loft").IsFaded());
+    Room("loft").model.floorLevelVisibility = FloorLevelVisibility::Normal;
+    Wait();
+    EXPECT_EQ(Room("loft").State(), GroupState::Idle);
+  }
+}
+
+TEST_F(ObjectActions, AChoiceComesBeforeAPersonWhoArrivesInTheSameFrame) {
+  Start();
+  const auto process = services->UpgradeService->CreateUpgradeProcess("left pot");
+  process->Process();
+  Thing("left pot").TryInteract();
+  Wait(0.1);
+  Pick(1);
+  Wait(0.1);
+  EXPECT_EQ(Saved("left pot"), "brown 1");
+}
+
+TEST_F(ObjectActions, NoneWaitsForAMapThatHasGoneOrTakesItsProgressAlong) {
+  AddPerson();
+  WriteUpgrade("left pot");
+  Write("open", "UnfadeGroupActionNode", R"("group_id": "pantry")");
+  Write("use", "MapObjectInteractActionNode", R"("npc": "Ada", )" + Target("chair"));
+  Start();
+  Any("chair").ProgressModel->Upgrade("green", 1);
+  for (const char* name : {"left pot", "open", "use"}) Act(name);
+  game->world.Destroy(map->Owner());
+  Wait();
+  Pick(1);
+  Wait();
+  for (const char* name : {"left pot", "open", "use"}) {
+    EXPECT_FALSE(Node(name).IsProcessing()) << name;
+    Node(name).ResetNode();
+  }
+  EXPECT_EQ(Errors(), "");
+  Start();
+  EXPECT_EQ(Saved("chair") + Saved("left pot"), "green 1worn 0");
+}
+
 TEST_F(ObjectActions, APersonSetsOffToTheSideThatTheActionNames) {
   AddPerson();
   Write("use", "MapObjectInteractActionNode", R"("npc": "Ada", "interaction_point": "UpLeft", )" + Target("left pot"));

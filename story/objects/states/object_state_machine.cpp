@@ -101,8 +101,8 @@ bool MapObjectStateMachine::IsReadyForActivation(ObjectState state) const {
       return !object.GetWorld().isPlaying;
     case ObjectState::Upgrade:
       return stateData.ReadyForUpgrade();
-    case ObjectState::Interaction:
-      return object.model.availableForInteraction && stateData.ReadyForInteraction();
+    case ObjectState::Interaction:  // never in place of a choice: the chosen look would be lost
+      return object.model.availableForInteraction && stateData.ReadyForInteraction() && !stateData.ReadyForChangeSkin();
     case ObjectState::Fade:
       return stateData.ReadyForFade();
     case ObjectState::Lock:
