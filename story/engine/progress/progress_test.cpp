@@ -72,6 +72,12 @@ TEST_F(SavedProgress, EverythingComesBackAfterARestart) {
   progress->LoadCamera("Garden", &camera);
   EXPECT_EQ(camera.GetCameraPosition(), Vec3(1, -2));
   EXPECT_EQ(camera.GetCameraOrthographicSize(), 3.5f);
+
+  camera.SetCameraOrthographicSize(0);
+  progress->SaveCamera("Garden", &camera);
+  camera.SetCameraOrthographicSize(5);
+  progress->LoadCamera("Garden", &camera);
+  EXPECT_EQ(camera.GetCameraOrthographicSize(), 5);
 }
 
 TEST_F(SavedProgress, APersonIsOnceOnEachMapAndUnsavedChangesCanBeDropped) {

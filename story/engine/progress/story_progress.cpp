@@ -112,7 +112,7 @@ void StoryProgress::LoadCamera(const std::string& scene, CameraManager* camera) 
   const float* size = progress->CameraZoom.Find(scene);
   if (!camera || !position || !size) return;
   camera->SetCameraPosition(*position);
-  camera->SetCameraOrthographicSize(*size);
+  if (*size > 0) camera->SetCameraOrthographicSize(*size);  // a damaged one would show nothing
 }
 
 }  // namespace lumora

@@ -84,7 +84,7 @@ void MoveCameraExecutor::Execute() {
 void MoveCameraExecutor::CheckOnComplete() {
   const CameraManager& camera = CameraOf(storyService);
   const bool isThere = (camera.GetCameraPosition().XY() - targetWorldPositionAtStart).Length() < 0.1f;
-  if (actionModel.IsInstant || camera.IsCameraInFocus() || isThere) OnComplete();
+  if (actionModel.IsInstant || isThere || !camera.Controller().IsMoving()) OnComplete();
 }
 
 void MoveCameraExecutor::OnReset() {

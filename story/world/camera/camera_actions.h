@@ -39,7 +39,7 @@ class SetCameraNode final : public BaseActionNode {
   ValueInput<float> size = 5;
 };
 
-// --- to a cell; it ends when it is there, or when the camera follows something
+// --- to a cell; it ends when it is there, or when a focus or a finger has stopped it
 
 struct MoveCameraActionModel : ActionModel<MoveCameraActionModel, ActionType::MoveCamera> {
   Vec3Int Position;

@@ -13,25 +13,19 @@ CameraBounds::CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float s
   polygon = {bottom + up, left + across, top - up, right - across};
 }
 
-float CameraBounds::SignedDistance(Vec2 point) const {
-  float distance = (point - polygon[0]).Length();
+Vec2 CameraBounds::Nearest(Vec2 point) const {
+  Vec2 nearest = polygon[0];
   bool inside = false;
   for (size_t i = 0; i < polygon.size(); ++i) {
-    const Vec2 from = polygon[i], to = polygon[(i + polygon.size() - 1) % polygon.size()];
+    const Vec2 from = polygon[i], to = polygon[(i + 1) % polygon.size()];
     const Vec2 edge = to - from, way = point - from;
     if (Dot(edge, edge) < 1e-10f) continue;
-    distance = std::min(distance, (way - edge * Clamp01(Dot(way, edge) / Dot(edge, edge))).Length());
-    const bool above = point.y >= from.y, below = point.y<to.y, leftOf = edge.x * way.y> edge.y * way.x;
+    const Vec2 onEdge = from + edge * Clamp01(Dot(way, edge) / Dot(edge, edge));
+    if ((point - onEdge).Length() < (point - nearest).Length()) nearest = onEdge;
+    const bool above = point.y >= from.y, below = to.y > point.y, leftOf = edge.x * way.y > edge.y * way.x;
     if (above == below && below == leftOf) inside = !inside;
   }
-  return inside ? -distance : distance;
-}
-
-Vec2 CameraBounds::Normal(Vec2 point) const {
-  constexpr float step = 0.001f;
-  const float here = SignedDistance(point);
-  const Vec2 growth{SignedDistance(point + Vec2{step, 0}) - here, SignedDistance(point + Vec2{0, step}) - here};
-  return (growth / step).Normalized();
+  return inside ? point : nearest;
 }
 
 bool CameraBounds::HasRoom() const {

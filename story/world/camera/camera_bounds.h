@@ -10,9 +10,8 @@ class TileMap;
 // Where a camera's centre may be, so that all it sees lies within a diamond of cells.
 struct CameraBounds {
   CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect);
-  bool HasRoom() const;                    // false: the view is larger than the diamond
-  float SignedDistance(Vec2 point) const;  // negative inside
-  Vec2 Normal(Vec2 point) const;           // away from it
+  bool HasRoom() const;            // false: the view is larger than the diamond
+  Vec2 Nearest(Vec2 point) const;  // itself when it lies within
 
   std::array<Vec2, 4> polygon;  // bottom, left, top, right
 };

@@ -75,20 +75,21 @@ std::optional<CameraBounds> CameraController::SoftBounds() { return BoundsOf(sof
 
 void CameraController::LateUpdate() {
   constexpr float tolerance = 0.001f;
-  const bool isMoving = cameraMover.IsRunning() || (destinationPoint - Place()).Length() > DISTANCE_TO_LERP_MOVEMENT;
-  if (!UseCameraBounds || target || isMoving) return;
+  const bool isAway = (destinationPoint - Place()).Length() > DISTANCE_TO_LERP_MOVEMENT;
+  if (!UseCameraBounds || target || IsMoving() || isAway) return;
 
   if (const auto hard = HardBounds()) {
-    if (const float beyond = hard->SignedDistance(Place()); beyond > tolerance) {
-      PlaceAt(destinationPoint - hard->Normal(Place()) * beyond);
+    if (const Vec2 within = hard->Nearest(Place()); (within - Place()).Length() > tolerance) {
+      PlaceAt(within);
       fling.reset();
     }
   }
   const Input& input = GetWorld().Use<Input>();
   if (fling || input.IsDown() || !input.Touches().empty()) return;
   if (const auto soft = SoftBounds()) {
-    if (const float beyond = soft->SignedDistance(Place()); beyond > tolerance)
-      PlaceAt(Place() - soft->Normal(Place()) * std::min(beyond, FrameTime() * softBoundsMovementSpeed));
+    const Vec2 back = soft->Nearest(Place()) - Place();
+    if (const float beyond = back.Length(); beyond > tolerance)
+      PlaceAt(Place() + back * std::min(1.0f, FrameTime() * softBoundsMovementSpeed / beyond));
   }
 }
 

@@ -42,6 +42,7 @@ class CameraController final : public Component {
   bool IsFocus() const { return static_cast<bool>(target); }
   void MoveCameraToPositionWithSpeed(Vec3 position, float speed, Curve curve = {});  // in place of a running one
   void MoveCameraToPositionInTime(Vec3 position, float seconds, Curve curve = {});
+  bool IsMoving() const { return cameraMover.IsRunning(); }             // by one of these two
   void AttemptToShift(Vec2 viewportDelta);                              // a drag
   void AttemptToShiftInDirection(Vec2 viewportDirection, float speed);  // a fling, in views a second
   void StopShiftCameraInDirection();                                    // ends a move, too

@@ -105,7 +105,7 @@ TEST_F(MapCamera, AFlingIsCappedAndDiesAway) {
 
 TEST_F(MapCamera, TheViewStaysWithinTheHardBoundsAndDriftsIntoTheSoftOnesWhenLetGo) {
   Start();
-  for (const Vec2 far : {Vec2{60, 3}, {-30, 30}, {0, -40}, {9, 40}}) {
+  for (const Vec2 far : {Vec2{60, 3}, {-30, 30}, {0, -40}, {9, 40}, {3e6f, 1e5f}, {-1e30f, 1e30f}}) {
     Down({500, 500});
     Eye().SetCameraPosition(far);
     Wait(0.5);
@@ -252,6 +252,25 @@ TEST_F(MapCamera, ALaterMoveOrZoomTakesThePlaceOfARunningOne) {
   EXPECT_TRUE(Eye().WrongCameraZoomRoutine(quick));
   EXPECT_EQ(Place(), (Vec2{0.25f, 0.25f}));
   EXPECT_EQ(Size(), 4);
+}
+
+TEST_F(MapCamera, AMoveThatCannotArriveEndsItsAction) {
+  Action("move", R"("class": "MoveCameraActionNode", "values": {"position": [9, 0], "change_mode": "UseDuration"})");
+  const std::pair<const char*, std::function<void()>> mishaps[] = {
+      {"a finger catches it",
+       [&] {
+         Tap({500, 500});
+       }},
+      {"another takes its place", [&] { Eye().MoveCameraToPositionInTimeSeconds({}, 0.5f); }}};
+  for (const auto& [mishap, happen] : mishaps) {
+    Start();
+    const BaseActionNode& move = Enter("move");
+    Wait(0.2);
+    EXPECT_TRUE(move.IsProcessing());
+    happen();
+    Wait(1);
+    EXPECT_FALSE(move.IsProcessing()) << mishap;
+  }
 }
 
 TEST_F(MapCamera, NodesMakeItFollowAndShake) {
