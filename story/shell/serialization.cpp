@@ -37,6 +37,14 @@ void ColorConverter::Read(Pixel& pixel, const Json& json, FieldReader& reader) {
     FieldTraits<uint8_t>::Read(*channel, json.At(name), reader);
 }
 
+// Every asset fits here.
+template <>
+void FieldTraits<std::shared_ptr<Asset>>::Read(std::shared_ptr<Asset>& field, const Json& json, FieldReader& reader) {
+  field = json.IsNull() ? nullptr
+                        : reader.FindAsset(
+                              json, [](Asset&) { return true; }, TypeName<Asset>());
+}
+
 void SerializableJsonEngineObject::Describe(Fields& fields) {
   fields("ModelID", ModelID);
   fields("EngineObjects", EngineObjects);
