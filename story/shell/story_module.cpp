@@ -6,6 +6,7 @@
 #include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
 #include "story/engine/actions/action_model_factory.h"
+#include "story/engine/behaviours/behavior_controller.h"
 #include "story/engine/people/people_classes.h"
 #include "story/engine/script_controller.h"
 #include "story/engine/story_classes.h"
@@ -64,6 +65,7 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
     VarovUvazedeSignalsInstaller(module);
     module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(
         [&module](std::string_view scene) { OpenBundlesOfMap(module, scene); }));
+    InstallBehaviors(module);
   }
 };
 

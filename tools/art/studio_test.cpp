@@ -22,8 +22,11 @@ namespace fs = std::filesystem;
 // The game's own moves and controller, with one small person and two small things.
 struct StudioTest : testing::Test {
   StudioTest() {
-    for (const char* file : {"palette.json", "art/parts/faces.json", "bundles/figures/Person.json"})
+    for (const char* file : {"palette.json", "art/parts/faces.json"})
       Write(file, ReadFile(fs::path("content") / file).value());
+    Json controller = Json::Parse(ReadFile("content/bundles/figures/Person.json").value());
+    for (Json::Member& state : controller["layers"].Items()[0]["states"].Members()) state.value.Remove("behaviours");
+    Write("bundles/figures/Person.json", controller.Write(true));
     Json cast = Json::Parse(ReadFile("content/art/cast.json").value());
     for (Json::Member& mood : cast["moods"].Members()) mood.value.Remove("portrait");
     cast["components"] = Json::Parse(R"([{"class": "SortingGroup"}, {"class": "Animator", "controller": "Person"}])");

@@ -122,10 +122,11 @@ void BehaviorController::InjectServices(const std::shared_ptr<IStoryService>& se
   storyService = service;
   GameInputController* input = service->GetInputController();
   if (!input) return;
-  worldTaps =
-      input->OnWorldClick.On([this](Vec3 at) { OnTap([at](const NpcView& npc) { return npc.Covers(at.XY()); }); });
+  worldTaps = input->OnWorldClick.On(
+      [this](Vec3 at) { OnTap(at.XY(), [at](const NpcView& npc) { return npc.Covers(at.XY()); }); });
   objectTaps = input->OnObjectClick.On([this](UpgradableMapObject& seat) {
-    OnTap([&](const NpcView& npc) { return npc.State() == NpcState::SitInteraction && npc.GoalObject() == &seat; });
+    OnTap(seat.Owner().Position().XY(),
+          [&](const NpcView& npc) { return npc.State() == NpcState::SitInteraction && npc.GoalObject() == &seat; });
   });
 }
 
@@ -145,11 +146,12 @@ void BehaviorController::Update() {
   StartBehaviors(idle);
 }
 
-void BehaviorController::OnTap(const std::function<bool(const NpcView&)>& isHit) {
-  const NpcView* front = nullptr;
+void BehaviorController::OnTap(Vec2 at, const std::function<bool(const NpcView&)>& isHit) {
+  const auto miss = [at](const NpcView& npc) { return (npc.Owner().Position().XY() + Vec2(0, 0.5f) - at).Length(); };
+  const NpcView* nearest = nullptr;
   for (const auto& [id, npc] : storyService->GetAppServices().World->players)
-    if (npc && isHit(*npc) && (!front || npc->Owner().Position().y < front->Owner().Position().y)) front = npc.Get();
-  if (front) StartBehaviors(tap, front);
+    if (npc && isHit(*npc) && (!nearest || miss(*npc) < miss(*nearest))) nearest = npc.Get();
+  if (nearest) StartBehaviors(tap, nearest);
 }
 
 void BehaviorController::StartBehaviors(Repertoire& repertoire, const NpcView* only) {

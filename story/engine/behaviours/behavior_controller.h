@@ -71,7 +71,7 @@ class BehaviorController final : public Component, public IStoryServiceInjectabl
   void CheckStartTimer();
   void StartBehaviors(Repertoire& repertoire, const NpcView* only = nullptr);
   void PrepareBehaviors(Repertoire& repertoire);
-  void OnTap(const std::function<bool(const NpcView&)>& isHit);
+  void OnTap(Vec2 at, const std::function<bool(const NpcView&)>& isHit);
 
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;

@@ -18,7 +18,8 @@ Slot* FreeSlot(const std::vector<Slot*>& slots) {
 // Of the active ones, of which there is one at least.
 template <class Slot>
 Slot& OldestSlot(const std::vector<Slot*>& slots) {
-  return **std::ranges::min_element(slots, {}, [](Slot* slot) { return std::pair(!slot->IsActive, slot->StateEnterTime); });
+  return **std::ranges::min_element(slots, {},
+                                    [](Slot* slot) { return std::pair(!slot->IsActive, slot->StateEnterTime); });
 }
 
 }  // namespace
@@ -113,7 +114,8 @@ void NpcAnimationController::Start(const CustomAnimationOrder& order, const std:
   } else if (order.StartInstantly) {
     animator->Play(free.stateName);
   } else {
-    animator->SetTrigger("CustomAnimationTransition_" + (order.EnterTransition.empty() ? "Default" : order.EnterTransition));
+    animator->SetTrigger("CustomAnimationTransition_" +
+                         (order.EnterTransition.empty() ? "Default" : order.EnterTransition));
   }
 }
 

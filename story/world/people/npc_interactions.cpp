@@ -1,5 +1,6 @@
 // The states in which a person has to do with a map object.
 #include <algorithm>
+#include <tuple>
 
 #include "story/objects/map_object.h"
 #include "story/world/map_navigation.h"
@@ -87,6 +88,7 @@ class NpcClimbStairsState final : public NpcPassageState {
     if (points.empty()) return;
     if (from != ownLevel) std::ranges::reverse(points);
     targetLevel = from == ownLevel ? farLevel : ownLevel;
+    std::tie(foot, head) = std::minmax(points.front().y, points.back().y);
 
     // Whoever was sent to the stairs themselves stands at the end of the path already.
     const bool endsHere = npc.body->GetPathDistance({data.path[0]}) < 0.01f;
@@ -94,21 +96,27 @@ class NpcClimbStairsState final : public NpcPassageState {
     npc.body->MoveToPointThroughTargetPoints(endsHere ? points.back() : *data.targetPosition, points, targetLevel);
   }
 
+  // To rise on the screen is to go back, behind the stairs and the upper floor. So a climber sorts as if at their foot,
+  // and near their head with the upper floor.
   void PositionUpdateHandler(Vec3 world) override {
-    npc.view.Owner().SetPosition({world.XY(), depth});
+    npc.view.Owner().SetPosition({world.XY(), depth + std::min(0.f, foot - world.y)});
     npc.model.SetNewFloorLevel(npc.Map().IsFloorPositionValid(farLevel, Vec3(world.XY())) ? farLevel : ownLevel);
+    npc.parts.SetupFloorLevelSorting(world.y > head - TallestFigure ? std::max(ownLevel, farLevel)
+                                                                    : std::min(ownLevel, farLevel));
   }
 
   void EndState() override {
     npc.body->TeleportationToPoint(npc.view.Owner().Position().XY(), targetLevel);
-    npc.model.SetNewFloorLevel(targetLevel);
+    npc.model.Set(&NpcModel::floorLevel, targetLevel);
     NpcPassageState::EndState();
     npc.UpdateFloorStatus();
   }
 
  private:
+  static constexpr float TallestFigure = 1.3f;
   const FloorLevel ownLevel, farLevel;
   FloorLevel targetLevel;
+  float foot = 0, head = 0;  // y in the world
 };
 
 // The person stays before the chair; it is the clips that carry the figure onto the seat and back.

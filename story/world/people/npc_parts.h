@@ -37,7 +37,7 @@ struct NpcParts {
   void SetVisibility(bool visible) const;
   void SetMaterialColor(Color color) const;
   void SetStencil(int mask) const;  // the mask with this number cuts the figure; 0: none does
-  bool Covers(Vec2 world) const;  // roughly, as a finger needs it
+  bool Covers(Vec2 world) const;    // roughly, as a finger needs it
   void Describe(Fields& fields) { fields("parts", parts); }
 
  private:

@@ -14,9 +14,9 @@ namespace lumora {
 namespace {
 
 constexpr float MOVE_EPS = 1e-5f;
-constexpr float TargetRadius = 2;       // around a goal, in which there must be ground
-constexpr float SquaredReach = 0.1f;    // from where an object can be used
-constexpr float FacingTolerance = 1;    // degrees
+constexpr float TargetRadius = 2;        // around a goal, in which there must be ground
+constexpr float SquaredReach = 0.1f;     // from where an object can be used
+constexpr float FacingTolerance = 1;     // degrees
 constexpr float LeastTurningSpeed = 10;  // degrees a second
 
 Vec2 OnGround(Vec3 physics) { return {physics.x, physics.z}; }

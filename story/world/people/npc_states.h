@@ -19,7 +19,7 @@ struct NpcStateData {
   NpcPath path;
   std::optional<Vec3> targetPosition;  // these two are the head of the path, unless something has broken in
   Ref<MapObject> targetObject;
-  bool isBodySent = false;  // there
+  bool isBodySent = false;               // there
   CustomAnimationOrder customAnimation;  // its duration counts down
   float MoveMultiplicator = 1;
   int MovementNumber = 0;

@@ -1,5 +1,6 @@
 #include "tools/art/people/person.h"
 
+#include "base/json_source.h"
 #include "tools/art/painting/tones.h"
 
 namespace lumora::art {
@@ -99,7 +100,7 @@ Person::Person(const Source& source, const Cast& cast, const Library& library)
     : name(source.file.stem()), source(&source), cast(&cast), style{library} {
   source.Blame([&] {
     const Json& written = source.document;
-    AllowKeys(written, "label size girth plate colors wears face components");
+    AllowKeys(written, "label isMain size girth plate colors wears face components");
     style.colors = style.With(written).colors;
     skin = style.ColorOf(written.At("colors").At("skin"));
     if (written.Find("size")) size = ReadPositive(written.At("size"));
@@ -194,8 +195,9 @@ Json Person::Values(Json parts) const {
     const Json& plate = source->document.At("plate");
     if (plate.Items().size() != 2) plate.Fail("expected two colours");
     const float speed = cast->walkingSpeed * size;
-    const Json numbers = WriteNumbers({speed, speed / 2, 1.65f * size * CellEdge});
+    const Json numbers = WriteNumbers({speed, speed / 2, Height()});
     return Json::Object({{"@label", source->document.At("label").Text()},
+                         {"@isMain", FlagAt(source->document, "isMain")},
                          {"@plateLeft", style.ColorOf(plate.Items()[0]).Text()},
                          {"@plateRight", style.ColorOf(plate.Items()[1]).Text()},
                          {"@speed", numbers.Items()[0]},
@@ -217,7 +219,9 @@ Json Person::TemplateDocument() const {
     faces.Add(RendererObject(mood.name, name + "/face", name + "/faces/" + mood.name, 1));
     faces.Items().back()["active"] = mood.name == cast->rest.face;
   }
-  Json children = Json::List({BoneObject(Bone::Body)});
+  Json body = BoneObject(Bone::Body);
+  body["children"].Add(Json::Object({{"name", "Overhead"}, {"position", WriteNumbers({0, Height(), 0})}}));
+  Json children = Json::List({body});
   for (const auto& [group, objects] : {std::pair("Parts", parts), {"Faces", faces}}) {
     children.Add(Json::Object({{"name", group}, {"children", objects}}));
     for (const Json& object : objects.Items())

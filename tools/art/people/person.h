@@ -15,9 +15,10 @@ namespace lumora::art {
 // "chest", "hips", "skirt", "arms", "forearms", "legs", "shins", "feet" (written for the left side), or one of a pair
 // such as "forearmR". Patterns and marks show in portraits only. Each slot is a renderer of its own, "Parts/hair", with
 // the mesh "Wren/pigtails"; further parts of a list become meshes to put in its place. "face" exchanges parts of the
-// moods' faces. Portraits are the sprites "Wren/portraits/MOOD".
+// moods' faces. "Body/Overhead" is just above the head. Portraits are the sprites "Wren/portraits/MOOD".
 //
 // The template gets the "components" of the cast and of the person. In them these texts stand for values: "@label",
+// "@isMain" (the person says "isMain"),
 // "@plateLeft", "@plateRight", "@speed" (cells a second at which the feet do not slide), "@physicsSpeed" (the same
 // where a cell is half a unit), "@height" (world units), "@portraits" [{Name, Sprite}], "@gestures" [{Number,
 // Animation}] and "@parts" [{renderer}].
@@ -38,6 +39,7 @@ class Person {
   Worn Wearing(const Json& part, float detail) const;
   std::vector<Mark> FaceOf(const Cast::Mood& mood) const;
   Json BoneObject(Bone::Id id) const;
+  float Height() const { return 1.65f * size * CellEdge; }
   Json Values(Json parts) const;
 
   const Source* source;
