@@ -426,6 +426,13 @@ TEST_F(UiTest, LettersCanBeMovedAndFaded) {
   EXPECT_EQ(after.Vertices()[0].position, before.Vertices()[0].position);
   EXPECT_FLOAT_EQ(after.Vertices()[4].position.y, before.Vertices()[4].position.y + 30);
   EXPECT_EQ(after.Vertices()[4].color.a, 128);
+
+  text.material = std::make_shared<Material>();
+  text.material->properties.numbers["_OutlineWidth"] = 0.1f;
+  DrawList outlined;
+  world.Use<Drawing>().CollectScreen(outlined);
+  ASSERT_EQ(outlined.Vertices().size(), 16u);
+  EXPECT_EQ(outlined.Vertices()[4].color.a, 128);
   text.ResetLetters();
   EXPECT_EQ(text.Letters()[1].moved[0], Vec2());
 }

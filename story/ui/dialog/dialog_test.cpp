@@ -2,14 +2,21 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "engine/assets/content.h"
+#include "engine/graphs/graph_asset.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
+#include "framework/contracts/story.h"
+#include "story/engine/actions/action_node.h"
+#include "story/story_modules.h"
+#include "story/testing.h"
 #include "story/ui/dialog/character_slots.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/story_bubble_view.h"
 #include "story/ui/test_screen.h"
 #include "story/world/people/npc_view.h"
+#include "story/world/people/test_people.h"
 
 namespace lumora {
 namespace {
@@ -170,6 +177,43 @@ TEST_F(StoryDialog, TheSplitScreenAndTheBarsComeAndGoWithIt) {
   Wait(1);
   EXPECT_FALSE(split.IsActive());
   EXPECT_EQ(bar.GetRect().height, 0);
+}
+
+struct NoTitles : ITextViewManager {
+  void ShowText(const TextEntity&, Callback) override {}
+  void HideText(const TextEntity&, Callback) override {}
+};
+
+TEST(StoryDialogOnAMap, TheSpeakerGoesThroughItsGesturesWhileTheLineWaits) {
+  TestPeopleScene map;
+  map.modules.insert(map.modules.end(), {VarovUvazedeUIModule(), ViewsModule()});
+  map.files.push_back(GraphFile("line", R"({"id": "line", "class": "ShowDialogActionNode", "values": {"slot2": {
+      "Enabled": true, "NpcName": "Ada", "PlayDialogAnimation": true, "DialogAnimationDelay": 1, "DialogAnimation": 3,
+      "DialogAnimationDuration": 1, "AnimationQueue": [{"Animation": 4, "Duration": 1}, {"Animation": 0}]}}})",
+                                ""));
+  map.Load();
+  const NpcView& ada = map.Put("Ada", {2.5f, 2.5f});
+  World& world = map.game->world;
+  GraphOwner& owner = world.Create("Line").Add<GraphOwner>();
+  owner.SetGraph(*world.Use<Assets>().Load<GraphAsset>("line"));
+  map.Wait();
+
+  ASSERT_TRUE(OpenContent(world, Device::FindShippedFiles()));
+  map.game->project.Bind<ITextViewManager>().To<NoTitles>();
+  map.services->UINavigation =
+      std::make_shared<UINavigationService>(map.game->project.Unowned(), ViewServices{map.services->Localization, {}});
+  BaseActionNode& line = *owner.GetGraph().First<BaseActionNode>();
+  line.InjectServices(map.storyService);
+  line.Inputs()[FindPort(line.Inputs(), "In", line, "input")].run();
+
+  std::string gesturing;
+  for (int i = 0; i < 5; ++i) {
+    map.Wait(0.8);
+    gesturing += ada.IsIdle() ? '-' : 'g';
+  }
+  EXPECT_EQ(gesturing, "-gg--");
+  EXPECT_TRUE(line.IsProcessing());
+  EXPECT_THAT(map.game->errors, IsEmpty());
 }
 
 }  // namespace
