@@ -48,10 +48,10 @@ void Thing::Read() {
   }
 }
 
-Solids Thing::SolidsOf(const Look& look, Facing facing) const {
+Solids Thing::SolidsOf(const Look& look, Facing facing, float detail) const {
   Solids solids;
   source->Blame([&] {
-    Style style{.library = *library, .worn = look.worn};
+    Style style{.library = *library, .worn = look.worn, .detail = detail};
     for (const Json* layer : look.layers) style.colors = style.With(*layer).colors;
     for (const Json* layer : look.layers)
       if (const Json* shapes = layer->Find("shapes"))

@@ -41,7 +41,7 @@ class Thing {
   // All three must outlive it and the pictures that it orders. Throws ArtError, as do the others.
   Thing(std::string name, const Json& written, const Source& source, const Library& library);
 
-  Solids SolidsOf(const Look& look, Facing facing = Facing::Front) const;
+  Solids SolidsOf(const Look& look, Facing facing = Facing::Front, float detail = 1) const;
   // Where a tap hits it: a few points in units of the world from its pivot.
   Outline HitArea(const Look& look) const;
   void OrderPictures(Product& product) const;

@@ -1,7 +1,7 @@
 #include "tools/art/people/person.h"
 
 #include "base/json_source.h"
-#include "tools/art/painting/tones.h"
+#include "tools/art/meshes.h"
 
 namespace lumora::art {
 namespace {
@@ -11,29 +11,19 @@ constexpr Rect FaceArea{-0.32f, -0.28f, 0.64f, 0.48f};  // of the head, seen fro
 constexpr float FacePixelsPerCell = 250, MeshDetail = 0.5f;
 constexpr float ChinUp = 17;  // degrees: the map is seen from above
 
-void AddNumbers(Json& list, std::initializer_list<float> numbers) {
-  for (Json written = WriteNumbers(numbers); Json & number : written.Items()) list.Add(std::move(number));
-}
-
-// With a `drawn` area its sprite lies over that part of the form's front, else the form takes light and gets a line.
-Json MeshPart(Bone::Id bone, Solid solid, const Rect* drawn = nullptr) {
-  solid.form.Weld();
-  Json part = Json::Object({{"bone", Bone::All[bone].name}, {"color", solid.color.Text()}});
-  if (solid.hasLine && !drawn) part["outline"] = LineOf(solid.color).Text();
-  if (drawn)
+// With a `drawn` area its sprite lies over that part of the form's front.
+Json PartOn(Bone::Id bone, Solid solid, const Rect* drawn = nullptr) {
+  Json uvs;
+  if (drawn) {
+    solid.form.Weld();
     for (const auto& [point, normal] : solid.form.corners)
-      AddNumbers(part["uvs"], {(point.x - drawn->x) / drawn->width,
-                               ((bone == Bone::Skull ? point.z : point.y) - drawn->y) / drawn->height});
-  solid.form.Move(ToEngine);
-  for (const auto& [point, normal] : solid.form.corners) {
-    AddNumbers(part["points"], {point.x, point.y, point.z});
-    if (!drawn) AddNumbers(part["normals"], {normal.x, normal.y, normal.z});
+      AddNumbers(uvs, {(point.x - drawn->x) / drawn->width,
+                       ((bone == Bone::Skull ? point.z : point.y) - drawn->y) / drawn->height});
   }
-  for (const uint32_t corner : solid.form.triangles) part["triangles"].Add(corner);
+  Json part = MeshPart(std::move(solid), uvs);
+  part["bone"] = Bone::All[bone].name;
   return part;
 }
-
-Json MeshDocument(Json parts) { return Json::Object({{"class", "Mesh"}, {"parts", std::move(parts)}}); }
 
 // The triangles of a slightly larger head that carry the face.
 Json FaceMesh() {
@@ -45,14 +35,14 @@ Json FaceMesh() {
   };
   for (auto three = head.triangles.begin(); three != head.triangles.end(); three += 3)
     if (std::all_of(three, three + 3, isFace)) face.form.triangles.insert(face.form.triangles.end(), three, three + 3);
-  return MeshDocument(Json::List({MeshPart(Bone::Skull, face, &FaceArea)}));
+  return MeshDocument(Json::List({PartOn(Bone::Skull, face, &FaceArea)}));
 }
 
 Json ShadowMesh(float radius) {
   const Rect area{-radius, -radius, 2 * radius, 2 * radius};
   Solid ground{{.triangles = {0, 1, 2, 0, 2, 3}}};
   for (const Vec2 corner : {Vec2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) ground.form.corners.push_back({corner * radius});
-  return MeshDocument(Json::List({MeshPart(Bone::Body, ground, &area)}));
+  return MeshDocument(Json::List({PartOn(Bone::Body, ground, &area)}));
 }
 
 Painting PaintFace(const std::vector<Mark>& marks, const Color& skin) {
@@ -156,7 +146,7 @@ std::vector<Mark> Person::FaceOf(const Cast::Mood& mood) const {
 
 Json Person::MeshOf(const Json& part) const {
   Json parts = Json::List();
-  for (const auto& [bone, solid] : Wearing(part, MeshDetail)) parts.Add(MeshPart(bone, solid));
+  for (const auto& [bone, solid] : Wearing(part, MeshDetail)) parts.Add(PartOn(bone, solid));
   return MeshDocument(std::move(parts));
 }
 
@@ -241,7 +231,7 @@ void Person::Order(Product& product) const {
   product.files["index.json"] = Json::Object({{"dependencies", Json::List({Cast::Bundle})}}).Write();
   product.files[name + ".json"] = TemplateDocument().Write(true);
   product.files[name + "/head.json"] =
-      MeshDocument(Json::List({MeshPart(Bone::Skull, {Ball({}, HeadRadii, MeshDetail), skin})})).Write();
+      MeshDocument(Json::List({PartOn(Bone::Skull, {Ball({}, HeadRadii, MeshDetail), skin})})).Write();
   product.files[name + "/face.json"] = FaceMesh().Write();
   product.files[name + "/shadow.json"] = ShadowMesh(0.4f * size * std::sqrt(girth)).Write();
   for (const auto& [slot, parts] : slots)

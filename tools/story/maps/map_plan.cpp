@@ -83,7 +83,8 @@ bool PlannedObject::Pops() const {
 }
 
 MapPlan::MapPlan(const Json& source, std::span<const art::Thing> things) : source(source), things(things) {
-  AllowOnly(source, {"scene", "background", "camera", "entrance", "ground", "rooms", "objects", "scenery", "extras"});
+  AllowOnly(source,
+            {"scene", "background", "camera", "entrance", "ground", "rooms", "objects", "rigs", "scenery", "extras"});
   for (const auto& [id, room] : source.At("rooms").Members()) {
     AllowOnly(room, {"area", "floor", "outdoors", "locked"});
     art::ReadNumbers(room.At("area"), 4);
@@ -144,7 +145,8 @@ void MapPlan::AddObject(const std::string& id, const Json& written, WholeCell ce
   for (const auto& [look, model] : MembersAt(written, "models")) object.looks.push_back(look);
   if (object.looks.empty()) object.looks = {""};
   if (object.looks.size() > 4) written.Fail("a choice has room for three looks");
-  if (object.kind == Kind::Floor && !object.inside.thing) written.Fail("expected its \"thing\"");
+  const bool needsThing = object.kind == Kind::Floor || (object.kind == Kind::Model && !written.Find("models"));
+  if (needsThing && !object.inside.thing) written.Fail("expected its \"thing\"");
   if (object.kind == Kind::Stairs && written.At("way").Items().size() < 2) written.Fail("its \"way\" needs two cells");
 
   const art::Thing* const thing = object.inside.thing ? object.inside.thing : object.outside.thing;

@@ -23,14 +23,17 @@ constexpr const char* Cottage = R"({"scene": "Cottage", "background": "#000", "e
                 "lamp": {"thing": "lamp", "at": [2, 7], "tag": "lamps"}}})";
 
 struct MapSource : testing::Test {
-  MapFacts Expand(const std::string& text) const {
+  MapFacts Expand(const std::string& text) {
     static const art::Catalogue catalogue("content");
-    MadeFiles made;
+    made = {};
     WriteFile(folder.path / "map.json", text);
     return ExpandMap(folder.path / "map.json", catalogue.things, made);
   }
 
+  std::string Made(const std::string& name) const { return made.texts.at("resources/maps/Cottage/" + name + ".json"); }
+
   const TestFolder folder;
+  MadeFiles made;
 };
 
 TEST_F(MapSource, PeopleGetThroughDoorsAndUpTheStairsAndNowhereElse) {
@@ -41,6 +44,22 @@ TEST_F(MapSource, PeopleGetThroughDoorsAndUpTheStairsAndNowhereElse) {
   EXPECT_FALSE(map.canBeReached({1.5, 2.5}));  // the wall's second piece
   EXPECT_FALSE(map.canBeReached({5, 1}));
   EXPECT_FALSE(Expand(Replace(Cottage, R"("kind": "door")", R"("kind": "wall")")).canBeReached({2.5, 5}));
+}
+
+TEST_F(MapSource, ARigOfTheMapShowsThePictureOfEachLookThatNamesIt) {
+  Expand(Replace(Cottage, R"("tag": "lamps"}})", R"("rigs": {"pleated": "sway", "moons": "sway"}}},
+      "rigs": {"sway": {"skins": {"default": {"all": {"own": {"sprite": "@look"}, "halo": "art/fx/halo"}}}}})"));
+  EXPECT_THAT(Made("lamp_pleated"), testing::AllOf(HasSubstr("lamp/pleated"), HasSubstr("art/fx/halo")));
+  EXPECT_THAT(Made("lamp_moons"), HasSubstr("lamp/moons"));
+}
+
+TEST_F(MapSource, AModelHasABodyForEachLookAndItsLeafTurnsUnlessItIsWorn) {
+  const MapFacts map = Expand(Replace(Cottage, R"("tag": "lamps")", R"("kind": "model", "leaf": "mailbox")"));
+  EXPECT_EQ(map.objects.at("lamp").offered, 3);
+  EXPECT_NE(Made("lamp_pleated_Base"), Made("lamp_moons_Base"));
+  EXPECT_THAT(Made("lamp_worn"), testing::Not(HasSubstr("Map/Wind")));
+  Expand(Replace(Cottage, R"("tag": "lamps")", R"("kind": "model", "leaf": "mailbox/red")"));
+  EXPECT_THAT(Made("lamp_moons"), HasSubstr("Map/Wind"));
 }
 
 TEST_F(MapSource, ABrokenMapIsRefusedAtItsLine) {

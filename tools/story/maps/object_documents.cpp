@@ -149,11 +149,7 @@ class ObjectWriter {
     if (index > 0) look["parentStateId"] = idOf(object.looks[0]);
     if (index == 0 && FlagAt(source, "hidden")) look["isHidden"] = true;
     if (object.kind == Kind::Floor) return Tiled(std::move(look), name);
-    if (object.kind == Kind::Model) {
-      look["stateViewTemplate3D"] = source.At("models").At(name);
-      look["paths"] = Outline(Footprint());
-      return look;
-    }
+    if (object.kind == Kind::Model) return Modelled(std::move(look), name);
 
     const Json* const rigs = source.Find("rigs");
     const Json* const rig = rigs ? rigs->Find(name) : nullptr;
@@ -167,7 +163,7 @@ class ObjectWriter {
     }
 
     if (rig) {
-      Animate(look, *rig, "grow", "use", "idle");
+      Animate(look, OwnRig(*rig, name), "grow", "use", "idle");
     } else if (object.leaf.thing) {
       const Vec2 hinge = CellToWorld(source.Find("hinge") ? ReadCell(source.At("hinge")) : Vec2());
       Animate(look, Keep(name, SimpleRig(object.leaf.Sprite(name, object.facing), hinge, Swinging)), "", "open",
@@ -188,6 +184,33 @@ class ObjectWriter {
     const Json animations = Animations();
     for (const Json& each : animations.Items())
       look["customAnimations"].Add(Json::Object({{"Name", each.At("Animation")}, {"Animation", each.At("Animation")}}));
+  }
+
+  // A rig of the map is made for each look, whose picture it calls "@look". Any other name is a resource.
+  Json OwnRig(const Json& name, const std::string& look) const {
+    const Json* const rigs = plan.source.Find("rigs");
+    if (!rigs || !rigs->Find(name.Text())) return name;
+    Json rig = rigs->At(name.Text());
+    rig["class"] = "Rig";
+    for (auto& [slot, attachments] : rig["skins"]["default"].Members())
+      for (auto& [key, attachment] : attachments.Members())
+        if (attachment.IsObject() && TextAt(attachment, "sprite", "") == "@look")
+          attachment["sprite"] = object.inside.Sprite(look, object.facing);
+    return Keep(look, rig);
+  }
+
+  Json Modelled(Json look, const std::string& name) const {
+    if (const Json* models = source.Find("models")) {
+      look["stateViewTemplate3D"] = models->At(name);
+      look["paths"] = Outline(Footprint());
+      return look;
+    }
+    const Figure& telling = object.leaf.thing ? object.leaf : object.inside;
+    const KeepResource keepOwn = [this](const std::string& part, const Json& mesh) { return Keep(part, mesh); };
+    look["stateViewTemplate3D"] = Keep(name, ModelDocument(object, name, keepOwn));
+    look["uiView"] = telling.Sprite(name, Facing::Front);
+    look["paths"] = Outline(object.inside.thing->HitArea(object.inside.Like(name)).Points());
+    return look;
   }
 
   Json Tiled(Json look, const std::string& name) const {
