@@ -81,6 +81,18 @@ static const std::vector<ShaderSource>& AllShaders() {
           })",
        {{"_parameters", {}}, {"_Amount", {0.1f}}},
        {"_FlowMap"}},
+      {"Sheen",
+       R"(uniform vec4 _AddTexOffset;
+          uniform vec4 _ScrollX;
+          uniform sampler2D _AddTex;
+          vec4 Paint() {
+            vec4 full = texture(picture, uv) * color;
+            vec2 at = uv + _AddTexOffset.xy + vec2(_ScrollX.x, 0.0);
+            vec3 light = texture(_AddTex, at).rgb * step(abs(at.x - 0.5), 0.5);
+            return vec4(full.rgb + light * full.a, full.a);
+          })",
+       {{"_AddTexOffset", {}}, {"_ScrollX", {}}},
+       {"_AddTex"}},
       {"Cutout",
        R"(uniform vec4 _Intensivity;
           vec4 Paint() {

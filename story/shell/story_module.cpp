@@ -20,6 +20,7 @@
 #include "story/shell/utilities/grayscale.h"
 #include "story/shell/utilities/scene_loading.h"
 #include "story/story_modules.h"
+#include "story/ui/decorations/controllers.h"
 #include "story/world/world_classes.h"
 
 namespace lumora {
@@ -78,6 +79,7 @@ ModuleLibrary VarovUvazedeModule() {
   AddWorldClasses(library);
   AddMapObjectClasses(library);
   AddPeopleClasses(library);
+  AddDecorationClasses(library);
   return library;
 }
 
