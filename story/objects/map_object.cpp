@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/assets/content_check.h"
 #include "engine/draw/texture.h"
 #include "engine/geometry/spline.h"
+#include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "story/objects/physics_object.h"
 #include "story/objects/states/object_state_machine.h"
@@ -82,6 +84,13 @@ BaseObjectView& MapModifier::AddView() { return Owner().Add<MapModifierView>(); 
 
 std::shared_ptr<MapObjectStateMachine> MapObject3D::MakeStateMachine() {
   return std::make_shared<MapObject3DStateMachine>(*this, PhysicsObstacle());
+}
+
+void MapObject3D::CheckContent(ContentCheck& check) const {
+  MapObject::CheckContent(check);
+  for (const BaseObjectUpgradeModel& look : upgradeList)  // an upgrade from or to it would never end
+    if (!look.stateViewTemplate3D || !look.stateViewTemplate3D->Top().Get<ViewRenderModel3D>())
+      check.Refuse(*this, "its look \"" + look.id + "\" needs a template with a ViewRenderModel3D");
 }
 
 std::shared_ptr<Sprite> DoorObject::GetPreview() const {

@@ -55,6 +55,7 @@ class MapObject : public UpgradableMapObject {
 class MapObject3D final : public MapObject {
  public:
   std::shared_ptr<Sprite> GetPreview() const override { return model.object3dPreviewSprite; }
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   BaseObjectView& AddView() override;

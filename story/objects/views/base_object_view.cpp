@@ -6,6 +6,11 @@
 
 namespace lumora {
 
+const GameConfigModel& GameConfigOf(const IServices* services) {
+  static const GameConfigModel none;
+  return services && services->Config && services->Config->gameConfig ? *services->Config->gameConfig : none;
+}
+
 void BaseObjectView::Activate(IServices& services, const MapObjectModel& model, OutdoorStateMachine& outdoors) {
   appServices = &services;
   targetModel = &model;
@@ -16,12 +21,6 @@ void BaseObjectView::Initialize(const BaseObjectUpgradeModel& look, const MapObj
   prevUpdateId = std::exchange(updateId, look.id);
   upgradeModel = &look;
   targetModel = &model;
-}
-
-const GameConfigModel& BaseObjectView::Config() const {
-  static const GameConfigModel none;
-  return appServices && appServices->Config && appServices->Config->gameConfig ? *appServices->Config->gameConfig
-                                                                               : none;
 }
 
 Object& BaseObjectView::CreateChildSceneObject(std::string name) const {

@@ -15,6 +15,8 @@ class GameConfigModel;
 class Material;
 class OutdoorStateMachine;
 
+const GameConfigModel& GameConfigOf(const IServices* services);  // an empty one until the map has its own
+
 // Shows a map object. The object's states drive it through these operations only; each begins with Initialize().
 class BaseObjectView : public Component {
  public:
@@ -65,7 +67,7 @@ class BaseObjectView : public Component {
   Event<SortingLayer, int> OnSetSortLayer;
 
  protected:
-  const GameConfigModel& Config() const;  // an empty one until the map has its own
+  const GameConfigModel& Config() const { return GameConfigOf(appServices); }
   Object& CreateChildSceneObject(std::string name) const;
   virtual void SetupEffectMaterial(const std::shared_ptr<Material>&) {}
   virtual void StopEffectMaterial() {}

@@ -15,11 +15,53 @@
 
 namespace lumora {
 
+void TileAnimations::Play(Object& parent, IServices& services, const BaseObjectUpgradeModel& look,
+                          const MapObjectModel& model, const Request& request) {
+  Stop();
+  const AnimationSettingsModel& settings = look.upgradeAnimationSettings;
+  const auto material = GameConfigOf(&services).GetObjectDefaultMaterial(model.type);
+  const auto pattern = TileAnimationService::CalculateAnimationPattern(look.complexView, model);
+  std::map<const Sprite*, std::shared_ptr<Rig>> dressed;
+  for (const MapModifierElementModel& element : look.complexView) {
+    std::shared_ptr<Rig>& rig = dressed[element.elementSprite.get()];
+    if (!rig) {
+      rig = settings.isReplaceAttachment ? look.skeletonAnimationTemplate->Copy() : look.skeletonAnimationTemplate;
+      if (settings.isReplaceAttachment)
+        RigUtils::ReplaceAttachmentToSpriteByName(*rig, element.elementSprite, settings.skinName,
+                                                  settings.attachmentName, material);
+    }
+    const Vec3Int cell = element.GetElementPosition(model.flip);
+    Object& tile = parent.GetWorld().Create(
+        "AnimationPlayer_(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ", 0)", &parent);
+    const MapNavigationService& map = *services.MapNavigation;
+    tile.SetLocalPosition(map.CellToWorld(cell) - map.CellToWorld({}));
+    RigPlayer& player = tile.Add<RigPlayer>();
+    player.SetRig(rig);
+    player.skin = settings.skinName;
+    RigRenderer& renderer = player.GetRenderer();
+    renderer.SetMaterial(material);
+    renderer.sortingLayer = request.layer;
+    renderer.SetEnabled(false);  // until its turn
+    renderer.sortingOrder = ANIMATION_TILE_SORTING_ORDER;
+
+    const auto entry = player.Play(request.trackIndex, request.name, request.isLoop);
+    entry->delay = pattern.GetDelay(cell);
+    tile.Add<AnimationViewController>().Initialize(player, entry);
+    tiles.push_back({player, entry->completed.On([this](RigEntry&) { --running; })});
+  }
+  running = tiles.size();
+}
+
+void TileAnimations::Stop() {
+  running = 0;
+  for (const Playing& tile : std::exchange(tiles, {}))
+    if (tile.player) tile.player->GetWorld().Destroy(tile.player->Owner());
+}
+
 void MapModifierView::PlayTileMap() {
   if (!tileMap || !tileMapRenderer) {
     Object& grid = CreateChildSceneObject("Tiles");
     tileMap = grid.Add<TileMap>();
-    tileMap->anchor = {};
     tileMapRenderer = grid.Add<TileMapRenderer>();
     tileMapRenderer->sortingLayer = GetSortingLayerID();
     tileMapRenderer->sortingOrder = DEFAULT_SORTING_ORDER;
@@ -48,52 +90,14 @@ void MapModifierView::HideView(bool hidden) {
 bool MapModifierView::IsViewHidden() const { return !tileMap || !tileMap->Owner().IsActive(); }
 
 void MapModifierView::PlayAnimation(int trackIndex, const std::string& name, bool isLoop) {
-  const BaseObjectUpgradeModel& look = *upgradeModel;
-  if (!look.IsAnimationValid(name)) return OnAnimationCompleteAction.Fire();
-  StopAnimation();
-
-  const AnimationSettingsModel& settings = look.upgradeAnimationSettings;
-  const auto material = Config().GetObjectDefaultMaterial(targetModel->type);
-  const auto pattern = TileAnimationService::CalculateAnimationPattern(look.complexView, *targetModel);
-  std::map<const Sprite*, std::shared_ptr<Rig>> dressed;
-  for (const MapModifierElementModel& element : look.complexView) {
-    std::shared_ptr<Rig>& rig = dressed[element.elementSprite.get()];
-    if (!rig) {
-      rig = settings.isReplaceAttachment ? look.skeletonAnimationTemplate->Copy() : look.skeletonAnimationTemplate;
-      if (settings.isReplaceAttachment)
-        RigUtils::ReplaceAttachmentToSpriteByName(*rig, element.elementSprite, settings.skinName,
-                                                  settings.attachmentName, material);
-    }
-    const Vec3Int cell = element.GetElementPosition(targetModel->flip);
-    Object& tile =
-        CreateChildSceneObject("AnimationPlayer_(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ", 0)");
-    const MapNavigationService& map = *appServices->MapNavigation;
-    tile.SetLocalPosition(map.CellToWorld(cell) - map.CellToWorld({}));
-    RigPlayer& player = tile.Add<RigPlayer>();
-    player.SetRig(rig);
-    player.skin = settings.skinName;
-    RigRenderer& renderer = player.GetRenderer();
-    renderer.SetMaterial(material);
-    renderer.sortingLayer = GetSortingLayerID();
-    renderer.sortingOrder = ANIMATION_TILE_SORTING_ORDER;
-
-    const auto entry = player.Play(trackIndex, name, isLoop);
-    entry->delay = pattern.GetDelay(cell);
-    tile.Add<AnimationViewController>().Initialize(player, entry);
-    animations.push_back({player, entry->completed.On([this](RigEntry&) { --running; })});
-  }
-  running = animations.size();
+  if (!upgradeModel->IsAnimationValid(name)) return OnAnimationCompleteAction.Fire();
+  animations.Play(Owner(), *appServices, *upgradeModel, *targetModel, {trackIndex, name, isLoop, GetSortingLayerID()});
 }
 
 void MapModifierView::Update() {
-  if (animations.empty() || running > 0) return;
+  if (!animations.HasEnded()) return;
   StopAnimation();
   OnAnimationCompleteAction.Fire();
-}
-
-void MapModifierView::StopAnimation() {
-  for (const TileAnimation& animation : std::exchange(animations, {}))
-    if (animation.player) GetWorld().Destroy(animation.player->Owner());
 }
 
 void MapModifierView::SetupEffectMaterial(const std::shared_ptr<Material>& material) {

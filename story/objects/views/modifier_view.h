@@ -9,10 +9,37 @@ class RigPlayer;
 class TileMap;
 class TileMapRenderer;
 
-// Draws a look's tiles over the ground. Its animation is one rig on each tile, which begin from left to right.
+// One rig on each tile of a look, on children "AnimationPlayer_(x, y, 0)". They stand on the lowest corners of their
+// cells, and appear and begin from left to right.
+class TileAnimations {
+ public:
+  static constexpr int ANIMATION_TILE_SORTING_ORDER = 20;
+  struct Request {
+    int trackIndex = 0;
+    std::string name;
+    bool isLoop = false;
+    SortingLayer layer{};
+  };
+
+  void Play(Object& parent, IServices& services, const BaseObjectUpgradeModel& look, const MapObjectModel& model,
+            const Request& request);
+  void Stop();  // and destroys them
+  bool IsRunning() const { return running > 0; }
+  bool HasEnded() const { return !tiles.empty() && !IsRunning(); }
+
+ private:
+  struct Playing {
+    Ref<RigPlayer> player;
+    Subscription completion;
+  };
+  std::vector<Playing> tiles;
+  size_t running = 0;
+};
+
+// Draws a look's tiles over the ground: like its, with their pivots in the middle of their cells.
 class MapModifierView final : public BaseObjectView {
  public:
-  static constexpr int DEFAULT_SORTING_ORDER = 1, ANIMATION_TILE_SORTING_ORDER = 20;
+  static constexpr int DEFAULT_SORTING_ORDER = 1;
 
   void PlayDefaultView() override { PlayTileMap(); }
   void PlayTileMap() override;  // cells that the look does not name keep what they had
@@ -23,7 +50,7 @@ class MapModifierView final : public BaseObjectView {
 
   // Completes with the last tile; without such an animation, at once.
   void PlayAnimation(int trackIndex, const std::string& name, bool isLoop) override;
-  void StopAnimation() override;
+  void StopAnimation() override { animations.Stop(); }
   void Update() override;
 
  private:
@@ -32,15 +59,10 @@ class MapModifierView final : public BaseObjectView {
   void SetupEffectProperty(std::string_view name, float value) override;
   void StopEffectProperty(std::string_view) override { StopEffectMaterial(); }
 
-  struct TileAnimation {
-    Ref<RigPlayer> player;
-    Subscription completion;
-  };
   Ref<TileMap> tileMap;
   Ref<TileMapRenderer> tileMapRenderer;
   std::shared_ptr<Material> cachedEffectMaterial;
-  std::vector<TileAnimation> animations;
-  size_t running = 0;
+  TileAnimations animations;
   bool isViewHidden = false;
 };
 }  // namespace lumora

@@ -32,7 +32,9 @@ void ViewRenderModel3D::Activate() {
     viewInside.emplace(ObjectViewState::Indoor, indoorRenders);
     viewOutside.emplace(ObjectViewState::Outdoor, outdoorRenders);
   }
-  Owner().SetRotation(MapNavigationService::GetIsometricWorldRotation() * Quaternion::FromEuler({0, rotateAngle, 0}));
+  const Quaternion towardCamera = Quaternion::FromEuler({0, 180, 0});
+  Owner().SetRotation(towardCamera * MapNavigationService::GetIsometricWorldRotation() *
+                      Quaternion::FromEuler({0, rotateAngle, 0}));
 }
 
 void ViewRenderModel3D::SetParameter(AnimatorId name, bool value) {
@@ -117,6 +119,7 @@ void MapObject3DView::Initialize(const BaseObjectUpgradeModel& look, const MapOb
   if (!Current()) return;
   Current()->SetHidden(isViewHidden);
   UpdateToModel(model);
+  if (!outdoorController) return;  // a template in its preview
   outdoorController->AddRenderer(ObjectViewState::Indoor, *Current()->viewInside);
   outdoorController->AddRenderer(ObjectViewState::Outdoor, *Current()->viewOutside);
   outdoorController->Refresh();
@@ -152,7 +155,7 @@ void MapObject3DView::PlayUpgradeAnimatedView(bool) {
 }
 
 void MapObject3DView::PlayInteraction(bool begins) {
-  if (!Current()) return;
+  if (!CurrentAnimator()) return OnAnimationCompleteAction.Fire();
   completion = Current()->OnAnimationStateChanged.On([this] {
     const Subscription once = std::move(completion);
     OnAnimationCompleteAction.Fire();

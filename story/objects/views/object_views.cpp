@@ -21,6 +21,7 @@ void MapObjectView::Initialize(const BaseObjectUpgradeModel& look, const MapObje
   CreateAnimator();
   CreateSpriteRenderer(insideRenderer, "InsideViewer", Config().GetObjectDefaultMaterial(model.type));
   GiveSprites();
+  if (updateId != prevUpdateId) interactionMaskRenderer.ShowNothing(), cutoutMaskRenderer.ShowNothing();
   interactionMaskRenderer.SetSprite(look.insideSpriteSet.interactionMask, look.outsideSpriteSet.interactionMask);
   cutoutMaskRenderer.SetSprite(look.insideSpriteSet.cutoutMask, look.outsideSpriteSet.cutoutMask);
   UpdateToModel(model);
@@ -45,13 +46,14 @@ void MapObjectView::CreateAnimator() {
                                     Config().GetObjectDefaultMaterial(ObjectType::Default), GetSortingLayerID());
 }
 
-void MapObjectView::CreateSpriteRenderer(ViewRenderModel& model, const char* child,
-                                         std::shared_ptr<Material> material) {
+void MapObjectView::CreateSpriteRenderer(ViewRenderModel& model, const char* child, std::shared_ptr<Material> material,
+                                         int order) {
   if (model.IsInitalized()) return;
   const auto all = Owner().All<SpriteRenderer>(Include::Inactive);
   const auto found = std::ranges::find(all, child, [](const SpriteRenderer* one) { return one->Owner().name; });
-  model.SetupRenderer(found != all.end() ? **found : CreateChildSceneObject(child).Add<SpriteRenderer>(),
-                      std::move(material), GetSortingLayerID());
+  SpriteRenderer& renderer = found != all.end() ? **found : CreateChildSceneObject(child).Add<SpriteRenderer>();
+  if (found == all.end()) renderer.sortingOrder = order;
+  model.SetupRenderer(renderer, std::move(material), GetSortingLayerID());
 }
 
 void MapObjectView::GiveSprites() {
@@ -119,8 +121,9 @@ void MapObjectView::PlayOutsideView() {
 }
 
 void MapObjectView::CreateCutoutMask() {
-  CreateSpriteRenderer(cutoutMaskRenderer, "SpriteCutoutMask",
-                       Config().GetObjectStencilMaskMaterial(targetModel->type));
+  const auto material = Config().GetObjectStencilMaskMaterial(targetModel->type);
+  const bool cuts = material && material->stencil == Stencil::Write;  // only what is painted after it
+  CreateSpriteRenderer(cutoutMaskRenderer, "SpriteCutoutMask", material, cuts ? -1 : 0);
   cutoutMaskRenderer.SetSprite(upgradeModel->insideSpriteSet.cutoutMask, upgradeModel->outsideSpriteSet.cutoutMask);
 }
 

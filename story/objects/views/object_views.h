@@ -12,7 +12,8 @@ struct RigEntry;
 
 // Shows a look with up to four pictures and a rig, each on a child of its own: "InsideViewer", "OutsideViewer",
 // "SpriteCutoutMask", "SpriteInteractionMask" and "AnimationPlayer". A child that is there already keeps its place and
-// its sorting order, which is how a carpet lies low and a long thing sorts by its middle.
+// its sorting order, which is how a carpet lies low and a long thing sorts by its middle. The cutout mask of a chair or
+// door cuts only the person who uses it, and only if the object has a "stencilMaskRefValue" from 1 to 254.
 class MapObjectView : public BaseObjectView {
  public:
   void Initialize(const BaseObjectUpgradeModel& look, const MapObjectModel& model) override;
@@ -39,7 +40,8 @@ class MapObjectView : public BaseObjectView {
  protected:
   virtual void FillOutdoorController();
   void CreateAnimator();
-  void CreateSpriteRenderer(ViewRenderModel& model, const char* child, std::shared_ptr<Material> material);
+  void CreateSpriteRenderer(ViewRenderModel& model, const char* child, std::shared_ptr<Material> material,
+                            int order = 0);
   void CreateCutoutMask();
   void CreateInteractionMask(ObjectType materialOf);
   void GiveSprites();

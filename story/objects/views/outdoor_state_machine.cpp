@@ -5,9 +5,7 @@
 #include "engine/objects/world.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/objects/views/base_object_view.h"
-#include "story/shell/config_service.h"
 #include "story/shell/game_config.h"
-#include "story/shell/services.h"
 
 namespace lumora {
 
@@ -47,8 +45,7 @@ void OutdoorStateMachine::Enter(ObjectViewState state) {
   if (currentStateType == Outdoor) uObject->GetView().DestroyOutsideView();
   currentStateType = state;
   if (state == Outdoor) {
-    const auto& config = appServices->Config;
-    transitionTime = config && config->gameConfig ? config->gameConfig->outdoorIndoorTransitionTime : 0;
+    transitionTime = GameConfigOf(appServices).outdoorIndoorTransitionTime;
     if (transitionTime <= 0) transitionTime = 0.01f;
     outsideProgressValue = outsideAlpha = 0;
     isIndoorRendererVisible = true;

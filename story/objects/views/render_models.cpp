@@ -27,6 +27,7 @@ void ViewRenderModel::SetSprite(std::shared_ptr<Sprite> inside, std::shared_ptr<
 void ViewRenderModel::RefreshView(ObjectViewState state) {
   using enum ObjectViewState;
   if (!renderer) return;
+  if (state == Editor && editorPreviewState != Outdoor && outsideSprite) ShowNothing();
   if (state == Editor) state = editorPreviewState == Outdoor ? Outdoor : Indoor;
   const auto& shown = state == Outdoor ? outsideSprite : insideSprite;
   if (auto* const sprites = dynamic_cast<SpriteRenderer*>(renderer.Get());
@@ -42,6 +43,10 @@ void ViewRenderModel::RefreshView(ObjectViewState state) {
 
 void ViewRenderModel::SetSortingLayer(SortingLayer layer) {
   if (renderer) renderer->sortingLayer = layer;
+}
+
+void ViewRenderModel::ShowNothing() {
+  if (auto* const sprites = dynamic_cast<SpriteRenderer*>(renderer.Get())) sprites->sprite = nullptr;
 }
 
 void ViewRenderModel::SetHidden(bool hidden) {

@@ -37,6 +37,7 @@ class ViewRenderModel final : public IViewRenderModel {
 
   // --- these at once
   void SetSortingLayer(SortingLayer layer);  // the renderer keeps the order that it has
+  void ShowNothing();                        // until it is refreshed with a sprite
   void SetHidden(bool hidden);
   bool IsHidden() const { return isHidden; }
   void SetFlip(bool flip);

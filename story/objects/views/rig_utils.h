@@ -17,5 +17,15 @@ struct RigUtils {
   static void ReplaceAttachmentToSpriteByName(Rig& rig, const std::shared_ptr<Sprite>& sprite, const std::string& skin,
                                               const std::string& name, const std::shared_ptr<Material>& materialSource);
   static void ReplaceMaterial(RigPlayer& player, const std::shared_ptr<Material>& material);  // of all its slots
+  static void ReplaceSharedMaterial(RigPlayer& player, const std::shared_ptr<Material>& material) {
+    ReplaceMaterial(player, material);
+  }
+  // These two take null for no attachment.
+  static std::shared_ptr<Sprite> GetAttachmentAtlasRegion(const RigAttachment* attachment) {
+    return attachment ? attachment->sprite : nullptr;
+  }
+  static void SetAttachmentRegionMaterial(RigAttachment* attachment, std::shared_ptr<Material> material) {
+    if (GetAttachmentAtlasRegion(attachment)) attachment->material = std::move(material);
+  }
 };
 }  // namespace lumora

@@ -63,9 +63,7 @@ void AnimatorValueSetter::Write() {
   if (animator) animator->SetInt(variable, cachedValue);
 }
 
-void CameraToCanvas::Describe(Fields& fields) {
-  fields("canvas", canvas);
-}
+void CameraToCanvas::Describe(Fields& fields) { fields("canvas", canvas); }
 
 void CameraToCanvas::Start() {
   const auto apply = [this](auto&&...) {

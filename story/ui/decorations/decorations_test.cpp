@@ -3,8 +3,8 @@
 #include "engine/animation/animator.h"
 #include "engine/assets/content.h"
 #include "engine/draw/mesh.h"
-#include "engine/objects/template.h"
 #include "engine/objects/scenes.h"
+#include "engine/objects/template.h"
 #include "engine/widgets/image.h"
 #include "framework/testing.h"
 
@@ -24,7 +24,8 @@ struct Decorations : testing::Test {
     game = std::make_unique<TestProject>(
         ModuleLibraries{library},
         std::vector<ZipFile>{{"Thing.json", R"({"name": "Thing", "position": [1, 2, 0], "scale": [2, 2, 2],
-                                               "components": [)" + components + "]}"},
+                                               "components": [)" +
+                                                components + "]}"},
                              {"Shiny.json", R"({"class": "Material", "shader": "Sheen", "properties": {"textures":
                                                {"_AddTex": "glint"}, "numbers": {"_ScrollX": 0, "_ImageWorldX": 0}}})"},
                              {"glint.png", Texture(2, 2, {255, 255, 255, 255}).EncodePng()},
@@ -57,7 +58,9 @@ TEST_F(Decorations, EachStandsWhereItsRhythmSays) {
       {R"("RotateMe", "speedMul": 2)", 3, {1, 2, 2, 2, 40}},
       {R"("ComboPingPong", "MulAdd": 1)", 0.25, {1, 3.05, 2, 2, 10}},
       {R"("ComboPingPong", "doMovePong": false, "doScalePong": true, "doSwingPong": true, "speedMul": 2,
-          "frequency2": 1)", 0.25, {1, 2, 1.9, 1.9, 10.5}},
+          "frequency2": 1)",
+       0.25,
+       {1, 2, 1.9, 1.9, 10.5}},
       {R"("TranslatePingPong")", 0.75, {1, 2.95, 2, 2, 10}},
       {R"("TranslatePingPong", "forcePositive": true)", 0.75, {1, 3.05, 2, 2, 10}},
       {R"("TranslatePingPong", "forcePositive": true, "clampNegativeToZero": true)", 0.75, {1, 3, 2, 2, 10}},
@@ -153,7 +156,8 @@ TEST_F(Decorations, ACountdownDestroysItsObjectOnlyIfItWasSet) {
 struct Sheens : Decorations {
   scrollMaterialSheen& Shine(const std::string& fields) {
     const Object& thing = Start(R"({"class": "Image"}, {"class": "scrollMaterialSheen", "mat": "Shiny",
-                                    "xScrollTime": 0.125, )" + fields + "}");
+                                    "xScrollTime": 0.125, )" +
+                                fields + "}");
     image = thing.Get<Image>();
     return *thing.Get<scrollMaterialSheen>();
   }
@@ -205,8 +209,9 @@ TEST_F(Sheens, NumbersAreWrittenOnlyWhereTheMaterialHasThem) {
 
 TEST_F(Sheens, AMeshGetsACopyUnlessItHasSeveralMaterials) {
   for (const bool several : {false, true}) {
-    const Object& thing = Start(std::string(R"({"class": "MeshRenderer", "materials": ["Shiny")") +
-                                (several ? R"(, "Shiny")" : "") + R"(]}, {"class": "scrollMaterialSheen", "anim": true})");
+    const Object& thing =
+        Start(std::string(R"({"class": "MeshRenderer", "materials": ["Shiny")") + (several ? R"(, "Shiny")" : "") +
+              R"(]}, {"class": "scrollMaterialSheen", "anim": true})");
     Wait(0.0625);
     const Material& shown = thing.Get<MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(shown.name, several ? "Shiny" : "Shiny_cloned");

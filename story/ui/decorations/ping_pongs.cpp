@@ -150,7 +150,8 @@ void TranslatePingPong::Describe(Fields& fields) {
 
 void TranslatePingPong::Update() {
   currentTime += FrameTime() * frequency;
-  float wave = static_cast<float>(std::sin((currentTime + timeOffset) * RadiansOfCycle)) + std::clamp(sinBias, -1.f, 1.f);
+  float wave =
+      static_cast<float>(std::sin((currentTime + timeOffset) * RadiansOfCycle)) + std::clamp(sinBias, -1.f, 1.f);
   if (sinMaxClamp != 0) wave = std::clamp(wave, -std::abs(sinMaxClamp), std::abs(sinMaxClamp));
   if (clampNegativeToZero) wave = std::max(wave, 0.f);
   if (forcePositive) wave = std::abs(wave);
