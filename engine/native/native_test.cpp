@@ -109,6 +109,16 @@ TEST_F(Pixels, AMaskCutsItsShapeOutOfABodyWithItsNumber) {
   EXPECT_EQ(At(10, 0), "#00ff00");
 }
 
+TEST_F(Pixels, ASheenLightsWhereItsOffsetHasBroughtIt) {
+  Material& material = Square({0, 0}, 32, {1, 0, 0}).OwnMaterial();
+  material.shader = "Sheen";
+  material.properties.textures["_AddTex"] = std::make_shared<Texture>(2, 2, Pixel{0, 255, 0, 255});
+  material.properties.vectors["_AddTexOffset"] = {-0.5f};
+  EXPECT_EQ(At(-10, 0) + At(10, 0), "#ff0000#ffff00");
+  material.properties.numbers["_ScrollX"] = 1;
+  EXPECT_EQ(At(-10, 0) + At(10, 0), "#ffff00#ff0000");
+}
+
 TEST_F(Pixels, TheEdgesOfABodyAreSmooth) {
   Wedge(world.Create("Figure"), 0, {1, 0, 0});
   std::set<int> reds;
