@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "engine/draw/texture.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
@@ -9,7 +10,6 @@
 #include "framework/routines/async_processor.h"
 #include "story/engine/graph_queries.h"
 #include "story/engine/people/npc_presence.h"
-#include "story/engine/progress/story_progress.h"
 #include "story/shell/services.h"
 #include "story/ui/progression/node_managers.h"
 
@@ -48,6 +48,7 @@ void ChapterNodeManager::OnProgressRestored() {
 }
 
 void ChapterNodeManager::OnNodeEnter(ChapterNode& chapter, MissionBaseNode::NodeEnterContext context) {
+  if (CurrentChapter != &chapter) LeaveCurrentChapter();
   CurrentChapter = chapter;
   nodeEnterIsActive = true;
   wasSkipped = context == MissionBaseNode::NodeEnterContext::FlowSkipped;
@@ -58,6 +59,12 @@ void ChapterNodeManager::OnNodeEnter(ChapterNode& chapter, MissionBaseNode::Node
     chapter.SetWaitForManualStart();
     asyncProcessor->ScheduleNextFrame([this] { AdvanceNodeEnter(); });
   }
+}
+
+// Or its repeatable missions would go on coming back, with their music, on the maps of other chapters.
+void ChapterNodeManager::LeaveCurrentChapter() {
+  if (const Ref<ChapterNode> chapter = std::exchange(CurrentChapter, nullptr))
+    for (MissionNodeBrackwater* mission : GetMissionsForChapter(*chapter)) mission->StopRepeating();
 }
 
 // Usually the flow goes on into the next chapter meanwhile, which takes this one's place.
@@ -79,9 +86,10 @@ void ChapterNodeManager::AdvanceNodeEnter() {
 }
 
 void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>& service) {
-  IServices& services = service->GetAppServices();
-  service->GetStoryProgress().LoadCamera(services.GetCurrentSceneName(), services.Camera.get());
-  LoadNpc(*service, *container, services.GetCurrentSceneName());
+  if (!cameraKeeper)
+    cameraKeeper = world->Create("CameraKeeper", world->PersistentScene().top.get()).Add<CameraKeeper>();
+  log::Guarded([&] { cameraKeeper->Watch(service); });
+  LoadNpc(*service, *container, service->GetAppServices().GetCurrentSceneName());
   isMapReady = true;
   signalBus->Fire(OnAssetsForMissionLoadedSignal{});
   ExecuteMissionBody();
@@ -120,7 +128,7 @@ void ChapterNodeManager::OnProgressReloaded() {
   for (const auto& chapter : std::exchange(allChapterNodes, {}))
     for (IResetable* node : VarovUvazedeNavigationUtil::GetMissionChildNodes<IResetable>(*chapter)) node->ResetNode();
   missionIdToChapter.clear();
-  CurrentChapter = nullptr;
+  LeaveCurrentChapter();
   isProgressRestored = isPreloadingComplete = nodeEnterIsActive = false;
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "story/engine/node_manager.h"
+#include "story/ui/progression/camera_keeper.h"
 #include "story/ui/progression/game_mission_node.h"
 
 namespace lumora {
@@ -36,6 +37,7 @@ class ChapterNodeManager : public INodeManager {
  private:
   void OnNodeEnter(ChapterNode& chapter, MissionBaseNode::NodeEnterContext context);
   void OnNodeExit(MissionBaseNode::NodeExitContext context);
+  void LeaveCurrentChapter();
   Routine AdvanceSkippedMissionRourine();
   void AdvanceNodeEnter();
   void ExecuteMissionBody();
@@ -47,6 +49,7 @@ class ChapterNodeManager : public INodeManager {
   std::shared_ptr<ISceneManager> sceneManager;
   std::shared_ptr<Container> container, projectContainer;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
+  Ref<CameraKeeper> cameraKeeper;
 
   std::vector<Ref<ChapterNode>> allChapterNodes;
   std::map<std::string, Ref<ChapterNode>> missionIdToChapter;

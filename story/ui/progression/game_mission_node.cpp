@@ -1,6 +1,7 @@
 #include "story/ui/progression/game_mission_node.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/objects/world.h"
 
@@ -43,6 +44,11 @@ void MissionNodeBrackwater::UpdateRepeatableTimers() {
       completedTimes < 1 ? onClock(firstAvailableTime) : onClock(lastCompleteTime) - repeats.AvailableDuration;
   cooldownCompleteTime = anchor + period * (std::floor((GetWorld().clock.now - anchor) / period) + 1);
   availableCompleteTime = cooldownCompleteTime - repeats.Cooldown;
+}
+
+void MissionNodeBrackwater::StopRepeating() {
+  startWasCalled = false;
+  if (isRepeatable && std::exchange(isNodeExecuting, false)) NotifyOnNodeExit(NodeExitContext::Custom);
 }
 
 void MissionNodeBrackwater::Update() {

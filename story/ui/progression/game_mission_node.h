@@ -11,6 +11,7 @@ struct MissionModelBrackwater {};  // a sub-model that marks the missions of thi
 class MissionNodeBrackwater : public MissionBaseNode {
  public:
   bool IsManual() const { return concrete.IsManual(); }
+  void StopRepeating();  // until the flow comes again; an open window closes
 
  private:
   void RegisterPorts(Ports& ports) override;

@@ -5,7 +5,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
-#include "story/engine/graph_queries.h"
+#include "story/engine/mission_models.h"
 #include "story/engine/nodes/flow_nodes.h"
 #include "story/engine/progress/story_progress.h"
 #include "story/shell/services.h"
@@ -75,7 +75,7 @@ void MissionRestartManager::StopCurrentMission() {
   if (!mission) return;
   worldLockHelper->ClearRequestedSaves();
   missionManager->ResetMission(*mission);
-  for (IValidable* node : VarovUvazedeNavigationUtil::GetMissionChildNodes<IValidable>(*mission)) node->ValidateNode();
+  missionManager->ValidateMission(*mission);
   mission->SetUnCompleted();
   mission->StopExecuting();
   signalBus->Fire(OnMissionCanceledSignal{mission->CommonModel()});

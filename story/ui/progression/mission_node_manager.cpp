@@ -1,11 +1,13 @@
 #include "story/ui/progression/mission_node_manager.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "story/engine/graph_queries.h"
+#include "story/engine/people/reset_action.h"
 #include "story/engine/progress/story_progress.h"
 #include "story/ui/progression/node_managers.h"
 
@@ -14,6 +16,19 @@ namespace {
 
 const MissionConcreteModel* ConcreteModelOf(MissionBaseNode& mission) {
   return mission.CommonModel()->GetSubModel<MissionConcreteModel>();
+}
+
+// For one that comes back by itself, at any moment: those whom it placed last time have long gone their own ways.
+void ResetAllButPeople(const MissionBaseNode& mission) {
+  const auto nodes = VarovUvazedeNavigationUtil::GetMissionChildNodes<IResetable>(mission);
+  for (IResetable* node : nodes | std::views::reverse)
+    if (!dynamic_cast<ResetActionNode*>(node)) node->ResetNode();
+}
+
+// The end of an answer's mission has saved what the one that asks had done to the map until then.
+bool WasBrokenOffAfterAnAnswer(const MissionBaseNode& mission) {
+  const auto answers = VarovUvazedeNavigationUtil::GetMissionChildNodes<MissionBaseNode>(mission);
+  return std::ranges::any_of(answers, &MissionBaseNode::IsCompleted);
 }
 
 }  // namespace
@@ -51,7 +66,9 @@ void MissionNodeManager::OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::
   if (context == MissionBaseNode::NodeEnterContext::FlowSkipped) return;
   const MissionConcreteModel& model = *ConcreteModelOf(mission);
   signalBus->Fire(SetDefaultMusicSignal{model.DefaultMusic, model.DefaultAmbientSound});
-  if (std::erase(allActiveMissions, &mission) > 0) ResetMission(mission);
+  if (std::erase(allActiveMissions, &mission) > 0)
+    context == MissionBaseNode::NodeEnterContext::Custom ? ResetAllButPeople(mission) : ResetMission(mission);
+  if (WasBrokenOffAfterAnAnswer(mission)) ValidateMission(mission);
 
   if (!storyService) throw std::logic_error("The mission " + mission.UniqueId() + " is entered before a map plays");
   storyService->GetStoryProgress().SetAvailableMissionId(mission.CommonModel()->UID(), timeManager->GetCurrentTime());
@@ -93,6 +110,10 @@ void MissionNodeManager::OnNodeExit(MissionBaseNode& mission, MissionBaseNode::N
 void MissionNodeManager::ResetMission(const MissionBaseNode& mission) {
   const auto nodes = VarovUvazedeNavigationUtil::GetMissionChildNodes<IResetable>(mission);
   for (IResetable* node : nodes | std::views::reverse) node->ResetNode();
+}
+
+void MissionNodeManager::ValidateMission(const MissionBaseNode& mission) {
+  for (IValidable* node : VarovUvazedeNavigationUtil::GetMissionChildNodes<IValidable>(mission)) node->ValidateNode();
 }
 
 void MissionNodeManager::ClearActiveMission(bool updateState) {

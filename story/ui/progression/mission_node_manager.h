@@ -28,7 +28,8 @@ class MissionNodeManager : public INodeManager {
   MissionBaseNode* GetMissionNodeById(const std::string& missionId) const;
   MissionBaseNode* ActiveMission() const { return activeMission.Get(); }
   MissionBaseNode* LastActiveMission() const { return lastActiveMission.Get(); }
-  void ResetMission(const MissionBaseNode& mission);  // its actions undo what they did, the last one first
+  void ResetMission(const MissionBaseNode& mission);     // its actions undo what they did, the last one first
+  void ValidateMission(const MissionBaseNode& mission);  // they put the map in order before they next run
   void ClearActiveMission(bool updateState);
 
  private:

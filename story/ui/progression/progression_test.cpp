@@ -1,14 +1,18 @@
 #include <gmock/gmock.h>
 
 #include "engine/draw/texture.h"
+#include "engine/objects/scenes.h"
 #include "framework/contracts/customization.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/engine/nodes/flow_nodes.h"
 #include "story/engine/resource_pack.h"
+#include "story/shell/services.h"
 #include "story/story_modules.h"
 #include "story/testing.h"
 #include "story/ui/progression/chapter_node_manager.h"
 #include "story/ui/progression/mission_node_manager.h"
+#include "story/world/people/npc_view.h"
+#include "story/world/world_service.h"
 
 namespace lumora {
 namespace {
@@ -70,6 +74,7 @@ std::vector<ZipFile> TinyStory() {
       Errand("rug"),
       Errand("boot"),
       Errand("bye", manual),
+      {"scenes/Board.json", "{}"},
   };
 }
 
@@ -180,6 +185,27 @@ TEST_F(Progression, ComingBackFromALevelLoadsTheMapAndNothingElse) {
   EXPECT_FALSE(IsPlayerInControl());
 }
 
+TEST_F(Progression, TheCameraComesBackToWhereThePlayerLeftIt) {
+  const std::pair<const char*, std::function<void()>> waysToLeave[] = {
+      {"level", [&] { story->LoadCurrentVarovUvazedeScene(), Wait(); }},
+      {"level and kill", [&] { game->world.Use<Scenes>().Load("Board"), Wait(), Restart(); }},
+      {"background", [&] { game->world.SetFocus(false), Restart(); }},
+      {"quit", [&] { game->world.Quit(), Restart(); }},
+      {"quit in a mission",
+       [&] { Start("gate", 0.5), map->camera->SetCameraPosition({}), Wait(0.5), game->world.Quit(), Restart(); }}};
+  PlayAfter({"hello"});
+  float moved = 4;
+  for (const auto& [name, leave] : waysToLeave) {
+    ++moved;
+    map->camera->SetCameraPosition({moved, 1, 0});
+    map->camera->SetCameraOrthographicSize(moved);
+    Wait();
+    leave();
+    EXPECT_EQ(map->camera->GetCameraPosition(), Vec3(moved, 1, 0)) << name;
+    EXPECT_EQ(map->camera->GetCameraOrthographicSize(), moved) << name;
+  }
+}
+
 TEST_F(Progression, TheNextMapWaitsWhileMissionsAreSuspended) {
   PlayAfter({"hello", "gate"});
   game->Fire(SetMissionsSuspendedStateSignal{true});
@@ -220,6 +246,28 @@ TEST_F(Progression, ARepeatableMissionComesAndGoesAndCoolsDownAfterACompletion) 
   EXPECT_FALSE(isOpenAfter(55));
   EXPECT_TRUE(isOpenAfter(4));
   EXPECT_EQ(saved.MissionsCompleteCounter["water"], 2);
+}
+
+TEST_F(Progression, ARepeatableMissionEndsWithItsChapterOrWhenTheStoryIsWoundBack) {
+  const std::function<void()> endings[] = {[&] { Start("gate"); },
+                                           [&] { story->ReloadProgressForMission(Mission("hello")); }};
+  for (const auto& end : endings) {
+    PlayAfter({"hello", "well"});
+    end();
+    for (int i = 0; i < 5; ++i) {
+      Wait(20);
+      EXPECT_THAT(ready, ::testing::Not(::testing::Contains("water")));
+    }
+  }
+}
+
+TEST_F(Progression, AMissionThatWasKilledAfterAnAnswerPutsTheMapInOrderFirst) {
+  PlayAfter(firstChapter);
+  Start("key");
+  Choose("rug");
+  Restart();
+  Start("key");
+  EXPECT_EQ(Choose("boot"), "+boot ?boot! boot! =boot =key =two");
 }
 
 TEST_F(Progression, WrongAnswersAreRememberedUntilTheMissionIsReset) {
@@ -297,6 +345,28 @@ TEST_F(Progression, QueriesFollowTheConnections) {
   EXPECT_EQ(find::GetMissionActionNodes(Mission("key")).size(), 3u);
   EXPECT_EQ(CanvasUtils::GetAllGraphAssets(graph).size(), 11u);
   EXPECT_EQ(CanvasUtils::GetAllNodesOfTypeWithInfo<WaitAllNode>(&graph).at(0).Graph, &one.GetGraph());
+}
+
+TEST(ARepeatableMission, LeavesPeopleOnTheMapWhenItComesBack) {
+  TestStory test(
+      {GraphFile("MainStory", R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one"),
+                 R"(["start.Start", "one.In"])"),
+       ChapterFile("one", "Garden", MacroUse("post"), R"(["mission.Start", "post.In"])"),
+       MissionFile("post",
+                   manual + R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 5, "AvailableDuration": 5})",
+                   R"({"id": "place", "class": "ResetActionNode", "values": {"npcs": [{"NpcName": "Ada"}]}})",
+                   R"(["mission.Start", "place.In"], ["place.Completed", "done.In On Complete"])")});
+  test.Play();
+  test.game->Fire(StartMissionSignal{"post"});
+  test.Wait();
+  // This map has no people's templates, so she is put there by hand.
+  const Ref ada(test.game->world.Create("Ada").Add<NpcView>());
+  ada->model.npcName = "Ada";
+  test.service->GetAppServices().World->RegisterPlayer(*ada);
+
+  test.Wait(6);
+  EXPECT_THAT(test.ready, ElementsAre("post"));
+  EXPECT_TRUE(ada);
 }
 
 }  // namespace

@@ -1,0 +1,42 @@
+#include "story/ui/progression/camera_keeper.h"
+
+#include <utility>
+
+#include "story/engine/progress/story_progress.h"
+#include "story/engine/story_service.h"
+#include "story/shell/services.h"
+#include "story/world/camera/camera_manager.h"
+
+namespace lumora {
+
+void CameraKeeper::Watch(std::shared_ptr<IStoryService> service) {
+  storyService = std::move(service);
+  const IServices& services = storyService->GetAppServices();
+  storyService->GetStoryProgress().LoadCamera(services.GetCurrentSceneName(), services.Camera.get());
+  camera = services.Camera->Controller();
+  position = services.Camera->GetCameraPosition();
+  zoom = services.Camera->GetCameraOrthographicSize();
+}
+
+void CameraKeeper::LateUpdate() {
+  if (!camera) return SaveIfMoved();
+  if (!camera->UseCameraBounds) return;  // a mission has it
+  const IServices& services = storyService->GetAppServices();
+  const Vec3 positionNow = services.Camera->GetCameraPosition();
+  const float zoomNow = services.Camera->GetCameraOrthographicSize();
+  if (positionNow == position && zoomNow == zoom) return;
+  position = positionNow;
+  zoom = zoomNow;
+  hasMoved = true;
+  storyService->GetStoryProgress().SaveCamera(services.GetCurrentSceneName(), services.Camera.get());
+}
+
+void CameraKeeper::Focus(bool hasFocus) {
+  if (!hasFocus) SaveIfMoved();
+}
+
+void CameraKeeper::SaveIfMoved() {
+  if (std::exchange(hasMoved, false)) storyService->GetStoryProgress().Save();
+}
+
+}  // namespace lumora
