@@ -125,7 +125,7 @@ class SceneWriter {
     return placeholder;
   }
 
-  // ["tree/apple", -2.6, 5], and perhaps "turned" and how it repeats: [4, 2, 0].
+  // ["tree/apple", -2.6, 5], and perhaps "turned", "below" and how it repeats: [4, 2, 0].
   Json Scenery() const {
     Json children = Json::List();
     for (const Json& entry : ItemsAt(source, "scenery")) {
@@ -134,9 +134,11 @@ class SceneWriter {
       const Figure figure = Figure::Named(words[0], plan.things);
       const auto facing =
           std::ranges::count(words, Json("turned")) ? art::Thing::Facing::Turned : art::Thing::Facing::Front;
+      const bool belowGround = std::ranges::count(words, Json("below")) > 0;
       const Vec3 row = words.back().IsList() ? art::ReadVec3(words.back()) : Vec3(1, 0);
       for (int i = 0; i < row.x; ++i) {
-        Json piece = SceneryDocument(figure, Vec2(words[1].Float() + row.y * i, words[2].Float() + row.z * i), facing);
+        Json piece = SceneryDocument(figure, Vec2(words[1].Float() + row.y * i, words[2].Float() + row.z * i), facing,
+                                     belowGround);
         piece.PlaceAt(entry);
         children.Add(std::move(piece));
       }

@@ -44,16 +44,15 @@ float SortHeight(const PlannedObject& object) {
 }
 
 // Everything that shows an object keeps together, and sorts as one.
-Json Sorted(const std::string& floor, int order, float height, std::vector<Json> parts) {
+Json Sorted(const std::string& layer, int order, float height, std::vector<Json> parts) {
   for (Json& part : parts)
     if (!part.Find("template")) part["position"] = Numbers({0, -height, 0});
-  return Child("View", {0, height},
-               {Of("SortingGroup", {{"sortingLayer", floor + "_OBJECT_GENERATED"}, {"sortingOrder", order}})},
+  return Child("View", {0, height}, {Of("SortingGroup", {{"sortingLayer", layer}, {"sortingOrder", order}})},
                std::move(parts));
 }
 
 Json SortedAs(const PlannedObject& object, std::vector<Json> parts) {
-  return Sorted(FlagAt(*object.source, "above") ? "ThirdFloor" : object.room->floor,
+  return Sorted((FlagAt(*object.source, "above") ? "ThirdFloor" : object.room->floor) + "_OBJECT_GENERATED",
                 object.kind == Kind::Carpet ? -10 : 0, SortHeight(object), std::move(parts));
 }
 
@@ -311,10 +310,11 @@ Json LockedDocument(const PlannedObject& object) {
   return Child(object.id, CellToWorld(cell), {}, {SortedAs(object, std::move(parts))});
 }
 
-Json SceneryDocument(const Figure& figure, Vec2 cell, Facing facing) {
+Json SceneryDocument(const Figure& figure, Vec2 cell, Facing facing, bool belowGround) {
   const float middle = CellToWorld(Vec2(figure.thing->width, figure.thing->depth) / 2).y;
-  return Child(figure.thing->name, CellToWorld(cell), {},
-               {Sorted("Main", 0, middle, {Pictured(figure.Sprite("", facing))})});
+  return Child(
+      figure.thing->name, CellToWorld(cell), {},
+      {Sorted(belowGround ? "Default" : "Main_OBJECT_GENERATED", 0, middle, {Pictured(figure.Sprite("", facing))})});
 }
 
 }  // namespace lumora::tale

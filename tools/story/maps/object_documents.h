@@ -16,7 +16,7 @@ Json LockedDocument(const PlannedObject& object);
 // The template of one look of a model: its thing as a mesh, and its leaf, which turns in the wind unless it is worn.
 Json ModelDocument(const PlannedObject& object, const std::string& look, const KeepResource& keep);
 // A picture that is no object, and sorts by its middle.
-Json SceneryDocument(const Figure& figure, Vec2 cell, art::Thing::Facing facing);
+Json SceneryDocument(const Figure& figure, Vec2 cell, art::Thing::Facing facing, bool belowGround);
 
 Json Numbers(std::initializer_list<float> numbers);
 Json PositionOf(Vec2 cell);
