@@ -18,14 +18,17 @@
 #include "game/game.h"
 #include "game/tool_run.h"
 #include "tools/local_backend/local_backend.h"
+#include "framework/contracts/inventory.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
 constexpr const char* ServerIsGone = "server_is_gone";  // a file, so that later runs know
 
 struct GameRun::Running {
-  explicit Running(const CommandLine& options)
-      : tool(options), backend(options.backend), game({.profile = options.profile, .backend = backend.Address()}) {
+  Running(const CommandLine& options, Vec2 screen)
+      : tool(options), backend(options.backend), game({.profile = options.profile, .backend = backend.Address()}),
+        window(game.world, {.size = screen}) {
     tool.Begin(game.world);
   }
 
@@ -34,11 +37,12 @@ struct GameRun::Running {
   Game game;
   // The game runs faster than the network: answers arrive before its time goes on.
   const Subscription settling = game.world.On(Phase::Input, [this] { game.Sdk().Settle(); });
-  Window window{game.world, {.size = {540, 1170}}};
+  Window window;
   Drawing& drawing = game.world.Use<Drawing>();
   // Only for pictures: drawing takes longer than all the rest.
   const std::shared_ptr<IDisplay> display = std::exchange(drawing.display, nullptr);
   Player player{game};
+  StoryPlayer storyPlayer{player, game.world};
 };
 
 GameRun::GameRun(std::filesystem::path folder, DateTime start) : folder(std::move(folder)), start(start) {}
@@ -53,7 +57,7 @@ GameRun::Running& GameRun::Start() {
   device.KeepDataIn(folder / "data");
   device.shippedFiles = Device::FindShippedFiles();
   device.utcNow = [this] { return Now(); };
-  running = std::make_unique<Running>(options);
+  running = std::make_unique<Running>(options, screen);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
@@ -82,6 +86,21 @@ void GameRun::Choose(const std::string& line) {
 
 Game& GameRun::GetGame() { return Start().game; }
 Player& GameRun::GetPlayer() { return Start().player; }
+StoryPlayer& GameRun::OnMap() { return Start().storyPlayer; }
+
+void GameRun::SetScreen(int width, int height) {
+  if (running) throw Disappointment("the game runs already");
+  screen = Vec2(width, height);
+}
+
+void GameRun::FilmTheStory() {
+  OnMap().onMoment = [this] { Shoot("film/" + std::to_string(100000 + int(GetGame().world.clock.real * 10))); };
+}
+
+void GameRun::GiveStars(int count) {
+  GetPlayer().See("Let's go!");
+  GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, count}, "");
+}
 
 void GameRun::Shoot(const std::string& name) {
   if (!running) return;

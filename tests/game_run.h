@@ -6,8 +6,8 @@
 #include "base/date_time.h"
 #include "game/command_line.h"
 #include "tests/error_watch.h"
-#include "tests/player.h"
 #include "tests/live_desk.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 
@@ -24,6 +24,8 @@ class GameRun {
   void Choose(const std::string& options);  // of the command line; throws once the game runs
   Game& GetGame();
   Player& GetPlayer();
+  StoryPlayer& OnMap();
+  void SetScreen(int width, int height);  // throws once the game runs
 
   void Shoot(const std::string& name);  // a picture into the folder, if the game runs
 
@@ -31,6 +33,9 @@ class GameRun {
   void RememberBoard();
   void SeeRememberedBoard();
 
+  void FilmTheStory();  // each of its moments from now on, into the folder "film"
+
+  void GiveStars(int count);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
   LiveDesk Desk() const { return LiveDesk(folder); }
@@ -52,6 +57,7 @@ class GameRun {
   const std::filesystem::path folder;
   const DateTime start;
   CommandLine options;
+  Vec2 screen{540, 1170};
   std::unique_ptr<Running> running;
 };
 

@@ -28,11 +28,6 @@
 namespace lumora {
 namespace {
 
-Vec2 MiddleOf(const Object& object) {
-  const Object::Corners corners = object.WorldCorners();
-  return Canvas::Topmost(object)->ToScreen((corners.bottomLeft + corners.topRight) * 0.5f);
-}
-
 std::string IdOf(const BasePopup& popup) {
   return popup.PopupDataEntity() ? popup.PopupDataEntity()->PopupId : popup.Owner().name;
 }
@@ -151,6 +146,11 @@ void Player::SeeTheEnd() {
 
 // --- the finger
 
+Vec2 Player::MiddleOf(const Object& widget) {
+  const Object::Corners corners = widget.WorldCorners();
+  return Canvas::Topmost(widget)->ToScreen((corners.bottomLeft + corners.topRight) * 0.5f);
+}
+
 void Player::TapHighestNumber() {
   SeeScene("GameScene");
   int highest = 0;
@@ -160,10 +160,10 @@ void Player::TapHighestNumber() {
 
 void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }
 
-void Player::Touch(Vec2 position) {
+void Player::Touch(Vec2 position, double seconds) {
   Input& input = game.world.Use<Input>();
   input.TouchDown(0, position);
-  Wait(0.05);
+  Wait(seconds);
   input.TouchUp(0, position);
   Wait(0.05);
 }

@@ -56,16 +56,20 @@ class Player {
   // Plays until a popup tells how the level ended, or makes only so many moves.
   void Play(Skill skill, int moves = -1);
 
- private:
+  // --- what further steps are made of
   // Steps the game until nothing is amiss: `complaint` tells what still is, or gives an empty text.
   void Until(const std::function<std::string()>& complaint);
+  bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
+  void Touch(Vec2 position, double seconds = 0.05);
+  static Vec2 MiddleOf(const Object& widget);  // on the screen
+
+ private:
   std::vector<Text*> Read(const std::string& words) const;  // where they are seen; first the texts that say no more
   const Control* ControlAt(Vec2 position) const;            // that a finger would press
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus
   Match3Controller* BoardAtRest() const;  // null while there is none
-  void Touch(Vec2 position);
 
   Game& game;
 };

@@ -54,6 +54,29 @@ std::span<const Word> Words() {
        [](Run run, With) { run.GetPlayer().StepThroughMove(); }},
       {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
 
+      // --- the story's map
+      {"stars COUNT", "their counter shows so many", [](Run run, With with) { run.OnMap().SeeStars(with.Number()); }},
+      {"bubble of WORD", "this mission is offered; like all on the map, it is dragged into sight",
+       [](Run run, With with) { run.OnMap().SeeBubble(with.Text()); }},
+      {"no bubble of WORD", "once the HUD shows", [](Run run, With with) { run.OnMap().SeeNoBubble(with.Text()); }},
+      {"the object WORD looks NAME", "", [](Run run, With with) { run.OnMap().SeeLook(with.Text(0), with.Text(1)); }},
+      {"tap the bubble of WORD", "", [](Run run, With with) { run.OnMap().TapBubble(with.Text()); }},
+      {"tap the object WORD", "", [](Run run, With with) { run.OnMap().PressObject(with.Text(), 0.05); }},
+      {"hold the object WORD", "for a long press", [](Run run, With with) { run.OnMap().PressObject(with.Text(), 2.5); }},
+      {"drag left", "the map, by most of the screen", [](Run run, With) { run.OnMap().Drag({-0.6f, 0}); }},
+      {"drag right", "likewise", [](Run run, With) { run.OnMap().Drag({0.6f, 0}); }},
+      {"zoom in", "with two fingers", [](Run run, With) { run.OnMap().Pinch(2); }},
+      {"zoom out", "likewise", [](Run run, With) { run.OnMap().Pinch(0.4f); }},
+      {"listen", "taps through dialogs, until a choice is offered or the HUD is back",
+       [](Run run, With) { run.OnMap().Listen(); }},
+      {"pick NUMBER", "of a choice, from 1, and confirms it", [](Run run, With with) { run.OnMap().Pick(with.Number()); }},
+      {"play the mission WORD", "from its bubble to its end; takes second looks, and tries answers from the left",
+       [](Run run, With with) { run.OnMap().PlayMission(with.Text()); }},
+      {"win a level", "from the map and back, in as many tries as it takes", [](Run run, With) { run.OnMap().WinLevel(); }},
+      {"film the story", "its lines, choices and every second between them, in this run",
+       [](Run run, With) { run.FilmTheStory(); }},
+      {"give COUNT stars", "without their being won", [](Run run, With with) { run.GiveStars(with.Number()); }},
+
       // --- live content: a copy of content/live
       {"in FILE write TEXT", "the source says this from now on",
        [](Run run, With with) { run.Desk().Write(with.Text(0), with.Text(1)); }},
@@ -69,6 +92,8 @@ std::span<const Word> Words() {
       // --- the program
       {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
        [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
+      {"screen WIDTH by HEIGHT", "pixels; stands where profile may",
+       [](Run run, With with) { run.SetScreen(with.Number(0), with.Number(1)); }, Word::Setting},
       {"start with TEXT", "these options of the command line, for this run; stands where profile may",
        [](Run run, With with) { run.Choose(with.Text()); }},
       {"levels up to COUNT are won", "without being played; the map knows from the next start on",

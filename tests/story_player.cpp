@@ -1,0 +1,182 @@
+#include "tests/story_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/device/input.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "engine/widgets/controls.h"
+#include "story/shell/services.h"
+#include "story/ui/dialog/dialog_view.h"
+#include "story/ui/missions/bubble_view.h"
+#include "story/world/camera/camera_manager.h"
+#include "story/world/map_navigation.h"
+#include "story/world/world_service.h"
+#include "story/objects/upgradable_map_object.h"
+#include "tests/sight.h"
+
+namespace lumora {
+
+IServices& StoryPlayer::Services() const { return *world.PersistentScene().container->Get<IServices>(); }
+Vec2 StoryPlayer::Screen() const { return world.Use<Drawing>().ScreenSize(); }
+
+MapObjectBubbleView* StoryPlayer::BubbleOf(const std::string& mission) const {
+  for (MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
+    if (bubble->DataEntity()->IsOffered() && bubble->DataEntity()->InfoEntity->MissionId == mission) return bubble;
+  return nullptr;
+}
+
+UpgradableMapObject& StoryPlayer::ObjectOf(const std::string& id) const {
+  UpgradableMapObject* const object = Services().World ? Services().World->GetUpgradableObjectById(id) : nullptr;
+  if (!object) throw Disappointment("there is no object \"" + id + "\" in an open room");
+  return *object;
+}
+
+// --- eyes
+
+void StoryPlayer::SeeStars(int count) {
+  player.Until([&]() -> std::string {
+    for (Text* text : world.All<Text>())
+      for (const Object* above = &text->Owner(); above; above = above->Parent())
+        if (above->name == "ProgressionCurrency" && Sight(world).Reads(*text, std::to_string(count))) return "";
+    return "no counter of stars shows it";
+  });
+}
+
+void StoryPlayer::SeeBubble(const std::string& mission) {
+  const auto button = [&]() -> const Object& {
+    player.Until([&] { return BubbleOf(mission) ? "" : "the mission is not offered"; });
+    return BubbleOf(mission)->Owner().InChildren<Button>()->Owner();
+  };
+  BringIntoSight([&] { return Player::MiddleOf(button()); });
+  player.Until([&] { return Sight(world).Sees(BubbleOf(mission)->Owner()) ? "" : "its bubble cannot be seen"; });
+}
+
+void StoryPlayer::SeeNoBubble(const std::string& mission) {
+  OfferedMission();
+  if (BubbleOf(mission)) throw Disappointment("the mission is offered");
+}
+
+void StoryPlayer::SeeLook(const std::string& object, const std::string& look) {
+  player.Until([&] {
+    const std::string& shown = ObjectOf(object).CurrentLook().id;
+    return shown == look ? "" : "its look is \"" + shown + '"';
+  });
+}
+
+std::string StoryPlayer::OfferedMission() {
+  if (Listen()) throw Disappointment("a choice is open");
+  for (const MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
+    if (const MapObjectBubbleDataEntity& data = *bubble->DataEntity(); data.IsOffered() && !data.InfoEntity->Repeatable)
+      return data.InfoEntity->MissionId;
+  return "";
+}
+
+// --- the finger
+
+void StoryPlayer::BringIntoSight(const std::function<Vec2()>& place) {
+  for (int drags = 0; drags < 20; ++drags) {
+    const Vec2 at = place(), off{0.5f - at.x / Screen().x, 0.5f - at.y / Screen().y};
+    if (std::abs(off.x) < 0.38f && std::abs(off.y) < 0.3f) return;
+    Drag({std::clamp(off.x, -0.6f, 0.6f), std::clamp(off.y, -0.4f, 0.4f)});
+  }
+  throw Disappointment("it cannot be dragged into sight");
+}
+
+void StoryPlayer::Drag(Vec2 way) {
+  constexpr int Moves = 10;
+  const auto after = [&](int move) {
+    const float share = float(move) / Moves - 0.5f;
+    return Vec2{(0.5f + way.x * share) * Screen().x, (0.5f + way.y * share) * Screen().y};
+  };
+  Input& input = world.Use<Input>();
+  input.TouchDown(0, after(0));
+  for (int move = 1; move <= Moves; ++move) player.Wait(0.02), input.TouchMove(0, after(move));
+  player.Wait(0.4);  // or it would be a fling
+  input.TouchUp(0, after(Moves));
+  player.Wait(0.2);
+}
+
+void StoryPlayer::Pinch(float spreads) {
+  Input& input = world.Use<Input>();
+  const auto fingers = [&](void (Input::*act)(int, Vec2), float share) {
+    const Vec2 reach{0, Screen().y * 0.1f * std::lerp(1.f, spreads, share)};
+    (input.*act)(0, Screen() / 2 - reach), (input.*act)(1, Screen() / 2 + reach);
+    player.Wait(0.02);
+  };
+  fingers(&Input::TouchDown, 0);
+  for (int move = 1; move <= 20; ++move) fingers(&Input::TouchMove, move / 20.f);
+  fingers(&Input::TouchUp, 1);
+}
+
+void StoryPlayer::TapBubble(const std::string& mission) {
+  SeeBubble(mission);
+  player.Wait(0.5);  // it swells
+  player.Touch(Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner()));
+}
+
+void StoryPlayer::PressObject(const std::string& id, double seconds) {
+  const auto place = [&] {
+    const auto& model = ObjectOf(id).model;
+    const Vec3 middle = model.cellPosition.ToVec3() + Vec3(model.size.x / 2.f, model.size.y / 2.f);
+    return Services().Camera->WorldToScreenPoint(Services().MapNavigation->CellToWorldInterpolated(middle) +
+                                                 Vec3(0, 0.2f));
+  };
+  BringIntoSight(place);
+  player.Touch(place(), seconds);
+}
+
+bool StoryPlayer::Listen() {
+  constexpr double Glance = 0.25, Longest = 120;
+  const auto note = [this] { onMoment ? onMoment() : void(); };
+  int calmGlances = 0;  // the HUD peeps in between a mission and one that follows by itself
+  for (int glance = 1; glance * Glance < Longest; ++glance) {
+    player.Wait(Glance);
+    if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
+      note();
+      player.Touch(Screen() / 2);
+      glance = 0;
+    } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
+      return true;
+    } else if (calmGlances = player.CanTap("Play") ? calmGlances + 1 : 0; calmGlances > 4) {
+      return false;
+    } else if (glance % 4 == 0) {
+      note();
+    }
+  }
+  throw Disappointment("the story neither goes on nor gives the map back");
+}
+
+void StoryPlayer::Pick(int option) {
+  player.Tap("Look" + std::to_string(option));
+  player.Wait(0.7);
+  if (onMoment) onMoment();
+  player.Tap("Confirm");
+  player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
+  player.Wait(0.5);
+}
+
+void StoryPlayer::PlayMission(const std::string& mission) {
+  TapBubble(mission);
+  player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
+  for (int answer = 1; Listen();) {
+    player.Wait(0.5);
+    Pick(player.CanTap("Confirm") ? 2 : answer++);  // a look is selected from the start
+  }
+}
+
+void StoryPlayer::WinLevel() {
+  player.Tap("Play");
+  for (int tries = 0; tries < 10; ++tries) {
+    player.Until([&] { return player.CanTap("Play") ? "the level does not start" : ""; });
+    player.Play(Player::Skill::Greedy);
+    player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
+    if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
+    player.Tap("Give up");
+    player.Tap("Try again");
+  }
+  throw Disappointment("the level is too hard");
+}
+
+}  // namespace lumora

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "tests/player.h"
+
+namespace lumora {
+
+class MapObjectBubbleView;
+class UpgradableMapObject;
+class World;
+struct IServices;
+
+// The player on the story's map. What is off the screen he drags into sight.
+class StoryPlayer {
+ public:
+  StoryPlayer(Player& player, World& world) : player(player), world(world) {}
+
+  std::function<void()> onMoment;  // worth a picture: a line of a dialog, a choice, each second between them
+
+  void SeeStars(int count);
+  void SeeBubble(const std::string& mission);
+  void SeeNoBubble(const std::string& mission);
+  void SeeLook(const std::string& object, const std::string& look);
+  std::string OfferedMission();  // once the HUD shows; one that does not repeat, and empty when there is none
+
+  void TapBubble(const std::string& mission);
+  void PressObject(const std::string& object, double seconds);
+  void Drag(Vec2 way);        // in shares of the screen, through its middle
+  void Pinch(float spreads);  // above 1 it zooms in
+  bool Listen();              // taps through dialogs, until a choice is offered (true) or the HUD is back
+  void Pick(int option);      // from 1
+  // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
+  void PlayMission(const std::string& mission);
+  void WinLevel();  // the next one, in as many tries as it takes
+
+ private:
+  IServices& Services() const;
+  MapObjectBubbleView* BubbleOf(const std::string& mission) const;
+  UpgradableMapObject& ObjectOf(const std::string& id) const;
+  Vec2 Screen() const;
+  void BringIntoSight(const std::function<Vec2()>& place);
+
+  Player& player;
+  World& world;
+};
+
+}  // namespace lumora
