@@ -12,6 +12,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(PopupViewModule),
       LUMORA_MODULE(MessagePopupsModule),
       LUMORA_MODULE(AudioModule),
+      LUMORA_MODULE(HudModule),
+      LUMORA_MODULE(CurrencyTextsModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(StartCurrencyModule),

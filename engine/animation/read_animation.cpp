@@ -191,7 +191,8 @@ class ControllerReader {
   void ReadState(const Json& json, Controller::State& state) {
     CheckKeys(json, {"clip", "length", "loop", "speed", "tag", "behaviours"});
     state.tag = ReadField(json.Find("tag"), state.tag, reader);
-    state.clip = ReadField(json.Find("clip"), state.clip, reader);
+    const Json* const clip = json.Find("clip");
+    state.clip = clip && clip->IsObject() ? ReadClip(*clip, sources) : ReadField(clip, state.clip, reader);
     state.length = ReadField(json.Find("length"), state.clip ? state.clip->length : 0, reader);
     state.loop = ReadField(json.Find("loop"), state.clip && state.clip->loop, reader);
     if (const Json* speed = json.Find("speed")) {

@@ -42,6 +42,10 @@ void ContentCheck::MustCall(const Component& component, const std::string& opera
   if (!texts.contains(call) && !calledByClips.contains(operation)) Refuse(component, "nothing here calls " + call);
 }
 
+void ContentCheck::MustSay(const Component& component, const std::string& text) {
+  if (!texts.contains(text)) Refuse(component, "nothing here says \"" + text + '"');
+}
+
 void ContentCheck::Refuse(const Component& component, const std::string& reason) {
   const Json* place = FindClass(document, component.Class().shortName);
   if (!place) place = &document;

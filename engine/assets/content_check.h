@@ -22,6 +22,7 @@ class ContentCheck {
 
   // Some button, event or clip of the document, or of one that it uses, has to call this operation of the component.
   void MustCall(const Component& component, const std::string& operation);
+  void MustSay(const Component& component, const std::string& text);  // likewise somewhere, as a value
   void Refuse(const Component& component, const std::string& reason);
 
   const std::vector<JsonError>& Mistakes() const { return mistakes; }

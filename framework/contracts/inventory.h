@@ -6,6 +6,7 @@
 #include "base/guid.h"
 #include "base/interface.h"
 #include "base/ordered_map.h"
+#include "engine/geometry/math.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/services.h"
 
@@ -133,6 +134,25 @@ struct IInventoryItemsInfoManager : Interface {
 struct IItemsIconsManager : Interface {
   virtual std::shared_ptr<Sprite> GetIconSprite(const Guid& id) = 0;
 };
+
+// What a floating text tells of items.
+struct CurrencyTextEntity {
+  enum class Space { ViewSpace, WorldSpace, CameraSpace };
+
+  std::vector<Guid> ItemsIds;
+  std::vector<int> Amounts = {};  // one for each item, or none
+  Space Mode = Space::ViewSpace;
+  Vec2 Position{0.5f, 0.5f};  // shares of the screen, or a point of the world
+  bool AmountsAdded = false;  // else they are taken away
+};
+// A text that is asked for while another of its kind shows ends that one, whose caller hears of it.
+struct ICurrencyTextViewManager : Interface {
+  virtual void ShowText(const CurrencyTextEntity& text, Callback onComplete) = 0;  // no amounts: they are lacking
+  virtual void ShowCostCallout(const CurrencyTextEntity& cost, Callback onComplete) = 0;
+  virtual void ShowRewardCallout(const CurrencyTextEntity& reward, Object& parent,
+                                 const std::shared_ptr<Template>& callout) = 0;
+};
+
 struct IInventoryViewManager : Interface {
   virtual void OpenInventory() = 0;
 };

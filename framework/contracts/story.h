@@ -62,6 +62,8 @@ struct SubmissionStateData {
   std::shared_ptr<lumora::Sprite> Sprite;
 };
 struct SubmissionExecutorData {
+  static constexpr const char* ExecutorType = "SubmissionExecutor";
+
   std::string Question;
   std::vector<SubmissionStateData> SubmissionStates;
 };
@@ -76,6 +78,11 @@ struct UpgradeObjectProcessData {
   std::function<void()> ConfirmHandler, DiscardHandler;     // for the one that shows
 };
 
+// What the rest of the game may know of the services of the story's maps.
+struct IStoryServices : Interface {
+  bool IsInitialized = false;  // a world has been built, once
+};
+
 // --- tasks journal
 
 // The "Just" states wait for the player to have seen the change.
@@ -85,6 +92,8 @@ using ChapterStatus = TaskStatus;
 struct BaseTaskEntity {
   virtual ~BaseTaskEntity() = default;
   lumora::TaskStatus TaskStatus = lumora::TaskStatus::Locked;
+  std::string TaskId, Name;  // those of its mission
+  std::shared_ptr<Sprite> Icon;
 };
 using Task = std::shared_ptr<BaseTaskEntity>;
 struct BaseChapterEntity {

@@ -40,6 +40,12 @@ bool HasEnd(const Object& object, std::string T::*name, const std::string& wante
   return false;
 }
 
+// Where the other one seems to be: one of them may lie on the screen, and the other in the world.
+Vec3 SeenFrom(const Object& one, const Object& other) {
+  const Canvas *const here = Canvas::Topmost(one), *const there = Canvas::Topmost(other);
+  return here && there && here != there ? here->FromScreen(there->ToScreen(other.Position())) : other.Position();
+}
+
 Vec3 Each(Vec3 a, Vec3 b, float (*combine)(float, float)) {
   return {combine(a.x, b.x), combine(a.y, b.y), combine(a.z, b.z)};
 }
@@ -89,14 +95,15 @@ void MoveAlongCurveAnimation::Describe(Fields& fields) {
   fields("destinationName", destinationName);
 }
 
-void MoveAlongCurveAnimation::StartAnimation(Object& icon, Callback onComplete, Callback onArrived) {
+bool MoveAlongCurveAnimation::StartAnimation(Object& icon, Callback onComplete, Callback onArrived) {
   auto* const source = FindEnd(GetWorld(), &MoveAlongCurveSource::SourceName, sourceName, "source");
   auto* const destination =
       FindEnd(GetWorld(), &MoveAlongCurveDestination::DestinationName, destinationName, "destination");
-  if (!source || !destination) return;
+  if (!source || !destination) return false;
   Run([=, this, icon = Ref(icon), source = Ref(*source), destination = Ref(*destination)] {
     return Fly(icon, source, destination, onComplete, onArrived);
   });
+  return true;
 }
 
 void MoveAlongCurveAnimation::CheckEndsWithin(const Object& top, ContentCheck& check) const {
@@ -139,7 +146,7 @@ Routine MoveAlongCurveAnimation::Fly(Ref<Object> icon, Ref<MoveAlongCurveSource>
     if (!icon || !source || !destination) co_return;
     passed += static_cast<float>(GetWorld().clock.delta);
     const float share = Clamp01(passed / movementAnimationDuration);
-    icon->SetPosition(PlaceAt(share, source->Owner().Position(), destination->Owner().Position()));
+    icon->SetPosition(PlaceAt(share, source->Owner().Position(), SeenFrom(source->Owner(), destination->Owner())));
     icon->SetLocalScale(Lerp(startScale, scale, share));
   }
   if (!icon || !destination) co_return;

@@ -46,8 +46,8 @@ class MoveAlongCurveAnimation final : public Component {
 
   void Describe(Fields& fields) override;
   // The icon goes back to its place, switched off, when it has arrived. Completed is the flight only after the
-  // destination's own animation.
-  void StartAnimation(Object& icon, Callback onComplete, Callback onArrived);
+  // destination's own animation. False: one of its ends is missing, and nobody will be called.
+  bool StartAnimation(Object& icon, Callback onComplete, Callback onArrived);
   // For those who wait for a flight within their own template: without both of its ends it never completes.
   void CheckEndsWithin(const Object& top, ContentCheck& check) const;
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/event.h"
-#include "base/interface.h"
+#include "framework/contracts/story.h"
 
 namespace lumora {
 
@@ -28,7 +28,7 @@ struct TileAnimationService;
 
 // How everything on a map reaches the scene's services. There is one for the whole game; every map scene fills it anew,
 // so read a service when you need it. Each is null until its set has been made.
-struct IServices : Interface {
+struct IServices : IStoryServices {
   std::shared_ptr<ConfigService> Config;
   std::shared_ptr<EventDispatcherService> Dispatcher;
   std::shared_ptr<StorageService> Storage;
@@ -52,7 +52,6 @@ struct IServices : Interface {
   virtual int CurrentTimeSec() const = 0;               // since 1970
   virtual void CompleteInjection() = 0;                 // the world is built
 
-  bool IsInitialized = false;  // a world has been built, once
   bool ReloadProcess = false;  // the scene starts again without being loaded
 
   // In the order of a scene's life.

@@ -61,7 +61,7 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(VarovUvazedeModuleContainer).Instance(module.Unowned());
     module.Bind<ActionModelFactory>().ToSelf().Single();
-    Provide<AppServices, IServices>(module);
+    Provide<AppServices, IServices, IStoryServices>(module);
     AddCommand<PreloadVarovUvazedeSceneCommand>(module);
     VarovUvazedeSignalsInstaller(module);
     module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(

@@ -1,0 +1,138 @@
+#include "story/ui/missions/bubbles_manager.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "story/engine/mission_models.h"
+#include "story/engine/progress/story_profile.h"
+#include "story/engine/resource_pack.h"
+#include "story/shell/services.h"
+
+namespace lumora {
+
+void ObjectBubblesManager::Inject(Injector& needs) {
+  needs(services);
+  needs(playerProfileManager);
+  needs(inventoryManager);
+  needs(itemsInfoManager);
+  needs(itemsIconsManager);
+  needs(signalBus);
+  needs(timeManager);
+  needs(world);
+}
+
+void ObjectBubblesManager::Initialize() {
+  if (std::exchange(isInitialized, true)) return;
+  mapsAreBuilt = services->OnInjectionComplete.On([this](IServices&) { Rebuild(); });
+  Rebuild();
+}
+
+void ObjectBubblesManager::OnChapterMissionsUpdated(const OnAllMissionForChapterUpdatedSignal& signal) {
+  allChapterMissions = signal.MissionModels;
+  Rebuild();
+}
+
+void ObjectBubblesManager::OnManualMissionsUpdated(const OnManualMissionUpdatedSignal& signal) {
+  manualAwailableMissions = signal.MissionModels;
+  Rebuild();
+}
+
+void ObjectBubblesManager::OnInventoryUpdated(const InventoryUpdatedSignal&) {
+  if (!dataList.empty()) Update();
+}
+
+void ObjectBubblesManager::OnMissionStarted(const OnMissionStartedSignal& signal) {
+  if (activeMissions.insert(signal.CommonModel->UID()).second) Update();
+}
+
+void ObjectBubblesManager::RemoveActiveMission(const IMissionCommonModel& mission) {
+  if (activeMissions.erase(mission.UID()) > 0) Update();
+}
+
+void ObjectBubblesManager::Rebuild() {
+  std::vector<Info> infos;
+  std::vector<BubbleData> here;
+  for (const MissionModel& mission : allChapterMissions) {
+    const Info info = InfoFor(*mission);
+    if (!info) continue;
+    infos.push_back(info);
+    if (info->SceneName == world->ActiveScene().name) here.push_back(DataFor(info));
+  }
+  infoList = std::move(infos);
+  dataList = std::move(here);
+  Update();
+}
+
+ObjectBubblesManager::Info ObjectBubblesManager::InfoFor(const IMissionCommonModel& mission) const {
+  const auto* const concrete = mission.GetSubModel<MissionConcreteModel>();
+  const auto* const object = mission.GetSubModel<MissionMapObjectModel>();
+  if (!concrete || !object || concrete->MissionType != MissionType::ManualActivation) return nullptr;
+  const MapObjectPathEntity& path = object->MapObjectEntity;
+  for (const Info& known : infoList)
+    if (known->MissionId == mission.UID() && known->SceneName == path.SceneName && known->MapObjectId == path.MapObjectId)
+      return known;
+
+  const auto info = std::make_shared<MapObjectBubbleInfoEntity>();
+  info->SceneName = path.SceneName;
+  info->MapObjectId = path.MapObjectId;
+  info->MissionId = mission.UID();
+  info->Template = object->BubbleTemplate;
+  info->LockedAnimation = object->LockedAnimation;
+  info->AvailableUnaffordableAnimation = object->AvailableUnaffordableAnimation;
+  info->AvailableAnimation = object->AvailableAnimation;
+  info->CompleteAnimation = object->CompleteAnimation;
+  if (const auto* repeat = mission.GetSubModel<RepeatableMissionModel>()) {
+    info->Repeatable = repeat->IsRepeatable();
+    info->AvailableDuration = repeat->AvailableDuration;
+    info->Cooldown = repeat->Cooldown;
+  }
+  if (concrete->Resources) info->Cost = concrete->Resources->Entries();
+  std::erase_if(info->Cost, [](const auto& item) { return item.Amount < 1; });
+  return info;
+}
+
+BubbleData ObjectBubblesManager::DataFor(const Info& info) const {
+  for (const BubbleData& known : dataList)
+    if (known->InfoEntity == info) return known;
+  const auto data = std::make_shared<MapObjectBubbleDataEntity>();
+  data->InfoEntity = info;
+  for (const auto& item : info->Cost)
+    data->ResourceRequirements.push_back({item.Id, itemsIconsManager->GetIconSprite(item.Id), item.Amount});
+  return data;
+}
+
+void ObjectBubblesManager::Update() {
+  using enum MapObjectBubbleState;
+  for (const BubbleData& data : dataList) {
+    const auto progress = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>();
+    const std::string& id = data->InfoEntity->MissionId;
+    data->IsHidden = !activeMissions.empty();
+    data->State = std::ranges::count(progress->CompletedMissions, id) > 0 ? Completed : Locked;
+    if (std::ranges::count(manualAwailableMissions, id, &IMissionCommonModel::UID) > 0) data->State = Unlocked;
+    if (data->InfoEntity->Repeatable) UpdateWindow(*data, *progress);
+    for (ResourceRequirementEntity& line : data->ResourceRequirements)
+      line.AmountAvailable = itemsInfoManager->GetItemById(line.Id) ? inventoryManager->AmountOf(line.Id) : 0;
+  }
+  signalBus->Fire(OnObjectBubblesUpdateSignal{});
+}
+
+// Windows and cooldowns take turns from when the mission first was available; a completion ends a window.
+void ObjectBubblesManager::UpdateWindow(MapObjectBubbleDataEntity& data,
+                                        const StoryProgressPlayerProfile& progress) const {
+  const MapObjectBubbleInfoEntity& info = *data.InfoEntity;
+  const DateTime* const completed = progress.MissionsLastCompleteTime.Find(info.MissionId);
+  const DateTime* const anchor = completed ? completed : progress.MissionsFirstAvailableTime.Find(info.MissionId);
+  data.AvailableStartTime = data.AvailableCompleteTime = 0;
+  if (!anchor) return;
+  const double passed = std::chrono::duration<double>(timeManager->GetCurrentTime() - *anchor).count() +
+                        (completed ? info.AvailableDuration : 0);
+  const double period = info.AvailableDuration + info.Cooldown;
+  data.AvailableStartTime = world->clock.now - (passed - std::floor(passed / period) * period);
+  data.AvailableCompleteTime = data.AvailableStartTime + info.AvailableDuration;
+}
+
+}  // namespace lumora

@@ -1,0 +1,46 @@
+#include "framework/module_frame/bindings.h"
+#include "story/ui/missions/bubbles_manager.h"
+#include "story/ui/missions/bubbles_view_manager.h"
+
+namespace lumora {
+namespace {
+
+class InitializeVarovUvazedeObjectBubblesCommand : public BaseCommand {
+ public:
+  void Inject(Injector& needs) { needs(bubblesManager); }
+  std::string Description() const override { return "Initializing Story Builder Object Bubbles"; }
+  Routine Execute() override {
+    bubblesManager->Initialize();
+    FireOnCompleteEvent();
+    co_return;
+  }
+
+ private:
+  std::shared_ptr<IObjectBubblesManager> bubblesManager;
+};
+
+struct VarovUvazedeObjectBubblesProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    Provide<ObjectBubblesManager, IObjectBubblesManager>(module);
+    module.Bind<ObjectBubblesViewManager>().ToSelf().Single();
+    AddCommand<InitializeVarovUvazedeObjectBubblesCommand>(module);
+    AddCommand<InitializeVarovUvazedeObjectBubblesCommand, LoadingCommandSequence>(module);
+
+    Handle(module, &ObjectBubblesViewManager::OnObjectBubblesUpdate);
+    Handle(module, &ObjectBubblesManager::OnInventoryUpdated);
+    Handle(module, &ObjectBubblesManager::OnMissionStarted);
+    Handle(module, &ObjectBubblesManager::OnMissionCompleted);
+    Handle(module, &ObjectBubblesManager::OnMissionCanceled);
+    Handle(module, &ObjectBubblesManager::OnChapterMissionsUpdated);
+    Handle(module, &ObjectBubblesManager::OnManualMissionsUpdated);
+  }
+};
+
+}  // namespace
+
+ModuleLibrary ObjectBubblesModule() {
+  return Library<VarovUvazedeObjectBubblesProjectInstaller, MapObjectBubbleView, ScalerOnCameraSize,
+                 ScalerOnCameraSizeData>("Zembla-Modules-VarovUvazedeObjectBubbles");
+}
+
+}  // namespace lumora

@@ -1,0 +1,136 @@
+#include "ui/hud/choice_states.h"
+
+#include <algorithm>
+
+#include "ui/hud/hud_view_manager.h"
+
+namespace lumora {
+
+void ChoiceHudState::StartState() {
+  isShowing = true;
+  isOutdated = false;
+  Show();
+}
+
+void ChoiceHudState::EndState() {
+  isShowing = false;
+  Hide();
+}
+
+void ChoiceHudState::SetPending(bool pending) {
+  isPending = pending;
+  isOutdated = true;
+}
+
+// --- a story choice
+
+void SelectSubmissionVariantsHudStateEntity::Inject(Injector& needs) {
+  needs(trophiesManager);
+  HudStateEntity::Inject(needs);
+}
+
+void SelectSubmissionVariantsHudStateEntity::Listen() {
+  On<OnExecutorExecuteSignal>([this](const OnExecutorExecuteSignal& signal) {
+    if (signal.ExecutorType == SubmissionExecutorData::ExecutorType)
+      Offer(std::any_cast<const SubmissionExecutorData&>(signal.ExecutorData));
+  });
+  On<OnMissionStartedSignal>([this](auto& signal) {
+    if (Find(signal.CommonModel)) SetPending(false);
+  });
+  On<OnMissionCompletedSignal>([this](auto& signal) {
+    if (const auto* answer = Find(signal.CommonModel)) answer->IsWin ? AwardTrophy() : SetPending(true);
+  });
+  On<OnMissionCanceledSignal>([this](auto& signal) {
+    // While the choice waits, the mission that can be cancelled is the one that asks.
+    if (!Find(signal.CommonModel) && !IsReadyForActivation()) return;
+    SetPending(false);
+    hud->RebindTrophiesAfterHide();
+    hud->ResetVariants();
+    hud->ResetAnimator();
+  });
+}
+
+void SelectSubmissionVariantsHudStateEntity::Offer(const SubmissionExecutorData& choice) {
+  question = choice.Question;
+  hudVariantEntities.clear();
+  for (const SubmissionStateData& answer : choice.SubmissionStates)
+    hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(HudVariantViewEntity{
+        answer.ChoiceId, answer.IsCompleted, answer.Sprite, answer.IsWin, answer.Description,
+        HudVariantType::Submission}));
+  SetPending(true);
+}
+
+void SelectSubmissionVariantsHudStateEntity::AwardTrophy() {
+  trophiesManager->AddTrophy(Grade());
+  trophiesManager->ConsumeBoughtRestore(RestoresThatCount());
+  hudVariantEntities.clear();
+  hud->RebindTrophiesAfterHide();
+}
+
+const HudVariantViewEntity* SelectSubmissionVariantsHudStateEntity::Find(const MissionModel& mission) const {
+  for (const auto& answer : hudVariantEntities)
+    if (answer->MissionId == mission->UID()) return answer.get();
+  return nullptr;
+}
+
+int SelectSubmissionVariantsHudStateEntity::WrongTries() const {
+  return static_cast<int>(
+      std::ranges::count_if(hudVariantEntities, [](auto& answer) { return answer->WasCompleted && !answer->IsWin; }));
+}
+
+int SelectSubmissionVariantsHudStateEntity::RestoresThatCount() const {
+  return std::clamp(trophiesManager->GetAvailableRestoreAmount(), 0, WrongTries());
+}
+
+void SelectSubmissionVariantsHudStateEntity::Show() {
+  hud->SetTrophiesStatus(Grade());
+  hud->Switch({HudParameter::Trophies, HudParameter::Choices}, true);
+  hud->Trigger("ShowDescription");
+  const auto start = [this](const std::string& id) { signalBus->Fire(StartChoiceSignal{id}); };
+  hud->SetVariants(hudVariantEntities, start, {}, question);
+}
+
+void SelectSubmissionVariantsHudStateEntity::Hide() {
+  hud->Switch({HudParameter::Trophies, HudParameter::Choices}, false);
+  hud->Trigger("HideDescription");
+}
+
+// --- a look
+
+void SelectMapObjectUpgradesHudStateEntity::Listen() {
+  On<OnExecutorExecuteSignal>([this](const OnExecutorExecuteSignal& signal) {
+    if (signal.ExecutorType != UpgradeObjectProcessData::ExecutorType) return;
+    rawHudVariants = std::any_cast<const std::vector<UpgradeObjectProcessData>&>(signal.ExecutorData);
+    hudVariantEntities.clear();
+    for (const UpgradeObjectProcessData& look : rawHudVariants)
+      hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(
+          HudVariantViewEntity{std::to_string(look.StateIndex), false, look.Icon}));
+    SetPending(true);
+  });
+  On<OnExecutorCancelSignal>([this](auto& signal) {
+    if (signal.ExecutorType == UpgradeObjectProcessData::ExecutorType) SetPending(false);
+  });
+}
+
+UpgradeObjectProcessData SelectMapObjectUpgradesHudStateEntity::Look(const std::string& id) const {
+  for (const UpgradeObjectProcessData& look : rawHudVariants)
+    if (std::to_string(look.StateIndex) == id) return look;
+  return {};
+}
+
+void SelectMapObjectUpgradesHudStateEntity::Show() {
+  const auto confirm = [this](const std::string& id) {
+    SetPending(false);  // first, for the story may offer its next choice at once
+    Call(Look(id).ConfirmHandler);
+  };
+  const auto preview = [this](const std::string& id) {
+    const UpgradeObjectProcessData look = Look(id);
+    Call(look.ChangeUpdateHandler, look.StateIndex);
+  };
+  hud->SetVariants(hudVariantEntities, confirm, preview, "");
+  hud->Switch({HudParameter::Choices}, true);
+}
+
+void SelectMapObjectUpgradesHudStateEntity::Hide() { hud->Switch({HudParameter::Choices}, false); }
+
+}  // namespace lumora

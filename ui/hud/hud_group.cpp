@@ -1,0 +1,33 @@
+#include "ui/hud/hud_group.h"
+
+#include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
+
+namespace lumora {
+
+void HudGroup::Describe(Fields& fields) {
+  fields("isShown", isShown);
+  fields("away", away);
+}
+
+void HudGroup::Created() {
+  home = Owner().GetPlace().position;
+  Show();
+}
+
+void HudGroup::LateUpdate() {
+  constexpr float secondsIn = 0.35f, secondsOut = 0.2f;
+  if (share == (isShown ? 1 : 0)) return;
+  share = Clamp01(share + static_cast<float>(GetWorld().clock.realDelta) / (isShown ? secondsIn : -secondsOut));
+  Show();
+}
+
+void HudGroup::Show() {
+  const float rest = 1 - share;
+  Owner().SetAnchoredPosition(home + away * (rest * rest * (2.7f * rest - 1.7f)));  // swings a little beyond its place
+  CanvasGroup& group = Owner().GetOrAdd<CanvasGroup>();
+  group.alpha = Clamp01(share * 2);
+  group.takesTouches = isShown;
+}
+
+}  // namespace lumora

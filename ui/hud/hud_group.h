@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/objects/object.h"
+
+namespace lumora {
+
+// A part of the HUD that slides in and out as the HUD's animator switches it. It stays active meanwhile, so that what
+// flies from or to it finds it.
+class HudGroup final : public Component {
+ public:
+  bool isShown = false;
+  Vec2 away;  // from its place to where it hides
+
+  void Describe(Fields& fields) override;
+  void Created() override;
+  void LateUpdate() override;
+
+ private:
+  void Show();
+
+  Vec2 home;
+  float share = 0;  // of its way in
+};
+
+}  // namespace lumora

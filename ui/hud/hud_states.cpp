@@ -1,0 +1,176 @@
+#include "ui/hud/hud_states.h"
+
+#include <algorithm>
+
+#include "engine/draw/drawable.h"
+#include "framework/contracts/rewards.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "ui/hud/hud_view_manager.h"
+
+namespace lumora {
+
+void MissionsWatchingState::Listen() {
+  const auto count = [this](int more) { reasonsToHide = std::max(reasonsToHide + more, 0); };
+  On<OnRelicTrailsVisibleSignal>([=](auto& signal) { count(signal.IsVisible ? 1 : -1); });
+  On<OnMissionStartedSignal>([=](auto&) { count(1); });
+  On<OnMissionCompletedSignal>([=](auto&) { count(-1); });
+  On<OnMissionCanceledSignal>([=](auto&) { count(-1); });
+  On<StartCollectingRewardsSignal>([this](auto&) { isCollectingRewards = true; });
+  On<EndCollectingRewardsSignal>([this](auto&) { isCollectingRewards = false; });
+}
+
+// --- hidden
+
+void HideAllStateEntity::StartState() {
+  using namespace HudParameter;
+  hud->Switch({Choices, Play, Trophies, Chests, Settings, BoosterTray, GemMeter, StarMeter, RTMeter, Avatar}, false);
+  for (const char* trigger : {"HideConfirm", "HideJournal", "HideDescription"}) hud->Trigger(trigger);
+}
+
+void HideAllStateEntity::EndState() { hud->ResetRewardsSortingOrder(); }
+
+bool HideAllStateEntity::IsReadyForExit() {
+  return !IsNeeded() || std::ranges::any_of(choices, &ChoiceHudState::IsReadyForActivation);
+}
+
+bool HideAllStateEntity::IsReadyForActivation() {
+  return !IsMainScene() || IsNeeded() || std::ranges::any_of(choices, &ChoiceHudState::IsUnderWay);
+}
+
+// --- shown
+
+void ShowAllStateEntity::Inject(Injector& needs) {
+  needs.Optional(preloaderViewManager);
+  needs.Optional(services);
+  HudStateEntity::Inject(needs);
+}
+
+void ShowAllStateEntity::Listen() {
+  MissionsWatchingState::Listen();
+  On<OnLoadingStartedSignal>([this](auto&) { reasonsToHide = 0; });
+}
+
+void ShowAllStateEntity::StartState() {
+  using namespace HudParameter;
+  hud->ResetRewardsSortingOrder();
+  hud->SetSettingsInteractable(true);
+  hud->SetPlayInteractable(true);
+  hud->UpdateLevelIndex();
+  hud->Switch({Play, Chests, Settings, GemMeter, StarMeter, RTMeter, Avatar}, true);
+  hud->Trigger("ShowJournal");
+}
+
+void ShowAllStateEntity::EndState() {
+  hud->SetSettingsInteractable(false);
+  hud->SetPlayInteractable(false);
+}
+
+bool ShowAllStateEntity::IsReadyForActivation() {
+  return !isCollectingRewards && reasonsToHide == 0 && IsMainScene() && services && services->IsInitialized &&
+         !(preloaderViewManager && preloaderViewManager->IsPreloading());
+}
+
+// --- rewards
+
+void ShownRewardsStateEntity::Inject(Injector& needs) {
+  needs(popupViewManager);
+  HudStateEntity::Inject(needs);
+}
+
+void ShownRewardsStateEntity::Listen() {
+  On<OnBeforeActivatePopup>([this](auto& signal) { OnBeforeActivate(*signal.Popup); });
+  On<StartCollectingRewardsSignal>([this](auto& signal) {
+    if (request == Request::Show) return;
+    layerOverride = signal.LayerOrder;
+    Show(signal.RewardIds, signal.RewardContainsChests);
+  });
+  On<EndCollectingRewardsSignal>([this](auto&) {
+    if (request == Request::Show) request = Request::Exit;
+  });
+  On<OnShopViewClosedSignal>([this](auto&) {
+    if (!IsCurrentPopup(*popupViewManager, "OOMPopup")) return;
+    request = Request::Show;
+    keepGemCounterVisible = false;
+  });
+}
+
+void ShownRewardsStateEntity::OnBeforeActivate(BasePopup& popup) {
+  using Item = QVInventoryItemsGenerated;
+  const std::string& id = popup.PopupDataEntity()->PopupId;
+  if (id == "WinPopup" || id == "OOMPopup") {
+    Show({id == "WinPopup" ? Item::Star_Id : Item::Crystal_Id}, false);
+    popupCloses = popup.OnClose.On([this](BasePopup&) { request = Request::Exit; });
+  } else if (id == "ShopView") {
+    request = Request::Exit;
+    keepGemCounterVisible = true;
+  }
+}
+
+void ShownRewardsStateEntity::Show(std::vector<Guid> items, bool withChests) {
+  itemsToShow = std::move(items);
+  showChests = withChests;
+  request = Request::Show;
+}
+
+bool ShownRewardsStateEntity::Shows(const Guid& item) const { return std::ranges::count(itemsToShow, item) > 0; }
+
+void ShownRewardsStateEntity::StartState() {
+  using namespace HudParameter;
+  using Item = QVInventoryItemsGenerated;
+  hud->ChangeResourcesSortingOrder("UI", layerOverride.value_or(5));
+  hud->LockWholeUI(true);
+  if (Shows(Item::BombPreGameBooster_Id) || Shows(Item::RocketPreGameBooster_Id) ||
+      Shows(Item::PlusXMovesPreGameBooster_Id) || Shows(Item::LightbulbPreGameBooster_Id))
+    hud->Switch({BoosterTray}, true);
+  if (showChests) hud->Switch({Chests}, true);
+  if (Shows(Item::Crystal_Id)) hud->Switch({GemMeter}, true);
+  if (Shows(Item::Star_Id)) hud->Switch({StarMeter}, true);
+  if (Shows(Item::Coin_Id)) hud->Switch({RTMeter}, true);
+}
+
+void ShownRewardsStateEntity::EndState() {
+  using namespace HudParameter;
+  hud->Switch({Chests, BoosterTray, StarMeter, RTMeter}, false);
+  if (!keepGemCounterVisible) hud->Switch({GemMeter}, false);
+  hud->LockWholeUI(false);
+  request = Request::None;
+  showChests = false;
+  itemsToShow.clear();
+}
+
+// --- shop
+
+void ShownShopStateEntity::Listen() {
+  On<OpenShopSignal>([this](const OpenShopSignal& signal) {
+    const auto preceding = signal.ShopOpenData ? signal.ShopOpenData->PrecedingAction() : nullptr;
+    if (preceding && preceding->Description() == action) request = Request::Show;
+  });
+  On<OnShopViewClosedSignal>([this](auto&) {
+    if (std::exchange(hasEnteredState, false)) request = Request::Exit;
+  });
+}
+
+void ShownShopStateEntity::StartState() {
+  MakeRoom(true);
+  hud->ChangeResourcesSortingOrder("UI", 10);
+  hasEnteredState = true;
+}
+
+void ShownShopStateEntity::EndState() {
+  MakeRoom(false);
+  hud->ResetRewardsSortingOrder();
+  request = Request::None;
+}
+
+void ShownShopStateEntity::MakeRoom(bool forShop) {
+  using namespace HudParameter;
+  if (over == Over::Map) {
+    hud->Switch({RTMeter, StarMeter, Play, Settings, Chests}, !forShop);
+    hud->LockWholeUI(forShop);
+  } else if (over == Over::Level) {
+    hud->Switch({GemMeter}, forShop);
+    if (!forShop) hud->LockWholeUI(false);
+  }
+}
+
+}  // namespace lumora

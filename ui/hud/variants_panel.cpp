@@ -1,0 +1,104 @@
+#include "ui/hud/variants_panel.h"
+
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
+#include "engine/widgets/controls.h"
+
+namespace lumora {
+
+void HudVariantsContainerView::Describe(Fields& fields) {
+  fields("confirmButton", confirmButton);
+  fields("confirmButtonDesaturated", confirmButtonDesaturated);
+  fields("hudVariantDescription", hudVariantDescription);
+  fields("hudVariantView", hudVariantView);
+  fields("variantsRootObject", variantsRootObject);
+  fields.Operation("SetDefaultVariant", &HudVariantsContainerView::SetDefaultVariant);
+}
+
+void HudVariantsContainerView::Inject(Injector& needs) {
+  needs(container);
+  needs(playerProfileManager);
+}
+
+void HudVariantsContainerView::Created() {
+  Keep(confirmButton->onClick.On([this] { OnConfirmHandler(); }));
+  confirmButton->Owner().SetActive(false);
+}
+
+bool HudVariantsContainerView::SetVariants(const HudVariants& variants) {
+  Owner().SetActive(true);
+  Reset();
+  for (const auto& variant : variants) Add(variant);
+  return isLocked;
+}
+
+void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& variant) {
+  auto& view = *Instantiate(*container, *hudVariantView, variantsRootObject.Get()).Get<HudVariantView>();
+  hudVariantViews.emplace_back(view);
+  view.Owner().name = "Look" + std::to_string(hudVariantViews.size());
+  view.Set(variant);
+  view.SetTrophy(trophyStatus);
+  view.OnSelected = [this](HudVariantView& view) { OnSelectedHandler(&view); };
+
+  if (!variant->WasCompleted) {
+    if (!expectedDefaultSelectedVariant && variant->VariantType == HudVariantType::Upgrade)
+      expectedDefaultSelectedVariant = view;
+  } else if (std::erase(variantsToAnimateFade, variant->MissionId) == 0) {
+    view.SetState(HudVariantState::ForceFade);
+  } else {
+    isLocked = true;
+    view.SetState(HudVariantState::Fade);
+    view.Keep(view.OnFadeComplete.On([this] { OnFadeComplete.Fire(); }));
+    playerProfileManager->Save();
+  }
+}
+
+void HudVariantsContainerView::Reset() {
+  variantsRootObject->ForEachChild([](Object& option) { option.SetActive(false); });
+  variantsRootObject->DestroyChildren();
+  hudVariantViews.clear();
+  selectedView = expectedDefaultSelectedVariant = nullptr;
+  hudVariantDescription->Owner().SetActive(false);
+  isLocked = false;
+  UpdateConfirmButtons();
+}
+
+void HudVariantsContainerView::SetDefaultVariant() {
+  isLocked = false;
+  OnSelectedHandler(expectedDefaultSelectedVariant.Get());
+}
+
+void HudVariantsContainerView::OnSelectedHandler(const HudVariantView* selected) {
+  if (isLocked) return;
+  for (size_t i = 0; i < hudVariantViews.size(); ++i) {
+    HudVariantView& view = *hudVariantViews[i];
+    if (view.IsFaded()) continue;
+    view.SetState(&view == selected ? HudVariantState::Select : HudVariantState::Default);
+    if (&view != selected) continue;
+    selectedView = view;
+    hudVariantDescription->Owner().SetActive(view.CachedEntity->VariantType == HudVariantType::Submission);
+    hudVariantDescription->Set(*view.CachedEntity, i);
+    OnSelectedEvent.Fire(view.CachedEntity->MissionId);
+  }
+  UpdateConfirmButtons();
+}
+
+void HudVariantsContainerView::OnConfirmHandler() {
+  if (!selectedView) return;
+  const auto variant = std::exchange(selectedView, nullptr)->CachedEntity;
+  if (!variant->IsWin) variantsToAnimateFade.push_back(variant->MissionId);
+  variant->WasCompleted = true;
+  Call(OnVariantConfirmed, variant->MissionId);
+}
+
+void HudVariantsContainerView::UpdateConfirmButtons() {
+  confirmButton->Owner().SetActive(selectedView.Get());
+  confirmButtonDesaturated->Owner().SetActive(!selectedView);
+}
+
+void HudVariantsContainerView::Hide() {
+  hudVariantDescription->Owner().SetActive(false);
+  Owner().SetActive(false);
+}
+
+}  // namespace lumora
