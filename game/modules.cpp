@@ -26,6 +26,10 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(VarovUvazedeUIModule),
       LUMORA_MODULE(VignetteModule),
       LUMORA_MODULE(TextShowModule),
+      LUMORA_MODULE(TasksModule),
+      LUMORA_MODULE(ObjectBubblesModule),
+      LUMORA_MODULE(NarrativesModule),
+      LUMORA_MODULE(AchievementsModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),

@@ -33,13 +33,6 @@ T* FindEnd(World& world, std::string T::*name, const std::string& wanted, const 
   return nullptr;
 }
 
-template <class T>
-bool HasEnd(const Object& object, std::string T::*name, const std::string& wanted) {
-  for (const T* end : object.All<T>(Include::Inactive))
-    if (end->*name == wanted) return true;
-  return false;
-}
-
 // Where the other one seems to be: one of them may lie on the screen, and the other in the world.
 Vec3 SeenFrom(const Object& one, const Object& other) {
   const Canvas *const here = Canvas::Topmost(one), *const there = Canvas::Topmost(other);
@@ -106,11 +99,10 @@ bool MoveAlongCurveAnimation::StartAnimation(Object& icon, Callback onComplete, 
   return true;
 }
 
-void MoveAlongCurveAnimation::CheckEndsWithin(const Object& top, ContentCheck& check) const {
-  if (!HasEnd(top, &MoveAlongCurveSource::SourceName, sourceName))
-    check.Refuse(*this, "there is no source \"" + sourceName + "\" here");
-  if (!HasEnd(top, &MoveAlongCurveDestination::DestinationName, destinationName))
-    check.Refuse(*this, "there is no destination \"" + destinationName + "\" here");
+void MoveAlongCurveAnimation::CheckSourceWithin(const Object& top, ContentCheck& check) const {
+  for (const auto* source : top.All<MoveAlongCurveSource>(Include::Inactive))
+    if (source->SourceName == sourceName) return;
+  check.Refuse(*this, "there is no source \"" + sourceName + "\" here");
 }
 
 Vec3 MoveAlongCurveAnimation::PlaceAt(float share, Vec3 start, Vec3 end) const {

@@ -48,8 +48,8 @@ class MoveAlongCurveAnimation final : public Component {
   // The icon goes back to its place, switched off, when it has arrived. Completed is the flight only after the
   // destination's own animation. False: one of its ends is missing, and nobody will be called.
   bool StartAnimation(Object& icon, Callback onComplete, Callback onArrived);
-  // For those who wait for a flight within their own template: without both of its ends it never completes.
-  void CheckEndsWithin(const Object& top, ContentCheck& check) const;
+  // For those whose flight begins within their own template.
+  void CheckSourceWithin(const Object& top, ContentCheck& check) const;
 
  private:
   Routine Fly(Ref<Object> icon, Ref<MoveAlongCurveSource> source, Ref<MoveAlongCurveDestination> destination,

@@ -3,6 +3,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "framework/contracts/rewards.h"
 #include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
@@ -27,12 +28,16 @@ void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false;
 void ZudaDerWinPopupView::OnContinueHandler() {
   if (std::exchange(glassAnimationIsActive, true)) return;
   OnClickWhenIntroAnimationFinished.Fire();
-  moveAnimation->StartAnimation(
+  const bool flies = moveAnimation->StartAnimation(
       *icon, [this] { OnIconCollected(); }, [this] { OnIconArrived(); });
+  if (flies) return;
+  OnIconArrived();  // a game without a HUD
+  OnIconCollected();
 }
 
 void ZudaDerWinPopupView::OnIconArrived() {
   audioManager->PlaySound("Chime_MagGlass_Land");
+  signalBus->Fire(SetAnimatedAmountModeSignal{});
   levelManager->CompleteLevel(Data().LevelConfigEntity);
 }
 
@@ -60,7 +65,7 @@ void ZudaDerWinPopupView::CheckContent(ContentCheck& check) const {
   check.MustCall(*this, "AllowTapToContinue");
   check.MustCall(*this, "OnContinueHandler");
   if (!icon || !moveAnimation) return check.Refuse(*this, "an icon and its flight (moveAnimation) are needed");
-  moveAnimation->CheckEndsWithin(Owner(), check);
+  moveAnimation->CheckSourceWithin(Owner(), check);
 }
 
 }  // namespace lumora

@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-// A won level. A tap lets the icon fly; where it lands the level counts as completed, and the way leads back to the
-// map.
+// A won level. A tap lets the icon fly to the HUD; when it lands the level counts as completed, and the way leads back
+// to the map.
 class ZudaDerWinPopupView final : public WinPopup {
  public:
   Ref<Object> icon;

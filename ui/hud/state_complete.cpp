@@ -46,10 +46,10 @@ void OnStateCompleteHandlerComponent::Log(const std::string& value) { ZemblaLogg
 void OnStateCompleteHandlerComponent::Enabled() {
   for (auto* behaviour : animator->Behaviours<OnStateCompleteBehaviour>()) {
     Keep(behaviour->OnEnterExtended.On([this](Animator&, const StateInfo& state, int layer) {
-      if (const auto* config = Find(state, layer)) config->OnStateEntered.Fire();
+      if (const auto* config = Find(state, layer)) config->OnStateEntered.Invoke();
     }));
     Keep(behaviour->OnCompleteExtended.On([this](Animator&, const StateInfo& state, int layer) {
-      if (const auto* config = Find(state, layer)) config->OnStateCompleted.Fire();
+      if (const auto* config = Find(state, layer)) config->OnStateCompleted.Invoke();
     }));
   }
 }

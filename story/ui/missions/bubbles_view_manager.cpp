@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
 #include "engine/objects/template.h"
