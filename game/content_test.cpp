@@ -136,7 +136,10 @@ struct Slip {
 TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
   const Slip slips[] = {
       {"WinPopup.json", R"("sourceName": "WinPrize")", R"("sourceName": "Prize")", R"(no source "Prize")"},
-      {"WinPopup.json", R"("destinationName": "WinCrystals")", R"("destinationName": "")", R"(no destination "")"},
+      {"BubbleAnimator.json", "OnStartMissionAnimationComplete", "Nothing", "calls MapObjectBubbleView.OnStartMission"},
+      {"FloatingTexts/Cost.json", "AnimationCompleted", "Done", R"(nothing here says "AnimationCompleted")"},
+      {"TaskAnimator.json", "OnStartTaskAnimationEvent", "Nothing", "calls TaskView.OnStartTaskAnimationEvent"},
+      {"OptionAnimator.json", R"({"class": "OnStateCompleteBehaviour"})", "", R"(needs a state "callout")"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
   for (const Slip& slip : slips)

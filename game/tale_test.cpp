@@ -1,11 +1,10 @@
-#include "base/files.h"
 #include "engine/objects/scenes.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/story.h"
-#include "game/testing.h"
+#include "game/tale_testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/testing.h"
 #include "story/world/camera/camera_manager.h"
@@ -15,47 +14,24 @@ namespace lumora {
 namespace {
 
 // The whole game with a tiny story on the tests' map: an opening and a tap, then a chapter on another map.
-class Tale : public GameTest {
+class Tale : public TaleTest {
  protected:
   Tale() {
-    TestMapScene map;
-    map.AddEntryPoint();
     const std::string plain = R"(["mission.Start", "done.In On Complete"])";
     const auto tap = [&](const std::string& id) {
       return MissionFile(id, R"("Mission Type": "ManualActivation")",
                          R"({"id": "free", "class": "ResourcePackModelNode"})",
                          plain + R"(, ["free.ResourceModel", "mission.Resources"])");
     };
-    std::vector<ZipFile> files = {
-        GraphFile("MainStory",
-                  R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one") + ',' + MacroUse("two"),
-                  R"(["start.Start", "one.In"], ["one.Out", "two.In"])"),
-        ChapterFile(
-            "one", "Region01Scene", MacroUse("hello") + ',' + MacroUse("knock"),
-            R"(["mission.Start", "hello.In"], ["hello.Out", "knock.In"], ["knock.Out", "done.In On Complete"])"),
-        ChapterFile("two", "Region02Scene", MacroUse("wave"),
-                    R"(["mission.Start", "wave.In"], ["wave.Out", "done.In On Complete"])"),
-        MissionFile("hello", "", "", plain),
-        tap("knock"),
-        tap("wave"),
-        {"scenes/Region01Scene.json", map.scene.Write()},
-        {"scenes/Region02Scene.json", map.scene.Write()}};
-    for (const ZipFile& file : map.files)
-      if (!file.name.starts_with("Configs/") && file.name != "QVSettings.json") files.push_back(file);
-    ShipAlso(std::move(files));
-  }
-
-  // As built-in resources, in place of those of their names.
-  void ShipAlso(std::vector<ZipFile> files) {
-    Device& device = Device::Current();
-    std::string error;
-    const auto built = ZipReader::Open(device.shippedFiles / "resources", error);
-    for (const std::string& name : built->Names())
-      if (!std::ranges::count(files, name, &ZipFile::name)) files.push_back({name, *built->Read(name), false});
-    const std::filesystem::path folder = device.persistentData / "content";
-    WriteFile(folder / "resources", WriteZip(files));
-    for (const auto& entry : std::filesystem::directory_iterator(std::exchange(device.shippedFiles, folder)))
-      if (entry.path().filename() != "resources") create_symlink(entry, folder / entry.path().filename());
+    Ship({GraphFile("MainStory",
+                    R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one") + ',' + MacroUse("two"),
+                    R"(["start.Start", "one.In"], ["one.Out", "two.In"])"),
+          ChapterFile(
+              "one", "Region01Scene", MacroUse("hello") + ',' + MacroUse("knock"),
+              R"(["mission.Start", "hello.In"], ["hello.Out", "knock.In"], ["knock.Out", "done.In On Complete"])"),
+          ChapterFile("two", "Region02Scene", MacroUse("wave"),
+                      R"(["mission.Start", "wave.In"], ["wave.Out", "done.In On Complete"])"),
+          MissionFile("hello", "", "", plain), tap("knock"), tap("wave")});
   }
 
   void Start() {

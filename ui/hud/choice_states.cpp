@@ -54,9 +54,9 @@ void SelectSubmissionVariantsHudStateEntity::Offer(const SubmissionExecutorData&
   question = choice.Question;
   hudVariantEntities.clear();
   for (const SubmissionStateData& answer : choice.SubmissionStates)
-    hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(HudVariantViewEntity{
-        answer.ChoiceId, answer.IsCompleted, answer.Sprite, answer.IsWin, answer.Description,
-        HudVariantType::Submission}));
+    hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(
+        HudVariantViewEntity{answer.ChoiceId, answer.IsCompleted, answer.Sprite, answer.IsWin, answer.Description,
+                             HudVariantType::Submission}));
   SetPending(true);
 }
 

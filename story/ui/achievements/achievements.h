@@ -29,7 +29,9 @@ struct AchievementPlayerProfile : BasePlayerProfile {
       "Zembla.Modules.Achievements.Entities.AchievementPlayerProfile";
 
   std::vector<AchievementPlayerProfileEntity> AchievementPlayerProfileEntities;
-  void Describe(Fields& fields) override { fields("AchievementPlayerProfileEntities", AchievementPlayerProfileEntities); }
+  void Describe(Fields& fields) override {
+    fields("AchievementPlayerProfileEntities", AchievementPlayerProfileEntities);
+  }
   bool Merge(const BasePlayerProfile&) override { return false; }
 };
 

@@ -34,7 +34,9 @@ void JournalPopupView::Start() {
   if (!PopupDataEntity()) return;
   Keep(taskContainerView->OnTaskEntityClick.On([this](TaskView& view) { OnTaskEntityClick(view); }));
   taskContainerView->Set(Data().TaskEntities, *container);
-  const auto fillsTheBar = [](auto& task) { return task->TaskStatus == TaskStatus::JustCompleted && task->CountProgress; };
+  const auto fillsTheBar = [](auto& task) {
+    return task->TaskStatus == TaskStatus::JustCompleted && task->CountProgress;
+  };
   chapterView->Set(Data().ChapterEntity, static_cast<int>(std::ranges::count_if(Data().TaskEntities, fillsTheBar)));
   Run([this] { return ShowNews(); });
 }

@@ -278,8 +278,8 @@ bool TasksManager::AllTasksCompleted() { return std::ranges::all_of(tasks, &Task
 
 bool TasksManager::AllChaptersCompleted() {
   return allChapterModels && std::ranges::all_of(*allChapterModels, [this](auto& chapter) {
-    return Lists(CompletedMissions(), chapter->UID());
-  });
+           return Lists(CompletedMissions(), chapter->UID());
+         });
 }
 
 const IMissionCommonModel* TasksManager::FindMission(const std::string& id) const {

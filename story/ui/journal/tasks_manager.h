@@ -27,7 +27,9 @@ class TasksManager final : public ITasksManager {
   void SetAllMissionWithChoices(const OnMissionsWithChoicesUpdatedSignal& signal);
   void SetAllMissionWithDecor(const OnMissionsWithUpgradeUpdatedSignal& signal);
   void SetTaskAvailable(const OnManualMissionUpdatedSignal& signal);
-  void OnMissionStarted(const OnMissionStartedSignal& signal) { currentMissionTransaction = signal.StartCostTransaction; }
+  void OnMissionStarted(const OnMissionStartedSignal& signal) {
+    currentMissionTransaction = signal.StartCostTransaction;
+  }
   void OnMissionComplete(const OnMissionCompletedSignal& signal);
 
   // --- tasks; whatever is not found is null

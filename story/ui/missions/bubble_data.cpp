@@ -5,7 +5,8 @@
 namespace lumora {
 
 bool MapObjectBubbleDataEntity::HasEnoughResources() const {
-  return std::ranges::all_of(ResourceRequirements, [](auto& line) { return line.AmountAvailable >= line.AmountRequired; });
+  return std::ranges::all_of(ResourceRequirements,
+                             [](auto& line) { return line.AmountAvailable >= line.AmountRequired; });
 }
 
 int MapObjectBubbleDataEntity::GetCurrentMapObjectAnimation() const {

@@ -73,7 +73,8 @@ ObjectBubblesManager::Info ObjectBubblesManager::InfoFor(const IMissionCommonMod
   if (!concrete || !object || concrete->MissionType != MissionType::ManualActivation) return nullptr;
   const MapObjectPathEntity& path = object->MapObjectEntity;
   for (const Info& known : infoList)
-    if (known->MissionId == mission.UID() && known->SceneName == path.SceneName && known->MapObjectId == path.MapObjectId)
+    if (known->MissionId == mission.UID() && known->SceneName == path.SceneName &&
+        known->MapObjectId == path.MapObjectId)
       return known;
 
   const auto info = std::make_shared<MapObjectBubbleInfoEntity>();

@@ -67,7 +67,8 @@ void ObjectBubblesViewManager::OnObjectBubblesUpdate(const OnObjectBubblesUpdate
 }
 
 void ObjectBubblesViewManager::CreateView(const BubbleData& data) {
-  MapObject* const target = services->World ? services->World->GetMapObjectById(data->InfoEntity->MapObjectId) : nullptr;
+  MapObject* const target =
+      services->World ? services->World->GetMapObjectById(data->InfoEntity->MapObjectId) : nullptr;
   if (!target) return;
   auto pattern = data->InfoEntity->Template;
   if (!pattern || !pattern->Top().Get<MapObjectBubbleView>())

@@ -51,7 +51,8 @@ void NarrativesManager::Initialize() {
 }
 
 void NarrativesManager::OpenNarrative(const std::string& id, const std::string& chapterId) {
-  if (isInitialized && !id.empty() && chapterId.empty()) throw std::invalid_argument("Invalid chapter id was specified");
+  if (isInitialized && !id.empty() && chapterId.empty())
+    throw std::invalid_argument("Invalid chapter id was specified");
   if (Require(id).Started) return;
   NarrativesPlayerProfileEntity& saved = Saved();
   if (!saved.GetChapter(chapterId)) saved.ChapterList.push_back({chapterId, {}});

@@ -1,0 +1,170 @@
+#include "engine/widgets/controls.h"
+#include "framework/contracts/popups.h"
+#include "story/ui/journal/tasks_manager.h"
+#include "story/ui/missions/bubble_view.h"
+#include "tests/hud/testing.h"
+#include "ui/hud/hud_buttons.h"
+#include "ui/hud/trophies.h"
+
+namespace lumora {
+namespace {
+
+class MissionRoad : public HudTest {
+ protected:
+  Object& Bubble(const std::string& mission) {
+    for (const auto* view : game->world.All<MapObjectBubbleView>())
+      if (view->DataEntity()->InfoEntity->MissionId == mission) return *view->Owner().FindChild("Bubble");
+    throw std::logic_error("No bubble offers " + mission);
+  }
+  bool IsOffered(const std::string& mission) { return Bubble(mission).LocalScale().x > 0; }
+  TaskStatus StatusOf(const std::string& id) {
+    TaskStatus status = TaskStatus::Locked;
+    EXPECT_TRUE(Get<ITasksManager>()->GetStatusOfTask("one", id, status));
+    return status;
+  }
+  void OpenJournal() {
+    player->Tap("Journal");
+    player->SeePopup("JournalPopup");
+    player->Wait(2);
+  }
+  void Answer(const std::string& option) {
+    player->Wait(3);  // the last one fades, and the trophy breaks
+    player->Tap(option);
+    player->Tap("Confirm");
+    player->Wait(0.5);
+  }
+  int Trophies(TrophyStatus grade) { return Get<TrophiesManager>()->GetTrophiesCount(grade); }
+};
+
+TEST_F(MissionRoad, ABubbleIsDimmedAndTellsWhereStarsComeFromUntilTheyAreThere) {
+  const CanvasGroup& cost = *Bubble("mend").FindChild("Body/Cost")->Get<CanvasGroup>();
+  GiveStars(1);
+  Bubble("mend").Get<Button>()->Click();
+  player->See("Play levels");
+  EXPECT_EQ(cost.alpha, 0.5f);
+  EXPECT_EQ(StarsShown(), "1");
+  GiveStars(1);
+  player->Wait(1);
+  EXPECT_EQ(cost.alpha, 1);
+}
+
+TEST_F(MissionRoad, ATapPaysOnceAndLeadsThroughTheChoiceOfALookBackToTheHud) {
+  GiveStars(5);
+  TapObject("chair");
+  TapObject("right pot");
+  EXPECT_EQ(StarsShown(), "3");
+  player->See("-2");
+  player->Tap("Look2");
+  EXPECT_EQ(Shown(), "Choices");
+  EXPECT_FALSE(IsOffered("knock")) << "while a mission runs";
+  player->Tap("Confirm");
+  player->Wait(3);
+  EXPECT_EQ(Get<IServices>()->World->GetMapObjectById("chair")->CurrentLook().stateIndex, 1);
+  EXPECT_EQ(Shown(), All);
+  EXPECT_TRUE(IsOffered("knock"));
+  EXPECT_FALSE(IsOffered("mend"));
+
+  Start();
+  EXPECT_EQ(StarsShown(), "3");
+  EXPECT_EQ(StatusOf("mend"), TaskStatus::JustCompleted);
+}
+
+TEST_F(MissionRoad, AKillInAMissionGivesItsCostBack) {
+  GiveStars(2);
+  TapObject("chair");
+  player->Tap("Look1");
+  Start();
+  EXPECT_EQ(StarsShown(), "2");
+  EXPECT_TRUE(IsOffered("mend"));
+}
+
+TEST_F(MissionRoad, StarsThatFindNoCounterCountAsArrived) {
+  GiveStars(1);
+  Find("ProgressionCurrency").SetActive(false);
+  TapObject("right pot");
+  player->Wait(3);
+  EXPECT_TRUE(IsDone("water"));
+  ExpectError("Could not find root object");
+}
+
+TEST_F(MissionRoad, ARepeatableMissionCountsDownAndCannotBePaidWhileItCoolsDown) {
+  const Text& timer = *Bubble("water").FindChild("Body/Timer")->Get<Text>();
+  EXPECT_THAT(timer.text, testing::StartsWith("1m"));
+  const auto wait = [&](int seconds) {
+    for (int i = 0; i < seconds * 10; ++i) game->world.Step(0.1);
+  };
+  wait(105);
+  EXPECT_FALSE(IsOffered("water"));
+  EXPECT_EQ(StatusOf("water"), TaskStatus::Locked);
+  wait(60);
+  EXPECT_TRUE(IsOffered("water"));
+  EXPECT_EQ(StatusOf("water"), TaskStatus::JustUnlocked);
+}
+
+TEST_F(MissionRoad, EachNewTaskHasItsBannerOnce) {
+  for (const char* name : {"Task mend", "Task knock", "Task quiz", "Task water"}) player->See(name);
+  player->Wait(3);
+  EXPECT_TRUE(Find("Journal").FindChild("News")->IsActive());
+  EXPECT_FALSE(game->world.First<HudPlayButtonContainerView>()->IsInviting()) << "something is free";
+  Start();
+  EXPECT_THAT(Get<ITasksManager>()->GetTasksAvailableForNotification(), testing::IsEmpty());
+}
+
+TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
+  TapObject("door");
+  player->Wait(3);
+  GiveStars(2);
+  OpenJournal();
+  player->See("33");  // one of the three that are started by hand, once
+  EXPECT_EQ(StatusOf("knock"), TaskStatus::Completed);
+  EXPECT_EQ(StatusOf("mend"), TaskStatus::Available);
+  player->Tap("Go");
+  player->Tap("Confirm");
+  player->Wait(3);
+  EXPECT_TRUE(IsDone("mend"));
+  EXPECT_EQ(StarsShown(), "0");
+}
+
+TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {
+  OpenJournal();
+  player->Tap("Go");
+  player->SeePopup("HowToPlayPopup");
+  player->Tap("Play");
+  player->Tap("Got it!");
+  EXPECT_EQ(Shown(), "");
+  player->Play(Player::Skill::Greedy);
+  player->SeePopup("WinPopup");
+  EXPECT_EQ(Shown(), "StarMeter");
+  player->Tap("Continue");
+  player->See("Level 2");
+  EXPECT_EQ(StarsShown(), "1");
+  player->Wait(1);
+  EXPECT_TRUE(IsOffered("mend"));
+}
+
+TEST_F(MissionRoad, AWrongAnswerFadesAndCostsAGrade) {
+  TapObject("left pot");
+  player->See("Where is the key?");
+  Answer("Look1");
+  player->Wait(3);
+  player->Tap("Look1");
+  EXPECT_EQ(game->world.Find("Choices/Confirm"), nullptr);
+  player->Tap("Look3");
+  player->See("Under the boot");
+  player->Tap("Confirm");
+  player->See("Level 1");
+  EXPECT_TRUE(IsDone("quiz"));
+  EXPECT_EQ(Trophies(TrophyStatus::Silver), 1);
+}
+
+TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {
+  TapObject("left pot");
+  for (const char* wrong : {"Look1", "Look2"}) Answer(wrong);
+  player->Tap("Restore");  // three of them
+  Answer("Look3");
+  EXPECT_EQ(Trophies(TrophyStatus::Golden), 1);
+  EXPECT_EQ(Get<TrophiesManager>()->GetAvailableRestoreAmount(), 1);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,203 @@
+#include "engine/assets/assets.h"
+#include "engine/objects/template.h"
+#include "engine/widgets/controls.h"
+#include "framework/contracts/popups.h"
+#include "framework/contracts/shop.h"
+#include "story/engine/mission_models.h"
+#include "tests/hud/testing.h"
+#include "ui/currency_texts/currency_text_views.h"
+#include "ui/hud/hud_state_machine.h"
+#include "ui/hud/resource_view.h"
+
+namespace lumora {
+namespace {
+
+class HudStates : public HudTest {
+ protected:
+  HudStateStatus State() {
+    return Get<Container>()->Get<Container>("HudModuleContainer")->Get<HudStateMachine>()->CurrentStateType();
+  }
+  void OpenShop(const std::string& why) {
+    const auto data = std::make_shared<ShopOpenDataScriptableObject>();
+    data->precedingAction = std::make_shared<PrecedingActionScriptableObject>();
+    data->precedingAction->description = why;
+    After(OpenShopSignal{data, {}});
+  }
+  // Of a popup that is nothing but its id.
+  BasePopup& Announce(const std::string& id) {
+    auto& popup = game->world.Create(id).Add<BasePopup>();
+    popup.Init(std::make_shared<PopupDataEntity>());
+    popup.PopupDataEntity()->PopupId = id;
+    After(OnBeforeActivatePopup{&popup});
+    return popup;
+  }
+  OnExecutorExecuteSignal Looks(int count, std::function<void()> onConfirmed) {
+    std::vector<UpgradeObjectProcessData> looks;
+    for (int i = 0; i < count; ++i)
+      looks.push_back({i, nullptr, [this](int index) { previews += std::to_string(index); }, onConfirmed, {}});
+    return {UpgradeObjectProcessData::ExecutorType, looks};
+  }
+  bool IsLocked() { return game->world.Find("Lock"); }
+  bool CountersAreInFront() { return Find("PremiumCurrency").Get<Canvas>()->overridesSorting; }
+
+  const MissionModel mission = std::make_shared<MissionCommonModel>("some");
+  std::string previews;
+};
+
+TEST_F(HudStates, ItComesBackHoweverOftenAMissionIsCancelled) {
+  After(OnMissionStartedSignal{mission, nullptr});
+  EXPECT_EQ(Shown(), "");
+  for (int i = 0; i < 2; ++i) After(OnMissionCanceledSignal{mission});
+  EXPECT_EQ(Shown(), All);
+  After(OnMissionStartedSignal{mission, nullptr});
+  EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(HudStates, ALookIsChangedOutsideOfAnyMissionAndOneChoiceMayFollowAnotherAtOnce) {
+  After(Looks(2, [&] { Get<SignalBus>()->Fire(Looks(3, {})); }));
+  player->Tap("Look2");
+  player->Tap("Confirm");
+  player->Tap("Look3");
+  player->Tap("Confirm");
+  player->Wait(0.2);
+  EXPECT_EQ(previews, "0102");
+  EXPECT_EQ(Shown(), All);
+
+  After(Looks(2, {}));
+  After(OnExecutorCancelSignal{UpgradeObjectProcessData::ExecutorType});
+  EXPECT_EQ(Shown(), All);
+}
+
+TEST_F(HudStates, AQuestionGoesWithTheMissionThatAsksIt) {
+  After(OnMissionStartedSignal{mission, nullptr});
+  After(OnExecutorExecuteSignal{SubmissionExecutorData::ExecutorType, SubmissionExecutorData{"Why?", {{}, {}}}});
+  EXPECT_EQ(Shown(), "Trophies Choices Hint");
+  After(OnMissionCanceledSignal{mission});
+  EXPECT_EQ(Shown(), All);
+}
+
+TEST_F(HudStates, RewardsBringTheirCountersToTheFrontAlsoDuringAMission) {
+  After(OnMissionStartedSignal{mission, nullptr});
+  After(StartCollectingRewardsSignal{{Star(), QVInventoryItemsGenerated::BombPreGameBooster_Id}, true, 7});
+  EXPECT_EQ(Shown(), "StarMeter Chests BoosterTray");
+  EXPECT_TRUE(IsLocked());
+  EXPECT_EQ(Find("PremiumCurrency").Get<Canvas>()->sortingOrder, 7);
+  After(EndCollectingRewardsSignal{});
+  EXPECT_EQ(Shown(), "");
+  After(OnMissionCompletedSignal{mission, nullptr});
+  EXPECT_FALSE(IsLocked() || CountersAreInFront());
+}
+
+TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
+  for (const auto& [why, state] : {std::pair{"ResourcesClicked", HudStateStatus::ShopOnResourcesClicked},
+                                   {"ChestUnlock", HudStateStatus::ShopOnChestUnlock}}) {
+    OpenShop(why);
+    EXPECT_EQ(State(), state);
+    EXPECT_EQ(Shown(), "Avatar GemMeter JournalGroup");
+    EXPECT_TRUE(IsLocked() && CountersAreInFront());
+    After(OnShopViewClosedSignal{});
+    EXPECT_EQ(Shown(), All);
+    EXPECT_FALSE(IsLocked() || CountersAreInFront());
+  }
+  OpenShop("Curiosity");
+  EXPECT_EQ(State(), HudStateStatus::Shown);
+}
+
+TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
+  player->Tap("Level 1");
+  player->Tap("Got it!");
+  OpenShop("BuyBoosts");
+  EXPECT_EQ(State(), HudStateStatus::ShopOnBoosts);
+  EXPECT_EQ(Shown(), "GemMeter");
+  After(OnShopViewClosedSignal{});
+  EXPECT_EQ(Shown(), "");
+
+  player->Play(Player::Skill::Hopeless);
+  player->SeePopup("OOMPopup");
+  player->See("20");
+  OpenShop("OutOfMoves");
+  Announce("ShopView");
+  EXPECT_EQ(State(), HudStateStatus::ShopOnOutOfMoves);
+  EXPECT_EQ(Shown(), "GemMeter");
+  After(OnShopViewClosedSignal{});
+  EXPECT_EQ(State(), HudStateStatus::Rewards);
+  player->Tap("Play on");
+  player->SeeNoPopup();
+  EXPECT_EQ(Shown(), "");
+  EXPECT_FALSE(IsLocked());
+}
+
+using HudParts = HudTest;
+
+TEST_F(HudParts, ACounterCountsUpWhileRewardsFly) {
+  HudResourceView* const stars =
+      HudResourceView::GetViewForFlyoff(game->world, Star(), ResourceFlyoffTarget::RewardPopupOrFountain);
+  EXPECT_EQ(stars, Find("ProgressionCurrency").Get<HudResourceView>());
+  EXPECT_EQ(HudResourceView::GetViewForFlyoff(game->world, Star(), ResourceFlyoffTarget::OnlyFountain), nullptr);
+  Get<SignalBus>()->Fire(SetAnimatedAmountModeSignal{5});  // two at most
+  GiveStars(100);
+  player->Wait(1);
+  EXPECT_NEAR(std::stoi(StarsShown()), 50, 3);
+  player->Wait(1.1);
+  EXPECT_EQ(StarsShown(), "100");
+}
+
+TEST_F(HudParts, AFloatingTextTellsAmountsAndEndsTheOneBeforeIt) {
+  const Guid& crystal = QVInventoryItemsGenerated::Crystal_Id;
+  const std::string starIcon = R"(<sprite name="art/star">)", crystalIcon = R"(<sprite name="art/crystal">)";
+  const std::pair<CurrencyTextEntity, std::string> cases[] = {
+      {{.ItemsIds = {Star(), Star()}, .Amounts = {5, 10}, .AmountsAdded = true}, "+15" + starIcon},
+      {{{Star(), crystal}, {1, 2}}, "-1" + starIcon + "\n-2" + crystalIcon},
+      {{{Star()}}, "Play levels\nto earn " + starIcon},
+      {{{crystal}}, "Explore to find\nthese items!"}};
+  int completed = 0;
+  for (const auto& [entity, words] : cases) {
+    Get<ICurrencyTextViewManager>()->ShowText(entity, [&] { ++completed; });
+    EXPECT_EQ(game->world.First<CurrencyTextView>()->Owner().InChildren<Text>()->text, words);
+  }
+  EXPECT_EQ(completed, 3);
+  player->See("these items!");
+  player->Wait(3);
+  EXPECT_EQ(completed, 4);
+}
+
+TEST_F(HudParts, AtMostTenCalloutsOfRewardsAreMade) {
+  const auto callout = game->world.Use<Assets>().Load<Template>("RewardCalloutText");
+  Object& slot = Find("Chests");
+  for (int i = 1; i <= 11; ++i) Get<ICurrencyTextViewManager>()->ShowRewardCallout({{Star()}, {i}}, slot, callout);
+  ASSERT_EQ(slot.ChildCount(), 10u);
+  player->See("+11");
+  player->Wait(2);
+  EXPECT_FALSE(slot.Child(9).Get<RewardTextView>()->IsActive());
+}
+
+TEST_F(HudParts, NarrativesStayWithTheirFirstChapterUntilTheyAreAcknowledged) {
+  Get<INarrativesViewManager>()->Open();
+  player->See("Every lantern");
+  player->See("a little paint");
+  Get<INarrativesManager>()->OpenNarrative("narrative_1", "Chapter2");
+  Get<INarrativesManager>()->CompleteJustUnlockedNarrative("narrative_2");
+  player->Tap("Close");
+  Start();
+  const auto narratives = Get<INarrativesManager>();
+  EXPECT_EQ(narratives->GetStartedNarrativeEntitiesForChapter("Chapter1").size(), 2u);
+  EXPECT_FALSE(narratives->HasJustUnlockedNarratives("Chapter2"));
+  EXPECT_TRUE(narratives->GetNarrativeEntityById("narrative_1")->JustUnlocked);
+  EXPECT_FALSE(narratives->GetNarrativeEntityById("narrative_2")->JustUnlocked);
+  EXPECT_THROW(narratives->OpenNarrative("unknown", "Chapter1"), std::invalid_argument);
+  EXPECT_THROW(narratives->OpenNarrative("narrative_1", ""), std::invalid_argument);
+}
+
+TEST_F(HudParts, AnAchievementCountsUpToItsGoalAndThenRests) {
+  for (const char* count : {"2 / 3", "3 / 3"}) {
+    After(CheckAchievementSignal{"Mended", 2});
+    player->See(count);
+    player->Tap("Lovely!");
+    Start();
+  }
+  for (const char* type : {"Mended", "Unknown"}) After(CheckAchievementSignal{type, 1});
+  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+}
+
+}  // namespace
+}  // namespace lumora
