@@ -15,7 +15,10 @@ namespace {
 class HudStates : public HudTest {
  protected:
   HudStateStatus State() {
-    return Get<Container>()->Get<Container>("HudModuleContainer")->Get<HudStateMachine>()->CurrentStateType();
+    return game->world.PersistentScene()
+        .container->Get<Container>("HudModuleContainer")
+        ->Get<HudStateMachine>()
+        ->CurrentStateType();
   }
   void OpenShop(const std::string& why) {
     const auto data = std::make_shared<ShopOpenDataScriptableObject>();
@@ -105,7 +108,7 @@ TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
 
 TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   player->Tap("Level 1");
-  player->Tap("Got it!");
+  player->SeeScene("ZudaDerGameScene");
   OpenShop("BuyBoosts");
   EXPECT_EQ(State(), HudStateStatus::ShopOnBoosts);
   EXPECT_EQ(Shown(), "GemMeter");

@@ -5,6 +5,7 @@
 #include "framework/contracts/inventory.h"
 #include "game/tale_testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/world/camera/camera_manager.h"
 #include "tests/player.h"
 #include "ui/hud/hud_group.h"
 
@@ -28,7 +29,7 @@ class HudTest : public TaleTest {
                            ","),
                       R"(["mission.Start", "hello.In"], ["hello.Out", "mend.In"], ["hello.Out", "knock.In"],
                          ["hello.Out", "quiz.In"], ["hello.Out", "water.In"])"),
-          MissionFile("hello", R"("Name": "Say hello")", "", plain), Offer("knock", "door", 0, "", plain),
+          MissionFile("hello", R"("Title": "Say hello")", "", plain), Offer("knock", "door", 0, "", plain),
           Offer("water", "right pot", 1, "", plain,
                 R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 60, "AvailableDuration": 100})"),
           Offer("mend", "chair", 2,
@@ -56,6 +57,10 @@ class HudTest : public TaleTest {
     player = std::make_unique<Player>(*game);
     player->Tap("Let's go!");
     player->See("Level 1");
+    const auto services = Get<IServices>();
+    const Vec2 chair = services->World->GetMapObjectById("chair")->Owner().Position().XY();
+    services->Camera->SetUseCameraBounds(false);
+    services->Camera->SetCameraPosition({chair.x, chair.y, services->Camera->GetCameraPosition().z});
     player->Wait(1);
   }
   template <class Signal>
@@ -89,7 +94,7 @@ class HudTest : public TaleTest {
     const std::string cost =
         stars ? R"(, "inputDefinitions": [{"name": "Star"}], "values": {"Star": )" + std::to_string(stars) + '}' : "";
     return MissionFile(id,
-                       R"("Mission Type": "ManualActivation", "Name": "Task )" + id +
+                       R"("Mission Type": "ManualActivation", "Title": "Task )" + id +
                            R"(", "Trigger Map Object": {"SceneName": "Region01Scene", "MapObjectId": ")" + object +
                            "\"}" + values,
                        R"({"id": "cost", "class": "ResourcePackModelNode")" + cost + '}' + nodes,

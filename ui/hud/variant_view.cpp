@@ -36,7 +36,10 @@ void HudVariantView::Created() {
 
 void HudVariantView::Set(std::shared_ptr<HudVariantViewEntity> entity) {
   CachedEntity = std::move(entity);
-  for (const StateSerialized& config : statesConfig) config.MainImage->sprite = CachedEntity->Sprite;
+  for (const StateSerialized& config : statesConfig) {
+    config.MainImage->sprite = CachedEntity->Sprite;
+    config.MainImage->SetEnabled(CachedEntity->Sprite != nullptr);
+  }
   selectedArrow->SetActive(CachedEntity->VariantType == HudVariantType::Upgrade);
 }
 
