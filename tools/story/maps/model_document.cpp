@@ -23,7 +23,7 @@ Json Body(const char* name, const Figure& figure, const std::string& look, Vec2 
 Json ModelDocument(const PlannedObject& object, const std::string& look, const KeepResource& keep) {
   const Vec2 middle = Vec2(object.area.width, object.area.depth) / 2;
   Json model = Json::Parse(R"({"name": "Model", "components": [
-      {"class": "SortingGroup"}, {"class": "ViewRenderModel3D", "rotateAngle": 180, "indoorRenders": ["Base"]}]})");
+      {"class": "SortingGroup"}, {"class": "ViewRenderModel3D", "indoorRenders": ["Base"]}]})");
   model["position"] = PositionOf(middle);
   model["children"].Add(Body("Base", object.inside, look, middle, keep));
   if (object.leaf.thing) {
