@@ -6,6 +6,7 @@
 #include "engine/services/container.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
+#include "story/ui/panels/notification_panel.h"
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
@@ -75,7 +76,11 @@ void TextExecutor::OnReset() {
   if (actionModel.TextEntity.Show) Navigation().HudHideText(actionModel);
 }
 
-void ShowNotificationExecutor::Execute() { Navigation().ShowNotification(actionModel, Completion()); }
+void ShowNotificationExecutor::Execute() { panel = Navigation().ShowNotification(actionModel, Completion()); }
+
+void ShowNotificationExecutor::CheckOnComplete() {
+  if (!panel) OnComplete();
+}
 
 void BubbleNpcExecutor::Execute() {
   const BubbleNpcActionModel& model = actionModel;

@@ -8,6 +8,7 @@
 namespace lumora {
 
 class DialogView;
+class NotificationPanel;
 class NpcView;
 class StoryBubbleView;
 class UINavigationService;
@@ -59,9 +60,13 @@ class TextExecutor final : public UiExecutor<TextActionModel> {
   void OnReset() override;  // hides what it has shown
 };
 
+// It may outlast its mission, and then go with the map.
 class ShowNotificationExecutor final : public UiExecutor<ShowNotificationActionModel> {
   using UiExecutor::UiExecutor;
   void Execute() override;
+  void CheckOnComplete() override;
+
+  Ref<NotificationPanel> panel;
 };
 
 // Lasts until its bubble has closed.

@@ -114,6 +114,14 @@ TEST_F(StoryPanels, ANotificationStaysForItsTime) {
   EXPECT_EQ(journalsOpened, 0);
 }
 
+TEST_F(StoryPanels, ANotificationEndsWithItsMap) {
+  Play({Note(R"("idle_time": 2)")});
+  Wait(1);
+  world.DestroyNow(The<NotificationPanel>().Owner());
+  Wait(0.1);
+  EXPECT_TRUE(IsOver()) << "or it is reported as stuck, in the middle of a level";
+}
+
 TEST_F(StoryPanels, ANotificationWithoutATimeWaitsForATapWhichOpensItsAlias) {
   Play({Note(R"("ui_alias": "missions")")});
   Wait(0.1);

@@ -68,11 +68,12 @@ void UINavigationService::HudHideLetterBox(float seconds, Vec2 size, Callback on
 
 DialogView& UINavigationService::GetIDialogView() { return UseHud().GetDialogView(); }
 
-void UINavigationService::ShowNotification(const ShowNotificationActionModel& note, Callback onComplete) {
+NotificationPanel& UINavigationService::ShowNotification(const ShowNotificationActionModel& note, Callback onComplete) {
   if (!note.NotificationTemplate) throw std::invalid_argument("The notification has no template");
   auto& panel = uiManager.OpenPanelFromTemplate<NotificationPanel>(*note.NotificationTemplate);
   panel.Initialize(*this, note, std::move(onComplete));
   OnPanelOpen.Fire(panel.Owner());
+  return panel;
 }
 
 Callback UINavigationService::ShowUpgradePanel(const UpgradeViewModel& offer, OnSuccess<int> onSelect,

@@ -11,6 +11,7 @@ namespace lumora {
 class Container;
 class DialogView;
 class HudPanel;
+class NotificationPanel;
 class UIManager;
 class UINavigationService;
 class UpgradableMapObject;
@@ -61,7 +62,7 @@ class UINavigationService : public Alive {
   DialogView& GetIDialogView();
 
   // --- panels of their own, which close themselves
-  void ShowNotification(const ShowNotificationActionModel& note, Callback onComplete);
+  NotificationPanel& ShowNotification(const ShowNotificationActionModel& note, Callback onComplete);
   // What it answers closes the panel at once.
   Callback ShowUpgradePanel(const UpgradeViewModel& offer, OnSuccess<int> onSelect, Callback onConfirm,
                             Callback onDiscard);
