@@ -118,8 +118,9 @@ MapPlan::MapPlan(const Json& source, std::span<const art::Thing> things) : sourc
 }
 
 void MapPlan::AddObject(const std::string& id, const Json& written, WholeCell cell) {
-  AllowOnly(written, {"thing", "outside", "leaf",   "hinge",  "models", "rigs", "at",    "size", "view", "repeat",
-                      "kind",  "tag",     "hidden", "blocks", "use",    "way",  "above", "sort", "with", "animations"});
+  AllowOnly(written, {"thing",  "outside", "leaf", "hinge",  "picture", "models", "rigs",
+                      "at",     "size",    "view", "repeat", "kind",    "tag",    "hidden",
+                      "blocks", "use",     "way",  "above",  "sort",    "with",   "animations"});
   PlannedObject object{id, &written, RoomAt(cell)};
   if (!object.room) written.Fail(Quoted(id) + " stands outside every room");
   object.kind = ChoiceAt<Kind>(
@@ -134,6 +135,7 @@ void MapPlan::AddObject(const std::string& id, const Json& written, WholeCell ce
     return figure;
   };
   object.inside = figureAt("thing"), object.outside = figureAt("outside"), object.leaf = figureAt("leaf");
+  if (const Json* name = written.Find("picture")) object.picture = Figure::Named(*name, things);
   const bool isBuilding = object.kind == Kind::Wall || object.kind == Kind::Door || object.kind == Kind::Window;
   if (!object.outside.thing && (object.room->isOutdoors || isBuilding)) object.outside = object.inside;
 

@@ -56,6 +56,7 @@ struct PlannedObject {
   Area area;  // as it stands
   art::Thing::Facing facing{};
   Figure inside, outside, leaf;    // each may be none
+  Figure picture;                  // what a choice shows of a floor; none: one tile
   std::vector<std::string> looks;  // the first, and those that an upgrade offers
   bool blocks = true;
 

@@ -217,7 +217,8 @@ class ObjectWriter {
     for (const WholeCell cell : area.Cells())
       look["complexView"].Add(Json::Object({{"elementPosition", Json::List({cell[0] - area.x, cell[1] - area.y})},
                                             {"elementSprite", object.inside.Tile(name, cell)}}));
-    look["uiView"] = object.inside.Tile(name, {0, 0});
+    look["uiView"] =
+        object.picture.thing ? object.picture.Sprite(name, Facing::Front) : object.inside.Tile(name, {0, 0});
     look["paths"] = Outline(Footprint());
     Json rig = SimpleRig(object.inside.Tile(name, {0, 0}), {}, Laying);
     rig["bones"]["All"]["position"] = Numbers({0, 0.25f});
