@@ -62,6 +62,11 @@ void NpcStateMachine::ExecuteMoveToObjectAction(MapObject& object, bool isInput)
 
 void NpcStateMachine::ExecutePlayCustomAnimation(const CustomAnimationOrder& order) {
   if (IsMoving()) log::Warning("Play custom animation during moving NPC. Moving will interrupt.");
+  SetGesture(order);
+}
+
+void NpcStateMachine::SetGesture(const CustomAnimationOrder& order) {
+  if (!IsMoving()) npc.data.path.clear();  // or whoever stands before a closed door would go on through it
   npc.data.SetCustomAnimation(order);
 }
 

@@ -14,7 +14,7 @@ class NpcStateMachine {
   void ExecuteMoveToAction(Vec2 cell, bool isInput, float multiplicator, int movementNumber);
   void ExecuteMoveToObjectAction(MapObject& object, bool isInput);
   void ExecutePlayCustomAnimation(const CustomAnimationOrder& order);
-  void ExecuteStopCustomAnimation() { npc.data.SetCustomAnimation({}); }
+  void ExecuteStopCustomAnimation() { SetGesture({}); }
   void Halt();
 
   void Process();  // lets the state work, and hands over when it is done
@@ -26,6 +26,7 @@ class NpcStateMachine {
   bool IsMoving() const;  // also while an open door or stairs lie ahead
 
  private:
+  void SetGesture(const CustomAnimationOrder& order);
   bool IsReadyForActivation(NpcState next) const;
   bool IsInPassage() const;
   void EndState();

@@ -90,6 +90,8 @@ class NpcMoveState final : public NpcBaseState {
 
   bool ProcessState() override {
     while (data.HasWayAhead()) {
+      // A gesture cuts only the last leg short: a door, stairs or a chair must be reached before they are used.
+      if (data.path.size() > 1) data.targetPosition = data.path[0].targetPoint;
       if (!data.targetPosition) {
         npc.body->StopMovementAndOrientation();
       } else if (!std::exchange(data.isBodySent, true)) {
@@ -121,6 +123,7 @@ class NpcPlayCustomAnimationState final : public NpcBaseState {
       npc.gestures.StopCustomAnimation();
       return npc.gestures.IsIdleAnimationPlaying();
     }
+    data.path.clear();  // a walk that this gesture has overtaken would count as under way for as long as it lasts
     if (data.customAnimation.Animation != playing) {
       data.customAnimation.StartInstantly = false;
       Play(data.customAnimation);

@@ -237,6 +237,38 @@ TEST_F(PeopleTest, GesturesLastTheirTimeOrAreHeldAndOfThoseDuringABlendTheLastPl
   EXPECT_EQ(Gesture(ada), "Idle");
 }
 
+TEST_F(PeopleTest, AGestureTakesThePlaceOfAWalkThatHasNotBegunOrCannotGoOn) {
+  NpcView& ada = Ada();
+  ada.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(1));
+  Wait(1);
+  ada.ExecuteMoveToAction(InHall);
+  Wait();
+  ada.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(2));
+  Wait(1);
+  EXPECT_FALSE(ada.IsMoving());  // or whoever waits for the walk would wait for ever
+  EXPECT_EQ(Gesture(ada), "moves/gesture2");
+
+  Thing("door").model.availableForInteraction = false;
+  for (const int gesture : {3, 0}) {
+    ada.ExecuteMoveToAction(InHall);
+    Wait(4);
+    gesture ? ada.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(gesture)) : ada.ExecuteStopCustomAnimation();
+    Wait(3);
+    EXPECT_EQ(ada.GetCurrentCellPosition(), Vec3Int(2, 4));
+    EXPECT_EQ(AnimatorOf(ada).GetInt("AnimationNumber"), gesture);
+  }
+}
+
+TEST_F(PeopleTest, AGestureOnTheWayToAChairSeatsNobodyInTheAir) {
+  NpcView& ada = Ada(InHall);
+  ada.ExecuteMoveToObjectAction(Thing("chair"));
+  const Vec2 beforeTheChair = ada.GoalCell();
+  Wait(0.1);
+  ada.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(1));
+  WaitFor(ada, NpcState::SitInteraction);
+  EXPECT_TRUE(IsAt(ada, beforeTheChair));
+}
+
 TEST_F(PeopleTest, AStopDuringABlendAlsoDropsTheGestureThatWaited) {
   NpcView& ada = Ada();
   ada.ExecutePlayCustomAnimation({1});
