@@ -42,6 +42,11 @@ void MoveNpcExecutor::Execute() {
   }
   listening.push_back(npc->Body().OnDestroy.On([this] { OnCancel(); }));
   listening.push_back(npc->Body().OnMoveToComplete.On([this] { OnComplete(); }));
+  listening.push_back(npc->Body().OnPositionUpdate.On([this](Vec3) {
+    if (npc->IsMoving()) return;
+    listening.clear();  // the person was put somewhere else, and that place is the one to be saved
+    OnCancel();
+  }));
   npc->ExecuteMoveToAction(actionModel.Position, triggeredBy == TriggeredBy::InputBehavior,
                            actionModel.Multiplicator > 0 ? actionModel.Multiplicator : 1, actionModel.MovementNumber);
 }

@@ -93,6 +93,24 @@ TEST_F(PeopleActionsTest, AnInstantWalkIsSavedOnArrivalAndOneWhoseWalkerGoesIsNo
   EXPECT_EQ(Saved("Ada")->SpawnPosition, Vec3(0.5f, 0.5f));
 }
 
+TEST_F(PeopleActionsTest, AWalkWhoseWalkerIsPutElsewhereSavesNothing) {
+  Write("walk", "MoveNpcActionNode", R"("npc_name": "Ada", "position": [8.5, 0.5])");
+  Write("instant", "MoveNpcActionNode", R"("npc_name": "Ada", "position": [8.5, 0.5], "is_instant": true)");
+  Write("set", "SetNpcActionNode", R"("npc_name": "Ada", "position": [3, 15], "flor": "SecondFloor")");
+  for (const char* action : {"walk", "instant"}) {
+    Load();
+    NpcView& ada = Put("Ada", {2.5f, 2.5f});
+    const BaseActionNode& walk = Begin(action);
+    Wait(0.5);
+    Play("set");
+    Wait(0.25);
+    EXPECT_FALSE(walk.IsProcessing());
+    ada.ExecuteMoveToAction({4.5f, 15.5f});  // its end is not that of the first
+    Wait(2);
+    EXPECT_EQ(Saved("Ada")->SpawnPosition, Vec3(3, 15)) << action;
+  }
+}
+
 TEST_F(PeopleActionsTest, WhoeverIsPlacedStaysThereAndIsSavedAsHeStands) {
   Write("set", "SetNpcActionNode",
         R"("npc_name": "Bo", "position": [3, 15], "look_at": [9, 15], "flor": "SecondFloor")");
