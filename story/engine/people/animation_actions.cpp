@@ -60,6 +60,7 @@ void PlayAnimationNpcExecutor::Advance(PlayAnimationQueue& queue) const {
     return;
   }
   if (!queue.npc) {
+    if (actionModel.IsAccompaniment) return void(queue.isComplete = true);
     ZemblaLogger::CrashlyticsLogRequired().Fire("The target npc is null. Failed to play animation");
     throw std::runtime_error(queue.name + " is not there to play an animation");
   }

@@ -16,6 +16,7 @@ struct PlayCustomAnimationParameters : CustomAnimationOrder {
 
 struct PlayAnimationNpcActionModel : ActionModel<PlayAnimationNpcActionModel, ActionType::PlayAnimationNPC> {
   bool ShouldBeEnableAfterRestart = false;  // each person's last gesture is saved
+  bool IsAccompaniment = false;             // to another action, which is not to fail for somebody who is not there
   std::vector<PlayCustomAnimationParameters> Parameters;
   const Graph* currentGraph = nullptr;  // for the log
 

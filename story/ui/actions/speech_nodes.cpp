@@ -131,6 +131,7 @@ class ShowDialogActionNode final : public BubbleActionNode {
     gestures.insert(gestures.begin(), {slot.DialogAnimation, slot.EnterTransition, slot.DialogAnimationDuration});
     PlayAnimationNpcActionModel model;
     model.currentGraph = &GetGraph();
+    model.IsAccompaniment = true;
     for (const DialogCommandSlotAnimation& gesture : gestures)
       model.Add(slot.NpcName, gesture.Animation, gesture.EnterTransition, 1, gesture.Duration,
                 &gesture == &gestures.back(), false, false);

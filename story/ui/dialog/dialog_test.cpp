@@ -134,6 +134,17 @@ TEST_F(StoryDialog, WhoTakesTheSpeakersSlotHasHisOwnNameAndPortraitOrNone) {
   EXPECT_THAT(game.errors, ElementsAre("Can't get npc Nobody"));
 }
 
+TEST_F(StoryDialog, TheLineOfOneWhoIsNotThereToGestureStillWaitsToBeRead) {
+  Play({R"("class": "ShowDialogActionNode", "values": {"message": "Boo.", "close": true,
+           "slot1": {"Enabled": true, "NpcName": "Nobody", "PlayDialogAnimation": true, "DialogAnimation": 3}})"});
+  Read();
+  EXPECT_FALSE(IsOver());
+  Tap();
+  WaitUntil([&] { return IsOver(); });
+  EXPECT_THAT(std::exchange<std::vector<std::string>>(game.errors, {}),
+              ElementsAre(testing::HasSubstr("Can't get npc Nobody")));
+}
+
 TEST_F(StoryDialog, ALineThatIsUndoneClosesTheDialog) {
   Play({Line("Wren", "", 1, "Well,")});
   Read();
