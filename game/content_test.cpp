@@ -64,7 +64,7 @@ class EditedContent {
     Device::Current() = Device();
   }
 
-  // Of all bundles and the puzzle's scene, each as "file: reason".
+  // Of all bundles, the puzzle's scene and the HUD's templates, each as "file: reason".
   std::vector<std::string> Mistakes() const {
     World world;
     Assets& assets = world.Use<Assets>();
@@ -75,9 +75,13 @@ class EditedContent {
     for (const auto& file : std::filesystem::directory_iterator(folder / "AssetBundles"))
       bundles.push_back(assets.OpenBundle(file.path()));
     std::string error;
-    const std::string scene = "scenes/ZudaDerGameScene.json";
-    bundles.push_back(
-        assets.OpenBundle("scene", WriteZip({{scene, *ZipReader::Open(folder / "resources", error)->Read(scene)}})));
+    const auto resources = ZipReader::Open(folder / "resources", error);
+    std::vector<ZipFile> chosen;
+    for (const std::string& file : resources->Names())
+      for (const char* start : {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/",
+                                "CostCalloutText.", "UI/FloatingTexts/"})
+        if (file.starts_with(start)) chosen.push_back({file, *resources->Read(file)});
+    bundles.push_back(assets.OpenBundle("chosen", WriteZip(chosen)));
     std::vector<std::string> reasons;
     for (const auto& bundle : bundles)
       for (const AssetBundle::Mistake& mistake : bundle->Check())
@@ -136,10 +140,11 @@ struct Slip {
 TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
   const Slip slips[] = {
       {"WinPopup.json", R"("sourceName": "WinPrize")", R"("sourceName": "Prize")", R"(no source "Prize")"},
-      {"BubbleAnimator.json", "OnStartMissionAnimationComplete", "Nothing", "calls MapObjectBubbleView.OnStartMission"},
-      {"FloatingTexts/Cost.json", "AnimationCompleted", "Done", R"(nothing here says "AnimationCompleted")"},
+      {"MapObjectBubbles/BubbleAnimator.json", "OnStartMissionAnimationComplete", "Nothing",
+       "calls MapObjectBubbleView.OnStartMission"},
+      {"UI/FloatingTexts/Cost.json", "AnimationCompleted", "Done", R"(nothing here says "AnimationCompleted")"},
       {"TaskAnimator.json", "OnStartTaskAnimationEvent", "Nothing", "calls TaskView.OnStartTaskAnimationEvent"},
-      {"OptionAnimator.json", R"({"class": "OnStateCompleteBehaviour"})", "", R"(needs a state "callout")"},
+      {"UI/Hud/OptionAnimator.json", R"({"class": "OnStateCompleteBehaviour"})", "", R"(needs a state "callout")"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
   for (const Slip& slip : slips)

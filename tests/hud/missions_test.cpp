@@ -130,7 +130,7 @@ TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {
   player->Tap("Go");
   player->SeePopup("HowToPlayPopup");
   player->Tap("Play");
-  player->SeeScene("ZudaDerGameScene");
+  player->SeePopup("OndrelleGamePlayTutorialPopup");
   EXPECT_EQ(Shown(), "");
   player->Play(Player::Skill::Greedy);
   player->SeePopup("WinPopup");

@@ -108,7 +108,7 @@ TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
 
 TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   player->Tap("Level 1");
-  player->SeeScene("ZudaDerGameScene");
+  player->Tap("Got it!");
   OpenShop("BuyBoosts");
   EXPECT_EQ(State(), HudStateStatus::ShopOnBoosts);
   EXPECT_EQ(Shown(), "GemMeter");

@@ -85,7 +85,7 @@ ModuleLibrary HudModule() {
                  CallPopupOnClickWithConditions, OpenPopupIfShopAllows, HudVariantsContainerView, HudVariantView,
                  HudVariantDescription, OnStateCompleteBehaviour, OnStateCompleteHandlerComponent,
                  TrophiesModuleProjectInstaller, TrophiesContainerView, TrophiesPlayerProfile,
-                 ShopOpenDataScriptableObject, PrecedingActionScriptableObject>("Zembla-Modules-Hud");
+                 ShopOpenDataScriptableObject, PrecedingActionScriptableObject, SharedBool>("Zembla-Modules-Hud");
 }
 
 }  // namespace lumora
