@@ -26,7 +26,7 @@ struct MapFacts {
 
   std::string scene;  // "Region01Scene"
   std::map<std::string, Object> objects;
-  std::set<std::string> rooms;
+  std::set<std::string> rooms, lockedRooms;
   std::function<std::optional<std::string>(Cell)> floorAt;  // "Main"; nothing outside every room
   std::function<bool(Cell)> canBeReached;                   // on foot, with all rooms open
 };

@@ -4,6 +4,7 @@
 
 #include "base/json_file.h"
 #include "base/json_source.h"
+#include "tools/story/missions/continuity.h"
 #include "tools/story/missions/mission_check.h"
 #include "tools/story/missions/script.h"
 
@@ -54,6 +55,14 @@ class StoryExpansion {
     bool isRepeatable = false, isEpilogue = false;
   };
 
+  // What is done when the last of these begins.
+  static std::vector<std::string> WaitedFor(const std::vector<Mission>& missions) {
+    if (!missions.back().isEpilogue) return missions.back().after;
+    std::vector<std::string> all;
+    for (const Mission& mission : missions) all.push_back(mission.id);
+    return all;
+  }
+
   void AddChapter(const fs::path& folder) {
     stage.map = expandMap(folder / "map.json", made);
     const fs::path file = folder / "chapter.json";
@@ -64,10 +73,14 @@ class StoryExpansion {
       if (!scenes.insert(stage.map.scene).second) source.Fail("another chapter plays in " + stage.map.scene);
 
       std::vector<Mission> missions;
-      for (const fs::path& entry : EntriesOf(folder))
-        if (entry.stem() != "chapter" && entry.stem() != "map")
-          missions.push_back(
-              ReadJsonFile(entry, [&](const Json& mission) { return AddMission(entry, mission, missions); }));
+      Continuity continuity(stage);
+      for (const fs::path& entry : EntriesOf(folder)) {
+        if (entry.stem() == "chapter" || entry.stem() == "map") continue;
+        ReadJsonFile(entry, [&](const Json& mission) {
+          missions.push_back(AddMission(entry, mission, missions));
+          continuity.AddMission(missions.back().id, mission, WaitedFor(missions));
+        });
+      }
       if (missions.empty()) source.Fail("the chapter has no missions");
       if (isLastChapter && !missions.back().isEpilogue)
         source.Fail("the last chapter needs an \"epilogue\" as its last file");

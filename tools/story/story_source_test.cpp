@@ -16,13 +16,14 @@ struct StorySource : testing::Test {
     for (const char* chapter : {"a", "b"})
       Write(std::string(chapter) + "/chapter.json",
             R"({"title": "T", "about": "A", "picture": "p", "board": "b", "music": "Tune", "ambient": "Tune"})");
-    Write("a/m1.json", Steps(R"({"Wren": "Hello."})"));
-    Write("b/n1.json", Steps(R"({"Wren": "Hello."})"));
+    Write("a/m1.json", Steps(""));
+    Write("b/n1.json", Steps(""));
     Write("b/n9.json", R"({"title": "End", "epilogue": true, "steps": []})");
   }
 
   static std::string Steps(const std::string& steps, const std::string& more = "") {
-    return R"({"title": "T", )" + more + R"("steps": [)" + steps + "]}";
+    return R"({"title": "T", )" + more + R"("steps": [{"place": {"Wren": {"at": [1, 1]}, "Odile": {"at": [2, 1]}}})" +
+           (steps.empty() ? "" : ", ") + steps + "]}";
   }
   void Write(const std::string& file, const std::string& text) const { WriteFile(folder.path / file, text); }
 
@@ -35,8 +36,12 @@ struct StorySource : testing::Test {
     return ExpandStory(folder.path, stage, [](const std::filesystem::path& file, MadeFiles&) {
       return MapFacts{
           .scene = file.parent_path().filename(),
-          .objects = {{"sofa", {.room = "hall", .looks = 4, .offered = 3}}, {"rock", {.room = "hall", .looks = 1}}},
-          .rooms = {"hall"},
+          .objects = {{"sofa", {.room = "hall", .looks = 4, .offered = 3}},
+                      {"rock", {.room = "hall", .looks = 1}},
+                      {"bed", {.room = "attic", .tag = "beds", .looks = 2, .offered = 1}},
+                      {"cot", {.room = "hall", .tag = "beds", .looks = 2, .offered = 1}}},
+          .rooms = {"hall", "attic"},
+          .lockedRooms = {"attic"},
           .floorAt = [](Cell cell) { return cell[0] < 20 ? std::optional<std::string>("Main") : std::nullopt; },
           .canBeReached = [](Cell cell) { return cell[0] < 10; }};
     });
@@ -46,7 +51,10 @@ struct StorySource : testing::Test {
 };
 
 TEST_F(StorySource, WhoComesIntoADialogReplacesTheOneWhoDidNotSpeakLast) {
-  Write("a/m1.json", Steps(R"({"Wren": "1"}, {"Pip": "2", "mood": "cross"}, {"Odile": "3"}, {"Pip": "4"})"));
+  Write(
+      "a/m1.json",
+      Steps(
+          R"({"enter": "Pip", "at": [3, 1]}, {"Wren": "1"}, {"Pip": "2", "mood": "cross"}, {"Odile": "3"}, {"Pip": "4"})"));
   std::vector<std::string> seen;
   const Json graph = Json::Parse(Expand().texts.at("resources/story/m1.json"));
   for (const Json& node : graph.At("nodes").Items()) {
@@ -96,6 +104,16 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", Steps("", R"("at": "sofa", "cost": {"Moon":@1}, )"), "there is no item"},
       {"a/m2.json", '@' + Steps("", R"("at": "sofa", "cost": 61, )"), "more than 60 stars"},
       {"a/m2.json", Steps("", R"("after": [@"m3"], )"), "could never be reached"},
+      {"a/m2.json", Steps("", R"("at": "sofa", "cost":@2147483647, )"), "expected a cost"},
+      {"a/m2.json", Steps(R"(@{"Pip": "Hello."})"), "anywhere or nowhere"},
+      {"a/m2.json", Steps(R"({"leave": "Wren"},@{"walk": "Wren", "to": [1, 1]})"), "anywhere or nowhere"},
+      {"a/m2.json", Steps(R"({"place": {"Wren": null}},@{"act": {"Wren": "talk"}})"), "anywhere or nowhere"},
+      {"a/m2.json", Steps(R"(@{"follow": "Wren"}, {"bars": true}, {"bars": false})"), "never taken back"},
+      {"a/m2.json", Steps(R"({"dark": true}, {"dark": false},@{"dark": true})"), "never taken back"},
+      {"a/m2.json", Steps(R"({"change":@"cot", "look": 1})"), R"("attic" may still be locked)"},
+      {"a/m2.json", Steps("", R"("cost": 1, "at":@"bed", )"), "may still be locked"},
+      {"a/m4.json", Steps(R"({"change":@"bed", "look": 0})", R"("after": ["m1"], )"), "may still be locked"},
+      {"a/m4.json", Steps(R"({"upgrade":@"bed"}, {"Wren": "Oh."})"), "nothing to offer"},
       {"b/m1.json", '@' + Steps(""), "used twice"},
       {"b/n2.json", '@' + Steps(choice(R"(, "right": true)")), "could never be finished"},
       {"a/m2.json", changed(R"(["m.Start", "end.In On Complete"],)", ""), "cannot reach its end"},
@@ -104,6 +122,7 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", changed(R"("id": "out")", R"("id":@"in")", false), "used twice"},
   };
   Write("a/m2.json", graph);
+  Write("a/m3.json", Steps(R"({"open": "attic"}, {"upgrade": "cot"}, {"Wren": "Oh."})"));
   Expand();
   for (auto [file, text, complaint] : cases) {
     std::ranges::replace(text, '@', '\n');

@@ -19,15 +19,24 @@ E ChoiceAt(const Json& object, const char* key, const std::vector<std::string>& 
   return static_cast<E>(found - names.begin());
 }
 
+void RequireCount(const Json& place, float count) {
+  if (count < 1 || count > 200) place.Fail("expected from 1 to 200");
+}
+
 }  // namespace
 
 Vec2 ReadCell(const Json& cell) { return art::ReadVec2(cell); }
 WholeCell CellUnder(Vec2 place) { return {int(std::floor(place.x)), int(std::floor(place.y))}; }
 
+Vec3 ReadRow(const Json& row) {
+  const Vec3 read = art::ReadVec3(row);
+  RequireCount(row, read.x);
+  return read;
+}
+
 Area Area::Read(std::span<const Json> numbers) {
   const Area area{numbers[0].Int(), numbers[1].Int(), numbers[2].Int(), numbers[3].Int()};
-  if (std::min(area.width, area.depth) < 1 || std::max(area.width, area.depth) > 200)
-    numbers[2].Fail("expected from 1 to 200 cells");
+  RequireCount(numbers[2], area.width), RequireCount(numbers[3], area.depth);
   return area;
 }
 
@@ -104,7 +113,7 @@ MapPlan::MapPlan(const Json& source, std::span<const art::Thing> things) : sourc
 
   for (const auto& [id, written] : source.At("objects").Members()) {
     const WholeCell first = CellUnder(ReadCell(written.At("at")));
-    const Vec3 row = written.Find("repeat") ? art::ReadVec3(written.At("repeat")) : Vec3(1, 0);
+    const Vec3 row = written.Find("repeat") ? ReadRow(written.At("repeat")) : Vec3(1, 0);
     for (int i = 0; i < row.x; ++i)
       AddObject(i ? id + '_' + std::to_string(i + 1) : id, written,
                 {first[0] + int(row.y) * i, first[1] + int(row.z) * i});
@@ -154,8 +163,11 @@ void MapPlan::AddObject(const std::string& id, const Json& written, WholeCell ce
   const art::Thing* const thing = object.inside.thing ? object.inside.thing : object.outside.thing;
   object.area = {cell[0], cell[1], thing ? thing->width : 1, thing ? thing->depth : 1};
   if (object.facing == Facing::Turned) std::swap(object.area.width, object.area.depth);
-  if (const Json* size = written.Find("size"))
-    object.area.width = ReadCell(*size).x, object.area.depth = ReadCell(*size).y;
+  if (const Json* size = written.Find("size")) {
+    const Vec2 cells = ReadCell(*size);
+    RequireCount(*size, cells.x), RequireCount(*size, cells.y);
+    object.area.width = cells.x, object.area.depth = cells.y;
+  }
   const bool liesOrHangs =
       object.kind == Kind::Carpet || object.kind == Kind::Floor || object.kind == Kind::Window ||
       (object.kind == Kind::Plain && thing && (!object.inside.thing || thing->kind == art::Thing::Kind::Hung));
@@ -201,7 +213,10 @@ std::set<WholeCell> MapPlan::Reached() const {
 
 MapFacts MapPlan::Facts() const {
   MapFacts facts{source.At("scene").Text()};
-  for (const PlannedRoom& room : rooms) facts.rooms.insert(room.id);
+  for (const PlannedRoom& room : rooms) {
+    facts.rooms.insert(room.id);
+    if (room.isLocked) facts.lockedRooms.insert(room.id);
+  }
   for (const PlannedObject& object : objects) {
     const Area& area = object.area;
     MapFacts::Object& known =

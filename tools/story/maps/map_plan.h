@@ -82,6 +82,7 @@ struct MapPlan {
 };
 
 Vec2 ReadCell(const Json& cell);
+Vec3 ReadRow(const Json& row);  // [count, x, y]
 WholeCell CellUnder(Vec2 place);
 
 }  // namespace lumora::tale

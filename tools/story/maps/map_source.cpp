@@ -135,7 +135,7 @@ class SceneWriter {
       const auto facing =
           std::ranges::count(words, Json("turned")) ? art::Thing::Facing::Turned : art::Thing::Facing::Front;
       const bool belowGround = std::ranges::count(words, Json("below")) > 0;
-      const Vec3 row = words.back().IsList() ? art::ReadVec3(words.back()) : Vec3(1, 0);
+      const Vec3 row = words.back().IsList() ? ReadRow(words.back()) : Vec3(1, 0);
       for (int i = 0; i < row.x; ++i) {
         Json piece = SceneryDocument(figure, Vec2(words[1].Float() + row.y * i, words[2].Float() + row.z * i), facing,
                                      belowGround);

@@ -76,6 +76,9 @@ TEST_F(MapSource, ABrokenMapIsRefusedAtItsLine) {
       {R"("lamp": {)", R"("wall_2":@{)", "used twice"},
       {"[[0.5, 3.5], [10.5, 10.5]]", "[@[0.5, 3.5], [1.5, 7.5]]", "into one of another"},
       {R"("entrance": [0, 0])", R"("entrance":@[0, 2])", "a free cell"},
+      {"[2, 1, 0]", "@[2e9, 0, 0]", "from 1 to 200"},
+      {R"("tag": "lamps")", R"("size":@[1e5, 1e5])", "from 1 to 200"},
+      {R"("ground")", R"("scenery": [["lamp", 0, 0,@[2e9, 1, 0]]], "ground")", "from 1 to 200"},
       {R"("lawn")", R"(@"lamp")", "no floor"},
   };
   for (const auto& [from, to, complaint] : cases) {

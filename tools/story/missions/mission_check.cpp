@@ -128,7 +128,7 @@ class MissionCheck {
   void CheckCost(const Json& node) {
     for (const auto& [item, amount] : MembersAt(node, "values")) {
       if (!stage.items.contains(item)) amount.Fail("there is no item " + Quoted(item));
-      if (amount.Int() < 0) amount.Fail("a cost below 0");
+      if (amount.Int() < 0 || amount.Int() > 1'000'000) amount.Fail("expected a cost from 0 to a million");
       if (item == "Star") facts.stars += amount.Int();
     }
   }
