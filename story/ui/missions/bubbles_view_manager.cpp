@@ -118,7 +118,7 @@ Routine ObjectBubblesViewManager::PayAndStart(Ref<MapObjectBubbleView> view, Tas
   signalBus->Fire(StartTaskAnimationFinished{});
   tasksManager->StartTask(task, payment);
   missionStartIsActive = false;
-  OnObjectBubblesUpdate();  // the others have yet to hide
+  OnObjectBubblesUpdate();  // catches up on what was dropped meanwhile
 }
 
 Routine ObjectBubblesViewManager::FlyCostTo(Ref<MapObjectBubbleView> view) {
