@@ -44,7 +44,7 @@ TEST_F(GameAndServer, ASilentOneHoldsTheStartForOneTimeOutAndNoErrorIsLogged) {
 
   // Nothing else waits for it: these frames give the network no time.
   for (int frame = 0; frame < 300; ++frame) game->world.Step(0.02);
-  EXPECT_EQ(game->world.Use<Scenes>().ActiveName(), "MapScene");
+  EXPECT_EQ(game->world.Use<Scenes>().ActiveName(), "Region01Scene");
 }
 
 TEST_F(GameAndServer, QuittingDoesNotWaitForAnAnswer) {

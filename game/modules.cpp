@@ -18,7 +18,6 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(StartCurrencyModule),
       LUMORA_MODULE(ProvisionalEconomyModule),
-      LUMORA_MODULE(SimpleMapModule),
       LUMORA_MODULE(LevelProgressModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),

@@ -5,7 +5,8 @@
 #include <filesystem>
 
 #include "engine/device/device.h"
-#include "engine/objects/scenes.h"
+#include "engine/services/container.h"
+#include "framework/contracts/popups.h"
 #include "game/game.h"
 
 namespace lumora {
@@ -15,8 +16,8 @@ int FramesToMap() {
   Device::Current().shippedFiles = Device::FindShippedFiles();
   Game game;
   int frames = 0;
-  while (game.world.Use<Scenes>().ActiveName() == "" || game.world.Use<Scenes>().ActiveName() == "LumoraPreloader")
-    game.world.Step(1.0 / 60), ++frames;
+  const auto popups = game.world.PersistentScene().container->Get<IPopupViewManager>();
+  while (!popups->IsPopups()) game.world.Step(1.0 / 60), ++frames;  // the welcome, over the map
   return frames;
 }
 

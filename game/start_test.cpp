@@ -1,9 +1,11 @@
+#include "engine/device/input.h"
 #include "engine/draw/null_display.h"
 #include "engine/objects/scenes.h"
 #include "engine/widgets/widgets.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "framework/contracts/story.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/modules_settings.h"
 #include "framework/preloader_view/preloader_view.h"
@@ -21,6 +23,17 @@ class Start : public GameTest {
     for (int i = 0; i < 500 && !Get<IPopupViewManager>()->CurrentOpenedPopup(); ++i) Steps(1);
     Steps(20);
   }
+  // Past the welcome and the story's opening.
+  void StepOntoTheMap() {
+    const auto missions = Count<OnMissionCompletedSignal>();
+    StepUntilWelcome();
+    Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
+    Input& input = game->world.Use<Input>();
+    const Vec2 middle = game->world.Use<Drawing>().ScreenSize() / 2;
+    for (int taps = 0; taps < 300 && *missions == 0; ++taps)
+      for (const auto act : {&Input::TouchDown, &Input::TouchUp}) (input.*act)(0, middle), Steps(5);
+    ASSERT_EQ(*missions, 1);
+  }
   // From now on; ends with the test.
   template <class Signal>
   std::shared_ptr<int> Count() {
@@ -36,7 +49,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
   std::vector<std::string> texts;
   float progress = 0;
   int frames = 0;
-  for (; scenes.ActiveName() != "MapScene" && frames < 300; ++frames) {
+  for (; !Get<IPopupViewManager>()->IsPopups() && frames < 300; ++frames) {
     Steps(1);
     const PreloaderView* view = game->world.First<PreloaderView>();
     if (!view) continue;
@@ -45,6 +58,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
     if (texts.empty() || texts.back() != text) texts.push_back(text);
   }
   EXPECT_LT(frames, 300);
+  EXPECT_EQ(scenes.ActiveName(), "Region01Scene");
   EXPECT_EQ(progress, 100);
   EXPECT_THAT(texts, testing::IsSupersetOf({"Init", "Login", "Applying rebindings"}));
   Steps(10);
@@ -53,8 +67,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
 
 TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
   Launch();
-  StepUntilWelcome();
-  Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
+  StepOntoTheMap();
   const auto opened = Count<OnLoadingStartedSignal>(), closed = Count<OnLoadingCompleteSignal>();
   Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(60);
@@ -66,16 +79,18 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
             "OndrelleGamePlayTutorialPopup");
 }
 
-TEST_F(Start, AMapThatWaitsIsNotDrawnAgain) {
-  Launch();
+TEST_F(Start, AScreenThatWaitsIsNotDrawnAgain) {
+  Launch(GameModules(), "simple");  // the map and the puzzle are never still
   Drawing& drawing = game->world.Use<Drawing>();
   drawing.display = std::make_shared<NullDisplay>();
+  StepOntoTheMap();
+  Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(500);
-  ASSERT_EQ(game->world.Use<Scenes>().ActiveName(), "MapScene");
+  ASSERT_EQ(game->world.Use<Scenes>().ActiveName(), "GameScene");
   const long drawn = drawing.LastFrame().drawnFrames;
   EXPECT_GT(drawn, 0);
   Steps(200);
-  EXPECT_EQ(drawing.LastFrame().drawnFrames, drawn) << "something on the map never rests";
+  EXPECT_EQ(drawing.LastFrame().drawnFrames, drawn) << "something never rests";
 }
 
 TEST_F(Start, EndsWithOneWelcome) {

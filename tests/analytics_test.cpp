@@ -1,5 +1,5 @@
 #include "game/testing.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {
@@ -17,7 +17,7 @@ TEST_F(GameAnalytics, TellTheServerOfEachDaysPlay) {
     game = std::make_unique<Game>(GameSetup{.backend = server.Address()});
     const Subscription settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
     Player player(*game);
-    player.Tap("Let's go!");
+    StoryPlayer(player, game->world).Arrive();
     player.Tap("Level 1");
     player.SeeMovesLeft(12);
     game->Quit();

@@ -3,7 +3,7 @@
 #include "game/testing.h"
 #include "modules/puzzle/pregame_boosters_popup.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 namespace {
@@ -54,10 +54,7 @@ class BoostersOnOffer : public GameTest {
 
 class PregameBoosters : public BoostersOnOffer {
  protected:
-  PregameBoosters() {
-    player->Tap("Let's go!");
-    player->SeeScene("MapScene");
-  }
+  PregameBoosters() { StoryPlayer(*player, game->world).Arrive(); }
 };
 
 TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
@@ -105,10 +102,11 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
     player->TapBeside();
   };
   dismiss("PreloaderCompletedPopup");
-  player->SeeScene("MapScene");
+  player->SeeScene("Region01Scene");
+  StoryPlayer(*player, game->world).Listen();
   Get<IMessagePopupViewManager>()->ShowPopup({"Oops!", "Something went wrong."});
   dismiss("MessagePopup");
-  player->SeeScene("MapScene");
+  player->SeeScene("Region01Scene");
 
   Spend(ItemIds::RocketPreGameBooster_Id, 3);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id));

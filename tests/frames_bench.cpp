@@ -43,7 +43,7 @@ Frames InLevel(int number, Frames (*play)(Player&, World&)) {
     run.WinLevelsUpTo(number - 1);
     run.Quit();
     run.GetGame().world.Use<Drawing>().display = std::make_shared<NullDisplay>();
-    run.GetPlayer().Tap("Let's go!");
+    run.OnMap().Arrive();
     run.GetPlayer().Tap("Level " + std::to_string(number));
     frames = play(run.GetPlayer(), run.GetGame().world);
   }

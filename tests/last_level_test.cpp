@@ -1,13 +1,13 @@
 #include "framework/contracts/levels.h"
 #include "game/testing.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 namespace {
 
 using LastLevel = GameTest;
 
-TEST_F(LastLevel, IsReachedThroughAllOthersAndLiesOnTheMap) {
+TEST_F(LastLevel, IsReachedThroughAllOthersAndStartsFromTheMap) {
   Launch();
   Player(*game).See("Let's go!");
   for (int number = 1; number < 60; ++number) {
@@ -20,8 +20,7 @@ TEST_F(LastLevel, IsReachedThroughAllOthersAndLiesOnTheMap) {
 
   Launch();
   Player player(*game);
-  player.Tap("Let's go!");
-  player.See("55");
+  StoryPlayer(player, game->world).Arrive();
   player.Tap("Level 60");
   player.SeeMovesLeft(34);
 }

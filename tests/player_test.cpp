@@ -6,6 +6,7 @@
 #include "game/testing.h"
 #include "puzzle/view/board/chip_view_container.h"
 #include "puzzle/view/match3_controller.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 namespace {
@@ -17,10 +18,7 @@ class PlayersEyes : public GameTest {
     player = std::make_unique<Player>(*game);
   }
 
-  void GoToTheMap() {
-    player->Tap("Let's go!");
-    player->SeeScene("MapScene");
-  }
+  void GoToTheMap() { StoryPlayer(*player, game->world).Arrive(); }
   void GoToTheBoard() {
     GoToTheMap();
     player->Tap("Level 1");
@@ -64,7 +62,7 @@ TEST_F(PlayersEyes, ReadNumbersAsAWhole) {
   GoToTheMap();
   EXPECT_FALSE(Fails(&Player::See, "20"));
   EXPECT_TRUE(Fails(&Player::SeeNoMore, "20"));
-  EXPECT_TRUE(Fails(&Player::See, "0"));
+  EXPECT_TRUE(Fails(&Player::See, "2"));
 }
 
 TEST_F(PlayersEyes, DoNotSeeThroughTheLoadingScreen) {

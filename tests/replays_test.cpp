@@ -1,7 +1,7 @@
 #include "game/testing.h"
 #include "modules/level_tools/level_tools.h"
 #include "puzzle/view/board/field_view.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 namespace {
@@ -11,7 +11,7 @@ using ReplayedGame = GameTest;
 TEST_F(ReplayedGame, HasItsBoardAtFullSizeAgainAfterMovesWereBought) {
   Launch();
   Player player(*game);
-  player.Tap("Let's go!");
+  StoryPlayer(player, game->world).Arrive();
   player.Tap("Level 1");
   player.Play(Player::Skill::Hopeless);
   player.Tap("Play on");

@@ -7,7 +7,7 @@
 #include "sdk/content/config/testing.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/testing.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 
 namespace lumora {
 namespace {
@@ -34,7 +34,7 @@ class SimpleField : public GameTest {
     levels->level = std::move(level);
     game->world.PersistentScene().container->Rebind<IRepository<GameLevelConfigEntity>>().Instance(levels);
     player = std::make_unique<Player>(*game);
-    player->Tap("Let's go!");
+    StoryPlayer(*player, game->world).Arrive();
     player->Tap("Level 1");
   }
   // Whatever lies over it.
@@ -66,7 +66,7 @@ TEST_F(SimpleField, TheLastTurnCanWinAndTapsAfterItDoNothing) {
   Click(60);
   player->SeePopup("LevelCompletedPopup");
   player->Tap("To the map");
-  player->SeeScene("MapScene");
+  player->SeeScene("Region01Scene");
   player->Wait(2);
   player->SeeNoPopup();
   player->See("Level 2");
@@ -94,7 +94,7 @@ TEST_F(SimpleField, ALevelThatCannotBePlayedIsToldAndLeadsBack) {
     player->SeePopup("LoadingPopup");
     player->See("This level cannot be played");
     player->Tap("OK");
-    player->SeeScene("MapScene");
+    player->SeeScene("Region01Scene");
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr(told)));
   }
 }

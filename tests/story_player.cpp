@@ -7,13 +7,13 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/missions/bubble_view.h"
 #include "story/world/camera/camera_manager.h"
 #include "story/world/map_navigation.h"
 #include "story/world/world_service.h"
-#include "story/objects/upgradable_map_object.h"
 #include "tests/sight.h"
 
 namespace lumora {
@@ -108,6 +108,11 @@ void StoryPlayer::Pinch(float spreads) {
   fingers(&Input::TouchDown, 0);
   for (int move = 1; move <= 20; ++move) fingers(&Input::TouchMove, move / 20.f);
   fingers(&Input::TouchUp, 1);
+}
+
+void StoryPlayer::Arrive() {
+  player.Tap("Let's go!");
+  Listen();
 }
 
 void StoryPlayer::TapBubble(const std::string& mission) {

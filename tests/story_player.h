@@ -24,6 +24,7 @@ class StoryPlayer {
   void SeeLook(const std::string& object, const std::string& look);
   std::string OfferedMission();  // once the HUD shows; one that does not repeat, and empty when there is none
 
+  void Arrive();  // closes the welcome, and listens to what the story has to say first
   void TapBubble(const std::string& mission);
   void PressObject(const std::string& object, double seconds);
   void Drag(Vec2 way);        // in shares of the screen, through its middle

@@ -9,7 +9,7 @@
 #include "modules/gameplay_tutorials/tutorial_popup.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"
-#include "tests/player.h"
+#include "tests/story_player.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {
@@ -20,8 +20,7 @@ class Tutorials : public GameTest {
   Tutorials() {
     Launch();
     player = std::make_unique<Player>(*game);
-    player->Tap("Let's go!");
-    player->SeeScene("MapScene");
+    StoryPlayer(*player, game->world).Arrive();
     player->Tap("Level 1");
     player->Tap("Got it!");
     player->SeeNoPopup();
@@ -88,7 +87,7 @@ TEST_F(Tutorials, FitTheirCameraToTheBoardAndEndWithTheLevel) {
   player->Tap("Leave");
   player->SeePopup("QuitGamePopup");
   player->Tap("Leave");
-  player->SeeScene("MapScene");
+  player->SeeScene("Region01Scene");
   EXPECT_FALSE(game->world.First<TutorialDemo>());
 }
 

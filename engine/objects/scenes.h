@@ -48,11 +48,11 @@ inline Wait Done(std::shared_ptr<SceneLoad> load) {
   return Done([load] { return load->isDone; });
 }
 
-// Loads scenes by name: GetWorld().Use<Scenes>().Load("MapScene"). A scene is the asset "scenes/NAME" of the built-in
+// Loads scenes by name: GetWorld().Use<Scenes>().Load("Garden"). A scene is the asset "scenes/NAME" of the built-in
 // resources or of an open bundle, a template document whose children are the scene's roots, with one key more:
 //
 //   {
-//     "installers": ["MapSceneInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
+//     "installers": ["GardenInstaller", {"class": "GameInstaller", "camera": "Main Camera"}],
 //     "children": [{"name": "Main Camera", ...}, {"name": "Canvas", ...}]
 //   }
 //

@@ -1,7 +1,8 @@
+#include "framework/contracts/inventory.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
 #include "framework/module_frame/bindings.h"
-#include "modules/provisional_economy/item_counter.h"
+#include "modules/provisional_economy/reward_amount.h"
 #include "sdk/content/config/qv_config.h"
 
 namespace lumora {
@@ -57,7 +58,7 @@ struct ProvisionalEconomyInstaller : BaseProjectInstaller {
 // Enough to play levels: rewards that always are the same, and no shop. It goes as soon as the modules for rewards and
 // shop are there; they take its place by themselves.
 ModuleLibrary ProvisionalEconomyModule() {
-  return Library<ProvisionalEconomyInstaller, ItemCounter, RewardAmount>("Lumora-ProvisionalEconomy");
+  return Library<ProvisionalEconomyInstaller, RewardAmount>("Lumora-ProvisionalEconomy");
 }
 
 }  // namespace lumora

@@ -3,7 +3,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/inventory.h"
-#include "game/tale_testing.h"
+#include "game/story_testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/world/camera/camera_manager.h"
 #include "tests/player.h"
@@ -16,7 +16,7 @@ namespace lumora {
 //   "mend" at the chair costs two stars and offers two looks; "knock" at the door is free;
 //   "quiz" at the left pot is free, and of its answers "rug", "vase" and "boot" the last is right;
 //   "water" at the right pot costs a star, for 100 seconds, and comes again 60 seconds later.
-class HudTest : public TaleTest {
+class HudTest : public OwnStoryTest {
  protected:
   HudTest() {
     const std::string plain = R"(["mission.Start", "done.In On Complete"])";
@@ -53,7 +53,7 @@ class HudTest : public TaleTest {
 
   void Start() {  // again, as after a kill
     game.reset();
-    Launch(GameModules(), "tale");
+    Launch();
     player = std::make_unique<Player>(*game);
     player->Tap("Let's go!");
     player->See("Level 1");

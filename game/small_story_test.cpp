@@ -4,7 +4,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/story.h"
-#include "game/tale_testing.h"
+#include "game/story_testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/testing.h"
 #include "story/world/camera/camera_manager.h"
@@ -14,9 +14,9 @@ namespace lumora {
 namespace {
 
 // The whole game with a tiny story on the tests' map: an opening and a tap, then a chapter on another map.
-class Tale : public TaleTest {
+class SmallStory : public OwnStoryTest {
  protected:
-  Tale() {
+  SmallStory() {
     const std::string plain = R"(["mission.Start", "done.In On Complete"])";
     const auto tap = [&](const std::string& id) {
       return MissionFile(id, R"("Mission Type": "ManualActivation")",
@@ -36,7 +36,7 @@ class Tale : public TaleTest {
 
   void Start() {
     game.reset();
-    Launch(GameModules(), "tale");
+    Launch();
     Get<SignalBus>()
         ->On<OnMissionCompletedSignal>([this](const auto& signal) { completed += signal.CommonModel->UID() + ' '; })
         .Forever();
@@ -63,7 +63,7 @@ class Tale : public TaleTest {
   std::string completed;
 };
 
-TEST_F(Tale, ThePreloaderLeadsToTheMapWhoseChapterBeginsOnceTheWelcomeIsClosed) {
+TEST_F(SmallStory, ThePreloaderLeadsToTheMapWhoseChapterBeginsOnceTheWelcomeIsClosed) {
   Start();
   ASSERT_EQ(Scene(), "Region01Scene");
   EXPECT_NE(Get<IServices>()->World->GetMapObjectById("chair"), nullptr);
@@ -73,7 +73,7 @@ TEST_F(Tale, ThePreloaderLeadsToTheMapWhoseChapterBeginsOnceTheWelcomeIsClosed) 
   EXPECT_FALSE(IsCovered());
 }
 
-TEST_F(Tale, ALevelPaysAStarOnceAndLeadsBackToTheMapAsItWas) {
+TEST_F(SmallStory, ALevelPaysAStarOnceAndLeadsBackToTheMapAsItWas) {
   Start();
   ClosePopup();
   const int before = Stars();
@@ -95,7 +95,7 @@ TEST_F(Tale, ALevelPaysAStarOnceAndLeadsBackToTheMapAsItWas) {
   EXPECT_EQ(game->world.All<VarovUvazedeScriptController>().size(), 1u);
 }
 
-TEST_F(Tale, TheNextChapterComesBehindALoadingScreenAndIsThereAfterARestart) {
+TEST_F(SmallStory, TheNextChapterComesBehindALoadingScreenAndIsThereAfterARestart) {
   Start();
   ClosePopup();
   Get<SignalBus>()->Fire(StartMissionSignal{"knock"});

@@ -4,30 +4,10 @@
 
 #include "engine/objects/object.h"
 #include "engine/services/container.h"
-#include "engine/services/signals.h"
 #include "engine/widgets/text.h"
-#include "framework/contracts/inventory.h"
 #include "framework/contracts/rewards.h"
 
 namespace lumora {
-
-// Shows how many of an item the player has.
-class ItemCounter final : public Component {
- public:
-  Ref<Text> label;
-  std::string itemName;
-
-  void Describe(Fields& fields) override;
-  void Inject(Injector& needs) override;
-  void Created() override;
-
- private:
-  void Show();
-
-  std::shared_ptr<IInventoryManager> inventoryManager;
-  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
-  std::shared_ptr<SignalBus> signalBus;
-};
 
 // Shows how many of an item a pool of rewards holds.
 class RewardAmount final : public Component {

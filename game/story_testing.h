@@ -7,7 +7,7 @@
 namespace lumora {
 
 // For tests: the whole game with a story of the test's own.
-class TaleTest : public GameTest {
+class OwnStoryTest : public GameTest {
  protected:
   // Its graphs, "MainStory" among them. The first two chapters' scenes are the tests' map.
   void Ship(std::vector<ZipFile> files) {
