@@ -4,6 +4,7 @@
 //
 // CONTENT is what tools/pack made, ROOT the folder that people write. When all files are right, every profile is
 // installed, and the names in the code of its modules are looked for.
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
@@ -25,9 +26,11 @@ namespace {
 
 // A document that was made of a source is told by that: tools/story/made_files.h.
 int Tell(AssetBundle& bundle, const path& folder, const Json& origins = Json::Object()) {
-  int count = 0;
-  for (const AssetBundle::Mistake& mistake : bundle.Check()) {
-    ++count;
+  std::vector<AssetBundle::Mistake> mistakes = bundle.Check();
+  // The graphs around a broken mission only repeat its mistake, with lines of files that nobody wrote.
+  const auto isEcho = [](const AssetBundle::Mistake& mistake) { return mistake.reason.starts_with("in \"story/"); };
+  if (!std::ranges::all_of(mistakes, isEcho)) std::erase_if(mistakes, isEcho);
+  for (const AssetBundle::Mistake& mistake : mistakes) {
     std::string place = (folder / mistake.file).string();
     if (mistake.line > 0) place += ':' + std::to_string(mistake.line) + ':' + std::to_string(mistake.column);
     if (const Json* origin = origins.Find("resources/" + mistake.file))
@@ -35,7 +38,7 @@ int Tell(AssetBundle& bundle, const path& folder, const Json& origins = Json::Ob
           origin->At("source").Text() + ':' + origin->At("lines").Items().at(std::max(mistake.line, 1) - 1).Number();
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
   }
-  return count;
+  return mistakes.size();
 }
 
 int TellOfItems(Assets& assets, const path& root) {

@@ -114,6 +114,8 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", Steps("", R"("cost": 1, "at":@"bed", )"), "may still be locked"},
       {"a/m4.json", Steps(R"({"change":@"bed", "look": 0})", R"("after": ["m1"], )"), "may still be locked"},
       {"a/m4.json", Steps(R"({"upgrade":@"bed"}, {"Wren": "Oh."})"), "nothing to offer"},
+      {"a/m2.json", Steps(R"({"walk": "Wren", "to": [1, 1], "pace":@0})"), "never end"},
+      {"a/m2.json", Steps(R"({"wait":@-3}, {"Wren": "Oh."})"), "from 0 to 600"},
       {"b/m1.json", '@' + Steps(""), "used twice"},
       {"b/n2.json", '@' + Steps(choice(R"(, "right": true)")), "could never be finished"},
       {"a/m2.json", changed(R"(["m.Start", "end.In On Complete"],)", ""), "cannot reach its end"},

@@ -62,6 +62,8 @@ void HudViewManager::Inject(Injector& needs) {
 void HudViewManager::CheckContent(ContentCheck& check) const {
   check.MustCall(*this, "OnPlayClick");
   check.MustCall(*this, "OnJournalCLick");
+  for (const char* source : {"ProgressionCurrency", "PremiumCurrency", "img"})
+    check.MustSay(*this, source);  // of flying costs
 }
 
 void HudViewManager::Created() {

@@ -109,6 +109,8 @@ MapPlan::MapPlan(const Json& source, std::span<const art::Thing> things) : sourc
     ground.push_back({Figure::Named(words[0], things), Area::Read(std::span(words).subspan(1)),
                       words.size() == 6 ? words[5].Text() : "Main"});
     if (ground.back().figure.thing->kind != art::Thing::Kind::Floor) words[0].Fail("this is no floor");
+    if (words.size() == 6 && !std::ranges::count(rooms, words[5].Text(), &PlannedRoom::floor))
+      words[5].Fail("no room lies on this floor");
   }
 
   for (const auto& [id, written] : source.At("objects").Members()) {

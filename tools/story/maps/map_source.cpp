@@ -86,6 +86,8 @@ class SceneWriter {
     Json floor = Json::Object({{"template", "Map/Floor"}, {"name", level}});
     floor["set"][":FloorController"]["localModel"]["floorLevel"] = level;
     floor["set"]["Ground:TileMap"]["patches"] = std::move(patches);
+    if (const auto room = std::ranges::find(plan.rooms, level, &PlannedRoom::floor); room != plan.rooms.end())
+      floor.PlaceAt(source.At("rooms").At(room->id));
     return floor;
   }
 

@@ -79,6 +79,7 @@ TEST_F(MapSource, ABrokenMapIsRefusedAtItsLine) {
       {"[2, 1, 0]", "@[2e9, 0, 0]", "from 1 to 200"},
       {R"("tag": "lamps")", R"("size":@[1e5, 1e5])", "from 1 to 200"},
       {R"("ground")", R"("scenery": [["lamp", 0, 0,@[2e9, 1, 0]]], "ground")", "from 1 to 200"},
+      {"0, 0, 9, 9]", R"(0, 0, 9, 9,@"SecondFlor"])", "no room lies"},
       {R"("lawn")", R"(@"lamp")", "no floor"},
   };
   for (const auto& [from, to, complaint] : cases) {

@@ -336,6 +336,10 @@ void FollowStep(Script& script, const Json& step) {
   std::vector<std::string_view> keys = kind->keys;
   keys.insert(keys.end(), {kind->verb, "meanwhile"});
   AllowOnly(step, keys);
+  for (const char* key : {"wait", "for", "in", "shake", "zoom", "pace"})
+    if (const Json* number = step.Find(key); number && (number->Double() < 0 || number->Double() > 600))
+      number->Fail("expected from 0 to 600");
+  if (const Json* pace = step.Find("pace"); pace && pace->Double() == 0) pace->Fail("this walk would never end");
   kind->follow(script, step);
 }
 
