@@ -6,6 +6,7 @@
 #include "engine/services/container.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
+#include "story/ui/panels/hud_panel.h"
 #include "story/ui/panels/notification_panel.h"
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/bubble_manager.h"
@@ -36,7 +37,7 @@ UINavigationService& NavigationOf(IStoryService& story) {
   return *navigation;
 }
 
-void ScreenFadeExecutor::Execute() { Navigation().ShowScreenFade(actionModel, Completion()); }
+void ScreenFadeExecutor::Execute() { EndWith(Navigation().ShowScreenFade(actionModel, Completion())); }
 
 void ScreenFadeExecutor::OnReset() {
   if (GetActionState() == ActionState::InProgress) Navigation().CompleteFade();
@@ -44,9 +45,9 @@ void ScreenFadeExecutor::OnReset() {
 
 void LetterBoxExecutor::Execute() {
   if (actionModel.TransitionType == LetterBoxTransitionType::Show) {
-    Navigation().HudShowLetterBox(actionModel.TransitionTimeInSeconds, actionModel.Size, Completion());
+    EndWith(Navigation().HudShowLetterBox(actionModel.TransitionTimeInSeconds, actionModel.Size, Completion()));
   } else {
-    Navigation().HudHideLetterBox(actionModel.TransitionTimeInSeconds, actionModel.Size, Completion());
+    EndWith(Navigation().HudHideLetterBox(actionModel.TransitionTimeInSeconds, actionModel.Size, Completion()));
   }
 }
 
@@ -76,11 +77,7 @@ void TextExecutor::OnReset() {
   if (actionModel.TextEntity.Show) Navigation().HudHideText(actionModel);
 }
 
-void ShowNotificationExecutor::Execute() { panel = Navigation().ShowNotification(actionModel, Completion()); }
-
-void ShowNotificationExecutor::CheckOnComplete() {
-  if (!panel) OnComplete();
-}
+void ShowNotificationExecutor::Execute() { EndWith(Navigation().ShowNotification(actionModel, Completion())); }
 
 void BubbleNpcExecutor::Execute() {
   const BubbleNpcActionModel& model = actionModel;

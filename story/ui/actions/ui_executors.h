@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "story/engine/actions/executor.h"
 #include "story/ui/actions/ui_action_models.h"
@@ -8,7 +9,6 @@
 namespace lumora {
 
 class DialogView;
-class NotificationPanel;
 class NpcView;
 class StoryBubbleView;
 class UINavigationService;
@@ -28,6 +28,15 @@ class UiExecutor : public ExecutorOf<T> {
       if (self && self->ActionRunning()) self->OnComplete();
     };
   }
+  // An action may outlast its mission. Then its panel can go with the map, and never call back.
+  void EndWith(Alive& shown) { panel = Ref(shown); }
+
+ private:
+  void CheckOnComplete() override {
+    if (panel && !*panel) this->OnComplete();
+  }
+
+  std::optional<Ref<Alive>> panel;
 };
 
 class ScreenFadeExecutor final : public UiExecutor<ScreenFadeActionModel> {
@@ -60,13 +69,9 @@ class TextExecutor final : public UiExecutor<TextActionModel> {
   void OnReset() override;  // hides what it has shown
 };
 
-// It may outlast its mission, and then go with the map.
 class ShowNotificationExecutor final : public UiExecutor<ShowNotificationActionModel> {
   using UiExecutor::UiExecutor;
   void Execute() override;
-  void CheckOnComplete() override;
-
-  Ref<NotificationPanel> panel;
 };
 
 // Lasts until its bubble has closed.

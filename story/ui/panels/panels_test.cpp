@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
 #include "story/objects/map_object.h"
@@ -10,7 +11,9 @@
 #include "story/ui/panels/screen_effects.h"
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/panels/upgrade_panel.h"
+#include "story/ui/speech/bubble_target.h"
 #include "story/ui/test_screen.h"
+#include "story/world/people/npc_view.h"
 
 namespace lumora {
 namespace {
@@ -114,12 +117,22 @@ TEST_F(StoryPanels, ANotificationStaysForItsTime) {
   EXPECT_EQ(journalsOpened, 0);
 }
 
-TEST_F(StoryPanels, ANotificationEndsWithItsMap) {
-  Play({Note(R"("idle_time": 2)")});
-  Wait(1);
-  world.DestroyNow(The<NotificationPanel>().Owner());
-  Wait(0.1);
-  EXPECT_TRUE(IsOver()) << "or it is reported as stuck, in the middle of a level";
+TEST_F(StoryPanels, AnActionEndsWithItsMap) {
+  const Ref speaker(*AddPerson("Wren").Owner().Get<BubbleTarget>());
+  const std::string actions[] = {
+      R"("class": "BubbleNpcActionNode", "values": {"npc": "Wren", "duration": 9})", Note(R"("idle_time": 9)"),
+      Fade(R"("fade_time": 9)"),
+      R"("class": "LetterBoxActionNode", "values": {"transition_type": "Show", "transition_seconds": 9})",
+      R"("class": "LetterBoxActionNode", "values": {"transition_type": "Hide", "transition_seconds": 9})"};
+  for (const std::string& action : actions) {
+    Play({action});
+    Wait(1);
+    EXPECT_FALSE(IsOver()) << action;
+    if (speaker) world.Destroy(*speaker);
+    Ui().CloseAll();
+    Wait(0.5);
+    EXPECT_TRUE(IsOver()) << "or it is reported as stuck, in the middle of a level: " << action;
+  }
 }
 
 TEST_F(StoryPanels, ANotificationWithoutATimeWaitsForATapWhichOpensItsAlias) {
@@ -176,6 +189,15 @@ TEST_F(StoryPanels, TheUpgradePanelTellsEachNewSelectionAndOneAnswer) {
   open()();
   Wait();
   EXPECT_FALSE(world.First<UpgradePanel>());
+}
+
+TEST_F(StoryPanels, AnItemShowsItsLatestAmount) {
+  Ui().OpenHudPanel();
+  Object& item = world.Clone(world.Use<Assets>().Load<Template>("UI/Story/ResourcePackItem")->Top(), &OnHud("TopBar"));
+  for (const int amount : {0, 1200, -3}) {
+    item.Get<ResourcePackItemView>()->SetAmount(amount);
+    EXPECT_TRUE(Shows(std::to_string(amount)));
+  }
 }
 
 TEST_F(StoryPanels, WhatWouldNeverCallBackIsRefused) {

@@ -52,18 +52,18 @@ void UINavigationService::SetHudBarVisibility(bool top, bool left, bool right) {
   UseHud([&](HudPanel& hud) { hud.SetBarVisibility(top, left, right); });
 }
 
-void UINavigationService::ShowScreenFade(const ScreenFadeActionModel& fade, Callback onComplete) {
-  UseHud([&](HudPanel& hud) { hud.ShowScreenFade(fade, onComplete); });
+HudPanel& UINavigationService::ShowScreenFade(const ScreenFadeActionModel& fade, Callback onComplete) {
+  return UseHud([&](HudPanel& hud) { hud.ShowScreenFade(fade, onComplete); });
 }
 
 void UINavigationService::CompleteFade() { UseHud(&HudPanel::CompleteFade); }
 
-void UINavigationService::HudShowLetterBox(float seconds, Vec2 size, Callback onFinish) {
-  UseHud([&](HudPanel& hud) { hud.ShowLetterBox(seconds, size, onFinish); });
+HudPanel& UINavigationService::HudShowLetterBox(float seconds, Vec2 size, Callback onFinish) {
+  return UseHud([&](HudPanel& hud) { hud.ShowLetterBox(seconds, size, onFinish); });
 }
 
-void UINavigationService::HudHideLetterBox(float seconds, Vec2 size, Callback onFinish) {
-  UseHud([&](HudPanel& hud) { hud.HideLetterBox(seconds, size, onFinish); });
+HudPanel& UINavigationService::HudHideLetterBox(float seconds, Vec2 size, Callback onFinish) {
+  return UseHud([&](HudPanel& hud) { hud.HideLetterBox(seconds, size, onFinish); });
 }
 
 DialogView& UINavigationService::GetIDialogView() { return UseHud().GetDialogView(); }

@@ -55,10 +55,10 @@ class UINavigationService : public Alive {
   // --- on the HUD panel
   void OpenHudPanel();
   void SetHudBarVisibility(bool top, bool left, bool right);
-  void ShowScreenFade(const ScreenFadeActionModel& fade, Callback onComplete);
+  HudPanel& ShowScreenFade(const ScreenFadeActionModel& fade, Callback onComplete);
   void CompleteFade();
-  void HudShowLetterBox(float seconds, Vec2 size, Callback onFinish);
-  void HudHideLetterBox(float seconds, Vec2 size, Callback onFinish);
+  HudPanel& HudShowLetterBox(float seconds, Vec2 size, Callback onFinish);
+  HudPanel& HudHideLetterBox(float seconds, Vec2 size, Callback onFinish);
   DialogView& GetIDialogView();
 
   // --- panels of their own, which close themselves
