@@ -11,6 +11,7 @@
 #include "story/shell/story_assets.h"
 #include "story/world/camera/camera_controller.h"
 #include "story/world/camera/game_input.h"
+#include "story/world/map_navigation.h"
 #include "story/world/test_map.h"
 #include "story/world/world_initializer.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
@@ -123,8 +124,11 @@ TEST_F(MapShell, AReloadBuildsTheWorldAnewAndKeepsWhatStores) {
   Play();
   const auto world = services->World;
   const auto storage = services->Storage;
+  const auto ground = Navigation().GetSpriteByCellPosition({}, FloorLevel::Main);
+  ASSERT_NE(ground, nullptr);
   services->Reload();
   Wait(4 * Frame);
+  EXPECT_EQ(Navigation().GetSpriteByCellPosition({}, FloorLevel::Main), ground);
   EXPECT_NE(services->World, world);
   EXPECT_NE(services->World->GetMapObjectById("chair"), nullptr);
   EXPECT_EQ(services->Storage, storage);
@@ -133,7 +137,7 @@ TEST_F(MapShell, AReloadBuildsTheWorldAnewAndKeepsWhatStores) {
   game->world.DestroyNow(entry->Owner());
   services->Reload();
   EXPECT_FALSE(services->ReloadProcess);
-  EXPECT_THAT(game->errors, testing::Each(HasSubstr("LayerController called, but it is already initialized")));
+  EXPECT_THAT(game->errors, IsEmpty());
 }
 
 TEST_F(MapShell, AMapMayLieInABundleWhichIsOpenWhileItPlays) {

@@ -6,9 +6,17 @@
 #include "engine/assets/content_check.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/config_service.h"
+#include "story/shell/services.h"
 #include "story/world/layers/tiles.h"
 
 namespace lumora {
+
+// Of all that stands on them; the painted ground stays.
+static void EmptyTiles(TileMap& map) {
+  for (const Vec3Int cell : map.Cells())
+    if (auto* tile = map.GetTile<BackgroundTile>(cell)) tile->Clear();
+  map.RefreshAllTiles();
+}
 
 void BaseLayerController::Describe(Fields& fields) {
   fields("layerType", layerType);
@@ -20,6 +28,11 @@ void BaseLayerController::CheckContent(ContentCheck& check) const {
 }
 
 void BaseLayerController::Initialize(IServices& services) {
+  // A reload makes the map's services anew, and then starts every layer again.
+  if (!appServices)
+    Keep(services.OnInitializationComplete.On([this](IServices&) {
+      if (std::exchange(isInitialized, false)) EmptyTiles(GetTileMap());
+    }));
   appServices = &services;
   InitializeTileMap();
   OnInitialized();
@@ -28,9 +41,7 @@ void BaseLayerController::Initialize(IServices& services) {
 void BaseLayerController::InitializeTileMap() {
   if (!std::exchange(isInitialized, true)) return;
   ZemblaLogger::LogError("Initialisation of LayerController called, but it is already initialized");
-  for (const Vec3Int cell : GetTileMap().Cells())
-    if (BackgroundTile* tile = TileAt(cell)) tile->Clear();
-  GetTileMap().RefreshAllTiles();
+  EmptyTiles(GetTileMap());
 }
 
 void BaseLayerController::DestroyLayer() { GetTileMap().ClearAllTiles(); }
