@@ -82,7 +82,10 @@ void detail::EndItems(JsonWriter& out) {
 void detail::FailOutOfRange(const Json& json) { json.Fail("the number " + json.Number() + " is out of range"); }
 
 void FieldTraits<Color>::Read(Color& field, const Json& json, FieldReader&) {
-  if (!Color::Parse(json.Text(), field)) json.Fail("expected a colour like \"#ffcc00\", found \"" + json.Text() + '"');
+  if (json.IsObject())
+    field = {json.At("r").Float(), json.At("g").Float(), json.At("b").Float(), json.At("a").Float()};
+  else if (!Color::Parse(json.Text(), field))
+    json.Fail("expected a colour like \"#ffcc00\", found \"" + json.Text() + '"');
 }
 
 void FieldTraits<Ref<Object>>::Read(Ref<Object>& field, const Json& json, FieldReader& reader) {

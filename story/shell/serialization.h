@@ -51,12 +51,23 @@ class BynarySerializationService final : public ISerializationService {
 
 namespace JsonUtil {
 
+// Nulls are always written, a type is named only where it is not the declared one, and records hold no loops.
+struct SerializerSettings {
+  bool convertsColors = false;  // each of them, by ColorConverter
+  static const SerializerSettings StorySerializationSettings;
+  std::string Write(const FieldContent& content) const;
+};
+
+template <class T>
+std::string ToJson(const T& value, const SerializerSettings& settings) {
+  return settings.Write(FieldTypeOf<T>().Open(&value));
+}
 template <class T>
 std::string ToJson(const T& value) {
   return JsonSerializationService().Encode(value);
 }
 template <class T>
-T FromJson(const std::string& json) {
+T FromJson(const std::string& json, const SerializerSettings& = {}) {  // a colour is read in either form
   return JsonSerializationService().Decode<T>(json);
 }
 

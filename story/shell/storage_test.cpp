@@ -103,5 +103,28 @@ TEST(Serialization, RecordsComeBackFromBothForms) {
   for (const char* broken : {"{}", "AAAA"}) EXPECT_THROW(binary.Decode<Swatch>(broken), std::runtime_error);
 }
 
+struct Paintbox {
+  OrderedMap<std::string, std::vector<Color>> rows;
+  std::optional<Color> brush;
+  Swatch sample;
+  void Describe(Fields& fields) {
+    fields("rows", rows);
+    fields("brush", brush);
+    fields("sample", sample);
+  }
+};
+
+TEST(Serialization, TheStorysSettingsKeepEveryColourExactly) {
+  const auto& settings = JsonUtil::SerializerSettings::StorySerializationSettings;
+  Paintbox box{{}, {}, {{}, {1, 2, 3, 4}}};
+  box.rows["warm"] = {{2, 0.3f, 0, 1}};
+  const std::string json = JsonUtil::ToJson(box, settings);
+  EXPECT_THAT(json, testing::ContainsRegex(R"("warm":\[\{"\$type":"[^"]*Color","r":2.*"brush":null)"));
+  auto read = JsonUtil::FromJson<Paintbox>(json, settings);
+  EXPECT_EQ(read.rows["warm"], box.rows["warm"]);
+  EXPECT_EQ(read.sample.pixel, box.sample.pixel);
+  EXPECT_EQ(JsonUtil::ToJson(box, {}), JsonUtil::ToJson(box));
+}
+
 }  // namespace
 }  // namespace lumora
