@@ -1,5 +1,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
+#include "story/objects/upgrade_process.h"
+#include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/tasks_manager.h"
 #include "story/ui/missions/bubble_view.h"
 #include "tests/hud/testing.h"
@@ -164,6 +166,83 @@ TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {
   Answer("Look3");
   EXPECT_EQ(Trophies(TrophyStatus::Golden), 1);
   EXPECT_EQ(Get<TrophiesManager>()->GetAvailableRestoreAmount(), 1);
+}
+
+// --- a hasty player
+
+TEST_F(MissionRoad, OfQuickTapsOnlyTheFirstCounts) {
+  const auto tap = [&](const std::string& what) {
+    player->Touch(Player::MiddleOf(what == "mend" || what == "knock" ? Bubble(what) : Find(what)), Player::FrameTime);
+  };
+  GiveStars(4);
+  player->Wait(2);
+  for (const std::string first : {"mend", "Journal", "Pulse/Play"}) {
+    SCOPED_TRACE(first);
+    Start();
+    tap(first);
+    for (const char* next : {"Pulse/Play", "Journal", "mend", "knock"}) tap(next);
+    player->Wait(4);
+    EXPECT_EQ(StarsShown(), first == "mend" ? "2" : "4");
+    EXPECT_FALSE(IsDone("knock"));
+    EXPECT_EQ(game->world.ActiveScene().name == "ZudaDerGameScene", first == "Pulse/Play");
+    EXPECT_LE(game->world.All<JournalPopupView>(Include::Inactive).size(), first == "Journal" ? 1u : 0u);
+  }
+}
+
+TEST_F(MissionRoad, AJournalThatHasStartedATaskDoesNotComeBack) {
+  GiveStars(2);
+  OpenJournal();
+  player->Tap("Go");
+  player->Tap("Confirm");
+  player->Wait(3);
+  OpenJournal();
+  player->Tap("Close");
+  player->SeeNoPopup();
+}
+
+TEST_F(MissionRoad, ATaskThatIsPaidInTheJournalStartsThoughItsTimeRunsOut) {
+  GiveStars(1);
+  OpenJournal();
+  for (const TaskView* row : game->world.All<TaskView>())
+    if (row->TaskEntity->TaskId == "water") row->Owner().InChildren<Button>()->Click();
+  game->world.clock.now += 110;
+  player->Wait(3);
+  EXPECT_EQ(StarsShown(), "0");
+  EXPECT_TRUE(IsDone("water"));
+}
+
+TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
+  GiveStars(2);
+  TapObject("chair");
+  player->Tap("Confirm");
+  player->Wait(3);
+  ASSERT_TRUE(Get<IServices>()->UpgradeService->CreateChangeSkinProcess("chair"));
+  player->Tap("Look2");
+  TapObject("left pot");
+  player->See("Where is the key?");
+  Answer("Look1");  // whose end gives the map back to the player
+  ASSERT_TRUE(Get<IServices>()->UpgradeService->CreateChangeSkinProcess("chair"));
+  Answer("Look3");
+  player->Wait(1);
+  EXPECT_EQ(Shown(), All);
+  EXPECT_EQ(Get<IServices>()->World->GetMapObjectById("chair")->CurrentLook().stateIndex, 0);
+}
+
+TEST_F(MissionRoad, AMissionMayCoolDownAndComeBackDuringALevel) {
+  player->Tap("Level 1");
+  player->Tap("Got it!");
+  for (const int seconds : {110, 60}) {
+    game->world.clock.now += seconds;
+    player->Wait(0.1);
+  }
+  player->Play(Player::Skill::Hopeless);
+  player->Tap("Give up");
+  player->SeePopup("LosePopup");
+  player->Tap("Leave");
+  player->SeeScene("Region01Scene");
+  player->Wait(1);
+  EXPECT_EQ(Shown(), All);
+  EXPECT_TRUE(IsOffered("water"));
 }
 
 }  // namespace

@@ -110,6 +110,14 @@ void SelectMapObjectUpgradesHudStateEntity::Listen() {
   On<OnExecutorCancelSignal>([this](auto& signal) {
     if (signal.ExecutorType == UpgradeObjectProcessData::ExecutorType) SetPending(false);
   });
+  On<StartTaskAnimationStarted>([this](auto&) { Discard(); });
+  On<StartChoiceSignal>([this](auto&) { Discard(); });
+}
+
+void SelectMapObjectUpgradesHudStateEntity::Discard() {
+  if (!IsReadyForActivation()) return;
+  SetPending(false);
+  if (!rawHudVariants.empty()) Call(rawHudVariants.front().DiscardHandler);
 }
 
 UpgradeObjectProcessData SelectMapObjectUpgradesHudStateEntity::Look(const std::string& id) const {

@@ -58,6 +58,7 @@ class SelectMapObjectUpgradesHudStateEntity final : public ChoiceHudState {
   void Listen() override;
   void Show() override;
   void Hide() override;
+  void Discard();  // a change of look that the player leaves open to go on with the story
   UpgradeObjectProcessData Look(const std::string& id) const;  // one without handlers when there is none
 
   std::vector<UpgradeObjectProcessData> rawHudVariants;

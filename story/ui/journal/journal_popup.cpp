@@ -6,6 +6,8 @@
 #include "engine/services/signals.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/inventory.h"
+#include "story/story_modules.h"
+#include "story/ui/progression/mission_node_manager.h"
 
 namespace lumora {
 namespace {
@@ -78,6 +80,7 @@ void JournalPopupView::OnTaskEntityClick(TaskView& view) {
 Routine JournalPopupView::StartTask(Ref<TaskView> view) {
   const Task task = view->TaskEntity;
   const Transaction transaction = tasksManager->ExtractResources(task);
+  container->Get<Container>(BrackwaterContainer)->Get<MissionNodeManager>()->PreStartMission(task->TaskId);
   interactable = false;
   view->StartStartTaskAnimation();
   while (view->IsAnimating()) co_await NextFrame();
