@@ -194,7 +194,11 @@ std::vector<Vec3> NavMesh::Implementation::Corners(const Spot& start, const Spot
                          &count, static_cast<int>(bends.size()));
   // The corridor's own edges bend the way on open ground, too: go on to the last bend in sight, but skip no link.
   const auto beginsLink = [&](int i) { return flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION; };
-  const auto sees = [&](Vec3 a, Vec3 b) { return raster.IsClear(std::lround(a.y / Storey), {a.x, a.z}, {b.x, b.z}); };
+  // A link that begins at the very start is not marked as one, so the floors must be compared.
+  const auto sees = [&](Vec3 a, Vec3 b) {
+    const long floor = std::lround(a.y / Storey);
+    return floor == std::lround(b.y / Storey) && raster.IsClear(floor, {a.x, a.z}, {b.x, b.z});
+  };
   for (int here = 0, next; here < count; here = next) {
     corners.push_back(Outside(bends[here]));
     next = here + 1;

@@ -65,6 +65,15 @@ TEST_F(Walking, TheNearerStairsAreTakenUnlessTheyCostMore) {
   EXPECT_EQ(Way(At(50, 1), At(45, 1, Up)), "50.5,1.5 5.5,10.5 ^7.5,10.5 ^45.5,1.5 ");
 }
 
+TEST_F(Walking, WhoStandsAtTheFootOfTheStairsStillClimbsThem) {
+  Ground(20, 20);
+  Ground(20, 20, Up);
+  Block(10, 0, 1, 15, Up);
+  Link(At(5, 10), At(7, 10, Up));
+  EXPECT_EQ(Way(At(5, 10), At(15, 10, Up)), "5.5,10.5 ^7.5,10.5 ^10,15 ^11,15 ^15.5,10.5 ");
+  EXPECT_EQ(Way(At(7, 10, Up), At(1, 1)), "^7.5,10.5 5.5,10.5 1.5,1.5 ");
+}
+
 TEST_F(Walking, EndsOffTheGroundGoToItsNearestPoint) {
   EXPECT_EQ(Way(At(1, 1), At(2, 2)), "...");
   Ground(20, 20);
