@@ -59,6 +59,7 @@ class Player {
   // --- what further steps are made of
   // Steps the game until nothing is amiss: `complaint` tells what still is, or gives an empty text.
   void Until(const std::function<std::string()>& complaint);
+  bool CanRead(const std::string& words) const { return !Read(words).empty(); }
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
   void Touch(Vec2 position, double seconds = 0.05);
   static Vec2 MiddleOf(const Object& widget);  // on the screen

@@ -29,7 +29,7 @@ struct Chapter {
   std::string lastMission;
   Vec2 from, to;  // cells: a long way, through doors and up the stairs where it has any
 };
-const Chapter Chapters[] = {{"r01_m11", {3.5f, -8.5f}, {14.4f, 11.4f}}, {"r02_m11", {}, {}}, {"r03_m11", {4.5f, 1.5f}, {23.5f, 25.5f}}};
+const Chapter Chapters[] = {{"r01_m11", {3.5f, -8.5f}, {14.4f, 11.4f}}, {"r02_m11", {-6.5f, 1.5f}, {5.5f, 14.5f}}, {"r03_m11", {4.5f, 1.5f}, {23.5f, 25.5f}}};
 
 template <class Work>
 double SecondsOf(Work work) {

@@ -132,12 +132,13 @@ void StoryPlayer::PressObject(const std::string& id, double seconds) {
   player.Touch(place(), seconds);
 }
 
-bool StoryPlayer::Listen() {
+bool StoryPlayer::Listen(const std::string& until) {
   constexpr double Glance = 0.25, Longest = 120;
   const auto note = [this] { onMoment ? onMoment() : void(); };
   int calmGlances = 0;  // the HUD peeps in between a mission and one that follows by itself
   for (int glance = 1; glance * Glance < Longest; ++glance) {
     player.Wait(Glance);
+    if (!until.empty() && player.CanRead(until)) return false;
     if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
       note();
       player.Touch(Screen() / 2);
@@ -154,8 +155,10 @@ bool StoryPlayer::Listen() {
 }
 
 void StoryPlayer::Pick(int option) {
-  player.Tap("Look" + std::to_string(option));
-  player.Wait(0.7);
+  for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
+    player.Tap("Look" + std::to_string(option));
+    player.Wait(0.7);
+  }
   if (onMoment) onMoment();
   player.Tap("Confirm");
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });

@@ -29,7 +29,8 @@ class StoryPlayer {
   void PressObject(const std::string& object, double seconds);
   void Drag(Vec2 way);        // in shares of the screen, through its middle
   void Pinch(float spreads);  // above 1 it zooms in
-  bool Listen();              // taps through dialogs, until a choice is offered (true) or the HUD is back
+  // Taps through dialogs, until a choice is offered (true), the HUD is back, or these words are read.
+  bool Listen(const std::string& until = "");
   void Pick(int option);      // from 1
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);

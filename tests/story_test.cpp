@@ -36,7 +36,7 @@ class WholeStory : public GameTest {
     std::set<std::string> facts{game->world.Use<Scenes>().ActiveName(), std::to_string(Stars())};
     for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
       if (object->ProgressModel) facts.insert(object->model.id + " looks " + object->CurrentLook().id);
-    for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.name);
+    for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
     return facts;
   }
   int Stars() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Star_Id); }
@@ -51,7 +51,7 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
   for (std::string mission; !(mission = onMap->OfferedMission()).empty();) {
     SCOPED_TRACE(mission);
-    ASSERT_THAT(completed, Not(testing::Contains(mission)));
+    ASSERT_THAT(completed, testing::Not(testing::Contains(mission)));
     onMap->PlayMission(mission);
     const std::set<std::string> before = Map();
     Restart();

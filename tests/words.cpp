@@ -69,6 +69,8 @@ std::span<const Word> Words() {
       {"zoom out", "likewise", [](Run run, With) { run.OnMap().Pinch(0.4f); }},
       {"listen", "taps through dialogs, until a choice is offered or the HUD is back",
        [](Run run, With) { run.OnMap().Listen(); }},
+      {"listen until TEXT", "can be read",
+       [](Run run, With with) { run.OnMap().Listen(with.Text()), run.GetPlayer().See(with.Text()); }},
       {"pick NUMBER", "of a choice, from 1, and confirms it", [](Run run, With with) { run.OnMap().Pick(with.Number()); }},
       {"play the mission WORD", "from its bubble to its end; takes second looks, and tries answers from the left",
        [](Run run, With with) { run.OnMap().PlayMission(with.Text()); }},
