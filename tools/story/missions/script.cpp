@@ -43,6 +43,13 @@ void Script::Action(const Json& className, Members values, Members settings) {
   Append(className, std::move(values), std::move(settings), "delay", "Completed");
 }
 
+void Script::ActionAfter(const Json& seconds, const Json& className, Members values) {
+  const double before = pause;
+  Wait(seconds);
+  Action(className, std::move(values));
+  if (FlagAt(*step, "meanwhile")) pause = before;
+}
+
 // On a branch of its own, which works for every kind of action.
 void Script::AtOnce(const Json& className, Members values, Members settings) {
   if (pause > 0) values.push_back({"delay", pause});

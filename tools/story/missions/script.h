@@ -31,6 +31,7 @@ class Script {
   void Sound(std::string_view className, Members values);
   void Feed(const char* className, Members settings, const char* output, const char* input);  // the last node
   void Choice(const Json& step);
+  void ActionAfter(const Json& seconds, const Json& className, Members values);  // which "meanwhile" does not wait out
   void Wait(const Json& seconds) { pause += seconds.Double(); }
 
   std::set<std::string> seated;

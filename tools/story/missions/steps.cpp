@@ -157,8 +157,7 @@ void Spawn(Script& script, Step step) {
 void Title(Script& script, Step step) {
   script.Action("TextActionNode", {{"show", true}, {"text", Subject(step)}, {"font_size", Or(step, "size", 96)}},
                 {{"textMaterial", "materials/TextOnPictures"}});
-  script.Wait(Or(step, "for", 2));
-  script.Action("TextActionNode", {{"show", false}});
+  script.ActionAfter(Or(step, "for", 2), "TextActionNode", {{"show", false}});
 }
 
 void Vignette(Script& script, Step step) {
@@ -166,8 +165,7 @@ void Vignette(Script& script, Step step) {
     return Json::Object({{"ShouldBeShown", shown}, {"VignetteSceneObject", Subject(step)}});
   };
   script.Action("VignetteActionNode", {{"Vignette", entity(true)}});
-  script.Wait(Or(step, "for", 2.5));
-  script.Action("VignetteActionNode", {{"Vignette", entity(false)}});
+  script.ActionAfter(Or(step, "for", 2.5), "VignetteActionNode", {{"Vignette", entity(false)}});
 }
 
 void Node(Script& script, Step step) {
