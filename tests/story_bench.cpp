@@ -96,7 +96,6 @@ std::vector<Figures> PlayAndMeasure() {
   std::vector<Figures> all;
   {
     GameRun run(folder, DateTime(2026, 1, 1));
-    run.Choose("--profile tale");
     run.GiveStars(60);
     for (const Chapter& chapter : Chapters) {
       run.GetPlayer().Tap("Let's go!");

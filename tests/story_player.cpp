@@ -178,6 +178,7 @@ void StoryPlayer::WinLevel() {
   player.Tap("Play");
   for (int tries = 0; tries < 10; ++tries) {
     player.Until([&] { return player.CanTap("Play") ? "the level does not start" : ""; });
+    player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
     player.Play(Player::Skill::Greedy);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());

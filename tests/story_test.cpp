@@ -22,7 +22,7 @@ class WholeStory : public GameTest {
   // Without a word to the game that runs.
   void Restart() {
     game.reset();
-    Launch(GameModules(), "tale");
+    Launch();
     player = std::make_unique<Player>(*game);
     onMap = std::make_unique<StoryPlayer>(*player, game->world);
     Get<SignalBus>()
@@ -67,7 +67,7 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
 }
 
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
-  Launch(GameModules(), "tale");
+  Launch();
   std::string graphs;
   for (const fs::path& folder : {Device::Current().shippedFiles / "../made/story", fs::path("content/bundles"),
                                  fs::path("story"), fs::path("engine/graphs"), fs::path("tests")})
@@ -76,8 +76,11 @@ TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
         graphs += file.is_regular_file() ? *ReadFile(file) : "";
   const auto kinds = game->world.Use<Assets>().classes.DerivedFrom<GraphNode>();
   ASSERT_GT(kinds.size(), 40u);
-  for (const ClassInfo* kind : kinds)
-    EXPECT_TRUE(graphs.find('"' + std::string(kind->shortName) + '"') != graphs.npos) << kind->shortName;
+  for (const ClassInfo* kind : kinds) {
+    const std::string name(kind->shortName);
+    EXPECT_TRUE(graphs.find('"' + name + '"') != graphs.npos || graphs.find("Graph().Add<" + name + '>') != graphs.npos)
+        << name;
+  }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "story/engine/progress/story_profile.h"
 #include "story/engine/resource_pack.h"
 #include "ui/hud/trophies.h"
+#include "story/engine/progress/story_records.h"
 
 namespace lumora {
 namespace {
@@ -289,6 +290,18 @@ const IMissionCommonModel* TasksManager::FindMission(const std::string& id) cons
 
 const std::vector<std::string>& TasksManager::CompletedMissions() const {
   return playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
+}
+
+void TasksManager::ExtractTasksProgress(std::vector<std::string>& completedTasks,
+                                        std::vector<std::string>& availableTasks,
+                                        const std::vector<StoryProgressData>& stories) {
+  const auto addOnce = [](std::vector<std::string>& ids, const std::string& id) {
+    if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+  };
+  for (const StoryProgressData& story : stories) {
+    for (const std::string& id : story.CompletedMissions) addOnce(completedTasks, id);
+    for (const AvailableMissionModel& mission : story.AvailableMissions) addOnce(availableTasks, mission.MissionID);
+  }
 }
 
 }  // namespace lumora

@@ -14,6 +14,7 @@ namespace lumora {
 class Injector;
 class SignalBus;
 class TrophiesManager;
+struct StoryProgressData;
 
 // Makes tasks of the missions of the present chapter, and has them paid: the cost is reserved when the player starts
 // one, and taken when it completes. It knows the story only by its signals.
@@ -40,6 +41,9 @@ class TasksManager final : public ITasksManager {
   std::shared_ptr<TaskEntity> GetTaskById(const std::string& taskId) const;
   std::shared_ptr<TaskEntity> GetTask(const std::string& storyId, const std::string& chapterId,
                                       const std::string& taskId) const;
+  // Adds the ids that the lists lack.
+  static void ExtractTasksProgress(std::vector<std::string>& completedTasks, std::vector<std::string>& availableTasks,
+                                   const std::vector<StoryProgressData>& stories);
 
   int CompletedChaptersAmount() override { return currentChapter ? currentChapter->ChapterNumber : 0; }
   void StartTask(const Task& task, const Transaction& payment) override;
