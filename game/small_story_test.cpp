@@ -35,7 +35,7 @@ class SmallStory : public OwnStoryTest {
   }
 
   void Start() {
-    game.reset();
+    Kill();
     Launch();
     Get<SignalBus>()
         ->On<OnMissionCompletedSignal>([this](const auto& signal) { completed += signal.CommonModel->UID() + ' '; })

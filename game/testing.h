@@ -13,6 +13,7 @@
 #include "engine/services/container.h"
 #include "game/game.h"
 #include "game/known_errors.h"
+#include "sdk/core/api_controller.h"
 
 namespace lumora {
 
@@ -40,6 +41,11 @@ class GameTest : public testing::Test {
       const double seconds = game ? game->world.clock.real : 0;  // a second launch asks while it is being made
       return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * seconds));
     };
+  }
+  // Without a word to the game, but not before what it has handed to its workers is on the disk.
+  void Kill() {
+    if (game) game->Sdk().Settle();
+    game.reset();
   }
   // One that holds this text has been logged, and is forgiven.
   void ExpectError(const std::string& text) {

@@ -16,7 +16,7 @@ TEST_F(LastLevel, IsReachedThroughAllOthersAndStartsFromTheMap) {
     levels->CompleteLevel(levels->GetCurrentLevel());
   }
   game->Quit();
-  game.reset();
+  Kill();
 
   Launch();
   Player player(*game);

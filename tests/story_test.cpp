@@ -19,9 +19,8 @@ namespace fs = std::filesystem;
 
 class WholeStory : public GameTest {
  protected:
-  // Without a word to the game that runs.
   void Restart() {
-    game.reset();
+    Kill();
     Launch();
     player = std::make_unique<Player>(*game);
     onMap = std::make_unique<StoryPlayer>(*player, game->world);
@@ -35,7 +34,7 @@ class WholeStory : public GameTest {
   std::set<std::string> Map() {
     std::set<std::string> facts{game->world.Use<Scenes>().ActiveName(), std::to_string(Stars())};
     for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
-      if (object->ProgressModel) facts.insert(object->model.id + " looks " + object->CurrentLook().id);
+      if (!object->CurrentLook().parentStateId.empty()) facts.insert(object->model.id + " looks " + object->CurrentLook().id);
     for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
     return facts;
   }

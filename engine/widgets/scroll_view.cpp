@@ -107,7 +107,10 @@ void ScrollView::LateUpdate() {
     if (excess.x != 0) velocity.x = 0;
     if (excess.y != 0) velocity.y = 0;
     const float back = elasticity > 0 ? 1 - std::exp(-seconds / elasticity) : 1;
-    const auto step = [back](float missing) { return std::abs(missing) < 0.5f ? missing : missing * back; };
+    const auto step = [back](float missing) {
+      if (std::abs(missing) < 0.01f) return 0.0f;  // only rounding: it would tremble for ever
+      return std::abs(missing) < 0.5f ? missing : missing * back;
+    };
     MoveBy(velocity * seconds + Vec2{step(excess.x), step(excess.y)});
     velocity *= std::pow(glide, seconds);
     if (velocity.Length() < 1) velocity = {};

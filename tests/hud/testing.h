@@ -51,8 +51,8 @@ class HudTest : public OwnStoryTest {
     Start();
   }
 
-  void Start() {  // again, as after a kill
-    game.reset();
+  void Start() {  // again, after a kill
+    Kill();
     Launch();
     player = std::make_unique<Player>(*game);
     player->Tap("Let's go!");

@@ -31,10 +31,11 @@ TEST_F(LocalServer, EveryHostTellsTheTimeOfItsClockWithoutAToken) {
 }
 
 TEST_F(LocalServer, WhatItDoesNotOfferIsNotFound) {
-  for (const char* path : {"datastorage/", "datastorage/v2/a/b", "control/players", "tallyhold/v2/Nothing/at",
+  for (const char* path : {"datastorage/", "control/players", "tallyhold/v2/Nothing/at",
                            "signet/v2/AppStatusService/status", "skirmo/v2/RoomService/sendText"}) {
     EXPECT_EQ(Send(path, "{}", {{"Authorization", ann.token->ToValue()}}).status, 404) << path;
   }
+  EXPECT_EQ(Send("datastorage/v2/a/b").status, 404);
 }
 
 TEST_F(LocalServer, ABadTokenIsRefusedBeforeTheBodyIsRead) {
