@@ -1,4 +1,4 @@
-// What the story's maps cost, each as it stands before its chapter's last mission.
+// What the story's maps cost, each as it stands before its chapter's last mission, and the last one after the ending.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
@@ -26,10 +26,13 @@ namespace lumora {
 namespace {
 
 struct Chapter {
-  std::string lastMission;
+  std::string name, lastMission;
   Vec2 from, to;  // cells: a long way, through doors and up the stairs where it has any
 };
-const Chapter Chapters[] = {{"r01_m11", {3.5f, -8.5f}, {14.4f, 11.4f}}, {"r02_m11", {-6.5f, 1.5f}, {5.5f, 14.5f}}, {"r03_m11", {4.5f, 1.5f}, {23.5f, 25.5f}}};
+const Chapter Chapters[] = {{"chapter1", "r01_m11", {3.5f, -8.5f}, {14.4f, 11.4f}},
+                            {"chapter2", "r02_m11", {-6.5f, 1.5f}, {5.5f, 14.5f}},
+                            {"chapter3", "r03_m11", {4.5f, 1.5f}, {23.5f, 25.5f}},
+                            {"ending", "", {4.5f, 1.5f}, {23.5f, 25.5f}}};
 
 template <class Work>
 double SecondsOf(Work work) {
@@ -115,7 +118,7 @@ std::vector<Figures> PlayAndMeasure() {
 const bool isRegistered = [] {
   for (size_t chapter = 0; chapter < std::size(Chapters); ++chapter)
     for (const std::string figure : {"frame", "path", "mesh_made_anew", "read_and_restore", "load"})
-      benchmark::RegisterBenchmark(("story/chapter" + std::to_string(chapter + 1) + '/' + figure).c_str(),
+      benchmark::RegisterBenchmark(("story/" + Chapters[chapter].name + '/' + figure).c_str(),
                                    [=](benchmark::State& state) {
                                      static const std::vector<Figures> all = PlayAndMeasure();
                                      for (auto _ : state) state.SetIterationTime(all[chapter].at(figure));

@@ -65,6 +65,24 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
   EXPECT_THAT(60 - Stars(), testing::AllOf(testing::Ge(55), testing::Le(60)));
 }
 
+// A level that began now would take the map away under the mission.
+TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
+  Restart();
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+  bool wasTappable = false;  // since the last mission's end
+  std::vector<std::string> safe;
+  const auto bus = Get<SignalBus>();
+  const Subscription watching[] = {
+      game->world.On(Phase::Input, [&] { wasTappable = wasTappable || player->CanTap("Play"); }),
+      bus->On<OnMissionCompletedSignal>([&](const auto&) { wasTappable = false; }),
+      bus->On<OnMissionStartedSignal>([&](const auto& signal) {
+        const std::string id = signal.CommonModel->UID();
+        if ((id.ends_with("_m01") || id.ends_with("_m99")) && !wasTappable) safe.push_back(id);
+      })};
+  for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
+  EXPECT_THAT(safe, testing::ElementsAre("r01_m01", "r02_m01", "r03_m01", "r03_m99"));
+}
+
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
   Launch();
   std::string graphs;
