@@ -13,13 +13,13 @@
 #include "engine/draw/drawing.h"
 #include "engine/native/window.h"
 #include "engine/services/container.h"
+#include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
-#include "tools/local_backend/local_backend.h"
-#include "framework/contracts/inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 
@@ -27,7 +27,9 @@ constexpr const char* ServerIsGone = "server_is_gone";  // a file, so that later
 
 struct GameRun::Running {
   Running(const CommandLine& options, Vec2 screen)
-      : tool(options), backend(options.backend), game({.profile = options.profile, .backend = backend.Address()}),
+      : tool(options),
+        backend(options.backend),
+        game({.profile = options.profile, .backend = backend.Address()}),
         window(game.world, {.size = screen}) {
     tool.Begin(game.world);
   }
@@ -99,7 +101,8 @@ void GameRun::FilmTheStory() {
 
 void GameRun::GiveStars(int count) {
   GetPlayer().See("Let's go!");
-  GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, count}, "");
+  GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem(
+      {QVInventoryItemsGenerated::Star_Id, count}, "");
 }
 
 void GameRun::Shoot(const std::string& name) {

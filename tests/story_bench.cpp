@@ -102,7 +102,8 @@ std::vector<Figures> PlayAndMeasure() {
     run.GiveStars(60);
     for (const Chapter& chapter : Chapters) {
       run.GetPlayer().Tap("Let's go!");
-      for (std::string next; (next = run.OnMap().OfferedMission()) != chapter.lastMission;) run.OnMap().PlayMission(next);
+      for (std::string next; (next = run.OnMap().OfferedMission()) != chapter.lastMission;)
+        run.OnMap().PlayMission(next);
       run.Quit();
       MeasureStart(run, all.emplace_back());
       run.GetPlayer().Tap("Let's go!");

@@ -34,7 +34,8 @@ class WholeStory : public GameTest {
   std::set<std::string> Map() {
     std::set<std::string> facts{game->world.Use<Scenes>().ActiveName(), std::to_string(Stars())};
     for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
-      if (!object->CurrentLook().parentStateId.empty()) facts.insert(object->model.id + " looks " + object->CurrentLook().id);
+      if (!object->CurrentLook().parentStateId.empty())
+        facts.insert(object->model.id + " looks " + object->CurrentLook().id);
     for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
     return facts;
   }

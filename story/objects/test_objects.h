@@ -54,9 +54,7 @@ struct ObjectsTest : testing::Test, TestMapScene {
     modules.push_back(Library<NotingView>("Views"));
     files.push_back({"rig.json", R"({"class": "Rig"})"});
   }
-  void TearDown() override {
-    EXPECT_EQ(game ? Errors() : "", "");
-  }
+  void TearDown() override { EXPECT_EQ(game ? Errors() : "", ""); }
 
   // One with a NotingView; `model` and `more` are further fields, each with a comma before it.
   void Put(const std::string& kind, const std::string& id, const std::string& looks, const std::string& model = "",

@@ -72,7 +72,9 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
 
 TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplace) {
   for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
-    const auto won = [](const std::filesystem::path& file) { return PlayGreedily(Json::Parse(*ReadFile(file)), 300).won; };
+    const auto won = [](const std::filesystem::path& file) {
+      return PlayGreedily(Json::Parse(*ReadFile(file)), 300).won;
+    };
     const std::filesystem::path shipped = "content/levels" / entry.path().filename();
     if (!std::filesystem::exists(shipped)) continue;
     EXPECT_NEAR(won(entry.path()), won(shipped), 24) << shipped;

@@ -7,9 +7,9 @@
 #include "engine/services/signals.h"
 #include "story/engine/mission_models.h"
 #include "story/engine/progress/story_profile.h"
+#include "story/engine/progress/story_records.h"
 #include "story/engine/resource_pack.h"
 #include "ui/hud/trophies.h"
-#include "story/engine/progress/story_records.h"
 
 namespace lumora {
 namespace {

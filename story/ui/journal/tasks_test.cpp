@@ -8,7 +8,8 @@ namespace {
 
 TEST(TasksProgress, StoriesAreMergedWithoutDuplicates) {
   std::vector<std::string> completed{"a"}, available;
-  TasksManager::ExtractTasksProgress(completed, available, {{"one", {"a", "b"}, {{"", "", "c"}}}, {"two", {"b"}, {{"", "", "c"}, {"", "", "d"}}}});
+  TasksManager::ExtractTasksProgress(
+      completed, available, {{"one", {"a", "b"}, {{"", "", "c"}}}, {"two", {"b"}, {{"", "", "c"}, {"", "", "d"}}}});
   EXPECT_THAT(completed, ::testing::ElementsAre("a", "b"));
   EXPECT_THAT(available, ::testing::ElementsAre("c", "d"));
 }

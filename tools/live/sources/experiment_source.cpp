@@ -87,7 +87,8 @@ Document Sources::ReadExperiment(const std::string& name, const Json& source) {
                                      {"exclusion", exclusion},
                                      {"target", target},
                                      {"deterministic", true}});
-  return {name, id, Json::Object({{"id", id}, {"general", general}, {"whitelists", whitelists}, {"variants", variants}}),
+  return {name, id,
+          Json::Object({{"id", id}, {"general", general}, {"whitelists", whitelists}, {"variants", variants}}),
           Json::Object({{"startsAt", starts.WireText()}, {"endsAt", ends.WireText()}, {"id", id}})};
 }
 

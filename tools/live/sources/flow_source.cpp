@@ -38,11 +38,13 @@ class FlowGraph {
       AllowOnly(node, {"on", "branches", "then"});
       Json filters = Json::List();
       for (const Json& filter : events->Items()) filters.Add(EventFilter(filter));
-      Put(id, name, "FilterEvent", Json::Object({{"decisions", Decisions(node)}, {"default", next}, {"events", filters}}));
+      Put(id, name, "FilterEvent",
+          Json::Object({{"decisions", Decisions(node)}, {"default", next}, {"events", filters}}));
     } else {
       AllowOnly(node, {"until", "branches", "then", "wait", "set", "on"});
       const int filter = Keep(ConditionAt(node, "until", scope));
-      Put(id, name, "FilterFormula", Json::Object({{"decisions", Decisions(node)}, {"filter", filter}, {"default", next}}));
+      Put(id, name, "FilterFormula",
+          Json::Object({{"decisions", Decisions(node)}, {"filter", filter}, {"default", next}}));
     }
   }
 
@@ -52,7 +54,8 @@ class FlowGraph {
     FormulaScope withEvent = scope;
     withEvent.event = &event.fields;
     const int condition = Keep(ConditionAt(filter, "if", withEvent));
-    return Json::Object({{"filter", condition}, {"transformations", Changes(filter, withEvent)}, {"eventID", event.id}});
+    return Json::Object(
+        {{"filter", condition}, {"transformations", Changes(filter, withEvent)}, {"eventID", event.id}});
   }
 
   Json Changes(const Json& owner, const FormulaScope& reading) {

@@ -41,7 +41,8 @@ class FormulaParser {
     Term no = Choice();
     if (test.kind != VariableType::Boolean) source.Fail("before \"?\" stands " + KindText(test.kind));
     if (yes.kind != no.kind) source.Fail("\"?\" chooses between " + KindText(yes.kind) + " and " + KindText(no.kind));
-    return {Tagged("tc", Json::Object({{"alternate", no.tree}, {"consequent", yes.tree}, {"test", test.tree}})), no.kind};
+    return {Tagged("tc", Json::Object({{"alternate", no.tree}, {"consequent", yes.tree}, {"test", test.tree}})),
+            no.kind};
   }
 
   Term Operation(size_t rank) {

@@ -16,8 +16,8 @@ namespace lumora::live {
 // What a formula can read where it stands.
 struct FormulaScope {
   const Kinds& traits;
-  const Kinds* flow = nullptr;                                                // $flow.NAME
-  const Kinds* event = nullptr;                                               // $event.FIELD
+  const Kinds* flow = nullptr;                                                 // $flow.NAME
+  const Kinds* event = nullptr;                                                // $event.FIELD
   std::function<std::optional<VariableType>(std::string_view path)> config{};  // $config.PATH
 };
 

@@ -27,8 +27,8 @@ Json InputFields(const std::vector<Json>& names, const Kinds& kinds, const std::
 Json OutputValues(const Json& source, const Json& like, ValueReader& values) {
   const auto read = [&](const Json& value) { return Tagged("val", ValOf(values.Read(value, &like))); };
   if (source.IsList()) {
-    static const OrderedMap<std::string, const char*> tags{{"nbo", "coob"},  {"nin", "cooi"},  {"nlo", "cool"},
-                                                           {"ndb", "cood"},  {"nst", "coos"},  {"ndt", "coodt"},
+    static const OrderedMap<std::string, const char*> tags{{"nbo", "coob"},  {"nin", "cooi"}, {"nlo", "cool"},
+                                                           {"ndb", "cood"},  {"nst", "coos"}, {"ndt", "coodt"},
                                                            {"nit", "cooit"}, {"npk", "coopa"}};
     const auto* const tag = tags.Find(CodeOf(like));
     if (!tag) source.Fail("a value of this kind cannot be predicted");
@@ -101,7 +101,8 @@ Document Sources::ReadProblem(const std::string& name, const Json& source) {
     if (const Json* score = learn->Find("score")) {
       AllowOnly(*learn, {"score"});
       require("score", VariableType::Double);
-      learning = Tagged("AuguryReinforced", Json::Object({{"end", score->At("to").Double()}, {"start", score->At("from").Double()}}));
+      learning = Tagged("AuguryReinforced",
+                        Json::Object({{"end", score->At("to").Double()}, {"start", score->At("from").Double()}}));
     } else {
       AllowOnly(*learn, {"score", "traits", "flow"});
       learning = Tagged("AuguryCustomLearning", traitsAndFlow(*learn));

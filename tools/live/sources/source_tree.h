@@ -24,7 +24,7 @@ struct SourceTree {
   // Other values for those below: {"a.b": 1} or {"a": {"b": 1}} give the NodeVar of each path.
   std::vector<Json::Member> Replacements(const Json& source, ValueReader& values) const;
 
-  Json Nodes() const;                                                                    // as the backend's Node
+  Json Nodes() const;                                                                     // as the backend's Node
   Json Mutation(const std::string& name, const Json& source, ValueReader& values) const;  // and its Mutation
 
  private:

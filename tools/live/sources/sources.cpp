@@ -29,7 +29,8 @@ void ForEachSource(const std::filesystem::path& folder,
 void Sources::Add(const std::filesystem::path& folder) {
   values.folder = folder;
   ForEachSource(folder / "flows", [&](const std::string& name, const Json&) { values.flows[name] = IdOf(name); });
-  ForEachSource(folder / "experiments", [&](const std::string& name, const Json&) { experimentIds[name] = IdOf(name); });
+  ForEachSource(folder / "experiments",
+                [&](const std::string& name, const Json&) { experimentIds[name] = IdOf(name); });
 
   config.ChangeByFolder(folder / "config", values);
   ForEachSource(folder / "mutations", [&](const std::string& name, const Json& source) {
@@ -81,7 +82,8 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
   set("exposure", "ndb", ShareAt(source, "exposure", 1));
   set("minVersion", "nst", MinVersionOf(source));
   set("targetSegment", "nfo", ConditionAt(source, "who", {values.vocabulary.traits}));
-  if (const Json* ladder = source.Find("ladder")) set("leaderboard", "nle", Known(values.vocabulary.ladders, *ladder, "ladder"));
+  if (const Json* ladder = source.Find("ladder"))
+    set("leaderboard", "nle", Known(values.vocabulary.ladders, *ladder, "ladder"));
   if (const Json* segments = source.Find("ladderSegments")) {
     const Json kind = NodeVar("nfs", {});
     set("leaderboardSegmentationOverride", "nst", "own");
@@ -95,15 +97,16 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
   const int32_t id = IdOf(name);
   const Json content = Json::Object({{"tags", Json::List()}, {"id", id}, {"mutations", list}, {"nodes", tree.Nodes()}});
   eventTrees[name] = std::move(tree);
-  return {name, id, content,
-          Json::Object({{"duration", seconds},
-                        {"deviceTime", deviceTime},
-                        {"startsAt", starts.WireText()},
-                        {"endsAt", ends.WireText()},
-                        {"startsAtStringified", starts.WireText()},
-                        {"endsAtStringified", ends.WireText()},
-                        {"exclusive", exclusive},
-                        {"id", "GameEventID#" + std::to_string(values.vocabulary.portalApp) + ':' + std::to_string(id)}})};
+  return {
+      name, id, content,
+      Json::Object({{"duration", seconds},
+                    {"deviceTime", deviceTime},
+                    {"startsAt", starts.WireText()},
+                    {"endsAt", ends.WireText()},
+                    {"startsAtStringified", starts.WireText()},
+                    {"endsAtStringified", ends.WireText()},
+                    {"exclusive", exclusive},
+                    {"id", "GameEventID#" + std::to_string(values.vocabulary.portalApp) + ':' + std::to_string(id)}})};
 }
 
 }  // namespace lumora::live

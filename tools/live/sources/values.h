@@ -10,12 +10,12 @@
 
 namespace lumora::live {
 
-// Turns the values of sources into the backend's NodeVar, such as {"nin": {"val": 3}}. Numbers, texts and Booleans stand
-// as they are; the other kinds are marked, as in {"$item": "Crystal"}. content/README.md lists the marks.
+// Turns the values of sources into the backend's NodeVar, such as {"nin": {"val": 3}}. Numbers, texts and Booleans
+// stand as they are; the other kinds are marked, as in {"$item": "Crystal"}. content/README.md lists the marks.
 struct ValueReader {
   const Vocabulary& vocabulary;
   DateTime now;
-  std::filesystem::path drawn;  // where pictures are kept once they are drawn
+  std::filesystem::path drawn;     // where pictures are kept once they are drawn
   std::filesystem::path folder{};  // from which the names of files count
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
   OrderedMap<std::string, int32_t> flows{};
