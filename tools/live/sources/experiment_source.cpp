@@ -70,8 +70,8 @@ Document Sources::ReadExperiment(const std::string& name, const Json& source) {
   for (const auto& [segment, condition] : segments)
     segmentList.Add(Json::Object({{"name", segment}, {"segment", CompileFormula(condition, scope)}, {"id", segment}}));
   for (const Json& other : ItemsAt(source, "excludes")) exclusion.Add(Known(experimentIds, other, "experiment"));
-  const Json target = event ? Tagged("gameevent", Json::Object({{"version", 0}, {"id", IdOf(event->Text())}}))
-                            : Tagged("config", Tagged("version", 0));
+  Json target = Tagged("config", Tagged("version", 0));
+  if (event) target = Tagged("gameevent", Json::Object({{"version", 0}, {"id", IdOf(event->Text())}}));
 
   const auto [starts, ends] = ReadDates(source);
   const int32_t id = IdOf(name);
