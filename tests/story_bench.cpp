@@ -6,8 +6,10 @@
 #include <cstdlib>
 #include <map>
 
+#include "engine/assets/assets.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/null_display.h"
+#include "engine/graphs/graph_asset.h"
 #include "engine/navigation/navigation.h"
 #include "engine/services/container.h"
 #include "framework/contracts/story.h"
@@ -57,13 +59,23 @@ void MeasureStart(GameRun& run, Figures& figures) {
   const Subscription hearing = world.PersistentScene().container->Get<SignalBus>()->On<OnAssetsForMissionLoadedSignal>(
       [&](const auto&) { isReady = true; });
   const auto frame = [&] { return SecondsOf([&] { world.Step(Player::FrameTime); }); };
-  // Whole frames, with whatever else the start does in them.
-  double& story = figures["read_and_restore"];
-  while (!world.First<VarovUvazedeScriptController>()) story = frame();
-  while (!world.First<VarovUvazedeScriptController>()->ProgressLoaded()) story += frame();
-  double& map = figures["load"];
+  Assets& assets = world.Use<Assets>();
+  assets.usesThreads = true;  // as for players
+  bool isUnpacked = false;
+  figures["unpack_pictures"] = SecondsOf([&] {
+    assets.Resources().Prepare("MainStory", [&] { isUnpacked = true; });
+    while (!isUnpacked) world.Step(0);
+  });
+  const double reading = SecondsOf([&] { assets.Load<GraphAsset>("MainStory"); });
+
+  // Whole frames, with whatever else the start does in them. The last asks for the map, and counts for both.
+  double restoring = 0, map = 0;
+  while (!world.First<VarovUvazedeScriptController>()) restoring = map = frame();
+  while (!world.First<VarovUvazedeScriptController>()->ProgressLoaded()) restoring += map = frame();
+  figures["read_and_restore"] = reading + restoring;
   while (!isReady) map += frame();
-  map += frame();
+  figures["load"] = map + frame();
+  assets.usesThreads = false;
 }
 
 void MeasurePlay(GameRun& run, const Chapter& chapter, Figures& figures) {
@@ -118,7 +130,7 @@ std::vector<Figures> PlayAndMeasure() {
 
 const bool isRegistered = [] {
   for (size_t chapter = 0; chapter < std::size(Chapters); ++chapter)
-    for (const std::string figure : {"frame", "path", "mesh_made_anew", "read_and_restore", "load"})
+    for (const std::string figure : {"frame", "path", "mesh_made_anew", "unpack_pictures", "read_and_restore", "load"})
       benchmark::RegisterBenchmark(("story/" + Chapters[chapter].name + '/' + figure).c_str(),
                                    [=](benchmark::State& state) {
                                      static const std::vector<Figures> all = PlayAndMeasure();

@@ -19,6 +19,8 @@ Routine MapLoadingCommand::Execute() {
     waiting = {};
     FireOnCompleteEvent();
   });
+  const auto story = container->Get<World>()->Use<Assets>().LoadAsync<GraphAsset>("MainStory");
+  while (!story->isDone) co_await NextFrame();  // its pictures are unpacked on other threads
   LoadMap();
   co_await NextFrame();
 }
@@ -32,7 +34,7 @@ void PreloadVarovUvazedeSceneCommand::LoadMap() {
 }
 
 void LoadSceneForNextMissionCommand::LoadMap() {
-  container->Get<ISceneManager>()->Load(Data.SceneName, LoadMode::Single, {});
+  container->Get<ISceneManager>()->LoadAsync(Data.SceneName, LoadMode::Single, {});
 }
 
 }  // namespace lumora

@@ -120,7 +120,7 @@ void ChapterNodeManager::SetSuspendedState(bool suspended) {
 }
 
 void ChapterNodeManager::OnReloadCurrentVarovUvazedeScene() {
-  sceneManager->Load(CurrentModel().SceneName, LoadMode::Single, {});
+  sceneManager->LoadAsync(CurrentModel().SceneName, LoadMode::Single, {});
 }
 
 void ChapterNodeManager::OnProgressReloaded() {
