@@ -13,7 +13,7 @@ namespace {
 constexpr const char* StoreKey = "preloaderConfig";
 constexpr const char* NodeName = "preloader_module_config";
 
-std::string ToText(const PreloaderConfigRepository::Config& config) {
+std::string CachedText(const PreloaderConfigRepository::Config& config) {
   if (!config) return "null";
   Json json = Json::Object();
   json["BackgroundText"] = config->BackgroundText ? Json(*config->BackgroundText) : Json();
@@ -61,7 +61,7 @@ void PreloaderConfigRepository::GetFromConfigAsync(std::function<void(Config)> d
 void PreloaderConfigRepository::UpdateAsync(std::function<void()> done) const {
   GetFromConfigAsync([asyncProcessor = asyncProcessor, done = std::move(done)](const Config& config) {
     // Writing a large picture as text takes longer than a frame.
-    const std::shared_future<std::string> text = std::async(std::launch::async, ToText, config);
+    const std::shared_future<std::string> text = std::async(std::launch::async, CachedText, config);
     const auto isWritten = [text] { return text.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
     asyncProcessor->Wait(Until(isWritten), [text, done] {
       Device::Current().store->SetText(StoreKey, text.get());

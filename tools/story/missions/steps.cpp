@@ -28,7 +28,7 @@ Json WholeCell(const Script& script, const Json& place) {
 }
 
 // Towards the player, unless the step says otherwise.
-Json Facing(const Script& script, Step step) {
+Json FacedPoint(const Script& script, Step step) {
   if (const Json* facing = step.Find("facing")) return Point(script, *facing);
   const Cell cell = script.stage.CellOf(step.At("at"));
   return Json::List({cell[0] - 5.0, cell[1] - 5.0});
@@ -57,7 +57,7 @@ void PlacePeople(Script& script, const Json& people) {
       AllowOnly(place, {"at", "facing", "does"});
       entry["Position"] = Point(script, place.At("at"));
       entry["FloorLevel"] = script.stage.FloorOf(place.At("at"));
-      entry["OrientationPosition"] = Facing(script, place);
+      entry["OrientationPosition"] = FacedPoint(script, place);
       if (const Json* does = place.Find("does")) entry["Animation"] = script.stage.Gesture(*does);
     }
     list.Add(entry);
@@ -187,7 +187,7 @@ const StepKind StepKinds[] = {
      [](Script& s, Step step) {
        s.Action("SpawnNpcActionNode", {{"npc_name", Subject(step)},
                                        {"spawn_position", Point(s, step.At("at"))},
-                                       {"orientation_position", Facing(s, step)},
+                                       {"orientation_position", FacedPoint(s, step)},
                                        {"flor", s.stage.FloorOf(step.At("at"))},
                                        {"instant_orientation", true}});
      }},
@@ -196,7 +196,7 @@ const StepKind StepKinds[] = {
      [](Script& s, Step step) {
        s.Action("SetNpcActionNode", {{"npc_name", Moving(s, Subject(step))},
                                      {"position", Point(s, step.At("at"))},
-                                     {"look_at", Facing(s, step)},
+                                     {"look_at", FacedPoint(s, step)},
                                      {"flor", s.stage.FloorOf(step.At("at"))}});
      }},
     {"leave",
