@@ -1,6 +1,7 @@
 #include "tools/story/story_source.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/json_file.h"
 #include "base/json_source.h"

@@ -1,6 +1,7 @@
 #include "tools/story/missions/mission_check.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/json_source.h"
 

@@ -1,5 +1,7 @@
 #include "tools/story/missions/script.h"
 
+#include <utility>
+
 #include "base/json_source.h"
 
 namespace lumora::tale {
