@@ -2,7 +2,7 @@
 //
 //   journey SCRIPT.journey
 //
-// Each line says what the player does, or what must be seen, in one of the words of tests/words.cpp.
+// Each line says what the player does, or what must be seen, in one of the words of tests/words.
 // artifacts/SCRIPT/ gets a picture of each step, and the player's data.
 #include <sys/wait.h>
 #include <unistd.h>

@@ -22,7 +22,7 @@ struct Disappointment : std::runtime_error {
 
 // Somebody who plays the running game: knows only what its screen shows (tests/sight.h), and does only what a finger
 // can do. Everything waits until it is possible, in the game's own time, and throws a Disappointment when the patience
-// is used up. tests/words.cpp tells what each step means.
+// is used up. tests/words tells what each step means.
 class Player {
  public:
   static constexpr double FrameTime = 1.0 / 60;  // seconds

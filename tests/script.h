@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "tests/words.h"
+#include "tests/words/words.h"
 
 namespace lumora {
 

@@ -76,7 +76,7 @@ class HudTest : public OwnStoryTest {
       if (group->isShown) names.push_back(group->Owner().name);
     return Join(names, " ");
   }
-  static constexpr const char* All = "Avatar RTMeter StarMeter GemMeter SettingsGroup Chests PlayGroup JournalGroup";
+  static constexpr const char* All = "Avatar resources StarMeter GemMeter SettingsGroup Chests PlayGroup JournalGroup";
 
   static const Guid& Star() { return QVInventoryItemsGenerated::Star_Id; }
   void GiveStars(int amount) { Get<IItemsManager>()->GrantItem({Star(), amount}, ""); }

@@ -16,7 +16,8 @@ struct Blanks {
   int Number(size_t index = 0) const { return std::stoi(Text(index)); }
 };
 
-// One thing that a journey can say. tests/words.cpp lists them all.
+// One thing that a journey can say. Each file beside this one lists those of a subject. They wait for up to 20 seconds
+// of the game's time until what they say can be seen or done. `journey` alone prints them all.
 struct Word {
   enum Kind {
     Step,
@@ -30,6 +31,11 @@ struct Word {
   void (*act)(GameRun& run, const Blanks& blanks);  // throws when the journey fails
   Kind kind = Step;
 };
-std::span<const Word> Words();
+const std::vector<Word>& Words();
+
+std::span<const Word> LevelWords();    // what is seen and done on any screen, and on the board
+std::span<const Word> StoryWords();    // on the story's map
+std::span<const Word> LiveWords();     // content that is published while the game runs
+std::span<const Word> ProgramWords();  // its start, its end, its server
 
 }  // namespace lumora

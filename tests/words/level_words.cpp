@@ -1,0 +1,57 @@
+#include "game/game.h"
+#include "tests/game_run.h"
+#include "tests/words/words.h"
+
+namespace lumora {
+
+std::span<const Word> LevelWords() {
+  using enum Player::Skill;
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      // --- what is seen
+      {"see TEXT", "it can be read, alone or within a longer text; numbers count only as a whole",
+       [](Run run, With with) { run.GetPlayer().See(with.Text()); }},
+      {"see no TEXT", "it can be read nowhere",  //
+       [](Run run, With with) { run.GetPlayer().SeeNoMore(with.Text()); }},
+      {"scene NAME", "this scene shows, with no popup, fader or loading screen over it",
+       [](Run run, With with) { run.GetPlayer().SeeScene(with.Text()); }},
+      {"popup ID", "this popup is in front and shows",
+       [](Run run, With with) { run.GetPlayer().SeePopup(with.Text()); }},
+      {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
+      {"loading screen NAME", "this one shows",
+       [](Run run, With with) { run.GetPlayer().SeeLoadingScreen(with.Text()); }},
+      {"see a picture of WIDTH by HEIGHT", "pixels, such as a downloaded one",
+       [](Run run, With with) { run.GetPlayer().SeePicture(with.Number(0), with.Number(1)); }},
+      {"moves COUNT", "the counter of the board shows so many",
+       [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
+      {"watch COUNT passes", "of the tutorial's little board",
+       [](Run run, With with) { run.GetPlayer().WatchTutorial(with.Number()); }},
+      {"remember the board", "once it is at rest; also for later runs", [](Run run, With) { run.RememberBoard(); }},
+      {"see the same board", "as was remembered", [](Run run, With) { run.SeeRememberedBoard(); }},
+
+      // --- what the player does
+      {"tap TEXT", "the button with this text or name, once it shows, holds still and nothing lies in the way",
+       [](Run run, With with) { run.GetPlayer().Tap(with.Text()); }},
+      {"tap cell COLUMN ROW", "of the board at rest, from 0 0 in its lower left corner",
+       [](Run run, With with) { run.GetPlayer().TapCell(with.Number(0), with.Number(1)); }},
+      {"press NAME", "a booster's button, once the board is at rest",
+       [](Run run, With with) { run.GetPlayer().PressBooster(with.Text()); }},
+      {"cannot press NAME", "with the board at rest, it is missing or used up",
+       [](Run run, With with) { run.GetPlayer().MissBooster(with.Text()); }},
+      {"play", "closes a tutorial, and makes good moves until another popup opens",
+       [](Run run, With) { run.GetPlayer().Play(Greedy); }},
+      {"play COUNT", "or at most so many", [](Run run, With with) { run.GetPlayer().Play(Greedy, with.Number()); }},
+      {"play badly", "makes poor moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Hopeless); }},
+      {"play badly COUNT", "or at most so many",
+       [](Run run, With with) { run.GetPlayer().Play(Hopeless, with.Number()); }},
+      {"take the highest number", "of the simple game's field",
+       [](Run run, With) { run.GetPlayer().TapHighestNumber(); }},
+      {"step through", "taps Step until the move under the debugger is over",
+       [](Run run, With) { run.GetPlayer().StepThroughMove(); }},
+      {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
+  };
+  return All;
+}
+
+}  // namespace lumora

@@ -1,0 +1,25 @@
+#include "game/game.h"
+#include "tests/game_run.h"
+#include "tests/words/words.h"
+
+namespace lumora {
+
+std::span<const Word> LiveWords() {
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      {"in FILE write TEXT", "the source says this from now on",
+       [](Run run, With with) { run.Desk().Write(with.Text(0), with.Text(1)); }},
+      {"in FILE put the player into NAME", "this variant of an experiment",
+       [](Run run, With with) { run.Desk().PutInto(with.Text(0), with.Text(1), run.PlayerId()); }},
+      {"withdraw FILE", "the source is gone", [](Run run, With with) { run.Desk().Withdraw(with.Text()); }},
+      {"restore FILE", "it is back as it was at first", [](Run run, With with) { run.Desk().Restore(with.Text()); }},
+      {"publish", "the server offers what the sources say now; the game asks at its start and once a minute",
+       [](Run run, With) { run.Desk().Publish(run.Now()); }},
+      {"falsify WORD into TEXT", "in the configuration that the server offers, against its manifest",
+       [](Run run, With with) { run.Desk().FalsifyConfig(with.Text(0), with.Text(1)); }},
+  };
+  return All;
+}
+
+}  // namespace lumora

@@ -1,0 +1,38 @@
+#include "game/game.h"
+#include "tests/game_run.h"
+#include "tests/words/words.h"
+
+namespace lumora {
+
+std::span<const Word> ProgramWords() {
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      {"profile NAME", "starts with these modules from now on; stands at the top, or behind quit or kill",
+       [](Run run, With with) { run.Choose("--profile " + with.Text()); }, Word::Setting},
+      {"screen WIDTH by HEIGHT", "pixels; stands where profile may",
+       [](Run run, With with) { run.SetScreen(with.Number(0), with.Number(1)); }, Word::Setting},
+      {"start with TEXT", "these options of the command line, for this run; stands where profile may",
+       [](Run run, With with) { run.Choose(with.Text()); }},
+      {"levels up to COUNT are won", "without being played; the map knows from the next start on",
+       [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
+      {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
+      {"switch away", "to another program: the game loses the focus",
+       [](Run run, With) { run.GetGame().world.SetFocus(false); }},
+      {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},
+      {"quit", "ends it in order, as the end of the script does; the next line starts it again, an hour later",
+       [](Run run, With) { run.Quit(); }, Word::End},
+      {"kill", "likewise, but at once", [](Run run, With) { run.Kill(); }, Word::End},
+      {"reinstall", "empties the game's folder of files; stands behind quit or kill",
+       [](Run run, With) { run.Reinstall(); }},
+      {"another player", "with a new device; stands behind quit or kill", [](Run run, With) { run.ChangeDevice(); }},
+      {"the server goes", "and refuses all connections, also of later runs",
+       [](Run run, With) { run.SetServerThere(false); }},
+      {"the server comes", "back, with all that it knew", [](Run run, With) { run.SetServerThere(true); }},
+      {"error TEXT", "one error with this text will be logged before the program ends; any other fails the journey",
+       [](Run run, With with) { run.errors.Announce(with.Text()); }},
+  };
+  return All;
+}
+
+}  // namespace lumora

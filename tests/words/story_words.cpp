@@ -1,0 +1,47 @@
+#include "game/game.h"
+#include "tests/game_run.h"
+#include "tests/words/words.h"
+
+namespace lumora {
+
+std::span<const Word> StoryWords() {
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      {"stars COUNT", "their counter shows so many", [](Run run, With with) { run.OnMap().SeeStars(with.Number()); }},
+      {"bubble of WORD", "this mission is offered; like all on the map, it is dragged into sight",
+       [](Run run, With with) { run.OnMap().SeeBubble(with.Text()); }},
+      {"no bubble of WORD", "once the HUD shows", [](Run run, With with) { run.OnMap().SeeNoBubble(with.Text()); }},
+      {"the object WORD looks NAME", "", [](Run run, With with) { run.OnMap().SeeLook(with.Text(0), with.Text(1)); }},
+      {"tap the bubble of WORD", "", [](Run run, With with) { run.OnMap().TapBubble(with.Text()); }},
+      {"tap the object WORD", "", [](Run run, With with) { run.OnMap().PressObject(with.Text(), 0.05); }},
+      {"hold the object WORD", "for a long press",
+       [](Run run, With with) { run.OnMap().PressObject(with.Text(), 2.5); }},
+      {"drag left", "the map, by most of the screen",
+       [](Run run, With) {
+         run.OnMap().Drag({-0.6f, 0});
+       }},
+      {"drag right", "likewise",
+       [](Run run, With) {
+         run.OnMap().Drag({0.6f, 0});
+       }},
+      {"zoom in", "with two fingers", [](Run run, With) { run.OnMap().Pinch(2); }},
+      {"zoom out", "likewise", [](Run run, With) { run.OnMap().Pinch(0.4f); }},
+      {"listen", "taps through dialogs, until a choice is offered or the HUD is back",
+       [](Run run, With) { run.OnMap().Listen(); }},
+      {"listen until TEXT", "can be read",
+       [](Run run, With with) { run.OnMap().Listen(with.Text()), run.GetPlayer().See(with.Text()); }},
+      {"pick NUMBER", "of a choice, from 1, and confirms it",
+       [](Run run, With with) { run.OnMap().Pick(with.Number()); }},
+      {"play the mission WORD", "from its bubble to its end; takes second looks, and tries answers from the left",
+       [](Run run, With with) { run.OnMap().PlayMission(with.Text()); }},
+      {"win a level", "from the map and back, in as many tries as it takes",
+       [](Run run, With) { run.OnMap().WinLevel(); }},
+      {"film the story", "its lines, choices and every second between them, in this run",
+       [](Run run, With) { run.FilmTheStory(); }},
+      {"give COUNT stars", "without their being won", [](Run run, With with) { run.GiveStars(with.Number()); }},
+  };
+  return All;
+}
+
+}  // namespace lumora

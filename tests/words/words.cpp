@@ -1,0 +1,15 @@
+#include "tests/words/words.h"
+
+namespace lumora {
+
+const std::vector<Word>& Words() {
+  static const std::vector<Word> All = [] {
+    std::vector<Word> all;
+    for (const auto& words : {LevelWords(), StoryWords(), LiveWords(), ProgramWords()})
+      all.insert(all.end(), words.begin(), words.end());
+    return all;
+  }();
+  return All;
+}
+
+}  // namespace lumora
