@@ -2,8 +2,8 @@
 //
 //   check_content CONTENT ROOT
 //
-// CONTENT is what tools/pack made, ROOT the folder that people write. When all files are right, every profile is
-// installed, and the names in the code of its modules are looked for.
+// CONTENT is what tools/pack made, ROOT the folder that people write, live bundles included. When all files are right,
+// every profile is installed, and the names in the code of its modules are looked for.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -18,6 +18,7 @@
 #include "game/item_check.h"
 #include "game/profile_check.h"
 #include "game/profiles.h"
+#include "tools/pack/packer.h"
 
 using namespace lumora;
 using std::filesystem::path;
@@ -39,6 +40,20 @@ int Tell(AssetBundle& bundle, const path& folder, const Json& origins = Json::Ob
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
   }
   return mistakes.size();
+}
+
+// They are packed when they are published; the build has drawn their pictures when it tried that.
+int TellOfLiveBundles(Assets& assets, const path& content, const path& root) {
+  const Json palette = Json::Parse(ReadFile(root / "palette.json").value());
+  int count = 0;
+  std::error_code none;
+  for (const auto& entry : std::filesystem::directory_iterator(root / "live/bundles", none)) {
+    const path name = entry.path().filename();
+    const auto bytes = PackBundle({entry.path(), content / "../made/shipped/drawn/bundles/bundles" / name}, palette);
+    const auto bundle = assets.OpenBundle("Live/" + name.string(), bytes);
+    count += bundle ? Tell(*bundle, entry.path()) : 1;
+  }
+  return count;
 }
 
 int TellOfItems(Assets& assets, const path& root) {
@@ -89,5 +104,6 @@ int main(int count, char** arguments) {
   const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
+  mistakes += TellOfLiveBundles(assets, content, root);
   return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

@@ -117,6 +117,7 @@ TEST_F(Publishing, AMistakeIsToldWithFileAndLineAndChangesNothing) {
       {"config/a.json", R"({"$package":@"Huge"})", "there is no package"},
       {"config/a.json", R"({"$flow":@"Busy"})", "there is no flow"},
       {"config/a.json", R"({"$file":@"no.png"})", "there is no file"},
+      {"config/a.json", R"({"$bundle":@"no"})", "there is no folder"},
       {"config/a.json", R"({"$date":@"tomorrow"})", "expected a date"},
       {"mutations/a.json", R"({"path":@"ofer", "segments": {}})", R"(there is no node "ofer")"},
       {"mutations/a.json", R"({"path": "offer", "segments": {"s": {"values": {}, "who":@"1 + 1"}}})", "not a Boolean"},

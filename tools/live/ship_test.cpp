@@ -65,8 +65,8 @@ struct Shipping : OnlineTest {
 
 TEST_F(Shipping, EveryKindOfValueReachesTheGameWithoutANetworkAndWhenPublished) {
   const std::string kinds = R"({"int": 3, "long": {"$long": 5000000000}, "double": 0.5, "bool": true, "text": "é",
-      "date": {"$date": "2027-01-05T18:00:00Z"}, "file": {"$file": "rules.txt"}, "flow": {"$flow": "Greeter"},
-      "package": {"$package": "StarterPack"}, "item": {"$item": "Crystal"}, "ladder": {"$ladder": "AllTime"},
+      "date": {"$date": "2027-01-05T18:00:00Z"}, "file": {"$file": "rules.txt"}, "bundle": {"$bundle": "look"},
+      "flow": {"$flow": "Greeter"}, "package": {"$package": "StarterPack"}, "item": {"$item": "Crystal"}, "ladder": {"$ladder": "AllTime"},
       "formula": {"$formula": "7 / 2 == 3"}, "segments": {"$segments": {"none": "false"}, "otherwise": "all"}})";
   const auto expectAll = [](const QVConfigGroup& group) {
     EXPECT_EQ(group.GetInt("int"), 3);
@@ -76,6 +76,7 @@ TEST_F(Shipping, EveryKindOfValueReachesTheGameWithoutANetworkAndWhenPublished) 
     EXPECT_EQ(group.GetString("text"), "é");
     EXPECT_EQ(group.GetDateTime("date").ToUtc().WireText(), "2027-01-05T18:00:00.000Z");
     EXPECT_EQ(group.GetBinarySync("file"), "the rules");
+    EXPECT_TRUE(group.GetAssetBundleSync("bundle")->Has("heart"));
     EXPECT_EQ(QVConfig::GetFlow(group.GetFullPath("flow"))->Name(), "Greeter");
     EXPECT_EQ(group.GetPackageId("package").Text(), "5848242c-82ef-4c48-8b27-5e04d691fe77");
     EXPECT_EQ(group.GetItemId("item").Text(), "bb36a225-dda1-420b-95a5-533d607ac43b");
@@ -83,6 +84,8 @@ TEST_F(Shipping, EveryKindOfValueReachesTheGameWithoutANetworkAndWhenPublished) 
     EXPECT_TRUE(group.GetFormulaEvaluator("formula").Evaluate());
     EXPECT_EQ(group.GetFormulaSegmentation("segments")->Segments.size(), 1u);
   };
+  constexpr const char* Heart = R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"/>)";
+  sources.Write("shipped/look/heart.svg", Heart);
   sources.Write("shipped/config/brought.json", kinds);
   Build();
   server.GoDown();
@@ -91,6 +94,7 @@ TEST_F(Shipping, EveryKindOfValueReachesTheGameWithoutANetworkAndWhenPublished) 
 
   // Experiments carry their values in another record than documents do.
   sources.Write("live/rules.txt", "the rules");
+  sources.Write("live/look/heart.svg", Heart);
   sources.Write("live/config/sent.json", kinds);
   sources.Write("live/experiments/all.json",
                 R"({"starts": "-1d", "ends": "+2d", "variants": {"only": {"values": {"brought":)" + kinds + "}}}}");

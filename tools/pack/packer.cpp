@@ -58,13 +58,17 @@ std::string WithColors(std::string document, const Json& palette) {
   return document;
 }
 
-void WriteBundle(const path& target, const Files& files, const Json& palette, std::vector<ZipFile> packed = {}) {
+std::string Pack(const Files& files, const Json& palette, std::vector<ZipFile> packed = {}) {
   for (const auto& [name, file] : files) {
     std::string content = Content(file);
     if (file.extension() == ".json") content = WithColors(std::move(content), palette);
     packed.push_back({name, std::move(content), !Packed.contains(file.extension())});
   }
-  const std::string bytes = WriteZip(packed);
+  return WriteZip(packed);
+}
+
+void WriteBundle(const path& target, const Files& files, const Json& palette, std::vector<ZipFile> packed = {}) {
+  const std::string bytes = Pack(files, palette, std::move(packed));
   if (ReadFile(target) != bytes && !WriteFile(target, bytes)) Fail(target, "cannot be written");
 }
 
@@ -98,6 +102,12 @@ ZipFile ListFile(const std::string& className, const char* key, Json items) {
 }
 
 }  // namespace
+
+std::string PackBundle(const std::vector<path>& folders, const Json& palette) {
+  Files files;
+  for (const path& folder : folders) Collect(folder, files);
+  return Pack(files, palette);
+}
 
 void PackContent(const path& out, const std::vector<path>& roots) {
   Files resources;

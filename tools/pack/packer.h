@@ -1,7 +1,10 @@
 #pragma once
 #include <filesystem>
 #include <stdexcept>
+#include <string>
 #include <vector>
+
+#include "base/json.h"
 
 namespace lumora {
 
@@ -15,5 +18,8 @@ struct PackError : std::runtime_error {
 // written by people and others made by the build. Documents may name colours of the palette, a root's palette.json:
 // "$honey". Files that would not change are left alone. Throws PackError.
 void PackContent(const std::filesystem::path& out, const std::vector<std::filesystem::path>& roots);
+
+// The bytes of one bundle that holds what these folders hold.
+std::string PackBundle(const std::vector<std::filesystem::path>& folders, const Json& palette);
 
 }  // namespace lumora

@@ -1,126 +1,27 @@
 // make_pictures CONTENT OUTPUT
 //
-// Turns the SVG files of the built-in resources and of each bundle into what the game loads: the small ones into pages
-// that they share, with a document for each sprite; large ones into a PNG of their own. Everything keeps its path and
-// name. Only changed files are drawn again. An SVG file may say on its first element:
-//
-//   data-border="20 20 20 20"    left, bottom, right, top: what keeps its size when the sprite is stretched
-//   data-pivot="0.5 0"           the point that lies on the object's position, as shares of the size
-//   data-scale="2"               pixels for each unit of the drawing, for what is shown enlarged
-#include <algorithm>
+// Draws the pictures of the built-in resources and of each bundle (picture_folder.h).
 #include <iostream>
-#include <map>
-#include <sstream>
 
 #include "base/files.h"
-#include "engine/draw/texture.h"
-#include "tools/pictures/palette.h"
-#include "tools/pictures/rasterize.h"
-#include "tools/pictures/sprite_files.h"
+#include "tools/pictures/picture_folder.h"
 
 namespace lumora {
 namespace {
 
 namespace fs = std::filesystem;
 
-struct Picture {
-  fs::path file, name;  // the name is the path within its folder, without the ending
-  std::string drawing;  // the SVG text with its colours
-  fs::path made;        // the PNG, named after what went into it
-  float scale = 1;
-  std::vector<float> border, pivot;
-};
-
-[[noreturn]] void Fail(const fs::path& file, const std::string& reason) {
-  throw std::runtime_error(file.string() + ": " + reason);
-}
-
-std::vector<float> Numbers(const Picture& picture, std::string_view attribute, size_t count) {
-  const size_t element = picture.drawing.find("<svg"), end = picture.drawing.find('>', element);
-  const std::string wanted = " " + std::string(attribute) + "=\"";
-  const size_t found = picture.drawing.find(wanted, element);
-  if (found == std::string::npos || found > end) return {};
-  std::istringstream text(picture.drawing.substr(found + wanted.size(), end - found));
-  std::vector<float> numbers(count);
-  for (float& number : numbers)
-    if (!(text >> number)) Fail(picture.file, std::string(attribute) + " needs " + std::to_string(count) + " numbers");
-  return numbers;
-}
-
-void Rasterize(const Picture& picture) {
-  try {
-    lumora::Rasterize(picture.drawing, picture.scale, picture.made);
-  } catch (const std::runtime_error& error) {
-    Fail(picture.file, error.what());
-  }
-}
-
-void RasterizeAll(const std::vector<Picture>& pictures) {
-  std::map<fs::path, const Picture*> missing;  // two files may hold the same drawing
-  for (const Picture& picture : pictures)
-    if (!fs::exists(picture.made)) missing.emplace(picture.made, &picture);
-  std::vector<const Picture*> work;
-  for (const auto& [made, picture] : missing) work.push_back(picture);
-  SideBySide(work.size(), [&](size_t at) { Rasterize(*work[at]); });
-}
-
-std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, const fs::path& cache) {
-  std::vector<Picture> pictures;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-    if (entry.path().extension() != ".svg") continue;
-    Picture picture{entry.path(), fs::relative(entry.path(), folder).replace_extension()};
-    try {
-      picture.drawing = FillColors(ReadFile(picture.file).value_or(""), palette);
-    } catch (const std::exception& error) {
-      Fail(picture.file, error.what());
-    }
-    if (const auto scale = Numbers(picture, "data-scale", 1); !scale.empty()) picture.scale = scale[0];
-    picture.border = Numbers(picture, "data-border", 4);
-    picture.pivot = Numbers(picture, "data-pivot", 2);
-    picture.made = cache / (MarkOf(picture.drawing) + ".png");
-    pictures.push_back(std::move(picture));
-  }
-  std::ranges::sort(pictures, {}, &Picture::name);
-  return pictures;
-}
-
-void MakeFolder(const fs::path& from, const fs::path& to, const Json& palette, const fs::path& cache) {
-  std::vector<Picture> pictures = FindPictures(from, palette, cache);
-  RasterizeAll(pictures);
-
-  // When nothing changed since the last time, what was made then still stands.
-  std::string state = "1";
-  for (const Picture& picture : pictures)
-    state += '\n' + picture.name.string() + ' ' + picture.made.filename().string();
-  const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");
-  if (ReadFile(stamp) == state && fs::exists(to)) return;
-  fs::remove_all(to);
-
-  std::vector<DrawnSprite> sprites;
-  for (const Picture& picture : pictures) {
-    sprites.push_back({.name = picture.name,
-                       .png = ReadFile(picture.made).value_or(""),
-                       .pixelsPerUnit = 100 * picture.scale,
-                       .pivot = picture.pivot,
-                       .border = picture.border});
-    for (float& width : sprites.back().border) width *= picture.scale;
-  }
-  WriteSprites(to, sprites);
-  WriteMade(stamp, state);
-}
-
 void Make(const fs::path& content, const fs::path& output) {
   const Json palette = Json::Parse(ReadFile(content / "palette.json").value_or("{}"));
   const fs::path cache = output / ".drawn";
-  fs::create_directories(cache);
-  MakeFolder(content / "resources", output / "resources", palette, cache);
+  MakePictures(content / "resources", output / "resources", palette, cache);
   const fs::path bundles = content / "bundles", made = output / "bundles";
   if (fs::exists(made))
     for (const fs::directory_entry& old : fs::directory_iterator(made))
       if (!fs::exists(bundles / old.path().filename())) fs::remove_all(old.path());
   if (!fs::exists(bundles)) return;
   for (const fs::directory_entry& bundle : fs::directory_iterator(bundles))
-    if (bundle.is_directory()) MakeFolder(bundle.path(), made / bundle.path().filename(), palette, cache);
+    if (bundle.is_directory()) MakePictures(bundle.path(), made / bundle.path().filename(), palette, cache);
 }
 
 }  // namespace

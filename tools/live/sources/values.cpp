@@ -7,7 +7,9 @@
 #include "tools/levels/level_source.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
+#include "tools/pack/packer.h"
 #include "tools/pictures/palette.h"
+#include "tools/pictures/picture_folder.h"
 #include "tools/pictures/rasterize.h"
 
 namespace lumora::live {
@@ -64,6 +66,7 @@ Json ValueReader::Marked(const Json& source) {
   if (mark == "$level") return AllowOnly(source, {mark, "zip"}), Level(value, FlagAt(source, "zip"));
 
   AllowOnly(source, {mark});
+  if (mark == "$bundle") return Bundle(value);
   if (mark == "$long") return NodeVar("nlo", value.Int64());
   if (mark == "$date") return NodeVar("ndt", DateOf(value, now).WireText());
   if (mark == "$flow") return NodeVar("nfl", FlowId(value));
@@ -71,8 +74,9 @@ Json ValueReader::Marked(const Json& source) {
   if (mark == "$item") return NodeVar("nit", Known(vocabulary.items, value, "item"));
   if (mark == "$ladder") return NodeVar("nle", Known(vocabulary.ladders, value, "ladder"));
   if (mark == "$formula") return NodeVar("nfo", CompileFormula(value, {vocabulary.traits}));
-  source.Fail("unknown mark " + Quoted(mark) +
-              "; there are $long, $date, $file, $level, $flow, $package, $item, $ladder, $formula and $segments");
+  source.Fail(
+      "unknown mark " + Quoted(mark) +
+      "; there are $long, $date, $file, $bundle, $level, $flow, $package, $item, $ladder, $formula and $segments");
 }
 
 Json ValueReader::FlowId(const Json& name) const {
@@ -113,6 +117,17 @@ Json ValueReader::File(const Json& source) {
     name.replace_extension(".png");
   }
   return Binary(name, std::move(*bytes), FlagAt(source, "zip"), FlagAt(source, "delayed"));
+}
+
+Json ValueReader::Bundle(const Json& name) {
+  const auto sources = folder / name.Text(), pictures = drawn / "bundles" / name.Text();
+  if (!std::filesystem::is_directory(sources)) name.Fail("there is no folder " + sources.string());
+  try {
+    MakePictures(sources, pictures, vocabulary.palette, drawn);
+    return Binary(name.Text(), PackBundle({sources, pictures}, vocabulary.palette), false, false);
+  } catch (const std::runtime_error& error) {
+    name.Fail(error.what());
+  }
 }
 
 Json ValueReader::Binary(const std::filesystem::path& name, std::string bytes, bool zipped, bool delayed) {

@@ -30,6 +30,7 @@ struct ValueReader {
  private:
   Json Marked(const Json& source);
   Json File(const Json& source);
+  Json Bundle(const Json& name);
   Json Segments(const Json& source) const;
   Json Binary(const std::filesystem::path& name, std::string bytes, bool zipped, bool delayed);
 };

@@ -1,0 +1,18 @@
+#pragma once
+#include <filesystem>
+
+#include "base/json.h"
+
+namespace lumora {
+
+// Turns the SVG files below a folder into what the game loads: the small ones into pages that they share, with a
+// document for each sprite; large ones into a PNG of their own. Everything keeps its path and name. Only changed files
+// are drawn again; the drawings are kept in the cache. An SVG file may say on its first element:
+//
+//   data-border="20 20 20 20"    left, bottom, right, top: what keeps its size when the sprite is stretched
+//   data-pivot="0.5 0"           the point that lies on the object's position, as shares of the size
+//   data-scale="2"               pixels for each unit of the drawing, for what is shown enlarged
+void MakePictures(const std::filesystem::path& from, const std::filesystem::path& to, const Json& palette,
+                  const std::filesystem::path& cache);
+
+}  // namespace lumora
