@@ -8,6 +8,11 @@ ModuleLibraries GameModules() {
   const ModuleLibraries own{
       // the shell
       LUMORA_MODULE(AssetBundlesModule),
+      LUMORA_MODULE(SpriteAtlasesModule),
+      LUMORA_MODULE(CameraModule),
+      LUMORA_MODULE(FrameRateModule),
+      LUMORA_MODULE(IconMapModule),
+      LUMORA_MODULE(UserInfoModule),
       LUMORA_MODULE(PopupModule),
       LUMORA_MODULE(PopupViewModule),
       LUMORA_MODULE(MessagePopupsModule),

@@ -1,0 +1,14 @@
+#include "ui/user_info/user_info_manager.h"
+
+#include "sdk/core/qv_api.h"
+#include "sdk/session/login/qv_linker.h"
+
+namespace lumora {
+
+Guid UserInfoManager::GetPrimaryId() { return QVApi::UserId(); }
+std::vector<std::string> UserInfoManager::GetPrimaryIds() { return QVLinker::GetPrimaryIdentifiers(); }
+std::vector<std::string> UserInfoManager::GetFacebook() { return QVLinker::GetFacebookIdentifiers(); }
+std::vector<std::string> UserInfoManager::GetIos() { return QVLinker::GetIosIdentifiers(); }
+std::vector<std::string> UserInfoManager::GetAndroid() { return QVLinker::GetAndroidIdentifiers(); }
+
+}  // namespace lumora

@@ -1,0 +1,34 @@
+#include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
+#include "ui/user_info/avatar_manager.h"
+#include "ui/user_info/user_info_manager.h"
+#include "ui/user_info/user_name_manager.h"
+
+namespace lumora {
+namespace {
+
+struct UserIdsProjectInstaller : BaseProjectInstaller {
+  void InstallBindings(Container& project) override { project.Rebind<IUserInfoManager>().To<UserInfoManager>(); }
+};
+
+struct UserNameProjectInstaller : BaseProjectInstaller {
+  void InstallBindings(Container& project) override { project.Rebind<IUserNameManager>().To<UserNameManager>(); }
+};
+
+struct AvatarProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    module.Bind<IMapper<QVConfigGroup, AvatarConfigEntity>>().To<AvatarConfigMapper>();
+    module.Bind<IRepository<AvatarConfigEntity>>().By(FromConfig<AvatarConfigEntity>("avatars_module_config")).Single();
+    Provide<AvatarManager, IAvatarManager>(module);
+  }
+};
+
+}  // namespace
+
+// Who the player is: the ids of the account, its name and its picture.
+ModuleLibrary UserInfoModule() {
+  return Library<UserIdsProjectInstaller, UserNameProjectInstaller, AvatarProjectInstaller, UserNamePlayerProfileEntity,
+                 UserAvatarPlayerProfileEntity>("Zembla-Modules-UserInfo");
+}
+
+}  // namespace lumora
