@@ -29,7 +29,9 @@ class TestProject {
  public:
   explicit TestProject(ModuleLibraries modules = {}, std::vector<ZipFile> resources = {},
                        const Json& configuration = Json::Object())
-      : sdk(world, OfflineSdk(configuration)), project(Install(world, std::move(modules), std::move(resources))) {}
+      : TestProject(std::move(modules), std::move(resources), OfflineSdk(configuration)) {}
+  TestProject(ModuleLibraries modules, std::vector<ZipFile> resources, const SdkSetup& setup)
+      : sdk(world, setup), project(Install(world, std::move(modules), std::move(resources))) {}
   ~TestProject() {
     log::SetPrinting(true);
     Device::Current() = Device();

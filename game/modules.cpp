@@ -22,7 +22,8 @@ ModuleLibraries GameModules() {
       // around the levels
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(StartCurrencyModule),
-      LUMORA_MODULE(ProvisionalEconomyModule),
+      LUMORA_MODULE(LootBoxesModule),
+      LUMORA_MODULE(RewardsModule),
       LUMORA_MODULE(LevelProgressModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),

@@ -119,6 +119,21 @@ void GameRun::SeeRememberedBoard() {
   if (now != before) throw Disappointment("the board is\n" + now + "and was\n" + before);
 }
 
+std::string GameRun::LookAtGoods() {
+  Container& project = *GetGame().world.PersistentScene().container;
+  std::string goods;
+  for (const ItemInformation& item : project.Get<IInventoryItemsInfoManager>()->GetAllAvailableItems())
+    goods += std::to_string(project.Get<IInventoryManager>()->AmountOf(item.Id)) + ' ' + item.Name + '\n';
+  return goods;
+}
+
+void GameRun::RememberGoods() { WriteFile(folder / "goods.txt", LookAtGoods()); }
+
+void GameRun::SeeRememberedGoods() {
+  const std::string now = LookAtGoods(), before = ReadFile(folder / "goods.txt").value_or("");
+  if (now != before) throw Disappointment("the player owns\n" + now + "and owned\n" + before);
+}
+
 void GameRun::WinLevelsUpTo(int number) {
   GetPlayer().See("Let's go!");
   const auto levels = GetGame().world.PersistentScene().container->Get<ILevelManager>();

@@ -33,6 +33,10 @@ class GameRun {
   void RememberBoard();
   void SeeRememberedBoard();
 
+  // How many of each item the player owns; likewise.
+  void RememberGoods();
+  void SeeRememberedGoods();
+
   void FilmTheStory();  // each of its moments from now on, into the folder "film"
 
   void GiveStars(int count);
@@ -53,6 +57,7 @@ class GameRun {
  private:
   struct Running;
   Running& Start();
+  std::string LookAtGoods();
 
   const std::filesystem::path folder;
   const DateTime start;

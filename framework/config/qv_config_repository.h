@@ -6,6 +6,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "framework/config/config_groups.h"
 #include "framework/config/list_repository.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/qv_experiments.h"
@@ -53,14 +54,7 @@ class QVConfigRepository : public ListRepository<T> {
       const auto node = Node();
       if (!node) return {};
       cachedList.emplace();
-      for (const QVConfigGroup& group : node->Groups()) {
-        try {
-          cachedList->push_back(Map(group));
-        } catch (const std::exception& error) {
-          ZemblaLogger::LogError("Can't read {0} of the configuration: {1}",
-                                 {nodePath + '.' + group.Name, error.what()});
-        }
-      }
+      ReadEachGroup(*node, [&](const QVConfigGroup& group) { cachedList->push_back(Map(group)); });
     }
     return *cachedList;
   }

@@ -28,6 +28,21 @@ struct BaseRewardResult {
   std::string Value;  // as the pool configures it
   int Amount;
 };
+struct ItemRewardResult : BaseRewardResult {
+  ItemRewardResult(const Guid& id, std::string value, int amount)
+      : BaseRewardResult(std::move(value), amount), Id(id) {}
+  Guid Id;
+};
+struct ChestRewardResult : BaseRewardResult {
+  ChestRewardResult(std::string id, std::string value, int amount, bool isFree)
+      : BaseRewardResult(std::move(value), amount), Id(std::move(id)), IsFree(isFree) {}
+  std::string Id;
+  bool IsFree;
+};
+// An empty place among the rewards, which the caller may fill from elsewhere.
+struct PlaceholderRewardResult : BaseRewardResult {
+  PlaceholderRewardResult() : BaseRewardResult("", 0) {}
+};
 struct GrantRewardResults {
   Items GrantedItems;
   std::shared_ptr<TransactionEntity> Transaction;
@@ -168,13 +183,18 @@ class ChestOpeningFlowEntity {
   Guid chestInstanceId;
 };
 
+// Draws from the pools of the configuration. The same player gets the same for the same seed. A draw uses up what a
+// flow has changed in the pool, so nothing may draw only to show.
 struct IRewardManager : Interface {
   virtual RewardResults GetRewards(const std::string& poolId, int seed) = 0;
+  // Grants the items. Chests are left to the caller.
   virtual GrantRewardResults GetRewardsAndGain(const std::string& poolId, int seed, bool lockInventory) = 0;
 };
 // Rewards of a map region or group that run out as they are taken.
 struct IDepletableRewardsManager : Interface {
-  virtual void SaveDepletableProgress() = 0;
+  virtual void SaveDepletableProgress() = 0;  // what was drawn to be saved counts as taken
+  // With `save`, the same seed gets the same reward until it counts as taken, also after a restart: the next save of
+  // the profile keeps it.
   virtual RewardResults GetRewards(const std::string& regionId, const std::string& groupId, bool save, int seed) = 0;
 };
 struct IRewardsModifier : Interface {

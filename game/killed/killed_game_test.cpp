@@ -34,7 +34,8 @@ ModuleLibraries ModulesThatSave() {
                                    "Zembla-Modules-GrandStartCurrency",
                                    "Zembla-Modules-GameField",
                                    "Zembla-Modules-ZudaDer",
-                                   "Lumora-ProvisionalEconomy"};
+                                   "Zembla-Modules-LootBoxes",
+                                   "Zembla-Modules-MissionRewards"};
   ModuleLibraries modules = GameModules();
   for (ModuleLibrary& module : modules)
     if (!kept.contains(module.name)) module.installers.clear();
@@ -139,7 +140,8 @@ class KilledGame : public GameTest {
 // Were the mark saved without its grant, the next start would give nothing.
 TEST_F(KilledGame, InItsFirstStartStillGivesTheStartCurrency) {
   // Reading the levels would take most of each start.
-  config = ConfigDocument(Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}})"));
+  config = ConfigDocument(
+      Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}, "rewards": {"pools": {}, "region": {}}})"));
   const TestFolder folder;
   Begin(folder.path, true);
   ForEachDeath({"store.json", "tallyHoldQueue.qv", "saveControllerState.qv", "grant", "update"}, [this] {
@@ -150,13 +152,13 @@ TEST_F(KilledGame, InItsFirstStartStillGivesTheStartCurrency) {
 }
 
 TEST_F(KilledGame, NeverKeepsAWonLevelWithoutItsReward) {
-  const auto crystals = [this] { return Owned(*QVInventoryItemsGenerated::Crystal()); };
+  const auto coins = [this] { return Owned(*QVInventoryItemsGenerated::Coin()); };
   // At worst the server is away, so that only the disk knows of the grant, and the player leaves, which saves at once.
   for (const bool isAtWorst : {false, true}) {
     const TestFolder folder;
     Begin(folder.path, true);
     ForgetRemains();
-    const int before = crystals();
+    const int before = coins();
     if (isAtWorst) server->Local()->GoDown();
     Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
     if (isAtWorst) {
@@ -164,14 +166,14 @@ TEST_F(KilledGame, NeverKeepsAWonLevelWithoutItsReward) {
       server->Local()->ComeBack();
     }
     Drain();
-    const int withReward = crystals();
+    const int withReward = coins();
     ASSERT_GT(withReward, before);
 
     int wins = 0;
     ForEachDeath({"tallyHoldQueue.qv", "saveControllerState.qv", "grant"}, [&] {
       const bool isWon = Get<ILevelManager>()->GetCurrentLevelIndex() == 2;
       wins += isWon;
-      EXPECT_GE(crystals(), isWon ? withReward : before);
+      EXPECT_GE(coins(), isWon ? withReward : before);
     });
     EXPECT_GT(wins, 0);
   }

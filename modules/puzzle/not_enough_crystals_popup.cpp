@@ -22,13 +22,13 @@ void NotEnoughHardCurrencyPopupView::Enabled() {
 }
 
 void CurrencyOffer::Inject(Injector& needs) {
-  needs(shop);
+  needs.Optional(shop);
   needs(signalBus);
   popups.Inject(needs);
 }
 
 void CurrencyOffer::Show(const std::shared_ptr<ShopOpenDataScriptableObject>& reason) const {
-  if (reason && shop->IsShopEnabled()) return signalBus->Fire(OpenShopSignal{reason, {}});
+  if (reason && shop && shop->IsShopEnabled()) return signalBus->Fire(OpenShopSignal{reason, {}});
   popups.Open<NotEnoughHardCurrencyPopupView>();
 }
 

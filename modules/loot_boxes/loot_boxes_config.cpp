@@ -1,0 +1,50 @@
+#include "modules/loot_boxes/loot_boxes_config.h"
+
+#include <stdexcept>
+
+#include "framework/config/config_groups.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+
+namespace lumora {
+namespace {
+
+template <class Reward>
+Reward ReadLoot(const QVConfigGroup& node) {
+  Reward reward;
+  reward.ItemId = node.GetItem("Item")->Id;
+  reward.MinQuantity = node.GetInt("MinQuantity");
+  reward.MaxQuantity = node.GetInt("MaxQuantity");
+  if (reward.MinQuantity > reward.MaxQuantity) throw std::runtime_error("MinQuantity is above MaxQuantity");
+  if constexpr (std::same_as<Reward, LootBoxRandomReward>) {
+    reward.Weight = static_cast<float>(node.GetDouble("Weight"));
+    if (!(reward.Weight >= 0)) throw std::runtime_error("Weight is below 0");
+  }
+  return reward;
+}
+
+template <class Reward>
+std::vector<Reward> ReadAllLoot(const QVConfigGroup& node) {
+  std::vector<Reward> rewards;
+  ReadEachGroup(node, [&](const QVConfigGroup& reward) { rewards.push_back(ReadLoot<Reward>(reward)); });
+  return rewards;
+}
+
+}  // namespace
+
+std::shared_ptr<LootBoxesConfig> LootBoxesConfigMapper::Map(const QVConfigGroup& node) {
+  const auto config = std::make_shared<LootBoxesConfig>();
+  ReadEachGroup(node, [&](const QVConfigGroup& box) {
+    LootBoxConfig read{box.Name, box.GetString("Name"), {}};
+    ReadEachGroup(box.GetNode("Tiers"), [&](const QVConfigGroup& tier) {
+      const QVConfigGroup random = tier.GetNode("Random");
+      read.Tiers.push_back({{ReadAllLoot<LootBoxFixedReward>(tier.GetNode("Fixed"))},
+                            {random.GetInt("RewardsQuantity"), random.GetBool("DuplicatesIsOk"),
+                             ReadAllLoot<LootBoxRandomReward>(random.GetNode("Pool"))},
+                            tier.GetFormulaEvaluator("Formula")});
+    });
+    config->LootBoxes[box.Name] = std::move(read);
+  });
+  return config;
+}
+
+}  // namespace lumora

@@ -1,0 +1,35 @@
+#include "modules/rewards/reward_converter.h"
+
+namespace lumora {
+
+void RewardToRewardResultConverter::Inject(Injector& needs) {
+  needs(randomManager);
+  needs(seedManager);
+  needs(lootBoxManager);
+}
+
+int RewardToRewardResultConverter::AmountOf(const BaseQuantity& quantity, int randomSeed) {
+  if (const auto* fixed = std::get_if<FixedQuantity>(&quantity)) return fixed->Value;
+  const auto& random = std::get<RandomQuantity>(quantity);
+  return randomManager->NextInt(random.MinValue, random.MaxValue + 1, randomSeed);
+}
+
+void RewardToRewardResultConverter::ConvertRewardAndAddToList(int randomSeed, const BaseRewardInfo& reward,
+                                                              RewardResults& results) {
+  const int amount = AmountOf(reward.Quantity, randomSeed);
+  if (const auto* item = reward.As<ItemRewardInfo>()) {
+    results.push_back(std::make_shared<ItemRewardResult>(item->Id, reward.Value, amount));
+  } else if (const auto* chest = reward.As<ChestRewardInfo>()) {
+    results.push_back(std::make_shared<ChestRewardResult>(chest->Id, reward.Value, amount, chest->IsFree));
+  } else if (const auto* box = reward.As<LootboxRewardInfo>()) {
+    for (int i = 0; i < amount; ++i) {
+      const int boxSeed = seedManager->Generate(std::to_string(randomSeed) + std::to_string(i));
+      for (const auto& [id, count] : lootBoxManager->OpenLootBox(box->Id, boxSeed))
+        results.push_back(std::make_shared<ItemRewardResult>(id, reward.Value, count));
+    }
+  } else {
+    results.push_back(std::make_shared<PlaceholderRewardResult>());
+  }
+}
+
+}  // namespace lumora

@@ -1,0 +1,67 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "engine/services/container.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
+#include "framework/contracts/rewards.h"
+#include "modules/rewards/reward_infos.h"
+
+// Pictures of what a pool holds. They read the pool: a draw would use up what a flow has changed in it.
+namespace lumora {
+
+class PoolContents {
+ public:
+  struct Entry {
+    std::shared_ptr<lumora::Sprite> Sprite;
+    std::string Amount;  // "3", or "2-5"
+    Guid Item;           // empty for a chest or a loot box
+  };
+  void Inject(Injector& needs);
+  std::vector<Entry> Of(const std::string& poolId);
+
+ private:
+  std::shared_ptr<Container> container;
+  std::shared_ptr<IRepository<RewardPoolsConfig>> rewardPools;
+  std::shared_ptr<IItemsIconsManager> itemsIconsManager;
+};
+
+// Makes an object of the template "UI/RewardIcon" for each reward. The caller puts them into their place.
+class RewardIconsViewManager : public IRewardIconsViewManager {
+ public:
+  void Inject(Injector& needs);
+  std::vector<Object*> GetReward(const std::string& rewardId) override;
+
+ private:
+  std::shared_ptr<Container> container;
+  std::shared_ptr<PoolContents> contents;
+};
+
+class RewardIconView final : public Component {
+ public:
+  Ref<Image> icon;
+  Ref<Text> amount;
+
+  void Describe(Fields& fields) override;
+  void Show(const PoolContents::Entry& reward);
+};
+
+// A text that tells how many of an item a pool gives: "+10".
+class RewardAmount final : public Component {
+ public:
+  Ref<Text> label;
+  std::string pool, itemName;
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+
+ private:
+  std::shared_ptr<PoolContents> contents;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
+};
+
+}  // namespace lumora

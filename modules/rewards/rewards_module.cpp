@@ -1,0 +1,55 @@
+#include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/rewards/depletable_rewards_manager.h"
+#include "modules/rewards/reward_icons.h"
+#include "modules/rewards/reward_manager.h"
+#include "modules/rewards/reward_mappers.h"
+
+namespace lumora {
+namespace {
+
+// Reads the rewards during start-up, so that the first draw need not wait for it.
+class CacheRewardsModelsFromRepositoryCommand : public BaseCommand {
+ public:
+  std::string Description() const override { return "Caching reward configs"; }
+  void Inject(Injector& needs) {
+    needs(pools);
+    needs(regions);
+  }
+  Routine Execute() override {
+    pools->GetFromRoot();
+    regions->GetFromRoot();
+    FireOnCompleteEvent();
+    co_return;
+  }
+
+ private:
+  std::shared_ptr<IRepository<RewardPoolsConfig>> pools;
+  std::shared_ptr<IRepository<RegionsRewardsConfig>> regions;
+};
+
+struct MissionRewardsProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    module.Bind<IMapper<QVConfigGroup, RewardPoolsConfig>>().To<RewardPoolsMapper>();
+    module.Bind<IMapper<QVConfigGroup, RegionsRewardsConfig>>().To<RegionsRewardsConfigMapper>();
+    module.Bind<IRepository<RewardPoolsConfig>>().By(FromConfig<RewardPoolsConfig>("rewards.pools")).Single();
+    module.Bind<IRepository<RegionsRewardsConfig>>().By(FromConfig<RegionsRewardsConfig>("rewards.region")).Single();
+    module.Bind<RewardToRewardResultConverter>().ToSelf().Single();
+    Provide<RewardPelagonFlowModifier, IRewardsModifier>(module);
+    Provide<RewardManager, IRewardManager>(module);
+    Provide<DepletableRewardsManager, IDepletableRewardsManager>(module);
+    Provide<PoolContents, PoolContents>(module);
+    Provide<RewardIconsViewManager, IRewardIconsViewManager>(module);
+    AddCommand<CacheRewardsModelsFromRepositoryCommand>(module);
+  }
+};
+
+}  // namespace
+
+// Draws rewards from the pools and regions of the configuration.
+ModuleLibrary RewardsModule() {
+  return Library<MissionRewardsProjectInstaller, RegionsReceivedRewardsPlayerProfile, RewardIconView, RewardAmount>(
+      "Zembla-Modules-MissionRewards");
+}
+
+}  // namespace lumora
