@@ -25,6 +25,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(LootBoxesModule),
       LUMORA_MODULE(RewardsModule),
       LUMORA_MODULE(LevelProgressModule),
+      LUMORA_MODULE(LivesModule),
+      LUMORA_MODULE(HudLivesModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),
@@ -35,6 +37,10 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(ObjectBubblesModule),
       LUMORA_MODULE(NarrativesModule),
       LUMORA_MODULE(AchievementsModule),
+      LUMORA_MODULE(StoryMapEntranceModule),
+      // around the map
+      LUMORA_MODULE(MapScreenModule),
+      LUMORA_MODULE(MapIconsModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),

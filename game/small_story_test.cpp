@@ -40,6 +40,7 @@ class SmallStory : public OwnStoryTest {
     Get<SignalBus>()
         ->On<OnMissionCompletedSignal>([this](const auto& signal) { completed += signal.CommonModel->UID() + ' '; })
         .Forever();
+    Get<SignalBus>()->On<OnMapEnteredSignal>([this](const auto&) { ++entered; }).Forever();
     while (!Get<IServices>()->IsInitialized && game->world.clock.real < 30) Wait(0.1);
     Wait(1);
   }
@@ -61,6 +62,7 @@ class SmallStory : public OwnStoryTest {
   int Stars() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Star_Id); }
 
   std::string completed;
+  int entered = 0;  // the map
 };
 
 TEST_F(SmallStory, ThePreloaderLeadsToTheMapWhoseChapterBeginsOnceTheWelcomeIsClosed) {
@@ -93,6 +95,25 @@ TEST_F(SmallStory, ALevelPaysAStarOnceAndLeadsBackToTheMapAsItWas) {
   }
   EXPECT_EQ(completed, "hello ");
   EXPECT_EQ(game->world.All<VarovUvazedeScriptController>().size(), 1u);
+}
+
+TEST_F(SmallStory, OthersHearOfTheMapOnceItsOpeningIsOverAndAtEachReturn) {
+  Start();
+  EXPECT_EQ(entered, 0);
+  Start();
+  EXPECT_EQ(entered, 0) << "the opening is still to come";
+  ClosePopup();
+  EXPECT_EQ(entered, 1);
+
+  const Level level = Get<ILevelManager>()->GetCurrentLevel();
+  After(LevelStartRequestSignal{level});
+  EXPECT_EQ(entered, 1);
+  After(GameFieldExitFlowParametrizedSignal{{1, false, level}});
+  EXPECT_EQ(entered, 2);
+  After(StartMissionSignal{"knock"});
+  EXPECT_EQ(entered, 3) << "the next chapter's";
+  Start();
+  EXPECT_EQ(entered, 4);
 }
 
 TEST_F(SmallStory, TheNextChapterComesBehindALoadingScreenAndIsThereAfterARestart) {

@@ -23,7 +23,7 @@
 
 namespace lumora {
 
-constexpr const char* ServerIsGone = "server_is_gone";  // a file, so that later runs know
+constexpr const char *ServerIsGone = "server_is_gone", *HoursPassed = "hours_passed";  // files, so that later runs know
 
 struct GameRun::Running {
   Running(const CommandLine& options, Vec2 screen)
@@ -47,7 +47,10 @@ struct GameRun::Running {
   StoryPlayer storyPlayer{player, game.world};
 };
 
-GameRun::GameRun(std::filesystem::path folder, DateTime start) : folder(std::move(folder)), start(start) {}
+GameRun::GameRun(std::filesystem::path folder, DateTime start)
+    : folder(std::move(folder)),
+      start(start),
+      passed(std::chrono::hours(std::stoi(ReadFile(this->folder / HoursPassed).value_or("0")))) {}
 GameRun::~GameRun() {
   running.reset();
   Device::Current() = Device();  // its clock asks this run
@@ -69,7 +72,15 @@ GameRun::Running& GameRun::Start() {
 
 // Whole seconds, for levels are dealt by the fraction: here they are always the same.
 DateTime GameRun::Now() const {
-  return start.ToUtc() + std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
+  return start.ToUtc() + passed +
+         std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
+}
+
+void GameRun::PassHours(int hours) {
+  passed += std::chrono::hours(hours);
+  WriteFile(folder / HoursPassed, std::to_string(std::chrono::duration_cast<std::chrono::hours>(passed).count()));
+  if (LocalBackend* const server = running ? running->backend.Local() : nullptr)
+    server->MoveClock(std::chrono::hours(hours));
 }
 
 Guid GameRun::PlayerId() {

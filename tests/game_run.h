@@ -43,7 +43,8 @@ class GameRun {
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
   LiveDesk Desk() const { return LiveDesk(folder); }
-  DateTime Now() const;  // on the device's clock
+  DateTime Now() const;       // on the device's clock
+  void PassHours(int hours);  // in a moment; for the later runs, too
   Guid PlayerId();
 
   void SetServerThere(bool isThere);  // for the later runs, too
@@ -61,6 +62,7 @@ class GameRun {
 
   const std::filesystem::path folder;
   const DateTime start;
+  TimeSpan passed;
   CommandLine options;
   Vec2 screen{540, 1170};
   std::unique_ptr<Running> running;

@@ -30,12 +30,13 @@ void DeclareContractSignals(SignalBus& signals) {
           OnLoadingStartedSignal, OnLoadingCompleteSignal, OnSceneStartedLoadingSignal, OnSceneLoadedSignal,
           OnScreenOpenedSignal, OpenScreenSignal, ShowHudSignal, OnHubCanvasBuyPerlsClick>(signals);
   Declare<OpenSettingsButtonClickedSignal, LanguageChangedSignal>(signals);
-  Declare<LevelStartRequestSignal, LevelRestartRequestSignal, GameFieldExitFlowParametrizedSignal, MapRequestSignal,
-          SeparatedMapRequestSignal, OnMapEnteredSignal, OnRegionsEnteredSignal, OnLevelsEnteredSignal,
-          OnZudaDerLevelOpenedSignal, OnLevelStartedSignal, OnLevelCompletedSignal, OnLevelFailedSignal,
-          OnLevelRewardGrantedSignal, OnLevelBuyExtraMovesSignal, OnLevelContinueAfterOOMSignal,
-          OnLevelMovesChangedSignal, OnLevelTargetCompleteSignal, OnLevelStrengthDecreaseSignal, OnBonusCreatedSignal,
-          OnBonusActivatedSignal, OnZudaDerAnimationViewResultSignal>(signals);
+  Declare<LevelStartRequestSignal, LevelRestartRequestSignal, OnLevelStartRefusedSignal,
+          GameFieldExitFlowParametrizedSignal, MapRequestSignal, SeparatedMapRequestSignal, OnMapEnteredSignal,
+          OnRegionsEnteredSignal, OnLevelsEnteredSignal, OnZudaDerLevelOpenedSignal, OnLevelStartedSignal,
+          OnLevelCompletedSignal, OnLevelFailedSignal, OnLevelRewardGrantedSignal, OnLevelBuyExtraMovesSignal,
+          OnLevelContinueAfterOOMSignal, OnLevelMovesChangedSignal, OnLevelTargetCompleteSignal,
+          OnLevelStrengthDecreaseSignal, OnBonusCreatedSignal, OnBonusActivatedSignal,
+          OnZudaDerAnimationViewResultSignal>(signals);
   Declare<InventoryUpdatedSignal, LockInventoryItemsSignal, UnlockInventoryItemSignal, OpenInventoryButtonClickedSignal,
           OnLivesUpdatedSignal, OnTimeBonusCollectedSignal, OnRelicTrailsVisibleSignal, OnRelicTrailsDataUpdateSignal>(
       signals);

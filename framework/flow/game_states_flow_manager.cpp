@@ -64,7 +64,7 @@ bool GameStatesFlowManager::IsEverythingPlayed() {
 
 void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
   if (IsEverythingPlayed()) return comingSoonViewManager->Show();
-  if (!livesManager->TryToDecreaseLives()) return;
+  if (!livesManager->TryToDecreaseLives()) return signalBus->Fire(OnLevelStartRefusedSignal{});
   loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
                            [levels = levelViewManager, level = signal.Level](BasePopup*) { levels->LoadLevel(level); });
 }
@@ -76,6 +76,7 @@ void GameStatesFlowManager::OnLevelRestartRequested(const LevelRestartRequestSig
     levelViewManager->LoadLevel(level);
   } else {
     levelManager->FailLevel(level);
+    signalBus->Fire(OnLevelStartRefusedSignal{});
   }
 }
 

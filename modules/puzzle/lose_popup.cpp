@@ -30,6 +30,7 @@ void ZudaDerLosePopupView::OnExitHandler() {
 
 void ZudaDerLosePopupView::OnReplayHandler() {
   CloseBehindLoadingScreen(*signalBus);
+  const Subscription refused = signalBus->On<OnLevelStartRefusedSignal>([this](auto&) { OnExitHandler(); });
   signalBus->Fire(LevelStartRequestSignal{Data().LevelConfigEntity});
 }
 

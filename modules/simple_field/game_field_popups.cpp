@@ -63,6 +63,8 @@ void LevelFailedPopupView::Initialized() {
 void LevelFailedPopupView::RestartLevel() {
   const LevelRestartRequestSignal request{std::make_shared<GameLevelViewEntity>(Data())};
   const auto signals = signalBus;
+  const Subscription refused = signals->On<OnLevelStartRefusedSignal>(
+      [=, levels = levelManager](auto&) { signals->Fire(ExitOfSimpleLevel(*levels, true)); });
   BasePopup::Close();  // at once: the field is about to change behind it
   signals->Fire(request);
 }

@@ -69,10 +69,11 @@ class HudTest : public OwnStoryTest {
     player->Wait(0.2);
   }
   Object& Find(const std::string& path) { return *Ref(game->world.Find(path)); }
-  // Such as "StarMeter PlayGroup": the groups that show, in the template's order.
+  // Such as "StarMeter PlayGroup": the groups that show, in the template's order. The map's icons come with the
+  // buttons.
   std::string Shown() {
     std::vector<std::string> names;
-    for (const HudGroup* group : game->world.All<HudGroup>())
+    for (const HudGroup* group : Find("HudCanvas").All<HudGroup>())
       if (group->isShown) names.push_back(group->Owner().name);
     return Join(names, " ");
   }

@@ -17,6 +17,8 @@ std::span<const Word> ProgramWords() {
       {"levels up to COUNT are won", "without being played; the map knows from the next start on",
        [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
+      {"let HOURS hours pass", "at once, for the device and our server; may stand where profile may, too",
+       [](Run run, With with) { run.PassHours(with.Number()); }},
       {"switch away", "to another program: the game loses the focus",
        [](Run run, With) { run.GetGame().world.SetFocus(false); }},
       {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},

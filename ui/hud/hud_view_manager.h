@@ -37,6 +37,7 @@ class HudViewManager final : public Component {
   void Switch(std::initializer_list<const char*> parameters, bool on);
   void Trigger(const char* name) { animator->SetTrigger(name); }
   void ResetAnimator() { animator->Rebind(); }
+  bool ShowsButtons() const { return animator->GetBool(HudParameter::Settings); }  // those of the map
   void LockWholeUI(bool locked);
   void SetSettingsInteractable(bool on);
   void SetPlayInteractable(bool on);

@@ -1,0 +1,57 @@
+#include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/lives/lives_view_manager.h"
+#include "ui/hud/hud_element.h"
+
+namespace lumora {
+namespace {
+
+class LivesCheckPlayerProfileNotificationsCommand : public BaseCommand {
+ public:
+  void Inject(Injector& needs) { needs(notifications); }
+  std::string Description() const override { return "LivesCheckPlayerProfileNotificationsCommand"; }
+  Routine Execute() override {
+    co_await NextFrame();
+    notifications->CheckPlayerProfileNotifications();
+    FireOnCompleteEvent();
+  }
+
+ private:
+  std::shared_ptr<LivesNotificationManager> notifications;
+};
+
+struct LivesProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container& project) override {
+    LoadFrom(module, "lives_module");
+    InstallConfig<class LivesInstallScriptableObjectCommand>(module, "LivesPopupsInstaller");
+    module.Bind<IRepository<LivesConfigEntity>>().By(FromConfig<LivesConfigEntity>("lives_module_config")).Single();
+    project.Bind<LivesNotificationManager>().ToSelf();
+    Provide<LivesManager, ILivesManager>(module);
+    Provide<LivesViewManager, ILivesViewManager>(module);
+    AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
+
+    const auto updateView = [](Container& module, const auto&) { module.Get<LivesViewManager>()->UpdateView(); };
+    Handle<OnLivesUpdatedSignal>(module, updateView);
+    Handle<OnMapEnteredSignal>(module, updateView);
+    Handle<OnRegionsEnteredSignal>(module, updateView);
+  }
+};
+
+struct HudLivesProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "lives_module");
+    AddToHud(module, "PlayGroup/Lives", "HudLives");
+  }
+};
+
+}  // namespace
+
+ModuleLibrary LivesModule() {
+  return Library<LivesProjectInstaller, LivesPlayerProfile, TimerView, LivesContainerView, NotEnoughLivesPopupView>(
+      "Zembla-Modules-Lives");
+}
+
+// Their counter beside the play button, for games without a top panel: only one counter is fed.
+ModuleLibrary HudLivesModule() { return Library<HudLivesProjectInstaller>("Lumora-HudLives"); }
+
+}  // namespace lumora

@@ -1,0 +1,44 @@
+#include "framework/contracts/levels.h"
+#include "framework/module_frame/bindings.h"
+
+namespace lumora {
+namespace {
+
+constexpr const char* MAP_SCREEN_IDENTIFIER = "MapScreen";
+
+// The map is a scene of its own. As a screen it only closes the others.
+struct DummyMapScreen : IBaseScreen {
+  std::string Id() override { return MAP_SCREEN_IDENTIFIER; }
+  void Open() override {}
+  void Close() override {}
+};
+
+class MapScreenManager : public IMapScreenManager {
+ public:
+  void Inject(Injector& needs) {
+    needs(screenManager);
+    screenId = screenManager->Register(screen);
+  }
+  void ShowMap() override { screenManager->Show(screenId); }
+  void OnOpenScreen(const OpenScreenSignal& signal) {
+    if (signal.ScreenName == MAP_SCREEN_IDENTIFIER) ShowMap();
+  }
+
+ private:
+  DummyMapScreen screen;
+  std::shared_ptr<IScreenManager> screenManager;
+  int screenId = 0;
+};
+
+struct MapScreenProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    Provide<MapScreenManager, IMapScreenManager>(module);
+    Handle(module, &MapScreenManager::OnOpenScreen);
+  }
+};
+
+}  // namespace
+
+ModuleLibrary MapScreenModule() { return Library<MapScreenProjectInstaller>("Zembla-Modules-MapScreen"); }
+
+}  // namespace lumora

@@ -1,0 +1,16 @@
+#include "ui/hud/hud_element.h"
+
+namespace lumora {
+
+void AddToHud(Container& module, const std::string& path, const std::string& templateName) {
+  module.Bind<HudElement>(path)
+      .By([=](const Request& request) {
+        const auto element = std::make_shared<HudElement>(path, templateName);
+        request.from.Inject(*element);
+        return element;
+      })
+      .Single();
+  ProjectOf(module).Bind<IHudElement>().From<HudElement>(module, path).Single();
+}
+
+}  // namespace lumora
