@@ -6,6 +6,7 @@
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/persistence/joint_save.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
@@ -75,6 +76,7 @@ void ApiController::InternalPreInit(std::function<void()> goOn) {
   if (std::exchange(initCalled, true)) throw std::logic_error("QVApi.Init() called twice.");
   LoadSettings();
   QVDebug::Setup(Settings().Environment(), Settings().Log);
+  JointSave::Finish(*this);
   MeasureController::IsMeasureEnabled = Settings().IsMeasureEnabled();
 
   auto& systemAnalytics = Build<SystemAnalyticsController>();
@@ -143,7 +145,9 @@ void ApiController::BuildSession() {
   services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
-  data.SaveGrants = [&economy] { return economy.SaveUnsaved(); };  // a won level is never saved without its grant
+  data.goods = {std::bind_front(&TallyholdController::HasUnsaved, &economy),
+                std::bind_front(&TallyholdController::SaveTogetherWith, &economy)};
+  economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };

@@ -5,7 +5,7 @@ namespace lumora {
 SavingController::SavingController(SdkRuntime& sdk, StateFile file)
     : BaseController(sdk), persistenceManager(sdk, std::move(file)) {
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
-    if (needSave && (secondsToRetry -= deltaTime) <= 0) Flush();
+    if (needSave && (secondsToRetry -= deltaTime) <= 0) SaveUnsaved();
   });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
     if (!hasFocus) SaveUnsaved();
@@ -15,9 +15,21 @@ SavingController::SavingController(SdkRuntime& sdk, StateFile file)
 bool SavingController::Flush() {
   ActionBeforeSave();
   const Measured timer = Measuring(".Save()");
-  needSave = !WriteState();
+  return EndSave(WriteState());
+}
+
+bool SavingController::SaveTogetherWith(const PreparedState& other) {
+  ActionBeforeSave();
+  const Measured timer = Measuring(".SaveTogetherWith()");
+  const auto own = PrepareState();
+  return EndSave(own && JointSave::Write(sdk, {*own, other}));
+}
+
+bool SavingController::EndSave(bool isSaved) {
+  needSave = !isSaved;
   secondsToRetry = needSave ? SecondsBetweenFailedWrites : 0;
-  return !needSave;
+  if (isSaved) ActionAfterSave();
+  return isSaved;
 }
 
 Measured SavingController::Measuring(std::string_view operation) const {

@@ -23,6 +23,9 @@ class SavingController : public BaseController {
   SavingController(SdkRuntime& sdk, StateFile file);
 
   virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date
+  virtual void ActionAfterSave() {}   // it is on the disk
+  // Together with the state of another file; see JointSave.
+  bool SaveTogetherWith(const PreparedState& other);
   Measured Measuring(std::string_view operation) const;
 
   PersistenceManager persistenceManager;
@@ -30,6 +33,8 @@ class SavingController : public BaseController {
 
  private:
   virtual bool WriteState() = 0;
+  virtual std::optional<PreparedState> PrepareState() = 0;
+  bool EndSave(bool isSaved);
 
   float secondsToRetry = 0;
   Subscription updating, focusing;
@@ -57,6 +62,7 @@ class ControllerWithSave : public SavingController {
 
  private:
   bool WriteState() final { return persistenceManager.Save(State); }
+  std::optional<PreparedState> PrepareState() final { return persistenceManager.Prepare(State); }
 };
 
 // The same, but any number of changes within a frame cost one write.

@@ -59,6 +59,18 @@ bool PersistenceManager::Save(const FieldType& type, const void* state, const st
   return text && Write(*text, ++saves->asked);
 }
 
+std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, const void* state,
+                                                         const std::string& typeName) {
+  auto text = Encode(type, state, typeName);
+  if (!text) return {};
+  return {{this, std::move(*text), ++saves->asked}};
+}
+
+void PersistenceManager::HasWritten(const PreparedState& state) {
+  saves->written = state.number;
+  BackUp(state.text);
+}
+
 void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const void> state,
                                    const std::string& typeName, std::function<void(bool)> done) {
   sdk.dispatcher.StartPoolThread([self = *this, &type, state, &typeName, done, number = ++saves->asked]() mutable {
@@ -92,6 +104,7 @@ std::optional<std::string> PersistenceManager::Encode(const FieldType& type, con
 
 bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
   if (number < saves->written) return true;
+  if (!JointSave::Finish(sdk)) return false;
   const fs::path folder = file.DataPath.parent_path(), name = file.DataPath.filename();
   if (std::error_code error; fs::create_directories(folder, error), error) {
     QVDebug::AppFlow.LogError(
@@ -109,11 +122,15 @@ bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
     return false;
   }
   saves->written = number;
-  if (!file.BackupPath.empty() && !sdk.setup.writeFile(file.BackupPath, text)) {
-    QVDebug::AppFlow.LogError("PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
-                              {name, file.BackupPath.filename(), refusal().what(), log::StackTrace()});
-  }
+  BackUp(text);
   return true;
+}
+
+void PersistenceManager::BackUp(const std::string& text) const {
+  if (file.BackupPath.empty() || sdk.setup.writeFile(file.BackupPath, text)) return;
+  const std::system_error refusal(errno, std::generic_category());
+  QVDebug::AppFlow.LogError("PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
+                            {file.DataPath.filename(), file.BackupPath.filename(), refusal.what(), log::StackTrace()});
 }
 
 FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, Loading how) {

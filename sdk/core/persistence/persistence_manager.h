@@ -8,6 +8,7 @@
 
 #include "base/event.h"
 #include "sdk/core/json/json_serializer.h"
+#include "sdk/core/persistence/joint_save.h"
 
 namespace lumora {
 
@@ -54,6 +55,13 @@ class PersistenceManager {
     AsyncSave(FieldTypeOf<T>(), std::make_shared<const T>(std::move(state)), TypeName<T>(), std::move(done));
   }
 
+  // For JointSave. Nothing when the state cannot be serialized.
+  template <class T>
+  std::optional<PreparedState> Prepare(const T& state) {
+    return Prepare(FieldTypeOf<T>(), &state, TypeName<T>());
+  }
+  void HasWritten(const PreparedState& state);
+
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>
   FileLoadingResult Load(T& state, Loading how = {}) {
@@ -73,10 +81,12 @@ class PersistenceManager {
 
   const JsonSerializer& Serializer() const;
   bool Save(const FieldType& type, const void* state, const std::string& typeName);
+  std::optional<PreparedState> Prepare(const FieldType& type, const void* state, const std::string& typeName);
   void AsyncSave(const FieldType& type, std::shared_ptr<const void> state, const std::string& typeName,
                  std::function<void(bool)> done);
   std::optional<std::string> Encode(const FieldType& type, const void* state, const std::string& typeName) const;
   bool Write(const std::string& text, uint64_t number) const;
+  void BackUp(const std::string& text) const;
   FileLoadingResult Load(const Take& take, const std::string& typeName, Loading how);
   FileLoadingResult Read(const std::filesystem::path& path, const Take& take, const std::string& typeName) const;
 

@@ -8,7 +8,8 @@ std::vector<std::filesystem::path> UserDataPaths::All() const {
           DeviceIdData, DeviceIdDataVersion, Telemetry, Traits, SentTraits, PaymentsToSave, Payments,
           UnprocessedPurchase, Credentials, CredentialsVersion, Analytics, AnalyticsVersion, ExchangesQueue,
           TallyholdQueue, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
-          AuguryProblemStatesList, AuguryLearnQueue, AuguryProblemStatesFolder, MonitoringState};
+          AuguryProblemStatesList, AuguryLearnQueue, AuguryProblemStatesFolder, MonitoringState,
+          UnfinishedSave};
 }
 
 std::vector<std::filesystem::path> BundlesDataPaths::All() const {

@@ -27,7 +27,7 @@ struct UserDataPaths : FolderOfFiles {
   Path Subscriptions = In("subscriptions.qv"), Coupons = In("coupons.qv"), Flow = In("flow.qv");
   Path AuguryProblems = In("auguryProblems.qv"), AuguryProblemStatesList = In("auguryProblemStatesList.qv");
   Path AuguryLearnQueue = In("auguryLearnQueue.qv"), AuguryProblemStatesFolder = In("auguryProblemsStates");
-  Path MonitoringState = In("monitoringState.qv");
+  Path MonitoringState = In("monitoringState.qv"), UnfinishedSave = In("unfinishedSave.qv");
 
   std::vector<Path> All() const;
 };

@@ -44,10 +44,20 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue, .SerializeTypes = true}),
       queueWaiter(sdk, false, {5, 10, 30}) {
   Load();
+  for (const Request& request : requests) request->SetAsOnDisk();
 
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
+}
+
+bool TallyholdQueue::SaveUnsaved() {
+  return !needSave || ((!SaveProfileAlong || SaveProfileAlong()) && ControllerWithSaveRoutine::SaveUnsaved());
+}
+
+void TallyholdQueue::ActionAfterSave() {
+  for (const Request& request : requests) request->SetAsOnDisk();
+  if (queueState == QueueState::ReadyForNext) ProcessNext();
 }
 
 void TallyholdQueue::AddQueueRequest(Request request) {
@@ -73,6 +83,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (GoesFirst(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
+      if (request->IsSerializable() && !request->IsOnDisk()) return;
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       return request->Process(

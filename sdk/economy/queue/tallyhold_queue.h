@@ -13,7 +13,8 @@ struct TallyholdState : BaseControllerState {
 };
 
 // All that the player's goods wait for, in its order and on the disk. Once started it sends one request at a time, and
-// after a failure that may pass it tries again in 5, 10 and then every 30 seconds.
+// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. It sends nothing that a crash could
+// make the device forget.
 class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
  public:
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
@@ -21,6 +22,13 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   // It is on the disk in the next frame, or after a successful SaveUnsaved().
   void AddQueueRequest(Request request);
+  // The player's profile may count as received what waits here, so it is saved along whenever it has changed. False
+  // when it cannot be; then the queue is not written either.
+  std::function<bool()> SaveProfileAlong;
+  bool SaveUnsaved() override;
+  using ControllerWithSaveRoutine::SaveTogetherWith;
+  bool HasUnsaved() const { return needSave; }
+
   void StartProcessing();  // once the economy profile has come
   bool QueueStarted() const { return queueState != QueueState::Unstarted; }
   const TallyholdRequests& GetQueue() const final { return requests; }
@@ -32,6 +40,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 
  private:
+  void ActionAfterSave() override;
   void ProcessQueueRequest(Request request);
   void MeetUnstartedQueue(const Request& request);
   void ProcessNext();

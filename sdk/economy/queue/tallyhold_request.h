@@ -50,12 +50,14 @@ class TallyholdQueueRequestBase : public Described {
   void SetAsUnprocessed(bool is) { unprocessed = is; }
   bool IsCurrentRequest() const { return isCurrentRequest; }
   void SetAsProcessing(bool is) { isCurrentRequest = is; }
+  bool IsOnDisk() const { return isOnDisk; }
+  void SetAsOnDisk() { isOnDisk = true; }
 
  protected:
   bool unprocessed = false;
 
  private:
-  bool isCurrentRequest = false;
+  bool isCurrentRequest = false, isOnDisk = false;
 };
 
 // A request whose caller waits for a result, and hears of its first failure.

@@ -91,23 +91,30 @@ void PlayerProfileDataController::ProcessWantedSave() {
     CreateAndSendUpdate(storage.Local());
 }
 
-// The only way from the profile into the storage, and so to the disk and the backend. When the grants are in the way, a
-// save of that type stays wanted.
+bool PlayerProfileDataController::SaveWanted() {
+  ProcessWantedSave();
+  return needProcessSaveOnNextFrame == SaveType::None;
+}
+
+// The only way from the profile into the storage, and so to the disk and the backend. When it fails, a save of that
+// type stays wanted.
 bool PlayerProfileDataController::SaveLocally(SaveType type) {
-  if (SaveGrants && !SaveGrants()) {
+  ProfileJson json = profileSerializer->GetJson(*playerProfile);
+  if (!goods || !goods->HasUnsaved()) {
+    storage.SetLocal(std::move(json));
+    storage.WriteInBackground();
+  } else if (!storage.SaveLocal(std::move(json), goods->SaveTogetherWith)) {
     needProcessSaveOnNextFrame = std::max(needProcessSaveOnNextFrame, type);
     secondsToRetry = SavingController::SecondsBetweenFailedWrites;
-    OnSaveFailed.Fire(UnsavedGrants());
+    OnSaveFailed.Fire(UnsavedGoods());
     return false;
   }
   secondsToRetry = 0;
-  storage.SetLocal(profileSerializer->GetJson(*playerProfile));
-  storage.WriteInBackground();
   return true;
 }
 
-std::exception_ptr PlayerProfileDataController::UnsavedGrants() {
-  return std::make_exception_ptr(std::runtime_error("The profile waits for grants that cannot be written."));
+std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
+  return std::make_exception_ptr(std::runtime_error("The profile waits for goods that cannot be written."));
 }
 
 void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataState toSave) {

@@ -30,8 +30,13 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
                               backend::IAuthenticator& authenticator,
                               std::unique_ptr<IPlayerProfileSerializer> profileSerializer);
 
-  // Writes what the profile may count as granted. While it answers false, the profile is neither written nor sent.
-  std::function<bool()> SaveGrants;
+  // What the profile counts as received or paid. It is written together with the profile, or neither is.
+  struct Goods {
+    std::function<bool()> HasUnsaved;
+    std::function<bool(const PreparedState& profile)> SaveTogetherWith;
+  };
+  std::optional<Goods> goods;
+  bool SaveWanted();  // now, to the disk; false when that fails
 
   // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
   void SavePlayerProfile(bool saveToServer);
@@ -64,7 +69,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool FillProfile();
   void ProcessWantedSave();
   bool SaveLocally(SaveType type);
-  static std::exception_ptr UnsavedGrants();
+  static std::exception_ptr UnsavedGoods();
   void CreateAndSendUpdate(LocalPlayerProfileDataState toSave);
   void FailUpdate(std::exception_ptr failure);
   backend::coffer::UpdateRequest UpdateFor(const Json& stored, backend::coffer::CofferId target, int64_t version) const;
@@ -92,7 +97,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
   SaveType needProcessSaveOnNextFrame = SaveType::None;
-  float secondsToRetry = 0;  // of a save that waits for its grants
+  float secondsToRetry = 0;  // of a save together with the goods
   Subscription updating, focusing;
 };
 

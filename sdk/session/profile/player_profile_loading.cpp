@@ -109,7 +109,7 @@ void PlayerProfileDataController::MergePreviousCoffers(const backend::coffer::Fi
     sources.push_back(previous.Id);
   }
   const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
-  if (!SaveLocally(SaveType::Local)) return fail(UnsavedGrants());
+  if (!SaveLocally(SaveType::Local)) return fail(UnsavedGoods());
 
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,

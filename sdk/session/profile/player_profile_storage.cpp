@@ -59,6 +59,18 @@ void PlayerProfileStorage::SetLocal(ProfileJson json) {
   if (std::exchange(isRemoteAhead, false)) remote.LocalNumber = local.Number;
 }
 
+bool PlayerProfileStorage::SaveLocal(ProfileJson json, const std::function<bool(const PreparedState&)>& write) {
+  const auto before = std::tuple(local, remote, isRemoteAhead);
+  SetLocal(std::move(json));
+  const auto prepared = localFile.Prepare(local);
+  if (prepared && write(*prepared)) {
+    Written(true, localWrites, local.Number);
+    return true;
+  }
+  std::tie(local, remote, isRemoteAhead) = before;
+  return false;
+}
+
 void PlayerProfileStorage::SetRemote(RemotePlayerProfileDataState state) {
   remote = std::move(state);
   ++remoteChanges;

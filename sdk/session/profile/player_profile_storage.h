@@ -50,6 +50,8 @@ class PlayerProfileStorage {
 
   void Forget();  // both; a local file stays under another name
   void SetLocal(ProfileJson json);
+  // At once, through `write`; when that fails everything stays as it was.
+  bool SaveLocal(ProfileJson json, const std::function<bool(const PreparedState&)>& write);
   void SetRemote(RemotePlayerProfileDataState state);  // with its LocalNumber
   // For one that the profile has only just taken in: it is not written before the next SetLocal.
   void SetRemoteAhead(RemotePlayerProfileDataState state);

@@ -240,6 +240,32 @@ TEST_F(ProfileSync, IsNeverSavedAheadOfItsGrants) {
   EXPECT_EQ(QVInventory::GetItemAmount(coin), 5);
 }
 
+// The disk takes fewer and fewer of the writes before the game is killed.
+TEST_F(ProfileSync, AndItsGoodsAreBothThereAfterAKillOrNeither) {
+  phone.Launch();
+  phone.Wait();
+  const auto coin = QVInventoryItemsGenerated::Coin();
+  int lost = 0;
+  for (int writes = 12; writes >= 0; --writes) {
+    const int before = Own().level;
+    int left = writes;
+    refuses = [&](const std::string&) { return left-- <= 0; };
+    if (writes > 0) server.GoDown();  // or else an answer could come that the device forgets
+    QVInventory::GrantItems(QVInventoryItemAmountPair{coin, 5});
+    Reach(before + 1);
+    phone.Kill();
+    refuses = [](const std::string&) { return false; };
+    server.ComeBack();
+    phone.Launch();
+    phone.Wait();
+    SCOPED_TRACE(writes);
+    EXPECT_EQ(QVInventory::GetItemAmount(coin), Own().level * 5);
+    EXPECT_EQ(server.Amount(QVApi::UserId(), "Coin"), Own().level * 5);
+    lost += Own().level == before;
+  }
+  EXPECT_TRUE(0 < lost && lost < 6) << lost;
+}
+
 TEST_F(ProfileSync, NothingIsCalledBackOnceTheSdkHasGoneWithASaveInFlight) {
   phone.Launch();
   server.FailNext(Update, Fault::NoAnswer().AfterActing());
