@@ -27,6 +27,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(LevelProgressModule),
       LUMORA_MODULE(LivesModule),
       LUMORA_MODULE(HudLivesModule),
+      LUMORA_MODULE(GenericRewardScreenModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

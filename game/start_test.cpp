@@ -137,20 +137,35 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
 
 // Of two that bind one contract the later wins, and the earlier hears a signal first. The view of another game, such as
 // "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
+// Of the two "ScreenProjectInstaller" the first belongs to the reward screen.
 TEST(InstallOrder, IsByOrderAndFullName) {
-  const std::vector<std::string> order = {"FileSystemApiProjectInstaller", "AssetBundlesProjectInstaller",
-                                          "RebindProjectInstaller",        "LoadingProjectInstaller",
-                                          "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
-                                          "PopupViewProjectInstaller",     "ZudaDerViewProjectInstaller",
-                                          "AppVersionProjectInstaller",    "CustomRandomProjectInstaller",
-                                          "GameFieldProjectInstaller",     "GameStatesFlowProjectInstaller",
-                                          "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",
-                                          "PlayerProfileProjectInstaller", "FaderInstaller",
-                                          "PreloaderProjectInstaller",     "ScenesProjectInstaller",
-                                          "ScreenProjectInstaller",        "ScreenSizeProjectInstaller",
-                                          "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
-                                          "AudioProjectInstaller",         "PreloaderViewProjectInstaller",
-                                          "LumoraPreloaderInstaller",      "ZudaDerGameProjectInstaller",
+  const std::vector<std::string> order = {"FileSystemApiProjectInstaller",
+                                          "AssetBundlesProjectInstaller",
+                                          "RebindProjectInstaller",
+                                          "LoadingProjectInstaller",
+                                          "PopupProjectInstaller",
+                                          "LumoraLoadingScreensProjectInstaller",
+                                          "PopupViewProjectInstaller",
+                                          "ScreenProjectInstaller",
+                                          "ZudaDerViewProjectInstaller",
+                                          "AppVersionProjectInstaller",
+                                          "CustomRandomProjectInstaller",
+                                          "GameFieldProjectInstaller",
+                                          "GameStatesFlowProjectInstaller",
+                                          "MessagePopupsProjectInstaller",
+                                          "MinConfigVersionManagerProjectInstaller",
+                                          "PlayerProfileProjectInstaller",
+                                          "FaderInstaller",
+                                          "PreloaderProjectInstaller",
+                                          "ScenesProjectInstaller",
+                                          "ScreenProjectInstaller",
+                                          "ScreenSizeProjectInstaller",
+                                          "ServerTimeProjectInstaller",
+                                          "PreloaderCompletedProjectInstaller",
+                                          "AudioProjectInstaller",
+                                          "PreloaderViewProjectInstaller",
+                                          "LumoraPreloaderInstaller",
+                                          "ZudaDerGameProjectInstaller",
                                           "TraitsUpdaterProjectInstaller"};
   const ModuleLibraries modules = GameModules();
   std::vector<std::string> names;

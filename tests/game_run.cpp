@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -106,8 +107,17 @@ void GameRun::SetScreen(int width, int height) {
   screen = Vec2(width, height);
 }
 
+void GameRun::ShootForFilm() { Shoot("film/" + std::to_string(100000 + std::lround(GetGame().world.clock.real * 10))); }
+
+void GameRun::Film(int seconds) {
+  for (int picture = 0; picture < seconds * 10; ++picture) {
+    GetPlayer().Wait(0.1);
+    ShootForFilm();
+  }
+}
+
 void GameRun::FilmTheStory() {
-  OnMap().onMoment = [this] { Shoot("film/" + std::to_string(100000 + int(GetGame().world.clock.real * 10))); };
+  OnMap().onMoment = [this] { ShootForFilm(); };
 }
 
 void GameRun::GiveStars(int count) {

@@ -37,7 +37,8 @@ class GameRun {
   void RememberGoods();
   void SeeRememberedGoods();
 
-  void FilmTheStory();  // each of its moments from now on, into the folder "film"
+  void Film(int seconds);  // ten pictures for each, into the folder "film"
+  void FilmTheStory();     // each of its moments from now on, into the folder "film"
 
   void GiveStars(int count);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
@@ -56,6 +57,8 @@ class GameRun {
   [[noreturn]] void Kill();  // ends the process
 
  private:
+  void ShootForFilm();
+
   struct Running;
   Running& Start();
   std::string LookAtGoods();

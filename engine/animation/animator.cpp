@@ -261,32 +261,38 @@ void Animator::Show(Playing& playing) {
   if (playing.next) show(*playing.next, Clamp01(playing.blended / playing.blendSeconds));
 }
 
-bool Animator::Holds(const Controller::Transition& transition, const Playing& playing) const {
-  const auto isTrigger = [this](const Controller::Condition& condition) {
-    return prepared->parameters[condition.parameter].kind == Controller::Kind::Trigger;
+bool Controller::Condition::HoldsFor(float parameterValue) const {
+  switch (test) {
+    case Test::IsSet:
+      return parameterValue != 0;
+    case Test::IsNotSet:
+      return parameterValue == 0;
+    case Test::Greater:
+      return parameterValue > value;
+    case Test::Less:
+      return parameterValue < value;
+    case Test::Equal:
+      return parameterValue == value;
+    case Test::NotEqual:
+      return parameterValue != value;
+  }
+  return false;
+}
+
+bool Controller::Allows(const Transition& transition, size_t from, const std::vector<float>& values) const {
+  const auto isTrigger = [this](const Condition& condition) {
+    return parameters[condition.parameter].kind == Kind::Trigger;
   };
-  if (transition.from ? *transition.from != playing.now.state
-                      : transition.to == playing.now.state && std::ranges::none_of(transition.when, isTrigger))
+  if (transition.from ? *transition.from != from
+                      : transition.to == from && std::ranges::none_of(transition.when, isTrigger))
     return false;  // only a trigger starts a state anew from within
-  if (playing.now.time + Almost < transition.exitTime) return false;
-  return std::ranges::all_of(transition.when, [this](const Controller::Condition& condition) {
-    const float value = parameters[condition.parameter];
-    switch (condition.test) {
-      case Controller::Condition::Test::IsSet:
-        return value != 0;
-      case Controller::Condition::Test::IsNotSet:
-        return value == 0;
-      case Controller::Condition::Test::Greater:
-        return value > condition.value;
-      case Controller::Condition::Test::Less:
-        return value < condition.value;
-      case Controller::Condition::Test::Equal:
-        return value == condition.value;
-      case Controller::Condition::Test::NotEqual:
-        return value != condition.value;
-    }
-    return false;
-  });
+  return std::ranges::all_of(
+      transition.when, [&](const Condition& condition) { return condition.HoldsFor(values[condition.parameter]); });
+}
+
+void Controller::UseTriggers(const Transition& transition, std::vector<float>& values) const {
+  for (const Condition& condition : transition.when)
+    if (parameters[condition.parameter].kind == Kind::Trigger) values[condition.parameter] = 0;
 }
 
 void Animator::Advance(double seconds) {
@@ -330,10 +336,9 @@ void Animator::Step(int layer, double seconds) {
     return Tell(layer, left.state, &StateBehaviour::Exit, InfoOf(playing->StateOf(left), left.clip.get(), left.time));
   }
   for (const Controller::Transition& transition : playing->layer->transitions) {
-    if (!Holds(transition, *playing)) continue;
-    for (const Controller::Condition& condition : transition.when)
-      if (prepared->parameters[condition.parameter].kind == Controller::Kind::Trigger)
-        parameters[condition.parameter] = 0;
+    if (playing->now.time + Almost < transition.exitTime) continue;
+    if (!prepared->Allows(transition, playing->now.state, parameters)) continue;
+    prepared->UseTriggers(transition, parameters);
     return Switch(layer, transition.to, transition.duration, 0);
   }
 }

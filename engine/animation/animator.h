@@ -142,6 +142,7 @@ class AnimatorController final : public Asset {
     enum class Test { IsSet, IsNotSet, Greater, Less, Equal, NotEqual } test = Test::IsSet;
     size_t parameter = 0;
     float value = 0;
+    bool HoldsFor(float parameterValue) const;
   };
   struct State {
     AnimatorId name, tag;  // several states may have one tag
@@ -170,6 +171,10 @@ class AnimatorController final : public Asset {
   };
   std::vector<Parameter> parameters;
   std::vector<Layer> layers;
+
+  // Whether a transition may be taken from a state, as far as the parameters' values say.
+  bool Allows(const Transition& transition, size_t from, const std::vector<float>& values) const;
+  void UseTriggers(const Transition& transition, std::vector<float>& values) const;
 };
 
 // Both throw JsonError at the place of a mistake.
@@ -251,7 +256,6 @@ class Animator final : public Component {
   int LayerOf(AnimatorId state, int layer, size_t& index) const;
   StateInfo InfoOf(const AnimatorController::State& state, const ClipBinding* clip, double time) const;
   bool IsAt(int layer, const std::shared_ptr<Playing>& playing) const;
-  bool Holds(const AnimatorController::Transition& transition, const Playing& playing) const;
   void Step(int layer, double seconds);
   void Switch(int layer, size_t state, float blendSeconds, double time);
   void Show(Playing& playing);

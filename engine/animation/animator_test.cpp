@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/animation/rehearsal.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 
@@ -129,6 +130,20 @@ constexpr const char* Popup = R"({
       {"from": "Idle", "to": "Many", "when": ["Count > 2", "Visible"]},
       {"to": "Hidden", "when": ["!Visible"]}
     ]}, {"name": "Other", "states": {"Still": {}}}]})";
+
+TEST_F(AnimatorTest, ARehearsalTellsWhereTriggersLead) {
+  Clip("intro", "{}");
+  Control(Popup);
+  EXPECT_TRUE(Rehearsal(animator).RestsIn("Hidden"));
+  EXPECT_TRUE(Rehearsal(animator).Then({"Open"}).RestsIn("Idle"));
+  EXPECT_TRUE(Rehearsal(animator).RestsIn("Still", 1));
+  EXPECT_FALSE(Rehearsal(animator).RestsIn("Still", 2));
+  EXPECT_FALSE(Rehearsal({}).RestsIn("Hidden"));
+  Control(R"({"parameters": {"Go": "Trigger"}, "layers": [{"name": "Base", "states": {"A": {}, "B": {}, "C": {}},
+      "transitions": [{"from": "A", "to": "B", "when": ["Go"]}, {"from": "B", "to": "C"}, {"from": "C", "to": "B"}]}]})");
+  EXPECT_TRUE(Rehearsal(animator).RestsIn("A"));
+  EXPECT_FALSE(Rehearsal(animator).Then({"Go"}).RestsIn("B"));
+}
 
 TEST_F(AnimatorTest, TriggersStaySetUntilATransitionUsesThem) {
   Clip("intro", R"({"tracks": {"child:Lamp.glow": [[0, 3], [0.2, 7]]}})");

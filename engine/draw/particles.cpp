@@ -40,6 +40,7 @@ void ParticleSystem::Describe(Fields& fields) {
   fields("drag", drag);
   fields("area", area);
   fields("direction", direction);
+  fields("onCanvas", onCanvas);
   fields.Operation("Play", &ParticleSystem::Play);
   fields.Operation("Stop", &ParticleSystem::Stop);
   fields.Operation("Clear", &ParticleSystem::Clear);
@@ -47,7 +48,7 @@ void ParticleSystem::Describe(Fields& fields) {
 }
 
 void ParticleSystem::Enabled() {
-  Renderer::Enabled();
+  if (!onCanvas) Renderer::Enabled();
   // Neighbouring numbers would begin alike.
   random.seed((static_cast<unsigned>(Owner().Id()) + 1) * 2654435761u);
   GetWorld().Use<Drawing>().particleSystems.push_back(this);

@@ -49,6 +49,7 @@ class ParticleSystem final : public Renderer {
   float drag = 0;                    // share of its speed that a particle loses each second
   Vec2 area;                         // they start anywhere in it, around the object
   Range direction{0, 360};           // degrees from the right, counter-clockwise
+  bool onCanvas = false;             // cameras leave them to a ParticleGraphic
 
   void Play();
   void Stop();  // sends out no more; those that fly go on

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/draw/particles.h"
+
 namespace lumora {
 namespace {
 
@@ -106,6 +108,10 @@ float Image::PreferredWidth() {
 float Image::PreferredHeight() {
   if (!Shown()) return 0;
   return Shown()->border == Vec4() ? Shown()->PixelSize().y : Shown()->border.y + Shown()->border.w;
+}
+
+void ParticleGraphic::Draw(DrawList& list, const Color&, float) {
+  if (auto* const particles = Owner().Get<ParticleSystem>()) particles->Draw(list);
 }
 
 void RawImage::Draw(DrawList& list, const Color& shade, float) {

@@ -26,6 +26,14 @@ class Image final : public Graphic, public ILayoutSize {
   float PreferredHeight() override;
 };
 
+// Paints the particles of its object where it stands on its canvas. The system says "onCanvas", and counts in units of
+// the canvas.
+class ParticleGraphic final : public Graphic {
+ public:
+  ParticleGraphic() { takesTouches = false; }
+  void Draw(DrawList& list, const Color& shade, float scale) override;
+};
+
 // A whole texture, such as a downloaded picture or what a camera draws.
 class RawImage final : public Graphic {
  public:

@@ -8,6 +8,7 @@ void AddUiClasses(ClassTable& classes) {
   classes.Add<CanvasGroup>();
   classes.Add<ClipArea>();
   classes.Add<Image>();
+  classes.Add<ParticleGraphic>();
   classes.Add<RawImage>();
   classes.Add<Text>();
   classes.Add<Button>();

@@ -26,6 +26,8 @@ class QVConfigRepository : public ListRepository<T> {
   using Mapper = IMapper<QVConfigGroup, T>;
   using ListRepository<T>::GetAll;
 
+  Event<> Changed;  // what was read before may hold no longer
+
   explicit QVConfigRepository(std::string nodePath) : nodePath(std::move(nodePath)) {
     const auto invalidate = [this] { InvalidateCache(); };
     changes.push_back(QVConfig::OnConfigApplied().On([=](uint32_t) { invalidate(); }));
@@ -61,6 +63,7 @@ class QVConfigRepository : public ListRepository<T> {
   void InvalidateCache() {
     cachedList.reset();
     cachedRoot = nullptr;
+    Changed.Fire();
   }
 
  private:

@@ -134,6 +134,12 @@ void ChestTypeDefinition::Describe(Fields& fields) {
   fields("ChestOpeningFlowTemplate", ChestOpeningFlowTemplate);
 }
 
+const ChestTypeDefinition* ChestTypesConfig::Find(const std::string& chestId) const {
+  for (const ChestTypeDefinition& type : TypesList)
+    if (type.Id.Id == chestId) return &type;
+  return nullptr;
+}
+
 void ChestOpeningFlowEntity::SetChest(std::string config, const Guid& instanceId) {
   configId = std::move(config);
   chestInstanceId = instanceId;

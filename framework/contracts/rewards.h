@@ -133,8 +133,9 @@ struct ChestTypeDefinition {
   void Describe(Fields& fields);
 };
 struct ChestTypesConfig {
-  ChestTypeDefinition DefaultConfig;
+  ChestTypeDefinition DefaultConfig;  // of every type that the list lacks
   std::vector<ChestTypeDefinition> TypesList;
+  const ChestTypeDefinition* Find(const std::string& chestId) const;  // null when the list lacks it
   void Describe(Fields& fields) {
     fields("DefaultConfig", DefaultConfig);
     fields("TypesList", TypesList);
@@ -142,6 +143,8 @@ struct ChestTypesConfig {
 };
 
 enum class ChestStateEnum { Available, Locked, Unlocking, Claimable };
+template <>
+inline constexpr std::string_view EnumNames<ChestStateEnum>[] = {"Available", "Locked", "Unlocking", "Claimable"};
 enum class ChestForceOpenStatusEnum { Success, UnableToFindChest, UnableToRetrieveChestState, NotEnoughCurrency };
 
 struct AddChestSuccess {

@@ -16,6 +16,8 @@ std::span<const Word> ProgramWords() {
        [](Run run, With with) { run.Choose(with.Text()); }},
       {"levels up to COUNT are won", "without being played; the map knows from the next start on",
        [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
+      {"film SECONDS seconds", "ten pictures for each, into the folder \"film\"",
+       [](Run run, With with) { run.Film(with.Number()); }},
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"let HOURS hours pass", "at once, for the device and our server; may stand where profile may, too",
        [](Run run, With with) { run.PassHours(with.Number()); }},

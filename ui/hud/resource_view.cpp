@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
+#include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
@@ -53,6 +54,11 @@ void HudResourceView::Describe(Fields& fields) {
   fields("amountUpdateStepDuration", amountUpdateStepDuration);
   fields("minAnimateResourceDuration", minAnimateResourceDuration);
   fields("maxAnimateResourceDuration", maxAnimateResourceDuration);
+}
+
+void HudResourceView::CheckContent(ContentCheck& check) const {
+  if (!iconTransform || (!arrivedAnimationTrigger.empty() && !resourceViewAnimator))
+    check.Refuse(*this, "what flies here needs an iconTransform, and the arrivedAnimationTrigger an animator");
 }
 
 void HudResourceView::Created() {

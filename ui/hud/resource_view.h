@@ -44,6 +44,7 @@ class HudResourceView final : public Component {
   void EnableCanvas(bool on);
 
   void Describe(Fields& fields) override;
+  void CheckContent(ContentCheck& check) const override;
   void Created() override;
   void Enabled() override;
   void Disabled() override;
