@@ -8,6 +8,7 @@
 #include "story/world/camera/camera_manager.h"
 #include "tests/player.h"
 #include "ui/hud/hud_group.h"
+#include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
 
@@ -73,7 +74,7 @@ class HudTest : public OwnStoryTest {
   // buttons.
   std::string Shown() {
     std::vector<std::string> names;
-    for (const HudGroup* group : Find("HudCanvas").All<HudGroup>())
+    for (const HudGroup* group : game->world.First<HudViewManager>()->Owner().All<HudGroup>())
       if (group->isShown) names.push_back(group->Owner().name);
     return Join(names, " ");
   }
