@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,9 @@ namespace lumora {
 class Object;
 struct QVInventoryItem;
 struct QVInventoryItemAmountPair;
-class QVPackage;
-class QVPayment;
+struct QVPackage;
+struct QVPayment;
+struct StorePurchaseEvent;
 
 struct SoftCurrencyItemAndAmountEntity {
   std::shared_ptr<const QVInventoryItem> Item;
@@ -101,6 +103,22 @@ struct ShopOpenDataScriptableObject : Asset, IAnalyticsShopViewData {
   }
 };
 
+// Why nothing was bought. Where the device's store has refused it, the failure is a QVPaymentFailException.
+struct ShopPurchaseFailure : std::runtime_error {
+  explicit ShopPurchaseFailure(const std::string& package, const std::string& what = "Unknown purchase failure")
+      : runtime_error(what + " of package: " + package), PackageId(package) {}
+  std::string PackageId;
+};
+struct ShopPurchaseNoInternetFailure : ShopPurchaseFailure {
+  explicit ShopPurchaseNoInternetFailure(const std::string& package)
+      : ShopPurchaseFailure(package, "No internet to make purchase") {}
+};
+struct ShopPurchaseSoftCurrencyFailure : ShopPurchaseFailure {
+  explicit ShopPurchaseSoftCurrencyFailure(const std::string& package)
+      : ShopPurchaseFailure(package, "Not enough soft currency to make purchase") {}
+};
+
+// Answers with signals: started, and then success or failure.
 struct IShopManager : Interface {
   virtual bool InitializationInProgress() = 0;
   virtual std::vector<std::shared_ptr<QVPayment>> GetLocalPurchaseHistory() = 0;
@@ -110,7 +128,7 @@ struct IShopManager : Interface {
 };
 
 struct IShopPurchaser : Interface {
-  using Success = OnSuccess<std::shared_ptr<QVPayment>>;
+  using Success = OnSuccess<std::shared_ptr<StorePurchaseEvent>>;
   virtual void Purchase(const std::string& packageId, const std::string& bucket, Success success,
                         OnFailure failure) = 0;
   virtual void Purchase(const OfferPurchaseEntity& purchase, const std::string& bucket, Success success,
@@ -183,7 +201,7 @@ struct OnSoftCurrencyPurchaseSuccessSignal {
   std::shared_ptr<TransactionEntity> Transaction;
 };
 struct OnPurchaseFailSignal {
-  std::string Error;
+  std::shared_ptr<const std::exception> Error;  // one of the above, QVPaymentFailException, or null
   Offer PurchasedOffer;
 };
 

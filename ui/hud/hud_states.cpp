@@ -145,9 +145,9 @@ void ShownShopStateEntity::Listen() {
     const auto preceding = signal.ShopOpenData ? signal.ShopOpenData->PrecedingAction() : nullptr;
     if (preceding && preceding->Description() == action) request = Request::Show;
   });
-  On<OnShopViewClosedSignal>([this](auto&) {
-    if (std::exchange(hasEnteredState, false)) request = Request::Exit;
-  });
+  // One that could not open must not make room later.
+  On<OnShopViewClosedSignal>(
+      [this](auto&) { request = std::exchange(hasEnteredState, false) ? Request::Exit : Request::None; });
 }
 
 void ShownShopStateEntity::StartState() {

@@ -69,6 +69,7 @@ void HudViewManager::CheckContent(ContentCheck& check) const {
 void HudViewManager::Created() {
   trophiesContainerView->OnRestoreClick = [this](int amount) { OnRestoreButtonHandler(amount); };
   Keep(newTaskNotificationView->OnTaskNotificationComplete.On([this](auto& id) { OnTaskNotificationComplete(id); }));
+  Keep(signalBus->On<OnShopViewOpenedSignal>([this](auto&) { ChangePlusIconVisibility(false); }));
   Keep(signalBus->On<OnShopViewClosedSignal>([this](auto&) { ChangePlusIconVisibility(true); }));
 }
 

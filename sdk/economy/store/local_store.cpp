@@ -8,6 +8,19 @@
 #include "sdk/economy/payments/receipts/receipt_signer.h"
 
 namespace lumora {
+namespace {
+
+// "StarterPack" as "Starter Pack".
+std::string InWords(const std::string& name) {
+  std::string words;
+  for (const char letter : name) {
+    if (!words.empty() && letter >= 'A' && letter <= 'Z') words += ' ';
+    words += letter;
+  }
+  return words;
+}
+
+}  // namespace
 
 LocalStore::LocalStore(const Device& device) : device(device) {}
 LocalStore::~LocalStore() = default;
@@ -33,7 +46,7 @@ StoreProductInfo LocalStore::ProductInfo(const std::string& productId) const {
   const std::optional<int> price = cents.contains(productId) ? cents.at(productId) : listed->SuggestedCents;
   if (!price) return info;
   info.AvailableToPurchase = true;
-  info.LocalizedTitle = listed->SuggestedTitle;
+  info.LocalizedTitle = InWords(listed->SuggestedTitle);
   info.LocalizedDescription = "A trial purchase: no money moves.";
   info.LocalizedPriceString =
       std::to_string(*price / 100) + '.' + std::to_string(100 + *price % 100).substr(1) + ' ' + currency;

@@ -1,0 +1,129 @@
+#include "modules/shop_view/offer_template.h"
+
+#include "base/zembla_logger.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "sdk/economy/payments/qv_payments.h"
+
+namespace lumora {
+namespace {
+
+// The first cost, of an offer that is paid in items.
+const SoftCurrencyItemAndAmountEntity* PriceInItems(const OfferConfigEntity& offer) {
+  const auto& package = offer.SoftCurrencyPackage;
+  return package && !package->Costs.empty() && package->Costs[0].Amount > 0 ? &package->Costs[0] : nullptr;
+}
+
+std::optional<QVPackage> PackageOf(const OfferConfigEntity& offer) {
+  const QVStore store = QVPayments::Store();
+  if (const QVPackage* const package = store.Packages.Find(offer.TallyholdPackageId)) return *package;
+  ZemblaLogger::LogError("Can't find package id =" + offer.TallyholdPackageId.Text());
+  return {};
+}
+
+void Show(const Ref<Text>& label, const std::string& text) {
+  if (label && !text.empty()) label->text = text;
+}
+
+}  // namespace
+
+// --- what it brings
+
+void LumoraOfferRewards::RewardData::Describe(Fields& fields) {
+  fields("Container", Container);
+  fields("Icon", Icon);
+  fields("AmountText", AmountText);
+}
+
+void LumoraOfferRewards::Describe(Fields& fields) { fields("RewardSceneObjects", rewardSceneObjects); }
+void LumoraOfferRewards::Inject(Injector& needs) { needs(iconsManager); }
+
+void LumoraOfferRewards::Setup(const Offer& offer) {
+  if (!offer) return ZemblaLogger::LogError("DoDataInjection() shop offer :- missing offer config");
+  for (const RewardData& slot : rewardSceneObjects)
+    if (slot.Container) slot.Container->SetActive(false);
+  Items items;
+  if (PriceInItems(*offer)) {
+    for (const auto& [item, amount] : offer->SoftCurrencyPackage->Items) items.push_back({item->Id, amount});
+  } else if (const auto package = PackageOf(*offer)) {
+    for (const auto& good : package->Goods) items.push_back({good.ItemId, good.Amount});
+  }
+  if (items.size() > rewardSceneObjects.size())
+    ZemblaLogger::LogError("offer has more rewards than slots available to display in offer template : " +
+                           Owner().name);
+  for (size_t i = 0; i < std::min(items.size(), rewardSceneObjects.size()); ++i)
+    SetRewardData(i, items[i].Amount, items[i].Id);
+}
+
+void LumoraOfferRewards::SetRewardData(size_t slot, int amount, const Guid& item) {
+  const RewardData& shown = rewardSceneObjects[slot];
+  if (shown.Container) shown.Container->SetActive(true);
+  Show(shown.AmountText, std::to_string(amount));
+  if (auto icon = iconsManager->GetIconSprite(item); icon && shown.Icon) shown.Icon->sprite = std::move(icon);
+}
+
+// --- the offer
+
+void BuyButtonsLock::Close(double seconds) { until = world.clock.real + seconds; }
+bool BuyButtonsLock::IsClosed() const { return world.clock.real < until; }
+
+void LumoraOfferTemplate::Describe(Fields& fields) {
+  fields("bundleOrTitleName", bundleOrTitleName);
+  fields("costText", costText);
+  fields("costIcon", costIcon);
+  fields("OfferRewards", offerRewards);
+  fields.Operation("OnBuyButtonPressed", &LumoraOfferTemplate::OnBuyButtonPressed);
+}
+
+void LumoraOfferTemplate::Inject(Injector& needs) {
+  needs(iconsManager);
+  needs(localization);
+}
+
+void LumoraOfferTemplate::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnBuyButtonPressed"); }
+
+bool LumoraOfferTemplate::Set(const Offer& shown) {
+  offer = shown;
+  if (!offer) {
+    ZemblaLogger::LogError("offerConfigEnt is null in the offer view");
+    return false;
+  }
+  if (offerRewards) offerRewards->Setup(offer);
+  const auto* const price = PriceInItems(*offer);
+  return price ? ShowPriceInItems(*price) : ShowPriceInMoney();
+}
+
+bool LumoraOfferTemplate::ShowPriceInItems(const SoftCurrencyItemAndAmountEntity& price) {
+  const std::string& title = offer->TitleLocalizationKey;
+  Show(bundleOrTitleName, title.empty() ? "unknown" : localization->GetTranslation(title));
+  Show(costText, std::to_string(price.Amount));
+  if (!costIcon) {
+    ZemblaLogger::LogWarning("cost icon unassigned in template : " + Owner().name);
+    return true;
+  }
+  costIcon->Owner().SetActive(true);
+  if (auto icon = iconsManager->GetIconSprite(price.Item->Id))
+    costIcon->sprite = std::move(icon);
+  else
+    ZemblaLogger::LogError("offer, (soft) item cost icon missing from icon map: " + price.Item->Name);
+  return true;
+}
+
+bool LumoraOfferTemplate::ShowPriceInMoney() {
+  const auto package = PackageOf(*offer);
+  if (!package) return false;
+  if (costIcon) costIcon->Owner().SetActive(false);
+  Show(bundleOrTitleName, localization->GetTranslation(package->LocalizedInfo.LocalizedTitle));
+  Show(costText, package->LocalizedInfo.LocalizedPriceString);
+  return true;
+}
+
+void LumoraOfferTemplate::OnBuyButtonPressed() {
+  auto& lock = GetWorld().Use<BuyButtonsLock>();
+  if (lock.IsClosed()) return;
+  lock.Close(0.25);
+  OnOfferBuyButtonClicked.Fire(offer);
+}
+
+}  // namespace lumora

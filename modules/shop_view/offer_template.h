@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
+
+namespace lumora {
+
+// Pictures and amounts of what an offer brings, in the slots of its template.
+class LumoraOfferRewards final : public Component {
+ public:
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+
+  void Setup(const Offer& offer);
+
+ private:
+  struct RewardData {
+    Ref<Object> Container;
+    Ref<Image> Icon;
+    Ref<Text> AmountText;
+    void Describe(Fields& fields);
+  };
+  void SetRewardData(size_t slot, int amount, const Guid& item);
+
+  std::vector<RewardData> rewardSceneObjects;
+  std::shared_ptr<IItemsIconsManager> iconsManager;
+};
+
+// One for all offers: after a press nothing can be bought for a moment, so that a double tap buys once.
+class BuyButtonsLock {
+ public:
+  explicit BuyButtonsLock(World& world) : world(world) {}
+  void Close(double seconds);
+  bool IsClosed() const;
+
+ private:
+  World& world;
+  double until = 0;
+};
+
+// An offer in the shop with its title, its price and what it brings.
+class LumoraOfferTemplate final : public Component, public IOfferView {
+ public:
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void CheckContent(ContentCheck& check) const override;
+
+  bool Set(const Offer& offer) override;  // false as well for a package that the store does not sell
+  void OnBuyButtonPressed();
+
+ private:
+  bool ShowPriceInItems(const SoftCurrencyItemAndAmountEntity& price);
+  bool ShowPriceInMoney();
+
+  Offer offer;
+  Ref<Text> bundleOrTitleName, costText;
+  Ref<Image> costIcon;
+  Ref<LumoraOfferRewards> offerRewards;
+  std::shared_ptr<IItemsIconsManager> iconsManager;
+  std::shared_ptr<ILocalizationManager> localization;
+};
+
+}  // namespace lumora

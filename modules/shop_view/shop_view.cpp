@@ -1,0 +1,76 @@
+#include "modules/shop_view/shop_view.h"
+
+#include "base/zembla_logger.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
+
+namespace lumora {
+
+void ShopView::Describe(Fields& fields) {
+  Popup::Describe(fields);
+  fields("groupContainer", groupContainer);
+  fields("spinnerContainer", spinnerContainer);
+  fields("secondTapGuard", secondTapGuard);
+}
+
+void ShopView::Inject(Injector& needs) {
+  needs(container);
+  needs(shopViewManager);
+  needs(templates);
+  needs(signalBus);
+}
+
+void ShopView::Initialized() {
+  for (Object* const group : shopViewManager->GetGroups()) {
+    if (groupContainer) group->SetParent(groupContainer.Get());
+    if (auto* const view = group->Get<IGroupView>()) view->SetAnalyticsData(Data());
+  }
+  if (spinnerContainer) return;
+  ZemblaLogger::LogError("spinnerContainer == null, please assign property for the ShopView in editor");
+  spinnerContainer = Owner();
+}
+
+// Whoever taps twice on what was there before buys nothing.
+void ShopView::GuardFromSecondTap() {
+  if (!secondTapGuard) return;
+  secondTapGuard->SetActive(true);
+  constexpr double Moment = 0.4;
+  GetWorld().Use<Tweens>().Call(Moment, [this] { secondTapGuard->SetActive(false); }).LivesWith(*this).Unscaled();
+}
+void ShopView::Created() {
+  Keep(OnChildClosed.On([this](BasePopup&) { GuardFromSecondTap(); }));
+}
+void ShopView::Open() {
+  Popup::Open();
+  GuardFromSecondTap();
+}
+
+// --- the spinner
+
+void ShopView::Enabled() {
+  const auto hide = [this](const auto&) { HideSpinner(); };
+  purchases.push_back(signalBus->On<OnPurchaseStartedSignal>([this](const auto&) { ShowSpinner(); }));
+  purchases.push_back(signalBus->On<OnPurchaseFailSignal>(hide));
+  purchases.push_back(signalBus->On<OnHardCurrencyPurchaseSuccessSignal>(hide));
+  purchases.push_back(signalBus->On<OnSoftCurrencyPurchaseSuccessSignal>(hide));
+}
+
+void ShopView::Disabled() {
+  purchases.clear();
+  HideSpinner();
+}
+
+void ShopView::ShowSpinner() {
+  HideSpinner();
+  if (!templates->SpinnerTemplate) return ZemblaLogger::LogError("Shop spinner template is null");
+  spinner = Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get());
+  // A store may answer in days, when somebody has to agree: what was bought comes then, wherever the player is.
+  constexpr double Patience = 60;
+  GetWorld().Use<Tweens>().Call(Patience, [this] { HideSpinner(); }).LivesWith(*spinner).Unscaled();
+}
+
+void ShopView::HideSpinner() {
+  if (Object* const shown = std::exchange(spinner, nullptr).Get()) GetWorld().Destroy(*shown);
+}
+
+}  // namespace lumora
