@@ -83,8 +83,8 @@ TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   player->Tap("More");
   player->SeePopup("BuyPregameBoosterPopup");
   player->Tap("Buy");
-  player->SeePopup("NotEnoughCurrency");
-  player->Tap("Ok");
+  player->SeePopup("ShopView");
+  player->Tap("Close");
   player->SeePopup("BuyPregameBoosterPopup");
   Get<IItemsManager>()->GrantItem({ItemIds::Crystal_Id, 1}, "");
   player->Tap("Buy");
@@ -110,8 +110,9 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
 
   Spend(ItemIds::RocketPreGameBooster_Id, 3);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id));
-  for (const char* button : {"Play", "Got it!", "More", "Buy"}) player->Tap(button);
-  dismiss("NotEnoughCurrency");
+  for (const char* button : {"Play", "Got it!", "More", "Buy", "15"}) player->Tap(button);
+  dismiss("ShopNotEnoughCurrency");
+  player->Tap("Close");
   dismiss("BuyPregameBoosterPopup");
   dismiss("PregameBoosterPopup");
   player->Wait(1);

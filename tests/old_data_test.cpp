@@ -50,8 +50,8 @@ struct OldData : testing::Test {
 TEST_F(OldData, IsAllThereWithoutAServer) {
   run.Choose("--backend none");
   SeeTheMap();
-  EXPECT_EQ(GoodsTest::Queue().GetQueue().size(), 7);
-  EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 3);
+  EXPECT_EQ(GoodsTest::Queue().GetQueue().size(), 8) << "with the purchase that the store still had to hand over";
+  EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 4);
   EXPECT_EQ(QVPayments::UserSubsAndDeliveries().UserDeliveries.at(0).PackageId, PurchaseTest::DailyCrystals);
   EXPECT_EQ(QVCoupons::Coupons().СlaimedCoupons.at(0)->Name, "Welcome");
   EXPECT_EQ(ladder.FetchCachedScores()->Others.at(0).UserData, "Ada");
@@ -64,7 +64,6 @@ TEST_F(OldData, IsAllThereWithoutAServer) {
 
 TEST_F(OldData, WhatWaitsInItReachesTheServer) {
   SeeTheMap();
-  QVPayments::InitStore({}, {});
   run.GetPlayer().Wait(2);
   std::vector<std::string> answers;
   ladder.FetchTop(1, {},

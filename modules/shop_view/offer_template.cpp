@@ -37,30 +37,35 @@ void LumoraOfferRewards::RewardData::Describe(Fields& fields) {
 }
 
 void LumoraOfferRewards::Describe(Fields& fields) { fields("RewardSceneObjects", rewardSceneObjects); }
-void LumoraOfferRewards::Inject(Injector& needs) { needs(iconsManager); }
+void LumoraOfferRewards::Inject(Injector& needs) {
+  needs(iconMapper);
+  needs(catalogue);
+}
 
 void LumoraOfferRewards::Setup(const Offer& offer) {
   if (!offer) return ZemblaLogger::LogError("DoDataInjection() shop offer :- missing offer config");
   for (const RewardData& slot : rewardSceneObjects)
     if (slot.Container) slot.Container->SetActive(false);
-  Items items;
+  std::vector<std::pair<std::string, int>> items;
   if (PriceInItems(*offer)) {
-    for (const auto& [item, amount] : offer->SoftCurrencyPackage->Items) items.push_back({item->Id, amount});
+    for (const auto& [item, amount] : offer->SoftCurrencyPackage->Items) items.emplace_back(item->Name, amount);
   } else if (const auto package = PackageOf(*offer)) {
-    for (const auto& good : package->Goods) items.push_back({good.ItemId, good.Amount});
+    for (const auto& good : package->Goods)
+      if (const auto item = catalogue->GetItemById(good.ItemId)) items.emplace_back(item->Name, good.Amount);
   }
   if (items.size() > rewardSceneObjects.size())
     ZemblaLogger::LogError("offer has more rewards than slots available to display in offer template : " +
                            Owner().name);
   for (size_t i = 0; i < std::min(items.size(), rewardSceneObjects.size()); ++i)
-    SetRewardData(i, items[i].Amount, items[i].Id);
+    SetRewardData(i, items[i].second, items[i].first);
 }
 
-void LumoraOfferRewards::SetRewardData(size_t slot, int amount, const Guid& item) {
+void LumoraOfferRewards::SetRewardData(size_t slot, int amount, const std::string& itemName) {
   const RewardData& shown = rewardSceneObjects[slot];
   if (shown.Container) shown.Container->SetActive(true);
   Show(shown.AmountText, std::to_string(amount));
-  if (auto icon = iconsManager->GetIconSprite(item); icon && shown.Icon) shown.Icon->sprite = std::move(icon);
+  if (!shown.Icon) return;
+  if (auto icon = iconMapper->GetMappedIcon(itemName)) shown.Icon->sprite = std::move(icon);
 }
 
 // --- the offer
@@ -77,7 +82,7 @@ void LumoraOfferTemplate::Describe(Fields& fields) {
 }
 
 void LumoraOfferTemplate::Inject(Injector& needs) {
-  needs(iconsManager);
+  needs(iconMapper);
   needs(localization);
 }
 
@@ -103,7 +108,7 @@ bool LumoraOfferTemplate::ShowPriceInItems(const SoftCurrencyItemAndAmountEntity
     return true;
   }
   costIcon->Owner().SetActive(true);
-  if (auto icon = iconsManager->GetIconSprite(price.Item->Id))
+  if (auto icon = iconMapper->GetMappedIcon(price.Item->Name))
     costIcon->sprite = std::move(icon);
   else
     ZemblaLogger::LogError("offer, (soft) item cost icon missing from icon map: " + price.Item->Name);

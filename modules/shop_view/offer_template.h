@@ -4,6 +4,7 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
+#include "ui/icon_map/lumora_icon_mapper.h"
 
 namespace lumora {
 
@@ -22,10 +23,11 @@ class LumoraOfferRewards final : public Component {
     Ref<Text> AmountText;
     void Describe(Fields& fields);
   };
-  void SetRewardData(size_t slot, int amount, const Guid& item);
+  void SetRewardData(size_t slot, int amount, const std::string& itemName);
 
   std::vector<RewardData> rewardSceneObjects;
-  std::shared_ptr<IItemsIconsManager> iconsManager;
+  std::shared_ptr<ILumoraIconMapper> iconMapper;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
 };
 
 // One for all offers: after a press nothing can be bought for a moment, so that a double tap buys once.
@@ -58,7 +60,7 @@ class LumoraOfferTemplate final : public Component, public IOfferView {
   Ref<Text> bundleOrTitleName, costText;
   Ref<Image> costIcon;
   Ref<LumoraOfferRewards> offerRewards;
-  std::shared_ptr<IItemsIconsManager> iconsManager;
+  std::shared_ptr<ILumoraIconMapper> iconMapper;
   std::shared_ptr<ILocalizationManager> localization;
 };
 

@@ -26,13 +26,9 @@ class HudStates : public HudTest {
     data->precedingAction->description = why;
     After(OpenShopSignal{data, {}});
   }
-  // Of a popup that is nothing but its id.
-  BasePopup& Announce(const std::string& id) {
-    auto& popup = game->world.Create(id).Add<BasePopup>();
-    popup.Init(std::make_shared<PopupDataEntity>());
-    popup.PopupDataEntity()->PopupId = id;
-    After(OnBeforeActivatePopup{&popup});
-    return popup;
+  void CloseShop() {
+    player->Tap("Close");
+    player->Wait(0.5);
   }
   OnExecutorExecuteSignal Looks(int count, std::function<void()> onConfirmed) {
     std::vector<UpgradeObjectProcessData> looks;
@@ -98,12 +94,15 @@ TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
     EXPECT_EQ(State(), state);
     EXPECT_EQ(Shown(), "Avatar GemMeter JournalGroup");
     EXPECT_TRUE(IsLocked() && CountersAreInFront());
-    After(OnShopViewClosedSignal{});
+    CloseShop();
     EXPECT_EQ(Shown(), All);
     EXPECT_FALSE(IsLocked() || CountersAreInFront());
   }
-  OpenShop("Curiosity");
+  OpenShop("BuyBoosts");  // as in a level
   EXPECT_EQ(State(), HudStateStatus::Shown);
+  CloseShop();
+  After(OnMissionStartedSignal{mission, nullptr});
+  EXPECT_EQ(Shown(), "") << "it makes no room for a shop that is gone";
 }
 
 TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
@@ -112,17 +111,16 @@ TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   OpenShop("BuyBoosts");
   EXPECT_EQ(State(), HudStateStatus::ShopOnBoosts);
   EXPECT_EQ(Shown(), "GemMeter");
-  After(OnShopViewClosedSignal{});
+  CloseShop();
   EXPECT_EQ(Shown(), "");
 
   player->Play(Player::Skill::Hopeless);
   player->SeePopup("OOMPopup");
   player->See("20");
   OpenShop("OutOfMoves");
-  Announce("ShopView");
   EXPECT_EQ(State(), HudStateStatus::ShopOnOutOfMoves);
   EXPECT_EQ(Shown(), "GemMeter");
-  After(OnShopViewClosedSignal{});
+  CloseShop();
   EXPECT_EQ(State(), HudStateStatus::Rewards);
   player->Tap("Play on");
   player->SeeNoPopup();

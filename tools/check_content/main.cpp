@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "base/files.h"
+#include "base/json_file.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
@@ -18,6 +19,8 @@
 #include "game/item_check.h"
 #include "game/profile_check.h"
 #include "game/profiles.h"
+#include "game/shop_check.h"
+#include "modules/shop_view/shop_templates.h"
 #include "tools/pack/packer.h"
 
 using namespace lumora;
@@ -68,6 +71,25 @@ int TellOfItems(Assets& assets, const path& root) {
   }
 }
 
+// As the game ships it, and as it is published.
+int TellOfShop(Assets& assets, const path& root) {
+  const auto templates = assets.FindBundle("shop_view_module")->Load<ShopTemplatesInstaller>("ShopTemplates");
+  const char* const name = "config/shop_module_config.json";
+  try {
+    const Json shipped = ReadJsonFile(root / "shipped" / name, [&](const Json& config) {
+      CheckShop(config, templates->Templates);
+      return config;
+    });
+    if (std::filesystem::exists(root / "live" / name))
+      ReadJsonFile(root / "live" / name,
+                   [&](const Json& changes) { CheckShop(WithChanges(shipped, changes), templates->Templates); });
+    return 0;
+  } catch (const std::runtime_error& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
+
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
   Device::Current().shippedFiles = content;
   int count = 0;
@@ -105,5 +127,6 @@ int main(int count, char** arguments) {
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
+  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfShop(assets, root) > 0 ||
+         TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

@@ -1,0 +1,180 @@
+#include "modules/shop_view/shop_view.h"
+#include "base/text.h"
+#include "engine/assets/content.h"
+#include "framework/testing.h"
+#include "modules/shop_view/offer_template.h"
+#include "modules/shop_view/shop_templates.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+
+namespace lumora {
+
+ModuleLibrary IconMapModule();
+ModuleLibrary InventoryModule();
+ModuleLibrary OfferProviderModule();
+ModuleLibrary ShopViewModule();
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Offers are listed as "section/priority/template/cost".
+Json ShopConfig(const std::vector<std::string>& offers) {
+  const auto item = [](const char* id, int amount) {
+    return Json::Object(
+        {{"item", Json::Object({{"nit", std::string("ItemID#7c1f4d52-9b3e-4a68-8d27-5e0a6c91b3f4:") + id}})},
+         {"amount", amount}});
+  };
+  Json config = Json::Parse(R"({"shop_module_config": {
+      "purchase_succeeded_template_id": "", "purchase_failed_template_id": "", "spinner_template_id": "",
+      "shops": {"persistent_shop": {"groups": {
+          "upper": {"id": "upper", "sort_priority": 2, "template_id": "shelf"},
+          "lower": {"id": "lower", "sort_priority": 1, "template_id": "shelf"},
+          "lost": {"id": "lost", "sort_priority": 3, "template_id": "none"}}}},
+      "offer_providers": {"persistent_offer_provider": {"sections": {
+          "b": {"id": "b", "group_id": "upper", "sort_priority": 2, "template_id": "row"},
+          "a": {"id": "a", "group_id": "upper", "sort_priority": 1, "template_id": "row"}}}}}})");
+  Json& all = config["shop_module_config"]["offer_providers"]["persistent_offer_provider"]["offers"];
+  all = Json::Object();
+  for (const std::string& offer : offers) {
+    const auto parts = Split(offer, '/');
+    all["offer" + std::to_string(all.Members().size())] = Json::Object(
+        {{"section_id", parts[0]},
+         {"sort_priority", std::stoi(parts[1])},
+         {"template_id", parts[2]},
+         {"title_localization_key", "Title"},
+         {"soft_currency_package",
+          Json::Object(
+              {{"id", offer},
+               {"costs", Json::Object({{"c", item("bb36a225-dda1-420b-95a5-533d607ac43b", std::stoi(parts[3]))}})},
+               {"items", Json::Object({{"i", item("8450d31c-e705-4132-933d-75f025584ded", 7)}})}})}});
+  }
+  return config;
+}
+
+struct Shop : testing::Test {
+  struct Popups : IPopupViewManager {
+    BasePopup* CurrentOpenedPopup() override { return nullptr; }
+    void OpenPopup(PopupRequest request, OnFailure failure) override {
+      opened.push_back(request->PopupId);
+      if (isBroken) failure(std::runtime_error("no template"));
+    }
+    void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
+    bool IsPopups() override { return false; }
+    std::vector<std::string> opened;
+    bool isBroken = false;
+  };
+  struct NoAssets : IAssetsManagerAsync {
+    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
+                      OnFailure) override {}
+  };
+  struct Till : IShopManager {
+    bool InitializationInProgress() override { return false; }
+    std::vector<std::shared_ptr<QVPayment>> GetLocalPurchaseHistory() override { return {}; }
+    bool IsInitialized() override { return true; }
+    void InitializeStore(Callback, OnFailure) override {}
+    void OfferPurchaseRequest(const OfferPurchaseEntity& purchase) override { purchases.push_back(purchase); }
+    std::vector<OfferPurchaseEntity> purchases;
+  };
+
+  void Open(const Json& config) {
+    game.emplace(
+        ModuleLibraries{InventoryModule(), IconMapModule(), OfferProviderModule(), ShopViewModule()},
+        std::vector<ZipFile>{
+            {"Shelf.json", R"({"name": "Shelf", "components": [{"class": "GroupTemplate", "SectionContainer": "In"}],
+                                        "children": [{"name": "In"}]})"},
+            {"Row.json", R"({"name": "Row", "components": [{"class": "SectionTemplate"}]})"},
+            {"Card.json", R"({"name": "Card", "components": [{"class": "LumoraOfferTemplate"}]})"},
+            {"Plain.json", R"({"name": "Plain"})"}},
+        config);
+    InitSdk();
+    const auto load = [this](const char* name) { return game->world.Use<Assets>().Load<Template>(name); };
+    game->project.Rebind<ShopTemplates>().Value(
+        {{{"shelf", load("Shelf")}}, {{"row", load("Row")}}, {{"card", load("Card")}, {"plain", load("Plain")}}});
+    game->project.Rebind<IPopupViewManager>().Instance(popups);
+    game->project.Rebind<IShopManager>().Instance(till);
+    game->project.Bind<IAssetsManagerAsync>().To<NoAssets>();
+  }
+  template <class T>
+  std::shared_ptr<T> Get() {
+    return game->project.Get<T>();
+  }
+
+  std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  std::shared_ptr<Till> till = std::make_shared<Till>();
+  std::optional<TestProject> game;
+};
+
+TEST_F(Shop, ShowsGroupsSectionsAndOffersInTheirOrder) {
+  Open(ShopConfig({"a/2/card/5", "b/1/card/6", "a/1/card/7", "a/0/plain/8", "a/0/wrong/9", "nowhere/1/card/1"}));
+  const auto groups = Get<IShopViewManager>()->GetGroups();
+  ASSERT_EQ(groups.size(), 2u);
+  EXPECT_EQ(groups[0]->Get<IGroupView>()->Id(), "lower");
+  EXPECT_EQ(groups[0]->FindChild("In")->ChildCount(), 0u);
+  EXPECT_THAT(game->errors,
+              ElementsAre("Could not find offer template ID: wrong", "Can't find group definition for id lost"));
+
+  const auto reason = std::make_shared<ShopOpenDataScriptableObject>();
+  groups[1]->Get<IGroupView>()->SetAnalyticsData(reason);
+  for (LumoraOfferTemplate* const offer : groups[1]->All<LumoraOfferTemplate>()) {
+    offer->OnBuyButtonPressed();
+    offer->OnBuyButtonPressed();
+    game->world.Step(0.3);
+  }
+  std::vector<int> prices;
+  for (const OfferPurchaseEntity& purchase : till->purchases) {
+    prices.push_back(purchase.OfferConfigEntity->SoftCurrencyPackage->Costs[0].Amount);
+    EXPECT_EQ(purchase.GroupId, "upper");
+    EXPECT_EQ(purchase.AnalyticsShopViewData, reason);
+  }
+  EXPECT_THAT(prices, ElementsAre(7, 5, 6));
+}
+
+TEST_F(Shop, TellsItsContentAsData) {
+  Open(ShopConfig({"a/2/card/5", "a/1/card/7"}));
+  const auto groups = Get<IShopOfferSelector>()->GetShopData().GroupDataEntities;
+  ASSERT_EQ(groups.size(), 1u) << "those without sections are left out";
+  ASSERT_EQ(groups[0].SectionDataEntites.size(), 2u);
+  EXPECT_EQ(groups[0].SectionDataEntites[0].Section->Id, "b");
+  EXPECT_EQ(groups[0].SectionDataEntites[1].Offers[0]->SortPriority, 2);
+}
+
+TEST_F(Shop, OpensOneAtATimeAndAgainWhenItCouldNotOpen) {
+  Open(ShopConfig({}));
+  const auto shop = Get<IShopViewDisplayHandler>();
+  shop->Initialize();
+  popups->isBroken = true;
+  game->Fire(OpenShopSignal{});
+  EXPECT_FALSE(shop->IsShopOpen());
+  popups->isBroken = false;
+  game->Fire(OpenShopSignal{});
+  game->Fire(OpenShopSignal{});
+  EXPECT_TRUE(shop->IsShopOpen());
+  game->Fire(OnShopViewClosedSignal{});
+  EXPECT_FALSE(shop->IsShopOpen());
+  EXPECT_THAT(popups->opened, ElementsAre("ShopView", "ShopView"));
+}
+
+TEST_F(Shop, IsOffWithoutItsConfigurationOrWithABrokenOne) {
+  Open(Json::Parse(R"({"shop_module_config": {"enabled": true}})"));
+  for (int i = 0; i < 2; ++i) game->Fire(OpenShopSignal{});
+  EXPECT_THAT(game->errors, ElementsAre(HasSubstr("There is no shop")));
+  EXPECT_THAT(popups->opened, IsEmpty());
+}
+
+TEST_F(Shop, TellsHowAPurchaseEnded) {
+  Open(ShopConfig({}));
+  const auto forMoney = std::make_shared<OfferConfigEntity>(), forCrystals = std::make_shared<OfferConfigEntity>();
+  forCrystals->SoftCurrencyPackage = std::make_shared<SoftCurrencyPackageEntity>();
+  forCrystals->SoftCurrencyPackage->Costs = {{QVInventoryItemsGenerated::Crystal(), 10}};
+  game->Fire(OnHardCurrencyPurchaseSuccessSignal{{forMoney}});
+  game->Fire(OnSoftCurrencyPurchaseSuccessSignal{{forCrystals}});
+  game->Fire(OnPurchaseFailSignal{nullptr, forMoney});
+  game->Fire(OnPurchaseFailSignal{nullptr, forCrystals});
+  EXPECT_THAT(popups->opened,
+              ElementsAre("ShopPurchaseSuccess", "ShopPurchaseSuccess", "ShopPurchaseFail", "ShopNotEnoughCurrency"));
+}
+
+}  // namespace
+}  // namespace lumora
