@@ -24,7 +24,6 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(StartCurrencyModule),
       LUMORA_MODULE(LootBoxesModule),
       LUMORA_MODULE(RewardsModule),
-      LUMORA_MODULE(ProvisionalEconomyModule),
       LUMORA_MODULE(ShopModule),
       LUMORA_MODULE(OfferProviderModule),
       LUMORA_MODULE(ShopViewModule),

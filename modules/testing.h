@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/contracts/services.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/contracts/rewards.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
