@@ -110,9 +110,7 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
 
   Spend(ItemIds::RocketPreGameBooster_Id, 3);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id));
-  for (const char* button : {"Play", "Got it!", "More", "Buy", "15"}) player->Tap(button);
-  dismiss("ShopNotEnoughCurrency");
-  player->Tap("Close");
+  for (const char* button : {"Play", "Got it!", "More", "Buy", "Close"}) player->Tap(button);
   dismiss("BuyPregameBoosterPopup");
   dismiss("PregameBoosterPopup");
   player->Wait(1);

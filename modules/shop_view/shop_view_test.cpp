@@ -3,6 +3,7 @@
 #include "engine/assets/content.h"
 #include "framework/testing.h"
 #include "modules/shop_view/offer_template.h"
+#include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_templates.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -80,13 +81,17 @@ struct Shop : testing::Test {
 
   void Open(const Json& config) {
     game.emplace(
-        ModuleLibraries{InventoryModule(), IconMapModule(), OfferProviderModule(), ShopViewModule()},
+        ModuleLibraries{InventoryModule(), IconMapModule(), OfferProviderModule(), ShopViewModule(),
+                        Library<ShopOpenDataScriptableObject>("OfTheHud")},
         std::vector<ZipFile>{
             {"Shelf.json", R"({"name": "Shelf", "components": [{"class": "GroupTemplate", "SectionContainer": "In"}],
                                         "children": [{"name": "In"}]})"},
             {"Row.json", R"({"name": "Row", "components": [{"class": "SectionTemplate"}]})"},
             {"Card.json", R"({"name": "Card", "components": [{"class": "LumoraOfferTemplate"}]})"},
-            {"Plain.json", R"({"name": "Plain"})"}},
+            {"Plain.json", R"({"name": "Plain"})"},
+            {"Reason.json", R"({"class": "ShopOpenDataScriptableObject"})"},
+            {"Button.json", R"({"components": [{"class": "DisplayShopViewOnClick", "plusIcon": "Plus",
+                                         "shopOpenData": "Reason"}], "children": [{"name": "Plus", "active": false}]})"}},
         config);
     InitSdk();
     const auto load = [this](const char* name) { return game->world.Use<Assets>().Load<Template>(name); };
@@ -161,6 +166,20 @@ TEST_F(Shop, IsOffWithoutItsConfigurationOrWithABrokenOne) {
   for (int i = 0; i < 2; ++i) game->Fire(OpenShopSignal{});
   EXPECT_THAT(game->errors, ElementsAre(HasSubstr("There is no shop")));
   EXPECT_THAT(popups->opened, IsEmpty());
+}
+
+TEST_F(Shop, OpensFromAButtonWhosePlusHidesMeanwhile) {
+  Open(ShopConfig({}));
+  Get<IShopViewDisplayHandler>()->Initialize();
+  const auto button = game->world.Use<Assets>().Load<Template>("Button");
+  Object& made = Instantiate(game->project, *button);
+  Object& plus = *made.FindChild("Plus");
+  EXPECT_TRUE(plus.IsActive());
+  made.Get<DisplayShopViewOnClick>()->Click();
+  EXPECT_THAT(popups->opened, ElementsAre("ShopView"));
+  EXPECT_FALSE(plus.IsActive());
+  game->Fire(OnShopViewClosedSignal{});
+  EXPECT_TRUE(plus.IsActive());
 }
 
 TEST_F(Shop, TellsHowAPurchaseEnded) {

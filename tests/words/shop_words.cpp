@@ -23,6 +23,10 @@ void AnswerNextPurchase(GameRun& run, const std::string& answer) {
 
 std::span<const Word> ShopWords() {
   static constexpr Word All[] = {
+      {"drag up", "a list, by most of the screen",
+       [](GameRun& run, const Blanks&) {
+         run.OnMap().Drag({0, 0.6f});
+       }},
       {"the store answers WORD", "to the next purchase: cancelled, declined, pending, or late, which is 90 seconds",
        [](GameRun& run, const Blanks& with) { AnswerNextPurchase(run, with.Text()); }},
   };
