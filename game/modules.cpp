@@ -18,6 +18,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(MessagePopupsModule),
       LUMORA_MODULE(AudioModule),
       LUMORA_MODULE(HudModule),
+      LUMORA_MODULE(SettingsModule),
       LUMORA_MODULE(CurrencyTextsModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),

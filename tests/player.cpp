@@ -10,6 +10,7 @@
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
+#include "engine/widgets/input_field.h"
 #include "framework/contracts/popups.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/preloader_view/preloader_view.h"
@@ -128,6 +129,17 @@ void Player::SeePicture(int width, int height) {
   });
 }
 
+void Player::SeeSwitch(const std::string& name, bool on) {
+  Until([&]() -> std::string {
+    for (const Toggle* toggle : game.world.All<Toggle>()) {
+      if (toggle->Owner().name != name || !Sight(game.world).Sees(toggle->Owner())) continue;
+      const auto* const mark = dynamic_cast<const Graphic*>(toggle->mark.Get());
+      return (mark && Sight(game.world).Sees(*mark)) == on ? "" : "the switch " + name + " shows the opposite";
+    }
+    return "there is no switch " + name;
+  });
+}
+
 void Player::SeeMovesLeft(int moves) {
   Until([&]() -> std::string {
     const auto* counter = game.world.First<MovesCounter>();
@@ -156,6 +168,12 @@ void Player::TapHighestNumber() {
   int highest = 0;
   for (const auto* cell : game.world.All<GameCellComponent>()) highest = std::max(highest, cell->Entity().Value);
   Tap(std::to_string(highest));
+}
+
+void Player::Type(const std::string& text) {
+  Until([&] { return dynamic_cast<InputField*>(game.world.Use<Ui>().Focused()) ? "" : "nothing waits for a text"; });
+  game.world.Use<Input>().Type(text);
+  Wait(0.1);
 }
 
 void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }

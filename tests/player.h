@@ -39,6 +39,7 @@ class Player {
   void SeeNoPopup();
   void SeeLoadingScreen(const std::string& name);
   void SeePicture(int width, int height);
+  void SeeSwitch(const std::string& name, bool on);
   void SeeMovesLeft(int moves);
   void WatchTutorial(int passes);
   void SeeTheEnd();
@@ -48,7 +49,8 @@ class Player {
   void TapCell(int column, int row);  // of the board, from the lower left corner
   void PressBooster(const std::string& name);
   void MissBooster(const std::string& name);
-  void TapBeside();  // the popup, at the edge of the screen
+  void Type(const std::string& text);  // into the field that waits for it
+  void TapBeside();                    // the popup, at the edge of the screen
   void TapHighestNumber();
   void StepThroughMove();
 

@@ -21,6 +21,9 @@ std::span<const Word> LevelWords() {
       {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},
       {"loading screen NAME", "this one shows",
        [](Run run, With with) { run.GetPlayer().SeeLoadingScreen(with.Text()); }},
+      {"switched on NAME", "this switch shows so",
+       [](Run run, With with) { run.GetPlayer().SeeSwitch(with.Text(), true); }},
+      {"switched off NAME", "likewise", [](Run run, With with) { run.GetPlayer().SeeSwitch(with.Text(), false); }},
       {"see a picture of WIDTH by HEIGHT", "pixels, such as a downloaded one",
        [](Run run, With with) { run.GetPlayer().SeePicture(with.Number(0), with.Number(1)); }},
       {"moves COUNT", "the counter of the board shows so many",
@@ -33,6 +36,8 @@ std::span<const Word> LevelWords() {
       // --- what the player does
       {"tap TEXT", "the button with this text or name, once it shows, holds still and nothing lies in the way",
        [](Run run, With with) { run.GetPlayer().Tap(with.Text()); }},
+      {"type TEXT", "into the field that waits for it, in the place of what is selected there",
+       [](Run run, With with) { run.GetPlayer().Type(with.Text()); }},
       {"tap cell COLUMN ROW", "of the board at rest, from 0 0 in its lower left corner",
        [](Run run, With with) { run.GetPlayer().TapCell(with.Number(0), with.Number(1)); }},
       {"press NAME", "a booster's button, once the board is at rest",

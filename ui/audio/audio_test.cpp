@@ -177,9 +177,18 @@ TEST_F(Audio, SwitchesAreHeardAndSaved) {
   ASSERT_TRUE(saved);
   EXPECT_THAT(saved->Write(), testing::AllOf(testing::HasSubstr("Zembla Modules Audio Entities AudioPlayerProfile"),
                                              testing::HasSubstr("\"MusicVolume\":1")));
-  Fire(OnQVSDKInitCompletedSignal{});  // every start begins with sound
+  EXPECT_FALSE(audio->IsMusicEnabled());
+  EXPECT_TRUE(audio->IsFxEnabled());
+
+  // The next start finds them as they were left.
+  audio->ChangeMusicVolumeAndSave(AudioVolume::Enabled);
+  const auto profile = project->Get<IPlayerProfileManager>()->GetOrEmpty<AudioPlayerProfile>();
+  profile->MusicVolume = AudioVolume::Disabled;
   Wait(0.3);
   EXPECT_EQ(world.Use<Sound>().Volume("Music"), 1);
+  Fire(OnQVSDKInitCompletedSignal{});
+  Wait(0.3);
+  EXPECT_EQ(world.Use<Sound>().Volume("Music"), 0);
 }
 
 TEST_F(Audio, MusicFollowsThePlayer) {

@@ -54,14 +54,26 @@ void SoundManager::MoveMixer(const std::shared_ptr<MixerSnapshot>& snapshot, flo
   if (snapshot) world->Use<Sound>().MoveTo(*snapshot, seconds);
 }
 
-void SoundManager::ChangeMusicVolumeAndSave(AudioVolume volume) {
+void SoundManager::SwitchMusic(AudioVolume volume) {
   MoveMixer(volume == AudioVolume::Enabled ? settings->MusicOn : settings->MusicOff, settings->MusicTransitionDuration);
+}
+void SoundManager::SwitchFx(AudioVolume volume) {
+  MoveMixer(volume == AudioVolume::Enabled ? settings->FxOn : settings->FxOff, settings->FxTransitionDuration);
+}
+
+void SoundManager::RestoreSwitches() {
+  SwitchFx(AudioProfile()->FXVolume);
+  SwitchMusic(AudioProfile()->MusicVolume);
+}
+
+void SoundManager::ChangeMusicVolumeAndSave(AudioVolume volume) {
+  SwitchMusic(volume);
   AudioProfile()->MusicVolume = volume;
   playerProfileManager->Save();
 }
 
 void SoundManager::ChangeFxVolumeAndSave(AudioVolume volume) {
-  MoveMixer(volume == AudioVolume::Enabled ? settings->FxOn : settings->FxOff, settings->FxTransitionDuration);
+  SwitchFx(volume);
   AudioProfile()->FXVolume = volume;
   playerProfileManager->Save();
 }

@@ -17,11 +17,12 @@ class SoundManager : public IAudioManager, public ILateTickable {
  public:
   void Inject(Injector& needs);
 
-  bool IsMusicEnabled() override { return true; }
-  bool IsFxEnabled() override { return true; }
+  bool IsMusicEnabled() override { return AudioProfile()->MusicVolume == AudioVolume::Enabled; }
+  bool IsFxEnabled() override { return AudioProfile()->FXVolume == AudioVolume::Enabled; }
   void ChangeMusicVolumeAndSave(AudioVolume volume) override;
   void ChangeFxVolumeAndSave(AudioVolume volume) override;
   void ChangeAllAudioVolume(AudioVolume volume);
+  void RestoreSwitches();  // as the player has left them
 
   void FadeInMusic(const std::string& key, std::optional<float> seconds) override;
   void FadeOutMusic(std::optional<float> seconds) override { music->FadeOut(seconds); }
@@ -43,6 +44,8 @@ class SoundManager : public IAudioManager, public ILateTickable {
  private:
   AudioSource* GetAudioSource(const std::string& key) const;
   void MoveMixer(const std::shared_ptr<MixerSnapshot>& snapshot, float seconds);
+  void SwitchMusic(AudioVolume volume);
+  void SwitchFx(AudioVolume volume);
   void Save(std::string AudioPlayerProfile::*track, const std::string& key, const std::string& kind,
             const std::string& what);
   void Validate() const;

@@ -46,8 +46,7 @@ void SoundSignalsInstaller::OnFirstPopupClosed(const OnPreloaderCompletePopupClo
 }
 
 void SoundSignalsInstaller::OnSdkReady(const OnQVSDKInitCompletedSignal&) {
-  soundManager->ChangeFxVolumeAndSave(AudioVolume::Enabled);
-  soundManager->ChangeMusicVolumeAndSave(AudioVolume::Enabled);
+  soundManager->RestoreSwitches();
   nextTrack = MapMusic();
 }
 

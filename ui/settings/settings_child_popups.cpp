@@ -1,0 +1,104 @@
+#include "ui/settings/settings_child_popups.h"
+
+#include "engine/assets/content_check.h"
+#include "engine/device/device.h"
+#include "engine/objects/template.h"
+
+namespace lumora {
+
+// --- the avatar
+
+void ChangeAvatarPopupAvatarView::Describe(Fields& fields) {
+  SettingsPopupAvatarView::Describe(fields);
+  fields("selectedIcon", selectedIcon);
+}
+
+void ChangeAvatarPopupAvatarView::SetSelected(bool selected) {
+  isSelected = selected;
+  if (selectedIcon) selectedIcon->SetActive(selected);
+}
+
+void ChangeAvatarPopupView::Describe(Fields& fields) {
+  SettingsChildPopup::Describe(fields);
+  fields("avatarsContainer", avatarsContainer);
+  fields("avatarTemplate", avatarTemplate);
+  fields.Operation("Save", &ChangeAvatarPopupView::Save);
+}
+
+void ChangeAvatarPopupView::Inject(Injector& needs) {
+  needs(container);
+  needs(avatarManager);
+}
+
+void ChangeAvatarPopupView::Initialized() {
+  for (const std::string& id : Data()->AllAvatarsIds) {
+    Object& entry = Instantiate(*container, *avatarTemplate, avatarsContainer.Get());
+    entry.name = id;
+    entry.SetActive(true);
+    auto& avatar = *entry.Get<ChangeAvatarPopupAvatarView>();
+    avatar.Show(*avatarManager, id);
+    avatar.SetSelected(false);
+    Keep(avatar.OnAvatarTap.On([this, &avatar](const std::string&) { Select(avatar); }));
+    if (id == Data()->AvatarId) Select(avatar);
+  }
+}
+
+void ChangeAvatarPopupView::Select(ChangeAvatarPopupAvatarView& avatar) {
+  if (currentAvatar) currentAvatar->SetSelected(false);
+  currentAvatar = avatar;
+  avatar.SetSelected(true);
+}
+
+void ChangeAvatarPopupView::Save() {
+  if (!currentAvatar || !avatarManager->ChangeAvatar(currentAvatar->CachedAvatarId())) return;
+  Data()->AvatarId = currentAvatar->CachedAvatarId();
+  currentAvatar->Show(*avatarManager, Data()->AvatarId);
+}
+
+void ChangeAvatarPopupView::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "Save");
+  check.MustCall(*this, "Close");
+}
+
+// --- the name
+
+void ChangingNamePopupView::Describe(Fields& fields) {
+  SettingsChildPopup::Describe(fields);
+  fields("userNameInputField", userNameInputField);
+  fields.Operation("OnChangeName", &ChangingNamePopupView::OnChangeName);
+}
+
+void ChangingNamePopupView::Initialized() { userNameInputField->SetText(Data()->Name); }
+
+void ChangingNamePopupView::OnChangeName() {
+  const std::string& name = userNameInputField->GetText();
+  if (name.empty()) return;
+  userNameManager->ChangeName(name);
+  Data()->Name = name;
+}
+
+void ChangingNamePopupView::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "OnChangeName");
+  check.MustCall(*this, "Close");
+}
+
+// --- the information
+
+void InformationPopupView::Describe(Fields& fields) {
+  SettingsChildPopup::Describe(fields);
+  fields("userIdLabel", userIdLabel);
+  fields("appVersionLabel", appVersionLabel);
+  fields("copyToClipboardButton", copyToClipboardButton);
+}
+
+void InformationPopupView::Initialized() {
+  if (userIdLabel) userIdLabel->text = Data()->UserId;
+  if (appVersionLabel) appVersionLabel->text = Data()->AppVersion;
+}
+
+void InformationPopupView::Start() {
+  if (copyToClipboardButton)
+    Keep(copyToClipboardButton->onClick.On([this] { Device::Current().writeClipboard(Data()->UserId); }));
+}
+
+}  // namespace lumora
