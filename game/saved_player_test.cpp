@@ -15,7 +15,7 @@ class SavedPlayer : public GameTest {
   void Restart() {
     game.reset();
     Launch();
-    for (int i = 0; i < 100; ++i) game->world.Step(0.02);
+    for (int i = 0; i < 400; ++i) game->world.Step(0.02);  // the whole start-up
   }
 };
 
