@@ -46,6 +46,8 @@ ModuleLibraries GameModules() {
       // around the map
       LUMORA_MODULE(MapScreenModule),
       LUMORA_MODULE(MapIconsModule),
+      LUMORA_MODULE(MissionRewardsModule),
+      LUMORA_MODULE(RewardParticlesModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleModule),

@@ -292,6 +292,46 @@ TEST_F(DrawTest, ParticlesComeInBurstsLiveTheirTimeAndObeyCode) {
   EXPECT_FALSE(sparks.IsLiving());
 }
 
+TEST_F(DrawTest, ThrownParticlesComeToRestOnTheGround) {
+  auto& coins = world.Create("Coins").Add<ParticleSystem>();
+  coins.playOnStart = false;
+  coins.lifetime = {9, 9};
+  coins.speed = {4, 4};
+  coins.direction = {80, 100};
+  coins.gravity = {0, -12};
+  coins.drop = {1, 2};
+  coins.Clear(), coins.Stop();
+  coins.Emit(20);
+  float highest = 0;
+  for (int i = 0; i < 120; ++i) {
+    world.Step(1.0 / 60);
+    for (const Particle& coin : coins.particles) highest = std::max(highest, coin.position.y);
+  }
+  EXPECT_GT(highest, 0.5f);
+  for (const Particle& coin : coins.particles) {
+    EXPECT_TRUE(coin.position.y <= -1 && coin.position.y >= -2) << coin.position.y;
+    EXPECT_EQ(coin.velocity, Vec3());
+  }
+}
+
+TEST_F(DrawTest, ParticlesInFrontLieOverTheScreenWhereTheCameraShowsThem) {
+  drawing.SetScreenSize({200, 100});
+  camera = &world.Create("Camera").Add<Camera>();
+  camera->Owner().SetPosition({10, 0});
+  auto& coins = world.Create("Coins").Add<ParticleSystem>();
+  coins.sprite = std::make_shared<lumora::Sprite>(std::make_shared<Texture>(10, 10));
+  coins.inFront = coins.inWorld = true;
+  coins.Owner().SetActive(false);
+  coins.Owner().SetActive(true);
+  coins.Stop();
+  coins.particles.push_back({.position = {12, 1}, .size = 2});
+  DrawList list;
+  drawing.CollectScreen(list);
+  ASSERT_EQ(list.Vertices().size(), 4u);
+  EXPECT_LT((list.Vertices()[0].position - Vec3(110, 50)).Length(), 0.01f);
+  EXPECT_LT((list.Vertices()[2].position - Vec3(130, 70)).Length(), 0.01f);
+}
+
 TEST_F(DrawTest, ATrailFollowsItsObjectAndFades) {
   auto& trail = world.Create("Star").Add<TrailRenderer>();
   trail.time = 0.35f;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 
@@ -41,6 +42,10 @@ void ParticleSystem::Describe(Fields& fields) {
   fields("area", area);
   fields("direction", direction);
   fields("onCanvas", onCanvas);
+  fields("drop", drop);
+  fields("bounce", bounce);
+  fields("shadow", shadow);
+  fields("inFront", inFront);
   fields.Operation("Play", &ParticleSystem::Play);
   fields.Operation("Stop", &ParticleSystem::Stop);
   fields.Operation("Clear", &ParticleSystem::Clear);
@@ -48,7 +53,7 @@ void ParticleSystem::Describe(Fields& fields) {
 }
 
 void ParticleSystem::Enabled() {
-  if (!onCanvas) Renderer::Enabled();
+  if (!onCanvas) Show(Owner(), inFront ? Space::Screen : Space::World);
   // Neighbouring numbers would begin alike.
   random.seed((static_cast<unsigned>(Owner().Id()) + 1) * 2654435761u);
   GetWorld().Use<Drawing>().particleSystems.push_back(this);
@@ -84,6 +89,7 @@ void ParticleSystem::Emit(int count) {
       particle.position = Owner().ToWorld(particle.position);
       particle.velocity = Owner().WorldMatrix().Direction(particle.velocity);
     }
+    if (drop != Range{0, 0}) particle.ground = particle.position.y - Pick(drop);
     particle.rotation = Pick(rotation);
     particle.spin = Pick(spin);
     particle.size = Pick(size);
@@ -101,6 +107,7 @@ void ParticleSystem::Advance(float seconds) {
     particle.velocity = (particle.velocity + Vec3(pull)) * slower;
     particle.position += particle.velocity * seconds;
     particle.rotation += particle.spin * seconds;
+    if (particle.ground && particle.position.y < *particle.ground) Land(particle, pull.Length());
   }
   std::erase_if(particles, [](const Particle& particle) { return particle.remaining <= 0; });
 
@@ -122,6 +129,15 @@ void ParticleSystem::Advance(float seconds) {
   }
 }
 
+void ParticleSystem::Land(Particle& particle, float pull) const {
+  constexpr float Rest = 0.5f;  // units a second
+  particle.position.y = *particle.ground;
+  const float up = -particle.velocity.y * bounce;
+  const bool rests = up < std::max(Rest, pull);
+  particle.velocity = rests ? Vec3() : Vec3(particle.velocity.x * bounce, up);
+  particle.spin *= rests ? 0 : bounce;
+}
+
 // The value at a share of the life in a list of evenly spread ones.
 template <class T>
 static T Along(const std::vector<T>& values, float share, T otherwise) {
@@ -131,12 +147,46 @@ static T Along(const std::vector<T>& values, float share, T otherwise) {
   return index + 1 < values.size() ? Lerp(values[index], values[index + 1], at - index) : values.back();
 }
 
+static void AddQuad(DrawList& list, Vec3 center, Vec3 right, Vec3 up, const Rect& uv, Pixel pixel) {
+  const std::span<Vertex, 4> corners = list.Quad();
+  corners[0] = {center - right - up, {uv.x, uv.y}, pixel};
+  corners[1] = {center - right + up, {uv.x, uv.y + uv.height}, pixel};
+  corners[2] = {center + right + up, {uv.x + uv.width, uv.y + uv.height}, pixel};
+  corners[3] = {center + right - up, {uv.x + uv.width, uv.y}, pixel};
+}
+
+// From the world to the pixels of the screen.
+Matrix ParticleSystem::ToPicture() const {
+  const Camera* const camera = Camera::Main(GetWorld());
+  if (!camera) return {{}, {}, {}, {}};
+  const Vec2 origin = camera->WorldToScreen({}), right = camera->WorldToScreen({1, 0}) - origin,
+             up = camera->WorldToScreen({0, 1}) - origin;
+  return {right, up, {}, origin};
+}
+
+// Smaller and paler, the higher the particle is.
+void ParticleSystem::DrawShadows(DrawList& list, const Matrix& matrix) const {
+  Use(list, shadow->texture.get());
+  const Rect uv = shadow->Uv();
+  const Vec2 shape = shadow->Size() / shadow->Size().x / 2;
+  for (const Particle& particle : particles) {
+    if (!particle.ground) continue;
+    const float nearness = 1 / (1 + std::max(0.0f, particle.position.y - *particle.ground));
+    const Vec2 half = shape * particle.size * nearness;
+    AddQuad(list, matrix.Point({particle.position.x, *particle.ground - particle.size * 0.4f}),
+            matrix.Direction({half.x, 0}), matrix.Direction({0, half.y}), uv,
+            Pixel::Of({1, 1, 1, particle.color.a * nearness}));
+  }
+}
+
 void ParticleSystem::Draw(DrawList& list) {
   if (particles.empty() || !sprite || !sprite->IsDrawable()) return;
+  Matrix matrix = inWorld ? Matrix() : Owner().WorldMatrix();
+  if (inFront) matrix = ToPicture() * matrix;
+  if (shadow && shadow->IsDrawable()) DrawShadows(list, matrix);
   Use(list, sprite->texture.get());
   const Rect uv = sprite->Uv();
   const Vec2 shape = sprite->Size() / std::max(sprite->Size().x, sprite->Size().y) / 2;
-  const Matrix matrix = inWorld ? Matrix() : Owner().WorldMatrix();
   for (const Particle& particle : particles) {
     const float share = 1 - particle.remaining / particle.lifetime;
     const float angle = particle.rotation * DegreesToRadians;
@@ -144,13 +194,8 @@ void ParticleSystem::Draw(DrawList& list) {
     const float sine = std::sin(angle), cosine = std::cos(angle);
     const Vec3 right = matrix.Direction({cosine * half.x, sine * half.x});
     const Vec3 up = matrix.Direction({-sine * half.y, cosine * half.y});
-    const Vec3 center = matrix.Point(particle.position);
     const Pixel pixel = Pixel::Of(particle.color * Along(colorOverLife, share, Color()));
-    const std::span<Vertex, 4> corners = list.Quad();
-    corners[0] = {center - right - up, {uv.x, uv.y}, pixel};
-    corners[1] = {center - right + up, {uv.x, uv.y + uv.height}, pixel};
-    corners[2] = {center + right + up, {uv.x + uv.width, uv.y + uv.height}, pixel};
-    corners[3] = {center + right - up, {uv.x + uv.width, uv.y}, pixel};
+    AddQuad(list, matrix.Point(particle.position), right, up, uv, pixel);
   }
 }
 

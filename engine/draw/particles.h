@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <random>
 #include <vector>
 
@@ -13,6 +14,7 @@ struct Particle {
   float size = 1;
   Color color;
   float lifetime = 1, remaining = 1;  // seconds
+  std::optional<float> ground;        // the height at which it comes to rest
 };
 
 // A value that is drawn anew for each particle.
@@ -50,6 +52,10 @@ class ParticleSystem final : public Renderer {
   Vec2 area;                         // they start anywhere in it, around the object
   Range direction{0, 360};           // degrees from the right, counter-clockwise
   bool onCanvas = false;             // cameras leave them to a ParticleGraphic
+  Range drop{0, 0};                  // how far below its start each comes to rest; both 0: it never does
+  float bounce = 0.4f;               // share of its speed that it keeps at each touch of the ground
+  std::shared_ptr<Sprite> shadow;    // lies there below it
+  bool inFront = false;              // shows over the user interface, at its place in the main camera's picture
 
   void Play();
   void Stop();  // sends out no more; those that fly go on
@@ -67,6 +73,9 @@ class ParticleSystem final : public Renderer {
 
  private:
   float Pick(Range range);
+  void Land(Particle& particle, float pull) const;
+  void DrawShadows(DrawList& list, const Matrix& matrix) const;
+  Matrix ToPicture() const;
   bool playing = false;
   float time = 0, owed = 0;
   std::minstd_rand random;

@@ -11,6 +11,17 @@ void BranchNode::RegisterPorts(Ports& ports) {
   ports.Out("False", whenFalse);
 }
 
+void WaitNode::RegisterPorts(Ports& ports) {
+  ports.In("In", [this] { Run([this] { return Wait(); }); });
+  ports.In("Seconds", seconds);
+  ports.Out("Out", out);
+}
+
+Routine WaitNode::Wait() {
+  co_await Seconds(seconds());
+  out.Call();
+}
+
 void FinishNode::RegisterPorts(Ports& ports) {
   ports.In("In", [this] { GetGraph().Owner()->Finish(success()); });
   ports.In("Success", success);

@@ -34,6 +34,15 @@ class SwitchNode : public GraphNode {
   std::array<FlowOutput, std::size(EnumNames<E>)> cases;
 };
 
+// Goes on at "Out" after so many "Seconds" of the game's time.
+class WaitNode final : public GraphNode {
+  void RegisterPorts(Ports& ports) override;
+  Routine Wait();
+
+  ValueInput<float> seconds = 1;
+  FlowOutput out;
+};
+
 // Finishes the whole graph, also from within a macro. Its "Success" is true unless set.
 class FinishNode final : public GraphNode {
   void RegisterPorts(Ports& ports) override;

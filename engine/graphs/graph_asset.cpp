@@ -103,6 +103,7 @@ void AddGraphContent(Assets& assets) {
   assets.classes.Add<MacroInputNode>();
   assets.classes.Add<MacroOutputNode>();
   assets.classes.Add<BranchNode>();
+  assets.classes.Add<WaitNode>();
   assets.classes.Add<FinishNode>();
   assets.RegisterLoader("Graph", [](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
     return {GraphReader(file).Read(*file.document)};

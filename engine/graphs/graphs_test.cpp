@@ -160,6 +160,16 @@ TEST_F(Graphs, BranchesAndSwitchesChooseAndALoopMayEndByItself) {
   EXPECT_EQ(From("a"), "123c");
 }
 
+TEST_F(Graphs, AWaitTakesItsSeconds) {
+  Start(R"({"id": "wait", "class": "WaitNode", "values": {"Seconds": 0.5}})",
+        R"(["a.Out", "wait.In"], ["wait.Out", "b.In"])");
+  EXPECT_EQ(From("a"), "a");
+  for (int i = 0; i < 4; ++i) world.Step(0.1);
+  EXPECT_EQ(Said(), "");
+  for (int i = 0; i < 2; ++i) world.Step(0.1);
+  EXPECT_EQ(Said(), "b");
+}
+
 TEST_F(Graphs, SettingsDecideThePortsAndConnectionsOutliveAChange) {
   Start(R"({"id": "fan", "class": "FanNode", "ways": ["x", "y.z"]})", R"(["fan.x", "a.In"], ["fan.y.z", "b.In"])");
   FanNode& fan = Node<FanNode>("fan");

@@ -218,7 +218,7 @@ struct IMissionRewardsFlowManager : Interface {
     float DefaultItemDelay = 0;
     bool RandomOrder = false;
     float SpawnInterval = 0;
-    RewardKind Kind;
+    std::optional<RewardKind> Kind;
   };
   struct Collection {
     CollectItemType Type;

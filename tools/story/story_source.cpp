@@ -66,6 +66,7 @@ class StoryExpansion {
 
   void AddChapter(const fs::path& folder) {
     stage.map = expandMap(folder / "map.json", made);
+    stage.region = folder.filename();
     const fs::path file = folder / "chapter.json";
     ReadJsonFile(file, [&](const Json& source) {
       AllowOnly(source, {"title", "about", "picture", "board", "music", "ambient"});

@@ -119,9 +119,10 @@ void ShownRewardsStateEntity::StartState() {
   using Item = QVInventoryItemsGenerated;
   hud->ChangeResourcesSortingOrder("UI", layerOverride.value_or(5));
   hud->LockWholeUI(true);
-  if (Shows(Item::BombPreGameBooster_Id) || Shows(Item::RocketPreGameBooster_Id) ||
-      Shows(Item::PlusXMovesPreGameBooster_Id) || Shows(Item::LightbulbPreGameBooster_Id))
-    hud->Switch({BoosterTray}, true);
+  const auto hasMeter = [](const Guid& item) {
+    return item == Item::Crystal_Id || item == Item::Star_Id || item == Item::Coin_Id;
+  };
+  if (!std::ranges::all_of(itemsToShow, hasMeter)) hud->Switch({BoosterTray}, true);
   if (showChests) hud->Switch({Chests}, true);
   if (Shows(Item::Crystal_Id)) hud->Switch({GemMeter}, true);
   if (Shows(Item::Star_Id)) hud->Switch({StarMeter}, true);

@@ -30,6 +30,8 @@ void Continuity::Follow(const Json& steps, Moment& now) {
     FollowPeople(step, now);
     if (verb == "open") now.opened.insert(subject.Text());
     if (verb == "upgrade" || verb == "change") ChangeLook(step, now);
+    if (const Json* object = step.Find("from"); object && verb == "reward")
+      RequireOpen(*object, stage.Object(*object), now);
     if (verb == "choice") FollowChoice(step, now);
     if (verb == "node") FollowNode(subject.Text(), step, now);
     if (verb == "cut") now.held.erase("dark");  // it ends with a fade of its own

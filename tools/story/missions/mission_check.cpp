@@ -61,7 +61,7 @@ class MissionCheck {
       mission.Fail("a manual mission needs its \"Resources\"");
     if (facts.isManual && !ValueOf(mission, "Trigger Map Object"))
       mission.Fail("a manual mission needs an object for its bubble");
-    for (const Json& node : graph.At("nodes").Items()) CheckNames("", node, stage), CheckNode(node);
+    for (const Json& node : graph.At("nodes").Items()) CheckNode(node);
     return facts;
   }
 
@@ -82,6 +82,8 @@ class MissionCheck {
   void CheckNode(const Json& node) {
     const std::string& kind = node.At("class").Text();
     const Json* const resolves = ValueOf(node, "tryResolveStuck");
+    if (kind == "MissionRewardNode") return CheckReward(node);
+    CheckNames("", node, stage);
     const bool isUpgrade = kind == "UpgradeMapObjectActionNode";
     if (resolves ? resolves->Bool() && (isUpgrade || IsOneOf(kind, {"ShowDialogActionNode", "ChoiceActionNode"}))
                  : isUpgrade)
@@ -124,6 +126,15 @@ class MissionCheck {
         answer.Fail("this answer never comes back to its question");
     }
     if (right != 1) node.Fail("one answer must be right");
+  }
+
+  void CheckReward(const Json& node) const {
+    Only("MissionRewardNode");
+    const Json& values = node.At("values");
+    stage.Object(values.At("map_object_for_fountain").At("MapObjectId"));
+    const auto region = stage.rewards.find(values.At("region_id").Text());
+    if (region == stage.rewards.end() || !region->second.contains(values.At("group_id").Text()))
+      values.At("group_id").Fail("the region has no such rewards (shipped/config/rewards/region)");
   }
 
   void CheckCost(const Json& node) {

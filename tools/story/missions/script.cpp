@@ -64,6 +64,17 @@ void Script::Sound(std::string_view className, Members values) {
   Append(className, std::move(values), {}, "Delay", hasTwoExits ? "Out Delayed" : "Out");
 }
 
+void Script::Reward(Members values) {
+  if (pause > 0) {
+    const std::string wait = graph.Add(*step, "WaitNode", {{"Seconds", std::exchange(pause, 0)}});
+    LeadTo(wait + ".In");
+    exits = {wait + ".Out"};
+  }
+  last = graph.Add(*step, "MissionRewardNode", std::move(values));
+  LeadTo(last + ".in");
+  exits = {last + ".out"};
+}
+
 void Script::Feed(const char* className, Members settings, const char* output, const char* input) {
   graph.Connect(graph.Add(*step, className, {}, std::move(settings)) + '.' + output, last + '.' + input);
 }

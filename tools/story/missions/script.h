@@ -29,6 +29,7 @@ class Script {
   void Action(const Json& className, Members values, Members settings = {});
   void AtOnce(const Json& className, Members values, Members settings = {});  // the chain goes on while it works
   void Sound(std::string_view className, Members values);
+  void Reward(Members values);
   void Feed(const char* className, Members settings, const char* output, const char* input);  // the last node
   void Choice(const Json& step);
   void ActionAfter(const Json& seconds, const Json& className, Members values);  // which "meanwhile" does not wait out

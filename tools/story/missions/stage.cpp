@@ -22,6 +22,10 @@ Stage Stage::Of(const std::filesystem::path& content) {
   ReadJsonFile(content / "backend/items.json", [&](const Json& items) {
     for (const Json& item : items.Items()) stage.items.insert(item.At("name").Text());
   });
+  for (const auto& file : EntriesOf(content / "shipped/config/rewards/region"))
+    ReadJsonFile(file, [&](const Json& region) {
+      for (const auto& [group, tiers] : region.Members()) stage.rewards[file.stem()].insert(group);
+    });
   return stage;
 }
 

@@ -168,6 +168,14 @@ void Vignette(Script& script, Step step) {
   script.ActionAfter(Or(step, "for", 2.5), "VignetteActionNode", {{"Vignette", entity(false)}});
 }
 
+void Reward(Script& script, Step step) {
+  if (FlagAt(step, "meanwhile")) step.Fail("the story waits for a reward");
+  script.Reward({{"region_id", script.stage.region},
+                 {"group_id", Subject(step)},
+                 {"use_general_reward", true},
+                 {"map_object_for_fountain", PathOf(script, step.At("from"))}});
+}
+
 void Node(Script& script, Step step) {
   script.Action(Subject(step), MembersAt(step, "values"), MembersAt(step, "settings"));
 }
@@ -260,6 +268,8 @@ const StepKind StepKinds[] = {
                 {{"map_object", PathOf(s, Subject(step))}, {"interactivity", Or(step, "is", true)}});
      }},
     {"spawn", {"at", "on", "part", "for"}, Spawn},
+
+    {"reward", {"from"}, Reward},
 
     // --- the camera and the screen
     {"camera", {"zoom", "in"}, MoveCamera},

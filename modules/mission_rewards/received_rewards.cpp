@@ -1,0 +1,41 @@
+#include "modules/mission_rewards/received_rewards.h"
+
+#include "engine/objects/value_fields.h"
+
+namespace lumora {
+
+void GrantedRewardInfo::Describe(Fields& fields) {
+  fields("ItemsGranted", ItemsGranted);
+  fields("ChestsGranted", ChestsGranted);
+}
+
+void PickedReward::Describe(Fields& fields) {
+  fields("Item", Item);
+  fields("Chest", Chest);
+  fields("Value", Value);
+  fields("Amount", Amount);
+  fields("IsFree", IsFree);
+}
+
+PickedReward PickedReward::Of(const BaseRewardResult& result) {
+  PickedReward picked{.Value = result.Value, .Amount = result.Amount};
+  if (const auto* item = dynamic_cast<const ItemRewardResult*>(&result)) picked.Item = item->Id;
+  if (const auto* chest = dynamic_cast<const ChestRewardResult*>(&result)) {
+    picked.Chest = chest->Id;
+    picked.IsFree = chest->IsFree;
+  }
+  return picked;
+}
+
+std::shared_ptr<BaseRewardResult> PickedReward::Result() const {
+  if (Item != Guid()) return std::make_shared<ItemRewardResult>(Item, Value, Amount);
+  if (!Chest.empty()) return std::make_shared<ChestRewardResult>(Chest, Value, Amount, IsFree);
+  return std::make_shared<PlaceholderRewardResult>();
+}
+
+void ReceivedRewardsPlayerProfile::Describe(Fields& fields) {
+  fields("ProcessedRewards", ProcessedRewards);
+  fields("PickedRewards", PickedRewards);
+}
+
+}  // namespace lumora

@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/contracts/rewards.h"
+#include "framework/contracts/services.h"
+
+namespace lumora {
+
+// How far a mission's reward has come.
+struct GrantedRewardInfo {
+  bool ItemsGranted = false, ChestsGranted = false;
+  void Describe(Fields& fields);
+};
+
+// A drawn reward as it is saved. Without an item and a chest it is a placeholder.
+struct PickedReward {
+  Guid Item;
+  std::string Chest, Value;
+  int Amount = 0;
+  bool IsFree = false;
+  void Describe(Fields& fields);
+
+  static PickedReward Of(const BaseRewardResult& result);
+  std::shared_ptr<BaseRewardResult> Result() const;
+};
+
+// By the rewards' ids. What was drawn stays until its mission has completed: whatever breaks that off, the next try
+// gives the same, and what it has given already is not given again.
+struct ReceivedRewardsPlayerProfile : BasePlayerProfile {
+  static constexpr NameOf<ReceivedRewardsPlayerProfile> FullName =
+      "Zembla.Modules.MissionRewards.Entities.PlayerProfile.ReceivedRewardsPlayerProfile";
+
+  OrderedMap<std::string, GrantedRewardInfo> ProcessedRewards;
+  OrderedMap<std::string, std::vector<PickedReward>> PickedRewards;
+  void Describe(Fields& fields) override;
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+
+}  // namespace lumora

@@ -1,0 +1,42 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "framework/contracts/inventory.h"
+
+namespace lumora {
+
+class SignalBus;
+
+// Holds the counters of what has no place of its own on the HUD, such as boosters. They are always there to be found,
+// but only those of the rewards at hand are seen, side by side.
+class RewardTray final : public Component {
+ public:
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
+  void Created() override;
+
+ private:
+  void Show(const std::vector<Guid>& items);
+
+  int perRow = 4;
+  Vec2 distance{220, 110};
+  std::shared_ptr<SignalBus> signalBus;
+};
+
+class RewardTrayElement : public IHudElement {
+ public:
+  void Inject(Injector& needs);
+  void Init() override {}
+  std::string HierarchyPath() override { return "BoosterTray"; }
+  std::shared_ptr<Template> GetTemplate() override;
+  Object* GetInstance() override { return instance.Get(); }
+  void SetInstantiatedObject(Object& object) override { instance = object; }
+
+ private:
+  std::shared_ptr<World> world;
+  Ref<Object> instance;
+};
+
+}  // namespace lumora
