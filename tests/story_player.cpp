@@ -154,6 +154,14 @@ bool StoryPlayer::Listen(const std::string& until) {
   throw Disappointment("the story neither goes on nor gives the map back");
 }
 
+void StoryPlayer::TapLine() {
+  player.Until([this] {
+    const DialogView* dialog = world.First<DialogView>();
+    return dialog && dialog->IsWaitingForTap() ? "" : "nobody has said anything";
+  });
+  player.Touch(Screen() / 2);
+}
+
 void StoryPlayer::Pick(int option) {
   for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
     player.Tap("Look" + std::to_string(option));

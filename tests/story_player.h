@@ -31,6 +31,7 @@ class StoryPlayer {
   void Pinch(float spreads);  // above 1 it zooms in
   // Taps through dialogs, until a choice is offered (true), the HUD is back, or these words are read.
   bool Listen(const std::string& until = "");
+  void TapLine();         // of a dialog
   void Pick(int option);  // from 1
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);

@@ -1,6 +1,7 @@
 #include "modules/mission_rewards/fountain_config.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/draw/material.h"
 #include "engine/draw/texture.h"
@@ -23,6 +24,32 @@ void FountainVariant::Describe(Fields& fields) {
   fields("RewardSoundKey", RewardSoundKey);
   fields("RewardSoundDelay", RewardSoundDelay);
   fields("CollectSoundKey", CollectSoundKey);
+}
+
+std::vector<int> ParticlesFor(const std::vector<FountainVariant>& variants, int amount) {
+  std::vector<size_t> order(variants.size());  // the largest first
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return variants[i].Count; });
+
+  std::vector<int> particles(variants.size());
+  size_t first = 0;  // what is larger would not leave enough for the small ones
+  for (size_t i = order.size(); i-- > 1 && first == 0;) {
+    const FountainVariant& variant = variants[order[i]];
+    if (variant.MinInstances < 1) continue;
+    if (amount < variant.Count * variant.MinInstances) {
+      first = i;
+    } else {
+      amount -= variant.Count * variant.MinInstances;
+      particles[order[i]] = variant.MinInstances;
+    }
+  }
+  for (size_t i = first; i < order.size(); ++i) {
+    const int count = variants[order[i]].Count;
+    int& own = particles[order[i]];
+    if (count > 0) own += amount / count, amount %= count;
+    if (own > 0 && amount > 0 && i + 1 == order.size()) ++own;
+  }
+  return particles;
 }
 
 void FountainRewardItem::Describe(Fields& fields) {

@@ -30,6 +30,9 @@ struct FountainVariant {
   void Describe(Fields& fields);
 };
 
+// How many particles of each variant show this amount of a reward: as few as can be, but for those that are set aside.
+std::vector<int> ParticlesFor(const std::vector<FountainVariant>& variants, int amount);
+
 struct IFountainRewardCommonItem {
   std::vector<lumora::FountainVariant> FountainVariants;
   virtual std::string Id() const = 0;

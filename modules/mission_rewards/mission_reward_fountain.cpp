@@ -51,9 +51,10 @@ void MissionRewardFountain::PlayFountain(const Request& request, const std::stri
     ZemblaLogger::LogError("MissionRewardsFlowManager:: Map object with id " + mapObjectId + " can't be found.");
     return Call(onSuccess);
   }
-  const Object& source = object->FountainTarget ? *object->FountainTarget
+  const Object& target = object->FountainTarget ? *object->FountainTarget
                          : object->BubbleTarget ? *object->BubbleTarget
                                                 : object->Owner();
+  const Source source{target.Position(), target.Position().y - object->Owner().Position().y};
 
   Emissions emissions;
   bool isComplete = true;  // until a reward has nothing to show
@@ -70,9 +71,9 @@ void MissionRewardFountain::PlayFountain(const Request& request, const std::stri
     for (int unit = 0; unit < (chests ? chests->Amount : 1); ++unit) {
       SelectedReward one = selected;
       if (chests) one.Reward = std::make_shared<ChestRewardResult>(chests->Id, chests->Value, 1, chests->IsFree);
-      const Emissions variants = SpawnFountains(request, one, source.Position());
+      Emissions variants = SpawnFountains(request, one, source);
       for (const auto& variant : variants) spawned.push_back(variant.Fountain);
-      if (isComplete) std::ranges::copy(Share(variants, selected.Reward->Amount), std::back_inserter(emissions));
+      if (isComplete) Share(std::move(variants), selected.Reward->Amount, emissions);
     }
   }
   if (spawned.empty()) return Call(onSuccess);
@@ -101,12 +102,12 @@ std::vector<MissionRewardFountain::SelectedReward> MissionRewardFountain::Select
 
 MissionRewardFountain::Emissions MissionRewardFountain::SpawnFountains(const Request& request,
                                                                        const SelectedReward& selected,
-                                                                       Vec3 origin) const {
+                                                                       const Source& source) const {
   const IFountainRewardCommonItem& entry = *config->GetFountainRewardItem(*selected.Reward);
   Emissions variants;
   for (const FountainVariant& variant : entry.FountainVariants) {
     FountainInitializationData data{
-        std::make_shared<ActiveFountain>(&entry, &variant, selected.Reward, Spawn(variant, request.Kind, origin)),
+        std::make_shared<ActiveFountain>(&entry, &variant, selected.Reward, Spawn(variant, request.Kind, source)),
         selected.ItemOrdering, -1, request.DefaultItemDelay};
     if (data.ItemOrdering >= 0) {
       const ItemVariantsOrderingSettings& item = request.Ordering[data.ItemOrdering];
@@ -122,52 +123,32 @@ MissionRewardFountain::Emissions MissionRewardFountain::SpawnFountains(const Req
   return variants;
 }
 
+// The larger things come first.
+void MissionRewardFountain::Share(Emissions variants, int amount, Emissions& emissions) {
+  const std::vector<int> particles = ParticlesFor(variants.front().Fountain->RewardItem->FountainVariants, amount);
+  std::ranges::stable_sort(variants, std::greater(), [](auto& data) { return data.Fountain->FountainVariant->Count; });
+  for (FountainInitializationData& data : variants) {
+    data.Fountain->SpawnedCount = particles[data.Fountain->VariantIndex()];
+    if (data.Fountain->SpawnedCount > 0) emissions.push_back(std::move(data));
+  }
+}
+
 Ref<ParticleSystem> MissionRewardFountain::Spawn(const FountainVariant& variant, std::optional<RewardKind> kind,
-                                                 Vec3 origin) const {
+                                                 const Source& source) const {
   const auto own = std::ranges::find(variant.RewardKindOverrides, kind, &RewardKindOverrideEntity::RewardKind);
   const Template& pattern = own != variant.RewardKindOverrides.end() ? *own->FountainTemplate
                             : variant.FountainTemplate               ? *variant.FountainTemplate
                                                                      : *config->DefaultFountainTemplate;
   Object& instance = Instantiate(*container, pattern);
   instance.SetActive(false);  // until its first particle
-  instance.SetPosition(origin);
+  instance.SetPosition(source.point);
   instance.SetLocalEuler(FountainAngles);
   ParticleSystem& particles = *instance.InChildren<ParticleSystem>(Include::Inactive);
+  particles.drop.min += source.height;
+  particles.drop.max += source.height;
   if (variant.Sprite) particles.sprite = variant.Sprite;
   if (variant.Material) particles.SetMaterial(variant.Material);
   return particles;
-}
-
-// --- how many particles of each size
-
-MissionRewardFountain::Emissions MissionRewardFountain::Share(Emissions variants, int amount) {
-  const auto countOf = [](const FountainInitializationData& data) { return data.Fountain->FountainVariant->Count; };
-  std::ranges::stable_sort(variants, std::greater(), countOf);
-  size_t first = 0;
-  for (size_t i = variants.size(); --i > 0;) {
-    const int reserved = variants[i].Fountain->FountainVariant->MinInstances;
-    if (reserved < 1) continue;
-    if (amount < countOf(variants[i]) * reserved) {
-      first = i;
-      break;
-    }
-    amount -= countOf(variants[i]) * reserved;
-    variants[i].ParticlesToSpawn = reserved;
-  }
-
-  Emissions sharing;
-  for (size_t i = first; i < variants.size(); ++i) {
-    FountainInitializationData& data = variants[i];
-    if (const int count = countOf(data); count > 0) {
-      data.ParticlesToSpawn += amount / count;
-      amount %= count;
-    }
-    if (data.ParticlesToSpawn == 0) continue;
-    if (i + 1 == variants.size() && amount > 0) ++data.ParticlesToSpawn;
-    data.Fountain->SpawnedCount = data.ParticlesToSpawn;
-    sharing.push_back(std::move(data));
-  }
-  return sharing;
 }
 
 // --- one after the other
@@ -199,7 +180,7 @@ MissionRewardFountain::Emissions MissionRewardFountain::InOrder(Emissions left, 
 Routine MissionRewardFountain::Emit(Emissions emissions, float interval, Callback onSuccess) const {
   for (size_t i = 0; i < emissions.size(); ++i) {
     if (i > 0 && emissions[i].Delay > 0) co_await Seconds(emissions[i].Delay);
-    for (int left = emissions[i].ParticlesToSpawn; left > 0; --left) {
+    for (int left = emissions[i].Fountain->SpawnedCount; left > 0; --left) {
       EmitParticle(*emissions[i].Fountain);
       if (interval > 0) co_await Seconds(interval);
       if (left > 1) co_await NextFrame();

@@ -47,19 +47,22 @@ class MissionRewardFountain {
     int ItemOrdering = -1;  // places in the lists of the request; -1: none
     int Order = -1;
     float Delay = 0;  // seconds, behind the one before it
-    int ParticlesToSpawn = 0;
     bool HasOrder() const { return ItemOrdering >= 0 && Order >= 0; }
   };
   using Emissions = std::vector<FountainInitializationData>;
+  struct Source {
+    Vec3 point;
+    float height;  // above the ground, where everything comes to rest
+  };
   struct SelectedReward {
     std::shared_ptr<BaseRewardResult> Reward;
     int ItemOrdering = -1;
   };
 
   static std::vector<SelectedReward> SelectRewards(const Request& request, const RewardResults& rewards);
-  Emissions SpawnFountains(const Request& request, const SelectedReward& selected, Vec3 origin) const;
-  Ref<ParticleSystem> Spawn(const FountainVariant& variant, std::optional<RewardKind> kind, Vec3 origin) const;
-  static Emissions Share(Emissions variants, int amount);
+  Emissions SpawnFountains(const Request& request, const SelectedReward& selected, const Source& source) const;
+  Ref<ParticleSystem> Spawn(const FountainVariant& variant, std::optional<RewardKind> kind, const Source& source) const;
+  static void Share(Emissions variants, int amount, Emissions& emissions);
   Emissions InOrder(Emissions emissions, bool random) const;
   Routine Emit(Emissions emissions, float interval, Callback onSuccess) const;
   void EmitParticle(const ActiveFountain& fountain) const;

@@ -31,6 +31,7 @@ std::span<const Word> StoryWords() {
        [](Run run, With) { run.OnMap().Listen(); }},
       {"listen until TEXT", "can be read",
        [](Run run, With with) { run.OnMap().Listen(with.Text()), run.GetPlayer().See(with.Text()); }},
+      {"next line", "taps the present one of a dialog away", [](Run run, With) { run.OnMap().TapLine(); }},
       {"pick NUMBER", "of a choice, from 1, and confirms it",
        [](Run run, With with) { run.OnMap().Pick(with.Number()); }},
       {"play the mission WORD", "from its bubble to its end; takes second looks, and tries answers from the left",

@@ -184,6 +184,8 @@ class StoryExpansion {
     if (facts.id.Text() != id) facts.id.Fail("expected the id " + Quoted(id));
     for (const Json& answer : facts.answers)
       if (!answers.contains(answer.Text())) answer.Fail("this must be the id of one of the mission's \"answers\"");
+    if (!facts.reward.IsNull() && !facts.isRepeatable && --stage.rewards[stage.region][facts.reward.Text()] < 0)
+      facts.reward.Fail("more missions draw from these rewards than there are");
     made.Add("resources/" + MacroOf(id) + ".json", graph, file);
     return facts;
   }

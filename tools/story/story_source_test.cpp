@@ -32,7 +32,8 @@ struct StorySource : testing::Test {
                       .moods = {"smile", "talk", "cross"},
                       .sounds = {"Tune"},
                       .items = {"Star"},
-                      .gestures = {{"talk", 3}}};
+                      .gestures = {{"talk", 3}},
+                      .rewards = {{"a", {{"tea", 1}}}}};
     return ExpandStory(folder.path, stage, [](const std::filesystem::path& file, MadeFiles&) {
       return MapFacts{
           .scene = file.parent_path().filename(),
@@ -86,6 +87,10 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
     const char* complaint;
   } cases[] = {
       {"a/m2.json", Steps(R"(@{"dance": "Wren"})"), R"(there is no step "dance")"},
+      {"a/m2.json", Steps(R"({"reward":@"gold", "from": "sofa"})"), "no such rewards"},
+      {"a/m2.json", Steps(R"({"reward": "tea", "from":@"bed"})"), "may still be locked"},
+      {"a/m4.json", Steps(R"({"reward":@"tea", "from": "sofa"})"), "than there are"},
+      {"a/m2.json", Steps(R"({"reward": "tea", "from": "sofa"},@{"reward": "tea", "from": "sofa"})"), "only one"},
       {"a/m2.json", Steps(R"(@{"Wern": "Hello."})"), R"(there is no person "Wern")"},
       {"a/m2.json", Steps(R"({"Wren": "Hello.", "mood":@"glum"})"), "there is no portrait"},
       {"a/m2.json", Steps(R"({"act": {"Wren":@"juggle"}})"), "there is no animation"},
@@ -124,7 +129,8 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", changed(R"("id": "out")", R"("id":@"in")", false), "used twice"},
   };
   Write("a/m2.json", graph);
-  Write("a/m3.json", Steps(R"({"open": "attic"}, {"upgrade": "cot"}, {"Wren": "Oh."})"));
+  Write("a/m3.json",
+        Steps(R"({"open": "attic"}, {"upgrade": "cot"}, {"Wren": "Oh."}, {"reward": "tea", "from": "cot"})"));
   Expand();
   for (auto [file, text, complaint] : cases) {
     std::ranges::replace(text, '@', '\n');

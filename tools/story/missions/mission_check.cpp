@@ -128,13 +128,14 @@ class MissionCheck {
     if (right != 1) node.Fail("one answer must be right");
   }
 
-  void CheckReward(const Json& node) const {
+  void CheckReward(const Json& node) {
     Only("MissionRewardNode");
     const Json& values = node.At("values");
     stage.Object(values.At("map_object_for_fountain").At("MapObjectId"));
     const auto region = stage.rewards.find(values.At("region_id").Text());
     if (region == stage.rewards.end() || !region->second.contains(values.At("group_id").Text()))
       values.At("group_id").Fail("the region has no such rewards (shipped/config/rewards/region)");
+    facts.reward = values.At("group_id");
   }
 
   void CheckCost(const Json& node) {

@@ -12,6 +12,7 @@ struct MissionFacts {
   Json id;
   bool isManual = false, isRepeatable = false;
   int stars = 0;
+  Json reward;                // the group that it comes from; null without one
   std::vector<Json> answers;  // the ids of its choices' answers
 };
 

@@ -24,7 +24,9 @@ Stage Stage::Of(const std::filesystem::path& content) {
   });
   for (const auto& file : EntriesOf(content / "shipped/config/rewards/region"))
     ReadJsonFile(file, [&](const Json& region) {
-      for (const auto& [group, tiers] : region.Members()) stage.rewards[file.stem()].insert(group);
+      for (const auto& [group, tiers] : region.Members())
+        for (const auto& [tier, rewards] : tiers.Members())
+          stage.rewards[file.stem()][group] += static_cast<int>(rewards.Members().size());
     });
   return stage;
 }

@@ -13,9 +13,9 @@ namespace lumora::tale {
 struct Stage {
   MapFacts map;
   std::set<std::string> people, moods, sounds, items;
-  std::map<std::string, int> gestures;                   // with their numbers
-  std::map<std::string, std::set<std::string>> rewards;  // the groups of each region
-  std::string region;                                    // of the chapter
+  std::map<std::string, int> gestures;                        // with their numbers
+  std::map<std::string, std::map<std::string, int>> rewards;  // how many each region has, by their groups
+  std::string region;                                         // of the chapter
 
   static Stage Of(const std::filesystem::path& content);  // without a map
 
