@@ -87,8 +87,9 @@ TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
   Launch();
   std::string graphs;
-  for (const fs::path& folder : {Device::Current().shippedFiles / "../made/story", fs::path("content/bundles"),
-                                 fs::path("story"), fs::path("engine/graphs"), fs::path("tests")})
+  for (const fs::path& folder :
+       {Device::Current().shippedFiles / "../made/story", fs::path("content/bundles"), fs::path("content/resources"),
+        fs::path("story"), fs::path("engine/graphs"), fs::path("tests")})
     for (const auto& file : fs::recursive_directory_iterator(folder))
       if (file.path().extension() == ".json" || file.path().filename().string().find("test") != graphs.npos)
         graphs += file.is_regular_file() ? *ReadFile(file) : "";

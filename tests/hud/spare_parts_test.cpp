@@ -64,7 +64,8 @@ TEST_F(HudSpareParts, EachItemOfATypeGetsACounter) {
   Get<IItemsManager>()->GrantItem({shell, 4}, "");
   ASSERT_EQ(targets.ChildCount(), 1u);
   EXPECT_EQ(targets.InChildren<Text>()->text, "4");
-  EXPECT_THAT(HudResourceView::GetViewsByItemId(game->world, shell), testing::SizeIs(1));
+  EXPECT_THAT(HudResourceView::GetViewsByItemId(game->world, shell),
+              testing::Contains(targets.InChildren<HudResourceView>()));
 }
 
 struct SpareHudElement : IHudElement {
