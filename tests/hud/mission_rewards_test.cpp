@@ -1,0 +1,213 @@
+// What a mission gives, from its draw to the player's goods.
+#include "engine/draw/particles.h"
+#include "framework/contracts/rewards.h"
+#include "framework/module_frame/module.h"
+#include "sdk/economy/inventory/qv_inventory.h"
+#include "tests/hud/testing.h"
+#include "ui/hud/resource_view.h"
+
+namespace lumora {
+namespace {
+
+using Item = QVInventoryItemsGenerated;
+
+// The region and the chests, for as long as a test: they remember what they were asked for.
+struct Givers {
+  std::vector<std::function<RewardResults()>> draws;  // the last one stays
+  int saved = 0;
+  std::vector<std::string> chests;
+  int slots = 2;
+  std::vector<Callback> offers;  // of chests without a slot
+}* givers = nullptr;
+
+struct TestRegion : IDepletableRewardsManager {
+  void SaveDepletableProgress() override { ++givers->saved; }
+  RewardResults GetRewards(const std::string&, const std::string&, bool, int) override {
+    const RewardResults drawn = givers->draws.front()();
+    if (givers->draws.size() > 1) givers->draws.erase(givers->draws.begin());
+    return drawn;
+  }
+};
+struct TestChests : IChestsManager {
+  void AddChests(const std::vector<std::pair<std::string, bool>>& chests, std::vector<AddChestSuccess>& added,
+                 std::vector<AddChestFailed>& failed) override {
+    for (const auto& [id, isFree] : chests) {
+      givers->chests.push_back(id);
+      if (givers->slots-- > 0) {
+        added.push_back({Guid::New(), id, givers->slots});
+      } else {
+        failed.push_back({Guid::New(), id, 3});
+      }
+    }
+  }
+  std::shared_ptr<IChestState> GetChestState(int) override { return nullptr; }
+  std::shared_ptr<IChestState> GetChestState(const Guid&) override { return nullptr; }
+  int SlotsCount() override { return 2; }
+  bool StartOpeningChest(const Guid&) override { return false; }
+  bool FinishOpeningChest(const Guid&) override { return false; }
+  bool TryOpenChestOutsideSlot(const Guid&, Callback onProcessed) override {
+    givers->offers.push_back(std::move(onProcessed));
+    return true;
+  }
+  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
+};
+struct TestGiversInstaller : BaseProjectInstaller {
+  static constexpr int Order = 1000;
+  void InstallBindings(Container& project) override {
+    project.Rebind<IDepletableRewardsManager>().To<TestRegion>();
+    project.Rebind<IChestsManager>().To<TestChests>();
+  }
+};
+
+// "gift" is offered at the chair for nothing, and gives what `givers` says; so does "more", after it.
+class MissionRewards : public OwnStoryTest {
+ protected:
+  MissionRewards() {
+    lumora::givers = &givers;
+    const auto gift = [](const std::string& id, const std::string& object) {
+      return MissionFile(id,
+                         R"("Mission Type": "ManualActivation", "Title": "Task", "Trigger Map Object":
+                            {"SceneName": "Region01Scene", "MapObjectId": "chair"})",
+                         R"({"id": "cost", "class": "ResourcePackModelNode"},
+                            {"id": "have", "class": "GetItemsQuantity", "values": {"item": ")" +
+                             Item::Coin_Id.Text() + R"("}},
+                            {"id": "card", "class": "GetVignetteViewData", "values": {"reward_kind": "Best"}},
+                            {"id": "reward", "class": "MissionRewardNode", "values": {"region_id": "r", "group_id": "g",
+                             "use_general_reward": true, "map_object_for_fountain": {"MapObjectId": ")" +
+                             object + R"("}}})",
+                         R"(["cost.ResourceModel", "mission.Resources"], ["mission.Start", "reward.in"],
+                            ["reward.out", "done.In On Complete"])");
+    };
+    Ship({GraphFile("MainStory", R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one"),
+                    R"(["start.Start", "one.In"])"),
+          ChapterFile("one", "Region01Scene", MacroUse("gift") + ',' + MacroUse("more"),
+                      R"(["mission.Start", "gift.In"], ["gift.Out", "more.In"])"),
+          gift("gift", "chair"), gift("more", "nowhere")});
+  }
+  ~MissionRewards() override { lumora::givers = nullptr; }
+
+  static std::shared_ptr<BaseRewardResult> Some(const Guid& item, int amount, const std::string& kind = "") {
+    return std::make_shared<ItemRewardResult>(item, kind, amount);
+  }
+  static std::shared_ptr<BaseRewardResult> Chest(const std::string& id, int amount = 1) {
+    return std::make_shared<ChestRewardResult>(id, "", amount, false);
+  }
+  void Give(std::vector<std::function<RewardResults()>> draws) { givers.draws = std::move(draws); }
+
+  void Start() {
+    Kill();
+    ModuleLibraries modules = GameModules();
+    modules.push_back(Library<TestGiversInstaller>("Test-Givers"));
+    Launch(modules);
+    player = std::make_unique<Player>(*game);
+    player->Tap("Let's go!");
+    player->See("Level 1");
+    player->Wait(1);
+  }
+  void Play(const std::string& mission) { Get<SignalBus>()->Fire(StartMissionSignal{mission, nullptr}); }
+  bool IsDone(const std::string& id) {
+    return std::ranges::count(Get<IPlayerProfileManager>()->Get<StoryProgressPlayerProfile>()->CompletedMissions, id);
+  }
+  double UntilDone(const std::string& id) {
+    const double start = game->world.clock.now;
+    player->Until([&] { return IsDone(id) ? "" : "the mission goes on"; });
+    return game->world.clock.now - start;
+  }
+  static int Owned(const Guid& item) { return QVInventory::GetItemAmount(QVInventoryItems::GetItemById(item)); }
+  int Shown(const Guid& item) {
+    const auto views = HudResourceView::GetViewsByItemId(game->world, item);
+    return views.empty() ? -1 : std::stoi(views[0]->Owner().InChildren<Text>()->text);
+  }
+  size_t Particles() {
+    size_t count = 0;
+    for (const ParticleSystem* system : game->world.All<ParticleSystem>())
+      if (system->drop != Range{0, 0}) count += system->particles.size();
+    return count;
+  }
+  template <class T>
+  T Pull(const std::string& node, size_t output = 0) {
+    T value{};
+    for (GraphNode* found : CanvasUtils::GetAllNodes(&game->world.First<VarovUvazedeScriptController>()->GetGraph()))
+      if (found->Id() == node) found->Outputs().at(output).give(&value);
+    return value;
+  }
+
+  Givers givers;
+  std::unique_ptr<Player> player;
+};
+
+TEST_F(MissionRewards, AreShownAsTheyArriveAndOwnedWhenTheMissionHasCompleted) {
+  Give({[] { return RewardResults{Some(Item::Gear_Id, 3, "Best"), Some(Item::Crystal_Id, 4)}; }});
+  Start();
+  const int crystals = Owned(Item::Crystal_Id);
+  Play("gift");
+  player->Wait(1);
+  EXPECT_GT(Particles(), 3u);
+  EXPECT_EQ(Shown(Item::Gear_Id), 0);
+  EXPECT_EQ(Pull<std::shared_ptr<VignetteViewData>>("card") != nullptr, true);
+  EXPECT_EQ(Pull<int>("have"), 0);
+  player->Until([&] { return Shown(Item::Gear_Id) == 3 && Shown(Item::Crystal_Id) == crystals + 4 ? "" : "they fly"; });
+  EXPECT_EQ(Owned(Item::Gear_Id), 0);
+  EXPECT_LT(UntilDone("gift"), 1.5);
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
+  EXPECT_EQ(Owned(Item::Crystal_Id), crystals + 4);
+  EXPECT_EQ(Particles(), 0u);
+  EXPECT_EQ(givers.saved, 1);
+}
+
+TEST_F(MissionRewards, TakeAboutThreeSeconds) {
+  Give({[] { return RewardResults{Some(Item::Gear_Id, 3), Some(Item::Crystal_Id, 12), Some(Item::Star_Id, 1)}; }});
+  Start();
+  Play("gift");
+  EXPECT_THAT(UntilDone("gift"), testing::AllOf(testing::Gt(2), testing::Lt(4)));
+}
+
+TEST_F(MissionRewards, StayTheSameAfterAKillAndGiveEachChestOnce) {
+  Give({[] {
+          return RewardResults{Chest("BronzeChest"), Some(Item::Gear_Id, 3)};
+        },
+        [] {
+          return RewardResults{Chest("SilverChest"), Some(Item::Truffle_Id, 5)};
+        }});
+  Start();
+  Play("gift");
+  player->Wait(1);
+  Start();
+  EXPECT_FALSE(IsDone("gift"));
+  EXPECT_EQ(Owned(Item::Gear_Id), 0);
+  Play("gift");
+  UntilDone("gift");
+  EXPECT_THAT(givers.chests, testing::ElementsAre("BronzeChest"));
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
+  EXPECT_EQ(Owned(Item::Truffle_Id), 0);
+}
+
+TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
+  Give({[] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
+  Start();
+  Play("gift");
+  player->Wait(1);
+  Get<SignalBus>()->Fire(RestartLastMissionSignal{});
+  EXPECT_EQ(Get<IMissionRewardsFlowManager>()->State(), MissionRewardFlowState::ReadyForStart);
+  player->Wait(0.1);
+  UntilDone("gift");
+  player->See("Level 1");
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
+  EXPECT_EQ(Shown(Item::Gear_Id), 3);
+}
+
+TEST_F(MissionRewards, NeedNoObjectAndNoRewardForTheStoryToGoOn) {
+  Give({[] { return RewardResults{}; }, [] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
+  Start();
+  Play("gift");
+  UntilDone("gift");
+  player->Wait(1);
+  Play("more");
+  UntilDone("more");
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
+  ExpectError("Map object with id nowhere can't be found.");
+  ExpectError("Not all rewards were instantiated!");
+}
+
+}  // namespace
+}  // namespace lumora
