@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "framework/testing.h"
 #include "modules/offer_provider/offer_mappers.h"
 #include "sdk/content/config/qv_config.h"

@@ -2,10 +2,12 @@
 #include <memory>
 #include <string>
 
+#include "engine/assets/asset.h"
 #include "framework/commands/command.h"
 
 namespace lumora {
 
+class Injector;
 class World;
 
 // What checks the receipts of the real stores, in DER as base64: content/resources/Configs/ReceiptValidation. One that

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 
+#include "engine/objects/object.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/shop.h"
 

@@ -1,10 +1,12 @@
-#include "modules/shop_view/shop_view.h"
+#include <gmock/gmock.h>
+
 #include "base/text.h"
 #include "engine/assets/content.h"
 #include "framework/testing.h"
 #include "modules/shop_view/offer_template.h"
 #include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_templates.h"
+#include "modules/shop_view/shop_view.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
