@@ -32,6 +32,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(LivesModule),
       LUMORA_MODULE(HudLivesModule),
       LUMORA_MODULE(GenericRewardScreenModule),
+      LUMORA_MODULE(ChestsModule),
+      LUMORA_MODULE(ChestOpeningFlowModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

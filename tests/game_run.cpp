@@ -16,6 +16,7 @@
 #include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/rewards.h"
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
@@ -124,6 +125,14 @@ void GameRun::GiveStars(int count) {
   GetPlayer().See("Let's go!");
   GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem(
       {QVInventoryItemsGenerated::Star_Id, count}, "");
+}
+
+void GameRun::WinChest(const std::string& kind) {
+  const auto chests = GetGame().world.PersistentScene().container->Get<IChestsManager>();
+  std::vector<AddChestSuccess> added;
+  std::vector<AddChestFailed> failed;
+  chests->AddChests({{kind, false}}, added, failed);
+  for (const AddChestFailed& chest : failed) chests->TryOpenChestOutsideSlot(chest.Id, {});
 }
 
 void GameRun::Shoot(const std::string& name) {

@@ -41,6 +41,7 @@ class GameRun {
   void FilmTheStory();     // each of its moments from now on, into the folder "film"
 
   void GiveStars(int count);
+  void WinChest(const std::string& kind);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
   LiveDesk Desk() const { return LiveDesk(folder); }

@@ -38,6 +38,7 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().Tap(with.Text()); }},
       {"type TEXT", "into the field that waits for it, in the place of what is selected there",
        [](Run run, With with) { run.GetPlayer().Type(with.Text()); }},
+      {"tap anywhere", "on a screen that waits for it", [](Run run, With) { run.GetPlayer().TapBeside(); }},
       {"tap cell COLUMN ROW", "of the board at rest, from 0 0 in its lower left corner",
        [](Run run, With with) { run.GetPlayer().TapCell(with.Number(0), with.Number(1)); }},
       {"press NAME", "a booster's button, once the board is at rest",

@@ -40,6 +40,8 @@ std::span<const Word> StoryWords() {
        [](Run run, With) { run.OnMap().WinLevel(); }},
       {"film the story", "its lines, choices and every second between them, in this run",
        [](Run run, With) { run.FilmTheStory(); }},
+      {"win a chest WORD", "of this kind; when there is no slot for it, it is offered",
+       [](Run run, With with) { run.WinChest(with.Text()); }},
       {"give COUNT stars", "without their being won", [](Run run, With with) { run.GiveStars(with.Number()); }},
   };
   return All;

@@ -1,6 +1,8 @@
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
 #include "framework/contracts/customization.h"
 #include "framework/module_frame/bindings.h"
+#include "ui/hud/chest_icon.h"
+#include "ui/hud/chest_view.h"
 #include "ui/hud/hud_buttons.h"
 #include "ui/hud/hud_group.h"
 #include "ui/hud/hud_state_machine.h"
@@ -80,8 +82,8 @@ struct TrophiesModuleProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary HudModule() {
-  return Library<HudProjectInstaller, HudViewManager, HudGroup, HudResourceView, HudRegionRewardTargets,
-                 HudPlayButtonContainerView, JournalButton, NewTaskNotificationView, CallPopupOnClick,
+  return Library<HudProjectInstaller, HudViewManager, HudGroup, HudResourceView, HudRegionRewardTargets, ChestView,
+                 ChestIcon, HudPlayButtonContainerView, JournalButton, NewTaskNotificationView, CallPopupOnClick,
                  CallPopupOnClickWithConditions, OpenPopupIfShopAllows, HudVariantsContainerView, HudVariantView,
                  HudVariantDescription, OnStateCompleteBehaviour, OnStateCompleteHandlerComponent,
                  TrophiesModuleProjectInstaller, TrophiesContainerView, TrophiesPlayerProfile,
