@@ -79,7 +79,7 @@ class EditedContent {
     std::vector<ZipFile> chosen;
     for (const std::string& file : resources->Names())
       for (const char* start : {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/",
-                                "CostCalloutText.", "UI/FloatingTexts/"})
+                                "CostCalloutText.", "UI/FloatingTexts/", "UI/NotEnoughCurrency."})
         if (file.starts_with(start)) chosen.push_back({file, *resources->Read(file)});
     bundles.push_back(assets.OpenBundle("chosen", WriteZip(chosen)));
     std::vector<std::string> reasons;
@@ -140,6 +140,9 @@ struct Slip {
 TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
   const Slip slips[] = {
       {"WinPopup.json", R"("sourceName": "WinPrize")", R"("sourceName": "Prize")", R"(no source "Prize")"},
+      {"RewardScreenAnimator.json", R"("from": "Flyoff")", R"("from": "Still")", R"(to rest in the state "Outro")"},
+      {"FlowAnimator.json", R"("from": "ToResults")", R"("from": "Intro")", R"(in "ResultsLoop" after)"},
+      {"CardAnimator.json", R"("from": "Intro", "to": "Outro")", R"("from": "Outro", "to": "Intro")", R"(to "Outro")"},
       {"MapObjectBubbles/BubbleAnimator.json", "OnStartMissionAnimationComplete", "Nothing",
        "calls MapObjectBubbleView.OnStartMission"},
       {"UI/FloatingTexts/Cost.json", "AnimationCompleted", "Done", R"(nothing here says "AnimationCompleted")"},

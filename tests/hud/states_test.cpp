@@ -165,11 +165,12 @@ TEST_F(HudParts, AFloatingTextTellsAmountsAndEndsTheOneBeforeIt) {
 TEST_F(HudParts, AtMostTenCalloutsOfRewardsAreMade) {
   const auto callout = game->world.Use<Assets>().Load<Template>("RewardCalloutText");
   Object& slot = Find("Chests");
+  const size_t others = slot.ChildCount();
   for (int i = 1; i <= 11; ++i) Get<ICurrencyTextViewManager>()->ShowRewardCallout({{Star()}, {i}}, slot, callout);
-  ASSERT_EQ(slot.ChildCount(), 10u);
+  ASSERT_EQ(slot.ChildCount(), others + 10);
   player->See("+11");
   player->Wait(2);
-  EXPECT_FALSE(slot.Child(9).Get<RewardTextView>()->IsActive());
+  EXPECT_FALSE(slot.Child(others + 9).Get<RewardTextView>()->IsActive());
 }
 
 TEST_F(HudParts, NarrativesStayWithTheirFirstChapterUntilTheyAreAcknowledged) {
