@@ -12,6 +12,7 @@
 #include "framework/contracts/popups.h"
 #include "framework/module_frame/bindings.h"
 #include "game/game.h"
+#include "sdk/core/qv_api.h"
 #include "ui/popups/popups_config.h"
 
 namespace lumora {
@@ -32,6 +33,8 @@ class ProfileCheck {
       if (!project.Get<ModulesSettings>()->Ignores(library.FullName()))
         popups.insert(popups.end(), library.popups.begin(), library.popups.end());
     for (const PopupClass& popup : popups) CheckPopup(popup);
+    QVApi::Init(nullptr, {});
+    for (const auto& check : project.All<ConfigCheck>()) check->run();
   }
 
  private:

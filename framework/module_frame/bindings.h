@@ -59,6 +59,16 @@ void InstallConfig(Container& module, const std::string& asset) {
   InstallConfig<Name>(module, asset, BundleOf(module));
 }
 
+// Looks through the module's part of the game's own configuration when the content is checked. Each error that it logs
+// is a mistake.
+struct ConfigCheck {
+  std::function<void()> run;
+};
+template <std::invocable<Container&> F>
+void CheckConfig(Container& module, F check) {
+  ProjectOf(module).Bind<ConfigCheck>().Value({[&module, check] { check(module); }});
+}
+
 // Handles a signal for the rest of the run. The module's container ends first, and with it the handling.
 template <class Signal, std::invocable<Container&, const Signal&> F>
 void Handle(Container& module, F handler) {

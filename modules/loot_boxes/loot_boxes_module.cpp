@@ -10,6 +10,7 @@ struct LootBoxesProjectInstaller : BaseProjectInstaller {
     module.Bind<IMapper<QVConfigGroup, LootBoxesConfig>>().To<LootBoxesConfigMapper>();
     module.Bind<IRepository<LootBoxesConfig>>().By(FromConfig<LootBoxesConfig>("lootboxes_config")).Single();
     Provide<LootBoxManager, ILootBoxManager>(module);
+    CheckConfig(module, [](Container& module) { module.Get<IRepository<LootBoxesConfig>>()->GetFromRoot(); });
   }
 };
 

@@ -1,6 +1,7 @@
 #include "framework/config/qv_config_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/rewards/depletable_rewards_manager.h"
+#include "modules/rewards/reward_check.h"
 #include "modules/rewards/reward_icons.h"
 #include "modules/rewards/reward_manager.h"
 #include "modules/rewards/reward_mappers.h"
@@ -40,6 +41,7 @@ struct MissionRewardsProjectInstaller : BaseProjectInstaller {
     Provide<DepletableRewardsManager, IDepletableRewardsManager>(module);
     Provide<PoolContents, PoolContents>(module);
     Provide<RewardIconsViewManager, IRewardIconsViewManager>(module);
+    CheckConfig(module, CheckRewards);
     AddCommand<CacheRewardsModelsFromRepositoryCommand>(module);
   }
 };

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/module_frame/bindings.h"
 #include "framework/utilities/variables.h"
 #include "modules/rewards/depletable_rewards_manager.h"
 #include "modules/testing.h"
@@ -126,6 +127,19 @@ TEST_F(Rewards, WhatIsConfiguredWronglyIsLeftOut) {
               ElementsAre(HasSubstr("Can't read rewards.pools.bad.a of the configuration"),
                           "RegionRewardInfoMapper:: Can't find quantity for reward.",
                           "RewardInfoMapper:: Unknown reward type found.", HasSubstr("bad.d"), HasSubstr("bad.f")));
+}
+
+TEST_F(Rewards, TheContentCheckRefusesWhatWouldGetLost) {
+  Start(R"({"rewards": {"pools": {
+      "level": {"a": {"Chest": "Silver", "Quantity": 1}, "b": {"Lootbox": "none", "Quantity": 1}},
+      "general": {"a": {"Chest": "Silver", "Quantity": 1}, "b": {"Item": {"$item": "Coin"}, "Quantity": -1}}},
+      "region": {"harbour": {"pier": {"first": {"a": {"Chest": "Golden", "Quantity": 1}}}}}},
+      "lootboxes_config": {}, "chests_config": {"Chests": {"Silver": {}}}})");
+  for (const auto& check : game->project.All<ConfigCheck>()) check->run();
+  EXPECT_THAT(game->errors, ElementsAre("rewards.pools.level.a: only missions give chests",
+                                        "rewards.pools.level.b: there is no loot box \"none\"",
+                                        "rewards.pools.general.b: Quantity is below 0",
+                                        "rewards.region.harbour.pier.first.a: there is no chest \"Golden\""));
 }
 
 // --- regions
