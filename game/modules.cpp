@@ -19,6 +19,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(AudioModule),
       LUMORA_MODULE(HudModule),
       LUMORA_MODULE(SettingsModule),
+      LUMORA_MODULE(TopPanelModule),
+      LUMORA_MODULE(BottomStatePanelModule),
       LUMORA_MODULE(CurrencyTextsModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),

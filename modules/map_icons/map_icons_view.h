@@ -1,20 +1,14 @@
 #pragma once
-#include "ui/hud/hud_group.h"
+#include "engine/objects/object.h"
 
 namespace lumora {
 
-class HudViewManager;
-
-// Two rails for icons, at the sides of the map. They come and go with the buttons of the HUD.
+// Two rails for icons, at the sides of the map.
 class MapIconsView final : public Component {
  public:
   Ref<Object> LeftSide, RightSide;  // as high as their icons
 
   void Describe(Fields& fields) override;
-  void LateUpdate() override;
-
- private:
-  Ref<HudViewManager> hud;
 };
 
 }  // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
+#include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
 
@@ -28,6 +29,11 @@ void HudGroup::Show() {
   CanvasGroup& group = Owner().GetOrAdd<CanvasGroup>();
   group.alpha = Clamp01(share * 2);
   group.takesTouches = isShown;
+}
+
+void FollowsHud::LateUpdate() {
+  if (!hud) hud = GetWorld().First<HudViewManager>();
+  Owner().Get<HudGroup>()->isShown = hud && hud->ShowsButtons();
 }
 
 }  // namespace lumora

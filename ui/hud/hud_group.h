@@ -21,4 +21,16 @@ class HudGroup final : public Component {
   float share = 0;  // of its way in
 };
 
+class HudViewManager;
+
+// For a group on a canvas of its own: it comes and goes with the buttons that the HUD shows on the map.
+class FollowsHud final : public Component {
+ public:
+  void Describe(Fields&) override {}
+  void LateUpdate() override;
+
+ private:
+  Ref<HudViewManager> hud;
+};
+
 }  // namespace lumora

@@ -15,13 +15,26 @@
 namespace lumora {
 namespace {
 
-constexpr const char* HudCanvas = "HudCanvas";
 constexpr std::string_view HudModuleContainer = "HudModuleContainer";
 
-struct AddBuiltInHudToPoolCommand : AddBuiltInObjectsToPoolCommand {
+// A game with panels beside the HUD names a template that makes room for them.
+std::string HudCanvasOf(Container& module) {
+  const auto chosen = module.Find<std::string>("hud_canvas");
+  return chosen ? *chosen : "HudCanvas";
+}
+
+class AddBuiltInHudToPoolCommand : public AddBuiltInObjectsToPoolCommand {
+ public:
+  void Inject(Injector& needs) override {
+    AddBuiltInObjectsToPoolCommand::Inject(needs);
+    hudCanvas = HudCanvasOf(needs.request.from);
+  }
   int Order() const override { return 1; }
   std::string Description() const override { return "Adding Hud objects to pool"; }
-  std::vector<ObjectInBundle> Objects() const override { return {{HudCanvas, "hud_module"}}; }
+  std::vector<ObjectInBundle> Objects() const override { return {{hudCanvas, "hud_module"}}; }
+
+ private:
+  std::string hudCanvas;
 };
 
 class HudCommandInstaller : public BaseCommand {
@@ -30,7 +43,7 @@ class HudCommandInstaller : public BaseCommand {
   int Order() const override { return 1001; }
   std::string Description() const override { return "Installing Hud!"; }
   Routine Execute() override {
-    HudViewManager& hud = *InstantiateCached(*container, HudCanvas).Get<HudViewManager>();
+    HudViewManager& hud = *InstantiateCached(*container, HudCanvasOf(*container)).Get<HudViewManager>();
     container->Bind<HudViewManager>().Instance({std::shared_ptr<void>(), &hud});  // it stays through all scenes
     const auto machine = container->Get<HudStateMachine>();
     machine->Initialize();
@@ -82,10 +95,10 @@ struct TrophiesModuleProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary HudModule() {
-  return Library<HudProjectInstaller, HudViewManager, HudGroup, HudResourceView, HudRegionRewardTargets, ChestView,
-                 ChestIcon, HudPlayButtonContainerView, JournalButton, NewTaskNotificationView, CallPopupOnClick,
-                 CallPopupOnClickWithConditions, OpenPopupIfShopAllows, HudVariantsContainerView, HudVariantView,
-                 HudVariantDescription, OnStateCompleteBehaviour, OnStateCompleteHandlerComponent,
+  return Library<HudProjectInstaller, HudViewManager, HudGroup, FollowsHud, HudResourceView, HudRegionRewardTargets,
+                 ChestView, ChestIcon, HudPlayButtonContainerView, JournalButton, NewTaskNotificationView,
+                 CallPopupOnClick, CallPopupOnClickWithConditions, OpenPopupIfShopAllows, HudVariantsContainerView,
+                 HudVariantView, HudVariantDescription, OnStateCompleteBehaviour, OnStateCompleteHandlerComponent,
                  TrophiesModuleProjectInstaller, TrophiesContainerView, TrophiesPlayerProfile,
                  ShopOpenDataScriptableObject, PrecedingActionScriptableObject, SharedBool>("Zembla-Modules-Hud");
 }
