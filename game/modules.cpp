@@ -36,6 +36,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(GenericRewardScreenModule),
       LUMORA_MODULE(ChestsModule),
       LUMORA_MODULE(ChestOpeningFlowModule),
+      LUMORA_MODULE(ChestNotificationsModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

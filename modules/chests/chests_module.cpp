@@ -1,3 +1,4 @@
+#include "base/zembla_logger.h"
 #include "framework/config/qv_config_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/modules_settings.h"
@@ -16,6 +17,18 @@ struct ChestTypesConfigInstaller : BaseScriptableObjectInstaller {
   void InstallBindings(Container& container) override { container.Bind<ChestTypesConfig>().Value(Types); }
 };
 
+// For the content check.
+void CheckChests(Container& module) {
+  const auto config = module.Get<QVConfigRepository<ChestsConfig>>()->GetFromRoot();
+  if (!config) return;
+  for (const auto& [id, chest] : config->ChestConfigs) {
+    const std::string place = "chests_config.Chests." + id + ": ";
+    if (!module.Get<ILootBoxManager>()->TryGetLootBoxNameById(chest.LootBox))
+      ZemblaLogger::LogError(place + "there is no loot box \"" + chest.LootBox + '"');
+    if (!module.Get<ChestTypesConfig>()->Find(id)) ZemblaLogger::LogError(place + "ChestTypesConfig has no such type");
+  }
+}
+
 struct ChestsProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom(module, "chests_module");
@@ -28,6 +41,7 @@ struct ChestsProjectInstaller : BaseProjectInstaller {
           return repository;
         })
         .Single();
+    CheckConfig(module, CheckChests);
     Provide<ChestsManager, IChestsManager>(module);
     AddToHud(module, "Chests", "HudChests");
     module.Bind<UnansweredOffers>().ToSelf().Single();

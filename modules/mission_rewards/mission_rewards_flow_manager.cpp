@@ -5,11 +5,13 @@
 #include "base/random.h"
 #include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
+#include "engine/draw/particles.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/mission_rewards/reward_graph.h"
 

@@ -1,0 +1,166 @@
+#include <gmock/gmock.h>
+
+#include "base/text.h"
+#include "engine/device/device.h"
+#include "framework/contracts/notifications.h"
+#include "framework/contracts/rewards.h"
+#include "modules/testing.h"
+
+namespace lumora {
+
+ModuleLibrary ChestNotificationsModule();
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct KnownChest : IChestState {
+  ChestStateEnum state = ChestStateEnum::Unlocking;
+  TimeSpan remaining = 2h;
+  Guid id = Guid::New();
+  ChestStateEnum State() override { return state; }
+  int Index() override { return 0; }
+  TimeSpan RemainTime() override { return remaining; }
+  int GemsToPurchase() override { return 0; }
+  lumora::ChestId ChestId() override { return {"bronze", "Bronze chest"}; }
+  Guid Id() override { return id; }
+};
+
+struct KnownChests : IChestsManager {
+  std::vector<std::shared_ptr<KnownChest>> slots{std::make_shared<KnownChest>(), nullptr};
+  void AddChests(const std::vector<std::pair<std::string, bool>>&, std::vector<AddChestSuccess>&,
+                 std::vector<AddChestFailed>&) override {}
+  std::shared_ptr<IChestState> GetChestState(int slot) override { return slots[slot]; }
+  std::shared_ptr<IChestState> GetChestState(const Guid& id) override {
+    for (const auto& chest : slots)
+      if (chest && chest->id == id) return chest;
+    return nullptr;
+  }
+  int SlotsCount() override { return 2; }
+  bool StartOpeningChest(const Guid&) override { return true; }
+  bool FinishOpeningChest(const Guid&) override { return true; }
+  bool TryOpenChestOutsideSlot(const Guid&, Callback) override { return true; }
+  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
+};
+
+// Keeps what is pending, as "day hour:minute text" or "+seconds text".
+struct Reminders : ILocalNotificationsScheduler {
+  std::map<int, std::string> pending;
+  int last = 0;
+  int Keep(std::string text) { return pending[++last] = std::move(text), last; }
+  int ScheduleNotification(const Notification&) override { return -1; }
+  int ScheduleNotification(const std::string&, const std::string& body, int64_t seconds, const Details&) override {
+    return Keep('+' + std::to_string(seconds) + ' ' + body);
+  }
+  int ScheduleNotification(const std::string&, const std::string&, TimeSpan, const Details&) override { return -1; }
+  int ScheduleNotification(const std::string&, const std::string& body, DateTime delivery, const Details&) override {
+    return Keep(delivery.Text("dd HH:mm ") + body);
+  }
+  void CancelScheduledNotification(int id) override { pending.erase(id); }
+  void CancelAllScheduledNotifications() override { pending.clear(); }
+  void RemoveDeliveredNotification(int) override {}
+  void RemoveAllDeliveredNotifications() override {}
+  OrderedMap<int, std::shared_ptr<PendingNotification>> GetPendingNotifications() override { return {}; }
+  int GetClickedNotification() override { return -1; }
+  void Initialize() override {}
+};
+
+class ChestReminders : public testing::Test {
+ protected:
+  explicit ChestReminders(const char* config = R"({"local_notifications_module_config": {"chests_notifications": {
+      "chest_claimable": {"seconds_from_now_offset": {"nlo": 300}, "body": "{0} is ready"},
+      "chest_claimable_morning": {"seconds_from_midnight": {"nlo": 36000}, "body": "{0} waits"},
+      "chest_app_background": {"seconds_after_backgrounding": {"nlo": 90}, "body": "Start {0}"}}}})") {
+    game.emplace(ModuleLibraries{ChestNotificationsModule()}, std::vector<ZipFile>(), Json::Parse(config));
+    Device::Current().store = std::make_shared<KeyValueStore>();
+    Device::Current().utcNow = [this] { return now.ToUtc(); };
+    InitSdk();
+    game->project.Rebind<IChestsManager>().Instance(chests);
+    game->project.Rebind<ILocalNotificationsScheduler>().Instance(reminders);
+    game->project.Rebind<IPlayerProfileManager>().Instance(profile);
+    prompts = game->project.Get<SignalBus>()->On<ShowLocalNotificationSoftPromptSignal>([this](auto& signal) {
+      asked += signal.PopupId + ' ' +
+               std::string(EnumNames<LocalNotificationsRequestPromptSource>[int(signal.PromptSource)]);
+    });
+  }
+  void Begin() { game->project.Get<IChestsLocalNotificationSchedulerManager>()->Initialize(); }
+  std::vector<std::string> Pending() {
+    std::vector<std::string> texts;
+    for (const auto& [id, text] : reminders->pending) texts.push_back(text);
+    return texts;
+  }
+  std::string Asked() { return std::exchange(asked, ""); }
+
+  DateTime now = DateTime(2026, 3, 4, 9).As(DateTime::Kind::Local);
+  const std::shared_ptr<KnownChests> chests = std::make_shared<KnownChests>();
+  const std::shared_ptr<Reminders> reminders = std::make_shared<Reminders>();
+  const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
+  KnownChest& chest = *chests->slots[0];
+  std::optional<TestProject> game;
+  Subscription prompts;
+  std::string asked;
+};
+
+TEST_F(ChestReminders, ComeWhenAChestIsReadyAndOnTheMorningBehindIt) {
+  Begin();
+  EXPECT_THAT(Pending(), ElementsAre("04 11:05 Bronze chest is ready", "05 10:00 Bronze chest waits"));
+  now = now - 2h;
+  game->Fire(LocalNotificationsPermissionsChangedSignal{{false}});
+  EXPECT_EQ(Pending().front(), "04 11:05 Bronze chest is ready");
+  game->Fire(LocalNotificationsPermissionsChangedSignal{{true}});
+  EXPECT_THAT(Pending(), ElementsAre("04 09:05 Bronze chest is ready", "04 10:00 Bronze chest waits"));
+
+  const auto opening = std::make_shared<ChestOpeningFlowEntity>();
+  opening->SetChest("bronze", chest.id);
+  game->Fire(StartChestOpeningFlowSignal{opening, nullptr, "bronze"});
+  EXPECT_THAT(Pending(), IsEmpty());
+}
+
+TEST_F(ChestReminders, ComeWhileThePlayerIsAwayFromAChestThatWaitsToBeStarted) {
+  Begin();
+  const size_t others = Pending().size();
+  game->world.SetFocus(false);
+  EXPECT_EQ(Pending().size(), others);
+  game->world.SetFocus(true);
+  chests->slots[1] = std::make_shared<KnownChest>();
+  chests->slots[1]->state = ChestStateEnum::Available;
+  for (int absence = 0; absence < 2; ++absence) {
+    game->world.SetFocus(false);
+    EXPECT_EQ(Pending().back(), "+90 Start {0}");
+    game->world.SetFocus(true);
+    EXPECT_EQ(Pending().size(), others);
+  }
+  game->world.SetFocus(false);
+  Begin();  // the next start
+  EXPECT_EQ(Pending().size(), others);
+}
+
+TEST_F(ChestReminders, AreAskedForWhenAChestIsStartedOrWhenABoughtOneHasBeenOpened) {
+  game->Fire(OnChestUnlockWaitStarted{0, chest.id});
+  EXPECT_EQ(Asked(), "ChestPrompt StartTimedUnlock");
+  EXPECT_EQ(Pending().size(), 2u);
+  game->Fire(OnChestUnlockedByCurrency{0, chest.id});
+  EXPECT_EQ(Asked(), "");
+  for (const char* prompt : {"ChestPrompt AfterChestPEF", ""}) {
+    game->Fire(OnChestOpeningFlowFinished{});
+    EXPECT_EQ(Asked(), prompt);
+  }
+}
+
+struct BrokenChestReminders : ChestReminders {
+  BrokenChestReminders()
+      : ChestReminders(R"({"local_notifications_module_config": {"chests_notifications": {
+            "chest_claimable": {"seconds_from_now_offset": {"nlo": 300}},
+            "chest_claimable_morning": {"seconds_from_midnight": {"nlo": 36000}, "body": "{0} waits"}}}})") {}
+};
+
+TEST_F(BrokenChestReminders, LeaveTheOthersAlone) {
+  Begin();
+  EXPECT_THAT(Pending(), ElementsAre("05 10:00 Bronze chest waits"));
+  EXPECT_EQ(game->errors.size(), 2u);  // its text is missing, and so it cannot be scheduled
+}
+
+}  // namespace
+}  // namespace lumora

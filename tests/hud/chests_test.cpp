@@ -1,0 +1,119 @@
+#include "engine/objects/world.h"
+#include "engine/widgets/controls.h"
+#include "framework/contracts/rewards.h"
+#include "tests/hud/testing.h"
+#include "ui/hud/chest_view.h"
+
+namespace lumora {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(ChestTimes, AreShortOnTheSlotAndRunAsAClock) {
+  for (const auto& [time, text, clock] : {std::tuple<TimeSpan, const char*, const char*>{45s, "45s", "0:00:45"},
+                                          {59min + 30s, "59m", "0:59:30"},
+                                          {2h + 5min, "2h 05m", "2:05:00"},
+                                          {26h, "26h 00m", "26:00:00"}}) {
+    EXPECT_EQ(ShortTimeText(time), text);
+    EXPECT_EQ(ClockText(time), clock);
+  }
+}
+
+class HudChests : public HudTest {
+ protected:
+  void Win(const std::string& kind) {
+    std::vector<AddChestSuccess> added;
+    std::vector<AddChestFailed> failed;
+    Get<IChestsManager>()->AddChests({{kind, false}}, added, failed);
+  }
+  void Unfold(int slot) {  // its popup, whatever lies over it
+    Object& top = ChestView::GetViewByIndex(game->world, slot)->Owner();
+    top.FindChild("Available")->Get<Button>()->Click();
+    player->Wait(0.3);
+  }
+};
+
+TEST_F(HudChests, ASlotFollowsItsChest) {
+  Win("TutorialChest");
+  Win("BronzeChest");
+  player->Tap("Little chest");
+  player->Tap("Start");
+  player->Tap("Bronze chest");
+  player->See("Another chest is opening");
+  player->Tap("Little chest");
+  player->SeeNoMore("Another chest is opening");
+  player->See("Opens in");
+  player->Wait(60);
+  EXPECT_FALSE(player->CanRead("Opens in"));
+  EXPECT_TRUE(player->CanRead("Open!"));
+  player->Tap("Bronze chest");
+  player->Tap("Start");
+}
+
+TEST_F(HudChests, ChestsThatAreStillOnTheirWayDoNotShow) {
+  ChestView::LockUpdatesForAllEmptySlots(game->world);
+  Win("BronzeChest");
+  Win("SilverChest");
+  player->Wait(0.5);
+  EXPECT_FALSE(player->CanRead("Bronze chest"));
+  ChestView::GetViewByIndex(game->world, 0)->LockUpdates(false);
+  player->See("Bronze chest");
+  EXPECT_FALSE(player->CanRead("Silver chest"));
+  ChestView::UnlockUpdatesForAllSlots(game->world);
+  player->See("Silver chest");
+}
+
+TEST_F(HudChests, NobodyReachesThemWhileRewardsFly) {
+  Win("BronzeChest");
+  player->See("Bronze chest");
+  After(StartCollectingRewardsSignal{{Star()}, false, 7});
+  Unfold(0);
+  EXPECT_FALSE(player->CanRead("Opens after"));
+  After(EndCollectingRewardsSignal{});
+  Unfold(0);
+  EXPECT_TRUE(player->CanRead("Opens after"));
+}
+
+class OpeningScreen : public HudTest {
+ protected:
+  void Open(const Items& content) {
+    const auto chest = std::make_shared<ChestOpeningFlowEntity>();
+    chest->SetChest("SilverChest", Guid::New());
+    chest->SetRewards(content, *Get<IInventoryItemsInfoManager>(), *Get<IItemsIconsManager>());
+    chest->OnComplete = [this] { told += "complete "; };
+    finishes = Get<SignalBus>()->On<OnChestOpeningFlowFinished>([this](auto&) { told += "finished "; });
+    Get<SignalBus>()->Fire(StartChestOpeningFlowSignal{chest, nullptr, "SilverChest"});
+    player->See("Tap to open!");
+    player->TapBeside();
+  }
+  void Collect() {
+    player->See("Tap to continue");
+    player->Wait(0.5);
+    player->TapBeside();
+    player->SeeNoPopup();
+    EXPECT_EQ(told, "complete finished ");
+  }
+  Subscription finishes;
+  std::string told;
+};
+
+TEST_F(OpeningScreen, ShowsOneThingAfterTheOtherAtThePlayersPace) {
+  Open({{Star(), 2}, {QVInventoryItemsGenerated::Crystal_Id, 3}, {Star(), 4}});
+  for (const auto& [amount, left] : {std::pair{"x2", "2"}, {"x3", "1"}, {"x4", "0"}}) {
+    player->See(left);
+    player->TapBeside();  // it is still coming
+    player->See(amount);
+    player->Wait(1);
+    EXPECT_TRUE(player->CanRead(amount));
+    player->TapBeside();
+  }
+  Collect();
+}
+
+TEST_F(OpeningScreen, EndsForAnEmptyChestToo) {
+  Open({});
+  Collect();
+}
+
+}  // namespace
+}  // namespace lumora
