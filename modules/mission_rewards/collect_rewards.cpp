@@ -9,6 +9,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "modules/mission_rewards/mission_rewards_flow_manager.h"
+#include "ui/hud/chest_view.h"
 #include "ui/hud/resource_view.h"
 
 namespace lumora {
@@ -104,13 +105,16 @@ std::vector<MissionRewardsFlowManager::Group> MissionRewardsFlowManager::Generat
 }
 
 void MissionRewardsFlowManager::SetTarget(Group& group, const std::shared_ptr<Collecting>& collecting) {
-  World& world = *container->Get<World>();
   if (const auto* item = dynamic_cast<const ItemRewardResult*>(&group.Reward())) {
     for (const auto kind : {ResourceFlyoffTarget::OnlyFountain, ResourceFlyoffTarget::RewardPopupOrFountain})
-      if (!group.resourceView) group.resourceView = HudResourceView::GetViewForFlyoff(world, item->Id, kind);
+      if (!group.resourceView) group.resourceView = HudResourceView::GetViewForFlyoff(*world, item->Id, kind);
     if (group.resourceView) group.target = group.resourceView->iconTransform;
   } else if (const auto* chest = dynamic_cast<const ChestRewardResult*>(&group.Reward())) {
-    OfferChest(chest->Id, collecting);
+    const auto added = std::ranges::find(addedChests, chest->Id, &AddChestSuccess::ChestId);
+    if (added == addedChests.end()) return OfferChest(chest->Id, collecting);
+    group.chestView = ChestView::GetViewByIndex(*world, added->Index);
+    if (group.chestView) group.target = group.chestView->flyTarget;
+    addedChests.erase(added);
   }
 }
 
@@ -136,6 +140,7 @@ void MissionRewardsFlowManager::OnFirstArrival(const Group& group, float seconds
 }
 
 void MissionRewardsFlowManager::OnArrival(const Group& group, const ActiveFountain& fountain) {
+  if (group.chestView) group.chestView->LockUpdates(false);
   DestroyParticles(fountain);
   const auto last = std::ranges::find_if(group.fountains.rbegin(), group.fountains.rend(),
                                          [](const auto& other) { return other->SpawnedCount > 0; });

@@ -118,9 +118,19 @@ MissionRewardFountain::Emissions MissionRewardFountain::SpawnFountains(const Req
         data.Delay = own.OverrideDelay ? own.Delay : item.DefaultDelay;
       }
     }
+    if (const auto sprite = SpriteOf(variant, *selected.Reward)) data.Fountain->ParticleEffect->sprite = sprite;
     variants.push_back(std::move(data));
   }
   return variants;
+}
+
+// A chest looks as it does everywhere.
+std::shared_ptr<Sprite> MissionRewardFountain::SpriteOf(const FountainVariant& variant,
+                                                        const BaseRewardResult& reward) const {
+  const auto* const chest = dynamic_cast<const ChestRewardResult*>(&reward);
+  const auto looks = chest && !variant.Sprite ? container->Find<ChestTypesConfig>() : nullptr;
+  const ChestTypeDefinition* const type = looks ? looks->Find(chest->Id) : nullptr;
+  return type ? type->Sprite : variant.Sprite;
 }
 
 // The larger things come first.
@@ -146,7 +156,6 @@ Ref<ParticleSystem> MissionRewardFountain::Spawn(const FountainVariant& variant,
   ParticleSystem& particles = *instance.InChildren<ParticleSystem>(Include::Inactive);
   particles.drop.min += source.height;
   particles.drop.max += source.height;
-  if (variant.Sprite) particles.sprite = variant.Sprite;
   if (variant.Material) particles.SetMaterial(variant.Material);
   return particles;
 }

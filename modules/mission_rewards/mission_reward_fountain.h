@@ -61,6 +61,7 @@ class MissionRewardFountain {
 
   static std::vector<SelectedReward> SelectRewards(const Request& request, const RewardResults& rewards);
   Emissions SpawnFountains(const Request& request, const SelectedReward& selected, const Source& source) const;
+  std::shared_ptr<Sprite> SpriteOf(const FountainVariant& variant, const BaseRewardResult& reward) const;
   Ref<ParticleSystem> Spawn(const FountainVariant& variant, std::optional<RewardKind> kind, const Source& source) const;
   static void Share(Emissions variants, int amount, Emissions& emissions);
   Emissions InOrder(Emissions emissions, bool random) const;

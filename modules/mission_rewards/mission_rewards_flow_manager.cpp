@@ -14,16 +14,18 @@
 #include "framework/contracts/views.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/mission_rewards/reward_graph.h"
+#include "ui/hud/chest_view.h"
 
 namespace lumora {
 
 void MissionRewardsFlowManager::Inject(Injector& needs) {
   needs(container);
+  needs(world);
   needs(signalBus);
   needs(playerProfileManager);
   needs(generalRewardsManager);
   needs(regionRewardsManager);
-  needs.Optional(chestsManager);
+  needs(chestsManager);
   needs(itemsManager);
   needs(itemsIconsManager);
   needs(currencyTextViewManager);
@@ -35,7 +37,7 @@ void MissionRewardsFlowManager::Inject(Injector& needs) {
 void MissionRewardsFlowManager::InitializeFlowBoard() {
   if (state != MissionRewardFlowState::NotInitialized)
     return ZemblaLogger::LogError("MissionRewardsFlowManager:: Flow is already initialized");
-  const auto graph = container->Get<World>()->Use<Assets>().Resources().Load<GraphAsset>("RewardsUX");
+  const auto graph = world->Use<Assets>().Resources().Load<GraphAsset>("RewardsUX");
   if (!graph) return ZemblaLogger::LogError("MissionRewardsFlowManager:: There is no graph RewardsUX");
   controller = CustomFlowController::Create(*container, *graph);
   state = MissionRewardFlowState::ReadyForStart;
@@ -81,6 +83,7 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
   pendingRewardId = grant.RewardId;
   Reset();
   state = MissionRewardFlowState::WaitForStartFountaining;
+  ChestView::LockUpdatesForAllEmptySlots(*world);
   controller->StartFlow([this, onEnd] { OnGraphEnd(onEnd); });
 }
 
@@ -101,7 +104,7 @@ void MissionRewardsFlowManager::GrantImmediatelyIfNecessary(const std::string& r
       chests.insert(chests.end(), std::max(chest->Amount, 0), {chest->Id, chest->IsFree});
     }
   }
-  if (chestsManager && !chests.empty()) chestsManager->AddChests(chests, addedChests, failedAddChests);
+  if (!chests.empty()) chestsManager->AddChests(chests, addedChests, failedAddChests);
 }
 
 void MissionRewardsFlowManager::OnGraphEnd(const Callback& onEnd) {
@@ -110,6 +113,7 @@ void MissionRewardsFlowManager::OnGraphEnd(const Callback& onEnd) {
         "MissionRewardsFlowManager:: Not all rewards were instantiated! Add an ItemsFountain node that spawns all "
         "items "
         "to the \"RewardsUX\" graph.");
+  ChestView::UnlockUpdatesForAllSlots(*world);
   state = MissionRewardFlowState::ReadyForStart;
   Call(onEnd);
 }
@@ -134,6 +138,7 @@ void MissionRewardsFlowManager::OnMissionCanceled() {
   for (const auto& left : std::exchange(spawnedParticleSystems, {}))
     if (left->ParticleEffect) left->ParticleEffect->GetWorld().Destroy(left->ParticleEffect->Owner().Root());
   HideRewardHud();
+  ChestView::UnlockUpdatesForAllSlots(*world);
   state = MissionRewardFlowState::ReadyForStart;
 }
 

@@ -8,6 +8,7 @@
 
 namespace lumora {
 
+class ChestView;
 class CustomFlowController;
 class HudResourceView;
 class IPlayerProfileManager;
@@ -50,6 +51,7 @@ class MissionRewardsFlowManager : public IMissionRewardsFlowManager {
     ActiveFountains fountains;
     Ref<Object> target;
     Ref<HudResourceView> resourceView;
+    Ref<ChestView> chestView;
     BaseRewardResult& Reward() const { return *fountains.front()->Reward; }
   };
   // One call of CollectItems: over when all offers of chests without a slot are answered, too.
@@ -64,6 +66,7 @@ class MissionRewardsFlowManager : public IMissionRewardsFlowManager {
   void OnArrival(const Group& group, const ActiveFountain& fountain);
 
   std::shared_ptr<Container> container;
+  std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
   std::shared_ptr<IRewardManager> generalRewardsManager;

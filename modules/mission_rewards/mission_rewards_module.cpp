@@ -10,6 +10,7 @@
 #include "modules/mission_rewards/reward_tray.h"
 #include "story/story_modules.h"
 #include "story/ui/journal/task_entities.h"
+#include "ui/hud/hud_element.h"
 
 namespace lumora {
 namespace {
@@ -52,8 +53,7 @@ struct MissionRewardsFlowProjectInstaller : BaseProjectInstaller {
         ->Bind<INodeManager>()
         .From<MissionRewardNodeManager>(module)
         .Single();
-    module.Bind<RewardTrayElement>().ToSelf().Single();
-    project.Bind<IHudElement>().From<RewardTrayElement>(module).Single();
+    AddToHud(module, "BoosterTray", "RewardTray");
 
     Handle<OnMissionStartedSignal>(module, TellCostOfMission);
     Handle<OnMissionCanceledSignal>(

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/assets/assets.h"
-#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/canvas.h"
@@ -36,12 +34,6 @@ void RewardTray::Show(const std::vector<Guid>& items) {
     const int row = i / perRow, inRow = std::min(count - row * perRow, perRow);
     shown[i]->SetAnchoredPosition({(i % perRow - (inRow - 1) / 2.0f) * distance.x, row * distance.y});
   }
-}
-
-void RewardTrayElement::Inject(Injector& needs) { needs(world); }
-
-std::shared_ptr<Template> RewardTrayElement::GetTemplate() {
-  return world->Use<Assets>().Load<Template>("UI/Hud/RewardTray");
 }
 
 }  // namespace lumora

@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
+#include "base/guid.h"
 #include "engine/objects/object.h"
-#include "framework/contracts/inventory.h"
 
 namespace lumora {
 
@@ -23,20 +23,6 @@ class RewardTray final : public Component {
   int perRow = 4;
   Vec2 distance{220, 110};
   std::shared_ptr<SignalBus> signalBus;
-};
-
-class RewardTrayElement : public IHudElement {
- public:
-  void Inject(Injector& needs);
-  void Init() override {}
-  std::string HierarchyPath() override { return "BoosterTray"; }
-  std::shared_ptr<Template> GetTemplate() override;
-  Object* GetInstance() override { return instance.Get(); }
-  void SetInstantiatedObject(Object& object) override { instance = object; }
-
- private:
-  std::shared_ptr<World> world;
-  Ref<Object> instance;
 };
 
 }  // namespace lumora

@@ -196,6 +196,19 @@ TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
   EXPECT_EQ(Shown(Item::Gear_Id), 3);
 }
 
+TEST_F(MissionRewards, WaitForAnAnswerForEachChestWithoutASlot) {
+  Give({[] { return RewardResults{Chest("BronzeChest", 2), Chest("TutorialChest")}; }});
+  givers.slots = 0;
+  Start();
+  Play("gift");
+  player->Until([&] { return givers.offers.size() == 3 ? "" : "no offer"; });
+  givers.offers[0](), givers.offers[2]();
+  player->Wait(5);
+  EXPECT_FALSE(IsDone("gift"));
+  givers.offers[1]();
+  UntilDone("gift");
+}
+
 TEST_F(MissionRewards, NeedNoObjectAndNoRewardForTheStoryToGoOn) {
   Give({[] { return RewardResults{}; }, [] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
   Start();
