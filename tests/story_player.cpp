@@ -143,6 +143,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
+    } else if (player.CanTap("Give the chest up")) {
+      player.Tap("Give the chest up");  // he never opens any, so there are too many of them
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
       return true;
     } else if (calmGlances = player.CanTap("Play") ? calmGlances + 1 : 0; calmGlances > 4) {
