@@ -13,6 +13,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(FrameRateModule),
       LUMORA_MODULE(IconMapModule),
       LUMORA_MODULE(UserInfoModule),
+      LUMORA_MODULE(LocalizationModule),
       LUMORA_MODULE(PopupModule),
       LUMORA_MODULE(PopupViewModule),
       LUMORA_MODULE(MessagePopupsModule),

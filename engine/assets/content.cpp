@@ -4,6 +4,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/bundle_lists.h"
 #include "engine/assets/texts.h"
+#include "engine/device/device.h"
 #include "engine/draw/draw.h"
 #include "engine/geometry/collider.h"
 #include "engine/geometry/spline.h"
@@ -73,6 +74,9 @@ bool OpenContent(World& world, const std::filesystem::path& folder) {
   if (!assets.OpenResources(folder / "resources")) return false;
   world.Use<Ui>().defaultFont = assets.Load<Font>("fonts/Quicksand-Bold");
   if (const auto layers = assets.Load<SortingLayers>("SortingLayers")) SortingLayer::Define(layers->backToFront);
+  Texts& texts = world.Use<Texts>();
+  for (const auto& table : assets.LoadAll<TextTable>("languages")) texts.Add(*table);
+  texts.FollowSystem(Device::Current().language);
   return true;
 }
 

@@ -12,7 +12,8 @@ class World;
 void AddEngineContent(Assets& assets);
 
 // Opens the built-in resources in the folder of the built content, and takes from them what the engine itself needs:
-// the typeface and the sorting layers. False, and a line in the log, when they are missing or broken.
+// the typeface, the sorting layers and the texts of the system's language. False, and a line in the log, when they are
+// missing or broken.
 bool OpenContent(World& world, const std::filesystem::path& folder);
 
 }  // namespace lumora

@@ -12,17 +12,13 @@ namespace lumora {
 
 class World;
 
-// Translations, as a document writes them:
+// The game's English texts in another language, as a document writes them:
 //
-//   {
-//     "class": "TextTable",
-//     "languages": ["English", "German"],
-//     "terms": {"Lives/Full": {"English": "Lives are full, {player}!", "German": "Leben sind voll, {player}!"}}
-//   }
+//   {"class": "TextTable", "language": "German", "code": "de", "texts": {"Lives are full!": "Alle Leben sind da!"}}
 class TextTable : public Asset {
  public:
-  std::vector<std::string> languages;  // offered to the player
-  OrderedMap<std::string, OrderedMap<std::string, std::string>> terms;
+  std::string language, code;  // as the player and ISO 639-1 call it
+  OrderedMap<std::string, std::string> texts;
   void Describe(Fields& fields) override;
 };
 
@@ -32,20 +28,23 @@ struct TextAsset : Asset {
   std::string text;
 };
 
-// The game's texts in the player's language: GetWorld().Use<Texts>().Translate("Lives/Full")
+// The game's texts in the player's language: GetWorld().Use<Texts>().Translate("Lives are full!")
 class Texts {
  public:
-  explicit Texts(World&) {}
+  explicit Texts(World&);
 
   void Add(const TextTable& table);  // of two translations the one added later holds
 
-  const std::vector<std::string>& Languages() const { return languages; }
-  const std::string& Language() const { return language; }  // at first the first one added
-  bool SetLanguage(std::string_view language);              // false when it is not among them
-  Event<> changed;                                          // another language, or more texts
+  std::vector<std::string> Languages() const;  // "English" is the first
+  const std::string& Language() const { return tables[current].language; }
+  bool SetLanguage(std::string_view language);  // false when there is no such table
+  void FollowSystem(std::string_view code);     // speaks English where it lacks the system's language
+  Event<> changed;                              // another language, or more texts
 
-  // Null when the term is unknown; a term that lacks this language is told in the first one.
-  const std::string* Translate(std::string_view term) const;
+  // A text without a translation stands for itself.
+  std::string Translate(std::string_view term) const;
+  // For what still stands on the screen when the language has changed. Other words stay as they are.
+  std::string TellAnew(const std::string& toldBefore) const;
 
   // Puts values in place of "{name}"; names without a value stay as they are. A value may itself be a term, which is
   // then translated.
@@ -53,9 +52,11 @@ class Texts {
   OrderedMap<std::string, std::function<std::string()>> values;
 
  private:
-  std::vector<std::string> languages;
-  std::string language;
-  OrderedMap<std::string, OrderedMap<std::string, std::string>> terms;
+  void Speak(size_t table);
+
+  std::vector<TextTable> tables;  // that of English is empty
+  size_t current = 0;
+  OrderedMap<std::string, std::string> termsBefore;  // by what they were in the last language
 };
 
 }  // namespace lumora

@@ -1,6 +1,6 @@
 #include "engine/assets/texts.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/objects/world.h"
 
@@ -13,24 +13,39 @@ TEST(Texts, SpeakThePlayersLanguage) {
   TextTable table;
   FieldReader reader;
   LayoutOf<TextTable>().Read(static_cast<Described*>(&table), Json::Parse(R"({
-    "languages": ["English", "German"],
-    "terms": {"Full": {"English": "Full, {player}! {x} {", "German": "Voll, {player}!"}, "Only": {"English": "only"},
-              "You": {"English": "you", "German": "du"}}})"),
+    "language": "German", "code": "de",
+    "texts": {"Full, {player}! {x} {": "Voll, {player}! {x} {", "you": "du"}})"),
                              reader);
   int changes = 0;
   const Subscription counting = texts.changed.On([&] { ++changes; });
   texts.Add(table);
-  texts.values["player"] = [] { return "You"; };
+  texts.values["player"] = [] { return "you"; };
 
-  EXPECT_EQ(texts.Fill(*texts.Translate("Full")), "Full, you! {x} {");
+  EXPECT_EQ(texts.Fill(texts.Translate("Full, {player}! {x} {")), "Full, you! {x} {");
   EXPECT_TRUE(texts.SetLanguage("German"));
   EXPECT_TRUE(texts.SetLanguage("German"));
   EXPECT_FALSE(texts.SetLanguage("Latin"));
   EXPECT_EQ(changes, 2);
-  EXPECT_EQ(texts.Fill(*texts.Translate("Full")), "Voll, du!");
-  EXPECT_EQ(texts.Fill(*texts.Translate("Full"), false), "Voll, You!");
-  EXPECT_EQ(*texts.Translate("Only"), "only");
-  EXPECT_EQ(texts.Translate("Empty"), nullptr);
+  EXPECT_EQ(texts.Fill(texts.Translate("Full, {player}! {x} {")), "Voll, du! {x} {");
+  EXPECT_EQ(texts.Fill("{player}", false), "you");
+  EXPECT_EQ(texts.Translate("only English"), "only English");
+}
+
+TEST(Texts, FollowTheSystemAsFarAsTheyCan) {
+  World world;
+  Texts& texts = world.Use<Texts>();
+  TextTable german, more;
+  german.language = more.language = "German";
+  german.code = more.code = "de";
+  german.texts = {{"yes", "ja"}, {"no", "no"}};
+  more.texts = {{"no", "nein"}};
+  texts.Add(german);
+  texts.Add(more);
+  EXPECT_THAT(texts.Languages(), testing::ElementsAre("English", "German"));
+  texts.FollowSystem("de");
+  EXPECT_EQ(texts.Translate("yes") + texts.Translate("no"), "janein");
+  texts.FollowSystem("la");
+  EXPECT_EQ(texts.Language(), "English");
 }
 
 }  // namespace

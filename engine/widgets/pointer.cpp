@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "engine/assets/texts.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/layout.h"
+#include "engine/widgets/text.h"
 
 namespace lumora {
 namespace {
@@ -53,6 +55,13 @@ Ui::Ui(World& world) : world(world) {
   };
   subscriptions.push_back(world.On(Phase::Input, [this] { HandleInput(); }));
   subscriptions.push_back(drawing.screenChanged.On(fit));
+  subscriptions.push_back(world.Use<Texts>().changed.On([&world] {
+    for (Text* text : world.All<Text>()) {
+      const bool isPlayersOwn = !text->rich;  // such as a name
+      if (text->text.term.empty() && !isPlayersOwn) text->text = world.Use<Texts>().TellAnew(text->text);
+      text->ShowInLanguage();
+    }
+  }));
   subscriptions.push_back(world.On(Phase::Layout, [this, fit] {
     fit();
     for (size_t i = 0; i < canvases.size(); ++i)

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "base/text.h"
+#include "engine/assets/texts.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/pointer.h"
 
@@ -58,6 +59,21 @@ bool ApplyTag(std::string_view tag, Style& style, float scale) {
 }
 
 }  // namespace
+
+Words& Words::operator=(std::string_view words) {
+  assign(words);
+  term.clear();
+  return *this;
+}
+
+void FieldTraits<Words>::Read(Words& field, const Json& json, FieldReader&) {
+  field = json.Text();
+  field.term = json.Text();
+}
+
+void Text::ShowInLanguage() {
+  if (!text.term.empty()) text.assign(GetWorld().Use<Texts>().Translate(text.term));
+}
 
 const Font* Text::UsedFont() const { return font ? font.get() : GetWorld().Use<Ui>().defaultFont.get(); }
 

@@ -10,6 +10,19 @@
 
 namespace lumora {
 
+// What a text says. A document's words are a term, which shows in the player's language; what code writes stands as it
+// is.
+class Words : public std::string {
+ public:
+  Words& operator=(std::string_view words);
+  std::string term;  // none: code wrote it
+};
+template <>
+struct FieldTraits<Words> {
+  static void Read(Words& field, const Json& json, FieldReader&);
+  static void Write(const Words& field, JsonWriter& out) { out.Text(field); }
+};
+
 // The colours of the four corners of every letter.
 struct Gradient {
   Color topLeft, topRight, bottomLeft, bottomRight;
@@ -25,7 +38,7 @@ struct Gradient {
 // of their size, and "_OutlineColor".
 class Text final : public Graphic, public ILayoutSize {
  public:
-  std::string text;
+  Words text;
   float size = 40;             // of the letters, in units
   std::shared_ptr<Font> font;  // none: the one that Ui::defaultFont names
   Alignment alignment = Alignment::MiddleCenter;
@@ -61,7 +74,10 @@ class Text final : public Graphic, public ILayoutSize {
   float PreferredWidth() override;   // of the longest line, without wrapping
   float PreferredHeight() override;  // within its present width
 
+  void ShowInLanguage();  // happens by itself when it appears, and when the player changes the language
+
   void Describe(Fields& fields) override;
+  void Enabled() override { ShowInLanguage(); }
   void Draw(DrawList& list, const Color& shade, float scale) override;
 
  private:

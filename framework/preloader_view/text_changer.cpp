@@ -1,6 +1,7 @@
 #include "framework/preloader_view/text_changer.h"
 
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "framework/utilities/lists.h"
 
 namespace lumora {
@@ -11,6 +12,8 @@ void TextChanger::Describe(Fields& fields) {
   fields("options", options);
 }
 
+void TextChanger::Inject(Injector& needs) { needs(localization); }
+
 void TextChanger::Enabled() {
   if (options.size() < 2) return;
   Shuffle(options);
@@ -19,7 +22,7 @@ void TextChanger::Enabled() {
 }
 
 void TextChanger::ShowNext() {
-  if (progressBarText) progressBarText->text = options[currentIndex];
+  if (progressBarText) progressBarText->text = localization->GetTranslation(options[currentIndex]);
   currentIndex = (currentIndex + 1) % options.size();
   timerTween = GetWorld().Use<Tweens>().Call(delay, [this] { ShowNext(); });
   timerTween.Unscaled();

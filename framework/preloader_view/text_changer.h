@@ -4,6 +4,7 @@
 
 #include "engine/time/tween.h"
 #include "engine/widgets/text.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -15,12 +16,14 @@ class TextChanger final : public Component {
   std::vector<std::string> options;
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
   void Enabled() override;
   void Disabled() override { timerTween.Kill(); }
 
  private:
   void ShowNext();
 
+  std::shared_ptr<ILocalizationManager> localization;
   Tween timerTween;
   size_t currentIndex = 0;
 };

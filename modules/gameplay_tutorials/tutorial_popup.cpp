@@ -22,12 +22,15 @@ void OndrelleGameplayTutorialPopupView::Describe(Fields& fields) {
   fields("demoTemplate", demoTemplate);
 }
 
-void OndrelleGameplayTutorialPopupView::Inject(Injector& needs) { needs(diContainer); }
+void OndrelleGameplayTutorialPopupView::Inject(Injector& needs) {
+  needs(diContainer);
+  needs(localization);
+}
 
 void OndrelleGameplayTutorialPopupView::Initialized() {
   const TutorialPopupData& tutorial = Data();
-  titleText->text = tutorial.Title;
-  descriptionText->text = tutorial.Description;
+  titleText->text = localization->GetTranslation(tutorial.Title);
+  descriptionText->text = localization->GetTranslation(tutorial.Description);
 
   const auto videoTexture = std::make_shared<Texture>(tutorial.Clip->Width() & ~1, tutorial.Clip->Height() & ~1);
   videoTexture->shrinks = false;

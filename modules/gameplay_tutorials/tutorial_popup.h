@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 #include "puzzle/level/action_script.h"
 
@@ -46,6 +47,7 @@ class OndrelleGameplayTutorialPopupView final : public Popup<"OndrelleGamePlayTu
   std::shared_ptr<Template> demoTemplate;
 
   std::shared_ptr<Container> diContainer;
+  std::shared_ptr<ILocalizationManager> localization;
   Ref<TutorialDemo> demo;
 };
 

@@ -25,6 +25,7 @@ void ZudaDerBuyPregameBoosterPopupView::Inject(Injector& needs) {
   needs(inventoryManager);
   needs(itemsIconsManager);
   needs(itemsInfoManager);
+  needs(localization);
   currencyOffer.Inject(needs);
 }
 
@@ -32,7 +33,7 @@ void ZudaDerBuyPregameBoosterPopupView::Initialized() {
   boosterWasBought = false;
   FindPrice(Data());
   const auto item = itemsInfoManager->GetItemById(boostersToGrant.Id);
-  if (titleLabel && item) titleLabel->text = item->NameForDisplay;
+  if (titleLabel && item) titleLabel->text = localization->GetTranslation(item->NameForDisplay);
   if (priceAmountLabel) priceAmountLabel->text = std::to_string(price.Amount);
   if (grantAmountLabel) grantAmountLabel->text = "x" + std::to_string(boostersToGrant.Amount);
   if (priceIconImage) priceIconImage->sprite = itemsIconsManager->GetIconSprite(price.Id);

@@ -6,6 +6,7 @@
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 #include "modules/puzzle/not_enough_crystals_popup.h"
 #include "puzzle/view/pre_game_boosters.h"
@@ -39,6 +40,7 @@ class ZudaDerBuyPregameBoosterPopupView final : public Popup<"BuyPregameBoosterP
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
   std::shared_ptr<IInventoryItemsInfoManager> itemsInfoManager;
+  std::shared_ptr<ILocalizationManager> localization;
   CurrencyOffer currencyOffer;
   BaseInventoryItemEntity price, boostersToGrant;
   bool boosterWasBought = false;

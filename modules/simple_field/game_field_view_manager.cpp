@@ -16,6 +16,7 @@ void GameFieldViewManager::Inject(Injector& needs) {
   needs(map);
   needs(lives);
   needs(messages);
+  needs(localization);
 }
 
 void GameFieldViewManager::LoadLevel(const Level& gameLevel) {
@@ -46,7 +47,8 @@ void GameFieldViewManager::Refuse(const std::string& reason) {
   // Not over the loading screen, which would take the message along when it goes.
   world->routines.Run([this, popups = world->PersistentScene().container->Get<IPopupViewManager>()]() -> Routine {
     co_await Until([&] { return !popups->IsPopups(); });
-    messages->ShowPopup({"Oops!", "This level cannot be played right now."});
+    messages->ShowPopup({localization->GetTranslation("Oops!"),
+                         localization->GetTranslation("This level cannot be played right now.")});
   });
 }
 

@@ -5,6 +5,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/popups.h"
+#include "framework/contracts/views.h"
 #include "modules/simple_field/game_field.h"
 
 namespace lumora {
@@ -30,6 +31,7 @@ class GameFieldViewManager : public ILevelViewManager {
   std::shared_ptr<IMapViewManager> map;
   std::shared_ptr<ILivesManager> lives;
   std::shared_ptr<IMessagePopupViewManager> messages;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 }  // namespace lumora

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/text.h"
 #include "engine/assets/content_check.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
@@ -92,6 +93,7 @@ void CurrencyTextView::Describe(Fields& fields) {
 void CurrencyTextView::Inject(Injector& needs) {
   ICurrencyTextView::Inject(needs);
   needs(itemsInfoManager);
+  needs(localization);
 }
 
 std::string CurrencyTextView::IconOf(const Guid& item) const {
@@ -103,7 +105,8 @@ void CurrencyTextView::Fill(const CurrencyTextEntity& entity) {
   const Guid& star = QVInventoryItemsGenerated::Star_Id;
   const bool isStarOnly = std::ranges::all_of(entity.ItemsIds, [&](const Guid& item) { return item == star; });
   if (entity.Amounts.empty()) {
-    label->text = isStarOnly ? "Play levels\nto earn " + IconOf(star) : "Explore to find\nthese items!";
+    label->text = isStarOnly ? Compose(localization->GetTranslation("Play levels\nto earn {0}"), {IconOf(star)})
+                             : localization->GetTranslation("Explore to find\nthese items!");
   } else if (isStarOnly) {
     label->text = Signed(entity, std::accumulate(entity.Amounts.begin(), entity.Amounts.end(), 0)) + IconOf(star);
   } else {

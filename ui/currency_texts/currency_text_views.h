@@ -5,6 +5,7 @@
 
 #include "engine/objects/object.h"
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -71,6 +72,7 @@ class CurrencyTextView final : public ICurrencyTextView {
 
   Ref<Text> label;
   std::shared_ptr<IInventoryItemsInfoManager> itemsInfoManager;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 // Lists what something has cost, as far as it has rows.

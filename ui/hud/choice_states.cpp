@@ -26,6 +26,7 @@ void ChoiceHudState::SetPending(bool pending) {
 
 void SelectSubmissionVariantsHudStateEntity::Inject(Injector& needs) {
   needs(trophiesManager);
+  needs(localization);
   HudStateEntity::Inject(needs);
 }
 
@@ -51,12 +52,12 @@ void SelectSubmissionVariantsHudStateEntity::Listen() {
 }
 
 void SelectSubmissionVariantsHudStateEntity::Offer(const SubmissionExecutorData& choice) {
-  question = choice.Question;
+  question = localization->GetTranslation(choice.Question);
   hudVariantEntities.clear();
   for (const SubmissionStateData& answer : choice.SubmissionStates)
     hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(
-        HudVariantViewEntity{answer.ChoiceId, answer.IsCompleted, answer.Sprite, answer.IsWin, answer.Description,
-                             HudVariantType::Submission}));
+        HudVariantViewEntity{answer.ChoiceId, answer.IsCompleted, answer.Sprite, answer.IsWin,
+                             localization->GetTranslation(answer.Description), HudVariantType::Submission}));
   SetPending(true);
 }
 

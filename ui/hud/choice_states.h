@@ -49,6 +49,7 @@ class SelectSubmissionVariantsHudStateEntity final : public ChoiceHudState {
   TrophyStatus Grade() const { return Raised(TrophyStatus::Golden, RestoresThatCount() - WrongTries()); }
 
   std::shared_ptr<TrophiesManager> trophiesManager;
+  std::shared_ptr<ILocalizationManager> localization;
   std::string question;
 };
 

@@ -7,6 +7,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -20,7 +21,10 @@ void HudPlayButtonContainerView::Describe(Fields& fields) {
   fields("ToInvitingAnimationTriggerName", ToInvitingAnimationTriggerName);
 }
 
-void HudPlayButtonContainerView::Inject(Injector& needs) { needs(levelManager); }
+void HudPlayButtonContainerView::Inject(Injector& needs) {
+  needs(levelManager);
+  needs(localization);
+}
 
 void HudPlayButtonContainerView::SetInviting(bool inviting) {
   if (std::exchange(isInviting, inviting) == inviting) return;
@@ -34,7 +38,7 @@ void HudPlayButtonContainerView::UpdateLevelIndex() {
   const bool isAllWon = levelManager->WasCompletedBefore(level) && !levelManager->GetNextLevel(level);
   checkmark->SetActive(isAllWon);
   text->Owner().SetActive(!isAllWon);
-  text->text = prefix + std::to_string(level->levelId.Index);
+  text->text = localization->GetTranslation(prefix) + std::to_string(level->levelId.Index);
 }
 
 void HudPlayButtonContainerView::EnablePlayBtn(bool on) { playBtn->interactable = on; }

@@ -12,6 +12,7 @@ class Button;
 class Text;
 struct IAssetsManagerAsync;
 struct ILevelManager;
+struct ILocalizationManager;
 struct IPopupViewManager;
 struct IShopViewDisplayHandler;
 
@@ -40,6 +41,7 @@ class HudPlayButtonContainerView final : public Component {
   Ref<Animator> playButtonAnimator;
   std::string ToDefaultAnimationTriggerName, ToInvitingAnimationTriggerName;
   std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<ILocalizationManager> localization;
   bool isInviting = false;
 };
 

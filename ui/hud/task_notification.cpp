@@ -1,5 +1,6 @@
 #include "ui/hud/task_notification.h"
 
+#include "engine/services/container.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 
@@ -16,6 +17,8 @@ void NewTaskNotificationView::Describe(Fields& fields) {
   fields("TaskIcon", TaskIcon);
   fields("taskNameText", taskNameText);
 }
+
+void NewTaskNotificationView::Inject(Injector& needs) { needs(localization); }
 
 void NewTaskNotificationView::Created() {
   animationParent->SetActive(false);
@@ -44,7 +47,7 @@ void NewTaskNotificationView::AdvanceAnimation() {
 }
 
 Routine NewTaskNotificationView::Announce() {
-  taskNameText->text = displayedTaskEntity->Name;
+  taskNameText->text = localization->GetTranslation(displayedTaskEntity->Name);
   TaskIcon->sprite = displayedTaskEntity->Icon ? displayedTaskEntity->Icon : defaultSprite;
   if (std::exchange(animationSequenceStart, false) && animationSequenceStartDelay > 0)
     co_await Seconds(animationSequenceStartDelay);

@@ -6,6 +6,7 @@
 
 #include "engine/animation/animator.h"
 #include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -22,6 +23,7 @@ class NewTaskNotificationView final : public Component {
   bool AnimationIsActive() const { return animationIsActive; }
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
   void Created() override;
   void Start() override;
 
@@ -38,6 +40,7 @@ class NewTaskNotificationView final : public Component {
   // Seconds: before the first of several, while each stands, and between two.
   float animationSequenceStartDelay = 0, showNotificationDuration = 0, animationSequenceDelay = 0;
 
+  std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<Sprite> defaultSprite;
   std::deque<Task> taskEntityList;
   Task displayedTaskEntity;

@@ -49,10 +49,12 @@ void AchievementPopup::Describe(Fields& fields) {
   fields("progress", progress);
 }
 
+void AchievementPopup::Inject(Injector& needs) { needs(localization); }
+
 void AchievementPopup::Initialized() {
   const AchievementPlayerProfileEntity& entry = Data();
   const double goal = entry.IsCollected ? entry.CurrentCount : entry.AchievementConfigEntity.CountToUnlock;
-  message->text = entry.AchievementConfigEntity.Message;
+  message->text = localization->GetTranslation(entry.AchievementConfigEntity.Message);
   count->text = std::to_string(std::llround(entry.CurrentCount)) + " / " + std::to_string(std::llround(goal));
   progress->max = static_cast<float>(goal);
   progress->value = static_cast<float>(entry.CurrentCount);

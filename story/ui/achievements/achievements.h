@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 
 // Any module reports progress with CheckAchievementSignal; each achievement of that type counts it and shows itself.
@@ -49,12 +50,14 @@ class AchievementsManager {
 class AchievementPopup final : public Popup<"AchievementPopup", AchievementPlayerProfileEntity> {
  public:
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
 
  private:
   void Initialized() override;
 
   Ref<Text> message, count;
   Ref<Slider> progress;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 }  // namespace lumora

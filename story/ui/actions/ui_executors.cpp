@@ -69,6 +69,7 @@ void VignetteExecutor::OnReset() {
 }
 
 void TextExecutor::Execute() {
+  actionModel.TextEntity.Text = localization->GetTranslation(actionModel.TextEntity.Text);
   actionModel.TextEntity.Show ? Navigation().HudShowText(actionModel) : Navigation().HudHideText(actionModel);
   OnComplete();
 }
@@ -77,13 +78,17 @@ void TextExecutor::OnReset() {
   if (actionModel.TextEntity.Show) Navigation().HudHideText(actionModel);
 }
 
-void ShowNotificationExecutor::Execute() { EndWith(Navigation().ShowNotification(actionModel, Completion())); }
+void ShowNotificationExecutor::Execute() {
+  for (std::string* text : {&actionModel.TitleText, &actionModel.DescriptionText})
+    *text = localization->GetTranslation(*text);
+  EndWith(Navigation().ShowNotification(actionModel, Completion()));
+}
 
 void BubbleNpcExecutor::Execute() {
   const BubbleNpcActionModel& model = actionModel;
-  bubbleUi = OpenBubbleOver(
-      *storyService, PersonOnMap(*storyService, model.NPCName),
-      {model.BubbleType, model.Text, model.RichText, model.DurationInSeconds, model.Placement, Completion()});
+  bubbleUi = OpenBubbleOver(*storyService, PersonOnMap(*storyService, model.NPCName),
+                            {model.BubbleType, localization->GetTranslation(model.Text), model.RichText,
+                             model.DurationInSeconds, model.Placement, Completion()});
   if (bubbleUi) return;
   ZemblaLogger::LogError("Can not show bubble, the npc {0} is missing  or does not have bubble target",
                          {model.NPCName});
@@ -106,7 +111,7 @@ void ShowDialogExecutor::Execute() {
   view.SetupTargetSplitPosition(actionModel.SplitScreenPercent);
   for (size_t i = 0; i < CHARECTER_SLOT_COUNT; ++i) SetupSlot(view, static_cast<DialogCharacterSlot>(i));
   view.SetupActiveSlot(actionModel.ActiveSlot);
-  view.SetupMessage(actionModel.Message, actionModel.RichText);
+  view.SetupMessage(localization->GetTranslation(actionModel.Message), actionModel.RichText);
   view.SetupCloseAfterShow(actionModel.Close);
   view.SetupMessageseHandlers(whileHere(&ShowDialogExecutor::ShowBubbleForActiveNPC),
                               whileHere(&ShowDialogExecutor::HideLastTextBubble));

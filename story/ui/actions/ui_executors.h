@@ -2,6 +2,8 @@
 #include <memory>
 #include <optional>
 
+#include "engine/services/container.h"
+#include "framework/contracts/views.h"
 #include "story/engine/actions/executor.h"
 #include "story/ui/actions/ui_action_models.h"
 
@@ -39,6 +41,17 @@ class UiExecutor : public ExecutorOf<T> {
   std::optional<Ref<Alive>> panel;
 };
 
+// One that tells the player something, in the player's language.
+template <class T>
+class SpeakingExecutor : public UiExecutor<T> {
+ public:
+  using UiExecutor<T>::UiExecutor;
+  void Inject(Injector& needs) override { needs(localization); }
+
+ protected:
+  std::shared_ptr<ILocalizationManager> localization;
+};
+
 class ScreenFadeExecutor final : public UiExecutor<ScreenFadeActionModel> {
   using UiExecutor::UiExecutor;
   void Execute() override;
@@ -63,20 +76,20 @@ class VignetteExecutor final : public UiExecutor<VignetteActionModel> {
 };
 
 // Does not wait for the letters.
-class TextExecutor final : public UiExecutor<TextActionModel> {
-  using UiExecutor::UiExecutor;
+class TextExecutor final : public SpeakingExecutor<TextActionModel> {
+  using SpeakingExecutor::SpeakingExecutor;
   void Execute() override;
   void OnReset() override;  // hides what it has shown
 };
 
-class ShowNotificationExecutor final : public UiExecutor<ShowNotificationActionModel> {
-  using UiExecutor::UiExecutor;
+class ShowNotificationExecutor final : public SpeakingExecutor<ShowNotificationActionModel> {
+  using SpeakingExecutor::SpeakingExecutor;
   void Execute() override;
 };
 
 // Lasts until its bubble has closed.
-class BubbleNpcExecutor final : public UiExecutor<BubbleNpcActionModel> {
-  using UiExecutor::UiExecutor;
+class BubbleNpcExecutor final : public SpeakingExecutor<BubbleNpcActionModel> {
+  using SpeakingExecutor::SpeakingExecutor;
   void Execute() override;
   void OnReset() override;
 
@@ -84,8 +97,8 @@ class BubbleNpcExecutor final : public UiExecutor<BubbleNpcActionModel> {
 };
 
 // One line of a dialog, until the player has read it. Meanwhile a bubble shows who speaks.
-class ShowDialogExecutor final : public UiExecutor<ShowDialogActionModel> {
-  using UiExecutor::UiExecutor;
+class ShowDialogExecutor final : public SpeakingExecutor<ShowDialogActionModel> {
+  using SpeakingExecutor::SpeakingExecutor;
   void Execute() override;
   void OnReset() override;  // closes the dialog, if the line still shows
   void SetupSlot(DialogView& view, DialogCharacterSlot slot);

@@ -5,6 +5,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 #include "framework/views/move_along_curve.h"
 
@@ -33,6 +34,8 @@ void TaskView::CheckContent(ContentCheck& check) const {
     check.MustCall(*this, event);
 }
 
+void TaskView::Inject(Injector& needs) { needs(localization); }
+
 void TaskView::Created() {
   defaultTaskImage = taskImage->sprite;
   Keep(button->onClick.On([this] { OnButtonClick.Fire(*this); }));
@@ -43,7 +46,7 @@ void TaskView::Set(std::shared_ptr<lumora::TaskEntity> task) {
   TaskEntity = std::move(task);
   if (!TaskEntity) return;
   taskImage->sprite = TaskEntity->Icon ? TaskEntity->Icon : defaultTaskImage;
-  nameText->text = TaskEntity->Name;
+  nameText->text = localization->GetTranslation(TaskEntity->Name);
   if (TaskEntity->IsOpen() || TaskEntity->TaskStatus == TaskStatus::JustCompleted) {
     button->Owner().SetActive(TaskEntity->IsOpen());
     completeImage->Owner().SetActive(!TaskEntity->IsOpen());
@@ -116,11 +119,13 @@ void ChapterView::Describe(Fields& fields) {
   fields("bronzeMedalText", bronzeMedalText);
 }
 
+void ChapterView::Inject(Injector& needs) { needs(localization); }
+
 void ChapterView::Set(std::shared_ptr<ChapterEntity> chapter, int justCompletedTasksAmount) {
   chapterEntity = std::move(chapter);
   if (!chapterEntity) return;
   if (numberText) numberText->text = std::to_string(chapterEntity->ChapterNumber);
-  nameText->text = chapterEntity->Title;
+  nameText->text = localization->GetTranslation(chapterEntity->Title);
   chapterImage->overrideSprite = chapterEntity->Image;
   goldMedalText->text = std::to_string(chapterEntity->GoldTrophy);
   silverModelText->text = std::to_string(chapterEntity->SilverTrophy);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "framework/contracts/views.h"
 #include "story/ui/journal/task_entities.h"
 
 // What the journal is made of.
@@ -37,6 +38,7 @@ class TaskView final : public Component {
   void OnStartTaskAnimationEvent() { End(Animation::JustStarted); }
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
   void CheckContent(ContentCheck& check) const override;
   void Created() override;
 
@@ -54,6 +56,7 @@ class TaskView final : public Component {
   Ref<MoveAlongCurveAnimation> moveAnimation;
   Ref<MoveAlongCurveDestination> moveAnimationDestination;
 
+  std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<Sprite> defaultTaskImage;
   Animation awaited = Animation::None;
 };
@@ -84,6 +87,7 @@ class ChapterView final : public Component {
   void AnimateChapterProgress();
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
 
  private:
   void ShowProgress(float share);
@@ -91,6 +95,7 @@ class ChapterView final : public Component {
   Ref<Image> chapterImage;
   Ref<Text> nameText, numberText, progressText, goldMedalText, silverModelText, bronzeMedalText;
   Ref<Slider> progressSlider;
+  std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<ChapterEntity> chapterEntity;
 };
 

@@ -12,11 +12,13 @@ void NarrativeView::Describe(Fields& fields) {
   fields("text", text);
 }
 
+void NarrativeView::Inject(Injector& needs) { needs(localization); }
+
 void NarrativeView::Set(const NarrativeEntity& narrative) {
   const NarrativeAlign align = narrative.Config->Align;
   image->sprite = narrative.Sprite;
   image->SetEnabled(narrative.Sprite != nullptr);
-  text->text = narrative.Config->Description;
+  text->text = localization->GetTranslation(narrative.Config->Description);
   image->Owner().SetActive(align != NarrativeAlign::Text);
   text->Owner().SetActive(align != NarrativeAlign::Icon);
   (align == NarrativeAlign::TextIcon ? text->Owner() : image->Owner()).SetSiblingIndex(0);

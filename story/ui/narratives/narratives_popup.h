@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 
 namespace lumora {
@@ -16,10 +17,12 @@ class NarrativeView final : public Component {
  public:
   void Set(const NarrativeEntity& narrative);
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
 
  private:
   Ref<Image> image;
   Ref<Text> text;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 class NarrativeContainerView final : public Component {

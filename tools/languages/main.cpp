@@ -1,0 +1,47 @@
+// make_languages table OUT      puts the files of content/languages/german together into the one that the game loads
+// make_languages check          looks for texts without German, and for German that nobody can read
+//
+// Run it from the top of the tree.
+#include <cstdio>
+#include <set>
+
+#include "base/files.h"
+#include "tools/languages/terms.h"
+#include "tools/languages/translations.h"
+
+using namespace lumora;
+
+namespace {
+
+void Check(const tongue::Translations& german) {
+  const tongue::Sources sources = tongue::Sources::Of("");
+  std::set<std::string> said(sources.mentions.begin(), sources.mentions.end());
+  std::string mistakes;
+  std::set<std::string> told;
+  for (const tongue::Term& term : sources.terms)
+    if (!german.entries.contains(term.text) && told.insert(term.text).second)
+      mistakes += term.place + ": error: content/languages/german lacks " + Json(term.text).Write() + '\n';
+  for (const auto& [text, entry] : german.entries)
+    if (!said.contains(text)) mistakes += entry.place + ": error: nothing says " + Json(text).Write() + '\n';
+  if (!mistakes.empty()) throw tongue::Mistakes(mistakes);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  const std::string verb = count > 1 ? arguments[1] : "";
+  const auto german = tongue::Translations::Of("content/languages/german");
+  if (verb == "table" && count == 3) {
+    const std::filesystem::path file = std::filesystem::path(arguments[2]) / "resources/languages/German.json";
+    if (!WriteFile(file, german.Table("German", "de").Write(true)))
+      throw tongue::Mistakes("cannot write " + file.string() + '\n');
+  } else if (verb == "check") {
+    Check(german);
+  } else {
+    return std::fputs("usage: make_languages table OUT | check\n", stderr), 2;
+  }
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+// Which English texts the player reads, and where they stand.
+namespace lumora::tongue {
+
+struct Term {
+  std::string text;
+  std::string place;  // "content/levels/level_02.json:2:11"
+};
+
+struct Sources {
+  std::vector<Term> terms;            // without names, numbers and signs, which are the same in every language
+  std::vector<std::string> mentions;  // every text at all: code may choose among them at run time
+
+  // `root` holds "content" and the rooms of the code.
+  static Sources Of(const std::filesystem::path& root);
+};
+
+// Some word that could be another one elsewhere: more than a name of this game, numbers, tags and "{0}".
+bool HasWords(std::string_view text, const std::vector<std::string>& names);
+
+}  // namespace lumora::tongue

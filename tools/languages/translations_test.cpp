@@ -1,0 +1,37 @@
+#include "tools/languages/translations.h"
+
+#include <gmock/gmock.h>
+
+#include "base/files.h"
+#include "sdk/testing.h"
+
+namespace lumora::tongue {
+namespace {
+
+TEST(Translations, ManyFilesMakeOneTable) {
+  const TestFolder folder;
+  WriteFile(folder.path / "shop.json", R"({"Buy": "Kaufen", "Close": "Zu"})");
+  WriteFile(folder.path / "board.json", R"({"Tap!": "Tipp!", "Close": "Zu"})");
+  EXPECT_EQ(
+      Translations::Of(folder.path).Table("German", "de"),
+      Json::Parse(
+          R"({"class": "TextTable", "language": "German", "code": "de", "texts": {"Buy": "Kaufen", "Close": "Zu", "Tap!": "Tipp!"}})"));
+}
+
+TEST(Translations, ATextHasOneMeaning) {
+  const TestFolder folder;
+  WriteFile(folder.path / "a.json", R"({"Close": "Zu"})");
+  WriteFile(folder.path / "b.json", "{\n  \"Close\": \"Nah\"}");
+  WriteFile(folder.path / "c.json", "{\"Close\": 1}");
+  try {
+    Translations::Of(folder.path);
+    FAIL();
+  } catch (const Mistakes& mistakes) {
+    EXPECT_THAT(mistakes.what(), testing::HasSubstr("b.json:2:12: error: "));
+    EXPECT_THAT(mistakes.what(), testing::HasSubstr("a.json:1:11 translates \"Close\" in another way\n"));
+    EXPECT_THAT(mistakes.what(), testing::HasSubstr("c.json:1:11: error: expected a text"));
+  }
+}
+
+}  // namespace
+}  // namespace lumora::tongue
