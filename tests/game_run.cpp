@@ -17,6 +17,7 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
+#include "framework/contracts/views.h"
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
@@ -64,6 +65,7 @@ GameRun::Running& GameRun::Start() {
   device.KeepDataIn(folder / "data");
   device.shippedFiles = Device::FindShippedFiles();
   device.utcNow = [this] { return Now(); };
+  device.language = language;
   running = std::make_unique<Running>(options, screen);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow());
@@ -106,6 +108,12 @@ StoryPlayer& GameRun::OnMap() { return Start().storyPlayer; }
 void GameRun::SetScreen(int width, int height) {
   if (running) throw Disappointment("the game runs already");
   screen = Vec2(width, height);
+}
+
+void GameRun::SetLanguage(const std::string& name) {
+  language = name == "German" ? "de" : "en";
+  if (!running) return;
+  running->game.world.PersistentScene().container->Get<ILocalizationManager>()->SetCurrentLanguage(name);
 }
 
 void GameRun::ShootForFilm() { Shoot("film/" + std::to_string(100000 + std::lround(GetGame().world.clock.real * 10))); }

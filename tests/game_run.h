@@ -26,6 +26,7 @@ class GameRun {
   Player& GetPlayer();
   StoryPlayer& OnMap();
   void SetScreen(int width, int height);  // throws once the game runs
+  void SetLanguage(const std::string& name);
 
   void Shoot(const std::string& name);  // a picture into the folder, if the game runs
 
@@ -69,6 +70,7 @@ class GameRun {
   TimeSpan passed;
   CommandLine options;
   Vec2 screen{540, 1170};
+  std::string language = "en";  // of the system
   std::unique_ptr<Running> running;
 };
 

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "engine/assets/texts.h"
 #include "engine/device/input.h"
 #include "engine/draw/texture.h"
 #include "engine/objects/scenes.h"
@@ -50,7 +51,8 @@ void Player::Until(const std::function<std::string()>& complaint) {
 
 // --- eyes
 
-std::vector<Text*> Player::Read(const std::string& words) const {
+std::vector<Text*> Player::Read(const std::string& term) const {
+  const std::string words = game.world.Use<Texts>().Translate(term);
   std::vector<Text*> texts = game.world.All<Text>();
   std::erase_if(texts, [&](Text* text) { return FindWords(Wording(*text), words) == words.npos; });
   if (texts.empty()) return texts;  // spares the look

@@ -67,7 +67,8 @@ class Player {
   static Vec2 MiddleOf(const Object& widget);  // on the screen
 
  private:
-  std::vector<Text*> Read(const std::string& words) const;  // where they are seen; first the texts that say no more
+  // Where they are seen; first the texts that say no more. A button may be told in English in any language.
+  std::vector<Text*> Read(const std::string& term) const;
   const Control* ControlAt(Vec2 position) const;            // that a finger would press
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does

@@ -58,7 +58,7 @@ Ui::Ui(World& world) : world(world) {
   subscriptions.push_back(world.Use<Texts>().changed.On([&world] {
     for (Text* text : world.All<Text>()) {
       const bool isPlayersOwn = !text->rich;  // such as a name
-      if (text->text.term.empty() && !isPlayersOwn) text->text = world.Use<Texts>().TellAnew(text->text);
+      if (text->AreWrittenByCode() && !isPlayersOwn) text->text = world.Use<Texts>().TellAnew(text->text);
       text->ShowInLanguage();
     }
   }));

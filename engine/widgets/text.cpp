@@ -60,19 +60,8 @@ bool ApplyTag(std::string_view tag, Style& style, float scale) {
 
 }  // namespace
 
-Words& Words::operator=(std::string_view words) {
-  assign(words);
-  term.clear();
-  return *this;
-}
-
-void FieldTraits<Words>::Read(Words& field, const Json& json, FieldReader&) {
-  field = json.Text();
-  field.term = json.Text();
-}
-
 void Text::ShowInLanguage() {
-  if (!text.term.empty()) text.assign(GetWorld().Use<Texts>().Translate(text.term));
+  if (!AreWrittenByCode()) text = shownTerm = GetWorld().Use<Texts>().Translate(term);
 }
 
 const Font* Text::UsedFont() const { return font ? font.get() : GetWorld().Use<Ui>().defaultFont.get(); }
@@ -290,7 +279,7 @@ void Gradient::Describe(Fields& fields) {
 
 void Text::Describe(Fields& fields) {
   Graphic::Describe(fields);
-  fields("text", text);
+  fields("text", static_cast<Words&>(*this));
   fields("size", size);
   fields("font", font);
   fields("alignment", alignment);

@@ -10,17 +10,18 @@
 
 namespace lumora {
 
-// What a text says. A document's words are a term, which shows in the player's language; what code writes stands as it
-// is.
-class Words : public std::string {
- public:
-  Words& operator=(std::string_view words);
-  std::string term;  // none: code wrote it
+// A document's words are a term, which shows in the player's language until code writes others.
+struct Words {
+  std::string text;
+  std::string term, shownTerm;  // the latter is how it was last told
+  bool AreWrittenByCode() const { return text != shownTerm; }
 };
 template <>
 struct FieldTraits<Words> {
-  static void Read(Words& field, const Json& json, FieldReader&);
-  static void Write(const Words& field, JsonWriter& out) { out.Text(field); }
+  static void Read(Words& field, const Json& json, FieldReader&) {
+    field.text = field.term = field.shownTerm = json.Text();
+  }
+  static void Write(const Words& field, JsonWriter& out) { out.Text(field.text); }
 };
 
 // The colours of the four corners of every letter.
@@ -36,9 +37,8 @@ struct Gradient {
 //
 // What is no known tag shows as it is written. A material may give the letters an outline: "_OutlineWidth", as a share
 // of their size, and "_OutlineColor".
-class Text final : public Graphic, public ILayoutSize {
+class Text final : public Graphic, public ILayoutSize, public Words {
  public:
-  Words text;
   float size = 40;             // of the letters, in units
   std::shared_ptr<Font> font;  // none: the one that Ui::defaultFont names
   Alignment alignment = Alignment::MiddleCenter;

@@ -67,11 +67,13 @@ TEST(PreloaderConfig, ReadsWhatItKept) {
 }
 
 TEST(TextChanger, ShowsAllTextsInTurn) {
-  World world;
+  TestProject game;
+  World& world = game.world;
   Text& text = world.Create("text").Add<Text>();
   Object& object = world.Create("tips");
   object.Add(ClassInfo::Of<TextChanger>(), [&](Component& component) {
     auto& changer = static_cast<TextChanger&>(component);
+    game.project.Inject(changer);
     changer.progressBarText = text;
     changer.options = {"a", "b", "c"};
   });

@@ -16,7 +16,7 @@ namespace {
 void Check(const tongue::Translations& german) {
   const tongue::Sources sources = tongue::Sources::Of("");
   std::set<std::string> said(sources.mentions.begin(), sources.mentions.end());
-  std::string mistakes;
+  std::string mistakes = german.contradictions;
   std::set<std::string> told;
   for (const tongue::Term& term : sources.terms)
     if (!german.entries.contains(term.text) && told.insert(term.text).second)

@@ -22,12 +22,14 @@ struct Place {
 const std::vector<Place>& Places() {
   static const Texts templates{"Text.text", "TextChanger.options", "HudPlayButtonContainerView.prefix",
                                "MacroNode.lines"};
+  static const Texts configuration{"title", "title_localization_key", "text", "description", "Message"};
   static const std::vector<Place> places{
       {"resources", templates},
       {"resources/QVSettings.json", {"PrettyName", "Description"}},
       {"bundles", templates},
-      {"shipped/config", {"title", "text", "description", "Message"}},
-      {"live/config", {"title", "text", "description", "Message"}},
+      {"shipped/config", configuration},
+      {"live/config", configuration},
+      {"live/bundles", templates},
       {"live/events", {"title", "text", "description"}},
       {"tutorials", {"title", "description"}},
       {"story", {"title", "about", "text", "choice", "notify"}},

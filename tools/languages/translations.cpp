@@ -24,8 +24,8 @@ Translations Translations::Of(const std::filesystem::path& folder) {
         const auto [entry, isNew] =
             made.entries.try_emplace(member.key, Entry{member.value.Text(), PlaceIn(file, member.value)});
         if (isNew || entry->second.text == member.value.Text()) continue;
-        mistakes += PlaceIn(file, member.value) + ": error: " + entry->second.place + " translates \"" + member.key +
-                    "\" in another way\n";
+        made.contradictions += PlaceIn(file, member.value) + ": error: " + entry->second.place + " translates \"" +
+                               member.key + "\" in another way\n";
       }
     } catch (const JsonError& error) {
       mistakes += file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +

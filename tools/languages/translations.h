@@ -20,6 +20,7 @@ struct Translations {
     std::string place;  // "content/languages/german/shop.json:3:5"
   };
   std::map<std::string, Entry> entries;
+  std::string contradictions;  // files that translate one text in two ways, told like Mistakes; the first holds
 
   static Translations Of(const std::filesystem::path& folder);  // all files in it; throws Mistakes
   // The table that the game loads.

@@ -22,14 +22,19 @@ TEST(Translations, ATextHasOneMeaning) {
   const TestFolder folder;
   WriteFile(folder.path / "a.json", R"({"Close": "Zu"})");
   WriteFile(folder.path / "b.json", "{\n  \"Close\": \"Nah\"}");
-  WriteFile(folder.path / "c.json", "{\"Close\": 1}");
+  const Translations made = Translations::Of(folder.path);
+  EXPECT_EQ(made.entries.at("Close").text, "Zu");
+  EXPECT_THAT(made.contradictions, testing::ContainsRegex("b.json:2:12: error: .*a.json:1:11 translates \"Close\" in"));
+}
+
+TEST(Translations, ABrokenFileIsToldWithItsLine) {
+  const TestFolder folder;
+  WriteFile(folder.path / "c.json", "{\n\"Close\": 1}");
   try {
     Translations::Of(folder.path);
     FAIL();
   } catch (const Mistakes& mistakes) {
-    EXPECT_THAT(mistakes.what(), testing::HasSubstr("b.json:2:12: error: "));
-    EXPECT_THAT(mistakes.what(), testing::HasSubstr("a.json:1:11 translates \"Close\" in another way\n"));
-    EXPECT_THAT(mistakes.what(), testing::HasSubstr("c.json:1:11: error: expected a text"));
+    EXPECT_THAT(mistakes.what(), testing::HasSubstr("c.json:2:10: error: expected a text"));
   }
 }
 

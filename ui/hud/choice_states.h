@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
 #include "ui/hud/hud_state_machine.h"
 #include "ui/hud/variant_view.h"
 

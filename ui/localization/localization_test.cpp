@@ -2,6 +2,7 @@
 
 #include "engine/assets/test_content.h"
 #include "engine/assets/texts.h"
+#include "engine/widgets/pointer.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/views.h"
 #include "framework/testing.h"
@@ -21,7 +22,8 @@ struct Localization : testing::Test {
     game.world.Use<Texts>().Add(german);
   }
   TestProject game{{LocalizationModule(), Library<Text>("Test")},
-                   {{"Sign.json", R"({"components": [{"class": "Text", "text": "Play"}]})"}}};
+                   {{"Sign.json", R"({"components": [{"class": "Text", "text": "Play"}]})"},
+                    {"Name.json", R"({"components": [{"class": "Text", "rich": false}]})"}}};
   const std::shared_ptr<ILocalizationManager> manager = game.project.Get<ILocalizationManager>();
 };
 
@@ -49,13 +51,13 @@ TEST_F(Localization, ParametersMayBeTermsThemselves) {
 }
 
 TEST_F(Localization, WhatStandsOnTheScreenFollowsTheLanguage) {
+  game.world.Use<Ui>();
   const auto sign = game.world.Use<Assets>().Load<Template>("Sign");
   Text& before = *Instantiate(game.project, *sign).Get<Text>();
   Text& written = *Instantiate(game.project, *sign).Get<Text>();
   written.text = manager->GetTranslation("you");
-  Text& named = *Instantiate(game.project, *sign).Get<Text>();
+  Text& named = *Instantiate(game.project, *game.world.Use<Assets>().Load<Template>("Name")).Get<Text>();
   named.text = "Play";  // a player may be called so
-  named.rich = false;
   manager->SetCurrentLanguage("German");
   const Text& after = *Instantiate(game.project, *sign).Get<Text>();
   EXPECT_EQ(before.text, "Spielen");

@@ -90,6 +90,9 @@ class ExecutorContainer : public BaseExecutor {
  public:
   explicit ExecutorContainer(std::vector<std::shared_ptr<BaseExecutor>> executors) : executors(std::move(executors)) {}
   void SetMainExecutor(std::shared_ptr<BaseExecutor> executor) { mainExecutor = std::move(executor); }
+  void Inject(Injector& needs) override {
+    for (const auto& executor : executors) executor->Inject(needs);
+  }
 
   ActionState GetActionState() const override;
   bool ActionRunning() const override;

@@ -214,6 +214,7 @@ TEST(StoryDialogOnAMap, TheSpeakerGoesThroughItsGesturesWhileTheLineWaits) {
   map.services->UINavigation =
       std::make_shared<UINavigationService>(map.game->project.Unowned(), ViewServices{map.services->Localization, {}});
   BaseActionNode& line = *owner.GetGraph().First<BaseActionNode>();
+  map.game->project.Inject(line);
   line.InjectServices(map.storyService);
   line.Inputs()[FindPort(line.Inputs(), "In", line, "input")].run();
 

@@ -1,0 +1,46 @@
+#include "tools/languages/terms.h"
+
+#include <gmock/gmock.h>
+
+#include "base/files.h"
+#include "sdk/testing.h"
+
+namespace lumora::tongue {
+namespace {
+
+TEST(Terms, AreWhateverAPlayerReads) {
+  const TestFolder root;
+  const std::pair<const char*, const char*> files[] = {
+      {"content/art/people/Wren.json", "{}"},
+      {"content/resources/Popup.json", R"({"components": [{"class": "Text", "text": "In a template"}],
+        "set": {"Card/Title:Text": {"text": "Changed"}, "Card:Image": {"text": "not a Text"}}})"},
+      {"content/tutorials/01.json", R"({"title": "Title", "clip": "nobody reads this"})"},
+      {"content/story/r_01/m1.json",
+       R"({"steps": [{"Wren": "A line"}, {"act": {"Wren": "wave"}}, {"walk": "Wren", "to": "door"}]})"},
+      {"ui/a.cpp", R"cpp(
+         const char quote = '"';  // GetTranslation("a comment")
+         label->text = localization->GetTranslation(isLate ? "One \"more\"\n"
+                                                             "try"
+                                                           : "Another") +
+                       Loud("not shown");
+       )cpp"},
+      {"ui/a_test.cpp", R"(GetTranslation("only a test"))"},
+  };
+  for (const auto& [name, text] : files) WriteFile(root.path / name, text);
+
+  std::vector<std::string> found;
+  for (const Term& term : Sources::Of(root.path).terms) found.push_back(term.text);
+  EXPECT_THAT(found,
+              testing::ElementsAre("In a template", "Changed", "Title", "A line", "One \"more\"\ntry", "Another"));
+  EXPECT_THAT(Sources::Of(root.path).terms[4].place, testing::EndsWith("ui/a.cpp:3"));
+}
+
+TEST(Terms, NumbersSignsAndNamesAreNone) {
+  for (const char* text : {"", "12 / 40", "+{0}", "x", "<sprite name=\"Star\"> 3", "Wren", "<b>Wren</b>!", "{player}"})
+    EXPECT_FALSE(HasWords(text, {"Wren"})) << text;
+  for (const char* text : {"OK", "Wren arrives", "<b>now</b>", "3 moves", "Über"})
+    EXPECT_TRUE(HasWords(text, {"Wren"})) << text;
+}
+
+}  // namespace
+}  // namespace lumora::tongue
