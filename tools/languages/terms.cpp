@@ -28,6 +28,7 @@ const std::vector<Place>& Places() {
       {"resources/QVSettings.json", {"PrettyName", "Description"}},
       {"bundles", templates},
       {"shipped/config", configuration},
+      {"shipped/config/chests_config.json", {"Name"}},
       {"live/config", configuration},
       {"live/bundles", templates},
       {"live/events", {"title", "text", "description"}},
