@@ -13,6 +13,7 @@ class CustomFlowController;
 class HudResourceView;
 class IPlayerProfileManager;
 class SignalBus;
+class World;
 struct ICurrencyTextViewManager;
 struct IItemsIconsManager;
 struct IItemsManager;
