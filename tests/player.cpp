@@ -24,6 +24,7 @@
 #include "puzzle/view/board/slot_view.h"
 #include "puzzle/view/match3_controller.h"
 #include "puzzle/view/panels/hud.h"
+#include "puzzle/view/pre_game_boosters.h"
 #include "tests/sight.h"
 #include "ui/popups/fader_view.h"
 
@@ -290,15 +291,20 @@ void Player::WatchTutorial(int passes) {
   }
 }
 
+const char* Player::WayIntoLevel() const {
+  if (dynamic_cast<const OndrelleGameplayTutorialPopupView*>(Popup())) return "Got it!";
+  return dynamic_cast<const PregameBoosterPopup*>(Popup()) ? "Play" : nullptr;
+}
+
 void Player::Play(Skill skill, int moves) {
-  const auto showsTutorial = [this] { return dynamic_cast<const OndrelleGameplayTutorialPopupView*>(Popup()); };
-  Until([&] { return showsTutorial() ? "" : Cover(); });  // such as the loading screen
-  if (showsTutorial()) {
-    Tap("Got it!");
-    SeeNoPopup();
-  }
+  Until([&] { return WayIntoLevel() ? "" : Cover(); });  // such as the loading screen
   for (int taps = 0; taps != moves; ++taps) {
     Until([&] { return Popup() || BoardAtRest() ? "" : "no board waits for a move"; });
+    while (const char* button = WayIntoLevel()) {
+      const BasePopup* const popup = Popup();
+      Tap(button);
+      Until([&] { return Popup() != popup && (Popup() || BoardAtRest()) ? "" : "the level does not begin"; });
+    }
     if (Popup()) return;
     puzzle::Match3GameBoard& board = BoardAtRest()->GetCore().GameBoard();
     Vec2Int cell = puzzle::GreedyPlayer(board);

@@ -73,6 +73,7 @@ class Player {
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus
+  const char* WayIntoLevel() const;       // the button that closes a tutorial or the offer of boosters
   Match3Controller* BoardAtRest() const;  // null while there is none
 
   Game& game;

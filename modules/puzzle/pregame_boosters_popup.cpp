@@ -7,6 +7,7 @@
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "engine/time/tween.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -87,6 +88,7 @@ void ZudaDerPregameBoosterPopupView::Describe(Fields& fields) {
   Popup::Describe(fields);
   fields("buttonsLayout", buttonsLayout);
   fields("boosterButtonTemplate", boosterButtonTemplate);
+  fields("shade", shade);
   fields.Operation("OnPlayButtonClicked", &ZudaDerPregameBoosterPopupView::OnPlayButtonClicked);
 }
 
@@ -110,6 +112,18 @@ void ZudaDerPregameBoosterPopupView::Start() {
     button.Init(item, type, Data().BoostersConfig);
     instantiatedButtons.push_back(button);
   }
+}
+
+void ZudaDerPregameBoosterPopupView::Open() {
+  PregameBoosterPopup::Open();
+  if (!shade) return;
+  shade->alpha = 0;
+  tween::Fade(*shade, 1, openSeconds).Unscaled();
+}
+
+void ZudaDerPregameBoosterPopupView::Close() {
+  PregameBoosterPopup::Close();
+  if (shade) tween::Fade(*shade, 0, closeSeconds).Unscaled();
 }
 
 void ZudaDerPregameBoosterPopupView::OnPlayButtonClicked() {

@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/assets.h"
@@ -67,7 +68,10 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
  public:
   Ref<Object> buttonsLayout;
   Ref<Object> boosterButtonTemplate;  // copied for each booster
+  Ref<CanvasGroup> shade;             // over the board, but not over the goals
 
+  void Open() override;
+  void Close() override;
   void OnPlayButtonClicked();  // spends what is checked
   std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override;
 

@@ -257,7 +257,8 @@ void Match3Controller::ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterCo
   const auto apply = [controller = Ref(this)](PregameBoosterPopup& popup) {
     if (controller) controller->ApplyBoosters(popup.GetCheckedPregameBoosters());
   };
-  popups.Open<PregameBoosterPopup>({std::move(configs)}, {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = apply});
+  popups.Open<PregameBoosterPopup>(  // its own shade leaves the goals bright
+      {std::move(configs)}, {.HideFader = true, .OpenBehaviour = OpenBehaviour::Queue, .OnClosed = apply});
 }
 
 void Match3Controller::ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters) {

@@ -45,7 +45,7 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().PressBooster(with.Text()); }},
       {"cannot press NAME", "with the board at rest, it is missing or used up",
        [](Run run, With with) { run.GetPlayer().MissBooster(with.Text()); }},
-      {"play", "closes a tutorial, and makes good moves until another popup opens",
+      {"play", "closes a tutorial and the offer of boosters, and makes good moves until another popup opens",
        [](Run run, With) { run.GetPlayer().Play(Greedy); }},
       {"play COUNT", "or at most so many", [](Run run, With with) { run.GetPlayer().Play(Greedy, with.Number()); }},
       {"play badly", "makes poor moves until a popup opens", [](Run run, With) { run.GetPlayer().Play(Hopeless); }},
