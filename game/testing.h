@@ -53,8 +53,8 @@ class GameTest : public testing::Test {
         << text;
   }
   template <class T>
-  std::shared_ptr<T> Get() {
-    return game->world.PersistentScene().container->Get<T>();
+  std::shared_ptr<T> Get(std::string_view id = "") {
+    return game->world.PersistentScene().container->Get<T>(id);
   }
   // For a test that expects some.
   std::vector<std::string> TakeErrors() { return std::exchange<std::vector<std::string>>(errors, {}); }

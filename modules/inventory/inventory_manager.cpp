@@ -4,7 +4,7 @@
 #include <climits>
 
 #include "base/zembla_logger.h"
-#include "sdk/core/sdk_exceptions.h"
+#include "framework/utilities/failures.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
@@ -56,8 +56,7 @@ void InventoryManager::RetrieveFromServer(OnSuccess<Snapshot> success, OnFailure
   const auto onSuccess = [success](QVUserInventory inventory) {
     Call(success, std::make_shared<UserInventoryEntity>(std::move(inventory)));
   };
-  sdk->RetrieveServerInventory(
-      onSuccess, [failure](std::exception_ptr error) { Call(failure, *FailureAs<std::exception>(error)); });
+  sdk->RetrieveServerInventory(onSuccess, Telling(std::move(failure)));
 }
 
 TransactionEntity::Amounts InventoryManager::GetCurrencyBalance() {

@@ -1,6 +1,6 @@
 #include "modules/shop/shop_purchaser.h"
 
-#include "sdk/core/sdk_exceptions.h"
+#include "framework/utilities/failures.h"
 
 namespace lumora {
 namespace {
@@ -11,10 +11,6 @@ std::optional<QVPackage> FindPackage(const Guid& id, const OnFailure& failure) {
   if (const QVPackage* const package = store.Packages.Find(id)) return *package;
   Call(failure, std::out_of_range("Can't find package id = " + id.Text()));
   return {};
-}
-
-OnFail Telling(const OnFailure& failure) {
-  return [failure](std::exception_ptr error) { Call(failure, *FailureAs<std::exception>(error)); };
 }
 
 }  // namespace

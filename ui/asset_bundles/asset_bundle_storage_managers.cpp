@@ -6,9 +6,9 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "framework/utilities/failures.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/core/qv_api.h"
-#include "sdk/core/sdk_exceptions.h"
 
 namespace lumora {
 
@@ -169,7 +169,7 @@ void RemoteAssetBundleStorageManager::GetAssetBundleByNameAsync(const std::strin
           return Call(success, std::move(bundle));
         Call(failure, std::runtime_error("The file of the asset bundle \"" + name + "\" is damaged."));
       },
-      [failure](std::exception_ptr error) { Call(failure, *FailureAs<std::exception>(error)); });
+      Telling(failure));
 }
 
 }  // namespace lumora

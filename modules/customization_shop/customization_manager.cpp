@@ -1,0 +1,90 @@
+#include "modules/customization_shop/customization_manager.h"
+
+#include "base/zembla_logger.h"
+
+namespace lumora {
+
+void CustomizationEntity::Describe(Fields& fields) {
+  fields("Id", Id);
+  fields("IsAvailable", IsAvailable);
+  fields("Subclass", Subclass);
+  fields("Type", Type);
+  fields("Name", Name);
+  fields("Asset", Asset);
+  fields("MinLevel", MinLevel);
+  fields("PricePackageId", PricePackageId);
+}
+
+void CustomizationPlayerProfile::Describe(Fields& fields) {
+  fields("AppliedCustomizations", AppliedCustomizations);
+  fields("UnlockedCustomizations", UnlockedCustomizations);
+}
+
+void CustomizationManager::Inject(Injector& needs) {
+  needs(configRepository);
+  needs(playerProfileManager);
+  needs(shopPurchaser);
+}
+
+std::shared_ptr<CustomizationPlayerProfile> CustomizationManager::Profile() {
+  return playerProfileManager->GetOrEmpty<CustomizationPlayerProfile>();
+}
+
+CustomizationManager::Entity CustomizationManager::Find(const std::string& id) {
+  return configRepository->Get([&](const CustomizationEntity& entity) { return entity.Id == id; });
+}
+
+CustomizationManager::Entity CustomizationManager::FindOrComplain(const std::string& id) {
+  Entity entity = Find(id);
+  if (!entity) ZemblaLogger::LogError("Customization config with id " + id + " not found");
+  return entity;
+}
+
+std::vector<CustomizationManager::Entity> CustomizationManager::GetAll(const std::string& type) {
+  return configRepository->GetAll([&](const CustomizationEntity& entity) { return entity.Type == type; });
+}
+
+void CustomizationManager::Get(const std::string& id, const std::function<void(Entity)>& callback) {
+  Call(callback, Find(id));
+}
+
+std::optional<std::string> CustomizationManager::GetCurrentData(const std::string& type) {
+  if (const std::string* id = Profile()->AppliedCustomizations.Find(type)) return *id;
+  ZemblaLogger::LogError("No default data for type " + type);
+  return {};
+}
+
+bool CustomizationManager::Change(const std::string& id) {
+  const Entity entity = FindOrComplain(id);
+  if (!entity) return false;
+  Profile()->AppliedCustomizations[entity->Type] = entity->Id;
+  playerProfileManager->Save();
+  return true;
+}
+
+std::vector<std::string> CustomizationManager::GetAllUnlocked() {
+  std::vector<std::string> ids;
+  for (const auto& [id, isUnlocked] : Profile()->UnlockedCustomizations) ids.push_back(id);
+  return ids;
+}
+
+void CustomizationManager::UnlockCustomization(const std::string& id) {
+  Profile()->UnlockedCustomizations[id] = true;
+  playerProfileManager->Save();
+}
+
+void CustomizationManager::BuyCustomization(const std::string& id, std::function<void(bool)> callback) {
+  const Entity entity = FindOrComplain(id);
+  if (!entity) return Call(callback, false);
+  const auto bought = [this, id, callback](const std::shared_ptr<StorePurchaseEvent>&) {
+    UnlockCustomization(id);
+    Call(callback, true);
+  };
+  const auto failed = [callback](const std::exception&) {
+    ZemblaLogger::LogError("Can't purchase customization package'");
+    Call(callback, false);
+  };
+  shopPurchaser->Purchase(entity->PricePackageId, "", bought, failed);
+}
+
+}  // namespace lumora

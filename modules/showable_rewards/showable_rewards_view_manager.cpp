@@ -1,0 +1,85 @@
+#include "modules/showable_rewards/showable_rewards_view_manager.h"
+
+#include <algorithm>
+
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+
+namespace lumora {
+
+void ShowableRewardsViewManager::Inject(Injector& needs) {
+  popups.Inject(needs);
+  needs(manager);
+  needs(rewardManager);
+  needs(seedManager);
+  needs(playerProfileManager);
+}
+
+void ShowableRewardsViewManager::ShowReward(const std::string& rewardId, const std::string& viewId) {
+  manager->Add({.ViewId = viewId, .RewardsToGain = rewardId});
+  if (manager->Queue().size() == 1) ShowNext();
+}
+
+void ShowableRewardsViewManager::ShowAllAvailableRewards() { ShowNext(); }
+
+void ShowableRewardsViewManager::ShowNext() {
+  if (shown != Guid()) return;
+  const auto& queue = manager->Queue();
+  const auto next = std::ranges::find_if(
+      queue, [this](const RewardsContainer& reward) { return std::ranges::count(failed, reward.Id) == 0; });
+  if (next == queue.end()) return;
+  const Guid id = shown = next->Id;
+  const auto end = [this, id] {
+    if (shown == id) shown = Guid();
+  };
+  popups.OpenAs<ShowableRewardPopup>(next->ViewId, *next,
+                                     {.OpenBehaviour = OpenBehaviour::Queue,
+                                      .OnClosed = [end](ShowableRewardPopup&) { end(); },
+                                      .OnFailed =
+                                          [this, id, end](const std::exception&) {
+                                            failed.push_back(id);
+                                            end();
+                                            ShowNext();
+                                          }});
+}
+
+void ShowableRewardsViewManager::CollectReward(const RewardsContainer& reward) {
+  if (!manager->Remove(reward)) return;
+  constexpr bool LocksAmounts = false;
+  rewardManager->GetRewardsAndGain(reward.RewardsToGain, seedManager->GenerateRandom(), LocksAmounts);
+  playerProfileManager->Save();
+  shown = Guid();
+  ShowNext();
+}
+
+void ShowableRewardPopup::Describe(Fields& fields) {
+  PopupWith::Describe(fields);
+  fields("rewardsContainer", rewardsContainer);
+  fields.Operation("Collect", &ShowableRewardPopup::Collect);
+}
+
+void ShowableRewardPopup::Inject(Injector& needs) {
+  needs(rewardIconsViewManager);
+  needs(showableRewardsViewManager);
+}
+
+void ShowableRewardPopup::Initialized() {
+  for (const Ref<Object>& picture : std::exchange(pictures, {}))
+    if (picture) GetWorld().Destroy(*picture);
+  for (Object* picture : rewardIconsViewManager->GetReward(Data().RewardsToGain)) {
+    picture->SetParent(rewardsContainer.Get(), Placement::Local);
+    pictures.emplace_back(*picture);
+  }
+}
+
+void ShowableRewardPopup::Collect() {
+  showableRewardsViewManager->CollectReward(Data());
+  Close();
+}
+
+void ShowableRewardPopup::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "Collect");
+  if (!rewardsContainer) check.Refuse(*this, "a rewardsContainer is needed");
+}
+
+}  // namespace lumora
