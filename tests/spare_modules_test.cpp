@@ -20,6 +20,7 @@ class SpareModules : public GameTest {
   SpareModules() {
     serverAddress = server.Address();
     Start();
+    Arrive();
   }
   ~SpareModules() override { game.reset(); }
 
@@ -27,8 +28,8 @@ class SpareModules : public GameTest {
     Launch();
     settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
     player.emplace(*game);
-    StoryPlayer(*player, game->world).Arrive();
   }
+  void Arrive() { StoryPlayer(*player, game->world).Arrive(); }
   void Restart() {
     player->Wait(0.1);  // a save begins with the next frame
     Kill();
@@ -61,20 +62,20 @@ TEST_F(SpareModules, AShownRewardWaitsUntilItIsCollectedAndPaysOnce) {
   player->SeePopup("ShowableReward");
   player->See("10");
   Restart();
-  EXPECT_EQ(Owned(ItemIds::Coin_Id), 0);
-
   player->SeePopup("ShowableReward");
+  EXPECT_EQ(Owned(ItemIds::Coin_Id), 0);
   const Vec2 button = Player::MiddleOf(*game->world.Find("Collect"));
   for (int tap = 0; tap < 3; ++tap) player->Touch(button, 0.01);
-  EXPECT_EQ(Owned(ItemIds::Coin_Id), 10);
+  player->Tap("Let's go!");
   player->SeePopup("ShowableReward");
+  EXPECT_EQ(Owned(ItemIds::Coin_Id), 10);
   Restart();
   player->Tap("Take it");
-  player->SeeNoPopup();
+  Arrive();
   EXPECT_EQ(Owned(ItemIds::Coin_Id), 20);
   EXPECT_EQ(Owned(ItemIds::Star_Id), 2);
   Restart();
-  player->SeeNoPopup();
+  Arrive();
 }
 
 TEST_F(SpareModules, ARewardWhosePopupIsMissingHoldsUpNoOther) {
@@ -141,6 +142,7 @@ TEST_F(SpareModules, ALookIsUnlockedForAPackageAndStaysChosen) {
   ExpectError("Customization config with id hat not found");
 
   Restart();
+  Arrive();
   EXPECT_THAT(looks()->GetAllUnlocked(), ElementsAre("smiling_lantern"));
   EXPECT_EQ(looks()->GetCurrentData("Lantern"), "smiling_lantern");
   EXPECT_FALSE(looks()->GetCurrentData("Hat"));

@@ -76,8 +76,8 @@ void CustomizationManager::UnlockCustomization(const std::string& id) {
 void CustomizationManager::BuyCustomization(const std::string& id, std::function<void(bool)> callback) {
   const Entity entity = FindOrComplain(id);
   if (!entity) return Call(callback, false);
-  const auto bought = [this, id, callback](const std::shared_ptr<StorePurchaseEvent>&) {
-    UnlockCustomization(id);
+  const auto bought = [self = shared_from_this(), id, callback](const std::shared_ptr<StorePurchaseEvent>&) {
+    self->UnlockCustomization(id);
     Call(callback, true);
   };
   const auto failed = [callback](const std::exception&) {

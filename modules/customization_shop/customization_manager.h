@@ -31,7 +31,7 @@ struct CustomizationPlayerProfile : BasePlayerProfile {
   bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
 };
 
-class CustomizationManager {
+class CustomizationManager : public std::enable_shared_from_this<CustomizationManager> {
  public:
   using Entity = std::shared_ptr<CustomizationEntity>;
 

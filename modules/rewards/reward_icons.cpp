@@ -42,6 +42,7 @@ std::vector<PoolContents::Entry> PoolContents::Of(const std::string& poolId) {
         for (const ChestTypeDefinition& type : types->TypesList)
           if (type.Id.Id == chest->Id) entry.Sprite = type.Sprite;
     }
+    if (!reward.As<ItemRewardInfo>() && entry.Amount == "1") entry.Amount.clear();
     if (!entry.Sprite) entry.Sprite = container->Get<World>()->Use<Assets>().Load<lumora::Sprite>(LootBoxPicture);
   }
   return entries;

@@ -17,7 +17,7 @@ class PoolContents {
  public:
   struct Entry {
     std::shared_ptr<lumora::Sprite> Sprite;
-    std::string Amount;  // "3", or "2-5"
+    std::string Amount;  // "3", or "2-5"; nothing for a single box
     Guid Item;           // empty for a chest or a loot box
   };
   void Inject(Injector& needs);

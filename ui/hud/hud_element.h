@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/objects/template.h"
 #include "framework/contracts/assets.h"
 #include "framework/contracts/inventory.h"
 #include "framework/module_frame/bindings.h"
