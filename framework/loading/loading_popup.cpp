@@ -20,6 +20,7 @@ void LoadingPopup::Describe(Fields& fields) {
 void LoadingPopup::Inject(Injector& needs) {
   needs(container);
   needs(asyncProcessor);
+  needs(localization);
 }
 
 void LoadingPopup::Created() { popupCanvasGroup->alpha = 0; }
@@ -47,7 +48,7 @@ void LoadingPopup::Follow(CommandSequence& sequence) {
     return static_cast<float>(sequence.CurrentCommandsCount()) / static_cast<float>(sequence.TotalCommandsCount());
   };
   Keep(sequence.OnCommandStarted.On([=, this](ICommand& command) {
-    progressBarWithText->SetText(command.Description());
+    progressBarWithText->SetText(localization->GetTranslation(command.Description()));
     progressBarWithText->SetMaxFillAmount(progress());
   }));
   Keep(sequence.OnCommandCompleted.On([=, this](ICommand&) { progressBarWithText->UpdateProgressBar(progress()); }));
@@ -82,7 +83,7 @@ void LoadingPopup::Close() {
 }
 
 void LoadingPopup::Reset() {
-  progressBarWithText->SetText("Loading...");
+  progressBarWithText->SetText(localization->GetTranslation("Loading..."));
   progressBarWithText->SetTotalTime(minTimeToShow);
   progressBarWithText->SetMaxFillAmount(1);
 }

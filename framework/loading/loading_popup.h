@@ -5,6 +5,7 @@
 #include "engine/services/container.h"
 #include "engine/widgets/canvas.h"
 #include "framework/commands/command_sequence.h"
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 #include "framework/views/progress_bar.h"
 
@@ -43,6 +44,7 @@ class LoadingPopup final : public Popup<"LoadingPopup", LoadingPopupViewEntity> 
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
+  std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<LoadingCommandSequence> loadingCommandSequence;
   double timeWhenWasShown = 0;  // on the frames' clock, which nobody can set
   Ref<Object> loadingScreen;

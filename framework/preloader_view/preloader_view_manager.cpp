@@ -12,6 +12,7 @@ void PreloaderViewManager::Inject(Injector& needs) {
   needs(world);
   needs(preloaderManager);
   needs(sceneManager);
+  needs(localization);
   needs.Optional(preloaderSceneName, "preloader_scene_name");
   preloaderStarted = signalBus->On<OnPreloaderStartedSignal>(
       [this](const OnPreloaderStartedSignal& signal) { Follow(*signal.CommandSequence); });
@@ -37,7 +38,7 @@ void PreloaderViewManager::Start() {
 void PreloaderViewManager::Follow(CommandSequence& sequence) {
   if (const auto config = preloaderManager->GetConfig(); config && preloaderView) {
     if (config->BackgroundRawImage) preloaderView->SetBackgroundImage(*config->BackgroundRawImage);
-    if (config->BackgroundText) preloaderView->SetText(*config->BackgroundText);
+    if (config->BackgroundText) preloaderView->SetText(localization->GetTranslation(*config->BackgroundText));
   }
   const auto showProgress = [this, &sequence] {
     if (preloaderView)
@@ -46,7 +47,7 @@ void PreloaderViewManager::Follow(CommandSequence& sequence) {
   };
   sequence.OnCommandStarted
       .On([=, this](ICommand& command) {
-        if (preloaderView) preloaderView->SetText(command.Description());
+        if (preloaderView) preloaderView->SetText(localization->GetTranslation(command.Description()));
         showProgress();
       })
       .Forever();

@@ -5,6 +5,7 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/services.h"
+#include "framework/contracts/views.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/preloader_view.h"
 
@@ -27,6 +28,7 @@ class PreloaderViewManager : public IPreloaderViewManager {
   std::shared_ptr<World> world;
   std::shared_ptr<PreloaderManager> preloaderManager;
   std::shared_ptr<ISceneManager> sceneManager;
+  std::shared_ptr<ILocalizationManager> localization;
   Ref<PreloaderView> preloaderView;
   Subscription preloaderStarted;
 };

@@ -60,7 +60,8 @@ struct Reader {
       found.mentions.push_back(json.Text());
       const std::string inClass = std::string(className) + '.' + std::string(key);
       const bool isShown = std::ranges::count(keys, key) || std::ranges::count(keys, inClass);
-      if (isShown && HasWords(json.Text(), names)) found.terms.push_back({json.Text(), PlaceIn(file, json)});
+      if (isShown && HasWords(json.Text(), names))
+        found.terms.push_back({json.Text(), PlaceIn(file, json), std::string(key)});
     } else if (json.IsList()) {
       for (const Json& item : json.Items()) Read(item, className, key);
     } else if (json.IsObject()) {
@@ -78,13 +79,21 @@ struct Reader {
 
 // --- code
 
-// Every literal, and whether it is given to GetTranslation. Neighbours are one text.
+// The length of what opens brackets around texts for the player, if this code begins so.
+size_t OpeningAt(std::string_view code) {
+  constexpr std::string_view aboveTheLoadingBar = "Description() const override {";
+  for (const std::string_view opening : {std::string_view("GetTranslation("), aboveTheLoadingBar})
+    if (code.starts_with(opening)) return opening.size();
+  return 0;
+}
+
+// Every literal, and whether it shows. Neighbours are one text.
 class CodeReader {
  public:
   CodeReader(const path& file, const Texts& names, Sources& found) : file(file), names(names), found(found) {}
 
   void Read(std::string_view code) {
-    int call = 0;  // how deep in the brackets of a GetTranslation
+    int depth = 0;  // of the brackets around what the player reads
     for (size_t at = 0; at < code.size(); ++at) {
       if (code[at] == '\n') {
         ++line;
@@ -94,19 +103,20 @@ class CodeReader {
         const size_t end = std::min(code.find(")\"", at), code.size() - 1);
         line += static_cast<int>(std::ranges::count(code.substr(at, end - at), '\n'));
         at = end + 1;
-      } else if (code.substr(at).starts_with("GetTranslation(")) {
+      } else if (const size_t opening = OpeningAt(code.substr(at))) {
         Finish();
-        at += std::string_view("GetTranslation").size();
-        call = 1;
+        at += opening - 1;
+        depth = 1;
       } else if (code[at] == '\'' && at + 2 < code.size() && (at == 0 || !std::isalnum(code[at - 1]))) {
         at = code.find('\'', at + (code[at + 1] == '\\' ? 3 : 2));
       } else if (code[at] == '"') {
         if (text.empty()) start = line;
-        isShown |= call > 0;
+        isShown |= depth > 0;
         at = ReadLiteral(code, at + 1);
       } else if (!std::isspace(static_cast<unsigned char>(code[at]))) {
         Finish();
-        if (call > 0) call += code[at] == '(' ? 1 : code[at] == ')' ? -1 : 0;
+        if (depth > 0) depth += std::string_view("({").find(code[at]) != std::string_view::npos;
+        if (depth > 0) depth -= std::string_view(")}").find(code[at]) != std::string_view::npos;
       }
     }
     Finish();

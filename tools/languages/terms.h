@@ -9,6 +9,7 @@ namespace lumora::tongue {
 struct Term {
   std::string text;
   std::string place;  // "content/levels/level_02.json:2:11"
+  std::string key;    // of a document, such as "title"
 };
 
 struct Sources {
