@@ -41,6 +41,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(ChestsModule),
       LUMORA_MODULE(ChestOpeningFlowModule),
       LUMORA_MODULE(ChestNotificationsModule),
+      LUMORA_MODULE(PlayerCustomizationModule),
+      LUMORA_MODULE(OutfitRewardScreenModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

@@ -115,6 +115,13 @@ void StoryPlayer::Arrive() {
   Listen();
 }
 
+void StoryPlayer::MakeFigure() {
+  player.Tap("Female");
+  player.Tap("Done");
+  player.Tap("That's me!");
+  player.SeeNoPopup();
+}
+
 void StoryPlayer::TapBubble(const std::string& mission) {
   SeeBubble(mission);
   player.Wait(0.5);  // it swells
@@ -145,6 +152,9 @@ bool StoryPlayer::Listen(const std::string& until) {
       glance = 0;
     } else if (player.CanTap("Give the chest up")) {
       player.Tap("Give the chest up");  // he never opens any, so there are too many of them
+    } else if (player.CanTap("Female")) {
+      MakeFigure();
+      glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
       return true;
     } else if (calmGlances = player.CanTap("Play") ? calmGlances + 1 : 0; calmGlances > 4) {

@@ -29,7 +29,8 @@ class StoryPlayer {
   void PressObject(const std::string& object, double seconds);
   void Drag(Vec2 way);        // in shares of the screen, through its middle
   void Pinch(float spreads);  // above 1 it zooms in
-  // Taps through dialogs, until a choice is offered (true), the HUD is back, or these words are read.
+  // Taps through dialogs, until a choice is offered (true), the HUD is back, or these words are read. Asked who he is,
+  // he takes the first figure and name that are proposed.
   bool Listen(const std::string& until = "");
   void TapLine();         // of a dialog
   void Pick(int option);  // from 1
@@ -38,6 +39,7 @@ class StoryPlayer {
   void WinLevel();  // the next one, in as many tries as it takes
 
  private:
+  void MakeFigure();
   IServices& Services() const;
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;
   UpgradableMapObject& ObjectOf(const std::string& id) const;

@@ -7,9 +7,6 @@
 
 namespace lumora {
 
-// What lies this many units before or behind a camera can still hide or be hidden.
-static constexpr float DepthRange = 5000;
-
 Rect Camera::PixelRect() const {
   const Vec2 whole =
       target ? Vec2{float(target->Width()), float(target->Height())} : GetWorld().Use<Drawing>().ScreenSize();

@@ -12,6 +12,9 @@ namespace lumora {
 // viewport points run from 0, 0 to 1, 1 over what the camera shows.
 class Camera final : public Component {
  public:
+  // What lies this many units before or behind can still hide or be hidden.
+  static constexpr float DepthRange = 5000;
+
   float orthographicSize = 5;  // half the height it sees, in units
   Rect viewport{0, 0, 1, 1};   // its place in the window, or in its texture, as shares
   float depth = 0;             // cameras draw in this order

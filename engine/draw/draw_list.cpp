@@ -40,6 +40,7 @@ void DrawList::Unclip() {
 }
 
 void DrawList::SetBody(std::optional<Body> body) {
+  if (body) body->shade = bodyShade;
   changed |= next.body != body;
   next.body = body;
 }

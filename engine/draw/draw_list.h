@@ -32,10 +32,12 @@ class DrawList {
   // else it is as flat as a sprite, with the blend and the stencil of its first batch.
   struct Body {
     int id = 0;
-    Rect area;  // around what is added
+    Rect area;              // around what is added
+    Color shade = Color();  // times all of its colours
     bool operator==(const Body&) const = default;
   };
   void SetBody(std::optional<Body> body);
+  Color bodyShade;  // of those that follow
 
   // Four corners to fill in: lower left, upper left, upper right, lower right. They hold until the next call.
   std::span<Vertex, 4> Quad();

@@ -125,7 +125,7 @@ void Drawing::CollectAll() {
   Shot& screen = next();
   screen.view = {};
   screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
-  screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 0});
+  screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 1 / Camera::DepthRange});
   CollectScreen(screen.list);
   for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }

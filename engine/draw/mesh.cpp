@@ -108,16 +108,39 @@ Object& MeshRenderer::Top() const {
   return group ? group->Owner() : Owner();
 }
 
+void MeshRenderer::HangOn(Object* root, std::vector<Ref<Object>> hangsOn) {
+  rootBone = root;
+  bones = std::move(hangsOn);
+  boundMesh = nullptr;
+}
+
+// The names of a mesh's bones, each once.
+static std::vector<std::string_view> BonesOf(const Mesh& mesh) {
+  std::vector<std::string_view> names;
+  for (const Mesh::Piece& part : mesh.parts)
+    if (!part.bone.empty() && !std::ranges::count(names, part.bone)) names.push_back(part.bone);
+  return names;
+}
+
+size_t MeshRenderer::BoneCount() const { return bones ? bones->size() : mesh ? BonesOf(*mesh).size() : 0; }
+
 void MeshRenderer::Bind() const {
   Object& top = Top();
   if (boundMesh == mesh && boundTop.Get() == &top) return;
   boundMesh = mesh;
   boundTop = &top;
   carried.assign(mesh->parts.size(), {});
+  const std::vector<std::string_view> names = BonesOf(*mesh);
   for (size_t i = 0; i < carried.size(); ++i) {
     const Mesh::Piece& part = mesh->parts[i];
     Carried& known = carried[i];
-    if (!part.bone.empty()) known.bone = FindBone(top, part.bone);
+    if (part.bone.empty()) {
+      known.bone = rootBone;
+    } else if (!bones) {
+      known.bone = FindBone(top, part.bone);
+    } else if (const size_t place = std::ranges::find(names, part.bone) - names.begin(); place < bones->size()) {
+      known.bone = (*bones)[place];
+    }
     for (const Vec3& point : part.points) known.center += point / static_cast<float>(part.points.size());
     for (const Vec3& point : part.points) known.radius = std::max(known.radius, (point - known.center).Length());
   }

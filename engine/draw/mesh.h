@@ -48,6 +48,11 @@ class MeshRenderer final : public Renderer {
   Color color;
   float outlineWidth = 0.015f;  // in the mesh's units
 
+  // Hangs the parts on these objects instead, in the order in which the mesh first names its bones, and on `root` what
+  // names none. Where one is missing, the renderer's own object carries the part.
+  void HangOn(Object* root, std::vector<Ref<Object>> bones);
+  size_t BoneCount() const;
+
   void Describe(Fields& fields) override;
   void CheckContent(ContentCheck& check) const override;
   void Draw(DrawList& list) override;
@@ -66,6 +71,8 @@ class MeshRenderer final : public Renderer {
   void AddSurface(DrawList& list, const Mesh::Piece& part, const Matrix& pose) const;
   void AddOutline(DrawList& list, const Mesh::Piece& part, const Matrix& pose) const;
 
+  Ref<Object> rootBone;
+  std::optional<std::vector<Ref<Object>>> bones;  // none: they are found by their names
   mutable std::vector<Carried> carried;
   mutable std::shared_ptr<const Mesh> boundMesh;
   mutable Ref<Object> boundTop;

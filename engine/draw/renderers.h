@@ -20,6 +20,7 @@ class Renderer : public Component, public Drawable {
   Material& OwnMaterial(size_t index = 0);
   void SetMaterial(std::shared_ptr<Material> material);
   virtual Rect Bounds() const = 0;  // in world units
+  void LeaveToOthers() { Hide(); }  // no camera sees it until it is enabled anew
 
   void Describe(Fields& fields) override;
   void Enabled() override { Show(Owner()); }

@@ -26,14 +26,17 @@ static constexpr const char* SheetFragmentSource = R"(#version 300 es
 precision highp float;
 uniform sampler2D sheet;
 uniform vec2 corner;
+uniform vec4 shade;
 out vec4 result;
 void main() {
-  result = texelFetch(sheet, ivec2(gl_FragCoord.xy - corner), 0);
+  result = texelFetch(sheet, ivec2(gl_FragCoord.xy - corner), 0) * shade;
   if (result.a == 0.0) discard;
 })";
 
 BodySheet::BodySheet()
-    : program(MakeProgram(SheetVertexSource, SheetFragmentSource)), corner(glGetUniformLocation(program, "corner")) {
+    : program(MakeProgram(SheetVertexSource, SheetFragmentSource)),
+      corner(glGetUniformLocation(program, "corner")),
+      shade(glGetUniformLocation(program, "shade")) {
   glGenFramebuffers(1, &painted);
   glGenFramebuffers(1, &finished);
   glGenRenderbuffers(1, &colors);
@@ -89,10 +92,11 @@ void BodySheet::End() {
   glBlitFramebuffer(0, 0, box.width, box.height, 0, 0, box.width, box.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-void BodySheet::LayDown() {
+void BodySheet::LayDown(const Color& by) {
   glScissor(box.x, box.y, box.width, box.height);
   glUseProgram(program);
   glUniform2f(corner, static_cast<float>(box.x), static_cast<float>(box.y));
+  glUniform4f(shade, by.r * by.a, by.g * by.a, by.b * by.a, by.a);
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, picture);
   glDrawArrays(GL_TRIANGLES, 0, 3);

@@ -23,14 +23,14 @@ class BodySheet {
   // Until End, what would be painted into this box of a target with this viewport goes onto the empty sheet.
   void Begin(const PixelBox& box, const PixelBox& viewport);
   void End();
-  // Paints the sheet into the box of the current target.
-  void LayDown();
+  // Paints the sheet, times this colour, into the box of the current target.
+  void LayDown(const Color& shade);
 
  private:
   void Reserve();
 
   unsigned program, painted = 0, colors = 0, depths = 0, finished = 0, picture = 0;
-  int corner;  // the program's place for that of the box
+  int corner, shade;  // the program's places for that of the box, and for the colour
   int width = 0, height = 0;
   PixelBox box;
 };

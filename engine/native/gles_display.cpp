@@ -250,7 +250,7 @@ void GlesDisplay::PaintBody(std::span<const DrawList::Batch> parts, const View& 
   Aim(view);
   SetBlend(first.material);
   SetStencil(first.material, first.block);
-  sheet->LayDown();
+  sheet->LayDown(first.body->shade);
 }
 
 void GlesDisplay::SetBlend(const Material* material) {

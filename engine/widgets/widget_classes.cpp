@@ -10,6 +10,7 @@ void AddUiClasses(ClassTable& classes) {
   classes.Add<Image>();
   classes.Add<ParticleGraphic>();
   classes.Add<RawImage>();
+  classes.Add<BodyView>();
   classes.Add<Text>();
   classes.Add<Button>();
   classes.Add<Toggle>();

@@ -6,7 +6,7 @@
 
 #include "base/event.h"
 #include "base/interface.h"
-#include "engine/geometry/math.h"
+#include "engine/draw/drawable.h"
 #include "engine/objects/object.h"
 #include "framework/contracts/callbacks.h"
 #include "framework/contracts/inventory.h"
@@ -27,6 +27,14 @@ struct BaseCustomizationEntity {
 };
 // The avatar's figure in a scene, on which a customization shows.
 struct BasePlayerCustomizationInstance : Component {};
+// The one on the story's map, which always wears the saved look. What is asked of its pieces also holds for later ones.
+struct IActivePlayerCustomizationInstance : Interface {
+  Event<const std::string&> NameUpdated;
+  virtual void SetVisible(bool visible) = 0;
+  virtual void SetupLayerName(SortingLayer layer) = 0;
+  virtual void SetStencil(int mask) = 0;      // the mask with this number cuts them; 0: none does
+  virtual bool Covers(Vec2 world) const = 0;  // roughly, as a finger needs it
+};
 
 struct IPlayerCustomizationEntity : Interface {
   virtual std::string Id() = 0;
@@ -71,6 +79,15 @@ struct IPlayerCustomizationManager : Interface {
   virtual bool IsAnyItemNew() = 0;
   virtual bool IsItemNew(const std::string& categoryId, const std::string& itemId) = 0;
   virtual void MarkItemNewState(const std::string& categoryId, const std::string& itemId, bool isNew) = 0;
+};
+
+// The story's way to the screen on which the player makes the avatar.
+struct ICustomizationFlowManager : Interface {
+  virtual void StartCustomization(Callback onComplete) = 0;  // whether or not the player has confirmed
+  virtual bool HasCompletedCustomization() = 0;
+};
+struct IRandomNameSelector : Interface {
+  virtual std::string GetRandomName() = 0;
 };
 
 // Shows an outfit that was won and lets the player put it on.

@@ -3,6 +3,7 @@
 #include "framework/module_frame/module.h"
 #include "story/engine/actions/choice.h"
 #include "story/engine/map_object_tags.h"
+#include "story/engine/nodes/customization_nodes.h"
 #include "story/engine/nodes/flow_nodes.h"
 #include "story/engine/nodes/mission_nodes.h"
 #include "story/engine/nodes/query_nodes.h"
@@ -29,6 +30,9 @@ void AddStoryEngineClasses(ModuleLibrary& library) {
   library.Add<IsCurrentSceneNode>();
   library.Add<SceneObjectDataNode>();
   library.Add<SelectNpcNode>();
+
+  library.Add<StartCharacterCustomization>();
+  library.Add<PlayerHasCompletedCustomization>();
 
   AddSoundNodes(library);
   library.Add<ChoiceActionNode>();

@@ -46,7 +46,7 @@ void WriteBundle(const Product& product, const fs::path& folder, const std::stri
     sprite.pivot = {origin.x / sprite.texture->Width(), origin.y / sprite.texture->Height()};
     sprites.push_back(std::move(sprite));
   }
-  WriteSprites(folder, sprites, prefix);
+  WriteSprites(folder, sprites, prefix, "painted");
   for (const auto& [name, content] : product.files) WriteMade(folder / name, content);
   WriteMade(stamp, state);
 }

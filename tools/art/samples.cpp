@@ -22,12 +22,14 @@ Json Standing(Json child, Vec2 at, Vec2 middle, int order = 0) {
   return object;
 }
 
-Json FigureObject(const std::string& person, Vec2 at, float heading, const std::string& move) {
+Json FigureObject(const std::string& person, Vec2 at, float heading, const std::string& move,
+                  const std::function<void(Json& figure)>& dress = {}) {
   const Vec3 turn = (Quaternion::FromEuler({-30, 0, 0}) * Quaternion::FromEuler({0, heading - 45, 0})).Euler();
   const Json animator = Json::Object({{"overrides", Json::Object({{"moves/idle", "moves/" + move}})}});
-  const Json figure = Json::Object({{"template", person},
-                                    {"rotation", WriteNumbers({turn.x, turn.y, turn.z})},
-                                    {"set", Json::Object({{":Animator", animator}})}});
+  Json figure = Json::Object({{"template", person},
+                              {"rotation", WriteNumbers({turn.x, turn.y, turn.z})},
+                              {"set", Json::Object({{":Animator", animator}})}});
+  if (dress) dress(figure);
   return Standing(figure, at, {0, move == "sit" ? -0.2f : 0});
 }
 
@@ -65,6 +67,12 @@ const std::vector<Json>& ReadEntry(const Json& entry, size_t least) {
   return entry.Items();
 }
 
+// The player's figure has nothing on of its own.
+std::function<void(Json&)> DressingOf(const Person& person, const Wardrobe& wardrobe) {
+  if (!person.isDressed) return {};
+  return [&](Json& figure) { wardrobe.Dress(figure, "Female"); };
+}
+
 }  // namespace
 
 Json SheetOfThings(std::span<const Thing> things) {
@@ -98,7 +106,7 @@ Json SheetOfThings(std::span<const Thing> things) {
   return Staged(std::move(children), Vec2{wide, high} / 2, std::max(wide, high) / 2 + Gap);
 }
 
-Json SheetOfPeople(std::span<const Person> people, const Cast& cast) {
+Json SheetOfPeople(std::span<const Person> people, const Cast& cast, const Wardrobe& wardrobe) {
   std::vector<std::pair<std::string, float>> columns{{"idle", 225}, {"walk", 180}, {"walk", 90}, {"sit", 180}};
   for (const Cast::Move& move : cast.moves)
     if (move.number) columns.emplace_back(move.name, 205);
@@ -106,8 +114,32 @@ Json SheetOfPeople(std::span<const Person> people, const Cast& cast) {
   Json children = Json::List();
   for (size_t row = 0; row < people.size(); ++row)
     for (size_t i = 0; i < columns.size(); ++i)
-      children.Add(
-          FigureObject(people[row].name, field * Vec2(i + 0.5f, row + 0.1f), columns[i].second, columns[i].first));
+      children.Add(FigureObject(people[row].name, field * Vec2(i + 0.5f, row + 0.1f), columns[i].second,
+                                columns[i].first, DressingOf(people[row], wardrobe)));
+  return Staged(std::move(children), all / 2, all.y / 2 + 0.1f);
+}
+
+Json SheetOfWardrobe(const std::string& person, const Wardrobe& wardrobe) {
+  constexpr std::pair<const char*, float> Columns[] = {{"idle", 225}, {"idle", 135}, {"idle", 45},
+                                                       {"walk", 180}, {"sit", 180},  {"cheer", 215}};
+  std::vector<const Wardrobe::Item*> own, tints[2];
+  for (const Wardrobe::Item& item : wardrobe.items) {
+    if (item.category == "Hair" || item.category == "Clothes") own.push_back(&item);
+    if (item.body.empty()) tints[item.category == "Skin"].push_back(&item);
+  }
+  const Vec2 field{0.9f, 1.35f};
+  const size_t rows = (own.size() + 1) / 2;
+  const Vec2 all = field * Vec2(2 * std::size(Columns), rows);
+  Json children = Json::List();
+  for (size_t i = 0; i < own.size(); ++i) {
+    const auto dress = [&](Json& figure) {
+      wardrobe.Dress(figure, own[i]->body, {own[i], tints[0][i % tints[0].size()], tints[1][i % tints[1].size()]});
+    };
+    for (size_t column = 0; column < std::size(Columns); ++column) {
+      const Vec2 at(column + 0.5f + (i / rows) * std::size(Columns), rows - 1 - i % rows + 0.1f);
+      children.Add(FigureObject(person, field * at, Columns[column].second, Columns[column].first, dress));
+    }
+  }
   return Staged(std::move(children), all / 2, all.y / 2 + 0.1f);
 }
 
@@ -116,6 +148,7 @@ Json SheetOfPortraits(std::span<const Person> people, const Cast& cast) {
   Json children = Json::List();
   float columns = 0;
   for (size_t row = 0; row < people.size(); ++row) {
+    if (people[row].isDressed) continue;
     columns = 0;
     for (const Cast::Mood& mood : cast.moods)
       if (mood.portrait)
@@ -125,7 +158,8 @@ Json SheetOfPortraits(std::span<const Person> people, const Cast& cast) {
   return Staged(std::move(children), all / 2, all.y / 2);
 }
 
-Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast& cast) {
+Json SamplePlace(const Source& source, std::span<const Thing> things, std::span<const Person> people,
+                 const Wardrobe& wardrobe, const Cast& cast) {
   return source.Blame([&] {
     const Json& written = source.document;
     AllowKeys(written, "camera floors things people");
@@ -149,7 +183,10 @@ Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast
     for (const Json& entry : written.At("people").Items()) {
       const auto& v = ReadEntry(entry, 5);
       if (!cast.FindMove(v[4].Text())) v[4].Fail("there is no move \"" + v[4].Text() + '"');
-      children.Add(FigureObject(v[0].Text(), CellToWorld({v[1].Float(), v[2].Float()}), v[3].Float(), v[4].Text()));
+      const auto person = std::ranges::find(people, v[0].Text(), &Person::name);
+      if (person == people.end()) v[0].Fail("there is no person \"" + v[0].Text() + '"');
+      children.Add(FigureObject(person->name, CellToWorld({v[1].Float(), v[2].Float()}), v[3].Float(), v[4].Text(),
+                                DressingOf(*person, wardrobe)));
     }
     const Vec3 camera = ReadVec3(written.At("camera"));
     return Staged(std::move(children), CellToWorld(camera.XY()), camera.z);

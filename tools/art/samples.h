@@ -1,12 +1,14 @@
 #pragma once
-#include "tools/art/people/person.h"
+#include "tools/art/people/wardrobe.h"
 #include "tools/art/thing.h"
 
 // Templates to look at with tools/show. Each has its own camera.
 namespace lumora::art {
 
 Json SheetOfThings(std::span<const Thing> things);  // with all their looks; of floors a patch
-Json SheetOfPeople(std::span<const Person> people, const Cast& cast);
+Json SheetOfPeople(std::span<const Person> people, const Cast& cast, const Wardrobe& wardrobe);
+// A row for each hair and each of the clothes of the player's figure, in all colours.
+Json SheetOfWardrobe(const std::string& person, const Wardrobe& wardrobe);
 Json SheetOfPortraits(std::span<const Person> people, const Cast& cast);
 
 // A small place:
@@ -15,6 +17,7 @@ Json SheetOfPortraits(std::span<const Person> people, const Cast& cast);
 //    "floors": [["lawn", x, y, width, depth]],
 //    "things": [["sofa/soft", x, y], ["wall/mint_turned", x, y, {"repeat": [count, x, y], "order": -1}]],
 //    "people": [["Wren", x, y, degrees from +y toward +x, "wave"]]}
-Json SamplePlace(const Source& source, std::span<const Thing> things, const Cast& cast);
+Json SamplePlace(const Source& source, std::span<const Thing> things, std::span<const Person> people,
+                 const Wardrobe& wardrobe, const Cast& cast);
 
 }  // namespace lumora::art

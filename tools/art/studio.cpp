@@ -46,11 +46,16 @@ int MakeArt(const std::filesystem::path& content, const std::filesystem::path& o
   for (const auto& file : SourcesIn(art / "people"))
     people.emplace_back(sources.emplace_back(Source::Read(file)), cast, library).Order(products[file.stem()]);
 
+  const Wardrobe wardrobe(sources.emplace_back(Source::Read(art / "wardrobe.json")), cast, library);
+  wardrobe.Order(products[Cast::Wardrobe]);
+
   samples.files["things.json"] = SheetOfThings(things).Write();
-  samples.files["people.json"] = SheetOfPeople(people, cast).Write();
+  samples.files["people.json"] = SheetOfPeople(people, cast, wardrobe).Write();
+  for (const Person& person : people)
+    if (person.isDressed) samples.files["wardrobe.json"] = SheetOfWardrobe(person.name, wardrobe).Write();
   samples.files["portraits.json"] = SheetOfPortraits(people, cast).Write();
   for (const auto& file : SourcesIn(art / "samples"))
-    samples.files[file.filename()] = SamplePlace(Source::Read(file), things, cast).Write();
+    samples.files[file.filename()] = SamplePlace(Source::Read(file), things, people, wardrobe, cast).Write();
   Json needed = Json::List();
   for (const auto& [name, product] : products)
     if (!name.starts_with(ThingsFolder)) needed.Add(name);

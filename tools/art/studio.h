@@ -22,6 +22,7 @@ struct Catalogue {
 //   parts/             shapes, faces and clothes by name, for all the others (shapes.h)
 //   things/SET/        what stands on a map (thing.h), as sprites in `out`/resources/things/SET
 //   people/NAME.json   a bundle for each, with template, meshes and portraits (people/person.h)
+//   wardrobe.json      what the player's own figure can wear (people/wardrobe.h)
 //   cast.json          their moods and moves, for the bundle "figures" (people/cast.h)
 //   samples/           places to look at; with the sheets they are the bundle "samples" (samples.h)
 //

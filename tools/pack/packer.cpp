@@ -15,7 +15,7 @@ using std::filesystem::path;
 using Files = std::map<std::string, path>;  // by the name in the archive, which is the order in there
 
 const std::set<std::string> Packed{".png", ".jpg", ".ogg", ".ogv", ".ttf"};  // would not get smaller
-const std::set<std::string> Sources{".svg", ".sound", ".md", ".txt"};        // not for the game
+const std::set<std::string> Sources{".svg", ".sound", ".md"};                // not for the game
 constexpr const char* Index = "index.json";
 constexpr const char* Palette = "palette.json";
 

@@ -42,7 +42,8 @@ void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::
 
 }  // namespace
 
-void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, const std::string& prefix) {
+void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, const std::string& prefix,
+                  const std::string& pagesName) {
   std::vector<const DrawnSprite*> small;
   std::vector<AtlasSize> sizes;
   for (const DrawnSprite& sprite : sprites) {
@@ -66,11 +67,11 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, 
     for (int y = 0; y < texture.Height(); ++y)
       std::ranges::copy(texture.Pixels().subspan(size_t(y) * texture.Width(), texture.Width()),
                         page.Change().begin() + (place.y + y) * page.Width() + place.x);
-    WriteSprite(*small[i], folder, prefix + "pages/" + std::to_string(place.page),
+    WriteSprite(*small[i], folder, prefix + pagesName + '/' + std::to_string(place.page),
                 {float(place.x), float(place.y), float(texture.Width()), float(texture.Height())});
   }
   SideBySide(pages.size(),
-             [&](size_t i) { WriteMade(folder / "pages" / (std::to_string(i) + ".png"), pages[i].EncodePng()); });
+             [&](size_t i) { WriteMade(folder / pagesName / (std::to_string(i) + ".png"), pages[i].EncodePng()); });
 }
 
 void WriteMade(const fs::path& file, std::string_view content) {

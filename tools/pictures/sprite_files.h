@@ -17,9 +17,9 @@ struct DrawnSprite {
 };
 
 // Writes a document for each sprite into the folder. Small pictures share pages, large ones get a PNG of their own.
-// `prefix` is the folder's own path in its bundle.
+// `prefix` is the folder's own path in its bundle. Tools that write into one bundle call their `pages` differently.
 void WriteSprites(const std::filesystem::path& folder, std::span<const DrawnSprite> sprites,
-                  const std::string& prefix = "");
+                  const std::string& prefix = "", const std::string& pages = "pages");
 void WriteMade(const std::filesystem::path& file, std::string_view content);
 
 // Sixteen digits that tell texts apart, to name what was made of them.

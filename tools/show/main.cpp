@@ -15,7 +15,10 @@
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
 #include "engine/widgets/widgets.h"
+#include "framework/commands/command_sequence.h"
+#include "framework/commands/install_scriptable_object_command.h"
 #include "framework/contracts/services.h"
+#include "framework/module_frame/modules_settings.h"
 #include "game/game.h"
 
 using namespace lumora;
@@ -32,6 +35,14 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
   for (const auto& other : std::filesystem::directory_iterator(content / "AssetBundles"))
     assets.OpenBundle(other.path());
   return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
+}
+
+// What start-up would install, such as what the player's figure can wear.
+void InstallConfigs(Container& project, Assets& assets, const std::filesystem::path& content) {
+  for (const auto& bound : project.AllInto<ICommand, PreloaderCommandSequence>())
+    if (const auto* const command = dynamic_cast<const BaseInstallScriptableObjectCommand*>(bound.get()))
+      if (const auto bundle = assets.OpenBundle(content / "AssetBundles" / command->AssetBundlePath()))
+        if (const auto config = bundle->Load<BaseScriptableObjectInstaller>(command->Name())) Install(*config, project);
 }
 
 // A copy without what needs more than the game's own services, such as those of a level. It is not active yet.
@@ -66,6 +77,7 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
     return 1;
   }
+  InstallConfigs(project, assets, content);
   Object& shown = CloneWithServices(project, asset->Top());
   if (shown.HasRect() && !shown.InChildren<Canvas>()) {
     Canvas& canvas = world.Create("Canvas").Add<Canvas>();

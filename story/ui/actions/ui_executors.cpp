@@ -126,6 +126,7 @@ void ShowDialogExecutor::SetupSlot(DialogView& view, DialogCharacterSlot slot) {
     const NpcDialogSprites* const portraits = person->DialogSprites();
     shown = {person->labelName, person->labelColorLeft, person->labelColorRight,
              portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
+    if (portraits && portraits->figure) shown.Figure = portraits->figure, shown.Mood = wanted.NpcSpriteName;
     if (slot == actionModel.ActiveSlot) activeNpc = person;
   } else if (wanted.Enabled) {
     ZemblaLogger::LogError("Can't get npc " + wanted.NpcName);

@@ -3,6 +3,9 @@
 #include "engine/animation/animator.h"
 #include "engine/assets/content_check.h"
 #include "engine/draw/texture.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/body_view.h"
 #include "engine/widgets/image.h"
 #include "story/ui/views/localization.h"
 
@@ -35,14 +38,28 @@ void CharacterSlotView::Describe(Fields& fields) {
 
 void CharacterSlotView::SetupSlot(const CharacterSlotViewModel& model) {
   cachedSlotModel = model;
-  characterImage->SetEnabled(model.Sprite != nullptr);  // or the one who stood here before would speak
-  if (!model.Sprite) return;
+  ShowFigure();
+  characterImage->SetEnabled(!figure && model.Sprite);  // or the one who stood here before would speak
+  if (!characterImage->IsEnabled()) return;
   characterImage->sprite = model.Sprite;
   RectPlace place = characterImage->Owner().GetPlace();
   place.pivot = model.Sprite->pivot;
   place.position = {};
   characterImage->Owner().SetPlace(place);
   characterImage->SetNativeSize();
+}
+
+void CharacterSlotView::ShowFigure() {
+  if (figureSource != cachedSlotModel.Figure) {
+    if (figure) figure->SetActive(false), GetWorld().Destroy(*figure);
+    figureSource = cachedSlotModel.Figure;
+    figure = figureSource ? &GetWorld().Clone(figureSource->Top(), characterImage->Owner().Parent()) : nullptr;
+  }
+  if (auto* const animator = figure ? figure->InChildren<Animator>() : nullptr) animator->Play(cachedSlotModel.Mood);
+}
+
+void CharacterSlotView::LateUpdate() {
+  if (auto* const body = figure ? figure->InChildren<BodyView>() : nullptr) body->color = characterImage->color;
 }
 
 void CharacterSlotView::Show() {

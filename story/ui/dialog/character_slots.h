@@ -46,10 +46,15 @@ class CharacterSlotView final : public BaseView {
 
   void Describe(Fields& fields) override;
   void Created() override {}
+  void LateUpdate() override;
 
  private:
+  void ShowFigure();
+
   CharacterSlotViewModel cachedSlotModel;
   Ref<Image> characterImage;
+  Ref<Object> figure;  // beside the image, in its colour
+  std::shared_ptr<Template> figureSource;
   Ref<CharacterSlotTitleView> title;
   BoundEvent<> OnShowSlot, OnHideSlot, OnActivatedSlot, OnDeactivatedSlot;
 };

@@ -27,6 +27,11 @@ void NpcPart::Describe(Fields& fields) {
   fields("materialModel", materialModel);
 }
 
+void NpcParts::Describe(Fields& fields) {
+  fields("parts", parts);
+  fields("playerCustomization", playerCustomization);
+}
+
 std::vector<Renderer*> NpcParts::Renderers() const {
   std::vector<Renderer*> renderers;
   for (const NpcPart& part : parts)
@@ -40,10 +45,12 @@ void NpcParts::SetupFloorLevelSorting(FloorLevel level) const {
     renderer->sortingLayer = layer;
     if (auto* group = renderer->Owner().InParents<SortingGroup>(Include::Inactive)) group->sortingLayer = layer;
   }
+  if (playerCustomization) playerCustomization->SetupLayerName(layer);
 }
 
 void NpcParts::SetVisibility(bool visible) const {
   for (Renderer* renderer : Renderers()) renderer->SetEnabled(visible);
+  if (playerCustomization) playerCustomization->SetVisible(visible);
 }
 
 void NpcParts::SetMaterialColor(Color color) const {
@@ -58,9 +65,11 @@ void NpcParts::SetStencil(int mask) const {
     material.stencil = mask ? Stencil::Outside : Stencil::Off;
     material.properties.numbers["_StencilRef"] = static_cast<float>(mask);
   }
+  if (playerCustomization) playerCustomization->SetStencil(mask);
 }
 
 bool NpcParts::Covers(Vec2 world) const {
+  if (playerCustomization && playerCustomization->Covers(world)) return true;
   return std::ranges::any_of(Renderers(), [&](const Renderer* renderer) {
     return renderer->IsWorking() && renderer->Bounds().Contains(world);
   });
@@ -71,7 +80,10 @@ void NpcDialogSprite::Describe(Fields& fields) {
   fields("Sprite", Sprite);
 }
 
-void NpcDialogSprites::Describe(Fields& fields) { fields("dialogSprites", dialogSprites); }
+void NpcDialogSprites::Describe(Fields& fields) {
+  fields("dialogSprites", dialogSprites);
+  fields("figure", figure);
+}
 
 void NpcDialogSprites::Created() {
   std::set<std::string> names;

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/objects/object.h"
+#include "framework/contracts/customization.h"
 #include "story/world/people/npc_model.h"
 
 // What a person looks like.
@@ -29,16 +29,17 @@ struct NpcPart {
   void Describe(Fields& fields);
 };
 
-// The renderers of one figure. Parts without a renderer are passed over.
+// The renderers of one figure, and what the player has put on it. Parts without a renderer are passed over.
 struct NpcParts {
   std::vector<NpcPart> parts;
+  Ref<IActivePlayerCustomizationInstance> playerCustomization;  // of the avatar
 
   void SetupFloorLevelSorting(FloorLevel level) const;  // and that of the SortingGroup around them
   void SetVisibility(bool visible) const;
   void SetMaterialColor(Color color) const;
   void SetStencil(int mask) const;  // the mask with this number cuts the figure; 0: none does
   bool Covers(Vec2 world) const;    // roughly, as a finger needs it
-  void Describe(Fields& fields) { fields("parts", parts); }
+  void Describe(Fields& fields);
 
  private:
   std::vector<Renderer*> Renderers() const;
@@ -53,6 +54,7 @@ struct NpcDialogSprite {
 // A person's portraits, by mood.
 struct NpcDialogSprites final : Component {
   std::vector<NpcDialogSprite> dialogSprites;
+  std::shared_ptr<Template> figure;  // instead of all of them, for one who changes: a body in all moods
 
   std::shared_ptr<Sprite> GetSpriteByName(const std::string& name) const {  // of two the first; may be null
     for (const NpcDialogSprite& entry : dialogSprites)

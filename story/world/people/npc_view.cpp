@@ -70,6 +70,10 @@ void NpcView::DefaultActivate(IServices& services) {
   listening.push_back(model.OnModelChanged.On([this] { npcBodyParts.SetupFloorLevelSorting(model.floorLevel); }));
   listening.push_back(services.Dispatcher->AddEventListener<FloorLevel>(
       GameEventType::PlayerChangeFloor, [this](FloorLevel) { OnFloorStatusChanged(); }));
+  if (npcBodyParts.playerCustomization)
+    listening.push_back(npcBodyParts.playerCustomization->NameUpdated.On([this](const std::string& name) {
+      if (!name.empty()) labelName = name;  // until it has one, the template's
+    }));
   Face(0);
   npcBodyParts.SetupFloorLevelSorting(model.floorLevel);
 }

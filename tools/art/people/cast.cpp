@@ -132,6 +132,19 @@ Json Cast::ClipOf(const Move& move) const {
 
 void Cast::Order(Product& product) const {
   for (const Move& move : moves) product.files["moves/" + move.name + ".json"] = ClipOf(move).Write();
+  // For a portrait that is a figure, too.
+  Json states;
+  for (const Mood& mood : moods) {
+    if (!mood.portrait) continue;
+    Pose pose = *mood.portrait;
+    pose.face = mood.name;
+    product.files["portraits/" + mood.name + ".json"] = ClipOf({.name = mood.name, .keys = {{0.f, pose}}}).Write();
+    states[mood.name] = Json::Object({{"clip", "portraits/" + mood.name}});
+  }
+  const Json layer = Json::Object({{"name", "Moods"}, {"states", states}});
+  product.files["Portraits.json"] =
+      Json::Object({{"class", "AnimatorController"}, {"layers", Json::List({layer})}}).Write();
+
   // How a white ball takes the light.
   product.pictures.push_back(
       {"figure_light", "figure_light", [] {

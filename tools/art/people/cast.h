@@ -18,6 +18,7 @@ namespace lumora::art {
 class Cast {
  public:
   static constexpr const char* Bundle = "figures";  // holds the clips and the pictures that all need
+  static constexpr const char* Wardrobe = "player_customization_module";
 
   struct Mood {
     std::string name;

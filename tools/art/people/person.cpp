@@ -11,23 +11,27 @@ constexpr Rect FaceArea{-0.32f, -0.28f, 0.64f, 0.48f};  // of the head, seen fro
 constexpr float FacePixelsPerCell = 250, MeshDetail = 0.5f;
 constexpr float ChinUp = 17;  // degrees: the map is seen from above
 
-// With a `drawn` area its sprite lies over that part of the form's front.
-Json PartOn(Bone::Id bone, Solid solid, const Rect* drawn = nullptr) {
+Json PartOn(Bone::Id bone, Solid solid) {
+  Json part = MeshPart(std::move(solid));
+  part["bone"] = Bone::All[bone].name;
+  return part;
+}
+
+// Its sprite lies over the `drawn` area of the form's front.
+Json DrawnPartOn(Bone::Id bone, Solid solid, const Rect& drawn) {
   Json uvs;
-  if (drawn) {
-    solid.form.Weld();
-    for (const auto& [point, normal] : solid.form.corners)
-      AddNumbers(uvs, {(point.x - drawn->x) / drawn->width,
-                       ((bone == Bone::Skull ? point.z : point.y) - drawn->y) / drawn->height});
-  }
+  solid.form.Weld();
+  for (const auto& [point, normal] : solid.form.corners)
+    AddNumbers(
+        uvs, {(point.x - drawn.x) / drawn.width, ((bone == Bone::Skull ? point.z : point.y) - drawn.y) / drawn.height});
   Json part = MeshPart(std::move(solid), uvs);
   part["bone"] = Bone::All[bone].name;
   return part;
 }
 
 // The triangles of a slightly larger head that carry the face.
-Json FaceMesh() {
-  const Form head = Ball({}, HeadRadii * 1.022f, MeshDetail);
+Json FaceMesh(float detail) {
+  const Form head = Ball({}, HeadRadii * 1.022f, detail);
   Solid face{{head.corners}};
   const auto isFace = [&](uint32_t corner) {
     const Vec3 point = head.corners[corner].position;
@@ -35,14 +39,14 @@ Json FaceMesh() {
   };
   for (auto three = head.triangles.begin(); three != head.triangles.end(); three += 3)
     if (std::all_of(three, three + 3, isFace)) face.form.triangles.insert(face.form.triangles.end(), three, three + 3);
-  return MeshDocument(Json::List({PartOn(Bone::Skull, face, &FaceArea)}));
+  return MeshDocument(Json::List({DrawnPartOn(Bone::Skull, face, FaceArea)}));
 }
 
 Json ShadowMesh(float radius) {
   const Rect area{-radius, -radius, 2 * radius, 2 * radius};
   Solid ground{{.triangles = {0, 1, 2, 0, 2, 3}}};
   for (const Vec2 corner : {Vec2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) ground.form.corners.push_back({corner * radius});
-  return MeshDocument(Json::List({PartOn(Bone::Body, ground, &area)}));
+  return MeshDocument(Json::List({DrawnPartOn(Bone::Body, ground, area)}));
 }
 
 Painting PaintFace(const std::vector<Mark>& marks, const Color& skin) {
@@ -53,7 +57,9 @@ Painting PaintFace(const std::vector<Mark>& marks, const Color& skin) {
         FaceArea.Min() + Vec2(i % texture->Width() + 0.5f, i / texture->Width() + 0.5f) / FacePixelsPerCell;
     Color found = skin.WithAlpha(0);
     for (const Mark& mark : marks)
-      if (const float cover = mark.Cover(point, 1 / FacePixelsPerCell); cover > 0) {
+      if (const float cover = mark.Cover(point, 1 / FacePixelsPerCell); cover > 0 && mark.color == skin) {
+        found.a *= 1 - cover;  // the head shows through, whatever its colour
+      } else if (cover > 0) {
         const float all = Lerp(found.a, 1, cover);
         found = Lerp(found, mark.color, cover / all).WithAlpha(all);
       }
@@ -90,13 +96,15 @@ Person::Person(const Source& source, const Cast& cast, const Library& library)
     : name(source.file.stem()), source(&source), cast(&cast), style{library} {
   source.Blame([&] {
     const Json& written = source.document;
-    AllowKeys(written, "label isMain size girth plate colors wears face components");
+    AllowKeys(written, "label isMain isDressed size girth plate colors wears face components");
+    isDressed = FlagOr(written, "isDressed", false);
     style.colors = style.With(written).colors;
-    skin = style.ColorOf(written.At("colors").At("skin"));
+    if (!isDressed || written.Find("colors")) skin = style.ColorOf(written.At("colors").At("skin"));
     if (written.Find("size")) size = ReadPositive(written.At("size"));
     if (written.Find("girth")) girth = ReadPositive(written.At("girth"));
     if (const Json* face = written.Find("face"))
       for (const auto& [usual, own] : face->Members()) library.PartNamed(own);
+    if (isDressed) return;
     for (const auto& [slot, parts] : written.At("wears").Members()) {
       std::vector<const Json*>& named = slots.emplace_back(slot, 0).second;
       for (const Json& part : parts.IsList() ? std::span(parts.Items()) : std::span(&parts, 1)) {
@@ -108,10 +116,16 @@ Person::Person(const Source& source, const Cast& cast, const Library& library)
   });
 }
 
-Person::Worn Person::Wearing(const Json& partName, float detail) const {
-  const Library::Part part = style.library.PartNamed(partName);
+Style Person::In(float detail) const {
   Style fine = style;
   fine.detail = detail;
+  return fine;
+}
+
+Solid Person::Head(float detail, const Color& skin) { return {Ball({}, HeadRadii, detail), skin}; }
+
+Person::Worn Person::Wearing(const Json& partName, const Style& by) const {
+  const Library::Part part = by.library.PartNamed(partName);
   Worn worn;
   part.source->Blame([&] {
     for (const auto& [key, shapes] : part.value->Members()) {
@@ -120,7 +134,7 @@ Person::Worn Person::Wearing(const Json& partName, float detail) const {
         const Bone& bone = Bone::All[id];
         if (key.empty() || (key != bone.key && key != bone.pair)) continue;
         const float wide = id == Bone::Head ? 1 : bone.side ? Lerp(1, girth, 0.4f) : girth;
-        for (Solid& solid : ReadShapes(shapes, fine)) {
+        for (Solid& solid : ReadShapes(shapes, by)) {
           solid.Move(Scaled({bone.side < 0 ? -wide : wide, wide, 1}));
           worn.emplace_back(id == Bone::Head ? Bone::Skull : Bone::Id(id), std::move(solid));
         }
@@ -144,15 +158,9 @@ std::vector<Mark> Person::FaceOf(const Cast::Mood& mood) const {
   return marks;
 }
 
-Json Person::MeshOf(const Json& part) const {
-  Json parts = Json::List();
-  for (const auto& [bone, solid] : Wearing(part, MeshDetail)) parts.Add(PartOn(bone, solid));
-  return MeshDocument(std::move(parts));
-}
-
 Solids Person::SolidsOf(const Cast::Mood& mood) const {
   Worn all{{Bone::Skull, {.form = Ball({}, HeadRadii), .color = skin, .marks = FaceOf(mood)}}};
-  for (const auto& [slot, parts] : slots) std::ranges::move(Wearing(*parts[0], 1.3f), std::back_inserter(all));
+  for (const auto& [slot, parts] : slots) std::ranges::move(Wearing(*parts[0], In(1.3f)), std::back_inserter(all));
   Solids solids;
   for (auto& [bone, solid] : all) {
     solid.Move(ToEngine.Inverse() * mood.portrait->PlaceOf(bone, girth) * ToEngine);
@@ -178,7 +186,8 @@ Json Person::BoneObject(Bone::Id id) const {
 Json Person::Values(Json parts) const {
   Json portraits = Json::List(), gestures = Json::List();
   for (const Cast::Mood& mood : cast->moods)
-    if (mood.portrait) portraits.Add(Json::Object({{"Name", mood.name}, {"Sprite", name + "/portraits/" + mood.name}}));
+    if (mood.portrait && !isDressed)
+      portraits.Add(Json::Object({{"Name", mood.name}, {"Sprite", name + "/portraits/" + mood.name}}));
   for (const Cast::Move& move : cast->moves)
     if (move.number) gestures.Add(Json::Object({{"Number", move.number}, {"Animation", "moves/" + move.name}}));
   return source->Blame([&] {
@@ -188,6 +197,8 @@ Json Person::Values(Json parts) const {
     const Json numbers = WriteNumbers({speed, speed / 2, Height()});
     return Json::Object({{"@label", source->document.At("label").Text()},
                          {"@isMain", FlagAt(source->document, "isMain")},
+                         {"@figure", isDressed ? Json("") : Json()},
+                         {"@portrait", isDressed ? Json("Portrait") : Json()},
                          {"@plateLeft", style.ColorOf(plate.Items()[0]).Text()},
                          {"@plateRight", style.ColorOf(plate.Items()[1]).Text()},
                          {"@speed", numbers.Items()[0]},
@@ -199,24 +210,36 @@ Json Person::Values(Json parts) const {
   });
 }
 
-Json Person::TemplateDocument() const {
-  Json parts = Json::List({RendererObject("shadow", name + "/shadow", "figure_shadow", -1),
-                           RendererObject("head", name + "/head", "figure_light", 0)});
-  Json faces = Json::List(), all;
-  for (const auto& [slot, named] : slots)
-    parts.Add(RendererObject(slot, name + '/' + named[0]->Text(), "figure_light", 0));
+std::array<Json, 2> Person::Renderers() const {
+  Json parts = Json::List({RendererObject("shadow", name + "/shadow", "figure_shadow", -1)}), faces = Json::List();
+  if (!isDressed) {
+    parts.Add(RendererObject("head", name + "/head", "figure_light", 0));
+    for (const auto& [slot, named] : slots)
+      parts.Add(RendererObject(slot, name + '/' + named[0]->Text(), "figure_light", 0));
+  }
   for (const Cast::Mood& mood : cast->moods) {
-    faces.Add(RendererObject(mood.name, name + "/face", name + "/faces/" + mood.name, 1));
+    faces.Add(isDressed ? Json::Object({{"name", mood.name}})
+                        : RendererObject(mood.name, name + "/face", name + "/faces/" + mood.name, 1));
     faces.Items().back()["active"] = mood.name == cast->rest.face;
   }
+  return {parts, faces};
+}
+
+Json Person::Figure(Json components) const {
   Json body = BoneObject(Bone::Body);
   body["children"].Add(Json::Object({{"name", "Overhead"}, {"position", WriteNumbers({0, Height(), 0})}}));
-  Json children = Json::List({body});
-  for (const auto& [group, objects] : {std::pair("Parts", parts), {"Faces", faces}}) {
-    children.Add(Json::Object({{"name", group}, {"children", objects}}));
-    for (const Json& object : objects.Items())
-      all.Add(Json::Object({{"renderer", group + ('/' + object.At("name").Text())}}));
-  }
+  const auto [parts, faces] = Renderers();
+  const Json children = Json::List({body, Json::Object({{"name", "Parts"}, {"children", parts}}),
+                                    Json::Object({{"name", "Faces"}, {"children", faces}})});
+  return Json::Object({{"name", name}, {"components", std::move(components)}, {"children", children}});
+}
+
+Json Person::TemplateDocument() const {
+  const auto [parts, faces] = Renderers();
+  Json all = Json::List();
+  for (const auto& [group, objects] : {std::pair("Parts/", &parts), {"Faces/", &faces}})
+    for (const Json& object : objects->Items())
+      if (object.Find("components")) all.Add(Json::Object({{"renderer", group + object.At("name").Text()}}));
   const Json values = Values(std::move(all));
   Json components = Json::List();
   for (const Source* owner : {&cast->source, source})
@@ -224,27 +247,47 @@ Json Person::TemplateDocument() const {
       owner->Blame([&] {
         for (const Json& component : written->Items()) components.Add(Filled(component, values));
       });
-  return Json::Object({{"name", name}, {"components", components}, {"children", children}});
+  return Figure(std::move(components));
+}
+
+// All that a face depends on.
+std::string Person::RecipeOf(const Cast::Mood& mood) const {
+  Json bare = source->document;
+  bare.Remove("wears");
+  return style.library.Spelled(Json::List({bare, cast->source.document.At("moods").At(mood.name)}));
+}
+
+void Person::OrderShadow(Product& product) const {
+  product.files[name + "/shadow.json"] = ShadowMesh(0.4f * size * std::sqrt(girth)).Write();
+}
+
+void Person::OrderFaces(Product& product, float detail) const {
+  product.files[name + "/face.json"] = FaceMesh(detail).Write();
+  for (const Cast::Mood& mood : cast->moods)
+    product.pictures.push_back(
+        {name + "/faces/" + mood.name, RecipeOf(mood), [=, *this] { return PaintFace(FaceOf(mood), skin); }});
 }
 
 void Person::Order(Product& product) const {
-  product.files["index.json"] = Json::Object({{"dependencies", Json::List({Cast::Bundle})}}).Write();
+  Json needed = Json::List({Cast::Bundle});
+  if (isDressed) needed.Add(Cast::Wardrobe);
+  product.files["index.json"] = Json::Object({{"dependencies", needed}}).Write();
   product.files[name + ".json"] = TemplateDocument().Write(true);
-  product.files[name + "/head.json"] =
-      MeshDocument(Json::List({PartOn(Bone::Skull, {Ball({}, HeadRadii, MeshDetail), skin})})).Write();
-  product.files[name + "/face.json"] = FaceMesh().Write();
-  product.files[name + "/shadow.json"] = ShadowMesh(0.4f * size * std::sqrt(girth)).Write();
+  OrderShadow(product);
+  if (isDressed) return;
+  OrderFaces(product, MeshDetail);
+  product.files[name + "/head.json"] = MeshDocument(Json::List({PartOn(Bone::Skull, Head(MeshDetail, skin))})).Write();
   for (const auto& [slot, parts] : slots)
-    for (const Json* part : parts) product.files[name + '/' + part->Text() + ".json"] = MeshOf(*part).Write();
+    for (const Json* part : parts) {
+      Json mesh = Json::List();
+      for (const auto& [bone, solid] : Wearing(*part, In(MeshDetail))) mesh.Add(PartOn(bone, solid));
+      product.files[name + '/' + part->Text() + ".json"] = MeshDocument(std::move(mesh)).Write();
+    }
 
   const Json& common = cast->source.document;
   for (const Cast::Mood& mood : cast->moods) {
-    Json bare = source->document;
-    bare.Remove("wears");
-    const std::string face = style.library.Spelled(Json::List({bare, common.At("moods").At(mood.name)}));
-    product.pictures.push_back(
-        {name + "/faces/" + mood.name, face, [=, *this] { return PaintFace(FaceOf(mood), skin); }});
     if (!mood.portrait) continue;
+    const std::string face = RecipeOf(mood);
     const View view{.toEye = Vec3(-0.24f, -1, 0.09f).Normalized(),
                     .sun = {-0.6f, -0.75f, 1},
                     .pixelsPerCell = 460,

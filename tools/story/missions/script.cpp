@@ -120,6 +120,16 @@ void Script::Line(const Json& line, const Json* next) {
   if (!IsLine(next)) left = right = {}, rightSpokeLast = false;
 }
 
+void Script::MakeFigure() {
+  if (pause > 0) step->Fail("nothing can wait before this");
+  const std::string done = graph.Add(*step, "PlayerHasCompletedCustomization"), fork = graph.Add(*step, "BranchNode");
+  graph.Connect(done + ".Completed", fork + ".Condition");
+  LeadTo(fork + ".In");
+  exits = {fork + ".False"};
+  Append("StartCharacterCustomization", {}, {}, "", "Completed");
+  exits.push_back(fork + ".True");
+}
+
 // A mission that is played again after its right answer was given passes the question by.
 void Script::Choice(const Json& choice) {
   const auto& answers = choice.At("answers").Items();

@@ -32,6 +32,7 @@ class Script {
   void Reward(Members values);
   void Feed(const char* className, Members settings, const char* output, const char* input);  // the last node
   void Choice(const Json& step);
+  void MakeFigure();  // unless the player has done that already
   void ActionAfter(const Json& seconds, const Json& className, Members values);  // which "meanwhile" does not wait out
   void Wait(const Json& seconds) { pause += seconds.Double(); }
 

@@ -240,6 +240,13 @@ const StepKind StepKinds[] = {
                                         {"duration", Or(step, "for", 2)}});
      }},
 
+    {"figure",
+     {},
+     [](Script& s, Step step) {
+       if (Subject(step).Text() != "make") Subject(step).Fail("expected \"make\"");
+       s.MakeFigure();
+     }},
+
     // --- the map
     {"upgrade",
      {},
