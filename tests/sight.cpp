@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "engine/draw/renderers.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/body_view.h"
 #include "engine/widgets/text.h"
 
 namespace lumora {
@@ -200,15 +201,19 @@ bool Sight::SeesAt(Vec2 point, Wanted wanted) const {
 
 // --- things
 
-bool Sight::Sees(const Graphic& graphic) const {
-  const auto isIts = [&](const Patch& patch) { return patch.painter == &graphic; };
+bool Sight::SeesPainting(const Component& painter) const {
+  const auto isIts = [&](const Patch& patch) { return patch.painter == &painter; };
   return std::ranges::any_of(patches, [&](const Patch& patch) {
     return isIts(patch) && (SeesAt(patch.Middle(), isIts) || SeesAt(patch.area.Center(), isIts));
   });
 }
 
 bool Sight::Sees(const Object& object) const {
-  return std::ranges::any_of(object.All<Graphic>(), [this](const Graphic* graphic) { return Sees(*graphic); });
+  const auto isSeen = [this](const Component* painter) { return SeesPainting(*painter); };
+  if (std::ranges::any_of(object.All<Graphic>(), isSeen)) return true;
+  return std::ranges::any_of(object.All<BodyView>(), [&](const BodyView* view) {
+    return std::ranges::any_of(view->Owner().All<Renderer>(), isSeen);
+  });
 }
 
 bool Sight::Sees(const Object& object, Vec2 point) const {

@@ -21,8 +21,8 @@ class Sight {
 
   // The words stand in the text, and each of their letters is seen and large enough to be read.
   bool Reads(Text& text, std::string_view words) const;
-  bool Sees(const Graphic& graphic) const;             // some of it
-  bool Sees(const Object& object) const;               // some graphic at or below it
+  bool Sees(const Graphic& graphic) const { return SeesPainting(graphic); }  // some of it
+  bool Sees(const Object& object) const;               // some graphic at or below it, or a body that one shows
   bool Sees(const Object& object, Vec2 screen) const;  // a graphic or a renderer at or below it, at this point
   bool FindsTraceOf(const Object& object) const;       // one of them is painted, however faint or covered
 
@@ -42,6 +42,7 @@ class Sight {
     std::optional<float> AlphaAt(Vec2 point) const;  // nothing outside it
   };
   class Marks;
+  bool SeesPainting(const Component& painter) const;
 
   void Add(const DrawList& list, const Matrix& toScreen, const Rect& area, const Marks& marks);
   void AddBackground(const Rect& area);

@@ -35,10 +35,4 @@ void PlayerCustomizationButtonView::Created() {
   NewItemsSign->SetActive(buttonManager->IsAnyItemIsNew());
 }
 
-void PlayerCustomizationHudElement::Inject(Injector& needs) { needs(assets); }
-
-std::shared_ptr<Template> PlayerCustomizationHudElement::GetTemplate() {
-  return assets->Load<Template>("CustomizationButton");
-}
-
 }  // namespace lumora

@@ -1,6 +1,4 @@
 #pragma once
-#include "engine/objects/template.h"
-#include "framework/contracts/inventory.h"
 #include "modules/customization/customization_manager.h"
 #include "modules/customization/customization_window.h"
 
@@ -33,21 +31,6 @@ class PlayerCustomizationButtonView final : public Component {
  private:
   Ref<Object> NewItemsSign;  // shows while something in the wardrobe is new
   std::shared_ptr<PlayerCustomizationButtonManager> buttonManager;
-};
-
-// Puts the button into the HUD.
-class PlayerCustomizationHudElement final : public IHudElement {
- public:
-  void Inject(Injector& needs);
-  void Init() override {}
-  std::string HierarchyPath() override { return "Avatar"; }
-  Object* GetInstance() override { return instance.Get(); }
-  std::shared_ptr<Template> GetTemplate() override;
-  void SetInstantiatedObject(Object& object) override { instance = object; }
-
- private:
-  std::shared_ptr<IAssetBundlesAssetsManagerAsyncSync> assets;
-  Ref<Object> instance;
 };
 
 }  // namespace lumora

@@ -4,6 +4,7 @@
 #include "modules/customization/list_views.h"
 #include "modules/customization/name_popup.h"
 #include "modules/customization/random_names.h"
+#include "ui/hud/hud_element.h"
 
 namespace lumora {
 namespace {
@@ -21,8 +22,7 @@ struct PlayerCustomizationProjectInstaller : BaseProjectInstaller {
     Provide<CustomizationFlowManager, ICustomizationFlowManager>(module);
     Provide<RandomNameSelector, IRandomNameSelector>(module);
     module.Bind<PlayerCustomizationButtonManager>().ToSelf().Single();
-    module.Bind<PlayerCustomizationHudElement>().ToSelf().Single();
-    project.Bind<IHudElement>().From<PlayerCustomizationHudElement>(module);
+    AddToHud(module, "Avatar", "CustomizationButton");
 
     Handle<OnPlayerCustomizationItemNewStateChanged>(module, [](Container& module, const auto& signal) {
       module.Get<PlayerCustomizationButtonManager>()->SetAnyItemNewState(signal.AnyItemNew);

@@ -1,9 +1,9 @@
 #include "engine/draw/mesh.h"
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
-#include "framework/commands/command_sequence.h"
 #include "framework/contracts/assets.h"
 #include "modules/customization/customization_manager.h"
+#include "modules/testing.h"
 #include "ui/testing.h"
 
 namespace lumora {
@@ -30,7 +30,8 @@ constexpr const char* HatsAndCoats = R"({"class": "CustomizationConfigInstaller"
                {"Type": "Material", "MaterialToModify": "Cloth", "SourceMaterial": "Red"}]},
     {"id": "cloak", "availableForGender": "Male", "isGrantedByDefault": false}]}]}})";
 
-constexpr const char* BareFigure = R"({"components": [{"class": "SortingGroup"}, {"class": "%", "RootSkeleton": "Root"}],
+constexpr const char* BareFigure =
+    R"({"components": [{"class": "SortingGroup"}, {"class": "%", "RootSkeleton": "Root"}],
   "children": [{"name": "Root", "children": [
     {"name": "Head", "position": [0, 9, 0]}, {"name": "Foot", "children": [{"name": "Head", "position": [0, 5, 0]}]}]}]})";
 
@@ -42,11 +43,11 @@ class PlayersFigure : public ShellTest {
       std::string text = BareFigure;
       return text.replace(text.find('%'), 1, componentClass);
     };
-    Start({},
-          {{"player_customization_module",
+    Start({{"PopupsFader.json", R"({})"}},
+          {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
+           {"error_popups_module", {{"MessagePopupsConfigInstaller.json", R"({"class": "PopupsConfigInstaller"})"}}},
+           {"player_customization_module",
             {{"PlayerCustomizationConfig.json", HatsAndCoats},
-             {"PlayerNamesConfig.json", R"({"class": "PlayerNamesConfigInstaller"})"},
-             {"CustomizationPopupsConfig.json", R"({"class": "PopupsConfigInstaller"})"},
              {"Piece.json", R"({"components": [{"class": "MeshRenderer"}]})"},
              {"Body.json", R"({"components": [{"class": "MeshRenderer"}]})"},
              {"Cloth.json", R"({"class": "Material", "properties": {"numbers": {"shine": 3}}})"},
@@ -54,16 +55,19 @@ class PlayersFigure : public ShellTest {
              {"Avatar.json", figure("ActivePlayerCustomizationInstance")},
              {"Model.json", figure("PreviewPlayerCustomizationInstance")}}}},
           PlayerCustomizationModule());
-    project->Get<PreloaderCommandSequence>()->ExecuteCommands();
-    Step(10);
+    Install(*Load<CustomizationConfigInstaller>(CustomizationConfigInstaller::CUSTOMIZATION_CONFIG_NAME), *project);
+    project->Rebind<IRandomManager>().Instance(dice);
     manager = project->Get<IPlayerCustomizationManager>();
   }
 
   template <class T>
+  std::shared_ptr<T> Load(const std::string& name) {
+    return Module()->Get<IAssetsManagerSync>()->Load<T>(name);
+  }
+  std::shared_ptr<Container> Module() { return project->Get<Container>("PlayerCustomizationContainer"); }
+  template <class T>
   T& Make(const std::string& name) {
-    const auto module = project->Get<Container>("PlayerCustomizationContainer");
-    const auto pattern = module->Get<IAssetBundlesAssetsManagerAsyncSync>()->Load<Template>(name);
-    T& made = *Instantiate(*module, *pattern).template Get<T>();
+    T& made = *Instantiate(*Module(), *Load<Template>(name)).template Get<T>();
     Step();
     return made;
   }
@@ -78,6 +82,7 @@ class PlayersFigure : public ShellTest {
     return figure.AppliedCustomizations.Find(category)->Objects;
   }
 
+  const std::shared_ptr<LoadedDice> dice = std::make_shared<LoadedDice>();
   std::shared_ptr<IPlayerCustomizationManager> manager;
 };
 
@@ -148,8 +153,10 @@ TEST_F(PlayersFigure, AnItemIsGrantedOnceAndNewUntilItIsLookedAt) {
 
 TEST_F(PlayersFigure, OnlyWhatIsOwnedIsChosenAtRandom) {
   auto& model = Model();
-  for (int i = 0; i < 20; ++i)
+  for (const double share : {0., 0.99}) {
+    dice->share = share;
     EXPECT_THAT(manager->RandomizePreview(model, Gender::Female), ElementsAre(Pair("Hat", "cap"), Pair("Coat", "red")));
+  }
   const auto all = manager->GetAvailableCustomizations();
   ASSERT_EQ(all.size(), 2u);
   EXPECT_TRUE(all[0]->ItemList()[0]->IsGranted());

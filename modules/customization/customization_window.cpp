@@ -1,6 +1,7 @@
 #include "modules/customization/customization_window.h"
 
 #include "base/zembla_logger.h"
+#include "engine/animation/rehearsal.h"
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
@@ -148,8 +149,9 @@ void CustomizationPopup::Describe(Fields& fields) {
 }
 
 void CustomizationPopup::CheckContent(ContentCheck& check) const {
-  if (!CompletesAfter(animator.Get(), "Outro", "outro_complete"))
-    check.Refuse(*this, "its animator does not complete \"outro_complete\" after \"Outro\"");
+  if (!TellsItsEnd(animator.Get(), "Outro", "outro_complete") || !Rehearsal(animator).Then({"Outro"}).RestsIn("Gone"))
+    check.Refuse(
+        *this, "the trigger \"Outro\" must lead its animator through that state, with \"outro_complete\", to \"Gone\"");
 }
 
 void CustomizationPopup::Inject(Injector& needs) { needs(signalBus); }

@@ -10,6 +10,11 @@
 
 namespace lumora {
 
+void PlayerCustomizationInstance::Describe(Fields& fields) {
+  fields("RootSkeleton", RootSkeleton);
+  fields("outlineWidth", outlineWidth);
+}
+
 // --- dressing
 
 static void CopyValues(const Material& from, Material& to) {
@@ -51,6 +56,8 @@ void PlayerCustomizationInstance::Dress(const std::string& categoryId,
       ZemblaLogger::LogError("PlayerCustomizationManager:: Item " + item->Id() + " doesn't have a mesh!");
     } else {
       pieces.emplace_back(Make(element));
+      if (auto* const mesh = pieces.back()->Get<MeshRenderer>(); mesh && outlineWidth > 0)
+        mesh->outlineWidth = outlineWidth;
       Show(*pieces.back());
     }
   }
@@ -94,8 +101,7 @@ void ActivePlayerCustomizationInstance::Describe(Fields& fields) {
 void ActivePlayerCustomizationInstance::Inject(Injector& needs) { needs(manager); }
 
 void ActivePlayerCustomizationInstance::Start() {
-  if (!ManualInjectOnStart) return;
-  manager = GetWorld().PersistentScene().container->Get<IPlayerCustomizationManager>();
+  if (ManualInjectOnStart) manager = GetWorld().PersistentScene().container->Get<IPlayerCustomizationManager>();
   Initialize();
 }
 

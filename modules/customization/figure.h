@@ -26,7 +26,7 @@ class PlayerCustomizationInstance : public BasePlayerCustomizationInstance {
   // In the place of what it wears of this category.
   void Dress(const std::string& categoryId, std::shared_ptr<PlayerCustomizationEntity> item);
 
-  void Describe(Fields& fields) override { fields("RootSkeleton", RootSkeleton); }
+  void Describe(Fields& fields) override;
 
  protected:
   virtual void Show(Object& /*piece*/) const {}  // a new one, in the way in which the figure is shown
@@ -37,6 +37,7 @@ class PlayerCustomizationInstance : public BasePlayerCustomizationInstance {
   Object* Make(const PlayerCustomizationElement& element);
 
   Ref<Object> RootSkeleton;
+  float outlineWidth = 0;                      // of its pieces, for one that is seen from near; 0: their own
   OrderedMap<std::string, Ref<Object>> Bones;  // all below it, known before anything is put on
 };
 
@@ -55,7 +56,6 @@ class ActivePlayerCustomizationInstance final : public PlayerCustomizationInstan
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
-  void Created() override { Initialize(); }
   void Start() override;
   void Destroyed() override;
 

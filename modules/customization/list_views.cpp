@@ -25,7 +25,7 @@ void CategoryItem::CheckContent(ContentCheck& check) const { check.MustCall(*thi
 void CategoryItem::Init(IPlayerCustomizationEntity& item, CustomizationCategoryDisplayType type) {
   if (!image || !selectCheckmark) ZemblaLogger::LogError(LacksReferences);
   Deselect();
-  Id = item.Id();
+  Owner().name = Id = item.Id();
   if (!image) return;
   if (type == CustomizationCategoryDisplayType::Color)
     image->color = item.IconColor();

@@ -2,6 +2,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/rehearsal.h"
 #include "engine/assets/content_check.h"
 #include "engine/widgets/input_field.h"
 #include "ui/hud/state_complete.h"
@@ -18,8 +19,9 @@ void CustomizationNameChangePopup::Describe(Fields& fields) {
 
 void CustomizationNameChangePopup::CheckContent(ContentCheck& check) const {
   check.MustCall(*this, "Confirm");
-  if (!CompletesAfter(animator.Get(), "Outro", "outro_complete"))
-    check.Refuse(*this, "its animator does not complete \"outro_complete\" after \"Outro\"");
+  if (!TellsItsEnd(animator.Get(), "Outro", "outro_complete") || !Rehearsal(animator).Then({"Outro"}).RestsIn("Gone"))
+    check.Refuse(
+        *this, "the trigger \"Outro\" must lead its animator through that state, with \"outro_complete\", to \"Gone\"");
 }
 
 void CustomizationNameChangePopup::Created() {

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "engine/animation/animator.h"
+#include "engine/animation/rehearsal.h"
 #include "engine/assets/content_check.h"
 #include "engine/widgets/controls.h"
-#include "ui/hud/state_complete.h"
 
 namespace lumora {
 
@@ -22,12 +22,9 @@ void OutfitScreenPopup::Describe(Fields& fields) {
 
 void OutfitScreenPopup::CheckContent(ContentCheck& check) const {
   if (!previewInstance || !onApplyClicked || !onRejectClicked || !title) check.Refuse(*this, "it lacks a reference");
-  const auto ends = [](const AnimatorController::State& state, bool isLeft) {
-    return state.name == AnimatorId(OutroState) && !isLeft && !state.loop;
-  };
   for (const char* const trigger : {FlyoffTrigger, OutroTrigger})
-    if (!LeadsTo(animator.Get(), trigger, ends))
-      check.Refuse(*this, std::string("its animator does not end in \"Outro\" after \"") + trigger + '"');
+    if (!Rehearsal(animator).Then({trigger}).RestsIn(OutroState))
+      check.Refuse(*this, std::string("its animator does not rest in \"Outro\" after \"") + trigger + '"');
 }
 
 void OutfitScreenPopup::Created() {

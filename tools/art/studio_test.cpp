@@ -39,6 +39,17 @@ struct StudioTest : testing::Test {
         "colors": {"skin": "sand", "hair": "cocoa", "eyes": "sky"},
         "wears": {"extra": ["clogs", "cap"]},
         "components": []})");
+    Write("art/parts/worn.json", R"({
+        "tuft": {"head": [{"ball": [0, 0, 0.3, 0.1], "color": "hair"}, {"ball": [0, 0, 0.4, 0.02], "color": "coral"}]},
+        "slippers": {"feet": [{"ball": [0, 0, 0, 0.1], "color": "mint"}]},
+        "mittens": {"forearms": [{"ball": [0, 0, -0.2, 0.05], "color": "skin-"}]}})");
+    const std::string body =
+        R"({"colors": {"eyes": "sky"}, "wears": ["mittens"], "Hair": {"@Tuft": {"wears": ["tuft"]}},
+        "Clothes": {"@Slippers": {"wears": ["slippers"]},
+                    "@Prize": {"wears": ["mittens", "tuft"], "holds": {"ball": [0, 0, 0, 0.1], "color": "mint"}, "won": true}}})";
+    Write("art/wardrobe.json",
+          R"({"Skin": {"Sand": "sand", "Tan": "tan"}, "HairColor": {"Cocoa": "cocoa"}, "Female": )" +
+              Replace(body, "@", "F_") + R"(, "Male": )" + Replace(body, "@", "M_") + "}");
   }
   ~StudioTest() override { fs::remove_all(folder); }
   void Write(const std::string& file, std::string_view text) { WriteFile(folder / file, text); }
@@ -74,10 +85,10 @@ struct StudioTest : testing::Test {
 TEST_F(StudioTest, PaintsOnlyWhatHasChangedAndForgetsWhatIsGone) {
   EXPECT_GT(Make(), 2);
   EXPECT_EQ(Make(), 0);
-  const auto page = ReadFile(folder / "made/resources/things/attic/pages/0.png");
+  const auto page = ReadFile(folder / "made/resources/things/attic/painted/0.png");
   Change("palette.json", "#ffb93e", "#0000ff");  // of a part that one thing uses
   EXPECT_EQ(Make(), 1);
-  EXPECT_NE(ReadFile(folder / "made/resources/things/attic/pages/0.png"), page);
+  EXPECT_NE(ReadFile(folder / "made/resources/things/attic/painted/0.png"), page);
 
   Change("art/things/attic/some.json", "\"die\"", "\"cube\"");
   fs::remove(folder / "art/people/Ada.json");
@@ -150,6 +161,28 @@ TEST_F(StudioTest, APersonSitsDownUsesThingsAndActsWhenTheParametersSaySo) {
   EXPECT_EQ(Run(animator, 1), "CustomA Idle");
   EXPECT_FALSE(ada.FindChild("Faces/laugh")->IsActive());
   EXPECT_TRUE(ada.FindChild("Faces/smile")->IsActive());
+}
+
+TEST_F(StudioTest, TheWardrobeSplitsWhatIsWornByItsMaterials) {
+  Make();
+  const fs::path made = folder / "made/bundles/player_customization_module";
+  const Json catalogue = Json::Parse(ReadFile(made / "PlayerCustomizationConfig.json").value());
+  std::string all;
+  for (const Json& category : catalogue.At("Config").At("Categories").Items())
+    for (const Json& item : category.At("Items").Items()) {
+      all += item.At("id").Text() + (item.At("isDefault").Bool() ? "*" : "") +
+             (item.Find("isGrantedByDefault") ? "!" : "");
+      for (const Json& element : item.At("Items").Items())
+        if (const Json* piece = element.Find("MeshSceneObject");
+            piece && piece->Text().find("/faces/") == std::string::npos)
+          all += ' ' + element.At("Type").Text() + piece->Text().substr(piece->Text().rfind('/'));
+      all += '\n';
+    }
+  EXPECT_EQ(all,
+            "Female* SkinnedMesh/skin\nMale* SkinnedMesh/skin\n"
+            "F_Tuft* Mesh/hair Mesh/cloth\nM_Tuft* Mesh/hair Mesh/cloth\nCocoa*\nSand*\nTan\n"
+            "F_Slippers* SkinnedMesh/cloth\nF_Prize! SkinnedMesh/skin Mesh/hair Mesh/cloth Mesh/held\n"
+            "M_Slippers* SkinnedMesh/cloth\nM_Prize! SkinnedMesh/skin Mesh/hair Mesh/cloth Mesh/held\n");
 }
 
 TEST_F(StudioTest, WhatIsWornCanBeExchangedAndTheHeadStays) {

@@ -63,40 +63,15 @@ const OnStateCompleteHandlerComponent::AnimatorStateHandlerConfig* OnStateComple
   return nullptr;
 }
 
-bool TellsItsEnd(const Animator* animator, AnimatorId name) {
+bool TellsItsEnd(const Animator* animator, AnimatorId name, std::string_view label) {
   if (!animator || !animator->controller) return false;
   for (const auto& layer : animator->controller->layers)
     for (const auto& state : layer.states)
       for (const auto& behaviour : state.behaviours)
-        if (state.name == name && behaviour.type->type == typeid(OnStateCompleteBehaviour)) return true;
+        if (state.name == name && behaviour.type->type == typeid(OnStateCompleteBehaviour) &&
+            (label.empty() || behaviour.original->label == label))
+          return true;
   return false;
-}
-
-bool LeadsTo(const Animator* animator, AnimatorId trigger,
-             const std::function<bool(const AnimatorController::State&, bool)>& fits) {
-  if (!animator || !animator->controller || animator->controller->layers.empty()) return false;
-  const AnimatorController& controller = *animator->controller;
-  const AnimatorController::Layer& layer = controller.layers[0];
-  const auto comesAfterIt = [&](const AnimatorController::Transition& way) {
-    return !way.from && way.when.size() == 1 && controller.parameters[way.when[0].parameter].name == trigger;
-  };
-  auto way = std::ranges::find_if(layer.transitions, comesAfterIt);
-  for (size_t steps = 0; way != layer.transitions.end() && steps <= layer.states.size(); ++steps) {
-    const size_t at = way->to;
-    way = std::ranges::find_if(layer.transitions, [at](const AnimatorController::Transition& next) {
-      return next.from == at && next.when.empty();
-    });
-    if (fits(layer.states[at], way != layer.transitions.end())) return true;
-  }
-  return false;
-}
-
-bool CompletesAfter(const Animator* animator, AnimatorId trigger, std::string_view label) {
-  return LeadsTo(animator, trigger, [&](const AnimatorController::State& state, bool isLeft) {
-    return isLeft && std::ranges::any_of(state.behaviours, [&](const AnimatorController::State::Behaviour& behaviour) {
-             return behaviour.type->type == typeid(OnStateCompleteBehaviour) && behaviour.original->label == label;
-           });
-  });
 }
 
 }  // namespace lumora

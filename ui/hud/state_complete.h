@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -53,12 +52,7 @@ class OnStateCompleteHandlerComponent final : public Component {
   const AnimatorStateHandlerConfig* Find(const StateInfo& state, int layer) const;
 };
 
-// For content checks: whether a state of this name tells when it is left.
-bool TellsItsEnd(const Animator* animator, AnimatorId state);
-// Whether this trigger, in whatever state it comes, leads by itself to a state of the first layer that `fits`.
-bool LeadsTo(const Animator* animator, AnimatorId trigger,
-             const std::function<bool(const AnimatorController::State& state, bool isLeft)>& fits);
-// And that state has a behaviour with this label, which tells its end.
-bool CompletesAfter(const Animator* animator, AnimatorId trigger, std::string_view label);
+// For content checks: whether a state of this name tells when it is left, through a behaviour with this label.
+bool TellsItsEnd(const Animator* animator, AnimatorId state, std::string_view label = {});
 
 }  // namespace lumora

@@ -27,7 +27,7 @@ using testing::IsEmpty;
 class StoryDialog : public testing::Test, protected TestScreen {
  protected:
   StoryDialog() {
-    AddPerson("Wren", {300, 1200});
+    AddPerson("Pip", {300, 1200});
     AddPerson("Odile", {800, 1200});
   }
   // An empty name leaves the slot empty.
@@ -68,9 +68,9 @@ class StoryDialog : public testing::Test, protected TestScreen {
 };
 
 TEST_F(StoryDialog, AConversationGoesOnTapByTap) {
-  Play({Line("Wren", "Odile", 1, "Hello."), Line("Wren", "Odile", 4, "Hm."), Line("", "Odile", 4, "Gone.", Closing)});
+  Play({Line("Pip", "Odile", 1, "Hello."), Line("Pip", "Odile", 4, "Hm."), Line("", "Odile", 4, "Gone.", Closing)});
   Read();
-  EXPECT_EQ(Seen(), "1Wren4");
+  EXPECT_EQ(Seen(), "1Pip4");
   EXPECT_EQ(Part<Image>("Stage/Slots/1/Riser/Pose/Portrait").sprite,
             The<NpcView>().DialogSprites()->GetSpriteByName("laugh"));
   EXPECT_NEAR(The<StoryBubbleView>().Owner().Position().x, 300, 1);
@@ -92,7 +92,7 @@ TEST_F(StoryDialog, AConversationGoesOnTapByTap) {
 }
 
 TEST_F(StoryDialog, NoWaitIsLongerThanHalfASecond) {
-  Play({Line("Wren", "Odile", 1, "Hello."), Line("Wren", "Odile", 4, "Hm.", Closing)});
+  Play({Line("Pip", "Odile", 1, "Hello."), Line("Pip", "Odile", 4, "Hm.", Closing)});
   EXPECT_LT(Read(), 0.5);
   Tap();
   EXPECT_LT(Read(), 0.3);
@@ -101,7 +101,7 @@ TEST_F(StoryDialog, NoWaitIsLongerThanHalfASecond) {
 }
 
 TEST_F(StoryDialog, LettersComeByThreesAndATapBringsTheRest) {
-  Play({Line("Wren", "", 1, std::string(100, 'o'))});
+  Play({Line("Pip", "", 1, std::string(100, 'o'))});
   WaitUntil([&] { return !Message().text.empty(); });
   EXPECT_EQ(Message().visibleLetters, 3);
   Wait();
@@ -122,7 +122,7 @@ TEST_F(StoryDialog, LettersComeByThreesAndATapBringsTheRest) {
 }
 
 TEST_F(StoryDialog, WhoTakesTheSpeakersSlotHasHisOwnNameAndPortraitOrNone) {
-  Play({Line("Wren", "", 1, "I go."), Line("Odile", "", 1, "I come."), Line("Nobody", "", 1, "")});
+  Play({Line("Pip", "", 1, "I go."), Line("Odile", "", 1, "I come."), Line("Nobody", "", 1, "")});
   Read();
   Tap();
   Read();
@@ -146,7 +146,7 @@ TEST_F(StoryDialog, TheLineOfOneWhoIsNotThereToGestureStillWaitsToBeRead) {
 }
 
 TEST_F(StoryDialog, ALineThatIsUndoneClosesTheDialog) {
-  Play({Line("Wren", "", 1, "Well,")});
+  Play({Line("Pip", "", 1, "Well,")});
   Read();
   ResetNodes();
   Tap();
@@ -159,13 +159,13 @@ TEST_F(StoryDialog, ALineShowsAtWhateverMomentTheOneBeforeWasBrokenOff) {
   for (const double shownFor : {0.05, 0.28, 1.0}) {
     for (double closingFor = 0; closingFor < 0.5; closingFor += 0.07) {
       SCOPED_TRACE(std::to_string(shownFor) + " " + std::to_string(closingFor));
-      Play({Line("Wren", "", 1, "Well,")});
+      Play({Line("Pip", "", 1, "Well,")});
       Wait(shownFor);
       ResetNodes();
       Wait(closingFor);
-      Play({Line("Wren", "", 1, "Again.", Closing)});
+      Play({Line("Pip", "", 1, "Again.", Closing)});
       Read();
-      ASSERT_EQ(Seen(), "1Wren");
+      ASSERT_EQ(Seen(), "1Pip");
       ASSERT_EQ(Message().color.a, 1);
       Tap();
       WaitUntil([&] { return IsOver(); });
@@ -175,8 +175,8 @@ TEST_F(StoryDialog, ALineShowsAtWhateverMomentTheOneBeforeWasBrokenOff) {
 
 TEST_F(StoryDialog, TheSplitScreenAndTheBarsComeAndGoWithIt) {
   const std::string staged = R"(, "split_screen_background": "art/panel", "cinematic_view": [100, 200], )";
-  Play({Line("Wren", "", 1, "Here,", staged + R"("split_screen_percent": 50)"),
-        Line("Wren", "", 1, "and there.", staged + R"("split_screen_percent": 400)" + Closing)});
+  Play({Line("Pip", "", 1, "Here,", staged + R"("split_screen_percent": 50)"),
+        Line("Pip", "", 1, "and there.", staged + R"("split_screen_percent": 400)" + Closing)});
   const Object &split = *View().Owner().FindChild("SplitScreen"), &bar = *View().Owner().FindChild("LetterBox/Bottom");
   Read();
   EXPECT_EQ(split.GetPlace().position.x, -384);

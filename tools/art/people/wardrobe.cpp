@@ -105,6 +105,8 @@ void Wardrobe::AddBody(const std::string& name) {
     for (const auto& [id, item] : written.At(category).Members()) {
       AllowKeys(item, "wears colors won holds");
       Json worn = Worn(body, id, item);
+      if (worn.Items().back().At("MeshSceneObject").Text().ends_with("/skin"))
+        item.Fail("there is nothing to see of it");
       if (item.Find("holds")) worn.Add(Held(body, id, item));
       Json details = Json::Object({{"icon", Folder + id + "/icon"}});
       if (FlagOr(item, "won", false)) details["isGrantedByDefault"] = false;
@@ -209,7 +211,8 @@ Json Wardrobe::Faces(const Body& body) {
 
 // Hair is shown on a head, clothes without anybody in them.
 Painting Wardrobe::PaintIcon(const Body& body, const Json& item, bool isHair) const {
-  const Cast::Mood& mood = cast.moods.front();
+  Cast::Mood mood = cast.moods.front();
+  if (!mood.portrait) mood.portrait = cast.rest;
   const Color skin = usual.at("skin");
   Solids solids = isHair ? body.person.SolidsOf(mood) : Solids();
   Style style = StyleOf(body, item, skin, usual.at("hair"));
@@ -235,7 +238,7 @@ void Wardrobe::Dress(Json& figure, const std::string& body, const std::vector<co
   for (const Item& item : items)
     if (item.body.empty() || item.body == body) look.try_emplace(item.category, &item);
   for (const Item* const item : chosen) look[item->category] = item;
-  figure["set"][":ActivePlayerCustomizationInstance"] = Json::Object({{"ManualInjectOnStart", false}});
+  figure["set"][":ActivePlayerCustomizationInstance"] = Json::Object({{"enabled", false}});
   for (const auto& [category, item] : look)
     for (const Json& element : item->elements.Items()) {
       const Json* const sample = element.Find("MeshSceneObject");
