@@ -7,12 +7,14 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "modules/customization/figure.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/missions/bubble_view.h"
 #include "story/world/camera/camera_manager.h"
 #include "story/world/map_navigation.h"
+#include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
 #include "tests/sight.h"
 
@@ -62,6 +64,23 @@ void StoryPlayer::SeeLook(const std::string& object, const std::string& look) {
   player.Until([&] {
     const std::string& shown = ObjectOf(object).CurrentLook().id;
     return shown == look ? "" : "its look is \"" + shown + '"';
+  });
+}
+
+void StoryPlayer::SeeWorn(const std::string& item) {
+  const auto figure = [&]() -> ActivePlayerCustomizationInstance* {
+    for (const NpcView* npc : world.All<NpcView>())
+      if (auto* const found = npc->Owner().Get<ActivePlayerCustomizationInstance>()) return found;
+    throw Disappointment("the player has no figure here");
+  };
+  BringIntoSight([&] { return Services().Camera->WorldToScreenPoint(figure()->Owner().Position()); });
+  player.Until([&]() -> std::string {
+    const Sight sight(world);
+    for (const auto& [category, worn] : figure()->AppliedCustomizations)
+      if (worn.Entity->Id() == item)
+        for (const Ref<Object>& piece : worn.Objects)
+          if (piece && sight.FindsTraceOf(*piece)) return "";
+    return "the figure does not wear it";
   });
 }
 

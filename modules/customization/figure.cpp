@@ -174,6 +174,8 @@ void BonesSet::Describe(Fields& fields) {
   fields("RootBone", RootBone);
 }
 
+void SkinnedMeshBones::Describe(Fields& fields) { fields("Renderer", Renderer); }
+
 void SkinnedMeshBones::Update() { log::Info(Renderer ? std::to_string(Renderer->BoneCount()) : "Null"); }
 
 }  // namespace lumora

@@ -90,7 +90,7 @@ struct BonesSet final : Component {
 // Writes into the log, in each frame, on how many bones a mesh hangs.
 struct SkinnedMeshBones final : Component {
   Ref<MeshRenderer> Renderer;
-  void Describe(Fields& fields) override { fields("Renderer", Renderer); }
+  void Describe(Fields& fields) override;
   void Update() override;
 };
 
