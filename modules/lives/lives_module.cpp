@@ -1,4 +1,5 @@
 #include "framework/config/qv_config_repository.h"
+#include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/lives/lives_view_manager.h"
 #include "ui/hud/hud_element.h"

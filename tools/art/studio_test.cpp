@@ -47,9 +47,10 @@ struct StudioTest : testing::Test {
         R"({"colors": {"eyes": "sky"}, "wears": ["mittens"], "Hair": {"@Tuft": {"wears": ["tuft"]}},
         "Clothes": {"@Slippers": {"wears": ["slippers"]},
                     "@Prize": {"wears": ["mittens", "tuft"], "holds": {"ball": [0, 0, 0, 0.1], "color": "mint"}, "won": true}}})";
-    Write("art/wardrobe.json",
-          R"({"Skin": {"Sand": "sand", "Tan": "tan"}, "HairColor": {"Cocoa": "cocoa"}, "Female": )" +
-              Replace(body, "@", "F_") + R"(, "Male": )" + Replace(body, "@", "M_") + "}");
+    Write(
+        "art/wardrobe.json",
+        R"({"names": {"Hair": "Hair", "HairColor": "Tint", "Skin": "Skin", "Clothes": "Clothes"}, "Skin": {"Sand": "sand", "Tan": "tan"}, "HairColor": {"Cocoa": "cocoa"}, "Female": )" +
+            Replace(body, "@", "F_") + R"(, "Male": )" + Replace(body, "@", "M_") + "}");
   }
   ~StudioTest() override { fs::remove_all(folder); }
   void Write(const std::string& file, std::string_view text) { WriteFile(folder / file, text); }

@@ -33,6 +33,7 @@ const std::vector<Place>& Places() {
       {"live/bundles", templates},
       {"live/events", {"title", "text", "description"}},
       {"tutorials", {"title", "description"}},
+      {"art/wardrobe.json", {"Hair", "HairColor", "Skin", "Clothes"}},
       {"story", {"title", "about", "text", "choice", "notify"}},
   };
   return places;

@@ -10,14 +10,7 @@ constexpr Color White, Black{0, 0, 0};
 constexpr Vec3 Hand{0, -0.02f, -0.18f};
 const std::string Folder = "wardrobe/";
 
-struct Category {
-  const char *id, *name, *type;
-};
-constexpr Category Categories[] = {{"Body", "Body", "Icon"},
-                                   {"Hair", "Hair", "Icon"},
-                                   {"HairColor", "Hair colour", "Color"},
-                                   {"Skin", "Skin", "Color"},
-                                   {"Clothes", "Clothes", "Icon"}};
+constexpr const char* Categories[] = {"Body", "Hair", "HairColor", "Skin", "Clothes"};  // as the screen shows them
 
 Json Values(const Color& color) { return Json::Object({{"colors", Json::Object({{"_Color", color.Text()}})}}); }
 
@@ -33,13 +26,13 @@ Json MaterialOf(const Color& color) {
 Wardrobe::Wardrobe(const Source& source, const Cast& cast, const Library& library)
     : source(source), cast(cast), library(library) {
   source.Blame([&] {
-    AllowKeys(source.document, "Skin HairColor Female Male");
-    for (const Category& category : Categories)
-      categories[category.id] = Json::Object({{"Id", category.id},
-                                              {"Name", category.name},
-                                              {"Order", int(&category - Categories)},
-                                              {"Type", category.type},
-                                              {"Items", Json::List()}});
+    AllowKeys(source.document, "names Skin HairColor Female Male");
+    for (const char* const& category : Categories)
+      categories[category] =
+          Json::Object({{"Id", category},
+                        {"Name", &category == Categories ? Json("") : source.document.At("names").At(category)},
+                        {"Order", int(&category - Categories)},
+                        {"Items", Json::List()}});
     made.files["index.json"] = Json::Object({{"dependencies", Json::List({Cast::Bundle})}}).Write();
     made.files[Folder + "cloth.json"] = MaterialOf(White).Write();
     AddTints("Skin", "skin");
@@ -76,6 +69,7 @@ void Wardrobe::AddItem(Item item, Json details) {
 }
 
 void Wardrobe::AddTints(const std::string& category, const std::string& material) {
+  categories[category]["Type"] = "Color";
   for (const auto& [id, name] : source.document.At(category).Members()) {
     const Color color = Style{library}.ColorOf(name);
     if (usual.try_emplace(material, color).second) made.files[Folder + material + ".json"] = MaterialOf(color).Write();

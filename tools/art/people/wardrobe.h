@@ -7,6 +7,7 @@ namespace lumora::art {
 
 // All that the player's own figure can look like, as content/art/wardrobe.json tells it:
 //
+//   "names": {"Hair": "Hair", "HairColor": "Hair colour", "Skin": "Skin", "Clothes": "Clothes"},
 //   "Skin": {"Skin_Peach": "peach", "Skin_Umber": "umber"},
 //   "HairColor": {"Hair_Honey": "honey"},
 //   "Female": {
