@@ -35,6 +35,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(OfferProviderModule),
       LUMORA_MODULE(ShopViewModule),
       LUMORA_MODULE(LevelProgressModule),
+      LUMORA_MODULE(RelicTrailsModule),
       LUMORA_MODULE(LivesModule),
       LUMORA_MODULE(HudLivesModule),
       LUMORA_MODULE(GenericRewardScreenModule),

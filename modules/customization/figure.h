@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/ordered_map.h"
+#include "engine/draw/mesh.h"
 #include "framework/contracts/customization.h"
 #include "modules/customization/catalogue.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/services/container.h"
 #include "engine/widgets/input_field.h"
 #include "ui/settings/settings_popup.h"
 

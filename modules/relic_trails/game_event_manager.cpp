@@ -1,0 +1,145 @@
+#include "modules/relic_trails/game_event_manager.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "sdk/content/game_events/qv_game_events.h"
+
+namespace lumora {
+namespace {
+
+constexpr int64_t None = -1;
+
+std::optional<QVGameEvent> CurrentEvent(int64_t id) {
+  for (const QVGameEvent& event : QVGameEvents::GameEvents())
+    if (event.Id() == id) return event;
+  return {};
+}
+
+bool TakesPart(const QVBaseGameEvent& event) { return event.Participation() == ParticipationEnum::Participate; }
+
+}  // namespace
+
+void RelicTrailsGameEventManager::Inject(Injector& needs) {
+  needs(profileManager);
+  needs(relicTrails);
+  needs(tutorialRepository);
+  needs(seasonDataMapper);
+}
+
+void RelicTrailsGameEventManager::Initialize() {
+  profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
+  const auto changed = [this](const QVGameEvent& event) { OnGameEventAppliedOrModified(event); };
+  following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
+  following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
+  following.push_back(
+      QVGameEvents::OnGameEventClosed().On([this](const QVPastDueGameEvent& event) { OnGameEventClosed(event); }));
+  relicTrails->Init();
+  following.push_back(relicTrails->SeasonCompleted.On([this](const SeasonData& season) { OnSeasonCompleted(season); }));
+  ApplyRememberedOrFindNew();
+  relicTrails->EndSeasonIfCompleted();  // a kill may have come before its last reward was put away
+}
+
+void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
+  if (const auto event = profile->IsTutorialCompleted ? CurrentEvent(profile->ActiveGameEventId) : std::nullopt) {
+    const bool isOver = TakesPart(*event) && event->IsFinished();
+    if (TakesPart(*event) && !isOver)
+      if (Season season = Convert(*event)) return relicTrails->UpdateModel(std::move(season));
+    if (isOver) event->FinishAndRemove();
+    ResetGameEventAndProgress();
+  }
+  FindAndActivateNew();
+}
+
+void RelicTrailsGameEventManager::FindAndActivateNew() {
+  if (!profile->IsTutorialCompleted) {
+    if (Season season = TutorialSeason()) relicTrails->UpdateModel(std::move(season));
+    return;
+  }
+  for (const QVGameEvent& event : QVGameEvents::GameEvents())
+    if (TakesPart(event) && !event.IsFinished())
+      if (Season season = Convert(event)) return Activate(event.Id(), std::move(season));
+}
+
+void RelicTrailsGameEventManager::Activate(int64_t eventId, Season season) {
+  if (profile->ActiveGameEventId != eventId) {
+    profile->LastCompletedThreshold = -1;
+    profile->VirtualCoins = 0;
+  }
+  profile->ActiveGameEventId = eventId;
+  profileManager->Save();
+  relicTrails->UpdateModel(std::move(season));
+}
+
+void RelicTrailsGameEventManager::ResetGameEventAndProgress() {
+  profile->ActiveGameEventId = None;
+  profile->LastCompletedThreshold = -1;
+  profile->VirtualCoins = 0;
+  profileManager->Save();
+}
+
+// --- what happens to the events
+
+void RelicTrailsGameEventManager::OnGameEventAppliedOrModified(const QVGameEvent& event) {
+  if (!profile->IsTutorialCompleted || !TakesPart(event)) return;
+  const int64_t active = profile->ActiveGameEventId;
+  if (active != None && active != event.Id()) return;
+  if (Season season = Convert(event)) {
+    Activate(event.Id(), std::move(season));
+  } else if (active != None) {
+    relicTrails->CloseSeason();
+    ResetGameEventAndProgress();
+    FindAndActivateNew();
+  }
+}
+
+void RelicTrailsGameEventManager::OnGameEventClosed(const QVPastDueGameEvent& event) {
+  if (!profile->IsTutorialCompleted || event.Id() != profile->ActiveGameEventId) return;
+  relicTrails->CloseSeason();
+  ResetGameEventAndProgress();
+  FindAndActivateNew();
+}
+
+void RelicTrailsGameEventManager::OnSeasonCompleted(const SeasonData& season) {
+  if (season.IsTutorial) {
+    profile->IsTutorialCompleted = true;
+  } else if (const auto event = CurrentEvent(season.EventId)) {
+    event->FinishAndRemove();
+  }
+  ResetGameEventAndProgress();
+  FindAndActivateNew();
+}
+
+// --- seasons of the configuration
+
+Season RelicTrailsGameEventManager::TutorialSeason() try {
+  const auto entity = tutorialRepository->GetFromRoot();
+  return entity ? CreateSeasonData(*entity, None, DateTime(), true) : nullptr;
+} catch (const std::exception& error) {
+  ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the tutorial season. {0}", {error.what()});
+  return nullptr;
+}
+
+Season RelicTrailsGameEventManager::Convert(const QVGameEvent& event) {
+  if (event.TryGetString("eventType") != "RelicTrails") return nullptr;
+  std::shared_ptr<SeasonEntityWithThresholds> entity;
+  try {
+    entity = SeasonEntityWithThresholdsMapper().Map(event.GetRoot());
+  } catch (const std::exception& error) {
+    ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
+                           {event.Name(), error.what()});
+    return nullptr;
+  }
+  return CreateSeasonData(*entity, event.Id(), event.EndDate(), false);
+}
+
+Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end,
+                                                     bool isTutorial) try {
+  return seasonDataMapper->Map(entity, id, end, isTutorial);
+} catch (const std::exception& error) {
+  ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't convert data to season data for game event \"{0}\". {1}",
+                         {std::to_string(id), error.what()});
+  return nullptr;
+}
+
+}  // namespace lumora

@@ -1,0 +1,190 @@
+#include "modules/relic_trails/relic_trails_manager.h"
+
+#include "framework/contracts/views.h"
+#include "modules/relic_trails/season_popups.h"
+
+namespace lumora {
+
+void RelicTrailsManager::Inject(Injector& needs) {
+  needs(profileManager);
+  needs(inventory);
+  needs(itemsManager);
+  needs(catalogue);
+  needs(customization);
+  needs(rewards);
+  needs(signalBus);
+  popups.Inject(needs);
+}
+
+void RelicTrailsManager::Init() {
+  followingInventory = signalBus->On<InventoryUpdatedSignal>([this](const auto&) {
+    if (std::exchange(coins, GetCoinsAmount()) != coins) UpdateThresholds();
+  });
+  coins = GetCoinsAmount();
+  LoadProfile();
+}
+
+void RelicTrailsManager::LoadProfile() {
+  const auto profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
+  lastCompleted = profile->LastCompletedThreshold;
+  virtualCoins = profile->VirtualCoins;
+}
+
+// --- the season
+
+void RelicTrailsManager::UpdateModel(Season next) {
+  LoadProfile();
+  coins = GetCoinsAmount();
+  season = std::move(next);
+  UpdateThresholds();
+}
+
+void RelicTrailsManager::CloseSeason() {
+  if (season) season->IsClosed = true;
+}
+
+void RelicTrailsManager::EndSeasonIfCompleted() {
+  if (!IsOpen() || !season->AllCompleted) return;
+  const Season ended = season;
+  CloseSeason();
+  DeductAllCoins();
+  SeasonCompleted.Fire(*ended);
+}
+
+const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
+  if (season) season->ComputeTiers(coins + virtualCoins, lastCompleted);
+  return season;
+}
+
+void RelicTrailsManager::UpdateThresholds() {
+  OnSeasonDataUpdate.Fire(PrepareAndGetSeasonData());
+  signalBus->Fire(OnRelicTrailsDataUpdateSignal{});
+}
+
+bool RelicTrailsManager::IsTutorialCondition() {
+  return season && season->IsTutorial && season->ThresholdsData.front().ThresholdState == ThresholdState::Claimable;
+}
+
+// --- coins
+
+Guid RelicTrailsManager::ItemNamed(const std::string& name) const {
+  const auto item = catalogue->GetItemByName(name);
+  return item ? item->Id : throw std::invalid_argument(name + " item is not found");
+}
+
+int RelicTrailsManager::GetCoinsAmount() const { return inventory->AmountOf(ItemNamed("Coin")); }
+
+void RelicTrailsManager::DeductAllCoins() {
+  if (const int amount = GetCoinsAmount(); amount > 0) itemsManager->DisposeItem({ItemNamed("Coin"), amount}, "");
+}
+
+// --- the main window
+
+void RelicTrailsManager::OpenMainWindow() {
+  if (!PrepareAndGetSeasonData()) return popups.Open<NoEventPopup>({}, {.OpenBehaviour = OpenBehaviour::Queue});
+  season->Gender = customization->Gender();
+  const RelicTrailsScreenPopupEntity data{season,
+                                          [this](Callback onShown) { OnClaimCurrentReward(std::move(onShown)); },
+                                          [this](int tier, Callback onClosed) { OnSkip(tier, std::move(onClosed)); }};
+  const auto open = [=, this](const std::string& popup, OnFailure onFailed) {
+    const auto closed = [signals = signalBus](auto&) { signals->Fire(OnRelicTrailsVisibleSignal{false}); };
+    popups.OpenAs<RelicTrailsScreenPopupView>(
+        popup, data, {.OpenBehaviour = OpenBehaviour::Queue, .OnClosed = closed, .OnFailed = std::move(onFailed)});
+  };
+  signalBus->Fire(OnRelicTrailsVisibleSignal{true});
+  open(season->SeasonEntity.PopupId, [=, signals = signalBus](const std::exception&) {
+    open("RelicTrail_FTUE", [signals](const std::exception&) { signals->Fire(OnRelicTrailsVisibleSignal{false}); });
+  });
+}
+
+void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
+  PrepareAndGetSeasonData();
+  if (!IsOpen() || season->ClaimableThreshold < 0 || isShowingReward) return;
+  isShowingReward = true;
+  lastCompleted = season->ClaimableThreshold;
+  profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->LastCompletedThreshold = lastCompleted;
+  const ThresholdRewardEntity reward = season->ThresholdsData[lastCompleted].ThresholdEntity.RewardEntity;
+  profileManager->Save();
+  const auto closed = [this, onShown] {
+    isShowingReward = false;
+    Call(onShown);
+    UpdateThresholds();
+    EndSeasonIfCompleted();
+  };
+  rewards->GrantAndShowReward(reward, closed);
+  UpdateThresholds();
+}
+
+void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
+  if (!IsOpen()) return;
+  const auto opened = [signals = signalBus, crystal = ItemNamed("Crystal")](auto&) {
+    constexpr int OverTheWindow = 25;
+    signals->Fire(StartCollectingRewardsSignal{{crystal}, false, OverTheWindow});
+  };
+  const auto closed = [signals = signalBus, onClosed](auto&) {
+    signals->Fire(EndCollectingRewardsSignal{});
+    Call(onClosed);
+  };
+  popups.Open<RelicTrailsSkipTierPopup>({tier, season->SeasonEntity.UnlockPrice, [this] { return PayForSkip(); }},
+                                        {.OnOpened = opened, .OnClosed = closed});
+}
+
+// The target's whole need is added, not only what was missing.
+bool RelicTrailsManager::PayForSkip() {
+  PrepareAndGetSeasonData();
+  if (!IsOpen()) return false;
+  const Guid crystal = ItemNamed("Crystal");
+  const int price = season->SeasonEntity.UnlockPrice;
+  if (inventory->AmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
+  virtualCoins += season->ThresholdAmount;
+  profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->VirtualCoins = virtualCoins;
+  itemsManager->DisposeItem({crystal, price}, "");
+  profileManager->Save();
+  UpdateThresholds();
+  return true;
+}
+
+// --- rewards
+
+void RelicTrailsRewardManager::Inject(Injector& needs) {
+  needs(itemsManager);
+  needs(lootBoxes);
+  needs(rewardScreen);
+  needs(outfitScreen);
+  needs(customization);
+  needs(localization);
+}
+
+void RelicTrailsRewardManager::GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed) {
+  std::visit([&](const auto& kind) { Show(kind, std::move(onClosed)); }, reward);
+}
+
+void RelicTrailsRewardManager::Show(const ThresholdGenericRewardEntity& reward, Callback onClosed) {
+  GrantAndShow({{reward.Item, reward.Quantity}}, std::move(onClosed));
+}
+
+void RelicTrailsRewardManager::Show(const ThresholdLootBoxRewardEntity& reward, Callback onClosed) {
+  GrantAndShow(lootBoxes->OpenLootBox(reward.LootBox), std::move(onClosed));
+}
+
+void RelicTrailsRewardManager::GrantAndShow(const Items& items, Callback onClosed) {
+  constexpr bool LocksAmounts = true;
+  if (!items.empty()) itemsManager->GrantItems(items, "", LocksAmounts);
+  rewardScreen->ShowRewards(localization->GetTranslation("REWARD!"), items, std::move(onClosed), false);
+}
+
+void RelicTrailsRewardManager::Show(const ThresholdOutfitRewardEntity& reward, Callback onClosed) {
+  for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
+    customization->GrantItem(item->CategoryId, item->ItemId, true);
+  const OutfitItemInfo& own = reward.For(customization->Gender());
+  const auto choose = [reward, own, wardrobe = customization](bool puttingOn) {
+    if (!puttingOn) return;
+    wardrobe->AddItemAndSave(own.CategoryId, own.ItemId);
+    for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
+      wardrobe->MarkItemNewState(item->CategoryId, item->ItemId, false);
+  };
+  outfitScreen->ShowOutfit(localization->GetTranslation("NEW OUTFIT!"), own.CategoryId, own.ItemId, std::move(onClosed),
+                           choose);
+}
+
+}  // namespace lumora

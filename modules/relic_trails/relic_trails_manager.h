@@ -1,0 +1,94 @@
+#pragma once
+#include <functional>
+
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/views.h"
+#include "framework/popups/popup.h"
+#include "modules/relic_trails/relic_trails_profile.h"
+#include "modules/relic_trails/season.h"
+
+namespace lumora {
+
+class RelicTrailsRewardManager;
+
+// Asks before a tier is skipped.
+struct TierSkipPopupData {
+  int TierToSkip = 0, SkipCost = 0;
+  std::function<bool()> OnSkipConfirmed;  // false when there are too few crystals
+};
+
+// What the main window shows, and what can be done there. The callbacks come when the window should look anew.
+struct RelicTrailsScreenPopupEntity {
+  Season SeasonData;
+  std::function<void(Callback onShown)> OnClaimCurrentReward;
+  std::function<void(int tier, Callback onClosed)> OnSkip;
+};
+
+// The season that runs, and the player's way along it. Which one runs is RelicTrailsGameEventManager's to say.
+class RelicTrailsManager : public IRelicTrailsManager {
+ public:
+  Event<const Season&> OnSeasonDataUpdate;  // null: none
+  Event<const SeasonData&> SeasonCompleted;
+
+  void Inject(Injector& needs);
+  void Init();
+
+  void UpdateModel(Season season);
+  // It is over, and stays on view until another one comes: nothing more can be claimed or skipped.
+  void CloseSeason();
+  // A season whose tiers are all claimed: takes the coins, and announces its end.
+  void EndSeasonIfCompleted();
+
+  const Season& PrepareAndGetSeasonData();  // computed anew
+  int GetCoinsAmount() const;
+  bool IsTutorialCondition() override;  // the tutorial season's first tier can be claimed
+
+  void OpenMainWindow();
+  void OnClaimCurrentReward(Callback onShown);
+  void OnSkip(int tier, Callback onClosed);
+
+ private:
+  bool IsOpen() const { return season && !season->IsClosed; }
+  Guid ItemNamed(const std::string& name) const;
+  void LoadProfile();
+  void UpdateThresholds();
+  void DeductAllCoins();
+  bool PayForSkip();
+
+  std::shared_ptr<IPlayerProfileManager> profileManager;
+  std::shared_ptr<IInventoryManager> inventory;
+  std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
+  std::shared_ptr<IPlayerCustomizationManager> customization;
+  std::shared_ptr<RelicTrailsRewardManager> rewards;
+  std::shared_ptr<SignalBus> signalBus;
+  PopupOpener popups;
+
+  Season season;
+  int lastCompleted = -1, virtualCoins = 0, coins = 0;
+  bool isShowingReward = false;
+  Subscription followingInventory;
+};
+
+// Grants a tier's reward and shows it.
+class RelicTrailsRewardManager {
+ public:
+  void Inject(Injector& needs);
+  void GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed);
+
+ private:
+  void Show(const ThresholdGenericRewardEntity& reward, Callback onClosed);
+  void Show(const ThresholdLootBoxRewardEntity& reward, Callback onClosed);
+  void Show(const ThresholdOutfitRewardEntity& reward, Callback onClosed);
+  void GrantAndShow(const Items& items, Callback onClosed);
+
+  std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<ILootBoxManager> lootBoxes;
+  std::shared_ptr<IGenericRewardScreenManager> rewardScreen;
+  std::shared_ptr<IOutfitRewardScreenManager> outfitScreen;
+  std::shared_ptr<IPlayerCustomizationManager> customization;
+  std::shared_ptr<ILocalizationManager> localization;
+};
+
+}  // namespace lumora

@@ -1,0 +1,132 @@
+#include "modules/relic_trails/season.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/assets/assets.h"
+#include "engine/draw/texture.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "sdk/content/config/qv_config_group.h"
+
+namespace lumora {
+namespace {
+
+OutfitItemInfo ReadOutfit(const QVConfigGroup& outfit) {
+  return {outfit.GetString("Category"), outfit.GetString("Item"), outfit.TryGetString("IconOverride").value_or(""),
+          outfit.GetString("Title")};
+}
+
+ThresholdRewardEntity ReadReward(const QVConfigGroup& tier) {
+  if (const auto item = tier.TryGetNode("genericReward"))
+    return ThresholdGenericRewardEntity{item->GetItemId("Item"), item->GetInt("Quantity")};
+  if (const auto box = tier.TryGetNode("lootBoxReward"))
+    return ThresholdLootBoxRewardEntity{box->GetString("LootBox"), box->TryGetString("IconOverride").value_or("")};
+  if (const auto outfit = tier.TryGetNode("outfitReward"))
+    return ThresholdOutfitRewardEntity{ReadOutfit(outfit->GetNode("Female")), ReadOutfit(outfit->GetNode("Male"))};
+  throw std::runtime_error("$Reward not found in " + tier.Name + " config");
+}
+
+}  // namespace
+
+std::shared_ptr<SeasonEntityWithThresholds> SeasonEntityWithThresholdsMapper::Map(const QVConfigGroup& season) {
+  const auto entity = std::make_shared<SeasonEntityWithThresholds>();
+  entity->SeasonInfo = {season.GetString("title"), season.GetString("description"), season.GetString("popup_id"),
+                        season.GetInt("skipCost")};
+  for (const QVConfigGroup& tier : season.GetNode("thresholds").Groups()) {
+    entity->Thresholds.push_back(
+        {tier.Name, ReadReward(tier), tier.GetInt("RequiredCoins"), tier.GetBool("IsMilestone"), tier.GetInt("Order")});
+    if (entity->Thresholds.back().RequiredCoins < 1) throw std::runtime_error(tier.Name + " needs no coins");
+  }
+  if (entity->Thresholds.empty()) throw std::runtime_error("the season has no tiers");
+  if (entity->SeasonInfo.UnlockPrice < 0) throw std::runtime_error("skipCost is below 0");
+  return entity;
+}
+
+void SeasonData::ComputeTiers(int coins, int lastCompleted) {
+  const int last = static_cast<int>(ThresholdsData.size()) - 1;
+  TargetThreshold = 0;
+  ClaimableThreshold = -1;
+  int progress = 0, left = coins;  // beyond the tiers before
+  bool isOpen = false;             // an unclaimed tier has been met
+  for (int i = 0; i <= last; ++i) {
+    auto& state = ThresholdsData[i].ThresholdState;
+    const int needed = ThresholdsData[i].ThresholdEntity.RequiredCoins;
+    if (i <= lastCompleted) {
+      state = ThresholdState::Complete;
+    } else if (!isOpen && left >= needed) {
+      state = ThresholdState::Claimable;
+      ClaimableThreshold = i;
+    } else if (!isOpen || left >= 0) {
+      state = ThresholdState::Unlocked;
+      ThresholdAmount = needed;
+      progress = left;
+      TargetThreshold = i;
+    } else {
+      state = ThresholdState::Locked;
+    }
+    isOpen = isOpen || i > lastCompleted;
+    left -= needed;
+  }
+  AllCompleted = lastCompleted >= last;
+  if (AllCompleted || ClaimableThreshold == last) {
+    ThresholdAmount = progress = ThresholdsData[last].ThresholdEntity.RequiredCoins;
+    TargetThreshold = last;
+  }
+  ThresholdProgress = std::min(progress, ThresholdAmount);
+  ProgressDone = progress >= ThresholdAmount;
+}
+
+// --- pictures
+
+void SeasonDataMapper::Inject(Injector& needs) {
+  needs(world);
+  needs(lootBoxes);
+  needs(items);
+  needs(customization);
+}
+
+Season SeasonDataMapper::Map(const SeasonEntityWithThresholds& entity, int64_t eventId, DateTime end, bool isTutorial) {
+  const auto season = std::make_shared<SeasonData>();
+  season->SeasonEntity = entity.SeasonInfo;
+  season->EventId = eventId;
+  season->EndData = end;
+  season->IsTutorial = isTutorial;
+  for (const ThresholdEntity& threshold : entity.Thresholds) {
+    ThresholdData& tier = season->ThresholdsData.emplace_back(ThresholdData{threshold});
+    std::visit([&](const auto& reward) { Depict(tier, reward); }, threshold.RewardEntity);
+  }
+  std::ranges::stable_sort(season->ThresholdsData, {}, [](const auto& tier) { return tier.ThresholdEntity.Index; });
+  return season;
+}
+
+std::shared_ptr<Sprite> SeasonDataMapper::BuiltIn(const std::string& name) {
+  return name.empty() ? nullptr : world->Use<Assets>().Load<Sprite>(name);
+}
+
+void SeasonDataMapper::Depict(ThresholdData& tier, const ThresholdGenericRewardEntity& reward) {
+  const auto item = items->GetItemById(reward.Item);
+  if (!item) throw std::invalid_argument("Can't find info for item with id " + reward.Item.Text());
+  tier.Female = tier.Male = {item->NameForDisplay, BuiltIn(item->IconName)};
+}
+
+void SeasonDataMapper::Depict(ThresholdData& tier, const ThresholdLootBoxRewardEntity& reward) {
+  const auto name = lootBoxes->TryGetLootBoxNameById(reward.LootBox);
+  if (!name) throw std::invalid_argument("Can't find lootbox with id " + reward.LootBox);
+  const auto special = BuiltIn(reward.IconOverride);
+  tier.Female = tier.Male = {*name, special ? special : BuiltIn("Icon_LootBox")};
+}
+
+void SeasonDataMapper::Depict(ThresholdData& tier, const ThresholdOutfitRewardEntity& reward) {
+  tier.Female = PictureOf(reward.FemaleItem);
+  tier.Male = PictureOf(reward.MaleItem);
+}
+
+std::optional<RewardPicture> SeasonDataMapper::PictureOf(const OutfitItemInfo& outfit) {
+  const auto item = customization->GetItemInfo(outfit.CategoryId, outfit.ItemId);
+  if (!item) return {};
+  const auto special = BuiltIn(outfit.IconOverride);
+  return {{outfit.Title, special ? special : item->Icon()}};
+}
+
+}  // namespace lumora
