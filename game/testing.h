@@ -25,6 +25,7 @@ class GameTest : public testing::Test {
     Device::Current() = Device();
     Device::Current().shippedFiles = Device::FindShippedFiles();
     Device::Current().persistentData = testing::TempDir() + "lumora_game_test" + std::to_string(getpid());
+    Device::Current().language = "en";  // whatever this machine speaks
   }
   ~GameTest() override {
     std::erase_if(errors, IsKnownError);

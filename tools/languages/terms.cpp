@@ -21,7 +21,7 @@ struct Place {
 };
 const std::vector<Place>& Places() {
   static const Texts templates{"Text.text", "TextChanger.options", "HudPlayButtonContainerView.prefix",
-                               "MacroNode.lines"};
+                               "MacroNode.lines", "LocalizationBehavior.term"};
   static const Texts configuration{"title", "title_localization_key", "text", "description", "Message"};
   static const std::vector<Place> places{
       {"resources", templates},
