@@ -5,11 +5,10 @@
 #include <vector>
 
 #include "engine/draw/drawing.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 
-class Component;
-class Graphic;
 class Text;
 
 // One look at the screen. It goes by the triangles that the world would hand to its display now, in their order, so it
