@@ -23,15 +23,16 @@ class Start : public GameTest {
     for (int i = 0; i < 500 && !Get<IPopupViewManager>()->CurrentOpenedPopup(); ++i) Steps(1);
     Steps(20);
   }
-  // Past the welcome and the story's opening.
+  // Past the welcome, the story's opening, and the making of a figure in it.
   void StepOntoTheMap() {
     const auto missions = Count<OnMissionCompletedSignal>();
     StepUntilWelcome();
-    Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
     Input& input = game->world.Use<Input>();
     const Vec2 middle = game->world.Use<Drawing>().ScreenSize() / 2;
-    for (int taps = 0; taps < 300 && *missions == 0; ++taps)
+    for (int taps = 0; taps < 300 && *missions == 0; ++taps) {
+      if (BasePopup* const popup = Get<IPopupViewManager>()->CurrentOpenedPopup()) popup->Close();
       for (const auto act : {&Input::TouchDown, &Input::TouchUp}) (input.*act)(0, middle), Steps(5);
+    }
     ASSERT_EQ(*missions, 1);
   }
   // From now on; ends with the test.
@@ -137,36 +138,19 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
 
 // Of two that bind one contract the later wins, and the earlier hears a signal first. The view of another game, such as
 // "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
-// Of the two "ScreenProjectInstaller" the first belongs to the reward screen.
+// Of the three "ScreenProjectInstaller" the first belongs to the reward screen, and the second to that of outfits.
 TEST(InstallOrder, IsByOrderAndFullName) {
-  const std::vector<std::string> order = {"FileSystemApiProjectInstaller",
-                                          "AssetBundlesProjectInstaller",
-                                          "RebindProjectInstaller",
-                                          "LoadingProjectInstaller",
-                                          "PopupProjectInstaller",
-                                          "LumoraLoadingScreensProjectInstaller",
-                                          "PopupViewProjectInstaller",
-                                          "ScreenProjectInstaller",
-                                          "ZudaDerViewProjectInstaller",
-                                          "AppVersionProjectInstaller",
-                                          "CustomRandomProjectInstaller",
-                                          "GameFieldProjectInstaller",
-                                          "GameStatesFlowProjectInstaller",
-                                          "MessagePopupsProjectInstaller",
-                                          "MinConfigVersionManagerProjectInstaller",
-                                          "PlayerProfileProjectInstaller",
-                                          "FaderInstaller",
-                                          "PreloaderProjectInstaller",
-                                          "ScenesProjectInstaller",
-                                          "ScreenProjectInstaller",
-                                          "ScreenSizeProjectInstaller",
-                                          "ServerTimeProjectInstaller",
-                                          "PreloaderCompletedProjectInstaller",
-                                          "AudioProjectInstaller",
-                                          "PreloaderViewProjectInstaller",
-                                          "LumoraPreloaderInstaller",
-                                          "ZudaDerGameProjectInstaller",
-                                          "TraitsUpdaterProjectInstaller"};
+  const std::vector<std::string> order = {
+      "FileSystemApiProjectInstaller",  "AssetBundlesProjectInstaller",  "RebindProjectInstaller",
+      "LoadingProjectInstaller",        "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
+      "PopupViewProjectInstaller",      "ScreenProjectInstaller",        "ZudaDerViewProjectInstaller",
+      "AppVersionProjectInstaller",     "CustomRandomProjectInstaller",  "GameFieldProjectInstaller",
+      "GameStatesFlowProjectInstaller", "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",
+      "ScreenProjectInstaller",         "PlayerProfileProjectInstaller", "FaderInstaller",
+      "PreloaderProjectInstaller",      "ScenesProjectInstaller",        "ScreenProjectInstaller",
+      "ScreenSizeProjectInstaller",     "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
+      "AudioProjectInstaller",          "PreloaderViewProjectInstaller", "LumoraPreloaderInstaller",
+      "ZudaDerGameProjectInstaller",    "TraitsUpdaterProjectInstaller"};
   const ModuleLibraries modules = GameModules();
   std::vector<std::string> names;
   for (const ModuleInstaller* installer : SortedInstallers(modules, {}))
