@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/services/container.h"
 #include "framework/contracts/rewards.h"
 #include "story/engine/entities.h"
 #include "story/engine/node_manager.h"

@@ -7,6 +7,7 @@
 #include "modules/mission_rewards/mission_rewards_flow_manager.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/mission_rewards/reward_nodes.h"
+#include "modules/mission_rewards/reward_places_check.h"
 #include "modules/mission_rewards/reward_tray.h"
 #include "story/story_modules.h"
 #include "story/ui/journal/task_entities.h"
@@ -54,6 +55,7 @@ struct MissionRewardsFlowProjectInstaller : BaseProjectInstaller {
         .From<MissionRewardNodeManager>(module)
         .Single();
     AddToHud(module, "BoosterTray", "RewardTray");
+    CheckConfig(module, CheckRewardPlaces);
 
     Handle<OnMissionStartedSignal>(module, TellCostOfMission);
     Handle<OnMissionCanceledSignal>(

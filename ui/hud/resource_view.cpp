@@ -133,11 +133,14 @@ void HudRegionRewardTargets::Inject(Injector& needs) {
   needs(itemTypesConfig);
 }
 
+const std::vector<ItemId>& HudRegionRewardTargets::ItemsOf(const ItemTypesConfig& config) const {
+  const auto type = std::ranges::find(config.TypesWithItems, itemsTypeToSpawn, &ItemTypeWithItems::ItemType);
+  if (type != config.TypesWithItems.end()) return type->Items;
+  throw std::out_of_range("No items have the type " + std::to_string(itemsTypeToSpawn.Value));
+}
+
 void HudRegionRewardTargets::Created() {
-  const auto& types = itemTypesConfig->TypesWithItems;
-  const auto type = std::ranges::find(types, itemsTypeToSpawn, &ItemTypeWithItems::ItemType);
-  if (type == types.end()) throw std::out_of_range("No items have the type " + std::to_string(itemsTypeToSpawn.Value));
-  for (const ItemId& item : type->Items)
+  for (const ItemId& item : ItemsOf(*itemTypesConfig))
     GetWorld()
         .Clone(regionRewardTemplate->Top(), &Owner())
         .Get<HudResourceView>()

@@ -73,6 +73,8 @@ class HudResourceView final : public Component {
 // Makes a counter below itself for each item of one type.
 class HudRegionRewardTargets final : public Component {
  public:
+  const std::vector<ItemId>& ItemsOf(const ItemTypesConfig& types) const;  // throws when none have its type
+
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
   void Created() override;

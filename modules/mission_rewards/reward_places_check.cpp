@@ -1,0 +1,67 @@
+#include "modules/mission_rewards/reward_places_check.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "modules/mission_rewards/fountain_config.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "ui/hud/resource_view.h"
+
+namespace lumora {
+namespace {
+
+using Rewards = std::map<std::string, std::shared_ptr<BaseRewardResult>>;  // by the names of what they give
+
+void Collect(const std::string& path, Rewards& rewards) {
+  const auto collect = [&](const auto& self, const QVConfigGroup& node) -> void {
+    if (const auto item = node.TryGetItemId("Item") ? node.GetItem("Item") : nullptr)
+      rewards[item->Name] = std::make_shared<ItemRewardResult>(item->Id, "", 1);
+    if (const auto chest = node.TryGetString("Chest"))
+      rewards[*chest] = std::make_shared<ChestRewardResult>(*chest, "", 1, false);
+    for (const QVConfigGroup& below : node.Groups()) self(self, below);
+  };
+  if (const auto node = QVConfig::TryGetNode(path)) collect(collect, *node);
+}
+
+std::vector<ItemId> ItemsWithCounters(Container& module, const ItemTypesConfig& types) {
+  std::vector<std::shared_ptr<Template>> hud{module.Get<World>()->Use<Assets>().Load<Template>("HudCanvas")};
+  for (const auto& element : module.All<IHudElement>()) hud.push_back(element->GetTemplate());
+  std::vector<ItemId> items;
+  for (const auto& part : hud) {
+    if (!part) continue;
+    for (const HudResourceView* counter : part->Top().All<HudResourceView>(Include::Inactive))
+      items.push_back(counter->itemId);
+    for (const HudRegionRewardTargets* targets : part->Top().All<HudRegionRewardTargets>(Include::Inactive))
+      std::ranges::copy(targets->ItemsOf(types), std::back_inserter(items));
+  }
+  return items;
+}
+
+}  // namespace
+
+void CheckRewardPlaces(Container& module) {
+  const auto fountains = module.Get<FountainConfig>();
+  const auto types = module.Get<ItemTypesConfig>();
+  const auto icons = module.Get<IItemsIconsManager>();
+  const std::vector<ItemId> counted = ItemsWithCounters(module, *types);
+
+  Rewards rewards;
+  for (const char* path : {"rewards", "lootboxes_config"}) Collect(path, rewards);
+  for (const auto& [name, reward] : rewards) {
+    const auto refuse = [&](const char* reason) {
+      ZemblaLogger::LogError('"' + name + "\" can be won, but " + reason);
+    };
+    const auto* const item = dynamic_cast<const ItemRewardResult*>(reward.get());
+    if (item && !icons->GetIconSprite(item->Id)) refuse("has no picture");
+    if (item && !std::ranges::count(counted, ItemId(item->Id))) refuse("has no counter on the HUD");
+    if (!fountains->GetFountainRewardItem(*reward)) refuse("FountainConfig has no entry for it");
+    if (!GetItemType(*types, *reward)) refuse("ItemTypesConfig has no type for it");
+  }
+}
+
+}  // namespace lumora
