@@ -162,6 +162,11 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
        "template \"LosePopup\", whose top has no such component"},
       {"PreloaderPopupsConfig.json", R"("templatePath": "Preloader)", R"("templatePath": "Loader)",
        "has no template \"LoaderCompletedPopup\""},
+      {"FountainConfig.json", R"("id": "SilverChest")", R"("id": "GoldenChest")",
+       "\"SilverChest\" can be won, but FountainConfig has no entry"},
+      {"ItemTypesConfig.json", R"("Id": "SilverChest")", R"("Id": "GoldenChest")",
+       "\"SilverChest\" can be won, but ItemTypesConfig has no type"},
+      {"ChestFeast.json", R"("bounce": 0.3)", R"("lifetime": {"min": 2, "max": 2})", "\"ChestFeast\" would be gone"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing",)",
        "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Audio",)", "its full name is \"Zembla-Modules-Audio, Version="}};

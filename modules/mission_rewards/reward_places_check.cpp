@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
+#include "engine/draw/particles.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "modules/mission_rewards/fountain_config.h"
@@ -42,9 +44,7 @@ std::vector<ItemId> ItemsWithCounters(Container& module, const ItemTypesConfig& 
   return items;
 }
 
-}  // namespace
-
-void CheckRewardPlaces(Container& module) {
+void CheckPlaces(Container& module) {
   const auto fountains = module.Get<FountainConfig>();
   const auto types = module.Get<ItemTypesConfig>();
   const auto icons = module.Get<IItemsIconsManager>();
@@ -62,6 +62,31 @@ void CheckRewardPlaces(Container& module) {
     if (!fountains->GetFountainRewardItem(*reward)) refuse("FountainConfig has no entry for it");
     if (!GetItemType(*types, *reward)) refuse("ItemTypesConfig has no type for it");
   }
+}
+
+// They lie on the map until everything has sprung out, and only then begin to fly.
+void CheckLifetimes(const FountainConfig& config) {
+  constexpr float Enough = 15;  // seconds
+  std::set<std::shared_ptr<Template>> patterns{config.DefaultFountainTemplate};
+  const auto add = [&](const IFountainRewardCommonItem& reward) {
+    for (const FountainVariant& variant : reward.FountainVariants) {
+      if (variant.FountainTemplate) patterns.insert(variant.FountainTemplate);
+      for (const auto& own : variant.RewardKindOverrides) patterns.insert(own.FountainTemplate);
+    }
+  };
+  std::ranges::for_each(config.Items, add);
+  std::ranges::for_each(config.Chests, add);
+  for (const auto& pattern : patterns)
+    if (const auto* particles = pattern->Top().InChildren<ParticleSystem>(Include::Inactive);
+        !particles || particles->lifetime.min < Enough)
+      ZemblaLogger::LogError("The particles of \"" + pattern->name + "\" would be gone before they reach the HUD");
+}
+
+}  // namespace
+
+void CheckRewardPlaces(Container& module) {
+  CheckLifetimes(*module.Get<FountainConfig>());
+  CheckPlaces(module);
 }
 
 }  // namespace lumora
