@@ -58,6 +58,9 @@ ModuleLibraries GameModules() {
       // around the map
       LUMORA_MODULE(MapScreenModule),
       LUMORA_MODULE(MapIconsModule),
+      LUMORA_MODULE(GameEventsModule),
+      LUMORA_MODULE(GameEventsWithLevelsModule),
+      LUMORA_MODULE(GameEventsWithSalesModule),
       LUMORA_MODULE(MissionRewardsModule),
       LUMORA_MODULE(RewardParticlesModule),
       // the puzzle

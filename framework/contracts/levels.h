@@ -21,6 +21,10 @@ struct LevelId {
   int Index = 0;
   std::string Context = CONTEXT_MAIN;
 
+  void Describe(Fields& fields) {
+    fields("Index", Index);
+    fields("Context", Context);
+  }
   bool operator==(const LevelId&) const = default;
   // The order of levels: by context, then by index.
   bool operator<(const LevelId& other) const {

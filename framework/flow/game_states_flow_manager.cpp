@@ -63,7 +63,8 @@ bool GameStatesFlowManager::IsEverythingPlayed() {
 }
 
 void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
-  if (IsEverythingPlayed()) return comingSoonViewManager->Show();
+  const bool isOfEvent = signal.Level && signal.Level->LevelType == LevelType::Event;
+  if (!isOfEvent && IsEverythingPlayed()) return comingSoonViewManager->Show();
   if (!livesManager->TryToDecreaseLives()) return signalBus->Fire(OnLevelStartRefusedSignal{});
   loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
                            [levels = levelViewManager, level = signal.Level](BasePopup*) { levels->LoadLevel(level); });

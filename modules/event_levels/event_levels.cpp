@@ -1,0 +1,145 @@
+#include "modules/event_levels/event_levels.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "engine/objects/template.h"
+#include "modules/event_levels/event_level_views.h"
+#include "sdk/content/game_events/qv_game_event.h"
+
+namespace lumora {
+namespace {
+
+const std::vector<Level>* LevelsOf(const GameEvent& event) {
+  const auto* const withLevels = dynamic_cast<const GameEventWithLevelsEntity*>(event.get());
+  return withLevels ? &withLevels->LevelConfigEntity : nullptr;
+}
+
+auto WithId(const LevelId& id) {
+  return [id](const Level& level) { return level->levelId == id; };
+}
+
+}  // namespace
+
+// --- what the event brings
+
+GameEvent GameEventWithLevelsEntityMapper::Map(const QVGameEvent& event) {
+  if (event.TryGetString("eventType") != GameEventsWithLevelsConstants::EVENT_TYPE) return nullptr;
+  const auto entity = std::make_shared<GameEventWithLevelsEntity>();
+  entity->Id = event.Id();
+  entity->Title = event.GetString("title");
+  entity->Description = event.GetString("description");
+  for (const QVConfigGroup& group : event.GetNode("levels").Groups()) {
+    const Level level = levelMapper->Map(group);
+    level->LevelType = LevelType::Event;
+    level->levelId.Context = "event " + std::to_string(event.Id());
+    entity->LevelConfigEntity.push_back(level);
+  }
+  if (entity->LevelConfigEntity.empty()) throw std::runtime_error("it has no levels");
+  return entity;
+}
+
+void GameEventsWithLevelsPlayerProfileEntity::Describe(Fields& fields) {
+  fields("EventId", EventId);
+  fields("completedLevels", completedLevels);
+}
+
+void GameEventsWithLevelsPlayerProfile::Describe(Fields& fields) {
+  fields("GameEventsWithLevelsPlayerProfileEntity", GameEventsWithLevelsPlayerProfileEntity);
+}
+
+// --- the player's way through them
+
+void GameEventsWithLevelsManager::Inject(Injector& needs) {
+  needs(events);
+  needs(profileManager);
+  needs(rewards);
+  needs(seeds);
+  needs(signalBus);
+}
+
+std::vector<LevelId>& GameEventsWithLevelsManager::CompletedOf(int64_t eventId) {
+  auto& all = profileManager->GetOrEmpty<GameEventsWithLevelsPlayerProfile>()->GameEventsWithLevelsPlayerProfileEntity;
+  auto found = std::ranges::find(all, eventId, &GameEventsWithLevelsPlayerProfileEntity::EventId);
+  if (found == all.end()) found = all.insert(found, {eventId, {}});
+  return found->completedLevels;
+}
+
+std::vector<GameEvent> GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) {
+  std::vector<GameEvent> updated;
+  if (!completed || completed->LevelType != LevelType::Event) return updated;
+  for (const GameEvent& event : events->GetEvents()) {
+    const auto* const levels = LevelsOf(event);
+    if (!levels || std::ranges::none_of(*levels, WithId(completed->levelId))) continue;
+    updated.push_back(event);
+    std::vector<LevelId>& won = CompletedOf(event->Id);
+    if (std::ranges::count(won, completed->levelId)) continue;
+    constexpr bool LocksAmounts = false;
+    const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
+    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+    won.push_back(completed->levelId);
+    profileManager->Save();
+    if (won.size() >= levels->size()) events->FinishAndRemove(event);
+  }
+  return updated;
+}
+
+Level GameEventsWithLevelsManager::GetAvailableLevel(int64_t eventId) {
+  const auto current = events->GetEvents(GameEventsWithLevelsConstants::EVENT_TYPE);
+  const auto event = std::ranges::find(current, eventId, [](const GameEvent& entity) { return entity->Id; });
+  const auto* const levels = event == current.end() ? nullptr : LevelsOf(*event);
+  if (!levels || levels->empty()) return nullptr;
+  const std::vector<LevelId>& won = CompletedOf(eventId);
+  if (won.empty()) return levels->front();
+  auto next = std::ranges::find_if(*levels, WithId(won.back()));
+  if (next == levels->end()) return levels->front();  // the event has other levels than before
+  return ++next == levels->end() ? nullptr : *next;
+}
+
+// --- the icon and its popup
+
+void GameEventsWithLevelsViewManager::Inject(Injector& needs) {
+  needs(levels);
+  needs(events);
+  needs(icons);
+  needs(assets);
+  popups.Inject(needs);
+}
+
+std::string GameEventsWithLevelsViewManager::GetIconId(const GameEvent& event) {
+  return "game-events-with-levels_" + std::to_string(event->Id);
+}
+
+void GameEventsWithLevelsViewManager::ShowAllEvents() {
+  for (const GameEvent& event : events->GetEvents(GameEventsWithLevelsConstants::EVENT_TYPE)) TryToShow(event);
+}
+
+void GameEventsWithLevelsViewManager::TryToShow(const GameEvent& event) {
+  if (events->IsFinished(event) || !shownEvents.insert(event->Id).second) return;
+  assets->LoadAsync<Template>(
+      "GameEventWithLevelsAvailableIcon",
+      [this, event](const std::shared_ptr<Template>& icon) { CreateIcon(event, icon); },
+      [](const std::exception& error) { log::Error(error.what()); });
+}
+
+void GameEventsWithLevelsViewManager::CreateIcon(const GameEvent& event, const std::shared_ptr<Template>& icon) {
+  Object* const made = icon ? icons->CreateIcon(GetIconId(event), icon, IconSide::Right, 0) : nullptr;
+  if (made) made->Get<GameEventWithLevelsAvailableIcon>()->OnClick = [this, event] { OpenPopup(event); };
+}
+
+void GameEventsWithLevelsViewManager::OpenPopup(const GameEvent& event) {
+  const auto& entity = static_cast<const GameEventWithLevelsEntity&>(*event);
+  const Level next = levels->GetAvailableLevel(event->Id);
+  const auto& all = entity.LevelConfigEntity;
+  const auto place = next ? std::ranges::find_if(all, WithId(next->levelId)) - all.begin() + 1 : 0;
+  popups.Open<GameEventWithLevelsPopup>(
+      {entity.Title, entity.Description, next, static_cast<int>(place), static_cast<int>(all.size())},
+      {.OpenBehaviour = OpenBehaviour::Queue});
+}
+
+void GameEventsWithLevelsViewManager::OnLevelCompleted(const OnLevelCompletedSignal& signal) {
+  for (const GameEvent& event : levels->UpdateCompletedLevels(signal.LevelConfig))
+    if (events->IsFinished(event)) icons->RemoveIcon(GetIconId(event));
+}
+
+}  // namespace lumora

@@ -1,0 +1,74 @@
+#include "modules/event_sales/event_sales.h"
+
+#include "framework/contracts/views.h"
+#include "sdk/content/game_events/qv_game_event.h"
+#include "ui/asset_bundles/assets_managers.h"
+
+namespace lumora {
+
+GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
+  if (event.TryGetString("eventType") != GameEventsWithSalesConstants::EVENT_TYPE) return nullptr;
+  const auto sale = std::make_shared<GameEventWithSalesEntity>();
+  sale->Id = event.Id();
+  sale->Title = event.TryGetString("title").value_or(event.Name());
+  sale->PopupId = event.GetString("popup_id");
+  sale->PopupConfigId = event.GetString("popup_config");
+  sale->AssetBundleName = event.GetString("asset_bundle_name");
+  const QVConfigGroup packages = event.GetNode("packages");
+  for (const auto& child : packages.Variables())
+    if (const auto package = child ? packages.TryGetPackage(child->Name) : std::nullopt)
+      sale->PackageId.push_back(*package);
+  return sale;
+}
+
+void GameEventsWithSalesViewManager::Inject(Injector& needs) {
+  needs(container);
+  needs(purchaser);
+  needs(messages);
+  needs(localization);
+  popups.Inject(needs);
+}
+
+void GameEventsWithSalesViewManager::TryToShow(const GameEvent& event) {
+  const Sale sale = std::static_pointer_cast<GameEventWithSalesEntity>(event);
+  wasOnMap ? Show(sale) : waiting.push_back(sale);
+}
+
+void GameEventsWithSalesViewManager::OnMapEntered() {
+  wasOnMap = true;
+  for (const Sale& sale : std::exchange(waiting, {})) Show(sale);
+}
+
+void GameEventsWithSalesViewManager::Show(const Sale& sale) {
+  const auto look = container->Make<RemoteAssetBundleAssetsManagerAsync>();
+  look->Set(sale->AssetBundleName);
+  const auto opened = [this](BaseSkinnableSalePopup& popup) {
+    popup.OnPurchaseStarted = [this](auto& popup, const Guid& package) { Purchase(popup, package); };
+    popup.OnPurchaseCompleted = [this](auto& popup, bool success) { OnPurchaseCompletedHandler(popup, success); };
+    popup.OnPurchaseStartedHandler();
+  };
+  const auto closed = [](BaseSkinnableSalePopup& popup) {
+    popup.OnPurchaseStarted = {}, popup.OnPurchaseCompleted = {};
+  };
+  popups.OpenAs<BaseSkinnableSalePopup>(sale->PopupId, sale,
+                                        {.OpenBehaviour = OpenBehaviour::Queue,
+                                         .OnOpened = opened,
+                                         .OnClosed = closed,
+                                         .BundlesManagerAsync = look,
+                                         .PopupConfig = sale->PopupConfigId});
+}
+
+void GameEventsWithSalesViewManager::Purchase(BaseSkinnableSalePopup& popup, const Guid& package) {
+  const auto done = [popup = Ref(popup)](bool success) {
+    if (popup) popup->OnPurchaseCompletedHandler(success);
+  };
+  purchaser->Purchase(
+      package.Text(), "", [done](const auto&) { done(true); }, [done](const std::exception&) { done(false); });
+}
+
+void GameEventsWithSalesViewManager::OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success) {
+  if (success) return popup.Close();
+  messages->ShowPopup({localization->GetTranslation("Oops!"), localization->GetTranslation("Something went wrong.")});
+}
+
+}  // namespace lumora

@@ -1,0 +1,26 @@
+#include "framework/module_frame/bindings.h"
+#include "modules/event_sales/sale_popups.h"
+
+namespace lumora {
+namespace {
+
+struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container& project) override {
+    module.Bind<GameEventsWithSalesViewManager>().ToSelf().Single();
+    module.Bind<GameEventsWithSalesSubject>().ToSelf();
+    module.Bind<GameEventWithSalesMapper>().ToSelf();
+    project.Bind<IGameEventSubject>().From<GameEventsWithSalesSubject>(module);
+    project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithSalesMapper>(module);
+    Handle<OnMapEnteredSignal>(
+        module, [](Container& module, const auto&) { module.Get<GameEventsWithSalesViewManager>()->OnMapEntered(); });
+  }
+};
+
+}  // namespace
+
+ModuleLibrary GameEventsWithSalesModule() {
+  return Library<GameEventsWithSalesProjectInstaller, SalePackageView, PackagesSalePopup, SkinnableSaleForTestPopup>(
+      "Zembla-Modules-GameEventsWithSales");
+}
+
+}  // namespace lumora

@@ -1,0 +1,84 @@
+#include "modules/game_events/game_events_manager.h"
+
+#include <algorithm>
+
+#include "base/zembla_logger.h"
+#include "sdk/content/game_events/qv_game_events.h"
+
+namespace lumora {
+namespace {
+
+std::string KindOf(const QVGameEvent& event) { return event.TryGetString("eventType").value_or(""); }
+
+std::vector<QVGameEvent> CurrentEvents() {
+  std::vector<QVGameEvent> events = QVGameEvents::GameEvents();
+  std::erase_if(events, [](const QVGameEvent& event) {
+    return event.Participation() != ParticipationEnum::Participate || event.IsFinished();
+  });
+  return events;
+}
+
+std::optional<QVGameEvent> Find(const GameEvent& entity) {
+  for (const QVGameEvent& event : QVGameEvents::GameEvents())
+    if (event.Id() == entity->Id) return event;
+  return {};
+}
+
+}  // namespace
+
+std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) const {
+  std::vector<GameEvent> entities;
+  try {
+    for (const auto& mapper : mappers)
+      if (GameEvent entity = mapper->Map(event)) entities.push_back(std::move(entity));
+  } catch (const std::exception& error) {
+    ZemblaLogger::LogError("Can't read the game event \"{0}\": {1}", {event.Name(), error.what()});
+  }
+  return entities;
+}
+
+std::vector<GameEvent> GameEventsManager::GetEvents(const std::string& type) {
+  std::vector<GameEvent> all;
+  for (const QVGameEvent& event : CurrentEvents())
+    if (KindOf(event) == type) std::ranges::move(Map(event), std::back_inserter(all));
+  return all;
+}
+
+std::vector<GameEvent> GameEventsManager::GetEvents() {
+  std::vector<GameEvent> all;
+  for (const QVGameEvent& event : CurrentEvents())
+    if (!KindOf(event).empty()) std::ranges::move(Map(event), std::back_inserter(all));
+  return all;
+}
+
+void GameEventsManager::Finish(const GameEvent& event) {
+  if (const auto found = Find(event)) found->Finish();
+}
+
+void GameEventsManager::FinishAndRemove(const GameEvent& event) {
+  if (const auto found = Find(event)) found->FinishAndRemove();
+}
+
+bool GameEventsManager::IsFinished(const GameEvent& event) {
+  const auto found = Find(event);
+  return !found || found->IsFinished();
+}
+
+void GameEventsObserver::Inject(Injector& needs) {
+  needs.All(gameEventSubjects);
+  needs(events);
+  applying = QVGameEvents::OnGameEventApplied().On([this](const QVGameEvent& event) { NotifySubjects(event); });
+}
+
+void GameEventsObserver::OnLogin() {
+  for (const QVGameEvent& event : CurrentEvents()) NotifySubjects(event);
+}
+
+void GameEventsObserver::NotifySubjects(const QVGameEvent& event) {
+  const std::string kind = KindOf(event);
+  for (const auto& subject : gameEventSubjects)
+    if (subject->GameEventType() == kind)
+      for (const GameEvent& entity : events->Map(event)) subject->Notify(entity);
+}
+
+}  // namespace lumora

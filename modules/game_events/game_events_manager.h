@@ -1,0 +1,44 @@
+#pragma once
+#include <vector>
+
+#include "engine/services/container.h"
+#include "framework/contracts/inventory.h"
+
+namespace lumora {
+
+class QVGameEvent;
+
+// The SDK's game events as the features know them. An event's content names its kind as "eventType"; the feature for
+// that kind has a mapper, which answers null for all others, and a subject, which is told of each. Only events that run
+// and in which the player takes part are known here.
+class GameEventsManager : public IGameEventsManager {
+ public:
+  void Inject(Injector& needs) { needs.All(mappers); }
+
+  std::vector<GameEvent> GetEvents(const std::string& type) override;
+  std::vector<GameEvent> GetEvents() override;
+  void Finish(const GameEvent& event) override;
+  void FinishAndRemove(const GameEvent& event) override;
+  bool IsFinished(const GameEvent& event) override;
+
+  std::vector<GameEvent> Map(const QVGameEvent& event) const;  // a broken one is logged and left out
+
+ private:
+  std::vector<std::shared_ptr<IGameEventMapper<BaseGameEventEntity>>> mappers;
+};
+
+// Tells the subjects of the events that are there at the end of preloading, and of each that comes later.
+class GameEventsObserver {
+ public:
+  void Inject(Injector& needs);
+  void OnLogin();
+
+ private:
+  void NotifySubjects(const QVGameEvent& event);
+
+  std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
+  std::shared_ptr<GameEventsManager> events;
+  Subscription applying;
+};
+
+}  // namespace lumora
