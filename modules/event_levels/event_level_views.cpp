@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "engine/assets/content_check.h"
-#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -16,7 +15,7 @@ void GameEventWithLevelsPopup::Describe(Fields& fields) {
   fields("description", description);
   fields("number", number);
   fields("rewardsContainer", rewardsContainer);
-  fields("playButton", playButton);
+  fields("offer", offer);
   fields("isOver", isOver);
   fields.Operation("OnPlayButtonClick", &GameEventWithLevelsPopup::OnPlayButtonClick);
 }
@@ -33,9 +32,8 @@ void GameEventWithLevelsPopup::Initialized() {
   description->text = localization->GetTranslation(itsDescription);
   number->text =
       Compose(localization->GetTranslation("Level {0} of {1}"), {std::to_string(place), std::to_string(count)});
-  number->Owner().SetActive(level != nullptr);
-  playButton->SetActive(level != nullptr);
-  if (isOver) isOver->SetActive(!level);
+  offer->SetActive(level != nullptr);
+  isOver->SetActive(!level);
   if (!level) return;
   for (Object* picture : rewardIcons->GetReward(level->RewardId))
     picture->SetParent(rewardsContainer.Get(), Placement::Local);
@@ -51,8 +49,8 @@ void GameEventWithLevelsPopup::OnPlayButtonClick() {
 void GameEventWithLevelsPopup::CheckContent(ContentCheck& check) const {
   Popup::CheckContent(check);
   check.MustCall(*this, "OnPlayButtonClick");
-  if (!title || !description || !number || !rewardsContainer || !playButton)
-    check.Refuse(*this, "the texts, the place of the rewards and the play button are needed");
+  if (!title || !description || !number || !rewardsContainer || !offer || !isOver)
+    check.Refuse(*this, "its texts, the place of the rewards, the offer and what shows without one are needed");
 }
 
 }  // namespace lumora

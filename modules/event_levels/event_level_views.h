@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/widgets/text.h"
+#include "framework/contracts/views.h"
 #include "modules/event_levels/event_levels.h"
 
 namespace lumora {
@@ -24,7 +25,8 @@ class GameEventWithLevelsPopup final : public Popup<"GameEventWithLevelsPopup", 
   void Initialized() override;
 
   Ref<Text> title, description, number;
-  Ref<Object> rewardsContainer, playButton, isOver;  // the last shows in the button's place
+  Ref<Object> rewardsContainer;
+  Ref<Object> offer, isOver;  // one of them shows; the play button belongs to the offer
 
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ILocalizationManager> localization;

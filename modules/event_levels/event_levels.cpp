@@ -33,6 +33,8 @@ GameEvent GameEventWithLevelsEntityMapper::Map(const QVGameEvent& event) {
     const Level level = levelMapper->Map(group);
     level->LevelType = LevelType::Event;
     level->levelId.Context = "event " + std::to_string(event.Id());
+    if (std::ranges::any_of(entity->LevelConfigEntity, WithId(level->levelId)))
+      throw std::runtime_error("the level \"" + group.Name + "\" has no number of its own");
     entity->LevelConfigEntity.push_back(level);
   }
   if (entity->LevelConfigEntity.empty()) throw std::runtime_error("it has no levels");
@@ -72,16 +74,23 @@ std::vector<GameEvent> GameEventsWithLevelsManager::UpdateCompletedLevels(const 
     const auto* const levels = LevelsOf(event);
     if (!levels || std::ranges::none_of(*levels, WithId(completed->levelId))) continue;
     updated.push_back(event);
-    std::vector<LevelId>& won = CompletedOf(event->Id);
-    if (std::ranges::count(won, completed->levelId)) continue;
-    constexpr bool LocksAmounts = false;
-    const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
-    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
-    won.push_back(completed->levelId);
+    // One that was won before, as after a change of the event's levels, only becomes the latest.
+    const bool isFirstTime = std::erase(CompletedOf(event->Id), completed->levelId) == 0;
+    CompletedOf(event->Id).push_back(completed->levelId);
+    if (isFirstTime) {
+      constexpr bool LocksAmounts = false;
+      const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
+      signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+    }
     profileManager->Save();
-    if (won.size() >= levels->size()) events->FinishAndRemove(event);
   }
   return updated;
+}
+
+bool GameEventsWithLevelsManager::AreAllCompleted(const GameEventWithLevelsEntity& event) {
+  const std::vector<LevelId>& won = CompletedOf(event.Id);
+  return std::ranges::all_of(event.LevelConfigEntity,
+                             [&](const Level& level) { return std::ranges::count(won, level->levelId) > 0; });
 }
 
 Level GameEventsWithLevelsManager::GetAvailableLevel(int64_t eventId) {
@@ -115,7 +124,13 @@ void GameEventsWithLevelsViewManager::ShowAllEvents() {
 }
 
 void GameEventsWithLevelsViewManager::TryToShow(const GameEvent& event) {
-  if (events->IsFinished(event) || !shownEvents.insert(event->Id).second) return;
+  if (events->IsFinished(event)) return;
+  if (levels->AreAllCompleted(static_cast<const GameEventWithLevelsEntity&>(*event))) {
+    events->FinishAndRemove(event);
+    icons->RemoveIcon(GetIconId(event));
+    return;
+  }
+  if (!shownEvents.insert(event->Id).second) return;
   assets->LoadAsync<Template>(
       "GameEventWithLevelsAvailableIcon",
       [this, event](const std::shared_ptr<Template>& icon) { CreateIcon(event, icon); },
@@ -135,11 +150,6 @@ void GameEventsWithLevelsViewManager::OpenPopup(const GameEvent& event) {
   popups.Open<GameEventWithLevelsPopup>(
       {entity.Title, entity.Description, next, static_cast<int>(place), static_cast<int>(all.size())},
       {.OpenBehaviour = OpenBehaviour::Queue});
-}
-
-void GameEventsWithLevelsViewManager::OnLevelCompleted(const OnLevelCompletedSignal& signal) {
-  for (const GameEvent& event : levels->UpdateCompletedLevels(signal.LevelConfig))
-    if (events->IsFinished(event)) icons->RemoveIcon(GetIconId(event));
 }
 
 }  // namespace lumora

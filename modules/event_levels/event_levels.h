@@ -51,9 +51,10 @@ class GameEventsWithLevelsManager {
  public:
   void Inject(Injector& needs);
 
-  // Rewards a won level of an event, once, and ends the event with its last level. Gives the events that it belongs to.
+  // Rewards a won level of an event, once, and saves that. Gives the events that it belongs to.
   std::vector<GameEvent> UpdateCompletedLevels(const Level& completed);
   Level GetAvailableLevel(int64_t eventId);  // null: there is none any more
+  bool AreAllCompleted(const GameEventWithLevelsEntity& event);
 
  private:
   std::vector<LevelId>& CompletedOf(int64_t eventId);
@@ -75,8 +76,10 @@ class GameEventsWithLevelsViewManager {
  public:
   void Inject(Injector& needs);
   void ShowAllEvents();
+  // Or ends it, if all its levels are won. The SDK writes that down at once, so this waits until the player is back on
+  // the map: by then the last level's reward is saved, and no kill can come between the two.
   void TryToShow(const GameEvent& event);
-  void OnLevelCompleted(const OnLevelCompletedSignal& signal);
+  void OnLevelCompleted(const OnLevelCompletedSignal& signal) { levels->UpdateCompletedLevels(signal.LevelConfig); }
 
  private:
   static std::string GetIconId(const GameEvent& event);

@@ -1,8 +1,11 @@
 #include "modules/event_sales/event_sales.h"
 
+#include <algorithm>
+
+#include "base/zembla_logger.h"
 #include "framework/contracts/views.h"
-#include "sdk/content/game_events/qv_game_event.h"
-#include "ui/asset_bundles/assets_managers.h"
+#include "modules/event_sales/event_assets.h"
+#include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
 
@@ -14,7 +17,7 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
   sale->PopupId = event.GetString("popup_id");
   sale->PopupConfigId = event.GetString("popup_config");
   sale->AssetBundleName = event.GetString("asset_bundle_name");
-  const QVConfigGroup packages = event.GetNode("packages");
+  const QVConfigGroup packages = event.GetNode("packages");  // those that the store does not know are skipped
   for (const auto& child : packages.Variables())
     if (const auto package = child ? packages.TryGetPackage(child->Name) : std::nullopt)
       sale->PackageId.push_back(*package);
@@ -22,7 +25,6 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
 }
 
 void GameEventsWithSalesViewManager::Inject(Injector& needs) {
-  needs(container);
   needs(purchaser);
   needs(messages);
   needs(localization);
@@ -31,17 +33,18 @@ void GameEventsWithSalesViewManager::Inject(Injector& needs) {
 
 void GameEventsWithSalesViewManager::TryToShow(const GameEvent& event) {
   const Sale sale = std::static_pointer_cast<GameEventWithSalesEntity>(event);
-  wasOnMap ? Show(sale) : waiting.push_back(sale);
+  if (!sale->PackageId.empty()) return waiting.push_back(sale);
+  ZemblaLogger::LogError("The sale \"{0}\" is left out: the store knows none of its packages", {sale->Title});
 }
 
 void GameEventsWithSalesViewManager::OnMapEntered() {
-  wasOnMap = true;
   for (const Sale& sale : std::exchange(waiting, {})) Show(sale);
 }
 
 void GameEventsWithSalesViewManager::Show(const Sale& sale) {
-  const auto look = container->Make<RemoteAssetBundleAssetsManagerAsync>();
-  look->Set(sale->AssetBundleName);
+  const std::vector<QVGameEvent> current = QVGameEvents::GameEvents();
+  const auto event = std::ranges::find(current, sale->Id, &QVGameEvent::Id);
+  if (event == current.end()) return;  // it has ended in the meantime
   const auto opened = [this](BaseSkinnableSalePopup& popup) {
     popup.OnPurchaseStarted = [this](auto& popup, const Guid& package) { Purchase(popup, package); };
     popup.OnPurchaseCompleted = [this](auto& popup, bool success) { OnPurchaseCompletedHandler(popup, success); };
@@ -50,12 +53,13 @@ void GameEventsWithSalesViewManager::Show(const Sale& sale) {
   const auto closed = [](BaseSkinnableSalePopup& popup) {
     popup.OnPurchaseStarted = {}, popup.OnPurchaseCompleted = {};
   };
-  popups.OpenAs<BaseSkinnableSalePopup>(sale->PopupId, sale,
-                                        {.OpenBehaviour = OpenBehaviour::Queue,
-                                         .OnOpened = opened,
-                                         .OnClosed = closed,
-                                         .BundlesManagerAsync = look,
-                                         .PopupConfig = sale->PopupConfigId});
+  popups.OpenAs<BaseSkinnableSalePopup>(
+      sale->PopupId, sale,
+      {.OpenBehaviour = OpenBehaviour::Queue,
+       .OnOpened = opened,
+       .OnClosed = closed,
+       .BundlesManagerAsync = std::make_shared<GameEventsAssetBundleAssetsManagerAsync>(*event, sale->AssetBundleName),
+       .PopupConfig = sale->PopupConfigId});
 }
 
 void GameEventsWithSalesViewManager::Purchase(BaseSkinnableSalePopup& popup, const Guid& package) {

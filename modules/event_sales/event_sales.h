@@ -39,7 +39,9 @@ class BaseSkinnableSalePopup : public PopupWith<Sale> {
 class GameEventsWithSalesViewManager {
  public:
   void Inject(Injector& needs);
-  void TryToShow(const GameEvent& event);  // a new player sees it once the story has begun
+  // When the player is next on the map: events begin while a loading screen shows, perhaps on the way into a level, and
+  // a new player's first minutes belong to the story.
+  void TryToShow(const GameEvent& event);
   void OnMapEntered();
 
  private:
@@ -47,12 +49,10 @@ class GameEventsWithSalesViewManager {
   void Purchase(BaseSkinnableSalePopup& popup, const Guid& package);
   void OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success);
 
-  std::shared_ptr<Container> container;
   std::shared_ptr<IShopPurchaser> purchaser;
   std::shared_ptr<IMessagePopupViewManager> messages;
   std::shared_ptr<ILocalizationManager> localization;
   PopupOpener popups;
-  bool wasOnMap = false;
   std::vector<Sale> waiting;
 };
 

@@ -2,29 +2,32 @@
 
 #include <random>
 
+#include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
-#include "framework/contracts/views.h"
 
 namespace lumora {
+
+void SalePackageView::Ware::Describe(Fields& fields) {
+  fields("Container", Container);
+  fields("Icon", Icon);
+  fields("AmountText", AmountText);
+}
 
 void SalePackageView::Describe(Fields& fields) {
   fields("buyButton", buyButton);
   fields("title", title);
   fields("price", price);
-  fields("icons", icons);
-  fields("amounts", amounts);
+  fields("wares", wares);
 }
 
-void SalePackageView::Show(const QVPackage& package, IItemsIconsManager& pictures) {
-  title->text = package.LocalizedInfo.LocalizedTitle;
+void SalePackageView::Show(const QVPackage& package, IItemsIconsManager& pictures, ILocalizationManager& localization) {
+  title->text = localization.GetTranslation(package.LocalizedInfo.LocalizedTitle);
   price->text = package.LocalizedInfo.LocalizedPriceString;
-  for (size_t i = 0; i < icons.size() && i < amounts.size(); ++i) {
-    const bool isThere = i < package.Goods.size();
-    icons[i]->Owner().SetActive(isThere);
-    amounts[i]->Owner().SetActive(isThere);
-    if (!isThere) continue;
-    icons[i]->sprite = pictures.GetIconSprite(package.Goods[i].ItemId);
-    amounts[i]->text = std::to_string(package.Goods[i].Amount);
+  for (size_t i = 0; i < wares.size(); ++i) {
+    wares[i].Container->SetActive(i < package.Goods.size());
+    if (i >= package.Goods.size()) continue;
+    wares[i].Icon->sprite = pictures.GetIconSprite(package.Goods[i].ItemId);
+    wares[i].AmountText->text = std::to_string(package.Goods[i].Amount);
   }
 }
 
@@ -43,10 +46,10 @@ void PackagesSalePopup::Inject(Injector& needs) {
 }
 
 void PackagesSalePopup::Initialized() {
-  if (title) title->text = localization->GetTranslation(Data()->Title);
+  title->text = localization->GetTranslation(Data()->Title);
   for (const QVPackage& package : Data()->PackageId) {
     auto& view = *Instantiate(*container, *packageTemplate, packagesContainer.Get()).Get<SalePackageView>();
-    view.Show(package, *itemsIconsManager);
+    view.Show(package, *itemsIconsManager, *localization);
     Keep(view.buyButton->onClick.On([this, id = package.Id] {
       if (!OnPurchaseStarted || busyObject->IsActive()) return;
       SetBusy(true);
@@ -56,11 +59,16 @@ void PackagesSalePopup::Initialized() {
   SetBusy(false);
 }
 
-void PackagesSalePopup::SetBusy(bool busy) { busyObject->SetActive(busy); }
-
 void PackagesSalePopup::OnPurchaseCompletedHandler(bool success) {
   SetBusy(false);
   Call(OnPurchaseCompleted, *this, success);
+}
+
+void PackagesSalePopup::CheckContent(ContentCheck& check) const {
+  BaseSkinnableSalePopup::CheckContent(check);
+  check.MustCall(*this, "Close");
+  if (!title || !packagesContainer || !busyObject || !packageTemplate || !packageTemplate->Top().Get<SalePackageView>())
+    check.Refuse(*this, "a title, a container, something for the time of a purchase and a template are needed");
 }
 
 void SkinnableSaleForTestPopup::Describe(Fields& fields) {

@@ -2,6 +2,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
+#include "framework/contracts/views.h"
 #include "modules/event_sales/event_sales.h"
 
 namespace lumora {
@@ -9,15 +10,20 @@ namespace lumora {
 // One package of a sale.
 class SalePackageView final : public Component {
  public:
+  struct Ware {
+    Ref<Object> Container;
+    Ref<Image> Icon;
+    Ref<Text> AmountText;
+    void Describe(Fields& fields);
+  };
   Ref<Button> buyButton;
 
-  void Show(const QVPackage& package, IItemsIconsManager& icons);
+  void Show(const QVPackage& package, IItemsIconsManager& icons, ILocalizationManager& localization);
   void Describe(Fields& fields) override;
 
  private:
   Ref<Text> title, price;
-  std::vector<Ref<Image>> icons;  // of its goods; those without one are hidden, with their amounts
-  std::vector<Ref<Text>> amounts;
+  std::vector<Ware> wares;  // places for its goods; the empty ones are hidden
 };
 
 // Shows each package with its price. While one is being bought, nothing else can be tapped.
@@ -27,10 +33,11 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
   void Inject(Injector& needs) override;
   void OnPurchaseStartedHandler() override { SetBusy(false); }
   void OnPurchaseCompletedHandler(bool success) override;
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   void Initialized() override;
-  void SetBusy(bool busy);
+  void SetBusy(bool busy) { busyObject->SetActive(busy); }
 
   Ref<Text> title;
   Ref<Object> packagesContainer, busyObject;

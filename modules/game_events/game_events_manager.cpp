@@ -26,15 +26,19 @@ std::optional<QVGameEvent> Find(const GameEvent& entity) {
 
 }  // namespace
 
-std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) const {
-  std::vector<GameEvent> entities;
+std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) {
+  const std::pair version(event.Id(), event.Version());
+  if (broken.contains(version)) return {};
   try {
+    std::vector<GameEvent> entities;
     for (const auto& mapper : mappers)
       if (GameEvent entity = mapper->Map(event)) entities.push_back(std::move(entity));
+    return entities;
   } catch (const std::exception& error) {
-    ZemblaLogger::LogError("Can't read the game event \"{0}\": {1}", {event.Name(), error.what()});
+    broken.insert(version);
+    ZemblaLogger::LogError("The game event \"{0}\" is left out: {1}", {event.Name(), error.what()});
+    return {};
   }
-  return entities;
 }
 
 std::vector<GameEvent> GameEventsManager::GetEvents(const std::string& type) {

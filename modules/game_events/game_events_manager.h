@@ -1,7 +1,10 @@
 #pragma once
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
 
 namespace lumora {
@@ -21,10 +24,11 @@ class GameEventsManager : public IGameEventsManager {
   void FinishAndRemove(const GameEvent& event) override;
   bool IsFinished(const GameEvent& event) override;
 
-  std::vector<GameEvent> Map(const QVGameEvent& event) const;  // a broken one is logged and left out
+  std::vector<GameEvent> Map(const QVGameEvent& event);  // nothing for a broken one, which is logged once
 
  private:
   std::vector<std::shared_ptr<IGameEventMapper<BaseGameEventEntity>>> mappers;
+  std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions
 };
 
 // Tells the subjects of the events that are there at the end of preloading, and of each that comes later.

@@ -20,7 +20,9 @@ void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {
   // While the scene is being set up; the manager lives as long as the game.
   const auto bindings = [this, level](Container& scene) {
     const auto& match3Level = level->Match3Level;
-    match3Level->LevelNumber = scene.Get<ILevelManager>()->GetCurrentLevelIndex();
+    // Levels of events stand outside the main line: no tutorial belongs to them.
+    const bool isOfEvent = level->LevelType == LevelType::Event;
+    match3Level->LevelNumber = isOfEvent ? 0 : scene.Get<ILevelManager>()->GetCurrentLevelIndex();
     signalBus->Fire(OnZudaDerLevelOpenedSignal{match3Level->LevelNumber, level->Version,
                                                match3Level->LimitationSetting.LimitValue});
     scene.Rebind<puzzle::Match3Level>().Instance(match3Level);

@@ -19,6 +19,7 @@
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/view/board/field_view.h"
+#include "puzzle/view/level_end.h"
 #include "puzzle/view/level_resources.h"
 #include "puzzle/view/panels/hud.h"
 #include "puzzle/view/pool/view_pool.h"
@@ -60,6 +61,7 @@ void Match3Controller::Describe(Fields& fields) {
 void Match3Controller::Inject(Injector& needs) {
   needs.Optional(fieldMediator);
   needs.Optional(injectedLevel);
+  needs.Optional(levelConfig);
   needs.Optional(levelManager);
   needs.Optional(signalBus);
   needs.Optional(editorPlayer);
@@ -136,13 +138,18 @@ void Match3Controller::ChooseSeed() {
   }
 }
 
+int Match3Controller::NumberOnLabel() const {
+  if (levelConfig && levelConfig->LevelType == LevelType::Event) return levelConfig->levelId.Index;
+  return levelManager ? levelManager->GetCurrentLevelIndex() : -1;
+}
+
 std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
   if (level) return level;
   level = ChooseLevel();
   if (!level) return nullptr;
   ChooseSeed();
   if (!isDemo && !IsRecordPlaying()) replayController->StartRecord(seed, *level);
-  if (levelLabel) levelLabel->SetLevelId(levelManager ? levelManager->GetCurrentLevelIndex() : -1);
+  if (levelLabel) levelLabel->SetLevelId(NumberOnLabel());
   core.InitCore(level, seed);
 
   if (!fieldMediator) {

@@ -17,6 +17,7 @@ class Match3Player;
 class ReplayController;
 class SignalBus;
 struct BoosterConfigEntity;
+struct ZudaDerLevelConfigEntity;
 struct ILevelManager;
 struct ReplayFolder;
 
@@ -89,6 +90,7 @@ class Match3Controller final : public CoreKeeper {
  private:
   Routine StartLevel();
   std::shared_ptr<puzzle::Match3Level> ChooseLevel();
+  int NumberOnLabel() const;
   void ChooseSeed();
   void ReportMissingFieldMediator() const;
   bool ComesTooLate(const puzzle::IAction& action);
@@ -112,6 +114,7 @@ class Match3Controller final : public CoreKeeper {
   // --- from the scene's container
   std::shared_ptr<IMatch3FieldMediator> fieldMediator;
   std::shared_ptr<puzzle::Match3Level> injectedLevel;
+  std::shared_ptr<ZudaDerLevelConfigEntity> levelConfig;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<Match3Player> editorPlayer;

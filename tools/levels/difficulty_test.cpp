@@ -70,14 +70,18 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   EXPECT_EQ(table, recorded) << "RECORD_DIFFICULTY=1 measures again";
 }
 
-TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplace) {
+TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
   for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
     const auto won = [](const std::filesystem::path& file) {
       return PlayGreedily(Json::Parse(*ReadFile(file)), 300).won;
     };
     const std::filesystem::path shipped = "content/levels" / entry.path().filename();
-    if (!std::filesystem::exists(shipped)) continue;
-    EXPECT_NEAR(won(entry.path()), won(shipped), 24) << shipped;
+    const int wins = won(entry.path());
+    if (std::filesystem::exists(shipped)) {
+      EXPECT_NEAR(wins, won(shipped), 24) << shipped;
+    } else {
+      EXPECT_TRUE(wins >= 0.7 * 300 && wins <= 0.85 * 300) << entry.path() << " is won " << wins << " times of 300";
+    }
   }
 }
 
