@@ -208,6 +208,8 @@ bool Sight::SeesPainting(const Component& painter) const {
   });
 }
 
+bool Sight::Sees(const Graphic& graphic) const { return SeesPainting(graphic); }
+
 bool Sight::Sees(const Object& object) const {
   const auto isSeen = [this](const Component* painter) { return SeesPainting(*painter); };
   if (std::ranges::any_of(object.All<Graphic>(), isSeen)) return true;

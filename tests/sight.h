@@ -20,7 +20,7 @@ class Sight {
 
   // The words stand in the text, and each of their letters is seen and large enough to be read.
   bool Reads(Text& text, std::string_view words) const;
-  bool Sees(const Graphic& graphic) const { return SeesPainting(graphic); }  // some of it
+  bool Sees(const Graphic& graphic) const;             // some of it
   bool Sees(const Object& object) const;               // some graphic at or below it, or a body that one shows
   bool Sees(const Object& object, Vec2 screen) const;  // a graphic or a renderer at or below it, at this point
   bool FindsTraceOf(const Object& object) const;       // one of them is painted, however faint or covered
