@@ -86,6 +86,13 @@ struct ICustomizationFlowManager : Interface {
   virtual void StartCustomization(Callback onComplete) = 0;  // whether or not the player has confirmed
   virtual bool HasCompletedCustomization() = 0;
 };
+// Anybody may open it: Popup<"LM_CustomizationScreen", CustomizationPopupData>
+struct CustomizationPopupData {
+  enum class WindowType {
+    Start,  // the figure is made, and gets its name
+    InGame  // the saved figure is changed
+  } Type{};
+};
 struct IRandomNameSelector : Interface {
   virtual std::string GetRandomName() = 0;
 };

@@ -15,10 +15,7 @@ class CustomizationsList;
 // The screen on which the player makes the figure: two models, of which one is chosen and dressed.
 class CustomizationWindowManager final : public Component {
  public:
-  enum class WindowType {
-    Start,  // for the first time: it ends with a name
-    InGame  // the saved figure
-  };
+  using WindowType = CustomizationPopupData::WindowType;
   WindowType Type{};
 
   void Init(WindowType type);
@@ -70,10 +67,6 @@ class CustomizationWindowManager final : public Component {
   Gender newGender{};
   std::string characterName;
   bool isRandomCustomization = false;
-};
-
-struct CustomizationPopupData {
-  CustomizationWindowManager::WindowType Type{};
 };
 
 class CustomizationPopup final : public Popup<"LM_CustomizationScreen", CustomizationPopupData> {
