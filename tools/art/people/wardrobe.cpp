@@ -89,6 +89,7 @@ void Wardrobe::AddBody(const std::string& name) {
        {"colors", Json::Object({{"skin", skin}, {"hair", "plum"}, {"eyes", written.At("colors").At("eyes")}})},
        {"wears", Json::Object()}});
   if (const Json* own = written.Find("face")) face["face"] = *own;
+  const Json usualHair = source.document.At("HairColor").Members().at(0).value;
   const Body& body = bodies.emplace_back(name, written, Source{source.file.parent_path() / name, face}, cast, library);
 
   Json elements = Worn(body, name, written);
@@ -106,7 +107,8 @@ void Wardrobe::AddBody(const std::string& name) {
       if (FlagOr(item, "won", false)) details["isGrantedByDefault"] = false;
       AddItem({category, id, name, worn}, details);
       const bool isHair = category == std::string_view("Hair");
-      made.pictures.push_back({Folder + id + "/icon", library.Spelled(Json::List({face, written.At("colors"), item})),
+      made.pictures.push_back({Folder + id + "/icon",
+                               library.Spelled(Json::List({face, usualHair, written.At("colors"), item})),
                                [=, this, &body] { return PaintIcon(body, item, isHair); }});
     }
 }
