@@ -195,7 +195,8 @@ struct IRewardManager : Interface {
 };
 // Rewards of a map region or group that run out as they are taken.
 struct IDepletableRewardsManager : Interface {
-  virtual void SaveDepletableProgress() = 0;  // what was drawn to be saved counts as taken
+  virtual void SaveDepletableProgress() = 0;    // what was drawn to be saved counts as taken
+  virtual void ForgetDepletableProgress() = 0;  // it does not, as its mission was broken off
   // With `save`, the same seed gets the same reward until it counts as taken, also after a restart: the next save of
   // the profile keeps it.
   virtual RewardResults GetRewards(const std::string& regionId, const std::string& groupId, bool save, int seed) = 0;

@@ -117,6 +117,7 @@ std::shared_ptr<IChestState> ChestsManager::StateOf(const ChestInSlot& chest) {
   const auto config = ConfigOf(chest.ChestId);
   if (!config) {
     unknownChests.insert(chest.Id);
+    if (Config() && Saved().ActiveChest == chest.Id) Saved().ActiveChest = {};  // the others need not wait for it
     return nullptr;
   }
   return states[chest.Id] = std::make_shared<ChestState>(chest, TypeOf(chest.ChestId), *config, Config(),
@@ -159,7 +160,13 @@ std::optional<Items> ChestsManager::Draw(const ChestConfig& chest) {
   return std::nullopt;
 }
 
-bool ChestsManager::CanPay(int price) { return price <= 0 || inventory->AmountOf(Config()->HardCurrencyId) >= price; }
+// A chest that was opened just before may have frozen the counter: what counts is what the player owns.
+bool ChestsManager::CanPay(int price) {
+  if (price <= 0) return true;
+  const Guid currency = Config()->HardCurrencyId;
+  inventory->UnlockItem(currency);
+  return inventory->AmountOf(currency) >= price;
+}
 
 StartChestOpeningFlowSignal ChestsManager::Open(const ChestConfig& chest, const Guid& id, const Items& content,
                                                 int price) {

@@ -143,6 +143,7 @@ TEST_F(Chests, OpenEarlyForCrystalsOnceAndOnlyIfTheySuffice) {
   Own(6);
   const Guid bronze = Slot(0).Id(), torn = Slot(1).Id();
   EXPECT_EQ(manager->ForceOpenChestInSlot(bronze), NotEnoughCurrency);
+  game->project.Get<IInventoryManager>()->LockItems({Item::Crystal_Id});  // as behind the chest before
   Own(8);
   Told();
   EXPECT_EQ(manager->ForceOpenChestInSlot(bronze), Success);
@@ -175,6 +176,16 @@ TEST_F(Chests, WithoutASlotAreBoughtOrGivenUpOnce) {
   EXPECT_EQ(Told(), "bronze Forfeit ");
   EXPECT_EQ((std::vector{processed, poor, Owned(Item::Crystal_Id), Owned(Item::Star_Id)}), (std::vector{2, 1, 13, 3}));
   EXPECT_FALSE(offerNext(outside[1]));
+}
+
+TEST_F(Chests, NeedNotWaitForOneThatIsNoLongerConfigured) {
+  Begin();
+  Add({{"bronze", false}, {"little", false}});
+  manager->StartOpeningChest(Slot(0).Id());
+  profile->GetOrEmpty<ChestsPlayerProfileState>()->ChestsInSlot[0].ChestId = "retired";
+  Begin();
+  EXPECT_FALSE(manager->GetChestState(0));
+  EXPECT_EQ(Slot(1).State(), Available);
 }
 
 TEST_F(Chests, SurviveAConfigurationThatIsOfNoUse) {

@@ -1,6 +1,7 @@
 #include "modules/loot_boxes/loot_box_manager.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace lumora {
 
@@ -30,7 +31,7 @@ Items LootBoxManager::OpenLootBox(const std::string& id, std::optional<int> seed
 }
 
 void LootBoxManager::Add(Items& loot, const LootBoxFixedReward& reward, std::optional<int> seed) {
-  const int amount = randomManager->NextInt(reward.MinQuantity, reward.MaxQuantity + 1, seed);
+  const int amount = randomManager->NextInt(reward.MinQuantity, std::min(reward.MaxQuantity, INT_MAX - 1) + 1, seed);
   if (amount >= 1) loot.push_back({reward.ItemId, amount});
 }
 

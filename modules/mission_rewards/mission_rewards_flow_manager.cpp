@@ -133,6 +133,7 @@ Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
 
 void MissionRewardsFlowManager::OnMissionCanceled() {
   pendingRewardId.clear();
+  regionRewardsManager->ForgetDepletableProgress();
   if (state != MissionRewardFlowState::WaitForStartFountaining && state != MissionRewardFlowState::Fountaining) return;
   controller->StopFlow();
   for (const auto& left : std::exchange(spawnedParticleSystems, {}))

@@ -45,6 +45,7 @@ class DepletableRewardsManager : public IDepletableRewardsManager {
  public:
   void Inject(Injector& needs);
   void SaveDepletableProgress() override;
+  void ForgetDepletableProgress() override { pending.clear(); }  // the picks hold
   RewardResults GetRewards(const std::string& regionId, const std::string& groupId, bool saveChanges,
                            int randomSeed) override;
 

@@ -1,5 +1,8 @@
 #include "modules/rewards/reward_converter.h"
 
+#include <algorithm>
+#include <climits>
+
 namespace lumora {
 
 void RewardToRewardResultConverter::Inject(Injector& needs) {
@@ -11,7 +14,7 @@ void RewardToRewardResultConverter::Inject(Injector& needs) {
 int RewardToRewardResultConverter::AmountOf(const BaseQuantity& quantity, int randomSeed) {
   if (const auto* fixed = std::get_if<FixedQuantity>(&quantity)) return fixed->Value;
   const auto& random = std::get<RandomQuantity>(quantity);
-  return randomManager->NextInt(random.MinValue, random.MaxValue + 1, randomSeed);
+  return randomManager->NextInt(random.MinValue, std::min(random.MaxValue, INT_MAX - 1) + 1, randomSeed);
 }
 
 void RewardToRewardResultConverter::ConvertRewardAndAddToList(int randomSeed, const BaseRewardInfo& reward,

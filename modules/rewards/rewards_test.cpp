@@ -70,8 +70,9 @@ TEST_F(Rewards, APoolWithoutWeightsGivesEverything) {
   Start(R"({"rewards": {"pools": {"all": {
       "a": {"Item": {"$item": "Crystal"}, "Quantity": 3, "Weight": 1}, "text": "no reward",
       "b": {"Chest": "Silver", "Quantity": 2, "IsFree": true}, "c": {"Placeholder": true},
-      "d": {"Item": {"$item": "Coin"}, "Chest": "Silver", "Quantity": 0}}}}})");
-  EXPECT_THAT(Draw("all"), ElementsAre("3 Crystal", "2 free Silver", "nothing", "0 Coin"));
+      "d": {"Item": {"$item": "Coin"}, "Chest": "Silver", "Quantity": 0},
+      "e": {"Item": {"$item": "Coin"}, "MinQuantity": 2147483647, "MaxQuantity": 2147483647}}}}})");
+  EXPECT_THAT(Draw("all"), ElementsAre("3 Crystal", "2 free Silver", "nothing", "0 Coin", "2147483647 Coin"));
   EXPECT_THAT(Draw("none"), IsEmpty());
 }
 
@@ -176,6 +177,18 @@ TEST_F(Rewards, APickHoldsUntilItCountsAsTaken) {
     EXPECT_NE(DrawFromRegion(true, seed), picked);
     const auto saved = profile->GetOrEmpty<RegionsReceivedRewardsPlayerProfile>()->ReceivedRegionItems;
     EXPECT_EQ(saved.Find("harbour")->Groups.Find("pier")->Tiers.Find("first")->ItemIndexes.size(), 1u);
+  }
+}
+
+TEST_F(Rewards, AMissionThatWasBrokenOffKeepsItsPickWhileAnotherTakesItsOwn) {
+  for (int seed = 0; seed < 5; ++seed) {
+    profile->parts.clear();
+    Start(Pier);
+    const auto picked = DrawFromRegion(true, seed);
+    Get<IDepletableRewardsManager>()->ForgetDepletableProgress();
+    DrawFromRegion(true, 100);
+    Get<IDepletableRewardsManager>()->SaveDepletableProgress();
+    EXPECT_EQ(DrawFromRegion(true, seed), picked);
   }
 }
 

@@ -50,6 +50,19 @@ TEST_F(HudChests, ASlotFollowsItsChest) {
   player->Tap("Start");
 }
 
+TEST_F(HudChests, ADoubleTapOnStartSpendsNothing) {
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal_Id, 100}, "");
+  Win("BronzeChest");
+  player->See("Bronze chest");
+  Unfold(0);
+  Object& popup = *ChestView::GetViewByIndex(game->world, 0)->Owner().FindChild("Popup");
+  popup.FindChild("Available/Start")->Get<Button>()->Click();
+  player->Wait(0.05);
+  popup.FindChild("Unlocking/OpenNow")->Get<Button>()->Click();
+  const auto chest = Get<IChestsManager>()->GetChestState(0);
+  EXPECT_TRUE(chest && chest->State() == ChestStateEnum::Unlocking);
+}
+
 TEST_F(HudChests, ChestsThatAreStillOnTheirWayDoNotShow) {
   ChestView::LockUpdatesForAllEmptySlots(game->world);
   Win("BronzeChest");

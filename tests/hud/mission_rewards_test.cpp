@@ -22,6 +22,7 @@ struct Givers {
 
 struct TestRegion : IDepletableRewardsManager {
   void SaveDepletableProgress() override { ++givers->saved; }
+  void ForgetDepletableProgress() override {}
   RewardResults GetRewards(const std::string&, const std::string&, bool, int) override {
     const RewardResults drawn = givers->draws.front()();
     if (givers->draws.size() > 1) givers->draws.erase(givers->draws.begin());

@@ -172,7 +172,7 @@ void ChestView::StartOpen() {
 }
 
 void ChestView::OpenNow() {
-  if (!chest) return;
+  if (!chest || !popupOpened) return;  // a second tap on "Start" may meet this button as the popup leaves
   const int index = chest->Index();
   const Guid id = chest->Id();
   const ChestForceOpenStatusEnum status = chestsManager->ForceOpenChestInSlot(id);
