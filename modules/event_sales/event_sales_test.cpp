@@ -1,0 +1,116 @@
+#include <gmock/gmock.h>
+
+#include "modules/event_sales/sale_popups.h"
+#include "modules/game_events/testing.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+struct SalePopups : IPopupViewManager {
+  BasePopup* CurrentOpenedPopup() override { return nullptr; }
+  bool IsPopups() override { return false; }
+  void OpenPopup(PopupRequest, OnFailure) override {}
+  void OpenPopup(PopupRequest request, const std::string& config, OnFailure) override {
+    opened.push_back(request->PopupId + " of " + config);
+    last = request;
+  }
+  std::vector<std::string> opened;
+  PopupRequest last;
+};
+// Answers when it is told to.
+struct Till : IShopPurchaser {
+  void Purchase(const std::string& package, const std::string&, Success success, OnFailure failure) override {
+    asked.push_back(package);
+    fail = [failure] { failure(std::runtime_error("declined")); };
+  }
+  void Purchase(const OfferPurchaseEntity&, const std::string&, Success, OnFailure) override {}
+  void PurchaseAndDispose(const std::shared_ptr<QVPackage>&, const std::string&, bool,
+                          const std::vector<QVInventoryItemAmountPair>&, Success, OnFailure) override {}
+  std::vector<std::string> asked;
+  Callback fail;
+};
+struct Messages : IMessagePopupViewManager {
+  void ShowPopup(const BaseMessagePopupDataEntity&) override { ++shown; }
+  int shown = 0;
+};
+
+struct NoAssets : IAssetsManagerAsync {
+  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
+  }
+};
+
+class EventSales : public testing::Test {
+ protected:
+  // Of a package that the store has, and one that it lacks.
+  static Json Content() {
+    const Json known = Json::Object({{"npk", ShippedSettings()->Services.Store.BundledPackages.Items()[0].At("id")}});
+    Json unknown = known;
+    unknown["npk"] = known.At("npk").Text().substr(0, known.At("npk").Text().find(':') + 1) + Guid::New().Text();
+    return Json::Object({{"eventType", "game-event-with-sales"},
+                         {"popup_id", "Fair"},
+                         {"popup_config", "FairPopups"},
+                         {"asset_bundle_name", "fair"},
+                         {"packages", Json::Object({{"known", known}, {"unknown", unknown}})}});
+  }
+  void Begin(const Json& content) {
+    TestGameEvent event(3);
+    event.values["content"] = content;
+    events.emplace(std::vector{event}, ModuleLibraries{});
+    Container& project = events->game.project;
+    project.Bind<IGameEventMapper<BaseGameEventEntity>>().To<GameEventWithSalesMapper>();
+    project.Rebind<IPopupViewManager>().Instance(popups);
+    project.Rebind<IShopPurchaser>().Instance(till);
+    project.Rebind<IMessagePopupViewManager>().Instance(messages);
+    project.Bind<IAssetsManagerAsync>().To<NoAssets>();
+    project.Inject(view);
+    for (const GameEvent& sale : project.Get<IGameEventsManager>()->GetEvents()) view.TryToShow(sale);
+  }
+
+  std::shared_ptr<SalePopups> popups = std::make_shared<SalePopups>();
+  std::shared_ptr<Till> till = std::make_shared<Till>();
+  std::shared_ptr<Messages> messages = std::make_shared<Messages>();
+  std::optional<ProjectWithEvents> events;
+  GameEventsWithSalesViewManager view;
+};
+
+TEST_F(EventSales, OpenOnceThePlayerIsOnTheMap) {
+  Begin(Content());
+  EXPECT_THAT(popups->opened, IsEmpty());
+  view.OnMapEntered();
+  view.OnMapEntered();
+  EXPECT_THAT(popups->opened, ElementsAre("Fair of FairPopups"));
+  EXPECT_THAT(events->game.errors, IsEmpty());
+}
+
+TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
+  Begin(Content());
+  view.OnMapEntered();
+  auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
+  popup.Init(popups->last);
+  popups->last->OnOpened(popup);
+  popup.BuyRandomPackage();
+  till->fail();
+  EXPECT_EQ(messages->shown, 1);
+  popup.BuyRandomPackage();
+  popups->last->OnClosed(popup);
+  till->fail();
+  EXPECT_EQ(messages->shown, 1);
+  popup.BuyRandomPackage();
+  EXPECT_THAT(till->asked, testing::SizeIs(2));
+}
+
+TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {
+  for (const char* key : {"popup_id", "popup_config", "asset_bundle_name", "packages", "known"}) {
+    Json content = Content();
+    (content.At("packages").Find(key) ? content["packages"] : content).Remove(key);
+    Begin(content);
+    view.OnMapEntered();
+    EXPECT_THAT(popups->opened, IsEmpty()) << key;
+    EXPECT_THAT(events->game.errors, ElementsAre(HasSubstr("is left out"))) << key;
+  }
+}
+
+}  // namespace
+}  // namespace lumora
