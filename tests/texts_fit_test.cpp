@@ -98,6 +98,8 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"ondrelle_gameplay_tutorial/TutorialPopup", "Window/Ribbon/Title", "content/tutorials", "title"},
       {"ondrelle_gameplay_tutorial/TutorialPopup", "Window/Description", "content/tutorials", "description"},
       {"achievements_module/AchievementPopup", "Window/Message", "content/shipped/config/achievement", "Message"},
+      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
+      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
   };
   const std::vector<tongue::Term> terms = tongue::Sources::Of("").terms;
   for (const auto& frame : frames) {
