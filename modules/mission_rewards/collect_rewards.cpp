@@ -71,7 +71,9 @@ void MissionRewardsFlowManager::CollectItems(const Collection& request, Callback
                                           group->target,
                                           delay,
                                           [this, group, fountain] { OnArrival(*group, *fountain); },
-                                          [this, group](float secondsLeft) { OnFirstArrival(*group, secondsLeft); }});
+                                          [this, group, fountain](float secondsLeft) {
+                                            if (fountain->SpawnedCount > 0) OnFirstArrival(*group, secondsLeft);
+                                          }});
     }
   }
   if (collecting->NotEnoughSlotCallbacksAmount == 0) return Call(onCollected);

@@ -29,12 +29,12 @@ void RelicTrailsGameEventManager::Inject(Injector& needs) {
 
 void RelicTrailsGameEventManager::Initialize() {
   profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
+  relicTrails->Init();
   const auto changed = [this](const QVGameEvent& event) { OnGameEventAppliedOrModified(event); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
   following.push_back(
       QVGameEvents::OnGameEventClosed().On([this](const QVPastDueGameEvent& event) { OnGameEventClosed(event); }));
-  relicTrails->Init();
   following.push_back(relicTrails->SeasonCompleted.On([this](const SeasonData& season) { OnSeasonCompleted(season); }));
   ApplyRememberedOrFindNew();
   relicTrails->EndSeasonIfCompleted();  // a kill may have come before its last reward was put away
@@ -86,6 +86,7 @@ void RelicTrailsGameEventManager::OnGameEventAppliedOrModified(const QVGameEvent
   if (active != None && active != event.Id()) return;
   if (Season season = Convert(event)) {
     Activate(event.Id(), std::move(season));
+    relicTrails->EndSeasonIfCompleted();
   } else if (active != None) {
     relicTrails->CloseSeason();
     ResetGameEventAndProgress();

@@ -17,8 +17,10 @@ void RelicTrailsManager::Inject(Injector& needs) {
 }
 
 void RelicTrailsManager::Init() {
+  ItemNamed("Coin");  // without them there are no seasons
   followingInventory = signalBus->On<InventoryUpdatedSignal>([this](const auto&) {
-    if (std::exchange(coins, GetCoinsAmount()) != coins) UpdateThresholds();
+    const int before = std::exchange(coins, GetCoinsAmount());
+    if (coins != before) UpdateThresholds();
   });
   coins = GetCoinsAmount();
   LoadProfile();
@@ -40,11 +42,13 @@ void RelicTrailsManager::UpdateModel(Season next) {
 }
 
 void RelicTrailsManager::CloseSeason() {
-  if (season) season->IsClosed = true;
+  if (!season) return;
+  season->IsClosed = true;
+  UpdateThresholds();
 }
 
 void RelicTrailsManager::EndSeasonIfCompleted() {
-  if (!IsOpen() || !season->AllCompleted) return;
+  if (isShowingReward || !IsOpen() || !season->AllCompleted) return;
   const Season ended = season;
   CloseSeason();
   DeductAllCoins();
@@ -52,7 +56,7 @@ void RelicTrailsManager::EndSeasonIfCompleted() {
 }
 
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
-  if (season) season->ComputeTiers(coins + virtualCoins, lastCompleted);
+  if (season) season->ComputeTiers(int64_t{coins} + virtualCoins, lastCompleted);
   return season;
 }
 
@@ -72,7 +76,10 @@ Guid RelicTrailsManager::ItemNamed(const std::string& name) const {
   return item ? item->Id : throw std::invalid_argument(name + " item is not found");
 }
 
-int RelicTrailsManager::GetCoinsAmount() const { return inventory->AmountOf(ItemNamed("Coin")); }
+int RelicTrailsManager::GetCoinsAmount() const {
+  const auto coin = catalogue->GetItemByName("Coin");
+  return coin ? inventory->AmountOf(coin->Id) : 0;
+}
 
 void RelicTrailsManager::DeductAllCoins() {
   if (const int amount = GetCoinsAmount(); amount > 0) itemsManager->DisposeItem({ItemNamed("Coin"), amount}, "");
@@ -125,14 +132,15 @@ void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
     signals->Fire(EndCollectingRewardsSignal{});
     Call(onClosed);
   };
-  popups.Open<RelicTrailsSkipTierPopup>({tier, season->SeasonEntity.UnlockPrice, [this] { return PayForSkip(); }},
-                                        {.OnOpened = opened, .OnClosed = closed});
+  popups.Open<RelicTrailsSkipTierPopup>(
+      {tier, season->SeasonEntity.UnlockPrice, [=, this] { return PayForSkip(tier); }},
+      {.OnOpened = opened, .OnClosed = closed});
 }
 
-// The target's whole need is added, not only what was missing.
-bool RelicTrailsManager::PayForSkip() {
+// The target's whole need is added, not only what was missing. Nobody pays for a tier that is reached.
+bool RelicTrailsManager::PayForSkip(int tier) {
   PrepareAndGetSeasonData();
-  if (!IsOpen()) return false;
+  if (!IsOpen() || season->TargetThreshold != tier || season->ProgressDone) return true;
   const Guid crystal = ItemNamed("Crystal");
   const int price = season->SeasonEntity.UnlockPrice;
   if (inventory->AmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;

@@ -15,7 +15,7 @@ class RelicTrailsRewardManager;
 // Asks before a tier is skipped.
 struct TierSkipPopupData {
   int TierToSkip = 0, SkipCost = 0;
-  std::function<bool()> OnSkipConfirmed;  // false when there are too few crystals
+  std::function<bool()> OnSkipConfirmed;  // false when there are too few crystals, and the player may still want it
 };
 
 // What the main window shows, and what can be done there. The callbacks come when the window should look anew.
@@ -37,12 +37,12 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void UpdateModel(Season season);
   // It is over, and stays on view until another one comes: nothing more can be claimed or skipped.
   void CloseSeason();
-  // A season whose tiers are all claimed: takes the coins, and announces its end.
+  // A season whose tiers are all claimed, and seen: takes the coins, and announces its end.
   void EndSeasonIfCompleted();
 
   const Season& PrepareAndGetSeasonData();  // computed anew
-  int GetCoinsAmount() const;
-  bool IsTutorialCondition() override;  // the tutorial season's first tier can be claimed
+  int GetCoinsAmount() const;               // 0 as well where the catalogue has no coins
+  bool IsTutorialCondition() override;      // the tutorial season's first tier can be claimed
 
   void OpenMainWindow();
   void OnClaimCurrentReward(Callback onShown);
@@ -54,7 +54,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void LoadProfile();
   void UpdateThresholds();
   void DeductAllCoins();
-  bool PayForSkip();
+  bool PayForSkip(int tier);
 
   std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<IInventoryManager> inventory;

@@ -1,9 +1,27 @@
 #include <gmock/gmock.h>
 
+#include "engine/assets/content.h"
+#include "engine/widgets/text.h"
+#include "modules/customization/catalogue.h"
+#include "modules/game_events/testing.h"
+#include "modules/relic_trails/game_event_manager.h"
 #include "modules/relic_trails/hud_meter.h"
+#include "modules/testing.h"
+#include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/inventory/qv_inventory.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
+
+ModuleLibrary InventoryModule();
+ModuleLibrary LootBoxesModule();
+ModuleLibrary OutfitRewardScreenModule();
+ModuleLibrary PlayerCustomizationModule();
+ModuleLibrary RelicTrailsModule();
+
 namespace {
+
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
 Season Track(const std::vector<int>& needs) {
   const auto season = std::make_shared<SeasonData>();
@@ -32,6 +50,8 @@ TEST(Season, CoinsLeadFromTierToTier) {
   EXPECT_EQ(Told(*season, 60, 1), "DDC claim 2, to 2: 30/30 done");
   EXPECT_EQ(Told(*season, 60, 2), "DDD claim -1, to 2: 30/30 done, over");
   EXPECT_EQ(Told(*season, 4, 0), "DUL claim -1, to 1: -6/20") << "coins were lost";
+  season->ComputeTiers(int64_t{INT_MAX} + 60, -1);
+  EXPECT_EQ(season->ThresholdProgress, 30);
 }
 
 TEST(Season, ItsMeterShowsTheTierThatCanBeClaimedWithAllCoinsSince) {
@@ -47,6 +67,193 @@ TEST(Season, ItsMeterShowsTheTierThatCanBeClaimedWithAllCoinsSince) {
   const HudMeterData over(season, 60), none(nullptr, 7);
   EXPECT_TRUE(over.NoEvent && over.CurrentAmount == 60);
   EXPECT_TRUE(none.NoEvent && none.CurrentAmount == 7);
+}
+
+TEST(Season, ItsMeterCountsUpToTheCoinsThatArrive) {
+  const char* meter = R"({"components": [{"class": "RelicTrailsHudMeterView", "AmountCurrentFields": ["Coins"]}],
+                          "children": [{"name": "Coins", "components": [{"class": "Text"}]}]})";
+  TestProject game({RelicTrailsModule()}, {{"Meter.json", meter}});
+  AddEngineContent(game.world.Use<Assets>());
+  Object& object = Instantiate(game.project, *game.world.Use<Assets>().Load<Template>("Meter"));
+  auto& view = *object.Get<RelicTrailsHudMeterView>();
+  const Season season = Track({10, 20});
+  const auto show = [&](int coins) {
+    season->ComputeTiers(coins, -1);
+    view.UpdateData({season, coins});
+  };
+  const std::string& text = object.FindChild("Coins")->Get<Text>()->text;
+  show(2);
+  view.StartCountingAnimation(1);
+  show(8);
+  EXPECT_EQ(text, "2");
+  game.Steps(27);
+  EXPECT_EQ(text, "5");
+  game.Steps(27);
+  EXPECT_EQ(text, "8");
+}
+
+// Each season has a tier of 10 coins with 3 crystals, and one of 20 with 5. A skip costs 4 crystals. Behind the
+// tutorial season two events wait.
+struct Seasons : testing::Test {
+  struct Screen : IGenericRewardScreenManager {
+    void ShowRewards(const std::string&, const Items&, Callback onClose, bool) override { close = std::move(onClose); }
+    Callback close;
+  };
+  struct Popups : IPopupViewManager {
+    BasePopup* CurrentOpenedPopup() override { return nullptr; }
+    void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(request); }
+    void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
+    bool IsPopups() override { return false; }
+    std::vector<PopupRequest> opened;
+  };
+  struct Tutorial : IRepository<SeasonEntityWithThresholds> {
+    Entity GetFromRoot() override {
+      return SeasonEntityWithThresholdsMapper().Map(QVGameEvents::GameEvents().at(0).GetRoot());
+    }
+    Entity Get() override { return nullptr; }
+    Entity Get(const Predicate&) override { return nullptr; }
+    std::vector<Entity> GetAll() override { return {}; }
+    std::vector<Entity> GetAll(const Predicate&) override { return {}; }
+  };
+  struct NoAssets : IAssetsManagerAsync {
+    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
+                      OnFailure) override {}
+  };
+
+  static TestGameEvent SeasonEvent(int64_t id) {
+    TestGameEvent event(id);
+    event.values["content"] = ConfigWithItems(Json::Parse(
+        R"({"eventType": "RelicTrails", "title": "", "description": "", "popup_id": "", "skipCost": 4, "thresholds": {
+              "b": {"RequiredCoins": 20, "IsMilestone": true, "Order": 2,
+                    "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 5}},
+              "a": {"RequiredCoins": 10, "IsMilestone": false, "Order": 1,
+                    "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 3}}}})"));
+    return event;
+  }
+
+  Seasons() {
+    CustomizationConfigInstaller wardrobe;
+    Install(wardrobe, project);
+    project.Rebind<IPlayerProfileManager>().Instance(profile);
+    project.Rebind<IPopupViewManager>().Instance(popups);
+    project.Rebind<IGenericRewardScreenManager>().Instance(screen);
+    project.Bind<IAssetsManagerAsync>().To<NoAssets>();
+    project.Bind<IRepository<SeasonEntityWithThresholds>>().To<Tutorial>();
+    project.Bind<SeasonDataMapper>().ToSelf();
+    project.Bind<RelicTrailsRewardManager>().ToSelf().Single();
+    crystals = Amount(Crystal);
+  }
+  // Again: as after a kill.
+  void Begin() {
+    events = nullptr;
+    project.Rebind<RelicTrailsManager>().ToSelf().Single();
+    seasons = project.Get<RelicTrailsManager>();
+    events = project.Make<RelicTrailsGameEventManager>();
+    events->Initialize();
+  }
+  void BeginAfterTheTutorial() {
+    Progress().IsTutorialCompleted = true;
+    Begin();
+  }
+
+  RelicTrailsPlayerProfile& Progress() { return *profile->GetOrEmpty<RelicTrailsPlayerProfile>(); }
+  static int Amount(const Guid& item) { return QVInventory::GetItemAmount(QVInventoryItems::GetItemById(item), ""); }
+  int Won() { return Amount(Crystal) - crystals; }
+  void Earn(int coins) { project.Get<IItemsManager>()->GrantItem({Coin, coins}, ""); }
+  void Claim() {
+    seasons->OnClaimCurrentReward({});
+    seasons->OnClaimCurrentReward({});  // a double tap
+  }
+  void CloseScreen() { Call(std::exchange(screen->close, nullptr)); }
+  bool ConfirmSkip(size_t dialogue) {
+    struct Dialogue final : PopupWith<TierSkipPopupData> {};
+    auto& popup = host.game.world.Create("Dialogue").Add<Dialogue>();
+    popup.Init(popups->opened.at(dialogue));
+    return popup.Data().OnSkipConfirmed();
+  }
+
+  ProjectWithEvents host{
+      {SeasonEvent(7), SeasonEvent(8)},
+      {InventoryModule(), LootBoxesModule(), PlayerCustomizationModule(), OutfitRewardScreenModule()}};
+  Container& project = host.game.project;
+  const Guid Coin = QVInventoryItemsGenerated::Coin()->Id, Crystal = QVInventoryItemsGenerated::Crystal()->Id;
+  const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
+  const std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  const std::shared_ptr<Screen> screen = std::make_shared<Screen>();
+  std::shared_ptr<RelicTrailsManager> seasons;
+  std::shared_ptr<RelicTrailsGameEventManager> events;
+  int crystals = 0;
+};
+
+TEST_F(Seasons, PayEachTierOnceAndEndWithTheLastAlsoAfterAKill) {
+  Begin();
+  Earn(30);
+  EXPECT_TRUE(seasons->IsTutorialCondition());
+  Claim();
+  EXPECT_EQ(Won(), 3);
+  CloseScreen();
+  Claim();
+  EXPECT_EQ(Won(), 8);
+  EXPECT_FALSE(Progress().IsTutorialCompleted) << "its last reward is still on the screen";
+
+  Begin();
+  EXPECT_TRUE(Progress().IsTutorialCompleted);
+  EXPECT_EQ(Amount(Coin), 0);
+  EXPECT_EQ(Progress().ActiveGameEventId, 7);
+  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+  Claim();
+  EXPECT_EQ(Won(), 8);
+}
+
+TEST_F(Seasons, AreNotMixedUpWhenOneCloses) {
+  BeginAfterTheTutorial();
+  Earn(10);
+  Claim();
+  CloseScreen();
+  const auto all = QVGameEvents::GameEvents();
+  all.at(0).FinishAndRemove();
+  Begin();
+  EXPECT_EQ(Progress().ActiveGameEventId, 8);
+  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+  EXPECT_EQ(Amount(Coin), 10) << "coins stay";
+
+  seasons->CloseSeason();
+  Claim();
+  EXPECT_EQ(Won(), 3) << "a closed season is only shown";
+}
+
+TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
+  BeginAfterTheTutorial();
+  Progress().LastCompletedThreshold = 1;
+  QVGameEvents::OnGameEventUpdated().Fire(QVGameEvents::GameEvents().at(0));
+  EXPECT_EQ(Progress().ActiveGameEventId, 8);
+  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+}
+
+TEST_F(Seasons, SellASkipOnceAndNotWhatIsReached) {
+  BeginAfterTheTutorial();
+  project.Get<IItemsManager>()->DisposeItem({Crystal, crystals}, "");
+  Earn(7);
+  for (int tap = 0; tap < 2; ++tap) seasons->OnSkip(0, {});
+  EXPECT_FALSE(ConfirmSkip(0)) << "too few crystals";
+  project.Get<IItemsManager>()->GrantItem({Crystal, 9}, "");
+  EXPECT_TRUE(ConfirmSkip(0));
+  EXPECT_TRUE(ConfirmSkip(1));
+  EXPECT_EQ(Amount(Crystal), 5);
+  EXPECT_EQ(Progress().VirtualCoins, 10);
+  EXPECT_EQ(seasons->PrepareAndGetSeasonData()->ThresholdProgress, 7);
+}
+
+TEST_F(Seasons, AreOffWithoutCoinsInTheCatalogue) {
+  struct Empty : IInventoryItemsInfoManager {
+    std::vector<ItemInformation> GetAllAvailableItems() override { return {}; }
+    std::optional<ItemInformation> GetItemById(const Guid&) override { return {}; }
+    std::optional<ItemInformation> GetItemByName(const std::string&) override { return {}; }
+  };
+  project.Rebind<IInventoryItemsInfoManager>().To<Empty>();
+  EXPECT_THROW(Begin(), std::invalid_argument);
+  Earn(5);
+  EXPECT_TRUE(HudMeterData(seasons->PrepareAndGetSeasonData(), seasons->GetCoinsAmount()).NoEvent);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "modules/relic_trails/season.h"
 
 #include <algorithm>
+#include <climits>
 #include <stdexcept>
 
 #include "engine/assets/assets.h"
@@ -36,19 +37,22 @@ std::shared_ptr<SeasonEntityWithThresholds> SeasonEntityWithThresholdsMapper::Ma
   for (const QVConfigGroup& tier : season.GetNode("thresholds").Groups()) {
     entity->Thresholds.push_back(
         {tier.Name, ReadReward(tier), tier.GetInt("RequiredCoins"), tier.GetBool("IsMilestone"), tier.GetInt("Order")});
-    if (entity->Thresholds.back().RequiredCoins < 1) throw std::runtime_error(tier.Name + " needs no coins");
+    const ThresholdEntity& read = entity->Thresholds.back();
+    if (read.RequiredCoins < 1) throw std::runtime_error(tier.Name + " needs no coins");
+    const auto* const things = std::get_if<ThresholdGenericRewardEntity>(&read.RewardEntity);
+    if (things && things->Quantity < 1) throw std::runtime_error(tier.Name + " gives nothing");
   }
   if (entity->Thresholds.empty()) throw std::runtime_error("the season has no tiers");
   if (entity->SeasonInfo.UnlockPrice < 0) throw std::runtime_error("skipCost is below 0");
   return entity;
 }
 
-void SeasonData::ComputeTiers(int coins, int lastCompleted) {
+void SeasonData::ComputeTiers(int64_t coins, int lastCompleted) {
   const int last = static_cast<int>(ThresholdsData.size()) - 1;
   TargetThreshold = 0;
   ClaimableThreshold = -1;
-  int progress = 0, left = coins;  // beyond the tiers before
-  bool isOpen = false;             // an unclaimed tier has been met
+  int64_t progress = 0, left = coins;  // beyond the tiers before
+  bool isOpen = false;                 // an unclaimed tier has been met
   for (int i = 0; i <= last; ++i) {
     auto& state = ThresholdsData[i].ThresholdState;
     const int needed = ThresholdsData[i].ThresholdEntity.RequiredCoins;
@@ -73,7 +77,7 @@ void SeasonData::ComputeTiers(int coins, int lastCompleted) {
     ThresholdAmount = progress = ThresholdsData[last].ThresholdEntity.RequiredCoins;
     TargetThreshold = last;
   }
-  ThresholdProgress = std::min(progress, ThresholdAmount);
+  ThresholdProgress = static_cast<int>(std::clamp<int64_t>(progress, INT_MIN, ThresholdAmount));
   ProgressDone = progress >= ThresholdAmount;
 }
 

@@ -96,7 +96,7 @@ struct SeasonData {
   bool ProgressDone = false, AllCompleted = false;
 
   // With the coins of this season, and the last tier that was claimed (-1: none).
-  void ComputeTiers(int coins, int lastCompleted);
+  void ComputeTiers(int64_t coins, int lastCompleted);
 };
 using Season = std::shared_ptr<SeasonData>;
 
