@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/core/qv_api.h"
 
 namespace lumora {
 namespace {
@@ -35,6 +36,7 @@ void RelicTrailsGameEventManager::Initialize() {
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
   following.push_back(
       QVGameEvents::OnGameEventClosed().On([this](const QVPastDueGameEvent& event) { OnGameEventClosed(event); }));
+  following.push_back(QVApi::OnProfileUpdate().On([this] { ApplyRememberedOrFindNew(); }));
   following.push_back(relicTrails->SeasonCompleted.On([this](const SeasonData& season) { OnSeasonCompleted(season); }));
   ApplyRememberedOrFindNew();
   relicTrails->EndSeasonIfCompleted();  // a kill may have come before its last reward was put away

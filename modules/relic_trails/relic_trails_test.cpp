@@ -230,6 +230,18 @@ TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
   EXPECT_EQ(Progress().LastCompletedThreshold, -1);
 }
 
+TEST_F(Seasons, FollowAProgressThatComesFromTheBackend) {
+  Begin();
+  Progress().IsTutorialCompleted = true;
+  Progress().ActiveGameEventId = 8;
+  Progress().LastCompletedThreshold = 0;
+  QVApi::OnProfileUpdate().Fire();
+  Earn(10);
+  Claim();
+  EXPECT_EQ(Won(), 0);
+  EXPECT_EQ(seasons->PrepareAndGetSeasonData()->EventId, 8);
+}
+
 TEST_F(Seasons, SellASkipOnceAndNotWhatIsReached) {
   BeginAfterTheTutorial();
   project.Get<IItemsManager>()->DisposeItem({Crystal, crystals}, "");
