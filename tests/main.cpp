@@ -66,7 +66,7 @@ bool Journey(const std::string& file) {
 
 void TellUsage() {
   std::fprintf(stderr, "usage: journey SCRIPT.journey\n\nThe words of a script:\n");
-  for (const Word& word : Words())
+  for (const Word& word : AllWords())
     std::fprintf(stderr, "  %-21s %s\n", std::string(word.form).c_str(), std::string(word.meaning).c_str());
 }
 

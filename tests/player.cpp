@@ -212,7 +212,9 @@ const Object* Player::FindToTap(const std::string& what) const {
   return nullptr;
 }
 
-void Player::Tap(const std::string& what) {
+void Player::Tap(const std::string& what) { Touch(PlaceToTap(what)); }
+
+Vec2 Player::PlaceToTap(const std::string& what) {
   const Object* target = nullptr;
   std::optional<Vec3> lastCorner;
   Until([&]() -> std::string {
@@ -221,7 +223,7 @@ void Player::Tap(const std::string& what) {
     const Vec3 corner = target->WorldCorners().topRight;
     return std::exchange(lastCorner, corner) == corner ? "" : "it does not hold still";
   });
-  Touch(MiddleOf(*target));
+  return MiddleOf(*target);
 }
 
 // --- the board

@@ -63,13 +63,14 @@ class Player {
   void Until(const std::function<std::string()>& complaint);
   bool CanRead(const std::string& words) const { return !Read(words).empty(); }
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
+  Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
   void Touch(Vec2 position, double seconds = 0.05);
   static Vec2 MiddleOf(const Object& widget);  // on the screen
 
  private:
   // Where they are seen; first the texts that say no more. A button may be told in English in any language.
   std::vector<Text*> Read(const std::string& term) const;
-  const Control* ControlAt(Vec2 position) const;            // that a finger would press
+  const Control* ControlAt(Vec2 position) const;  // that a finger would press
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus

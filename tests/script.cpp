@@ -50,9 +50,9 @@ std::optional<Blanks> FillBlanks(std::string_view form, std::string_view text) {
 // Only the words that fit furthest are tried: "tap cell 1" is a slip, and no tap on "cell 1".
 ScriptLine Understand(int number, std::string_view text) {
   int most = 0;
-  for (const Word& word : Words()) most = std::max(most, FixedParts(word.form, text));
+  for (const Word& word : AllWords()) most = std::max(most, FixedParts(word.form, text));
   std::vector<std::string> forms;
-  for (const Word& word : Words()) {
+  for (const Word& word : AllWords()) {
     if (most == 0 || FixedParts(word.form, text) != most) continue;
     if (const auto blanks = FillBlanks(word.form, text)) return {number, std::string(text), &word, *blanks};
     forms.emplace_back(word.form);

@@ -141,10 +141,12 @@ void StoryPlayer::MakeFigure() {
   player.SeeNoPopup();
 }
 
-void StoryPlayer::TapBubble(const std::string& mission) {
+void StoryPlayer::TapBubble(const std::string& mission) { player.Touch(PlaceOfBubble(mission)); }
+
+Vec2 StoryPlayer::PlaceOfBubble(const std::string& mission) {
   SeeBubble(mission);
   player.Wait(0.5);  // it swells
-  player.Touch(Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner()));
+  return Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner());
 }
 
 void StoryPlayer::PressObject(const std::string& id, double seconds) {
@@ -206,6 +208,10 @@ void StoryPlayer::Pick(int option) {
 
 void StoryPlayer::PlayMission(const std::string& mission) {
   TapBubble(mission);
+  SeeMissionThrough();
+}
+
+void StoryPlayer::SeeMissionThrough() {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
   for (int answer = 1; Listen();) {
     player.Wait(0.5);

@@ -27,6 +27,7 @@ class StoryPlayer {
 
   void Arrive();  // closes the welcome, and listens to what the story has to say first
   void TapBubble(const std::string& mission);
+  Vec2 PlaceOfBubble(const std::string& mission);  // once it can be tapped there
   void PressObject(const std::string& object, double seconds);
   void Drag(Vec2 way);        // in shares of the screen, through its middle
   void Pinch(float spreads);  // above 1 it zooms in
@@ -37,7 +38,8 @@ class StoryPlayer {
   void Pick(int option);  // from 1
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);
-  void WinLevel();  // the next one, in as many tries as it takes
+  void SeeMissionThrough();  // once it has been tapped
+  void WinLevel();           // the next one, in as many tries as it takes
 
  private:
   void MakeFigure();

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-const std::vector<Word>& Words() {
+const std::vector<Word>& AllWords() {
   static const std::vector<Word> All = [] {
     std::vector<Word> all;
     for (const auto& words : {LevelWords(), StoryWords(), ShopWords(), LiveWords(), ProgramWords()})

@@ -31,7 +31,7 @@ struct Word {
   void (*act)(GameRun& run, const Blanks& blanks);  // throws when the journey fails
   Kind kind = Step;
 };
-const std::vector<Word>& Words();
+const std::vector<Word>& AllWords();
 
 std::span<const Word> LevelWords();    // what is seen and done on any screen, and on the board
 std::span<const Word> StoryWords();    // on the story's map

@@ -1,0 +1,123 @@
+#pragma once
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/text.h"
+#include "framework/commands/command_sequence.h"
+#include "framework/contracts/inventory.h"
+#include "game/chosen_backend.h"
+#include "game/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/economy/queue/tallyhold_controller.h"
+#include "sdk/testing.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+
+// For tests: the game is started again from copies of its data folder, the server's data included, as a death at each
+// write and at each call would have left it.
+class KilledGame : public GameTest {
+ protected:
+  struct Remains {
+    std::string point;
+    TestFolder folder;
+  };
+
+  ~KilledGame() override { End(); }
+
+  // Without a scene it is at rest afterwards.
+  void Begin(const std::filesystem::path& folder, bool leavesRemains, const std::string& firstScene = "") {
+    Device::Current().KeepDataIn(folder);
+    server.emplace("");
+    GameSetup setup{.modules = modules, .firstScene = firstScene, .backend = server->Address(), .config = config};
+    if (leavesRemains) {
+      setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
+        const std::lock_guard lock(copying);
+        const bool isWritten = WriteFile(file, content);
+        Copy(folder, file.filename());
+        return isWritten;
+      };
+      server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
+        const std::lock_guard lock(copying);
+        if (moment == LocalBackend::Moment::AfterActing) Copy(folder, Split(call.name, '/').back());
+      });
+    }
+    game = std::make_unique<Game>(std::move(setup));
+    if (!firstScene.empty()) return;
+    const auto startUp = Get<PreloaderCommandSequence>();
+    bool hasStarted = false;
+    const Subscription listening = startUp->OnSequenceCompleted.On([&] { hasStarted = true; });
+    startUp->ExecuteCommands();
+    PlayUntil([&] { return hasStarted; });
+    Drain();
+  }
+  void End() {
+    game.reset();
+    server.reset();
+    Device::Current().store = std::make_shared<KeyValueStore>();
+  }
+
+  bool IsBusy() { return game->Sdk().dispatcher.HasWork() || game->Sdk().transports.ActiveRequests() > 0; }
+  // A frame passes between an answer and the next, as on a phone.
+  void PlayUntil(const std::function<bool()>& holds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!holds()) {
+      if (std::chrono::steady_clock::now() > end) throw std::runtime_error("The game does not get on");
+      game->world.Step(0.02);
+      if (IsBusy()) game->Sdk().dispatcher.WaitForAction(end);
+    }
+  }
+  void Drain() {
+    int quietFrames = 0;
+    PlayUntil([&] {
+      quietFrames = IsBusy() || !game->Sdk().Get<TallyholdController>().GetQueue().empty() ? 0 : quietFrames + 1;
+      return quietFrames > 2;
+    });
+  }
+
+  void ForgetRemains() {
+    const std::lock_guard lock(copying);
+    remains.clear();
+  }
+
+  // It is the same on both sides.
+  int Owned(const QVInventoryItem& item) {
+    const int shown = Get<IInventoryManager>()->AmountOf(item.Id);
+    EXPECT_EQ(server->Local()->Amount(QVApi::UserId(), item.Name), shown) << item.Name;
+    return shown;
+  }
+
+  void ForEachDeath(const std::vector<std::string>& landmarks, const std::function<void()>& check) {
+    End();
+    std::vector<std::string> points;
+    for (const Remains& left : remains) {
+      points.push_back(left.point);
+      SCOPED_TRACE("point " + std::to_string(points.size()) + ", after " + left.point);
+      Begin(left.folder.path, false);
+      check();
+      End();
+    }
+    EXPECT_THAT(points, testing::IsSupersetOf(landmarks));
+    std::printf("started again from %zu points\n", points.size());
+  }
+
+  ModuleLibraries modules = GameModules();
+  std::optional<Json> config;
+  std::mutex copying;
+  std::deque<Remains> remains;
+  std::optional<ChosenBackend> server;
+
+ private:
+  void Copy(const std::filesystem::path& folder, std::string point) {
+    remains.emplace_back().point = std::move(point);
+    std::filesystem::copy(folder, remains.back().folder.path, std::filesystem::copy_options::recursive);
+  }
+};
+
+}  // namespace lumora

@@ -1,0 +1,331 @@
+// The player goes every road on which goods change hands, with a double tap on each button that pays. Then the game is
+// started again from what a death at each write would have left: price, goods and the marks in the profile have changed
+// together, or not at all, and the server has what the device shows.
+#include "framework/contracts/levels.h"
+#include "framework/contracts/rewards.h"
+#include "framework/module_frame/bindings.h"
+#include "game/killed/testing.h"
+#include "modules/chests/chests_profile.h"
+#include "modules/customization/player_profile.h"
+#include "modules/level_progress/game_level_manager.h"
+#include "modules/mission_rewards/received_rewards.h"
+#include "modules/puzzle/buy_booster_popup.h"
+#include "modules/relic_trails/relic_trails_profile.h"
+#include "sdk/core/json/json_serializer.h"
+#include "story/engine/progress/story_profile.h"
+#include "story/objects/object_profile.h"
+#include "tests/story_player.h"
+
+namespace lumora {
+namespace {
+
+class Kills : public KilledGame {
+ protected:
+  using Items = QVInventoryItemsGenerated;
+  using Look = std::vector<std::string>;  // one part may change before the other, but each as a whole
+  enum class Server { Away, There };      // Away: no answer can be lost
+
+  struct Road {
+    std::string name;
+    std::function<void()> prepare, go, leave;
+    std::function<Look()> look;
+    int transactions = 1;  // of the inventory
+    Server server = Server::Away;
+  };
+
+  Kills() {
+    Device::Current().utcNow = [this] { return DateTime::UtcNow() + passed; };
+    Begin(folder.path, true, "LumoraPreloader");
+    settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
+    player.emplace(*game);
+    map.emplace(*player, game->world);
+    map->Arrive();
+    Get<IItemsManager>()->GrantItems({{Items::Crystal_Id, 200}, {Items::Star_Id, 5}}, "", false);
+  }
+
+  // --- what the player does
+  void TapTwice(const std::string& what) { TouchTwice(player->PlaceToTap(what)); }
+  void TouchTwice(Vec2 place) {
+    player->Touch(place);
+    player->Touch(place);
+  }
+  void PassAnHour() {
+    passed += std::chrono::hours(1);
+    server->Local()->MoveClock(std::chrono::hours(1));
+  }
+
+  // --- what is saved
+  std::string Goods() {
+    std::string goods;
+    for (const auto& item : QVInventoryItems::GetAllAvailableItems())
+      if (const int amount = Get<IInventoryManager>()->AmountOf(item->Id))
+        goods += std::to_string(amount) + ' ' + item->Name + ", ";
+    return goods;
+  }
+  template <class Part>
+  std::shared_ptr<Part> PartOf() {
+    return Get<IPlayerProfileManager>()->GetOrEmpty<Part>();
+  }
+  template <class... Parts>
+  std::function<Look()> GoodsAnd() {
+    return [this] { return Look{(Goods() + ... + JsonDotNetSerializer.Serialize(*PartOf<Parts>()))}; };
+  }
+
+  // --- the kills
+  void Go(Road road) {
+    SCOPED_TRACE(road.name);
+    road.prepare();
+    Drain();
+    const Look before = road.look();
+    const size_t transactions = Get<IItemsManager>()->TransactionEntities().size();
+    ForgetRemains();
+    if (road.server == Server::Away) server->Local()->GoDown();
+    road.go();
+    player->Wait(0.5);
+    std::deque<Remains> left;
+    {
+      const std::lock_guard lock(copying);
+      left.swap(remains);
+    }
+    server->Local()->ComeBack();
+    EXPECT_EQ(Get<IItemsManager>()->TransactionEntities().size(), transactions + road.transactions);
+    road.leave();
+    Drain();
+    const Look after = road.look();
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NE(before[i], after[i]);
+    std::printf("%s: %zu points\n", road.name.c_str(), left.size());
+    gone.push_back({std::move(road), before, after, std::move(left)});
+  }
+  void StartAgainAfterEach() {
+    settling.End();
+    End();
+    for (const Gone& way : gone)
+      for (const Remains& remains : way.remains) StartAgain(way, remains);
+  }
+
+  const TestFolder folder;
+  TimeSpan passed;
+  std::optional<Player> player;
+  std::optional<StoryPlayer> map;
+
+ private:
+  struct Gone {
+    Road road;
+    Look before, after;
+    std::deque<Remains> remains;
+  };
+  void StartAgain(const Gone& way, const Remains& left) {
+    SCOPED_TRACE(way.road.name + ", killed after " + left.point);
+    Begin(left.folder.path, false);
+    const Look now = way.road.look();
+    const bool isWhole = &left == &way.remains.back();
+    for (size_t i = 0; i < now.size(); ++i)
+      EXPECT_THAT(now[i], testing::AnyOf(way.after[i], isWhole ? way.after[i] : way.before[i]));
+    for (const auto& item : QVInventoryItems::GetAllAvailableItems()) Owned(*item);
+    End();
+  }
+
+  Subscription settling;
+  std::deque<Gone> gone;
+};
+
+TEST_F(Kills, InTheShop) {
+  const auto thank = [this] {
+    player->Tap("Lovely!");
+    player->SeePopup("ShopView");
+  };
+  Go({.name = "an offer for crystals",
+      .prepare =
+          [this] {
+            player->Tap("PremiumCurrency");
+            player->SeePopup("ShopView");
+          },
+      .go = [this] { TapTwice("15"); },
+      .leave = thank,
+      .look = GoodsAnd<>()});
+  Go({.name = "a purchase for money",
+      .prepare = [] {},
+      .go =
+          [this] {
+            TapTwice("1.99 USD");
+            player->SeePopup("ShopPurchaseSuccess");
+          },
+      .leave = thank,
+      .look = GoodsAnd<>(),
+      .server = Server::There});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InALevel) {
+  Go({.name = "more moves",
+      .prepare =
+          [this] {
+            player->Tap("Level 1");
+            player->Play(Player::Skill::Hopeless);
+            player->SeePopup("OOMPopup");
+          },
+      .go = [this] { TapTwice("Play on"); },
+      .leave = [this] { player->SeeNoPopup(); },
+      .look = GoodsAnd<>()});
+  Go({.name = "a level's reward",
+      .prepare =
+          [this] {
+            player->Play(Player::Skill::Greedy);
+            player->SeePopup("WinPopup");
+          },
+      .go =
+          [this] {
+            TapTwice("Continue");
+            player->Wait(3);
+          },
+      .leave = [this] { map->Listen(); },
+      .look = GoodsAnd<GameFieldPlayerProfile>()});
+  Go({.name = "boosters for crystals",
+      .prepare =
+          [this] {
+            PopupOpener popups;
+            const auto module = game->world.PersistentScene().container->Child();
+            LoadFrom(*module, "zudader_module");
+            module->Inject(popups);
+            popups.Open<ZudaDerBuyPregameBoosterPopupView>(
+                {Items::RocketPreGameBooster_Id, Get<IRepository<BoosterConfigEntity>>()->GetAll()});
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = [this] { player->SeeNoPopup(); },
+      .look = GoodsAnd<>()});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, WithChests) {
+  const auto win = [this](const std::string& kind) {
+    std::vector<AddChestSuccess> added;
+    std::vector<AddChestFailed> failed;
+    Get<IChestsManager>()->AddChests({{kind, false}}, added, failed);
+    for (const AddChestFailed& chest : failed) Get<IChestsManager>()->TryOpenChestOutsideSlot(chest.Id, {});
+  };
+  const auto open = [this] {
+    player->Until([this]() -> std::string {
+      if (player->CanRead("Tap to open!")) player->TapBeside();  // or the second tap was this one
+      return player->CanTap("Skip") ? "" : "no card shows";
+    });
+    player->Tap("Skip");
+    player->See("Tap to continue");
+    player->Wait(1);
+    player->TapBeside();
+    player->SeeNoPopup();
+    player->Wait(3);  // until all has flown to its counter
+  };
+  const auto look = GoodsAnd<ChestsPlayerProfileState>();
+  Go({.name = "a chest opened by time",
+      .prepare =
+          [=, this] {
+            win("BronzeChest");
+            player->Tap("Bronze chest");
+            player->Tap("Start");
+            player->Wait(1);
+            PassAnHour();
+          },
+      .go = [this] { TapTwice("Open!"); },
+      .leave = open,
+      .look = look});
+  Go({.name = "a chest opened early",
+      .prepare =
+          [=, this] {
+            win("BronzeChest");
+            player->Tap("Bronze chest");
+          },
+      .go = [this] { TapTwice("Open now"); },
+      .leave = open,
+      .look = look,
+      .transactions = 2});
+  Go({.name = "a chest without a slot",
+      .prepare =
+          [=, this] {
+            for (const char* kind : {"BronzeChest", "BronzeChest", "SilverChest"}) win(kind);
+            player->SeePopup("NotEnoughSlots");
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = open,
+      .look = look,
+      .transactions = 2});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InTheStory) {
+  const auto progress = [this] {
+    std::string text = Goods();
+    for (const std::string& mission : PartOf<StoryProgressPlayerProfile>()->CompletedMissions) text += mission + ' ';
+    for (const MapObjectEntity& object : PartOf<MapObjectProgressPlayerProfile>()->mapObjectEntities)
+      text += object.ObjectId + ':' + object.UpgradeId + ' ';
+    for (const auto& [id, info] : PartOf<ReceivedRewardsPlayerProfile>()->ProcessedRewards)
+      if (info.ItemsGranted) text += "reward " + id + ' ';
+    return text;
+  };
+  const auto chests = [this] {
+    std::string text = JsonDotNetSerializer.Serialize(*PartOf<ChestsPlayerProfileState>());
+    for (const auto& [id, info] : PartOf<ReceivedRewardsPlayerProfile>()->ProcessedRewards)
+      if (info.ChestsGranted) text += "chests " + id + ' ';
+    return text;
+  };
+  const auto play = [this](const std::string& mission) {
+    return [=, this] {
+      TouchTwice(map->PlaceOfBubble(mission));
+      map->SeeMissionThrough();
+    };
+  };
+  Go({.name = "a mission with its cost, looks and reward",
+      .prepare = [this] { map->PlayMission("r01_m02"); },
+      .go = play("r01_m03"),
+      .leave = [] {},
+      .look = [=] { return Look{progress()}; },
+      .transactions = 2});
+  Go({.name = "a mission that gives a chest",
+      .prepare = [this] { map->PlayMission("r01_m04"); },
+      .go = play("r01_m05"),
+      .leave = [] {},
+      .look =
+          [=] {
+            return Look{progress(), chests()};
+          }});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, AlongASeason) {
+  const auto look = GoodsAnd<RelicTrailsPlayerProfile, GrantedItemsPlayerProfile>();
+  const auto seeReward = [this] {
+    player->SeePopup("RewardScreenPopup");
+    player->Wait(2);
+    player->Tap("Tap to continue");
+    player->SeePopup("RelicTrail_FTUE");
+    player->Wait(1);
+  };
+  const auto claim = [this] { TapTwice("Claim"); };
+  const auto claimAnother = [=](const std::string& name) {
+    return Road{.name = name, .prepare = [] {}, .go = claim, .leave = seeReward, .look = look};
+  };
+  Go({.name = "crystals of a season",
+      .prepare =
+          [=, this] {
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 50}, "");
+            player->Tap("RelicTrail_HudMeter");
+            player->SeePopup("RelicTrail_FTUE");
+          },
+      .go = claim,
+      .leave = seeReward,
+      .look = look});
+  Go(claimAnother("boosters of a season"));
+  Go(claimAnother("a box of a season"));
+  Go({.name = "a tier that is skipped",
+      .prepare =
+          [this] {
+            player->Tap("Skip");
+            player->SeePopup("RelicTrail_SkipTierPopup");
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = [this] { player->SeePopup("RelicTrail_FTUE"); },
+      .look = look});
+  StartAgainAfterEach();
+}
+
+}  // namespace
+}  // namespace lumora
