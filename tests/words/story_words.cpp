@@ -1,5 +1,6 @@
 #include "game/game.h"
 #include "tests/game_run.h"
+#include "tests/thrifty_player.h"
 #include "tests/words/words.h"
 
 namespace lumora {
@@ -40,6 +41,11 @@ std::span<const Word> StoryWords() {
        [](Run run, With with) { run.OnMap().PlayMission(with.Text()); }},
       {"win a level", "from the map and back, in as many tries as it takes",
        [](Run run, With) { run.OnMap().WinLevel(); }},
+      {"play thriftily COUNT levels",
+       "wins so many, mends what their stars pay for, and takes what is offered; never pays",
+       [](Run run, With with) { ThriftyPlayer(run).WinLevels(with.Number()); }},
+      {"own COUNT of WORD", "or more",
+       [](Run run, With with) { ThriftyPlayer(run).SeeAtLeast(with.Text(1), with.Number()); }},
       {"film the story", "its lines, choices and every second between them, in this run",
        [](Run run, With) { run.FilmTheStory(); }},
       {"win a chest WORD", "of this kind; when there is no slot for it, it is offered",
