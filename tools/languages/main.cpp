@@ -1,6 +1,8 @@
 // make_languages table OUT      puts the files of content/languages/german together into the one that the game loads
 // make_languages check          looks for texts without German, and for German that nobody can read
 //
+// What is published must also speak to builds that do not know it: its German stands in content/live/german.json.
+//
 // Run it from the top of the tree.
 #include <cstdio>
 #include <set>
@@ -13,16 +15,23 @@ using namespace lumora;
 
 namespace {
 
-void Check(const tongue::Translations& german) {
+void Check(const tongue::Translations& shipped) {
+  const auto live = tongue::Translations::Of("content/live/german.json");
   const tongue::Sources sources = tongue::Sources::Of("");
   std::set<std::string> said(sources.mentions.begin(), sources.mentions.end());
-  std::string mistakes = german.contradictions;
-  std::set<std::string> told;
-  for (const tongue::Term& term : sources.terms)
-    if (!german.entries.contains(term.text) && told.insert(term.text).second)
-      mistakes += term.place + ": error: content/languages/german lacks " + Json(term.text).Write() + '\n';
-  for (const auto& [text, entry] : german.entries)
-    if (!said.contains(text)) mistakes += entry.place + ": error: nothing says " + Json(text).Write() + '\n';
+  std::string mistakes = shipped.contradictions;
+  std::set<std::string> known;  // to the build, or told
+  for (const bool isLive : {false, true}) {
+    const tongue::Translations& german = isLive ? live : shipped;
+    for (const tongue::Term& term : sources.terms) {
+      if (term.place.starts_with("content/live/") != isLive || !known.insert(term.text).second) continue;
+      if (!german.entries.contains(term.text))
+        mistakes += term.place + ": error: content/" + (isLive ? "live/german.json" : "languages/german") + " lacks " +
+                    Json(term.text).Write() + '\n';
+    }
+    for (const auto& [text, entry] : german.entries)
+      if (!said.contains(text)) mistakes += entry.place + ": error: nothing says " + Json(text).Write() + '\n';
+  }
   if (!mistakes.empty()) throw tongue::Mistakes(mistakes);
 }
 

@@ -11,9 +11,13 @@ std::string PlaceIn(const std::filesystem::path& file, const Json& value) {
   return file.string() + ':' + std::to_string(value.Line()) + ':' + std::to_string(value.Column());
 }
 
-Translations Translations::Of(const std::filesystem::path& folder) {
+Translations Translations::Of(const std::filesystem::path& source) {
   std::vector<std::filesystem::path> files;
-  for (const auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file.path());
+  if (std::filesystem::is_directory(source)) {
+    for (const auto& file : std::filesystem::directory_iterator(source)) files.push_back(file.path());
+  } else {
+    files.push_back(source);
+  }
   std::ranges::sort(files);
   Translations made;
   std::string mistakes;

@@ -22,7 +22,7 @@ struct Translations {
   std::map<std::string, Entry> entries;
   std::string contradictions;  // files that translate one text in two ways, told like Mistakes; the first holds
 
-  static Translations Of(const std::filesystem::path& folder);  // all files in it; throws Mistakes
+  static Translations Of(const std::filesystem::path& source);  // a file, or all in a folder; throws Mistakes
   // The table that the game loads.
   Json Table(const std::string& language, const std::string& code) const;
 };

@@ -1,13 +1,17 @@
+#include "base/log.h"
 #include "engine/assets/texts.h"
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/core/qv_api.h"
 
 namespace lumora {
 namespace {
 
-// Passes on what the world's Texts say.
+// Passes on what the world's Texts say. What is published brings its translations along, as files of the configuration:
+// "languages.German".
 class LocalizationManager : public ILocalizationManager {
  public:
   void Inject(Injector& needs) {
@@ -18,6 +22,8 @@ class LocalizationManager : public ILocalizationManager {
       OnLanguageChanged.Fire();
       signalBus->Fire(LanguageChangedSignal{{CurrentLanguage()}});
     });
+    sdkStarts = QVApi::OnInit().On([this] { AddPublished(); });
+    configChanges = QVConfig::OnConfigApplied().On([this](uint32_t) { AddPublished(); });
   }
   std::string CurrentLanguage() override { return texts->Language(); }
   void SetCurrentLanguage(const std::string& language) override { texts->SetLanguage(language); }
@@ -28,10 +34,23 @@ class LocalizationManager : public ILocalizationManager {
   }
 
  private:
+  void AddPublished() {
+    for (const std::string& language : texts->Languages()) {
+      log::Guarded([&] {
+        const std::optional<Json> published = QVConfig::TryGetBinaryAsJsonSync("languages." + language);
+        if (!published) return;
+        TextTable table;
+        table.language = language;
+        for (const auto& [term, text] : published->Members()) table.texts[term] = text.Text();
+        texts->Add(table);
+      });
+    }
+  }
+
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
   Texts* texts = nullptr;
-  Subscription changes;
+  Subscription changes, sdkStarts, configChanges;
 };
 
 struct LocalizationProjectInstaller : BaseProjectInstaller {
