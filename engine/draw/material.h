@@ -27,7 +27,11 @@ enum class Stencil { Off, Write, Inside, Outside };  // against the number "_Ste
 //   "Sprite"     texture times vertex colour times "_Color"; an unknown name means this one, too
 //   "Grayscale"  the same without its colours, as far as "_Amount" says (1)
 //   "Fill"       the texture's shape in one colour, "_Fill", as far as "_Amount" says (1)
-//   "Flow"       the texture drifts along the map "_FlowMap" by "_parameters"
+//   "Flow"       the texture, repeated "_Tiling" times, drifts along the map "_FlowMap" by "_parameters", and shows as
+//                far as the map does
+//   "Shadows"    the shadow map "_ShadowTex" as it lies in the world, in the vertex colour; for the blend "Multiply"
+//   "Wobble"     the texture sways by "_wobbleParams", as a reflection does
+//   "Shimmer"    its light sways with the number "_Phase", as far as "_Amount" says (0.2)
 //   "Cutout"     a sprite only where it is at least half opaque, so that a stencil takes its shape. With a clear
 //   "_Color"
 //                it is an unseen mask

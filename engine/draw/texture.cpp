@@ -125,6 +125,11 @@ void Sprite::Describe(Fields& fields) {
   fields("pivot", pivot);
   fields("pixelsPerUnit", pixelsPerUnit);
   fields("border", border);
+  fields("repeats", repeats);
+}
+
+void Sprite::Check(const Json&) {
+  if (repeats && texture) texture->repeats = true;
 }
 
 Vec2 Sprite::PixelSize() const {

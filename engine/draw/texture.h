@@ -69,8 +69,10 @@ class Sprite final : public Asset {
   Vec2 pivot{0.5f, 0.5f};  // the point that lies on the object's position, as shares of the part
   float pixelsPerUnit = 100;
   Vec4 border;  // left, bottom, right, top: pixels that keep their size when the sprite is stretched over a panel
+  bool repeats = false;  // makes its texture do so
 
   void Describe(Fields& fields) override;
+  void Check(const Json&) override;
 
   Vec2 PixelSize() const;
   Vec2 Size() const { return PixelSize() / pixelsPerUnit; }                                // in units

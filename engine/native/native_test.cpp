@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <set>
 
@@ -117,6 +118,41 @@ TEST_F(Pixels, ASheenLightsWhereItsOffsetHasBroughtIt) {
   EXPECT_EQ(At(-10, 0) + At(10, 0), "#ff0000#ffff00");
   material.properties.numbers["_ScrollX"] = 1;
   EXPECT_EQ(At(-10, 0) + At(10, 0), "#ffff00#ff0000");
+}
+
+std::shared_ptr<Texture> Row(std::initializer_list<Pixel> pixels) {
+  auto texture = std::make_shared<Texture>(static_cast<int>(pixels.size()), 1);
+  std::ranges::copy(pixels, texture->Change().begin());
+  texture->smooth = false;
+  texture->repeats = true;
+  return texture;
+}
+
+TEST_F(Pixels, WhatFlowsIsCarriedAlongItsMapAndShowsAsFarAsThatGoes) {
+  SpriteRenderer& water = Square({}, 40, {1, 1, 1});
+  water.sprite = std::make_shared<Sprite>(Row({{255, 0, 0, 255}, {0, 255, 0, 255}}));
+  Material& material = water.OwnMaterial();
+  material.shader = "Flow";
+  material.properties.numbers["_Amount"] = 1;
+  material.properties.textures["_FlowMap"] = Row({{255, 128, 0, 255}, {255, 128, 0, 255}, {}, {}});
+  EXPECT_EQ(At(-15, 0) + At(-5, 0) + At(15, 0), "#ff0000#ff0000#0000ff");
+  material.properties.vectors["_parameters"] = {1};  // half of the texture
+  EXPECT_EQ(At(-15, 0) + At(-5, 0) + At(15, 0), "#00ff00#00ff00#0000ff");
+}
+
+TEST_F(Pixels, TheShadowMapDarkensWhateverLiesBelow) {
+  Square({}, 60, {1, 1, 1});
+  SpriteRenderer& shadows = Square({}, 60, {0, 0, 0});
+  shadows.sortingOrder = 1;
+  shadows.OwnMaterial().shader = "Shadows";
+  shadows.OwnMaterial().blend = Blend::Multiply;
+  Properties& globals = world.Use<Drawing>().globals;
+  globals.textures["_ShadowTex"] = Row({{0, 0, 0, 128}, {0, 0, 0, 0}});
+  globals.numbers["_ShadowScaleUv"] = 1.0f / 64;
+  globals.numbers["_ShadowFloorPower"] = 0.5f;
+  EXPECT_EQ(At(-16, 0) + At(16, 0), "#ffffff#808080");
+  globals.numbers["_ShadowScrollU"] = 0.5f;
+  EXPECT_EQ(At(-16, 0) + At(16, 0), "#808080#ffffff");
 }
 
 TEST_F(Pixels, TheEdgesOfABodyAreSmooth) {

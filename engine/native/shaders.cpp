@@ -16,9 +16,11 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 tint;
 out vec2 uv;
+out vec2 place;
 out vec4 color;
 void main() {
   gl_Position = worldToView * vec4(position, 1.0);
+  place = position.xy;
   uv = corner;
   vec4 full = tint * _Color;
   color = vec4(full.rgb * full.a, full.a) * _Intensivity.x;
@@ -27,7 +29,8 @@ void main() {
 static constexpr const char* FragmentStart = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
-in vec2 uv;
+in highp vec2 uv;
+in highp vec2 place;  // in the world
 in vec4 color;
 float Brightness(vec4 of) { return dot(of.rgb, vec3(0.3, 0.59, 0.11)); }
 )";
@@ -72,15 +75,52 @@ static const std::vector<ShaderSource>& AllShaders() {
       {"Flow",
        R"(uniform vec4 _parameters;
           uniform vec4 _Amount;
+          uniform vec4 _Tiling;
           uniform sampler2D _FlowMap;
           vec4 Paint() {
-            vec2 flow = (texture(_FlowMap, uv).rg - 0.5) * _Amount.x;
-            vec4 early = texture(picture, uv + flow * _parameters.x);
-            vec4 late = texture(picture, uv + flow * _parameters.y);
-            return mix(early, late, _parameters.z) * color;
+            vec4 map = texture(_FlowMap, uv);
+            highp vec2 flow = (map.rg / max(map.a, 0.01) - 0.5) * _Amount.x;
+            highp vec2 at = uv * _Tiling.xy;
+            vec4 early = texture(picture, at + flow * _parameters.x);
+            vec4 late = texture(picture, at + flow * _parameters.y);
+            return mix(early, late, _parameters.z) * color * map.a;
           })",
-       {{"_parameters", {}}, {"_Amount", {0.1f}}},
+       {{"_parameters", {}}, {"_Amount", {0.1f}}, {"_Tiling", {1, 1}}},
        {"_FlowMap"}},
+      {"Shadows",
+       R"(uniform highp vec4 _ShadowMapPosX, _ShadowMapPosY, _ShadowScaleUv, _ShadowScrollU, _ShadowScrollV;
+          uniform vec4 _ShadowFloorPower;
+          uniform sampler2D _ShadowTex;
+          vec4 Paint() {
+            highp vec2 at = (place - vec2(_ShadowMapPosX.x, _ShadowMapPosY.x)) * _ShadowScaleUv.x + 0.5;
+            float light = texture(_ShadowTex, at + vec2(_ShadowScrollU.x, _ShadowScrollV.x)).a;
+            float strength = 2.0 * ((light - 0.5) * _ShadowFloorPower.x + 0.5);
+            return vec4(mix(color.rgb, vec3(1.0), min(strength, 1.0)), 1.0);
+          })",
+       {{"_ShadowMapPosX", {}},
+        {"_ShadowMapPosY", {}},
+        {"_ShadowScaleUv", {}},
+        {"_ShadowScrollU", {}},
+        {"_ShadowScrollV", {}},
+        {"_ShadowFloorPower", {}}},
+       {"_ShadowTex"}},
+      {"Wobble",
+       R"(uniform highp vec4 _wobbleParams, _ShadowScrollU, _ShadowScrollV;
+          vec4 Paint() {
+            highp float time = (_ShadowScrollU.x + _ShadowScrollV.x) * _wobbleParams.w;
+            return texture(picture, uv + _wobbleParams.yz * sin(place.yx * _wobbleParams.x + time)) * color;
+          })",
+       {{"_wobbleParams", {}}, {"_ShadowScrollU", {}}, {"_ShadowScrollV", {}}},
+       {}},
+      {"Shimmer",
+       R"(uniform highp vec4 _Phase;
+          uniform vec4 _Amount;
+          vec4 Paint() {
+            highp float wave = sin(_Phase.x + place.x * 2.3 + place.y * 1.7) + sin(_Phase.x * 1.7 + place.x * 3.1);
+            return texture(picture, uv) * color * (1.0 + wave * 0.5 * _Amount.x);
+          })",
+       {{"_Phase", {}}, {"_Amount", {0.2f}}},
+       {}},
       {"Sheen",
        R"(uniform vec4 _AddTexOffset;
           uniform vec4 _ScrollX;

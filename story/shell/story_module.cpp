@@ -21,6 +21,7 @@
 #include "story/shell/utilities/scene_loading.h"
 #include "story/story_modules.h"
 #include "story/ui/decorations/controllers.h"
+#include "story/ui/scene_effects/scene_effects.h"
 #include "story/world/world_classes.h"
 
 namespace lumora {
@@ -80,6 +81,7 @@ ModuleLibrary VarovUvazedeModule() {
   AddMapObjectClasses(library);
   AddPeopleClasses(library);
   AddDecorationClasses(library);
+  AddSceneEffectClasses(library);
   return library;
 }
 

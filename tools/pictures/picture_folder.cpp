@@ -21,6 +21,7 @@ struct Picture {
   fs::path made;        // the PNG, named after what went into it
   float scale = 1;
   std::vector<float> border, pivot;
+  bool isAlone = false, repeats = false;
 };
 
 [[noreturn]] void Fail(const fs::path& file, const std::string& reason) {
@@ -69,6 +70,8 @@ std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, c
     if (const auto scale = Numbers(picture, "data-scale", 1); !scale.empty()) picture.scale = scale[0];
     picture.border = Numbers(picture, "data-border", 4);
     picture.pivot = Numbers(picture, "data-pivot", 2);
+    picture.repeats = !Numbers(picture, "data-repeats", 1).empty();
+    picture.isAlone = picture.repeats || !Numbers(picture, "data-alone", 1).empty();
     picture.made = cache / (MarkOf(picture.drawing) + ".png");
     pictures.push_back(std::move(picture));
   }
@@ -97,7 +100,9 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
                        .png = ReadFile(picture.made).value_or(""),
                        .pixelsPerUnit = 100 * picture.scale,
                        .pivot = picture.pivot,
-                       .border = picture.border});
+                       .border = picture.border,
+                       .isAlone = picture.isAlone,
+                       .repeats = picture.repeats});
     for (float& width : sprites.back().border) width *= picture.scale;
   }
   WriteSprites(to, sprites);

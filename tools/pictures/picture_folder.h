@@ -12,6 +12,8 @@ namespace lumora {
 //   data-border="20 20 20 20"    left, bottom, right, top: what keeps its size when the sprite is stretched
 //   data-pivot="0.5 0"           the point that lies on the object's position, as shares of the size
 //   data-scale="2"               pixels for each unit of the drawing, for what is shown enlarged
+//   data-alone="1"               its own texture, NAME_picture, for shaders that read it
+//   data-repeats="1"             the same, and beyond its edges it starts anew
 void MakePictures(const std::filesystem::path& from, const std::filesystem::path& to, const Json& palette,
                   const std::filesystem::path& cache);
 

@@ -32,6 +32,10 @@ void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::
   out.Text(texture);
   numbers("part", {part.x, part.y, part.width, part.height});
   if (!picture.pivot.empty()) numbers("pivot", {picture.pivot[0], picture.pivot[1]});
+  if (picture.repeats) {
+    out.Key("repeats");
+    out.Bool(true);
+  }
   out.Key("pixelsPerUnit");
   out.Double(picture.pixelsPerUnit);
   if (const auto& border = picture.border; !border.empty())
@@ -48,7 +52,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, 
   std::vector<AtlasSize> sizes;
   for (const DrawnSprite& sprite : sprites) {
     const int width = sprite.texture->Width(), height = sprite.texture->Height();
-    if (std::max(width, height) > Atlas::LargestPage / 2) {
+    if (sprite.isAlone || std::max(width, height) > Atlas::LargestPage / 2) {
       const std::string texture = sprite.name.generic_string() + "_picture";
       WriteMade(folder / (texture + ".png"), sprite.png);
       WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)});

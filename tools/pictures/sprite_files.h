@@ -14,6 +14,8 @@ struct DrawnSprite {
   std::shared_ptr<Texture> texture = Texture::Decode(png);
   float pixelsPerUnit = 100;
   std::vector<float> pivot, border;  // two shares and four widths in pixels, or none
+  bool isAlone = false;              // gets a PNG of its own, however small it is
+  bool repeats = false;
 };
 
 // Writes a document for each sprite into the folder. Small pictures share pages, large ones get a PNG of their own.
