@@ -20,6 +20,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(AudioModule),
       LUMORA_MODULE(HudModule),
       LUMORA_MODULE(SettingsModule),
+      LUMORA_MODULE(LumoraSettingsModule),
       LUMORA_MODULE(TopPanelModule),
       LUMORA_MODULE(BottomStatePanelModule),
       LUMORA_MODULE(CurrencyTextsModule),

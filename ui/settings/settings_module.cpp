@@ -1,5 +1,6 @@
 #include "framework/module_frame/bindings.h"
 #include "ui/settings/settings_child_popups.h"
+#include "ui/user_info/user_name_manager.h"
 
 namespace lumora {
 namespace {
@@ -13,12 +14,14 @@ class SettingsViewManager : public ISettingsViewManager {
     needs(avatarManager);
     needs(userNameManager);
     needs(appVersionManager);
+    needs(localization);
   }
 
   void Show() override {
     SettingsPopupViewEntity shown;
     shown.IsSoundEnabled = audioManager->IsFxEnabled();
     shown.Name = userNameManager->GetName();
+    if (shown.Name == UserNameManager::DEFAULT_NAME) shown.Name = localization->GetTranslation("Guest");
     shown.UserId = userInfoManager->GetPrimaryId().Text();
     shown.AppVersion = appVersionManager->Version();
     shown.AvatarId = avatarManager->GetCurrentAvatar();
@@ -34,6 +37,7 @@ class SettingsViewManager : public ISettingsViewManager {
   std::shared_ptr<IAvatarManager> avatarManager;
   std::shared_ptr<IUserNameManager> userNameManager;
   std::shared_ptr<IAppVersionManager> appVersionManager;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 struct SettingsProjectInstaller : BaseProjectInstaller {

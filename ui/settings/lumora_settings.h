@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/widgets/controls.h"
+#include "framework/contracts/customization.h"
+#include "framework/popups/popup.h"
+
+namespace lumora {
+
+// The settings of a game whose top panel has the switches for sound: they lead to the player's figure.
+class LumoraSettingsPopupView final : public Popup<"SettingsPopup"> {
+ public:
+  void Show();  // the figure's screen, in the place of this one
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { popups.Inject(needs); }
+  void Start() override;
+
+ private:
+  Ref<Button> customizeBtn;
+  PopupOpener popups;
+};
+
+}  // namespace lumora
