@@ -15,7 +15,7 @@ class GameItems : public GameTest {
   void Restart() {
     game.reset();
     Launch();
-    for (int i = 0; i < 200; ++i) game->world.Step(0.02);
+    for (int i = 0; i < 400; ++i) game->world.Step(0.02);  // the whole start-up
   }
   int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
 };
