@@ -84,6 +84,17 @@ TEST_F(Panels, TheTopPanelShowsOnTheMapAndLeavesItsSwitchesToLevels) {
   EXPECT_EQ(shown(), "Panel Popup");
 }
 
+TEST_F(Panels, TheTopPanelShowsToWhoeverIsOnTheMapBeforeIt) {
+  StartWith(TopPanelModule(), "top_panel_view", "TopPanelView", R"({"active": false, "children": [
+      {"name": "Panel", "components": [{"class": "TopPanelView", "goldText": "Panel/Text", "gemText": "Panel/Text",
+          "settingIconsContainer": "Switches", "musicToggle": "Switches", "fxToggle": "Switches"}],
+       "children": [{"name": "Text", "components": [{"class": "Text"}]}]},
+      {"name": "Switches", "components": [{"class": "Button"}, {"class": "ToggleSpriteSwap"}]}]})");
+  Fire(OnMapEnteredSignal{});
+  Fire(PreloaderExitFlowParametrizedSignal{});
+  EXPECT_EQ(Shown({"Panel"}), "Panel");
+}
+
 TEST_F(Panels, TheBottomBarHighlightsAScreenOnceItIsOpen) {
   StartWith(BottomStatePanelModule(), "bottom_state_panel_module", "BottomStatePanelView",
             R"({"children": [{"name": "Bar",

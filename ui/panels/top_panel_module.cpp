@@ -58,12 +58,13 @@ class TopPanelViewManager : public ITopPanelViewManager {
   void CreateView() {
     if (view) return;
     view = InstantiateCached(*container, TopPanelTemplate).InChildren<TopPanelView>(Include::Inactive);
-    SetActive(false);
+    SetActive(isWanted);
   }
   void Refresh() {
     if (view) view->SetItemsAmount(topPanelManager->GetGold(), topPanelManager->GetGem());
   }
   void SetActive(bool active) override {
+    isWanted = active;
     if (view) view->Owner().SetActive(active);
   }
   void ShowInventoryButton() {
@@ -79,6 +80,7 @@ class TopPanelViewManager : public ITopPanelViewManager {
   std::shared_ptr<Container> container;
   std::shared_ptr<TopPanelManager> topPanelManager;
   Ref<TopPanelView> view;
+  bool isWanted = false;  // a player who comes back is on the map before the view is there
 };
 
 struct TopPanelProjectInstaller : BaseProjectInstaller {
