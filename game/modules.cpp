@@ -26,6 +26,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(CurrencyTextsModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),
+      LUMORA_MODULE(InventoryPopupModule),
+      LUMORA_MODULE(InventoryScreenModule),
       LUMORA_MODULE(StartCurrencyModule),
       LUMORA_MODULE(LootBoxesModule),
       LUMORA_MODULE(RewardsModule),
@@ -45,6 +47,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(ChestNotificationsModule),
       LUMORA_MODULE(PlayerCustomizationModule),
       LUMORA_MODULE(OutfitRewardScreenModule),
+      LUMORA_MODULE(TimeBonusModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

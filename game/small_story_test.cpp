@@ -44,10 +44,12 @@ class SmallStory : public OwnStoryTest {
     while (!Get<IServices>()->IsInitialized && game->world.clock.real < 30) Wait(0.1);
     Wait(1);
   }
-  void ClosePopup() {
-    ASSERT_NE(Get<IPopupViewManager>()->CurrentOpenedPopup(), nullptr);
-    Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
-    Wait(1);
+  void ClosePopup() {  // and those that wait behind it, such as the welcome
+    do {
+      ASSERT_NE(Get<IPopupViewManager>()->CurrentOpenedPopup(), nullptr);
+      Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
+      Wait(1);
+    } while (IsCovered());
   }
   void Wait(double seconds) {
     for (; seconds > 0; seconds -= 0.05) game->world.Step(0.05);

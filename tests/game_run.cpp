@@ -83,8 +83,9 @@ DateTime GameRun::Now() const {
 void GameRun::PassHours(int hours) {
   passed += std::chrono::hours(hours);
   WriteFile(folder / HoursPassed, std::to_string(std::chrono::duration_cast<std::chrono::hours>(passed).count()));
-  if (LocalBackend* const server = running ? running->backend.Local() : nullptr)
-    server->MoveClock(std::chrono::hours(hours));
+  if (!running) return;
+  if (LocalBackend* const server = running->backend.Local()) server->MoveClock(std::chrono::hours(hours));
+  for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
 }
 
 Guid GameRun::PlayerId() {
@@ -103,7 +104,11 @@ void GameRun::Choose(const std::string& line) {
 
 Game& GameRun::GetGame() { return Start().game; }
 Player& GameRun::GetPlayer() { return Start().player; }
-StoryPlayer& GameRun::OnMap() { return Start().storyPlayer; }
+StoryPlayer& GameRun::OnMap() {
+  StoryPlayer& player = Start().storyPlayer;
+  player.onNoLives = [this] { PassHours(2); };
+  return player;
+}
 
 void GameRun::SetScreen(int width, int height) {
   if (running) throw Disappointment("the game runs already");

@@ -47,7 +47,7 @@ class GameRun {
 
   LiveDesk Desk() const { return LiveDesk(folder); }
   DateTime Now() const;       // on the device's clock
-  void PassHours(int hours);  // in a moment; for the later runs, too
+  void PassHours(int hours);  // while the player is away; for the later runs, too
   Guid PlayerId();
 
   void SetServerThere(bool isThere);  // for the later runs, too

@@ -42,12 +42,21 @@ void Player::Wait(double seconds) {
 }
 
 void Player::Until(const std::function<std::string()>& complaint) {
+  double giftTime = 0;  // for which one has been in the way
   for (double time = 0;; time += FrameTime) {
     const std::string amiss = complaint();
     if (amiss.empty()) return;
     if (time >= patience) throw Disappointment(amiss);
+    giftTime = IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") ? giftTime + FrameTime : 0;
+    if (giftTime > 1) SettleGift();
     game.world.Step(FrameTime);
   }
+}
+
+void Player::SettleGift() {
+  if (!takesGifts) return TapBeside();
+  const Object* const button = FindToTap(IsInFront("TimeBonusAvailablePopup") ? "Collect" : "Ok");
+  if (button) Touch(MiddleOf(*button));
 }
 
 // --- eyes
@@ -74,6 +83,8 @@ const BasePopup* Player::Popup() const {
   const auto popups = game.world.PersistentScene().container->Find<IPopupViewManager>();
   return popups ? popups->CurrentOpenedPopup() : nullptr;
 }
+
+bool Player::IsInFront(const std::string& popupId) const { return Popup() && IdOf(*Popup()) == popupId; }
 
 std::string Player::Cover() const {
   // One that has just opened may not show yet.

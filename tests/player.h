@@ -29,7 +29,8 @@ class Player {
 
   explicit Player(Game& game) : game(game) {}
 
-  double patience = 20;  // seconds
+  double patience = 20;     // seconds
+  bool takesGifts = false;  // those of the day, at a start; else they stay beside the map
 
   void Wait(double seconds);
   void See(const std::string& text);
@@ -64,6 +65,7 @@ class Player {
   bool CanRead(const std::string& words) const { return !Read(words).empty(); }
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
   Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
+  bool IsInFront(const std::string& popupId) const;
   void Touch(Vec2 position, double seconds = 0.05);
   static Vec2 MiddleOf(const Object& widget);  // on the screen
 
@@ -71,6 +73,7 @@ class Player {
   // Where they are seen; first the texts that say no more. A button may be told in English in any language.
   std::vector<Text*> Read(const std::string& term) const;
   const Control* ControlAt(Vec2 position) const;  // that a finger would press
+  void SettleGift();
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus

@@ -8,6 +8,7 @@
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 #include "modules/customization/figure.h"
+#include "framework/loading/loading_popup.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
@@ -219,16 +220,28 @@ void StoryPlayer::SeeMissionThrough() {
   }
 }
 
+void StoryPlayer::StartLevel(const std::string& button) {
+  const auto isLoading = [&] { return world.First<LoadingPopup>() != nullptr; };
+  const auto isRefused = [&] { return player.IsInFront("NotEnoughtLivesPopup"); };
+  player.Tap(button);
+  player.Until([&] { return isLoading() || isRefused() ? "" : "the level does not start"; });
+  player.Until([&] { return isLoading() ? "it is loaded for ever" : ""; });
+  if (!isRefused()) return;
+  if (!onNoLives) throw Disappointment("no life is left");
+  onNoLives();
+  player.SeeNoPopup();
+  StartLevel("Play");
+}
+
 void StoryPlayer::WinLevel() {
-  player.Tap("Play");
+  StartLevel("Play");
   for (int tries = 0; tries < 10; ++tries) {
-    player.Until([&] { return player.CanTap("Play") ? "the level does not start" : ""; });
     player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
     player.Play(Player::Skill::Greedy);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
     player.Tap("Give up");
-    player.Tap("Try again");
+    StartLevel("Try again");
   }
   throw Disappointment("the level is too hard");
 }

@@ -16,7 +16,8 @@ class StoryPlayer {
  public:
   StoryPlayer(Player& player, World& world) : player(player), world(world) {}
 
-  std::function<void()> onMoment;  // worth a picture: a line of a dialog, a choice, each second between them
+  std::function<void()> onNoLives;  // lets some hours pass
+  std::function<void()> onMoment;   // worth a picture: a line of a dialog, a choice, each second between them
 
   void SeeStars(int count);
   void SeeBubble(const std::string& mission);
@@ -47,6 +48,7 @@ class StoryPlayer {
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;
   UpgradableMapObject& ObjectOf(const std::string& id) const;
   Vec2 Screen() const;
+  void StartLevel(const std::string& button);  // and rests when there is no life for it
   void BringIntoSight(const std::function<Vec2()>& place);
 
   Player& player;

@@ -206,8 +206,9 @@ void GridLayout::Arrange(bool horizontal) {
                     Vec2{static_cast<float>(perRow), static_cast<float>(rows)} * (cellSize + spacing) + spacing;
   for (int i = 0; i < count; ++i) {
     if (horizontal) {
+      const int more = lastFills && i == count - 1 ? perRow - 1 - i % perRow : 0;  // cells that it takes
       PlaceX(*items[i], padding.left + free.x * AlignX(alignment) + (i % perRow) * (cellSize.x + spacing.x),
-             cellSize.x);
+             cellSize.x + more * (cellSize.x + spacing.x));
     } else {
       PlaceY(*items[i], padding.top + free.y * (1 - AlignY(alignment)) + (i / perRow) * (cellSize.y + spacing.y),
              cellSize.y);
@@ -263,6 +264,7 @@ void GridLayout::Describe(Fields& fields) {
   fields("cellSize", cellSize);
   fields("spacing", spacing);
   fields("columns", columns);
+  fields("lastFills", lastFills);
 }
 void SizeFitter::Describe(Fields& fields) {
   fields("fitsWidth", fitsWidth);

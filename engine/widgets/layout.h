@@ -116,7 +116,8 @@ class ColumnLayout final : public LineLayout {
 class GridLayout final : public LayoutGroup {
  public:
   Vec2 cellSize{100, 100}, spacing;
-  int columns = 0;  // 0: as many as fit
+  int columns = 0;         // 0: as many as fit
+  bool lastFills = false;  // the last cell takes what is left of its row
 
   void Describe(Fields& fields) override;
   float PreferredWidth() override;

@@ -487,6 +487,10 @@ TEST_F(UiTest, GridsWrap) {
   EXPECT_EQ(box.GetRect().height, 70);
   EXPECT_EQ(box.Child(1).WorldCorners().topLeft, Vec3(50, 70));
   EXPECT_EQ(box.Child(2).WorldCorners().topLeft, Vec3(0, 30));
+  EXPECT_EQ(box.Child(2).GetRect().width, 40);
+  grid.lastFills = true;
+  RebuildLayout(box);
+  EXPECT_EQ(box.Child(2).GetRect().width, 90);
 }
 
 TEST_F(UiTest, DocumentsDescribeWholePanels) {

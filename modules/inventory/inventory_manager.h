@@ -5,11 +5,6 @@
 
 namespace lumora {
 
-// An amount with the name that the catalogue gives its item.
-struct InventoryItemEntity : BaseInventoryItemEntity {
-  std::string Name;
-};
-
 struct UserInventoryEntity : BaseUserInventoryEntity, QVUserInventory {
   explicit UserInventoryEntity(QVUserInventory snapshot) : QVUserInventory(std::move(snapshot)) {}
 };

@@ -27,6 +27,7 @@ Object* MapIconsViewManager::CreateIcon(const std::string& id, const std::shared
   const ActualIconSide actual = Resolve(side);
   Object& rail = RailOf(actual);
   Object& instance = Instantiate(*container, *icon, &rail);
+  instance.name = id;
 
   const auto below = std::ranges::find_if(
       icons, [=](const auto& other) { return other.Side == actual && other.Priority <= priority; });

@@ -1,0 +1,82 @@
+#include "framework/commands/add_built_in_objects_to_pool_command.h"
+#include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/time_bonus/time_bonus_view_manager.h"
+
+namespace lumora {
+namespace {
+
+constexpr std::string_view TimeBonusSubcontainer = "TimeBonusSubcontainer";
+
+struct TimeBonusProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container& project) override {
+    project.Bind<Container>(TimeBonusSubcontainer).Instance(module.Unowned());
+    module.Bind<IMapper<QVConfigGroup, TimeBonusConfigEntity>>().To<TimeBonusConfigEntityMapper>();
+    module.Bind<IRepository<TimeBonusConfigEntity>>()
+        .By(FromConfig<TimeBonusConfigEntity>("time_bonus_config_module_config"))
+        .Single();
+    module.Bind<TimeBonusNotificationsManager>().ToSelf().Single();
+    module.Bind<TimeBonusManager>().ToSelf().Single();
+    Handle(module, &TimeBonusManager::Initialize);
+  }
+};
+
+// --- views
+
+struct AddTimeBonusBuiltInObjectsToPoolCommand : AddBuiltInObjectsToPoolCommand {
+  std::string Description() const override { return "Adding TimeBonus Objects To Pool"; }
+  std::vector<ObjectInBundle> Objects() const override {
+    constexpr const char* bundle = "time_bonus_module";
+    return {{"TimeBonusPopupActiveIcon", bundle},
+            {"TimeBonusPopupLockedIcon", bundle},
+            {"TimeBonusPopupPassedIcon", bundle}};
+  }
+};
+
+struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
+  static constexpr int Order = 1;
+  void InstallBindings(Container& project) override {
+    Container& module = *project.Get<Container>(TimeBonusSubcontainer)->Child();
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "time_bonus_module");
+    InstallConfig<class TimeBonusInstallScriptableObjectCommand>(module, "timebonuspopupsconfig");
+    Provide<TimeBonusViewManager, ITimeBonusViewManager>(module);
+    AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
+    Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
+  }
+};
+
+class ExtraBonusesViewManager : public IExtraBonusesManager {
+ public:
+  void Inject(Injector& needs) { popups.Inject(needs); }
+  void OnExtraBonus(const RewardResults& rewards) override {
+    popups.Open<ExtraBonusClaimPopupView>({rewards}, {.OpenBehaviour = OpenBehaviour::Queue});
+  }
+
+ private:
+  PopupOpener popups;
+};
+
+struct ExtraBonusesProjectInstaller : BaseProjectInstaller {
+  static constexpr int Order = 1;
+  void InstallBindings(Container& project) override {
+    Container& module = *project.Get<Container>(TimeBonusSubcontainer)->Child();
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "time_bonus_extra_bonuses_module");
+    InstallConfig<class ExtraTimeBonusInstallScriptableObjectCommand>(module, "ExtraTimeBonusPopupsConfigInstaller");
+    Provide<ExtraBonusesViewManager, IExtraBonusesManager>(module);
+    Handle<OnTimeBonusCollectedSignal>(module, [](Container& module, const auto& signal) {
+      module.Get<ExtraBonusesViewManager>()->OnExtraBonus(signal.Rewards);
+    });
+  }
+};
+
+}  // namespace
+
+// A reward that comes again and again, such as a daily gift; its popup, its icon beside the map, and the popup that
+// shows what it has paid.
+ModuleLibrary TimeBonusModule() {
+  return Library<TimeBonusProjectInstaller, TimeBonusPlayerProfile, TimeBonusViewProjectInstaller,
+                 TimeBonusAvailablePopupView, TimeBonusPopupIconView, TimeBonusIconView, ExtraBonusesProjectInstaller,
+                 ExtraBonusClaimPopupView>("Zembla-Modules-TimeBonus");
+}
+
+}  // namespace lumora

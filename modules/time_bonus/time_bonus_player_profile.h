@@ -1,0 +1,50 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/date_time.h"
+#include "framework/contracts/services.h"
+
+namespace lumora {
+
+struct TimeBonusPlayerProfileEntity {
+  std::string ConfigId;
+  int CurrentClaims = 0;
+  DateTime LastClaimedTime;  // or when it began again; the smallest date for one that was never claimed
+  DateTime PeriodStartedTime, TimeBonusStartTime;
+  int CurrentBonusIndex = 0;  // of the next reward pool
+
+  void Describe(Fields& fields) {
+    fields("ConfigId", ConfigId);
+    fields("CurrentClaims", CurrentClaims);
+    fields("LastClaimedTime", LastClaimedTime);
+    fields("PeriodStartedTime", PeriodStartedTime);
+    fields("CurrentBonusIndex", CurrentBonusIndex);
+    fields("TimeBonusStartTime", TimeBonusStartTime);
+  }
+};
+
+struct TimeBonusNotificationPlayerProfileEntity {
+  std::string LocalId, RemoteId;  // ours, and that of the notification service
+  DateTime EndDate;               // when it fires
+
+  void Describe(Fields& fields) {
+    fields("LocalId", LocalId);
+    fields("RemoteId", RemoteId);
+    fields("EndDate", EndDate);
+  }
+};
+
+struct TimeBonusPlayerProfile : BasePlayerProfile {
+  static constexpr NameOf<TimeBonusPlayerProfile> FullName = "Zembla.Modules.TimeBonus.Entities.TimeBonusPlayerProfile";
+  std::vector<TimeBonusPlayerProfileEntity> TimeBonuses;
+  std::vector<TimeBonusNotificationPlayerProfileEntity> TimeBonusNotifications;
+
+  void Describe(Fields& fields) override {
+    fields("TimeBonuses", TimeBonuses);
+    fields("TimeBonusNotifications", TimeBonusNotifications);
+  }
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+
+}  // namespace lumora

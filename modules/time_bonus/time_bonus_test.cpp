@@ -1,0 +1,237 @@
+#include <gmock/gmock.h>
+
+#include "base/text.h"
+#include "framework/config/list_repository.h"
+#include "framework/config/qv_config_repository.h"
+#include "modules/testing.h"
+#include "modules/time_bonus/time_bonus_manager.h"
+
+namespace lumora {
+
+ModuleLibrary TimeBonusModule();
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr const char* Daily = R"({"time_bonus_config_module_config": {"daily": {
+    "bonus_period_start_time": {"ndt": "2020-05-05T09:00:00Z"}, "bonus_period_length": 72.0,
+    "cooldown": {"time": 1200.0, "next_bonus_period": 72.0}, "max_claims": 3, "reward_id": "a,b,c",
+    "reset_conditions": {"0": "NextBonusPeriod"}, "bonus_type": "Sequential"}}})";
+
+class TimeBonus : public testing::Test {
+ protected:
+  struct Configured : ListRepository<TimeBonusConfigEntity> {
+    using ListRepository::GetAll;
+    std::vector<Entity> GetAll() override { return {bonus}; }
+    std::shared_ptr<TimeBonusConfigEntity> bonus = std::make_shared<TimeBonusConfigEntity>();
+  };
+  struct Clock : ITimeManager {
+    DateTime GetCurrentTime() override { return now; }
+    DateTime now{2030, 1, 1, 8, 59, 0, 0, DateTime::Kind::Utc};
+  };
+  struct Rewards : IRewardManager {
+    RewardResults GetRewards(const std::string&, int) override { return {}; }
+    GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
+      paid += pool;
+      return {};
+    }
+    std::string paid;
+  };
+  // Each notification is made at once, and named after its title's first letter.
+  struct Service : INotificationManager {
+    using List = std::vector<NotificationEntity>;
+    bool IsSubscriptionEnabled() override { return true; }
+    void CreateNotification(const NotificationEntity& notification, OnSuccess<NotificationEntity> success,
+                            OnFailure) override {
+      created.push_back(notification);
+      created.back().Id = std::to_string(created.size());
+      success(created.back());
+    }
+    void CancelNotification(const std::string& id, Callback, OnFailure) override { cancelled += id + ' '; }
+    void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
+    List GetNotifications() override { return {}; }
+    void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
+    void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
+    void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
+    List created;
+    std::string cancelled;
+  };
+
+  TimeBonus() {
+    TimeBonusConfigEntity& daily = *configured->bonus;
+    daily.Id = "daily";
+    daily.StartTime = 9h;
+    daily.BonusPeriodLength = 72;
+    daily.CooldownConfigEntity = {.Time = 1200, .StartNextBonusPeriod = 72};
+    daily.MaxClaims = 3;
+    daily.RewardsIds = {"a", "b", "c"};
+    daily.TimeBonusResetConditions = {TimeBonusResetCondition::NextBonusPeriod};
+    daily.ConfigType = TimeBonusType::Sequential;
+    project.Rebind<ITimeManager>().Instance(clock);
+    project.Rebind<IPlayerProfileManager>().Instance(profile);
+    project.Rebind<INotificationManager>().Instance(service);
+    project.Rebind<IRewardManager>().Instance(rewards);
+    project.Bind<IRepository<TimeBonusConfigEntity>>().Instance(configured);
+    project.Bind<TimeBonusNotificationsManager>().ToSelf();
+    project.Inject(manager);
+  }
+  void Begin() { manager.Initialize({}); }
+  TimeBonusPlayerProfileEntity& Progress() {
+    return profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses.front();
+  }
+  bool IsThere() { return !manager.GetAvailableBonuses().empty(); }
+  // Looks at every full hour of so many, and takes what there is. Answers when and what, such as "9a 33b".
+  std::string Play(int hours) {
+    std::string taken;
+    for (int hour = 0; hour < hours; ++hour, clock->now = clock->now + 1h) {
+      if (!IsThere()) continue;
+      rewards->paid.clear();
+      EXPECT_TRUE(manager.CollectBonus("daily"));
+      taken += (taken.empty() ? "" : " ") + std::to_string(hour) + rewards->paid;
+    }
+    return taken;
+  }
+
+  const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
+  const std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+  const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
+  const std::shared_ptr<Rewards> rewards = std::make_shared<Rewards>();
+  const std::shared_ptr<Service> service = std::make_shared<Service>();
+  TestProject game{{CustomRandomModule()}};
+  Container& project = game.project;
+  TimeBonusManager manager;
+};
+
+TEST_F(TimeBonus, IsPaidOnceADayAndBeginsAgainWithTheNextPeriod) {
+  clock->now = DateTime(2030, 1, 1, 0, 0, 0, 0, DateTime::Kind::Utc);
+  EXPECT_FALSE(IsThere()) << "nobody has begun it";
+  Begin();
+  Begin();
+  EXPECT_EQ(profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses.size(), 1u);
+  // Periods last from 9 o'clock of the first day to that of the fourth.
+  EXPECT_EQ(Play(24 * 8), "9a 33b 57c 105a 129b 153c");
+}
+
+TEST_F(TimeBonus, PeriodsBeginAtTheNextStartTime) {
+  Begin();
+  EXPECT_EQ(Progress().PeriodStartedTime, clock->now + 1min);
+  EXPECT_FALSE(IsThere());
+  clock->now = clock->now + 1min;
+  EXPECT_TRUE(IsThere());
+  profile->parts.clear();
+  Begin();
+  EXPECT_EQ(Progress().PeriodStartedTime, clock->now + 24h);
+}
+
+TEST_F(TimeBonus, HasRulesForWhenItCanBeClaimed) {
+  clock->now = DateTime(2030, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+  struct Case {
+    double cooldown, period;  // minutes, hours
+    int mostClaims, claims;
+    TimeSpan lastClaim, periodStart;  // ago
+    bool isThere;
+  };
+  configured->bonus->TimeBonusResetConditions = {};
+  for (const Case& row : {Case{60, 0, 3, 0, 61min, 0s, true},
+                          {60, 0, 3, 0, 60min, 0s, false},
+                          {60, 0, 3, 3, 61min, 0s, false},
+                          {60, 0, 0, 0, 61min, 0s, false},
+                          {0, 0, 3, 0, 61min, 99h, false},
+                          {0, 24, 3, 0, 1min, 24h, true},
+                          {60, 24, 3, 0, 1min, 23h, false}}) {
+    configured->bonus->CooldownConfigEntity = {row.cooldown, row.period};
+    configured->bonus->MaxClaims = row.mostClaims;
+    profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses = {{.ConfigId = "daily",
+                                                                   .CurrentClaims = row.claims,
+                                                                   .LastClaimedTime = clock->now - row.lastClaim,
+                                                                   .PeriodStartedTime = clock->now - row.periodStart}};
+    EXPECT_EQ(IsThere(), row.isThere) << row.cooldown << ' ' << row.period << ' ' << row.claims;
+  }
+}
+
+TEST_F(TimeBonus, BeginsAgainAsItsConditionsSay) {
+  using enum TimeBonusResetCondition;
+  struct Case {
+    TimeBonusType type;
+    std::vector<TimeBonusResetCondition> conditions;
+    std::string paid;  // by a claim at noon of each of six days, with a look at the morning of the seventh
+  };
+  for (const Case& row : {Case{TimeBonusType::Sequential, {FinalBonus}, "ababab"},
+                          {TimeBonusType::Sequential, {None, ClaimMissed}, "abcccc"},
+                          {TimeBonusType::Sequential, {}, "abcccc"},
+                          {TimeBonusType::None, {NextBonusPeriod}, "abcccc"},
+                          {TimeBonusType::Random, {}, "abcca"}}) {
+    configured->bonus->ConfigType = row.type;
+    configured->bonus->TimeBonusResetConditions = row.conditions;
+    configured->bonus->MaxClaims = 9;
+    clock->now = DateTime(2030, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+    profile->parts.clear();
+    rewards->paid.clear();
+    Begin();
+    for (int day = 0; day < 6; ++day, clock->now = clock->now + 24h)
+      if (IsThere()) manager.CollectBonus("daily");
+    EXPECT_EQ(rewards->paid, row.paid);
+  }
+}
+
+TEST_F(TimeBonus, AClaimBeyondTheListPaysItsLastPoolAndAnUnknownBonusNone) {
+  Begin();
+  Progress().CurrentBonusIndex = 7;
+  configured->bonus->TimeBonusResetConditions = {};
+  EXPECT_TRUE(manager.CollectBonus("daily"));
+  EXPECT_EQ(rewards->paid, "c");
+  Progress().CurrentClaims = 3;
+  EXPECT_FALSE(manager.CollectBonus("daily"));
+  EXPECT_THAT(game.errors, testing::IsEmpty());
+
+  EXPECT_FALSE(manager.CollectBonus("weekly"));
+  Progress().ConfigId = "weekly";
+  EXPECT_FALSE(manager.CollectBonus("weekly"));
+  EXPECT_THAT(game.errors, testing::ElementsAre(testing::HasSubstr("Player profile entity with time bonus"),
+                                                testing::HasSubstr("Config for time bonus")));
+  EXPECT_EQ(rewards->paid, "c");
+}
+
+TEST_F(TimeBonus, RemindsOfTheNextClaimAndTheNextPeriod) {
+  Begin();
+  EXPECT_EQ(service->created.back().Title.begin()->second, "Time time bonus period daily started!");
+  EXPECT_EQ(service->created.back().Time, Progress().PeriodStartedTime + 72h);
+  clock->now = clock->now + 1h;
+  manager.CollectBonus("daily");
+  EXPECT_EQ(service->created.back().Title.begin()->second, "Time bonus daily is waiting for you!");
+  EXPECT_EQ(service->created.back().Time, clock->now + 20h);
+  clock->now = clock->now + 19h;
+  manager.CollectBonus("daily");
+  EXPECT_EQ(service->cancelled, "2 ");
+  clock->now = clock->now + 99h;
+  IsThere();
+  EXPECT_EQ(service->cancelled, "2 ") << "the period's has fired";
+  EXPECT_EQ(service->created.size(), 4u);
+  EXPECT_EQ(profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonusNotifications.size(), 2u);
+}
+
+TEST(TimeBonusConfig, OneBrokenBonusIsTold) {
+  const Json node = ConfigWithItems(Json::Parse(Daily));
+  for (const char* missing : {"", "max_claims", "reset_conditions", "cooldown"}) {
+    Json changed = node;
+    changed["time_bonus_config_module_config"]["daily"].Remove(missing);
+    TestProject game({}, {}, changed);
+    InitSdk();
+    game.project.Bind<IMapper<QVConfigGroup, TimeBonusConfigEntity>>().To<TimeBonusConfigEntityMapper>();
+    QVConfigRepository<TimeBonusConfigEntity> configs("time_bonus_config_module_config");
+    game.project.Inject(configs);
+    const auto all = configs.GetAll();
+    EXPECT_EQ(all.size(), *missing ? 0u : 1u);
+    EXPECT_EQ(game.errors.size(), *missing ? 1u : 0u);
+    if (all.empty()) continue;
+    EXPECT_EQ(all[0]->Id, "daily");
+    EXPECT_EQ(all[0]->StartTime, 9h);
+    EXPECT_EQ(all[0]->RewardsIds, (std::vector<std::string>{"a", "b", "c"}));
+    EXPECT_EQ(all[0]->TimeBonusResetConditions, std::vector{TimeBonusResetCondition::NextBonusPeriod});
+    EXPECT_FALSE(all[0]->BundleConfig);
+  }
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+#include "framework/contracts/levels.h"
+#include "modules/time_bonus/time_bonus_views.h"
+
+namespace lumora {
+
+// Offers the bonuses that can be claimed: at the start, and by icons beside the map.
+class TimeBonusViewManager : public ITimeBonusViewManager {
+ public:
+  void Inject(Injector& needs);
+
+  void ShowAllAvailablePopups() override;
+  void CheckNewTimeBonuses(const OnRegionsEnteredSignal&);
+
+ private:
+  void ShowPopup(const AvailableConfigEntity& bonus);
+  std::optional<AvailableConfigEntity> FindAvailable(const std::string& bonusId);
+  void CreateIcon(const std::shared_ptr<TimeBonusConfigEntity>& bonus);
+  void OnCollectHandler(TimeBonusAvailablePopupView& popup);
+
+  std::shared_ptr<TimeBonusManager> bonuses;
+  std::shared_ptr<IMapIconsManager> mapIcons;
+  std::shared_ptr<IAssetsManagerAsync> assets;
+  PopupOpener popups;
+  bool wasOnMap = false;  // a new player first has the story's opening
+};
+
+}  // namespace lumora

@@ -1,0 +1,101 @@
+#include "modules/time_bonus/time_bonus_views.h"
+
+#include <algorithm>
+
+#include "engine/assets/assets.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/image.h"
+#include "framework/commands/add_built_in_objects_to_pool_command.h"
+
+namespace lumora {
+namespace {
+
+// Makes pictures side by side as large as their place allows.
+void FitPictures(Object& place, float largest) {
+  float width = 1;
+  place.ForEachChild([&](const Object& picture) { width += picture.GetRect().width; });
+  const float scale = std::min(largest, place.GetRect().width / width);
+  place.SetLocalScale({scale, scale, 1});
+}
+
+}  // namespace
+
+// --- a day
+
+void TimeBonusPopupIconView::Describe(Fields& fields) {
+  fields("RewardsContainer", RewardsContainer);
+  fields("day", day);
+  fields("hidesRewards", hidesRewards);
+}
+
+void TimeBonusPopupIconView::SetDay(int number) { day->text = std::to_string(number); }
+
+void TimeBonusPopupIconView::SetRewards(const std::vector<Object*>& pictures) {
+  if (pictures.empty()) return ZemblaLogger::LogError("Empty rewards");
+  for (Object* picture : pictures) {
+    picture->SetParent(RewardsContainer.Get());
+    picture->SetActive(!hidesRewards);
+  }
+}
+
+// The last day may have more room than the others.
+void TimeBonusPopupIconView::LateUpdate() { FitPictures(*RewardsContainer, 1); }
+
+// --- the offer
+
+void TimeBonusAvailablePopupView::Describe(Fields& fields) {
+  Popup::Describe(fields);
+  fields("rewardsContainer", rewardsContainer);
+  fields.Operation("Collect", &TimeBonusAvailablePopupView::Collect);
+}
+
+void TimeBonusAvailablePopupView::Inject(Injector& needs) {
+  needs(container);
+  needs(rewardIcons);
+}
+
+void TimeBonusAvailablePopupView::CheckContent(ContentCheck& check) const { check.MustCall(*this, "Collect"); }
+
+void TimeBonusAvailablePopupView::Initialized() {
+  const std::vector<std::string>& pools = Data().Config->RewardsIds;
+  const int next = Data().PlayerProfileEntity.CurrentBonusIndex;
+  for (int i = 0; i < static_cast<int>(pools.size()); ++i) {
+    const char* state = i < next    ? "TimeBonusPopupPassedIcon"
+                        : i == next ? "TimeBonusPopupActiveIcon"
+                                    : "TimeBonusPopupLockedIcon";
+    auto& icon = *InstantiateCached(*container, state, rewardsContainer.Get()).Get<TimeBonusPopupIconView>();
+    icon.SetRewards(rewardIcons->GetReward(pools[i]));
+    icon.SetDay(i + 1);
+  }
+}
+
+// --- beside the map
+
+void TimeBonusIconView::Describe(Fields& fields) {
+  fields("text", text);
+  fields.Operation("Click", &TimeBonusIconView::Click);
+}
+
+// --- what was paid
+
+void ExtraBonusClaimPopupView::Describe(Fields& fields) {
+  Popup::Describe(fields);
+  fields("rewardsContainer", rewardsContainer);
+}
+
+void ExtraBonusClaimPopupView::Inject(Injector& needs) { needs(itemIcons); }
+
+void ExtraBonusClaimPopupView::Initialized() {
+  const auto picture = GetWorld().Use<Assets>().Load<Template>("UI/RewardIcon");
+  for (const auto& reward : Data().Rewards) {
+    const auto* item = dynamic_cast<const ItemRewardResult*>(reward.get());
+    if (!item) continue;
+    Object& icon = GetWorld().Clone(picture->Top(), rewardsContainer.Get());
+    icon.InChildren<Image>(Include::Inactive)->sprite = itemIcons->GetIconSprite(item->Id);
+    icon.InChildren<Text>(Include::Inactive)->text = std::to_string(item->Amount);
+  }
+  FitPictures(*rewardsContainer, 1.8f);
+}
+
+}  // namespace lumora
