@@ -1,6 +1,7 @@
 // content/live, published by its tool and met by the real SDK.
 #include <gmock/gmock.h>
 
+#include <regex>
 #include <set>
 
 #include "tools/live/live.h"
@@ -33,8 +34,10 @@ TEST_F(LiveSamples, NewPlayersAreDrawnIntoBothPricesAndKeepTheirs) {
 TEST_F(LiveSamples, LanternWeekHasItsMutationExperimentLadderAndPicture) {
   DrivenPhone ann(server, start);
   ann.Restart(start);
-  const std::string week = ann("events"), id = week.substr(0, week.find(' '));
-  EXPECT_EQ(week, id + " Lantern Week v1: in");
+  const std::string events = ann("events");
+  std::smatch week;
+  ASSERT_TRUE(std::regex_search(events, week, std::regex("(\\d+) Lantern Week v1: in"))) << events;
+  const std::string id = week[1];
   EXPECT_EQ(ann("event-value " + id + " lanterns_for_a_level"), "3");
   EXPECT_THAT(ann("event-value " + id + " lanterns_to_light"), testing::AnyOf("30", "50"));
   const size_t downloads = server.Calls().size();
