@@ -170,8 +170,12 @@ TEST_F(Kills, InALevel) {
   Go({.name = "a level's reward",
       .prepare =
           [this] {
-            player->Play(Player::Skill::Greedy);
-            player->SeePopup("WinPopup");
+            const auto isOver = [this] { return player->CanTap("Continue") || player->CanTap("Play on"); };
+            for (;; player->Tap("Play on"), player->SeeNoPopup()) {
+              player->Play(Player::Skill::Greedy);
+              player->Until([&] { return isOver() ? "" : "the level does not end"; });
+              if (player->CanTap("Continue")) break;
+            }
           },
       .go =
           [this] {
