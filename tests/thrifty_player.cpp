@@ -12,42 +12,14 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 }
 
 void ThriftyPlayer::WinLevels(int count) {
-  for (int tries = 0; count > 0; ++tries) {
-    if (tries > 20) throw Disappointment("the level is too hard");
+  player.takesGifts = true;
+  for (; count > 0; --count) {
     TakeWhatIsOffered();
     PlayMissions();
-    if (!TryLevel(tries)) continue;
-    --count;
-    tries = -1;
+    map.WinLevel();
   }
   TakeWhatIsOffered();
   PlayMissions();
-}
-
-// True when it was won.
-bool ThriftyPlayer::TryLevel(int blunders) {
-  map.Listen();
-  player.Tap("Play");
-  player.Until([&] { return player.CanTap("Play") ? "the level does not start" : ""; });
-  player.Wait(0.5);
-  if (player.CanTap("All right")) {  // no life is left
-    player.Tap("All right");
-    run.PassHours(1);
-    return false;
-  }
-  player.Play(Player::Skill::Hopeless, blunders);  // or each try would be the same game
-  player.Play(Player::Skill::Greedy);
-  player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
-  const bool isWon = player.CanTap("Continue");
-  if (isWon) {
-    player.Tap("Continue");
-  } else {
-    player.Tap("Give up");
-    player.SeePopup("LosePopup");
-    player.Tap("Leave");
-  }
-  map.Listen();
-  return isWon;
 }
 
 bool ThriftyPlayer::CanPayFor(const std::string& mission) {
@@ -63,11 +35,12 @@ void ThriftyPlayer::PlayMissions() {
 
 void ThriftyPlayer::TakeWhatIsOffered() {
   map.Listen();
-  if (player.CanTap("Gift")) player.Tap("Gift");
-  player.Wait(1);
-  if (player.CanTap("Collect")) player.Tap("Collect"), player.Wait(1);
-  if (player.CanTap("Lovely!")) player.Tap("Lovely!");
-  map.Listen();
+  if (player.CanTap("TimeBonusdaily")) {
+    player.Tap("TimeBonusdaily");
+    player.Tap("Collect");
+    player.Tap("Ok");
+    map.Listen();
+  }
   ClaimSeason();
 }
 

@@ -15,7 +15,6 @@ class ThriftyPlayer {
   void SeeAtLeast(const std::string& item, int amount);
 
  private:
-  bool TryLevel(int blunders);
   void PlayMissions();
   void TakeWhatIsOffered();
   void ClaimSeason();
