@@ -11,6 +11,7 @@
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/relic_trails/relic_trails_profile.h"
+#include "modules/time_bonus/time_bonus_player_profile.h"
 #include "sdk/core/json/json_serializer.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/objects/object_profile.h"
@@ -34,7 +35,10 @@ class Kills : public KilledGame {
   };
 
   Kills() {
-    Device::Current().utcNow = [this] { return DateTime::UtcNow() + passed; };
+    Device::Current().utcNow = [this] {
+      const DateTime now = DateTime::UtcNow();
+      return now - TimeSpan(now.Ticks() % TimeSpan(std::chrono::milliseconds(1)).count()) + passed;  // the profile keeps no more
+    };
     Begin(folder.path, true, "LumoraPreloader");
     settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
     player.emplace(*game);
@@ -328,6 +332,19 @@ TEST_F(Kills, AlongASeason) {
       .go = [this] { TapTwice("Buy"); },
       .leave = [this] { player->SeePopup("RelicTrail_FTUE"); },
       .look = look});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, WithAGiftOfTheDay) {
+  Go({.name = "a gift",
+      .prepare =
+          [this] {
+            player->Tap("TimeBonusdaily");
+            player->SeePopup("TimeBonusAvailablePopup");
+          },
+      .go = [this] { TapTwice("Collect"); },
+      .leave = [this] { player->Tap("Ok"); },
+      .look = GoodsAnd<TimeBonusPlayerProfile>()});
   StartAgainAfterEach();
 }
 
