@@ -21,6 +21,7 @@ class LivesManager : public ILivesManager {
  public:
   void Inject(Injector& needs);
 
+  bool AreThere() { return Config() != nullptr; }
   void CheckNewLives() override;
   bool TryToDecreaseLives() override;
   void IncreaseLives() override;

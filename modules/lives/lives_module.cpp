@@ -30,6 +30,7 @@ struct LivesProjectInstaller : BaseProjectInstaller {
     Provide<LivesManager, ILivesManager>(module);
     Provide<LivesViewManager, ILivesViewManager>(module);
     AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
+    CheckConfig(module, [](Container& module) { module.Get<LivesManager>()->AreThere(); });
 
     const auto updateView = [](Container& module, const auto&) { module.Get<LivesViewManager>()->UpdateView(); };
     Handle<OnLivesUpdatedSignal>(module, updateView);

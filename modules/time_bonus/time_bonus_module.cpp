@@ -8,6 +8,13 @@ namespace {
 
 constexpr std::string_view TimeBonusSubcontainer = "TimeBonusSubcontainer";
 
+void CheckPoolsOfBonuses(Container& module) {
+  for (const auto& bonus : module.Get<IRepository<TimeBonusConfigEntity>>()->GetAll())
+    for (const std::string& pool : bonus->RewardsIds)
+      if (!QVConfig::TryGetNode("rewards.pools." + pool))
+        ZemblaLogger::LogError("The time bonus " + bonus->Id + ": there is no pool \"" + pool + '"');
+}
+
 struct TimeBonusProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(TimeBonusSubcontainer).Instance(module.Unowned());
@@ -18,6 +25,7 @@ struct TimeBonusProjectInstaller : BaseProjectInstaller {
     module.Bind<TimeBonusNotificationsManager>().ToSelf().Single();
     module.Bind<TimeBonusManager>().ToSelf().Single();
     Handle(module, &TimeBonusManager::Initialize);
+    CheckConfig(module, CheckPoolsOfBonuses);
   }
 };
 
