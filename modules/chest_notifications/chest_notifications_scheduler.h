@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "engine/services/container.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
 #include "modules/chest_notifications/chest_notifications_config.h"

@@ -1,5 +1,7 @@
 #include "modules/chests/chests_profile.h"
 
+#include "engine/objects/value_fields.h"
+
 namespace lumora {
 
 void ChestInSlot::Describe(Fields& fields) {

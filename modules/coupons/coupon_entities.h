@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/date_time.h"
+#include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
 #include "sdk/economy/coupons/qv_coupons.h"
 

@@ -5,6 +5,7 @@
 #include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 #include "sdk/economy/store/qv_store.h"
 

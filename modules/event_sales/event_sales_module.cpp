@@ -1,3 +1,4 @@
+#include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/event_sales/sale_popups.h"
 

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "framework/contracts/levels.h"
 #include "framework/testing.h"
 

@@ -5,6 +5,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "engine/widgets/layout.h"
 #include "framework/contracts/views.h"
 

@@ -1,5 +1,7 @@
 #include "modules/showable_rewards/showable_rewards_manager.h"
 
+#include "engine/objects/value_fields.h"
+
 #include <algorithm>
 
 namespace lumora {

@@ -1,6 +1,7 @@
 #include "modules/time_bonus/time_bonus_view_manager.h"
 
 #include "base/zembla_logger.h"
+#include "engine/objects/template.h"
 
 namespace lumora {
 

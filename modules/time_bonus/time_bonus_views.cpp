@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"

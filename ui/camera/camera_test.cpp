@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "engine/draw/camera.h"
 #include "framework/contracts/views.h"
 #include "framework/testing.h"

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "framework/contracts/views.h"
 #include "framework/testing.h"
 

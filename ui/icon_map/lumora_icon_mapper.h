@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/interface.h"
 #include "engine/draw/texture.h"
 #include "engine/services/container.h"
 #include "framework/module_frame/modules_settings.h"

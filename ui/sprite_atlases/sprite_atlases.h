@@ -6,6 +6,7 @@
 
 #include "base/ordered_map.h"
 #include "engine/draw/texture.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
 

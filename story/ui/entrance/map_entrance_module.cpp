@@ -1,5 +1,6 @@
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
 #include "framework/module_frame/bindings.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/shell/entry_point.h"
