@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/date_time.h"
+#include "engine/objects/value_fields.h"
 #include "framework/contracts/services.h"
 
 namespace lumora {
