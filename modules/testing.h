@@ -6,11 +6,12 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/contracts/notifications.h"
 #include "framework/contracts/services.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
-// For the tests of modules that read the configuration and roll dice.
+// Stand-ins for the tests of modules: configuration, dice, clock, notifications and profile.
 namespace lumora {
 
 // Plain JSON for TestProject, with items and conditions as content/ writes them: {"$item": "Crystal"},
@@ -49,6 +50,26 @@ struct LoadedDice : IRandomManager {
   double share = 0;
   std::vector<std::optional<int>> seeds;
   std::vector<double> rolls;  // the upper ends
+};
+
+// Stands still until a test moves it.
+struct SetClock : ITimeManager {
+  explicit SetClock(DateTime now = DateTime(2030, 1, 1).As(DateTime::Kind::Utc)) : now(now) {}
+  DateTime GetCurrentTime() override { return now; }
+  DateTime now;
+};
+
+// Notes what is asked of it; the tests decide when it answers.
+struct NotedNotifications : INotificationManager {
+  using List = std::vector<NotificationEntity>;
+  bool IsSubscriptionEnabled() override { return true; }
+  void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
+  List GetNotifications() override { return {}; }
+  void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
+  void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
+  void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
+  List created;
+  std::string cancelled;  // ids, a space behind each
 };
 
 // A profile in memory.

@@ -20,11 +20,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using enum ChestStateEnum;
 
-struct SetClock : ITimeManager {
-  DateTime now = DateTime(2026, 1, 1).As(DateTime::Kind::Utc);
-  DateTime GetCurrentTime() override { return now; }
-};
-
 // Chests called "little" (no time), "bronze" (61 minutes) and "torn" (its loot box is missing); each holds 3 stars.
 class Chests : public testing::Test {
  protected:

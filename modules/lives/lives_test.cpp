@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "framework/config/list_repository.h"
-#include "framework/testing.h"
 #include "modules/lives/lives_views.h"
+#include "modules/testing.h"
 
 namespace lumora {
 
@@ -19,10 +19,6 @@ class Lives : public testing::Test {
     std::vector<Entity> GetAll() override { return {config}; }
     std::shared_ptr<LivesConfigEntity> config = std::make_shared<LivesConfigEntity>();
   };
-  struct Clock : ITimeManager {
-    DateTime GetCurrentTime() override { return now; }
-    DateTime now{2030, 1, 1, 0, 0, 0, 0, DateTime::Kind::Utc};
-  };
   struct Saved : IPlayerProfileManager {
     std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
     std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo&) override { return part; }
@@ -35,9 +31,8 @@ class Lives : public testing::Test {
     int opened = 0;
   };
   // Answers when it is told to.
-  struct Service : INotificationManager {
-    using List = std::vector<NotificationEntity>;
-    bool IsSubscriptionEnabled() override { return true; }
+  struct Service : NotedNotifications {
+    using NotedNotifications::CancelNotification;
     void CreateNotification(const NotificationEntity& notification, OnSuccess<NotificationEntity> success,
                             OnFailure) override {
       created.push_back(notification);
@@ -48,16 +43,9 @@ class Lives : public testing::Test {
       cancelled += id + ' ';
       answers.push_back(success);
     }
-    void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
-    List GetNotifications() override { return {}; }
-    void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
-    void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
-    void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
     void Answer() {
       for (const Callback& answer : std::exchange(answers, {})) answer();
     }
-    List created;
-    std::string cancelled;
     std::vector<Callback> answers;
   };
 
@@ -83,7 +71,7 @@ class Lives : public testing::Test {
   }
 
   const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
-  const std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+  const std::shared_ptr<SetClock> clock = std::make_shared<SetClock>();
   const std::shared_ptr<Saved> saved = std::make_shared<Saved>();
   const std::shared_ptr<Service> service = std::make_shared<Service>();
   const std::shared_ptr<NoLivesPopup> popup = std::make_shared<NoLivesPopup>();

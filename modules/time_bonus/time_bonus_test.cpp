@@ -26,10 +26,6 @@ class TimeBonus : public testing::Test {
     std::vector<Entity> GetAll() override { return {bonus}; }
     std::shared_ptr<TimeBonusConfigEntity> bonus = std::make_shared<TimeBonusConfigEntity>();
   };
-  struct Clock : ITimeManager {
-    DateTime GetCurrentTime() override { return now; }
-    DateTime now{2030, 1, 1, 8, 59, 0, 0, DateTime::Kind::Utc};
-  };
   struct Rewards : IRewardManager {
     RewardResults GetRewards(const std::string&, int) override { return {}; }
     GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
@@ -39,9 +35,8 @@ class TimeBonus : public testing::Test {
     std::string paid;
   };
   // Each notification is made at once, and named after its title's first letter.
-  struct Service : INotificationManager {
-    using List = std::vector<NotificationEntity>;
-    bool IsSubscriptionEnabled() override { return true; }
+  struct Service : NotedNotifications {
+    using NotedNotifications::CancelNotification;
     void CreateNotification(const NotificationEntity& notification, OnSuccess<NotificationEntity> success,
                             OnFailure) override {
       created.push_back(notification);
@@ -49,13 +44,6 @@ class TimeBonus : public testing::Test {
       success(created.back());
     }
     void CancelNotification(const std::string& id, Callback, OnFailure) override { cancelled += id + ' '; }
-    void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
-    List GetNotifications() override { return {}; }
-    void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
-    void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
-    void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
-    List created;
-    std::string cancelled;
   };
 
   TimeBonus() {
@@ -94,7 +82,8 @@ class TimeBonus : public testing::Test {
   }
 
   const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
-  const std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+  const std::shared_ptr<SetClock> clock =
+      std::make_shared<SetClock>(DateTime(2030, 1, 1, 8, 59, 0, 0, DateTime::Kind::Utc));
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   const std::shared_ptr<Rewards> rewards = std::make_shared<Rewards>();
   const std::shared_ptr<Service> service = std::make_shared<Service>();
