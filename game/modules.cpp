@@ -60,6 +60,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(AchievementsModule),
       LUMORA_MODULE(StoryMapEntranceModule),
       // around the map
+      LUMORA_MODULE(LevelMapModule),
+      LUMORA_MODULE(MapReturnModule),
       LUMORA_MODULE(MapScreenModule),
       LUMORA_MODULE(MapIconsModule),
       LUMORA_MODULE(GameEventsModule),
@@ -69,6 +71,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(RewardParticlesModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
+      LUMORA_MODULE(PuzzleLevelsModule),
       LUMORA_MODULE(PuzzleModule),
       LUMORA_MODULE(GameplayTutorialsModule),
       LUMORA_MODULE(LevelToolsModule),

@@ -136,7 +136,8 @@ struct LevelStartRequestSignal {
 struct LevelRestartRequestSignal {
   std::shared_ptr<lumora::BaseGameLevelViewEntity> BaseGameLevelViewEntity;
 };
-// No life is left for it. Whoever asked for it from within a level leads back to the map, where the player is told.
+// No life is left for it, or everything is played. Whoever asked for it from within a level leads back to the map, where
+// the player is told.
 struct OnLevelStartRefusedSignal {};
 // The player leaves a level for the map.
 struct GameFieldExitFlowParametrizedSignal {

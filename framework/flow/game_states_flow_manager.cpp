@@ -64,7 +64,10 @@ bool GameStatesFlowManager::IsEverythingPlayed() {
 
 void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
   const bool isOfEvent = signal.Level && signal.Level->LevelType == LevelType::Event;
-  if (!isOfEvent && IsEverythingPlayed()) return comingSoonViewManager->Show();
+  if (!isOfEvent && IsEverythingPlayed()) {
+    comingSoonViewManager->Show();
+    return signalBus->Fire(OnLevelStartRefusedSignal{});
+  }
   if (!livesManager->TryToDecreaseLives()) return signalBus->Fire(OnLevelStartRefusedSignal{});
   loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
                            [levels = levelViewManager, level = signal.Level](BasePopup*) { levels->LoadLevel(level); });

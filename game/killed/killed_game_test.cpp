@@ -21,6 +21,7 @@ ModuleLibraries ModulesThatSave() {
                                    "Zembla-Modules-GrandStartCurrency",
                                    "Zembla-Modules-GameField",
                                    "Zembla-Modules-ZudaDer",
+                                   "Zembla-Modules-ZudaDerGame",
                                    "Zembla-Modules-LootBoxes",
                                    "Zembla-Modules-MissionRewards"};
   ModuleLibraries modules = GameModules();

@@ -47,9 +47,12 @@ struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-// Plays levels on a screen of their own: their configuration, the scene, and the popups around it.
+// The levels, also for a game that plays them in its own way.
+ModuleLibrary PuzzleLevelsModule() { return Library<ZudaDerGameProjectInstaller>("Zembla-Modules-ZudaDerGame"); }
+
+// Plays them on a screen of their own: the scene, and the popups around it.
 ModuleLibrary PuzzleModule() {
-  return Library<ZudaDerViewProjectInstaller, ZudaDerGameProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
+  return Library<ZudaDerViewProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
                  ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, ZudaDerLosePopupView,
                  ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
                  ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(

@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+
+#include "framework/config/list_repository.h"
+#include "framework/testing.h"
+#include "modules/level_map/level_map.h"
+#include "modules/level_map/map_progress.h"
+
+namespace lumora {
+
+ModuleLibrary LevelMapModule();
+ModuleLibrary AssetBundlesModule();
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct FewLevels : ListRepository<BaseLevelConfigEntity> {
+  using ListRepository::GetAll;
+  std::vector<Level> GetAll() override { return levels; }
+  std::vector<Level> levels;
+};
+struct WonLevels : ILevelManager {
+  explicit WonLevels(FewLevels& all) : all(all) {}
+  void CompleteLevel(const Level& level) override { won.push_back(level->levelId.Index); }
+  void FailLevel(const Level&) override {}
+  bool WasFailedBefore(const Level&) override { return false; }
+  bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
+  int GetCurrentLevelIndex() override { return 0; }
+  Level GetCurrentLevel() override { return nullptr; }
+  Level GetNextLevel(const Level& level) override {
+    return all.Get([&](const auto& other) { return other.levelId.Index == level->levelId.Index + 1; });
+  }
+  FewLevels& all;
+  std::vector<int> won;
+};
+struct ProfileInMemory : IPlayerProfileManager {
+  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
+  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return parts[part.fullName]; }
+  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> made) override { parts[part.fullName] = made; }
+  void Save() override { ++saves; }
+  std::map<std::string, std::shared_ptr<BasePlayerProfile>> parts;
+  int saves = 0;
+};
+
+std::string Region(int index, const std::string& levels) {
+  std::string ids;
+  for (const char level : levels) ids += (ids.empty() ? "" : ",") + (R"({"Index": )" + std::string(1, level) + '}');
+  return R"({"Name": "R", "Index": )" + std::to_string(index) + R"(, "LevelIds": [)" + ids + "]}";
+}
+
+// Three regions, of the levels 1 and 2, 3 and 4, and 5; the configuration may have others.
+class LevelMap : public testing::Test {
+ protected:
+  void Start(const std::string& regions = Region(1, "12") + ',' + Region(2, "34") + ',' + Region(3, "5"),
+             const char* configuration = R"({"map": {"regions": {}, "levels": {}, "maps": {}}})") {
+    game.emplace(ModuleLibraries{RebinderModule(), AssetBundlesModule(), LevelMapModule()},
+                 std::vector<ZipFile>{{"RegionWithLevelsQVRepositoryConfig.json",
+                                       R"({"class": "QVRepositoryConfigScriptableObject", "Configs": [
+          {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapRegionConfigEntity", "NodePath": "map.regions"},
+          {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapLevelConfigEntity", "NodePath": "map.levels"}]})"},
+                                      {"RegionConfigScriptableObject.json",
+                                       R"({"class": "RegionConfigScriptableObject", "Config": [)" + regions + "]}"}},
+                 Json::Parse(configuration));
+    InitSdk();
+    for (int index = 1; index <= 5; ++index) {
+      all->levels.push_back(std::make_shared<BaseLevelConfigEntity>());
+      all->levels.back()->levelId.Index = index;
+    }
+    game->project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(all);
+    game->project.Rebind<ILevelManager>().Instance(manager);
+    game->project.Rebind<IPlayerProfileManager>().Instance(profile);
+    map = game->project.Get<Container>(MapModuleSubcontainer);
+  }
+  void Win(int index) {
+    OnLevelCompletedSignal won;
+    won.LevelConfig = all->levels[index - 1];
+    game->Fire(won);
+  }
+  // "1 Passed": P, Active: A, JustUnlocked: J, and - for none.
+  std::string Levels() {
+    std::string text;
+    const auto levels = map->Get<MapLevelsManager>();
+    for (const Level& level : all->levels) text += "?APJ-"[static_cast<int>(levels->StatusOf(level->levelId))];
+    return text;
+  }
+  std::string Regions() {
+    std::string text;
+    const auto regions = map->Get<MapRegionsManager>();
+    for (int index = 1; index <= 3; ++index) text += "-JOcC"[static_cast<int>(regions->StatusOf(index))];
+    return text;
+  }
+
+  std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>();
+  std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*all);
+  std::shared_ptr<ProfileInMemory> profile = std::make_shared<ProfileInMemory>();
+  std::optional<TestProject> game;
+  std::shared_ptr<Container> map;
+};
+
+TEST_F(LevelMap, FollowsThePlayerFromLevelToLevelAndFromRegionToRegion) {
+  Start();
+  EXPECT_EQ(Levels() + ' ' + Regions(), "A---- O--");
+  Win(1);
+  EXPECT_EQ(Levels() + ' ' + Regions(), "PJ--- O--");
+  Win(2);
+  EXPECT_EQ(Levels() + ' ' + Regions(), "PPJ-- c--");
+  map->Get<MapRegionsManager>()->SetStatus(1, RegionStatus::Completed);
+  Win(1);
+  Win(2);
+  EXPECT_EQ(Levels() + ' ' + Regions(), "PPJ-- C--") << "a replay changes nothing";
+  map->Get<MapRegionsManager>()->UnlockReachedRegions(*map->Get<MapLevelsManager>());
+  EXPECT_EQ(Regions(), "CJ-");
+  Win(5);  // the last one, whose region nobody has opened
+  EXPECT_EQ(Levels() + ' ' + Regions(), "PPJ-P CJc");
+}
+
+TEST_F(LevelMap, KnowsNothingOfEvents) {
+  Start();
+  Levels() + Regions();
+  const int saves = profile->saves;
+  all->levels[0]->LevelType = LevelType::Event;
+  Win(1);
+  EXPECT_EQ(Levels(), "A----");
+  EXPECT_EQ(profile->saves, saves);
+}
+
+TEST_F(LevelMap, CatchesUpWithWhatWasWonElsewhere) {
+  Start();
+  manager->won = {1, 2, 3};
+  map->Get<MapProgress>()->CatchUp();
+  EXPECT_EQ(Levels() + ' ' + Regions(), "PPPJ- c--");
+  const int saves = profile->saves;
+  map->Get<MapProgress>()->CatchUp();
+  EXPECT_EQ(profile->saves, saves);
+}
+
+TEST_F(LevelMap, TellsWhatIsWrongWithItsRegions) {
+  Start(Region(3, "1") + ',' + Region(1, "23") + ',' + Region(1, "9") + ',' + Region(2, "2"));
+  EXPECT_EQ(Regions(), "O--") << "the smallest index begins, whatever the order";
+  Win(2);
+  EXPECT_EQ(Regions(), "Oc-") << "both know it";
+  Win(5);
+  EXPECT_THAT(game->errors,
+              ElementsAre(HasSubstr("Found more then one region"), HasSubstr("Not found regions with level")));
+}
+
+TEST_F(LevelMap, PrefersWhatIsConfigured) {
+  Start("", R"({"map": {"levels": {"a": {"Index": 7, "RewardId": "gold", "BaseLevelConfigEntity": {"levelId":
+                 {"Index": 4}}, "TemplatesConfig": {"0": {"LevelStatus": 2, "TemplatePath": "Done"}}}},
+                 "regions": {"a": {"Name": "Far away", "Index": 2, "LevelIds": {"0": {"Index": 4}}}}}})");
+  EXPECT_EQ(Regions(), "-O-");
+  const auto level = game->project.Get<IRepository<MapLevelConfigEntity>>()->Get();
+  ASSERT_TRUE(level);
+  EXPECT_EQ(level->BaseLevelConfigEntity.levelId, LevelId{4});
+  EXPECT_EQ(*level->TemplateFor(LevelStatus::Passed), "Done");
+  EXPECT_EQ(level->TemplateFor(LevelStatus::Locked), nullptr);
+}
+
+}  // namespace
+}  // namespace lumora

@@ -1,0 +1,42 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/contracts/levels.h"
+
+// What is saved of the map. It follows the levels that are won, so what this device knows holds.
+namespace lumora {
+
+enum class RegionStatus { None, JustUnlocked, Open, JustCompleted, Completed };  // saved as numbers
+
+struct LevelPlayerProfileEntity {
+  LevelStatus Status = LevelStatus::None;
+  lumora::LevelId LevelId;
+  void Describe(Fields& fields);
+};
+
+struct MapLevelsPlayerProfileEntity : BasePlayerProfile {
+  static constexpr NameOf<MapLevelsPlayerProfileEntity> FullName =
+      "Zembla.Modules.Map.Entities.MapLevelsPlayerProfileEntity";
+  std::vector<LevelPlayerProfileEntity> LevelPlayerProfileEntities;  // a level without one is locked
+  std::optional<std::string> LastShownTransition;  // the index of the level to which the camera glided last
+  void Describe(Fields& fields) override;
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+
+struct RegionPlayerProfileEntity {
+  int RegionIndex = 0;
+  std::optional<std::vector<LevelId>> CompletedLevels;
+  lumora::RegionStatus RegionStatus = lumora::RegionStatus::None;
+  void Describe(Fields& fields);
+};
+
+struct RegionPlayerProfile : BasePlayerProfile {
+  static constexpr NameOf<RegionPlayerProfile> FullName = "Zembla.Modules.Map.Entities.RegionPlayerProfile";
+  std::vector<RegionPlayerProfileEntity> Regions;
+  void Describe(Fields& fields) override { fields("Regions", Regions); }
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+
+}  // namespace lumora

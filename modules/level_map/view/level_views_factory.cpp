@@ -1,0 +1,31 @@
+#include "modules/level_map/view/level_views_factory.h"
+
+#include "base/zembla_logger.h"
+#include "framework/contracts/rewards.h"
+
+namespace lumora {
+namespace {
+
+constexpr const char* StatusNames[] = {"None", "Active", "Passed", "JustUnlocked", "Locked"};
+
+}  // namespace
+
+LevelView* LevelViewsFactory::Create(const std::shared_ptr<MapLevelConfigEntity>& level, Object& parent,
+                                     const Instantiation& instantiate) const {
+  const LevelId& id = level->BaseLevelConfigEntity.levelId;
+  const std::string index = std::to_string(level->Index);
+  const Level playable = levels->Playable(id);
+  if (!playable) return ZemblaLogger::LogError("There is no level to play at place {0} of the map", {index}), nullptr;
+  const LevelStatus status = levels->StatusOf(id);
+  const std::string* const path = level->TemplateFor(status);
+  if (!path) {
+    ZemblaLogger::LogError(std::string("Template for ") + StatusNames[static_cast<int>(status)] +
+                           "not found. Level index = " + index);
+    return nullptr;
+  }
+  LevelView* const view = instantiate(*path, parent).Get<LevelView>();
+  view->SetLevel({level, status, level->RewardId, playable});
+  return view;
+}
+
+}  // namespace lumora

@@ -1,0 +1,58 @@
+#include "modules/level_map/view/region_view.h"
+
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
+
+namespace lumora {
+
+void RegionView::Describe(Fields& fields) {
+  fields("label", label);
+  fields("regionName", regionName);
+  fields("button", button);
+  fields("levels", levels);
+  fields("completionAnimation", completionAnimation);
+  fields.Operation("ClickHandler", &RegionView::ClickHandler);
+  fields.Operation("RequestLevels", &RegionView::RequestLevels);
+}
+
+void RegionView::Inject(Injector& needs) {
+  needs(container);
+  needs(signalBus);
+  needs(popupManager);
+  needs(localization);
+  needs(regions);
+}
+
+void RegionView::Set(RegionViewEntity region) {
+  entity = std::move(region);
+  if (entity.RegionStatus == RegionStatus::JustCompleted) OnRegionCompleted();
+  if (label)
+    label->text = localization->GetTranslation(label->term) + std::to_string(entity.MapRegionConfigEntity->Index);
+  if (regionName) regionName->text = localization->GetTranslation(entity.MapRegionConfigEntity->Name);
+}
+
+void RegionView::RequestLevels() { signalBus->Fire(SeparatedMapRequestSignal{entity.MapRegionConfigEntity->LevelIds}); }
+
+void RegionView::OnRegionCompleted() {
+  Run([this] { return Celebrate(); });
+}
+
+Routine RegionView::Celebrate() {
+  constexpr float Fading = 0.5f;
+  constexpr double Showing = 1;
+  co_await Until([this] { return !popupManager->IsPopups(); });
+  if (entity.AfterCelebration) regions->SetStatus(entity.MapRegionConfigEntity->Index, *entity.AfterCelebration);
+  if (!completionAnimation) co_return;
+  Object& effect = Instantiate(*container, *completionAnimation, &Owner());
+  if (Text* const text = effect.InChildren<Text>()) {
+    text->color.a = 0;
+    Tween words = GetWorld().Use<Tweens>().Timeline();
+    words.Append(tween::Fade(*text, 1, Fading));
+    words.Insert(Fading + Showing, tween::Fade(*text, 0, Fading));
+    words.LivesWith(*text).Unscaled();
+    co_await Done(words);
+  }
+  GetWorld().DestroyNow(effect);
+}
+
+}  // namespace lumora

@@ -1,0 +1,65 @@
+#include "tools/map/map_source.h"
+
+namespace lumora {
+namespace {
+
+// With the numbers by which the game saves them.
+constexpr std::pair<const char*, int> Statuses[] = {{"Active", 1}, {"Passed", 2}, {"JustUnlocked", 3}, {"Locked", 4}};
+
+Json TemplatesOfLevels(const Json& looks) {
+  Json templates = Json::List();
+  for (const auto& [name, status] : Statuses) {
+    const Json* const path = looks.Find(name);
+    if (!path) looks.Fail(std::string("there is no look for levels that are ") + name);
+    templates.Add(Json::Object({{"LevelStatus", status}, {"TemplatePath", *path}}));
+  }
+  return templates;
+}
+
+Json IdOf(int level) { return Json::Object({{"Index", level}, {"Context", "main"}}); }
+
+Json AssetOf(const char* type, Json entities) {
+  return Json::Object({{"class", type}, {"Config", std::move(entities)}});
+}
+
+}  // namespace
+
+std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>& levels) {
+  const Json templates = TemplatesOfLevels(source.At("looks"));
+  Json regions = Json::List(), places = Json::List();
+  int last = 0;
+  for (const Json& region : source.At("regions").Items()) {
+    const Json& range = region.At("levels");
+    const int from = range.Items().at(0).Int(), to = range.Items().at(1).Int();
+    const auto& ownPlaces = region.At("places").Items();
+    Json ids = Json::List();
+    for (int level = from; level <= to; ++level) {
+      const std::string name = "level " + std::to_string(level);
+      if (!levels.contains(level)) range.Fail("there is no " + name);
+      if (level <= last) range.Fail(name + " stands in an earlier region, or these are out of order");
+      if (level - from >= static_cast<int>(ownPlaces.size())) region.At("places").Fail(name + " has no place");
+      ids.Add(IdOf(level));
+      places.Add(Json::Object({{"Index", level},
+                               {"BaseLevelConfigEntity", Json::Object({{"levelId", IdOf(level)}})},
+                               {"TemplatesConfig", templates},
+                               {"RewardId", source.At("reward")}}));
+    }
+    const auto missed = levels.upper_bound(last);
+    if (missed != levels.end() && *missed < from)
+      range.Fail("level " + std::to_string(*missed) + " stands in no region");
+    last = to;
+    regions.Add(Json::Object({{"Name", region.At("name")},
+                              {"Index", static_cast<int>(regions.Items().size()) + 1},
+                              {"TemplatePath", source.At("region")},
+                              {"LevelIds", ids}}));
+  }
+  if (const auto missed = levels.upper_bound(last); missed != levels.end())
+    source.At("regions").Fail("level " + std::to_string(*missed) + " stands in no region");
+  const Json ground = Json::Object({{"TemplatePath", source.At("ground")}});
+  return {{"resources/RegionConfigScriptableObject.json", AssetOf("RegionConfigScriptableObject", regions)},
+          {"resources/MapLevelConfigScriptableObject.json", AssetOf("MapLevelConfigScriptableObject", places)},
+          {"resources/MapConfigRepositoryData.json",
+           AssetOf("MapConfigScriptableObjectDataForRepository", Json::List({ground}))}};
+}
+
+}  // namespace lumora
