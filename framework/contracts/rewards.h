@@ -243,7 +243,13 @@ struct IMissionRewardsFlowManager : Interface {
 };
 
 struct ILootBoxManager : Interface {
+  struct OnlyItem {
+    Guid Id;
+    int MinQuantity = 0, MaxQuantity = 0;
+  };
   virtual std::optional<std::string> TryGetLootBoxNameById(const std::string& id) = 0;
+  // For previews: what a box gives that never holds more than this. Nothing of any other.
+  virtual std::optional<OnlyItem> GetOnlyItem(const std::string& id) = 0;
   virtual Items OpenLootBox(const std::string& id, std::optional<int> seed = {}) = 0;
 };
 

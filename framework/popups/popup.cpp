@@ -1,8 +1,15 @@
 #include "framework/popups/popup.h"
 
+#include <stdexcept>
+
 #include "engine/services/container.h"
 
 namespace lumora {
+
+const PopupDataEntity& RequestOf(const BasePopup& popup) {
+  if (popup.PopupDataEntity()) return *popup.PopupDataEntity();
+  throw std::logic_error("The " + popup.Class().fullName + " has no data, as nobody has opened it");
+}
 
 void PopupOpener::Inject(Injector& needs) {
   needs(manager);

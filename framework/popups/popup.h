@@ -32,6 +32,7 @@ namespace lumora {
 class Container;
 
 struct NoPopupData {};
+const PopupDataEntity& RequestOf(const BasePopup& popup);  // throws for one that was not opened
 
 // The half of a popup that knows its data.
 template <class T>
@@ -39,8 +40,8 @@ class PopupWith : public AnimatedPopup {
  public:
   using DataType = T;
 
-  // Whoever opened it may read afterwards what the popup has written here.
-  T& Data() const { return *static_cast<T*>(PopupDataEntity()->Data.value.get()); }
+  // Whoever opened it may read afterwards what the popup has written here. Throws when nobody did.
+  T& Data() const { return *static_cast<T*>(RequestOf(*this).Data.value.get()); }
   bool Accepts(const PopupRequest& request) const final {
     return BasePopup::Accepts(request) && (std::is_same_v<T, NoPopupData> || request->Data.value);
   }

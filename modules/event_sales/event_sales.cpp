@@ -38,6 +38,17 @@ void GameEventsWithSalesViewManager::TryToShow(const GameEvent& event) {
 }
 
 void GameEventsWithSalesViewManager::OnMapEntered() {
+  wasOnMap = true;
+  ShowWaiting();
+}
+
+void GameEventsWithSalesViewManager::OnWelcomed() {
+  wasWelcomed = true;
+  ShowWaiting();
+}
+
+void GameEventsWithSalesViewManager::ShowWaiting() {
+  if (!wasOnMap || !wasWelcomed) return;
   for (const Sale& sale : std::exchange(waiting, {})) Show(sale);
 }
 

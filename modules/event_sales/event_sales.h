@@ -41,11 +41,13 @@ class GameEventsWithSalesViewManager {
  public:
   void Inject(Injector& needs);
   // When the player is next on the map: events begin while a loading screen shows, perhaps on the way into a level, and
-  // a new player's first minutes belong to the story.
+  // a new player's first minutes belong to the story. At a start the game says hello first.
   void TryToShow(const GameEvent& event);
   void OnMapEntered();
+  void OnWelcomed();
 
  private:
+  void ShowWaiting();
   void Show(const Sale& sale);
   void Purchase(BaseSkinnableSalePopup& popup, const Guid& package);
   void OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success);
@@ -55,6 +57,7 @@ class GameEventsWithSalesViewManager {
   std::shared_ptr<ILocalizationManager> localization;
   PopupOpener popups;
   std::vector<Sale> waiting;
+  bool wasOnMap = false, wasWelcomed = false;
 };
 
 struct GameEventsWithSalesSubject : IGameEventSubject {

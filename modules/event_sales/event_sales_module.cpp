@@ -14,6 +14,8 @@ struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithSalesMapper>(module);
     Handle<OnMapEnteredSignal>(
         module, [](Container& module, const auto&) { module.Get<GameEventsWithSalesViewManager>()->OnMapEntered(); });
+    Handle<OnPreloaderCompletePopupClosedSignal>(
+        module, [](Container& module, const auto&) { module.Get<GameEventsWithSalesViewManager>()->OnWelcomed(); });
   }
 };
 

@@ -75,10 +75,11 @@ class EventSales : public testing::Test {
   GameEventsWithSalesViewManager view;
 };
 
-TEST_F(EventSales, OpenOnceThePlayerIsOnTheMap) {
+TEST_F(EventSales, OpenOnceThePlayerIsOnTheMapAndWasWelcomed) {
   Begin(Content());
-  EXPECT_THAT(popups->opened, IsEmpty());
   view.OnMapEntered();
+  EXPECT_THAT(popups->opened, IsEmpty());
+  view.OnWelcomed();
   view.OnMapEntered();
   EXPECT_THAT(popups->opened, ElementsAre("Fair of FairPopups"));
   EXPECT_THAT(events->game.errors, IsEmpty());
@@ -86,6 +87,7 @@ TEST_F(EventSales, OpenOnceThePlayerIsOnTheMap) {
 
 TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   Begin(Content());
+  view.OnWelcomed();
   view.OnMapEntered();
   auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
   popup.Init(popups->last);
@@ -106,6 +108,7 @@ TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {
     Json content = Content();
     (content.At("packages").Find(key) ? content["packages"] : content).Remove(key);
     Begin(content);
+    view.OnWelcomed();
     view.OnMapEntered();
     EXPECT_THAT(popups->opened, IsEmpty()) << key;
     EXPECT_THAT(events->game.errors, ElementsAre(HasSubstr("is left out"))) << key;

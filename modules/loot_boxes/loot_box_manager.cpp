@@ -16,14 +16,33 @@ std::optional<std::string> LootBoxManager::TryGetLootBoxNameById(const std::stri
   return box ? std::optional(box->Name) : std::nullopt;
 }
 
-Items LootBoxManager::OpenLootBox(const std::string& id, std::optional<int> seed) {
+std::shared_ptr<const LootBoxRewardTier> LootBoxManager::FindTier(const std::string& id) const {
   const auto config = lootBoxesConfigRepo->GetFromRoot();
   const LootBoxConfig* box = config ? config->LootBoxes.Find(id) : nullptr;
-  if (!box) return {};
-  const auto tier =
-      std::ranges::find_if(box->Tiers, [](const LootBoxRewardTier& tier) { return tier.Formula.Evaluate(); });
-  if (tier == box->Tiers.end()) return {};
+  if (!box) return nullptr;
+  for (const LootBoxRewardTier& tier : box->Tiers)
+    if (tier.Formula.Evaluate()) return {config, &tier};
+  return nullptr;
+}
 
+std::optional<ILootBoxManager::OnlyItem> LootBoxManager::GetOnlyItem(const std::string& id) {
+  const auto tier = FindTier(id);
+  if (!tier || tier->FixedRewards.Rewards.size() + std::max(tier->RandomRewards.RewardsQuantity, 0) != 1) return {};
+  std::vector<LootBoxFixedReward> candidates = tier->FixedRewards.Rewards;
+  if (candidates.empty()) candidates.assign(tier->RandomRewards.Rewards.begin(), tier->RandomRewards.Rewards.end());
+  std::optional<OnlyItem> only;
+  for (const auto& [item, min, max] : candidates) {
+    if (!only) only = {item, min, max};
+    if (only->Id != item) return {};
+    only->MinQuantity = std::min(only->MinQuantity, min);
+    only->MaxQuantity = std::max(only->MaxQuantity, max);
+  }
+  return only;
+}
+
+Items LootBoxManager::OpenLootBox(const std::string& id, std::optional<int> seed) {
+  const auto tier = FindTier(id);
+  if (!tier) return {};
   Items loot;
   for (const LootBoxFixedReward& reward : tier->FixedRewards.Rewards) Add(loot, reward, seed);
   Draw(loot, tier->RandomRewards, seed);

@@ -15,10 +15,13 @@ class LootBoxManager : public ILootBoxManager {
   void Inject(Injector& needs);
 
   std::optional<std::string> TryGetLootBoxNameById(const std::string& id) override;
+  std::optional<OnlyItem> GetOnlyItem(const std::string& id) override;
   // With a seed it always holds the same; all its draws then roll the same number.
   Items OpenLootBox(const std::string& id, std::optional<int> seed = {}) override;
 
  private:
+  // The tier that is opened now. Null for an unknown box, and when none of its formulas holds.
+  std::shared_ptr<const LootBoxRewardTier> FindTier(const std::string& id) const;
   void Add(Items& loot, const LootBoxFixedReward& reward, std::optional<int> seed);
   void Draw(Items& loot, const LootBoxRandomRewards& random, std::optional<int> seed);
 

@@ -61,6 +61,25 @@ TEST_F(LootBoxes, GiveWhatTheFirstFittingTierHolds) {
   EXPECT_THAT(Boxes().OpenLootBox("none"), IsEmpty());
 }
 
+TEST_F(LootBoxes, TellWithoutADrawWhatTheyGiveWhenItIsAlwaysTheSame) {
+  const std::string crystals = '[' + Loot("Crystal", 0, 0, "6") + ',' + Loot("Crystal", 3, 5, "1") + ']';
+  for (const auto& [tier, known] :
+       {std::pair(Tier("[]", 1, crystals), true),
+        {Tier('[' + Loot("Crystal", 0, 5) + ']'), true},
+        {Tier("[]", 2, crystals), false},
+        {Tier('[' + Loot("Crystal", 1, 1) + ']', 1, crystals), false},
+        {Tier("[]", 1, '[' + Loot("Crystal", 0, 5) + ',' + Loot("Coin", 0, 5) + ']'), false},
+        {Tier("[]"), false}}) {
+    Open('[' + tier + ']');
+    const auto only = Boxes().GetOnlyItem("box");
+    ASSERT_EQ(only.has_value(), known) << tier;
+    if (!known) continue;
+    EXPECT_EQ(only->Id, QVInventoryItemsGenerated::Crystal_Id);
+    EXPECT_EQ(std::pair(only->MinQuantity, only->MaxQuantity), std::pair(0, 5));
+  }
+  EXPECT_FALSE(Boxes().GetOnlyItem("none"));
+}
+
 TEST_F(LootBoxes, DrawWithoutRepeatsFromWhatIsLeft) {
   Open('[' +
        Tier("[]", 9,

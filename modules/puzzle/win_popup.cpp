@@ -11,6 +11,7 @@ namespace lumora {
 void ZudaDerWinPopupView::Describe(Fields& fields) {
   Popup::Describe(fields);
   fields("icon", icon);
+  fields("rewardsContainer", rewardsContainer);
   fields("moveAnimation", moveAnimation);
   fields("OnClickWhenIntroAnimationFinished", OnClickWhenIntroAnimationFinished);
   fields.Operation("AllowTapToContinue", &ZudaDerWinPopupView::AllowTapToContinue);
@@ -20,7 +21,15 @@ void ZudaDerWinPopupView::Describe(Fields& fields) {
 void ZudaDerWinPopupView::Inject(Injector& needs) {
   needs(audioManager);
   needs(levelManager);
+  needs(rewardIcons);
   needs(signalBus);
+}
+
+void ZudaDerWinPopupView::Initialized() {
+  const Level& level = Data().LevelConfigEntity;
+  if (!level || !rewardsContainer) return;
+  for (Object* picture : rewardIcons->GetReward(level->RewardId))
+    picture->SetParent(rewardsContainer.Get(), Placement::Local);
 }
 
 void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false; }

@@ -6,11 +6,13 @@
 
 namespace lumora {
 
+struct IRewardIconsViewManager;
+
 // A won level. A tap lets the icon fly to the HUD; when it lands the level counts as completed, and the way leads back
 // to the map.
 class ZudaDerWinPopupView final : public WinPopup {
  public:
-  Ref<Object> icon;
+  Ref<Object> icon, rewardsContainer;
   Ref<MoveAlongCurveAnimation> moveAnimation;
   BoundEvent<> OnClickWhenIntroAnimationFinished;
 
@@ -23,11 +25,13 @@ class ZudaDerWinPopupView final : public WinPopup {
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void Initialized() override;
   void OnIconArrived();
   void OnIconCollected();
 
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<IRewardIconsViewManager> rewardIcons;
   std::shared_ptr<SignalBus> signalBus;
   bool glassAnimationIsActive = true;
 };

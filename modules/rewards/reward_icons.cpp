@@ -1,7 +1,5 @@
 #include "modules/rewards/reward_icons.h"
 
-#include <algorithm>
-
 #include "engine/assets/assets.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -11,10 +9,13 @@ namespace {
 
 constexpr const char* LootBoxPicture = "art/items/gift_bag";
 
+std::string AmountText(int min, int max) {
+  return min == max ? std::to_string(min) : std::to_string(min) + '-' + std::to_string(max);
+}
 std::string AmountText(const BaseQuantity& quantity) {
   if (const auto* fixed = std::get_if<FixedQuantity>(&quantity)) return std::to_string(fixed->Value);
   const auto& random = std::get<RandomQuantity>(quantity);
-  return std::to_string(random.MinValue) + '-' + std::to_string(random.MaxValue);
+  return AmountText(random.MinValue, random.MaxValue);
 }
 
 }  // namespace
@@ -23,6 +24,7 @@ void PoolContents::Inject(Injector& needs) {
   needs(container);
   needs(rewardPools);
   needs(itemsIconsManager);
+  needs(lootBoxManager);
 }
 
 std::vector<PoolContents::Entry> PoolContents::Of(const std::string& poolId) {
@@ -34,15 +36,22 @@ std::vector<PoolContents::Entry> PoolContents::Of(const std::string& poolId) {
     if (reward.As<PlaceholderRewardInfo>()) continue;
     Entry& entry = entries.emplace_back();
     entry.Amount = AmountText(reward.Quantity);
+    const bool isSingle = entry.Amount == "1";
     if (const auto* item = reward.As<ItemRewardInfo>()) {
-      entry.Item = item->Id;
       entry.Sprite = itemsIconsManager->GetIconSprite(item->Id);
-    } else if (const auto* chest = reward.As<ChestRewardInfo>()) {
+    } else if (isSingle) {
+      entry.Amount.clear();
+    }
+    if (const auto* chest = reward.As<ChestRewardInfo>()) {
       if (const auto types = container->Find<ChestTypesConfig>())
         for (const ChestTypeDefinition& type : types->TypesList)
           if (type.Id.Id == chest->Id) entry.Sprite = type.Sprite;
+    } else if (const auto* box = reward.As<LootboxRewardInfo>(); box && isSingle) {
+      if (const auto only = lootBoxManager->GetOnlyItem(box->Id)) {
+        entry.Sprite = itemsIconsManager->GetIconSprite(only->Id);
+        entry.Amount = AmountText(only->MinQuantity, only->MaxQuantity);
+      }
     }
-    if (!reward.As<ItemRewardInfo>() && entry.Amount == "1") entry.Amount.clear();
     if (!entry.Sprite) entry.Sprite = container->Get<World>()->Use<Assets>().Load<lumora::Sprite>(LootBoxPicture);
   }
   return entries;
@@ -72,24 +81,6 @@ void RewardIconView::Describe(Fields& fields) {
 void RewardIconView::Show(const PoolContents::Entry& reward) {
   icon->sprite = reward.Sprite;
   amount->text = reward.Amount;
-}
-
-void RewardAmount::Describe(Fields& fields) {
-  fields("label", label);
-  fields("pool", pool);
-  fields("itemName", itemName);
-}
-
-void RewardAmount::Inject(Injector& needs) {
-  needs(contents);
-  needs(catalogue);
-}
-
-void RewardAmount::Created() {
-  const auto item = catalogue->GetItemByName(itemName);
-  const auto entries = contents->Of(pool);
-  const auto found = std::ranges::find(entries, item ? item->Id : Guid(), &PoolContents::Entry::Item);
-  label->text = '+' + (found == entries.end() ? "0" : found->Amount);
 }
 
 }  // namespace lumora

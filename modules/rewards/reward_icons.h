@@ -18,7 +18,6 @@ class PoolContents {
   struct Entry {
     std::shared_ptr<lumora::Sprite> Sprite;
     std::string Amount;  // "3", or "2-5"; nothing for a single box
-    Guid Item;           // empty for a chest or a loot box
   };
   void Inject(Injector& needs);
   std::vector<Entry> Of(const std::string& poolId);
@@ -27,6 +26,7 @@ class PoolContents {
   std::shared_ptr<Container> container;
   std::shared_ptr<IRepository<RewardPoolsConfig>> rewardPools;
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
+  std::shared_ptr<ILootBoxManager> lootBoxManager;
 };
 
 // Makes an object of the template "UI/RewardIcon" for each reward. The caller puts them into their place.
@@ -47,21 +47,6 @@ class RewardIconView final : public Component {
 
   void Describe(Fields& fields) override;
   void Show(const PoolContents::Entry& reward);
-};
-
-// A text that tells how many of an item a pool gives: "+10".
-class RewardAmount final : public Component {
- public:
-  Ref<Text> label;
-  std::string pool, itemName;
-
-  void Describe(Fields& fields) override;
-  void Inject(Injector& needs) override;
-  void Created() override;
-
- private:
-  std::shared_ptr<PoolContents> contents;
-  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
 };
 
 }  // namespace lumora

@@ -39,7 +39,7 @@ struct MissionRewardsProjectInstaller : BaseProjectInstaller {
     Provide<RewardPelagonFlowModifier, IRewardsModifier>(module);
     Provide<RewardManager, IRewardManager>(module);
     Provide<DepletableRewardsManager, IDepletableRewardsManager>(module);
-    Provide<PoolContents, PoolContents>(module);
+    module.Bind<PoolContents>().ToSelf().Single();
     Provide<RewardIconsViewManager, IRewardIconsViewManager>(module);
     CheckConfig(module, CheckRewards);
     AddCommand<CacheRewardsModelsFromRepositoryCommand>(module);
@@ -50,7 +50,7 @@ struct MissionRewardsProjectInstaller : BaseProjectInstaller {
 
 // Draws rewards from the pools and regions of the configuration.
 ModuleLibrary RewardsModule() {
-  return Library<MissionRewardsProjectInstaller, RegionsReceivedRewardsPlayerProfile, RewardIconView, RewardAmount>(
+  return Library<MissionRewardsProjectInstaller, RegionsReceivedRewardsPlayerProfile, RewardIconView>(
       "Zembla-Modules-MissionRewards");
 }
 

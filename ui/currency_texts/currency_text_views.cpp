@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* CompletionEvent = "AnimationCompleted";
 
-std::string Signed(const CurrencyTextEntity& entity, int amount) {
+std::string Signed(const CurrencyTextEntity& entity, int64_t amount) {
   return (entity.AmountsAdded ? "+" : "-") + std::to_string(amount);
 }
 
@@ -108,7 +108,8 @@ void CurrencyTextView::Fill(const CurrencyTextEntity& entity) {
     label->text = isStarOnly ? Compose(localization->GetTranslation("Play levels\nto earn {0}"), {IconOf(star)})
                              : localization->GetTranslation("Explore to find\nthese items!");
   } else if (isStarOnly) {
-    label->text = Signed(entity, std::accumulate(entity.Amounts.begin(), entity.Amounts.end(), 0)) + IconOf(star);
+    label->text =
+        Signed(entity, std::accumulate(entity.Amounts.begin(), entity.Amounts.end(), int64_t{0})) + IconOf(star);
   } else {
     label->text.clear();
     for (size_t i = 0; i < std::min(entity.Amounts.size(), entity.ItemsIds.size()); ++i)

@@ -72,7 +72,7 @@ void ChangingNamePopupView::Initialized() { userNameInputField->SetText(Data()->
 
 void ChangingNamePopupView::OnChangeName() {
   const std::string& name = userNameInputField->GetText();
-  if (name.empty()) return;
+  if (name.empty() || name == Data()->Name) return;  // a guest stays one, whatever that is in his language
   userNameManager->ChangeName(name);
   Data()->Name = name;
 }
