@@ -207,6 +207,11 @@ const Font* Font::For(char32_t letter) const {
 
 bool Font::Has(char32_t letter) const { return face->face && face->Of(letter).index; }
 
+bool Font::CanShow(char32_t letter) const {
+  const Font* const font = For(letter);
+  return !font || font->Has(letter);
+}
+
 float Font::Advance(char32_t letter, float size) const {
   const Font* font = For(letter);
   return font ? font->face->Of(letter).advance * size : 0;

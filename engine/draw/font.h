@@ -20,6 +20,7 @@ class Font final : public Asset {
   std::shared_ptr<Font> fallback;
 
   bool Has(char32_t letter) const;
+  bool CanShow(char32_t letter) const;                             // with the help of its fallbacks
   float Advance(char32_t letter, float size) const;                // to the next letter's place
   float Kerning(char32_t left, char32_t right, float size) const;  // added between these two
   float Ascent(float size) const;                                  // from the base line up

@@ -52,16 +52,23 @@ void InputField::SetText(std::string to) {
 }
 
 void InputField::Change(std::string to, size_t newCaret) {
-  SetText(std::move(to));
-  caret = std::min(newCaret, text.size());
+  const std::string before = text;
+  const size_t oldCaret = caret;
+  SetText(to);
+  if (text == to) {
+    caret = newCaret;
+  } else if (text == before) {  // whoever listens has taken it back
+    caret = oldCaret;
+  }
 }
 
 void InputField::Enter(const std::string& typed) {
-  // Letter by letter, so that those which do not fit in are left out.
+  // Letter by letter, so that those which do not fit in are left out, and those that nobody could read.
+  const Font* const font = label && kind != EntryKind::Password ? label->UsedFont() : nullptr;
   for (size_t at = 0; at < typed.size();) {
     const size_t start = at;
     const char32_t letter = NextLetter(typed, at);
-    if (letter < ' ') continue;
+    if (letter < ' ' || (font && !font->CanShow(letter))) continue;
     const size_t place = allSelected ? 0 : caret;
     std::string changed = allSelected ? "" : text;
     changed.insert(place, typed, start, at - start);

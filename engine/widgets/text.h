@@ -71,6 +71,8 @@ class Text final : public Graphic, public ILayoutSize, public Words {
   void ResetLetters() { laidOut = false; }
   int LineCount();
 
+  const Font* UsedFont() const;  // null when there is none at all
+
   float PreferredWidth() override;   // of the longest line, without wrapping
   float PreferredHeight() override;  // within its present width
 
@@ -100,7 +102,6 @@ class Text final : public Graphic, public ILayoutSize, public Words {
     float width = 0, height = 0;
     bool isComplete = true;  // no sprite was missing
   };
-  const Font* UsedFont() const;
   Look LookNow() const;
   std::vector<Letter> Parse(float scale, bool& isComplete) const;
   Block Flow(float scale, float width) const;  // from the upper left corner

@@ -336,6 +336,25 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
   EXPECT_EQ(told, "green;-12.5;");
 }
 
+TEST_F(UiTest, WhatAnInputFieldsListenerTakesBackLeavesTheCaretWhereItWas) {
+  InputField& field = Add<InputField>("field", {0, 0, 200, 40});
+  field.onChanged
+      .On([&](const std::string& text) {
+        std::string withoutBlanks = text;
+        std::erase(withoutBlanks, ' ');
+        field.SetText(withoutBlanks);
+      })
+      .Forever();
+  field.SetTextSilently("Zoë");
+  field.Focus();
+  input.PressKey(Key::End);
+  input.PressKey(Key::Left);
+  world.Step(0.02);
+  input.Type("  x");
+  for (int i = 0; i < 4; ++i) world.Step(0.02);
+  EXPECT_EQ(field.GetText(), "Zoxë");
+}
+
 TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   Object& window = Panel("window", {0, 0, 200, 200});
   window.Add<Image>();

@@ -3,6 +3,7 @@
 #include "engine/services/container.h"
 #include "framework/contracts/assets.h"
 #include "modules/customization/customization_manager.h"
+#include "modules/customization/random_names.h"
 #include "modules/testing.h"
 #include "ui/testing.h"
 
@@ -149,6 +150,19 @@ TEST_F(PlayersFigure, AnItemIsGrantedOnceAndNewUntilItIsLookedAt) {
   manager->MarkItemNewState("Hat", "crown", false);
   manager->MarkItemNewState("Hat", "crown", false);
   EXPECT_THAT(signs, ElementsAre(false, true, false));
+}
+
+TEST_F(PlayersFigure, WithoutNamesToProposeThePlayerWritesOne) {
+  for (const auto& names : {std::shared_ptr<TextAsset>(), std::make_shared<TextAsset>("\n")}) {
+    PlayerNamesConfigInstaller installer;
+    installer.Config.GenderNeutralNames = names;
+    Install(installer, *project);
+    RandomNameSelector selector;
+    project->Inject(selector);
+    EXPECT_EQ(selector.GetRandomName(), "");
+    EXPECT_THAT(errors, ElementsAre("There are no names to propose for the player's figure."));
+    errors.clear();
+  }
 }
 
 TEST_F(PlayersFigure, OnlyWhatIsOwnedIsChosenAtRandom) {

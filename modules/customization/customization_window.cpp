@@ -5,6 +5,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
+#include "engine/widgets/canvas.h"
 #include "modules/customization/list_views.h"
 #include "modules/customization/name_popup.h"
 #include "ui/hud/state_complete.h"
@@ -55,7 +56,7 @@ void CustomizationWindowManager::Created() {
 void CustomizationWindowManager::Init(WindowType type) {
   Type = type;
   if (type == WindowType::Start) {
-    animator->SetTrigger("ChooseIdle");
+    Show("ChooseIdle");
     characterName = randomNameSelector->GetRandomName();
     return ResetPreview();
   }
@@ -75,7 +76,7 @@ void CustomizationWindowManager::ResetPreview() {
 void CustomizationWindowManager::Choose(Gender gender) {
   const Figure& figure = FigureOf(gender);
   newGender = gender;
-  animator->SetTrigger(gender == Gender::Male ? "MaleCustom" : "FemaleCustom");
+  Show(gender == Gender::Male ? "MaleCustom" : "FemaleCustom");
   modelInstance = figure.instance;
   modelAnimator = figure.animator;
   if (auto* const idle = modelAnimator ? modelAnimator->Behaviour<OnStateCompleteBehaviour>("idle") : nullptr)
@@ -84,7 +85,13 @@ void CustomizationWindowManager::Choose(Gender gender) {
   customizationList->SelectParts(figure.parts, gender);
 }
 
-void CustomizationWindowManager::StartOver() { animator->SetTrigger("Reset"); }
+void CustomizationWindowManager::StartOver() { Show("Reset"); }
+
+// What a second tap has asked for while the screen was still moving must not come back later.
+void CustomizationWindowManager::Show(const char* trigger) {
+  for (const char* const earlier : {"MaleCustom", "FemaleCustom", "Reset"}) animator->ResetTrigger(earlier);
+  animator->SetTrigger(trigger);
+}
 
 void CustomizationWindowManager::Randomize() {
   customizationList->SelectParts(customizationManager->RandomizePreview(*modelInstance, newGender), newGender);
@@ -172,6 +179,7 @@ void CustomizationPopup::Open() {
 
 void CustomizationPopup::StartClose() {
   if (std::exchange(isClosing, true)) return;
+  Owner().GetOrAdd<CanvasGroup>().interactable = false;  // what is chosen now would be neither saved nor taken back
   animator ? animator->SetTrigger("Outro") : Close();
 }
 

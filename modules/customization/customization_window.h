@@ -44,7 +44,7 @@ class CustomizationWindowManager final : public Component {
   Figure& FigureOf(Gender gender) { return gender == Gender::Male ? male : female; }
 
   void Choose(Gender gender);
-  void Show(Gender gender);
+  void Show(const char* trigger);
   void OnItemSelected(const std::string& categoryId, const std::string& itemId, bool byPlayer);
   void React();
   void AskForName();
