@@ -69,6 +69,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(GameEventsWithSalesModule),
       LUMORA_MODULE(MissionRewardsModule),
       LUMORA_MODULE(RewardParticlesModule),
+      LUMORA_MODULE(MiniGamesModule),
+      LUMORA_MODULE(ShellGameModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleLevelsModule),

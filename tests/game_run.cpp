@@ -110,6 +110,8 @@ StoryPlayer& GameRun::OnMap() {
   return player;
 }
 
+ShellPlayer GameRun::AtShellGame() { return {GetPlayer(), GetGame().world}; }
+
 void GameRun::SetScreen(int width, int height) {
   if (running) throw Disappointment("the game runs already");
   screen = Vec2(width, height);
@@ -134,11 +136,12 @@ void GameRun::FilmTheStory() {
   OnMap().onMoment = [this] { ShootForFilm(); };
 }
 
-void GameRun::GiveStars(int count) {
+void GameRun::Give(const Guid& item, int count) {
   GetPlayer().See("Let's go!");
-  GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem(
-      {QVInventoryItemsGenerated::Star_Id, count}, "");
+  GetGame().world.PersistentScene().container->Get<IItemsManager>()->GrantItem({item, count}, "");
 }
+void GameRun::GiveStars(int count) { Give(QVInventoryItemsGenerated::Star_Id, count); }
+void GameRun::GiveTickets(int count) { Give(QVInventoryItemsGenerated::ShellGame_Id, count); }
 
 void GameRun::WinChest(const std::string& kind) {
   const auto chests = GetGame().world.PersistentScene().container->Get<IChestsManager>();

@@ -7,6 +7,7 @@
 #include "game/command_line.h"
 #include "tests/error_watch.h"
 #include "tests/live_desk.h"
+#include "tests/shell_player.h"
 #include "tests/story_player.h"
 
 namespace lumora {
@@ -25,6 +26,7 @@ class GameRun {
   Game& GetGame();
   Player& GetPlayer();
   StoryPlayer& OnMap();
+  ShellPlayer AtShellGame();
   void SetScreen(int width, int height);  // throws once the game runs
   void SetLanguage(const std::string& name);
 
@@ -42,6 +44,7 @@ class GameRun {
   void FilmTheStory();     // each of its moments from now on, into the folder "film"
 
   void GiveStars(int count);
+  void GiveTickets(int count);
   void WinChest(const std::string& kind);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
@@ -60,6 +63,7 @@ class GameRun {
 
  private:
   void ShootForFilm();
+  void Give(const Guid& item, int count);
 
   struct Running;
   Running& Start();

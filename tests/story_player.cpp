@@ -7,8 +7,8 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
-#include "modules/customization/figure.h"
 #include "framework/loading/loading_popup.h"
+#include "modules/customization/figure.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
@@ -17,6 +17,7 @@
 #include "story/world/map_navigation.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
+#include "tests/shell_player.h"
 #include "tests/sight.h"
 
 namespace lumora {
@@ -176,6 +177,10 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Tap("Give the chest up");  // he never opens any, so there are too many of them
     } else if (player.CanTap("Female")) {
       MakeFigure();
+      glance = 0;
+    } else if (player.CanTap("Ready")) {
+      ShellPlayer(player, world).Win();
+      player.Tap("Continue");
       glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
       return true;

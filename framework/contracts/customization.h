@@ -154,7 +154,7 @@ struct SetMissionsSuspendedStateSignal {
 
 struct IMiniGameLauncher : Interface {
   Items ReceivedRewards;
-  virtual void LaunchGame(const MiniGameInfo& info) = 0;
+  virtual bool LaunchGame(const MiniGameInfo& info) = 0;  // false: one is running already
   virtual void OnMiniGameInitialized(const MiniGameInitializedSignal& signal) = 0;
 };
 // Starts the mini-game that a completed mission node calls for.

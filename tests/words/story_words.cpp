@@ -51,6 +51,10 @@ std::span<const Word> StoryWords() {
       {"win a chest WORD", "of this kind; when there is no slot for it, it is offered",
        [](Run run, With with) { run.WinChest(with.Text()); }},
       {"give COUNT stars", "without their being won", [](Run run, With with) { run.GiveStars(with.Number()); }},
+      {"give COUNT tickets", "for the shell game, likewise",
+       [](Run run, With with) { run.GiveTickets(with.Number()); }},
+      {"win the shell game", "by watching the chests", [](Run run, With) { run.AtShellGame().Win(); }},
+      {"lose the shell game", "likewise", [](Run run, With) { run.AtShellGame().Lose(); }},
   };
   return All;
 }

@@ -1,0 +1,104 @@
+#include "modules/mini_games/mini_game_launcher.h"
+
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
+#include "modules/mini_games/mini_game_reward_popup.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+
+namespace lumora {
+
+// --- launcher
+
+void MiniGameLauncher::Inject(Injector& needs) {
+  needs(signalBus);
+  needs(audioManager);
+  needs(rewardManager);
+  needs(seedManager);
+  needs(itemsIconsManager);
+  popups.Inject(needs);
+}
+
+bool MiniGameLauncher::LaunchGame(const MiniGameInfo& info) {
+  if (std::exchange(isGameStarted, true)) {
+    ZemblaLogger::LogError("Can't launch the mini-game, because one is running already.");
+    return false;
+  }
+  signalBus->Fire(LoadMiniGameSceneSignal{info});
+  return true;
+}
+
+void MiniGameLauncher::OnMiniGameInitialized(const MiniGameInitializedSignal& signal) {
+  finished = signal.MiniGame->Finished.On([this](const MiniGameInfo& info, bool won) { OnFinished(info, won); });
+  signal.MiniGame->MakeReadyToStart();
+}
+
+void MiniGameLauncher::OnFinished(const MiniGameInfo& info, bool won) {
+  finished.End();
+  info->GameResult = {won, nullptr};
+  audioManager->FadeOutMusic();
+  audioManager->FadeInMusic(won ? info->WinMusic() : info->LoseMusic());
+  ReceivedRewards = PayReward(*info);
+  ShowResult(info, ReceivedRewards);
+}
+
+Items MiniGameLauncher::PayReward(IMiniGameInfo& info) {
+  const std::string pool = info.GameResult.Win ? info.WinRewardConfigName() : info.LoseRewardConfigName();
+  const GrantRewardResults reward = rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), true);
+  info.GameResult.Transaction = reward.Transaction;
+  for (const auto& result : reward.RewardResults)
+    if (!dynamic_cast<const ItemRewardResult*>(result.get()))
+      ZemblaLogger::LogError("Item type for received reward is not supported!");
+  return reward.GrantedItems;
+}
+
+void MiniGameLauncher::ShowResult(const MiniGameInfo& info, const Items& rewards) {
+  using View = MiniGameRewardPopupView;
+  RewardPopupData data;
+  for (const BaseInventoryItemEntity& item : rewards)
+    data.Rewards.push_back({item, itemsIconsManager->GetIconSprite(item.Id)});
+  popups.OpenAs<View>(info->GameResult.Win ? View::WinPopupId : View::LosePopupId, std::move(data),
+                      {.OpenBehaviour = OpenBehaviour::Queue,
+                       .OnClosed = [=, this](View&) { Exit(info); },
+                       .OnFailed = [=, this](const std::exception&) { Exit(info); }});
+}
+
+void MiniGameLauncher::Exit(const MiniGameInfo& info) {
+  signalBus->Fire(ExitMiniGameSceneSignal{info});
+  isGameStarted = false;
+}
+
+// --- tickets
+
+void MiniGameConsumer::Inject(Injector& needs) {
+  needs(container);
+  needs(inventoryManager);
+  needs(itemsManager);
+}
+
+void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal&) {
+  const auto launcher = container->Get<IMiniGameLauncher>();
+  auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
+  const auto miniGame = container->Find<IMiniGameInfo>();
+  if (!miniGame) {
+    return ZemblaLogger::LogError(
+        "No minigames bound. Please implement IMiniGameInfo for specific minigame and bind it to project container");
+  }
+  if (!ticket || ticket->Amount == 0 || !launcher->LaunchGame(miniGame)) return;
+  ticket->Amount = 1;
+  itemsManager->DisposeItem(*ticket, "");
+}
+
+// --- back on the map
+
+void MiniGameRewardFlyOffManager::Inject(Injector& needs) {
+  needs(launcher);
+  needs(rewardScreen);
+}
+
+void MiniGameRewardFlyOffManager::OnLoadingComplete(const OnLoadingCompleteSignal& signal) {
+  if (signal.LoadingContextEntity.LoadingReason != LoadingContextEntity::DIRECTION_TO_MAP) return;
+  if (const Items rewards = std::exchange(launcher->ReceivedRewards, {}); !rewards.empty())
+    rewardScreen->ShowRewards("", rewards, {}, true);
+}
+
+}  // namespace lumora

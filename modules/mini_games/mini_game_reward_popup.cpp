@@ -1,0 +1,29 @@
+#include "modules/mini_games/mini_game_reward_popup.h"
+
+#include "engine/assets/content_check.h"
+
+namespace lumora {
+
+void MiniGameRewardPopupView::Describe(Fields& fields) {
+  PopupWith::Describe(fields);
+  fields("rewardIconsGrid", rewardIconsGrid);
+  fields.Operation("AllowTapToContinue", &MiniGameRewardPopupView::AllowTapToContinue);
+}
+
+void MiniGameRewardPopupView::CheckContent(ContentCheck& check) const {
+  PopupWith::CheckContent(check);
+  check.MustCall(*this, "AllowTapToContinue");
+  if (!rewardIconsGrid) check.Refuse(*this, "a rewardIconsGrid is needed");
+}
+
+void MiniGameRewardPopupView::Open() {
+  mayTapToContinue = false;
+  PopupWith::Open();
+  rewardIconsGrid->InstantiateItems(Data().Rewards, false);
+}
+
+void MiniGameRewardPopupView::Hide() {
+  if (mayTapToContinue) PopupWith::Hide();
+}
+
+}  // namespace lumora

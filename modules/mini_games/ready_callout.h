@@ -1,0 +1,24 @@
+#pragma once
+#include <memory>
+
+#include "engine/objects/object.h"
+#include "framework/contracts/customization.h"
+
+namespace lumora {
+
+// What a mini-game says before it begins. It begins when that is closed.
+class ReadyCallout final : public Component {
+ public:
+  void Close();
+
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { needs(miniGame); }
+  void CheckContent(ContentCheck& check) const override;
+  void Created() override;
+
+ private:
+  std::shared_ptr<IMiniGame> miniGame;
+  Ref<Object> callout;
+};
+
+}  // namespace lumora

@@ -1,0 +1,139 @@
+#include "modules/shell_game/chest.h"
+
+#include "base/log.h"
+#include "engine/animation/rehearsal.h"
+#include "engine/assets/content_check.h"
+#include "engine/objects/world.h"
+
+namespace lumora::shell_game {
+
+// --- swaps
+
+Vec3 SwapOperation::Advance(float seconds, const ShuffleAnimationSettings& settings) {
+  share = duration > 0 ? std::min(share + seconds / duration, 1.0f) : 1;
+  const Vec3 back = (startPosition - targetPosition).Normalized();
+  const Vec3 beside(back.z, 0, -back.x);
+  return Lerp(startPosition, targetPosition, share) + beside * (settings.AnimationCurve.At(share) * settings.Magnitude);
+}
+
+// --- the reward in it
+
+void RewardSceneObject::Init(std::shared_ptr<IShellGameReward> shown) {
+  reward = std::move(shown);
+  model->SetActive(!reward->IsEmpty());
+  Keep(reward->IsVisibleChanged.On([this] { model->SetActive(reward->IsVisible() && !reward->IsEmpty()); }));
+}
+
+void RewardSceneObject::CheckContent(ContentCheck& check) const {
+  if (!model) check.Refuse(*this, "a model is needed");
+}
+
+// --- chest
+
+void Chest::Describe(Fields& fields) {
+  fields("animator", animator);
+  fields("RewardObject", rewardObject);
+  fields("collider", collider);
+}
+
+void Chest::Inject(Injector& needs) {
+  needs(animationSettings);
+  needs(game);
+  needs(input);
+  needs(camera);
+}
+
+void Chest::CheckContent(ContentCheck& check) const {
+  if (!collider || !rewardObject) check.Refuse(*this, "a collider and a RewardObject are needed");
+  for (const char* label : {"chest_closed", "click_empty_chest", "click_chest_with_prize"})
+    if (!TellsItsEnd(animator.Get(), label, label))
+      check.Refuse(*this, std::string("its animator needs a state \"") + label +
+                              "\" with an OnStateCompleteBehaviour of that label");
+  if (!animator) return;
+  const auto leadsOn = [&](std::initializer_list<AnimatorId> first, AnimatorId then, AnimatorId state) {
+    return !Rehearsal(animator).Then(first).Then({then}).RestsIn(state);
+  };
+  if (!leadsOn({"open_chest"}, "close_chest", "chest_closed") ||
+      !leadsOn({}, "click_empty_chest", "click_empty_chest") ||
+      !leadsOn({}, "click_chest_with_prize", "click_chest_with_prize"))
+    check.Refuse(*this, "none of these states may be the last");
+}
+
+OnStateCompleteBehaviour* Chest::FindHook(const char* label) const {
+  auto* const hook = animator ? animator->Behaviour<OnStateCompleteBehaviour>(label) : nullptr;
+  if (!hook) log::Error("Missing required state behaviour!");
+  return hook;
+}
+
+void Chest::Start() {
+  if (!collider) log::Error("Collider is not selected!");
+  touches = input->TouchDown.On([this](const Touch& touch) { OnTouchDown(touch); });
+  if (animator) animator->SetBool("has_reward", HasReward());
+  if (auto* const hook = FindHook("chest_closed"))
+    closes = hook->OnComplete.On([this](const StateInfo&) { Closed.Fire(*this); });
+}
+
+void Chest::Init(Object& container, std::shared_ptr<IShellGameReward> content) {
+  if (!animator) log::Error("Animator not found");
+  Owner().SetParent(&container);
+  reward = std::move(content);
+  rewardObject->Init(reward);
+}
+
+// --- movement
+
+void Chest::SetPosition(Vec3 position) {
+  swap.reset();
+  Owner().SetPosition(position);
+}
+
+void Chest::SwapWith(const IChest& other, float seconds) { swap.emplace(Position(), other.Position(), seconds); }
+
+void Chest::Update() {
+  if (!swap) return;
+  Owner().SetPosition(swap->Advance(static_cast<float>(GetWorld().clock.delta), *animationSettings));
+  if (swap->IsFinished()) swap.reset();
+}
+
+// --- the lid
+
+void Chest::Open() {
+  isOpened = true;
+  reward->Show();
+}
+
+void Chest::Close() {
+  if (!isOpened) animator->SetTrigger("close_chest");
+}
+
+void Chest::OnTouchDown(const Touch& touch) {
+  if (isOpened || game->State() != State::WaitForInput || !game->CanSelectChest()) return;
+  const std::vector<Collider*> hits = Pick(*camera, touch.position);
+  if (hits.empty() || hits.front() != collider.Get()) return;
+  Clicked.Fire(*this);
+  PlayClick(HasReward() ? "click_chest_with_prize" : "click_empty_chest");
+}
+
+void Chest::PlayClick(const char* label) {
+  animator->SetTrigger(label);
+  if (auto* const hook = FindHook(label)) {
+    clickEnds = hook->OnComplete.On([this](const StateInfo&) {
+      clickEnds.End();
+      ClickedAnimationFinished.Fire(*this);
+    });
+  }
+}
+
+void Chest::Reset() {
+  touches.End();
+  closes.End();
+  clickEnds.End();
+  Clicked.RemoveAll();
+}
+
+void Chest::Destroy() {
+  Reset();
+  GetWorld().Destroy(Owner());
+}
+
+}  // namespace lumora::shell_game

@@ -1,0 +1,64 @@
+#include "tests/shell_player.h"
+
+#include <algorithm>
+
+#include "engine/draw/camera.h"
+#include "engine/objects/world.h"
+#include "modules/shell_game/chest.h"
+#include "tests/player.h"
+
+namespace lumora {
+namespace {
+
+Vec2 PlaceOf(const shell_game::Chest& chest) {
+  return Camera::Main(chest.GetWorld())->WorldToScreen(chest.Owner().FindChild("Look")->ToWorld({0, 0.5f, 0}));
+}
+
+}  // namespace
+
+std::vector<Vec2> ShellPlayer::Places() const {
+  std::vector<Vec2> places;
+  for (const auto* chest : world.All<shell_game::Chest>()) places.push_back(PlaceOf(*chest));
+  return places;
+}
+
+bool ShellPlayer::IsOver() const { return player.CanTap("Continue"); }
+
+void ShellPlayer::Begin() {
+  player.Tap("Ready");
+  player.Until([&] {
+    pearls.clear();
+    for (const auto* chest : world.All<shell_game::Chest>())
+      if (chest->Owner().FindChild("Look/Body/OpenLid")->IsActive() && chest->RewardObject()->IsActive())
+        pearls.push_back(PlaceOf(*chest));
+    return pearls.empty() ? "the chests do not open" : "";
+  });
+}
+
+void ShellPlayer::Follow() {
+  constexpr double Rest = 1;
+  std::vector<Vec2> before = Places();
+  double calm = -2;  // they are open for a while
+  for (double time = 0; calm < Rest; time += Player::FrameTime) {
+    if (time > 60) throw Disappointment("the chests are mixed for ever");
+    player.Wait(Player::FrameTime);
+    const std::vector<Vec2> now = Places();
+    for (Vec2& pearl : pearls) pearl = std::ranges::min(now, {}, [&](Vec2 place) { return (place - pearl).Length(); });
+    calm = now == before ? calm + Player::FrameTime : 0;
+    before = now;
+  }
+}
+
+void ShellPlayer::Play(bool wantsPearls) {
+  Begin();
+  Follow();
+  for (const Vec2 place : Places()) {
+    const bool isPearl = std::ranges::count(pearls, place) > 0;
+    if (isPearl != wantsPearls || IsOver()) continue;
+    player.Touch(place);
+    player.Wait(0.5);
+  }
+  player.Until([&] { return IsOver() ? "" : "the shell game does not end"; });
+}
+
+}  // namespace lumora
