@@ -78,8 +78,9 @@ class EditedContent {
     const auto resources = ZipReader::Open(folder / "resources", error);
     std::vector<ZipFile> chosen;
     for (const std::string& file : resources->Names())
-      for (const char* start : {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/",
-                                "CostCalloutText.", "UI/FloatingTexts/", "UI/NotEnoughCurrency."})
+      for (const char* start :
+           {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/", "CostCalloutText.",
+            "UI/FloatingTexts/", "UI/NotEnoughCurrency.", "scenes/ShellGame.", "ShellGame/"})
         if (file.starts_with(start)) chosen.push_back({file, *resources->Read(file)});
     bundles.push_back(assets.OpenBundle("chosen", WriteZip(chosen)));
     std::vector<std::string> reasons;
@@ -148,6 +149,11 @@ TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
       {"UI/FloatingTexts/Cost.json", "AnimationCompleted", "Done", R"(nothing here says "AnimationCompleted")"},
       {"TaskAnimator.json", "OnStartTaskAnimationEvent", "Nothing", "calls TaskView.OnStartTaskAnimationEvent"},
       {"UI/Hud/OptionAnimator.json", R"({"class": "OnStateCompleteBehaviour"})", "", R"(needs a state "callout")"},
+      {"AllowTap.json", "AllowTapToContinue", "Nothing", "calls MiniGameRewardPopupView.AllowTapToContinue"},
+      {"scenes/ShellGame.json", R"(["Canvas:ReadyCallout.Close"])", "[]", "calls ReadyCallout.Close"},
+      {"ShellGame/ChestAnimator.json", R"("label": "chest_closed")", R"("label": "closed")", R"(state "chest_closed")"},
+      {"ShellGame/ChestAnimator.json", R"("from": "click_empty_chest")", R"("from": "Shown")", "may be the last"},
+      {"ShellGame/Settings.json", R"("MissesAmount": 2)", R"("MissesAmount": 0)", "one miss or more must end it"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
   for (const Slip& slip : slips)
