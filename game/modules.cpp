@@ -61,6 +61,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(StoryMapEntranceModule),
       // around the map
       LUMORA_MODULE(LevelMapModule),
+      LUMORA_MODULE(WholeMapModule),
+      LUMORA_MODULE(SeparatedMapModule),
       LUMORA_MODULE(MapReturnModule),
       LUMORA_MODULE(MapScreenModule),
       LUMORA_MODULE(MapIconsModule),

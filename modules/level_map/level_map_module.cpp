@@ -3,6 +3,8 @@
 #include "modules/level_map/level_map.h"
 #include "modules/level_map/map_configuration.h"
 #include "modules/level_map/map_progress.h"
+#include "modules/level_map/view/holders.h"
+#include "modules/level_map/view/map_parts.h"
 
 namespace lumora {
 namespace {
@@ -43,7 +45,8 @@ struct MapProjectInstaller : BaseProjectInstaller {
 ModuleLibrary LevelMapModule() {
   return Library<MapProjectInstaller, MapLevelsPlayerProfileEntity, RegionPlayerProfile,
                  QVRepositoryConfigScriptableObject, RegionConfigScriptableObject, MapLevelConfigScriptableObject,
-                 MapConfigScriptableObjectDataForRepository>("Zembla-Modules-Map");
+                 MapConfigScriptableObjectDataForRepository, LevelView, RegionView, LevelHolderView, RegionHolderView,
+                 LevelsContainer, RegionsContainer, LazyTemplate, MapRequestButton>("Zembla-Modules-Map");
 }
 
 }  // namespace lumora

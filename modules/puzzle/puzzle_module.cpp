@@ -11,6 +11,7 @@
 #include "modules/puzzle/quit_popup.h"
 #include "modules/puzzle/scene_installer.h"
 #include "modules/puzzle/scene_loader.h"
+#include "modules/puzzle/star_tray.h"
 #include "modules/puzzle/win_popup.h"
 #include "puzzle/pieces/animation_factory.h"
 
@@ -53,7 +54,7 @@ ModuleLibrary PuzzleLevelsModule() { return Library<ZudaDerGameProjectInstaller>
 // Plays them on a screen of their own: the scene, and the popups around it.
 ModuleLibrary PuzzleModule() {
   return Library<ZudaDerViewProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
-                 ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, ZudaDerLosePopupView,
+                 ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, StarTray, ZudaDerLosePopupView,
                  ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
                  ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(
       "Zembla-Modules-ZudaDer");

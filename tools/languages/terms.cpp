@@ -32,6 +32,7 @@ const std::vector<Place>& Places() {
       {"live/config", configuration},
       {"live/bundles", templates},
       {"live/events", {"title", "text", "description"}},
+      {"map.json", {"name"}},
       {"tutorials", {"title", "description"}},
       {"art/wardrobe.json", {"Hair", "HairColor", "Skin", "Clothes"}},
       {"story", {"title", "about", "text", "choice", "notify"}},

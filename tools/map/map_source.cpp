@@ -1,5 +1,7 @@
 #include "tools/map/map_source.h"
 
+#include "tools/map/map_places.h"
+
 namespace lumora {
 namespace {
 
@@ -27,6 +29,7 @@ Json AssetOf(const char* type, Json entities) {
 std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>& levels) {
   const Json templates = TemplatesOfLevels(source.At("looks"));
   Json regions = Json::List(), places = Json::List();
+  std::vector<RegionPlaces> ground;
   int last = 0;
   for (const Json& region : source.At("regions").Items()) {
     const Json& range = region.At("levels");
@@ -48,6 +51,9 @@ std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>
     if (missed != levels.end() && *missed < from)
       range.Fail("level " + std::to_string(*missed) + " stands in no region");
     last = to;
+    ground.push_back({from, {}, region.At("island")});
+    for (const Json& place : ownPlaces)
+      ground.back().places.push_back({place.Items().at(0).Float(), place.Items().at(1).Float()});
     regions.Add(Json::Object({{"Name", region.At("name")},
                               {"Index", static_cast<int>(regions.Items().size()) + 1},
                               {"TemplatePath", source.At("region")},
@@ -55,11 +61,17 @@ std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>
   }
   if (const auto missed = levels.upper_bound(last); missed != levels.end())
     source.At("regions").Fail("level " + std::to_string(*missed) + " stands in no region");
-  const Json ground = Json::Object({{"TemplatePath", source.At("ground")}});
+  const Json map = Json::Object({{"TemplatePath", source.At("ground")}});
+  const float distance = source.At("distance").Float();
   return {{"resources/RegionConfigScriptableObject.json", AssetOf("RegionConfigScriptableObject", regions)},
           {"resources/MapLevelConfigScriptableObject.json", AssetOf("MapLevelConfigScriptableObject", places)},
           {"resources/MapConfigRepositoryData.json",
-           AssetOf("MapConfigScriptableObjectDataForRepository", Json::List({ground}))}};
+           AssetOf("MapConfigScriptableObjectDataForRepository", Json::List({map}))},
+          {"bundles/map_module/" + source.At("ground").Text() + ".json",
+           WholeMapGround(ground, distance, source.At("sea"), source.At("ground"))},
+          {"bundles/map_module_levels/LevelsContainer.json", WholeMapPlaces(ground, distance)},
+          {"bundles/map_module_regions/RegionsContainer.json", WholeMapRegions(ground.size(), distance)},
+          {"bundles/map_modules_levels_separated/LevelsContainerSeparated.json", SeparatedPlaces(ground)}};
 }
 
 }  // namespace lumora

@@ -7,10 +7,10 @@ namespace {
 
 // A map of five levels, with something changed.
 std::string MistakeOf(const std::string& was, const std::string& now) {
-  std::string source = R"({"ground": "G", "region": "R", "reward": "level",
+  std::string source = R"({"ground": "G", "region": "R", "reward": "level", "sea": "S", "distance": 9,
     "looks": {"Active": "A", "Passed": "P", "JustUnlocked": "J", "Locked": "L"},
-    "regions": [{"name": "One", "levels": [1, 2], "places": [[0, 0], [0, 1]]},
-                {"name": "Two", "levels": [3, 5], "places": [[0, 0], [0, 1], [0, 2]]}]})";
+    "regions": [{"name": "One", "island": "I", "levels": [1, 2], "places": [[0, 0], [0, 1]]},
+                {"name": "Two", "island": "I", "levels": [3, 5], "places": [[0, 0], [0, 1], [0, 2]]}]})";
   if (!was.empty()) source.replace(source.find(was), was.size(), now);
   try {
     MapDocuments(Json::Parse(source), {1, 2, 3, 4, 5});

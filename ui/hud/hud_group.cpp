@@ -33,7 +33,7 @@ void HudGroup::Show() {
 
 void FollowsHud::LateUpdate() {
   if (!hud) hud = GetWorld().First<HudViewManager>();
-  Owner().Get<HudGroup>()->isShown = hud && hud->ShowsButtons();
+  Owner().Get<HudGroup>()->isShown = hud ? hud->ShowsButtons() : !hudModule;
 }
 
 }  // namespace lumora

@@ -1,5 +1,8 @@
 #pragma once
+#include <memory>
+
 #include "engine/objects/object.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 
@@ -23,13 +26,16 @@ class HudGroup final : public Component {
 
 class HudViewManager;
 
-// For a group on a canvas of its own: it comes and goes with the buttons that the HUD shows on the map.
+// For a group on a canvas of its own: it comes and goes with the buttons that the HUD shows on the map. In a game without
+// a HUD it stays.
 class FollowsHud final : public Component {
  public:
   void Describe(Fields&) override {}
+  void Inject(Injector& needs) override { needs.Optional(hudModule, "HudModuleContainer"); }
   void LateUpdate() override;
 
  private:
+  std::shared_ptr<Container> hudModule;
   Ref<HudViewManager> hud;
 };
 

@@ -6,7 +6,7 @@
 namespace lumora {
 namespace {
 
-constexpr const char* StatusNames[] = {"None", "Active", "Passed", "JustUnlocked", "Locked"};
+constexpr const char* StatusKinds[] = {"None", "Active", "Passed", "JustUnlocked", "Locked"};
 
 }  // namespace
 
@@ -19,7 +19,7 @@ LevelView* LevelViewsFactory::Create(const std::shared_ptr<MapLevelConfigEntity>
   const LevelStatus status = levels->StatusOf(id);
   const std::string* const path = level->TemplateFor(status);
   if (!path) {
-    ZemblaLogger::LogError(std::string("Template for ") + StatusNames[static_cast<int>(status)] +
+    ZemblaLogger::LogError(std::string("Template for ") + StatusKinds[static_cast<int>(status)] +
                            "not found. Level index = " + index);
     return nullptr;
   }

@@ -8,6 +8,9 @@ namespace lumora {
 void RegionView::Describe(Fields& fields) {
   fields("label", label);
   fields("regionName", regionName);
+  fields("picture", picture);
+  fields("pictures", pictures);
+  fields("lock", lock);
   fields("button", button);
   fields("levels", levels);
   fields("completionAnimation", completionAnimation);
@@ -28,6 +31,10 @@ void RegionView::Set(RegionViewEntity region) {
   if (entity.RegionStatus == RegionStatus::JustCompleted) OnRegionCompleted();
   if (label)
     label->text = localization->GetTranslation(label->term) + std::to_string(entity.MapRegionConfigEntity->Index);
+  if (picture && !pictures.empty())
+    picture->sprite =
+        pictures[static_cast<size_t>(std::max(entity.MapRegionConfigEntity->Index, 1) - 1) % pictures.size()];
+  if (lock) lock->SetActive(entity.RegionStatus == RegionStatus::None);
   if (regionName) regionName->text = localization->GetTranslation(entity.MapRegionConfigEntity->Name);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/views.h"
@@ -25,6 +26,9 @@ class RegionView final : public Component {
  public:
   Ref<Text> label;  // gets the region's number behind its words
   Ref<Text> regionName;
+  Ref<Image> picture;  // shows that of its index
+  std::vector<std::shared_ptr<Sprite>> pictures;
+  Ref<Object> lock;  // over a region that nobody has reached
   Ref<Button> button;
   Ref<Object> levels;                             // the place of its levels, where they stand within it
   std::shared_ptr<Template> completionAnimation;  // with a text, which appears and fades

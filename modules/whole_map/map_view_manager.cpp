@@ -1,0 +1,91 @@
+#include "modules/whole_map/map_view_manager.h"
+
+#include "base/zembla_logger.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/world.h"
+#include "framework/commands/add_built_in_objects_to_pool_command.h"
+
+namespace lumora {
+namespace {
+
+// The template with the places, on an object of its own in the scene.
+template <class T>
+T& PlacesOf(Container& container, const std::string& templateName, const std::string& name) {
+  Object& parent = container.Get<World>()->Create(name);
+  return *InstantiateCached(container, templateName, &parent).template Get<T>();
+}
+
+}  // namespace
+
+void MapLevelsViewManager::Inject(Injector& needs) {
+  needs(container);
+  views.Inject(needs);
+}
+
+void MapLevelsViewManager::Create(const std::shared_ptr<MapLevelConfigEntity>& level) {
+  if (!levels) levels = PlacesOf<LevelsContainer>(*container, "LevelsContainer", "MapLevelsViewManagerContainer");
+  LevelHolderView* const holder = levels->GetByIndex(level->Index);
+  if (!holder) return ZemblaLogger::LogError("The map has no place for level {0}", {std::to_string(level->Index)});
+  holder->view = views.Create(level, holder->Owner(), [this](const std::string& path, Object& parent) -> Object& {
+    return InstantiateCached(*container, path, &parent);
+  });
+}
+
+void WholeMapRegionsViewManager::Inject(Injector& needs) {
+  needs(container);
+  needs(progress);
+}
+
+void WholeMapRegionsViewManager::Create(const std::shared_ptr<MapRegionConfigEntity>& region) {
+  if (!regions) regions = PlacesOf<RegionsContainer>(*container, "RegionsContainer", "MapRegionsViewManagerContainer");
+  RegionHolderView* const holder = regions->GetByIndex(region->Index);
+  if (!holder) return;
+  holder->view = InstantiateCached(*container, region->TemplatePath, &holder->Owner()).Get<RegionView>();
+  const RegionStatus status = progress->StatusOf(region->Index);
+  if (status != RegionStatus::None) progress->SetStatus(region->Index, RegionStatus::None);
+  holder->view->Set({region, status});
+}
+
+void MapViewManager::Inject(Injector& needs) {
+  needs(container);
+  needs(signalBus);
+  needs(sceneManager);
+  needs.Optional(mapScreen);
+  needs(assets);
+  needs(progress);
+  needs(mapLevels);
+  needs(maps);
+  needs(levels);
+  needs(regions);
+  needs(levelsView);
+  needs(regionsView);
+}
+
+void MapViewManager::OpenMap() {
+  progress->CatchUp();
+  sceneManager->Load(SceneName, LoadMode::Single, [this] { Build(); });
+}
+
+void MapViewManager::Build() {
+  Object& root = container->Get<World>()->Create("MapModuleSceneRoot");
+  mapLevels->CheckLevels();
+  signalBus->Fire(OnMapEnteredSignal{});
+  if (mapScreen) mapScreen->ShowMap();
+  LoadGround(root);
+  for (const auto& level : levels->GetAll()) levelsView->Create(level);
+  for (const auto& region : regions->GetAll()) regionsView->Create(region);
+}
+
+void MapViewManager::LoadGround(Object& root) const {
+  const auto map = maps->Get();
+  if (!map) return;
+  assets->LoadAsync<Template>(
+      map->TemplatePath,
+      [container = container, assets = assets, root = Ref(root)](const std::shared_ptr<Template>& ground) {
+        if (root && ground) Instantiate(*container, *ground, root.Get());
+        LetGo(*assets);
+      },
+      [](const std::exception& error) { ZemblaLogger::LogError(error); });
+}
+
+}  // namespace lumora

@@ -1,0 +1,22 @@
+#include "game/game.h"
+#include "tests/game_run.h"
+#include "tests/map_player.h"
+#include "tests/words/words.h"
+
+namespace lumora {
+
+std::span<const Word> MapWords() {
+  using Run = GameRun&;
+  using With = const Blanks&;
+  static constexpr Word All[] = {
+      {"level NUMBER is WORD", "on the map: locked, open, new or passed",
+       [](Run run, With with) {
+         MapPlayer(run.GetPlayer(), run.GetGame().world).SeeLevel(with.Number(), with.Text(1));
+       }},
+      {"tap level NUMBER", "its button on the map, once it holds still",
+       [](Run run, With with) { MapPlayer(run.GetPlayer(), run.GetGame().world).TapLevel(with.Number()); }},
+  };
+  return All;
+}
+
+}  // namespace lumora
