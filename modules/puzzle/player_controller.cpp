@@ -15,6 +15,7 @@ void PlayerController::Describe(Fields& fields) {
 void PlayerController::Inject(Injector& needs) {
   popups.Inject(needs);
   needs.Optional(boundSprite, "zudader_background");
+  needs.Optional(level);
 }
 
 void PlayerController::Created() {
@@ -24,7 +25,7 @@ void PlayerController::Created() {
 void PlayerController::OnLevelExitHandler() {
   auto* const board = Owner().Get<Match3Controller>();
   if (board && board->LevelHasEnded()) return;  // a level that is won cannot be given up
-  popups.Open<ZudaDerQuitPopupView>({}, {.OpenBehaviour = OpenBehaviour::Queue});
+  popups.Open<ZudaDerQuitPopupView>({.Played = level}, {.OpenBehaviour = OpenBehaviour::Queue});
 }
 
 void PlayerController::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnLevelExitHandler"); }

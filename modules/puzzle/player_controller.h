@@ -5,6 +5,7 @@
 #include "engine/widgets/image.h"
 #include "framework/contracts/assets.h"
 #include "framework/popups/popup.h"
+#include "puzzle/view/level_end.h"
 
 namespace lumora {
 
@@ -22,6 +23,7 @@ class PlayerController final : public Component {
 
  private:
   PopupOpener popups;
+  std::shared_ptr<ZudaDerLevelConfigEntity> level;
   std::shared_ptr<Sprite> boundSprite;  // a module may have another picture for this level
 };
 

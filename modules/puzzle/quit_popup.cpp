@@ -18,7 +18,7 @@ void ZudaDerQuitPopupView::Inject(Injector& needs) {
 }
 
 void ZudaDerQuitPopupView::FailLevel() {
-  levelManager->FailLevel(PuzzleLevel(levelManager->GetCurrentLevel()));
+  levelManager->FailLevel(Data().Played);
   leaving = OnClose.On([this](BasePopup&) {
     leaving.End();
     FireGameExitSignal();
@@ -27,7 +27,7 @@ void ZudaDerQuitPopupView::FailLevel() {
 
 void ZudaDerQuitPopupView::FireGameExitSignal() {
   if (std::exchange(exitGameWasSent, true)) return;
-  const Level level = levelManager->GetCurrentLevel();
+  const Level& level = Data().Played;
   signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), true, level}});
 }
 

@@ -10,6 +10,7 @@ struct ZudaDerQuitPopupViewEntityResult {
 };
 struct ZudaDerQuitPopupViewEntity {
   ZudaDerQuitPopupViewEntityResult Result;  // left as it is: the popup ends the level itself
+  Level Played = nullptr;
 };
 
 // Asks before a level is given up.

@@ -9,6 +9,16 @@
 
 namespace lumora {
 
+namespace {
+
+// Its own place in the ordered list of all levels, also when the player is further.
+int PlaceOf(const BaseLevelConfigEntity& level, IRepository<BaseLevelConfigEntity>& all) {
+  const auto before = all.GetAll([&](const BaseLevelConfigEntity& other) { return other.levelId < level.levelId; });
+  return static_cast<int>(before.size()) + 1;
+}
+
+}  // namespace
+
 void ZudaDerSceneLoaderViewManager::Inject(Injector& needs) {
   needs(world);
   needs(signalBus);
@@ -22,7 +32,7 @@ void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {
     const auto& match3Level = level->Match3Level;
     // Levels of events stand outside the main line: no tutorial belongs to them.
     const bool isOfEvent = level->LevelType == LevelType::Event;
-    match3Level->LevelNumber = isOfEvent ? 0 : scene.Get<ILevelManager>()->GetCurrentLevelIndex();
+    match3Level->LevelNumber = isOfEvent ? 0 : PlaceOf(*level, *scene.Get<IRepository<BaseLevelConfigEntity>>());
     signalBus->Fire(OnZudaDerLevelOpenedSignal{match3Level->LevelNumber, level->Version,
                                                match3Level->LimitationSetting.LimitValue});
     scene.Rebind<puzzle::Match3Level>().Instance(match3Level);

@@ -140,6 +140,7 @@ void Match3Controller::ChooseSeed() {
 
 int Match3Controller::NumberOnLabel() const {
   if (levelConfig && levelConfig->LevelType == LevelType::Event) return levelConfig->levelId.Index;
+  if (levelConfig && levelConfig->Match3Level->LevelNumber > 0) return levelConfig->Match3Level->LevelNumber;
   return levelManager ? levelManager->GetCurrentLevelIndex() : -1;
 }
 
