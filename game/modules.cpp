@@ -80,6 +80,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(GameplayTutorialsModule),
       LUMORA_MODULE(LevelToolsModule),
       LUMORA_MODULE(SimpleFieldModule),
+      LUMORA_MODULE(DiceGameModule),
   };
   ModuleLibraries modules = FrameworkModules();
   modules.insert(modules.end(), own.begin(), own.end());

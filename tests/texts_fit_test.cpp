@@ -100,6 +100,9 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"achievements_module/AchievementPopup", "Window/Message", "content/shipped/config/achievement", "Message"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
+      {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
+      {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
+      {"UI/Dice/TooltipPaper", "Score", "content/resources/scenes/YatzyGameScene.json", "scoreText"},
   };
   const std::vector<tongue::Term> terms = tongue::Sources::Of("").terms;
   for (const auto& frame : frames) {

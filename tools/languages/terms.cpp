@@ -20,8 +20,14 @@ struct Place {
   Texts keys;
 };
 const std::vector<Place>& Places() {
-  static const Texts templates{"Text.text", "TextChanger.options", "HudPlayButtonContainerView.prefix",
-                               "MacroNode.lines", "LocalizationBehavior.term"};
+  static const Texts templates{"Text.text",
+                               "TextChanger.options",
+                               "HudPlayButtonContainerView.prefix",
+                               "MacroNode.lines",
+                               "LocalizationBehavior.term",
+                               "TooltipsPatternsManager.headerText",
+                               "TooltipsPatternsManager.mainText",
+                               "TooltipsPatternsManager.scoreText"};
   static const Texts configuration{"title", "title_localization_key", "text", "description", "Message"};
   static const std::vector<Place> places{
       {"resources", templates},
