@@ -7,6 +7,10 @@
 #include "modules/shell_game/chest_contracts.h"
 #include "modules/shell_game/shell_game_entity.h"
 
+namespace lumora {
+class Injector;
+}
+
 namespace lumora::shell_game {
 
 using Chests = std::vector<std::shared_ptr<IChest>>;
