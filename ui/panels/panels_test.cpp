@@ -57,14 +57,14 @@ TEST_F(Panels, TheTopPanelShowsOnTheMapAndLeavesItsSwitchesToLevels) {
           {"name": "Gold", "components": [{"class": "Text"}]}, {"name": "Gem", "components": [{"class": "Text"}]},
           {"name": "Popup"}]},
       {"name": "Movable", "active": false},
-      {"name": "Switches", "children": [
+      {"name": "Switches", "active": false, "children": [
           {"name": "Music", "components": [{"class": "Button"}, {"class": "ToggleSpriteSwap"}]},
           {"name": "Fx", "components": [{"class": "Button"}, {"class": "ToggleSpriteSwap"}]}]}]})");
   const auto purse = std::make_shared<Purse>();
   project->Rebind<IInventoryItemsInfoManager>().Instance(purse);
   const auto audio = project->Get<IAudioManager>();
   audio->ChangeFxVolumeAndSave(AudioVolume::Disabled);
-  const auto shown = [&] { return Shown({"Panel", "Popup", "Movable"}); };
+  const auto shown = [&] { return Shown({"Panel", "Popup", "Movable", "Switches"}); };
 
   Fire(InventoryUpdatedSignal{});  // there is no panel yet
   Fire(PreloaderExitFlowParametrizedSignal{});
@@ -72,11 +72,14 @@ TEST_F(Panels, TheTopPanelShowsOnTheMapAndLeavesItsSwitchesToLevels) {
   Fire(OnMapEnteredSignal{});
   EXPECT_EQ(shown(), "Panel Popup");
   EXPECT_EQ(world.Find("Gold")->Get<Text>()->text, "0");
+  auto& panel = *world.Find("Panel")->Get<TopPanelView>();
+  panel.ChangeSettingsIconsContainerEnabled();
   EXPECT_FALSE(world.Find("Fx")->Get<ToggleSpriteSwap>()->IsOn());
   EXPECT_TRUE(world.Find("Music")->Get<ToggleSpriteSwap>()->IsOn());
 
   Fire(OnLevelStartedSignal{});
   EXPECT_EQ(shown(), "Movable");
+  panel.ChangeSettingsIconsContainerEnabled();
   world.Find("Music")->Get<Button>()->Click();
   EXPECT_FALSE(audio->IsMusicEnabled());
   EXPECT_FALSE(audio->IsFxEnabled());

@@ -51,13 +51,13 @@ void TopPanelView::SetItemsAmount(int gold, int gem) {
   gemText->text = std::to_string(gem);
 }
 
-void TopPanelView::ShowMovableSettingsButton() {
-  settingsMovableButton->SetActive(true);
-  settingsPopupButton->SetActive(false);
-}
-void TopPanelView::ShowSettingsPopupIcon() {
-  settingsMovableButton->SetActive(false);
-  settingsPopupButton->SetActive(true);
+void TopPanelView::ShowMovableSettingsButton() { ShowWay(true); }
+void TopPanelView::ShowSettingsPopupIcon() { ShowWay(false); }
+
+void TopPanelView::ShowWay(bool inLevel) {
+  if (settingsMovableButton->IsActiveSelf() != inLevel) settingIconsContainer->SetActive(false);
+  settingsMovableButton->SetActive(inLevel);
+  settingsPopupButton->SetActive(!inLevel);
 }
 
 void TopPanelView::ChangeSettingsIconsContainerEnabled() {

@@ -27,6 +27,7 @@ class TopPanelView final : public Component {
   void LateUpdate() override;
 
  private:
+  void ShowWay(bool inLevel);  // to the settings; the switches close where the player comes from
   void OnMusicChanged(bool isOn);
   void OnFxChanged(bool isOn);
 
