@@ -1,6 +1,7 @@
 #include "modules/shop_view/shop_view_display_handler.h"
 
 #include "base/zembla_logger.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "modules/shop_view/shop_view.h"
 
@@ -9,6 +10,7 @@ namespace lumora {
 void ShopViewDisplayHandler::Inject(Injector& needs) {
   needs(signalBus);
   needs(config);
+  needs(world);
   popups.Inject(needs);
 }
 
@@ -20,12 +22,13 @@ void ShopViewDisplayHandler::ShowShop(const IShopOpenData& data) {
   if (isOpen || !IsShopEnabled()) return;
   Call(data.OnShopOpen);
   isOpen = true;
-  // Told when the popup below has the focus again, and also when the shop failed to open: others have made room for it.
+  // Told when the popup below has the focus again, and also when the shop failed to open: others make room for it, some
+  // of them only after this.
   const auto tellClosed = [bus = signalBus] { bus->Fire(OnShopViewClosedSignal{}); };
   popups.Open<ShopView>(data.ShopOpenData,
                         {.OnOpened = [bus = signalBus](ShopView&) { bus->Fire(OnShopViewOpenedSignal{}); },
                          .OnClosed = [=](ShopView&) { tellClosed(); },
-                         .OnFailed = [=](const std::exception&) { tellClosed(); }});
+                         .OnFailed = [=, world = world](const std::exception&) { world->Post(tellClosed); }});
 }
 
 bool ShopViewDisplayHandler::IsShopEnabled() {

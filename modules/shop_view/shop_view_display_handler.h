@@ -6,6 +6,8 @@
 
 namespace lumora {
 
+class World;
+
 // Opens the shop, once at a time.
 class ShopViewDisplayHandler : public IShopViewDisplayHandler {
  public:
@@ -19,6 +21,7 @@ class ShopViewDisplayHandler : public IShopViewDisplayHandler {
  private:
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IRepository<ShopViewConfigEntity>> config;
+  std::shared_ptr<World> world;
   PopupOpener popups;
   Subscription closes;
   bool isOpen = false, isBroken = false;

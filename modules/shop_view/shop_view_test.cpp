@@ -151,9 +151,15 @@ TEST_F(Shop, OpensOneAtATimeAndAgainWhenItCouldNotOpen) {
   Open(ShopConfig({}));
   const auto shop = Get<IShopViewDisplayHandler>();
   shop->Initialize();
+  std::string heard;  // by whoever makes room for it
+  const auto signals = Get<SignalBus>();
+  const Subscription opens = signals->On<OpenShopSignal>([&](auto&) { heard += "opens "; });
+  const Subscription closes = signals->On<OnShopViewClosedSignal>([&](auto&) { heard += "closed "; });
   popups->isBroken = true;
   game->Fire(OpenShopSignal{});
+  game->Steps(1);
   EXPECT_FALSE(shop->IsShopOpen());
+  EXPECT_EQ(heard, "opens closed ");
   popups->isBroken = false;
   game->Fire(OpenShopSignal{});
   game->Fire(OpenShopSignal{});
