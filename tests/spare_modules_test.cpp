@@ -1,4 +1,5 @@
 // Modules that the game brings along, and that nothing in it calls yet.
+#include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
 #include "game/testing.h"
 #include "modules/coupons/coupon_entities.h"
@@ -83,9 +84,19 @@ TEST_F(SpareModules, ARewardWhosePopupIsMissingHoldsUpNoOther) {
   player->Wait(0.5);
   TakeErrors();
   Get<IShowableRewardsViewManager>()->ShowReward("level", "ShowableReward");
+  player->Tap("Take it");
+  player->SeeNoPopup();
+}
+
+TEST_F(SpareModules, ARewardWhosePopupGoesWithItsSceneIsShownAgain) {
+  Get<IShowableRewardsViewManager>()->ShowReward("level", "ShowableReward");
+  player->SeePopup("ShowableReward");
+  game->world.Destroy(Get<IPopupViewManager>()->CurrentOpenedPopup()->Owner());
+  player->SeeNoPopup();
   Get<IShowableRewardsViewManager>()->ShowAllAvailableRewards();
   player->Tap("Take it");
   player->SeeNoPopup();
+  EXPECT_EQ(Owned(ItemIds::Coin_Id), 10);
 }
 
 TEST_F(SpareModules, CouponsAreClaimedByTheirCodeAndBoughtForOthers) {

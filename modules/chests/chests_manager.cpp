@@ -70,11 +70,10 @@ ChestInSlot* ChestsManager::FindInSlot(const Guid& id) {
   return nullptr;
 }
 
+// A chest that is no longer configured is kept, but blocks no slot.
 std::optional<int> ChestsManager::FreeSlot() {
-  const auto& chests = Saved().ChestsInSlot;
-  if (static_cast<int>(chests.size()) >= SlotsCount()) return std::nullopt;
   for (int slot = 0; slot < SlotsCount(); ++slot)
-    if (!std::ranges::count(chests, slot, &ChestInSlot::Index)) return slot;
+    if (!GetChestState(slot)) return slot;
   return std::nullopt;
 }
 
@@ -100,9 +99,11 @@ void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& c
 }
 
 std::shared_ptr<IChestState> ChestsManager::GetChestState(int slot) {
+  // Two share a slot when the older one was not configured for a while: it comes to light behind the other.
   const auto& chests = Saved().ChestsInSlot;
-  const auto found = std::ranges::find(chests, slot, &ChestInSlot::Index);
-  return found == chests.end() ? nullptr : StateOf(*found);
+  for (auto chest = chests.rbegin(); chest != chests.rend(); ++chest)
+    if (const auto state = chest->Index == slot ? StateOf(*chest) : nullptr) return state;
+  return nullptr;
 }
 
 std::shared_ptr<IChestState> ChestsManager::GetChestState(const Guid& id) {

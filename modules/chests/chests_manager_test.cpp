@@ -173,14 +173,25 @@ TEST_F(Chests, WithoutASlotAreBoughtOrGivenUpOnce) {
   EXPECT_FALSE(offerNext(outside[1]));
 }
 
-TEST_F(Chests, NeedNotWaitForOneThatIsNoLongerConfigured) {
+TEST_F(Chests, NeedNotWaitForOneThatIsNotConfiguredForAWhile) {
   Begin();
   Add({{"bronze", false}, {"little", false}});
-  manager->StartOpeningChest(Slot(0).Id());
-  profile->GetOrEmpty<ChestsPlayerProfileState>()->ChestsInSlot[0].ChestId = "retired";
+  const Guid old = Slot(0).Id();
+  manager->StartOpeningChest(old);
+  auto& saved = profile->GetOrEmpty<ChestsPlayerProfileState>()->ChestsInSlot;
+  saved[0].ChestId = "retired";
   Begin();
   EXPECT_FALSE(manager->GetChestState(0));
   EXPECT_EQ(Slot(1).State(), Available);
+  EXPECT_EQ(Add({{"little", false}, {"bronze", false}}), "0 (7) ");
+
+  saved[0].ChestId = "bronze";
+  Begin();
+  const Guid young = Slot(0).Id();
+  EXPECT_NE(young, old);
+  EXPECT_EQ(manager->ForceOpenChestInSlot(young), ChestForceOpenStatusEnum::Success);
+  EXPECT_EQ(Slot(0).Id(), old);
+  EXPECT_EQ(Slot(0).State(), Unlocking);
 }
 
 TEST_F(Chests, SurviveAConfigurationThatIsOfNoUse) {

@@ -17,27 +17,28 @@ void ShowableRewardsViewManager::Inject(Injector& needs) {
 
 void ShowableRewardsViewManager::ShowReward(const std::string& rewardId, const std::string& viewId) {
   manager->Add({.ViewId = viewId, .RewardsToGain = rewardId});
-  if (manager->Queue().size() == 1) ShowNext();
+  if (manager->Queue().size() == failed.size() + 1) ShowNext();
 }
 
 void ShowableRewardsViewManager::ShowAllAvailableRewards() { ShowNext(); }
 
 void ShowableRewardsViewManager::ShowNext() {
-  if (shown != Guid()) return;
+  if (!shown.expired()) return;
   const auto& queue = manager->Queue();
   const auto next = std::ranges::find_if(
       queue, [this](const RewardsContainer& reward) { return std::ranges::count(failed, reward.Id) == 0; });
   if (next == queue.end()) return;
-  const Guid id = shown = next->Id;
-  const auto end = [this, id] {
-    if (shown == id) shown = Guid();
+  const auto reward = std::make_shared<const Guid>(next->Id);
+  shown = reward;
+  const auto end = [this, reward] {
+    if (shown.lock() == reward) shown.reset();
   };
   popups.OpenAs<ShowableRewardPopup>(next->ViewId, *next,
                                      {.OpenBehaviour = OpenBehaviour::Queue,
                                       .OnClosed = [end](ShowableRewardPopup&) { end(); },
                                       .OnFailed =
-                                          [this, id, end](const std::exception&) {
-                                            failed.push_back(id);
+                                          [this, reward, end](const std::exception&) {
+                                            failed.push_back(*reward);
                                             end();
                                             ShowNext();
                                           }});
@@ -48,7 +49,7 @@ void ShowableRewardsViewManager::CollectReward(const RewardsContainer& reward) {
   constexpr bool LocksAmounts = false;
   rewardManager->GetRewardsAndGain(reward.RewardsToGain, seedManager->GenerateRandom(), LocksAmounts);
   playerProfileManager->Save();
-  shown = Guid();
+  shown.reset();
   ShowNext();
 }
 

@@ -28,8 +28,9 @@ class ShowableRewardsViewManager : public IShowableRewardsViewManager {
   std::shared_ptr<IRewardManager> rewardManager;
   std::shared_ptr<ISeedManager> seedManager;
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
-  Guid shown;                // has its popup, or waits for it; empty for none
-  std::vector<Guid> failed;  // have none, so that the others need not wait for them
+  // Has its popup, or waits for it, which holds this: a popup can also go with its scene, without a word.
+  std::weak_ptr<const Guid> shown;
+  std::vector<Guid> failed;  // have no popup: they stay for a later start, and the others need not wait for them
 };
 
 // Any popup that offers a reward; its id stands beside the reward.
