@@ -4,75 +4,55 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 #include "framework/module_frame/bindings.h"
-#include "game/killed/testing.h"
 #include "modules/chests/chests_profile.h"
 #include "modules/customization/player_profile.h"
+#include "modules/event_levels/event_levels.h"
 #include "modules/level_progress/game_level_manager.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/relic_trails/relic_trails_profile.h"
 #include "modules/time_bonus/time_bonus_player_profile.h"
-#include "sdk/core/json/json_serializer.h"
+#include "sdk/content/game_events/qv_game_events.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/objects/object_profile.h"
-#include "tests/story_player.h"
+#include "tests/killed_player.h"
+#include "tests/live_desk.h"
 
 namespace lumora {
 namespace {
 
-class Kills : public KilledGame {
+class Kills : public KilledPlayer {
  protected:
-  using Items = QVInventoryItemsGenerated;
-  using Look = std::vector<std::string>;  // one part may change before the other, but each as a whole
-  enum class Server { Away, There };      // Away: no answer can be lost
+  enum class Server { Away, There };  // Away: no answer can be lost
 
   struct Road {
     std::string name;
     std::function<void()> prepare, go, leave;
-    std::function<Look()> look;
-    int transactions = 1;  // of the inventory
+    std::function<Look()> look;  // one part may change before the other, but each as a whole
+    int transactions = 1;        // of the inventory
     Server server = Server::Away;
   };
 
-  Kills() {
-    Device::Current().utcNow = [this] {
-      const DateTime now = DateTime::UtcNow();
-      return now - TimeSpan(now.Ticks() % TimeSpan(std::chrono::milliseconds(1)).count()) + passed;  // the profile keeps no more
+  Kills() { StartAnew(); }
+
+  // The first start fetches what is published, the next one shows it.
+  void Publish(const std::string& event, const std::function<void(Json&)>& change) {
+    Quit();
+    const LiveDesk desk(folder.path);
+    const auto edit = [&](const std::string& file, const std::function<void(Json&)>& change) {
+      Json source = Json::Parse(ReadFile("content/live/" + file).value());
+      change(source);
+      desk.Write(file, source.Write());
     };
-    Begin(folder.path, true, "LumoraPreloader");
-    settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
-    player.emplace(*game);
-    map.emplace(*player, game->world);
-    map->Arrive();
-    Get<IItemsManager>()->GrantItems({{Items::Crystal_Id, 200}, {Items::Star_Id, 5}}, "", false);
-  }
-
-  // --- what the player does
-  void TapTwice(const std::string& what) { TouchTwice(player->PlaceToTap(what)); }
-  void TouchTwice(Vec2 place) {
-    player->Touch(place);
-    player->Touch(place);
-  }
-  void PassAnHour() {
-    passed += std::chrono::hours(1);
-    server->Local()->MoveClock(std::chrono::hours(1));
-  }
-
-  // --- what is saved
-  std::string Goods() {
-    std::string goods;
-    for (const auto& item : QVInventoryItems::GetAllAvailableItems())
-      if (const int amount = Get<IInventoryManager>()->AmountOf(item->Id))
-        goods += std::to_string(amount) + ' ' + item->Name + ", ";
-    return goods;
-  }
-  template <class Part>
-  std::shared_ptr<Part> PartOf() {
-    return Get<IPlayerProfileManager>()->GetOrEmpty<Part>();
-  }
-  template <class... Parts>
-  std::function<Look()> GoodsAnd() {
-    return [this] { return Look{(Goods() + ... + JsonDotNetSerializer.Serialize(*PartOf<Parts>()))}; };
+    edit("events/" + event, change);
+    for (const char* level : {"levels/picnic_1.json", "levels/picnic_2.json"})
+      edit(level, [](Json& level) { level["moves"] = 90; });
+    desk.Publish(Device::Current().utcNow());
+    Start();
+    player->See("Let's go!");
+    player->Until([] { return QVGameEvents::PreparingGameEvents().size() < 4 ? "not all events have come" : ""; });
+    Quit();
+    Start();
   }
 
   // --- the kills
@@ -82,15 +62,11 @@ class Kills : public KilledGame {
     Drain();
     const Look before = road.look();
     const size_t transactions = Get<IItemsManager>()->TransactionEntities().size();
-    ForgetRemains();
+    KeepRemains(true);
     if (road.server == Server::Away) server->Local()->GoDown();
     road.go();
     player->Wait(0.5);
-    std::deque<Remains> left;
-    {
-      const std::lock_guard lock(copying);
-      left.swap(remains);
-    }
+    std::deque<Remains> left = KeepRemains(false);
     server->Local()->ComeBack();
     EXPECT_EQ(Get<IItemsManager>()->TransactionEntities().size(), transactions + road.transactions);
     road.leave();
@@ -101,16 +77,10 @@ class Kills : public KilledGame {
     gone.push_back({std::move(road), before, after, std::move(left)});
   }
   void StartAgainAfterEach() {
-    settling.End();
-    End();
+    Quit();
     for (const Gone& way : gone)
       for (const Remains& remains : way.remains) StartAgain(way, remains);
   }
-
-  const TestFolder folder;
-  TimeSpan passed;
-  std::optional<Player> player;
-  std::optional<StoryPlayer> map;
 
  private:
   struct Gone {
@@ -129,7 +99,6 @@ class Kills : public KilledGame {
     End();
   }
 
-  Subscription settling;
   std::deque<Gone> gone;
 };
 
@@ -314,7 +283,7 @@ TEST_F(Kills, AlongASeason) {
   Go({.name = "crystals of a season",
       .prepare =
           [=, this] {
-            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 50}, "");
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 75}, "");
             player->Tap("RelicTrail_HudMeter");
             player->SeePopup("RelicTrail_FTUE");
           },
@@ -332,6 +301,74 @@ TEST_F(Kills, AlongASeason) {
       .go = [this] { TapTwice("Buy"); },
       .leave = [this] { player->SeePopup("RelicTrail_FTUE"); },
       .look = look});
+  // Whoever has the clothes has ended the season, at the latest with the next start. Putting them on is another matter.
+  Go({.name = "clothes of a season, and its end",
+      .prepare =
+          [=, this] {
+            claim();
+            seeReward();
+          },
+      .go =
+          [=, this] {
+            claim();
+            player->SeePopup("OutfitScreenPopup");
+            player->Wait(2);
+            TapTwice("Put it on");
+            player->Wait(3);
+          },
+      .leave = [] {},
+      .look =
+          [=, this] {
+            return Look{Replace(look()[0], R"("IsNew":true)", R"("IsNew":false)"),
+                        JsonDotNetSerializer.Serialize(*PartOf<PlayerCustomizationPlayerProfile>())};
+          },
+      .transactions = 1});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InTheLevelsOfAnEvent) {
+  Publish("moonlight_picnic.json", [](Json& event) { event["content"]["levels"].Remove("level_3"); });
+  map->Arrive();
+  const auto win = [this] {
+    player->Tap("EventLevels");
+    player->Tap("Play");
+    player->Play(Player::Skill::Greedy);
+    player->SeePopup("WinPopup");
+  };
+  const auto leave = [this] {
+    TapTwice("Continue");
+    player->Wait(5);
+  };
+  const auto look = GoodsAnd<GameEventsWithLevelsPlayerProfile>();
+  const auto lookAtEnd = [=, this] {
+    const auto& events = PartOf<GameEventsWithLevelsPlayerProfile>()->GameEventsWithLevelsPlayerProfileEntity;
+    const auto isPicnic = [](const QVGameEvent& event) { return event.Name() == "Moonlight Picnic"; };
+    const bool isOver = std::ranges::none_of(QVGameEvents::GameEvents(), isPicnic);
+    const bool isWon = events.size() == 1 && events[0].completedLevels.size() == 2;
+    return Look{look()[0], !isOver ? "runs" : isWon ? "is over" : "was taken away"};
+  };
+  Go({.name = "a level of an event", .prepare = win, .go = leave, .leave = [this] { map->Listen(); }, .look = look});
+  Go({.name = "the last level of an event, and its end",
+      .prepare = win,
+      .go = leave,
+      .leave = [this] { map->Listen(); },
+      .look = lookAtEnd});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InASale) {
+  Publish("market_day.json", [](Json& event) { event.Remove("who"); });
+  Go({.name = "a package of a sale",
+      .prepare = [this] { player->SeePopup("MarketDay"); },
+      .go =
+          [this] {
+            TapTwice("1.99 USD");
+            player->See("Let's go!");
+          },
+      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 270); },
+      .look = GoodsAnd<>(),
+      .transactions = 0,
+      .server = Server::There});
   StartAgainAfterEach();
 }
 

@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "base/text.h"
+#include "engine/assets/assets.h"
+#include "engine/draw/texture.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "game/chosen_backend.h"
@@ -40,16 +42,17 @@ class KilledGame : public GameTest {
       setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
         const std::lock_guard lock(copying);
         const bool isWritten = WriteFile(file, content);
-        Copy(folder, file.filename());
+        if (keepsRemains) Reach(file.filename());
         return isWritten;
       };
       server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
         const std::lock_guard lock(copying);
-        if (moment == LocalBackend::Moment::AfterActing) Copy(folder, Split(call.name, '/').back());
+        if (moment == LocalBackend::Moment::AfterActing && keepsRemains) Reach(Split(call.name, '/').back());
       });
     }
     game = std::make_unique<Game>(std::move(setup));
     if (!firstScene.empty()) return;
+    LeavePicturesOut();
     const auto startUp = Get<PreloaderCommandSequence>();
     bool hasStarted = false;
     const Subscription listening = startUp->OnSequenceCompleted.On([&] { hasStarted = true; });
@@ -107,16 +110,29 @@ class KilledGame : public GameTest {
     std::printf("started again from %zu points\n", points.size());
   }
 
+  // After each write and each call that the server acts on, on any thread.
+  virtual void Reach(const std::string& point) {
+    remains.emplace_back().point = point;
+    const std::filesystem::path data = Device::Current().persistentData.parent_path();
+    std::filesystem::copy(data, remains.back().folder.path, std::filesystem::copy_options::recursive);
+  }
+
   ModuleLibraries modules = GameModules();
   std::optional<Json> config;
   std::mutex copying;
   std::deque<Remains> remains;
+  bool keepsRemains = true;
   std::optional<ChosenBackend> server;
 
  private:
-  void Copy(const std::filesystem::path& folder, std::string point) {
-    remains.emplace_back().point = std::move(point);
-    std::filesystem::copy(folder, remains.back().folder.path, std::filesystem::copy_options::recursive);
+  // They take most of a start, and nobody looks.
+  void LeavePicturesOut() {
+    const auto blank = [](const AssetFile&) -> std::vector<std::shared_ptr<Asset>> {
+      const auto texture = std::make_shared<Texture>(1, 1);
+      return {texture, std::make_shared<Sprite>(texture)};
+    };
+    for (const char* ending : {".png", ".jpg"})
+      game->world.Use<Assets>().RegisterLoader(ending, blank, LoaderUses::BytesOnly);
   }
 };
 
