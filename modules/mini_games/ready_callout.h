@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "engine/objects/object.h"
+#include "engine/services/container.h"
 #include "framework/contracts/customization.h"
 
 namespace lumora {

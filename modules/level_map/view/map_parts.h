@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/objects/object.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"

@@ -4,6 +4,7 @@
 
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
