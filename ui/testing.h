@@ -40,7 +40,8 @@ class ShellTest : public testing::Test {
     Device::Current() = Device();
   }
 
-  void Start(Files resources, const std::map<std::string, Files>& bundles, ModuleLibrary own = {"Test"}) {
+  void Start(Files resources, const std::map<std::string, Files>& bundles, ModuleLibrary own = {"Test"},
+             ModuleLibraries others = {}) {
     resources.push_back({"ZemblaDefaultModulesConfig.json", R"({"class": "ModulesSettingsInstaller"})"});
     std::string list;
     for (const auto& [name, files] : bundles) {
@@ -61,6 +62,7 @@ class ShellTest : public testing::Test {
                             LUMORA_MODULE(MessagePopupsModule),
                             LUMORA_MODULE(AudioModule),
                             std::move(own)};
+    modules.insert(modules.end(), others.begin(), others.end());
 
     Assets& assets = world.Use<Assets>();
     AddEngineContent(assets);

@@ -1,9 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "framework/config/list_repository.h"
 #include "framework/testing.h"
 #include "modules/level_map/level_map.h"
 #include "modules/level_map/map_progress.h"
+#include "modules/level_map/testing.h"
+#include "modules/testing.h"
 
 namespace lumora {
 
@@ -14,34 +15,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-struct FewLevels : ListRepository<BaseLevelConfigEntity> {
-  using ListRepository::GetAll;
-  std::vector<Level> GetAll() override { return levels; }
-  std::vector<Level> levels;
-};
-struct WonLevels : ILevelManager {
-  explicit WonLevels(FewLevels& all) : all(all) {}
-  void CompleteLevel(const Level& level) override { won.push_back(level->levelId.Index); }
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
-  bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
-  int GetCurrentLevelIndex() override { return 0; }
-  Level GetCurrentLevel() override { return nullptr; }
-  Level GetNextLevel(const Level& level) override {
-    return all.Get([&](const auto& other) { return other.levelId.Index == level->levelId.Index + 1; });
-  }
-  FewLevels& all;
-  std::vector<int> won;
-};
-struct ProfileInMemory : IPlayerProfileManager {
-  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return parts[part.fullName]; }
-  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> made) override { parts[part.fullName] = made; }
-  void Save() override { ++saves; }
-  std::map<std::string, std::shared_ptr<BasePlayerProfile>> parts;
-  int saves = 0;
-};
 
 std::string Region(int index, const std::string& levels) {
   std::string ids;
@@ -63,10 +36,6 @@ class LevelMap : public testing::Test {
                                        R"({"class": "RegionConfigScriptableObject", "Config": [)" + regions + "]}"}},
                  Json::Parse(configuration));
     InitSdk();
-    for (int index = 1; index <= 5; ++index) {
-      all->levels.push_back(std::make_shared<BaseLevelConfigEntity>());
-      all->levels.back()->levelId.Index = index;
-    }
     game->project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(all);
     game->project.Rebind<ILevelManager>().Instance(manager);
     game->project.Rebind<IPlayerProfileManager>().Instance(profile);
@@ -91,9 +60,9 @@ class LevelMap : public testing::Test {
     return text;
   }
 
-  std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>();
+  std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>(5);
   std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*all);
-  std::shared_ptr<ProfileInMemory> profile = std::make_shared<ProfileInMemory>();
+  std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   std::optional<TestProject> game;
   std::shared_ptr<Container> map;
 };

@@ -17,6 +17,7 @@
 #include "framework/module_frame/install_modules.h"
 #include "game/game.h"
 #include "game/item_check.h"
+#include "game/map_check.h"
 #include "game/profile_check.h"
 #include "game/profiles.h"
 #include "game/shop_check.h"
@@ -90,6 +91,16 @@ int TellOfShop(Assets& assets, const path& root) {
   }
 }
 
+int TellOfMap(Assets& assets, const path& root) {
+  try {
+    ReadJsonFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); });
+    return 0;
+  } catch (const std::runtime_error& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
+
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
   Device::Current().shippedFiles = content;
   int count = 0;
@@ -127,6 +138,6 @@ int main(int count, char** arguments) {
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfShop(assets, root) > 0 ||
+  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfShop(assets, root) > 0 || TellOfMap(assets, root) > 0 ||
          TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

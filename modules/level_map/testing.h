@@ -1,0 +1,39 @@
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "framework/config/list_repository.h"
+#include "framework/contracts/levels.h"
+
+// For tests of the map: levels without a board, and a player who has won some of them.
+namespace lumora {
+
+struct FewLevels : ListRepository<BaseLevelConfigEntity> {
+  explicit FewLevels(int count) {
+    for (int index = 1; index <= count; ++index) {
+      levels.push_back(std::make_shared<BaseLevelConfigEntity>());
+      levels.back()->levelId.Index = index;
+    }
+  }
+  using ListRepository::GetAll;
+  std::vector<Level> GetAll() override { return levels; }
+  std::vector<Level> levels;
+};
+
+struct WonLevels : ILevelManager {
+  explicit WonLevels(FewLevels& all) : all(all) {}
+  void CompleteLevel(const Level& level) override { won.push_back(level->levelId.Index); }
+  void FailLevel(const Level&) override {}
+  bool WasFailedBefore(const Level&) override { return false; }
+  bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
+  int GetCurrentLevelIndex() override { return 0; }
+  Level GetCurrentLevel() override { return nullptr; }
+  Level GetNextLevel(const Level& level) override {
+    return all.Get([&](const auto& other) { return other.levelId.Index == level->levelId.Index + 1; });
+  }
+  FewLevels& all;
+  std::vector<int> won;
+};
+
+}  // namespace lumora
