@@ -63,6 +63,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(LevelMapModule),
       LUMORA_MODULE(WholeMapModule),
       LUMORA_MODULE(SeparatedMapModule),
+      LUMORA_MODULE(RegionListModule),
       LUMORA_MODULE(MapReturnModule),
       LUMORA_MODULE(MapScreenModule),
       LUMORA_MODULE(MapIconsModule),
