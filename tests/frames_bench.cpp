@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
+#include <functional>
 #include <numeric>
 
 #include "engine/draw/drawing.h"
@@ -33,22 +34,29 @@ Frames Watch(World& world, double seconds) {
   return frames;
 }
 
-// A new player opens this level, and then `play` gives the frames that count.
-Frames InLevel(int number, Frames (*play)(Player&, World&)) {
+// A game of its own, from which `play` gives the frames that count.
+Frames InGame(const std::function<Frames(GameRun&)>& play) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto folder = std::filesystem::temp_directory_path() / ("lumora_frames_bench" + std::to_string(getpid()));
   Frames frames;
   {
     GameRun run(folder, DateTime(2026, 1, 1));
+    frames = play(run);
+  }
+  std::filesystem::remove_all(folder);
+  return frames;
+}
+
+// A new player opens this level.
+Frames InLevel(int number, Frames (*play)(Player&, World&)) {
+  return InGame([=](GameRun& run) {
     run.WinLevelsUpTo(number - 1);
     run.Quit();
     run.GetGame().world.Use<Drawing>().display = std::make_shared<NullDisplay>();
     run.OnMap().Arrive();
     run.GetPlayer().Tap("Level " + std::to_string(number));
-    frames = play(run.GetPlayer(), run.GetGame().world);
-  }
-  std::filesystem::remove_all(folder);
-  return frames;
+    return play(run.GetPlayer(), run.GetGame().world);
+  });
 }
 
 // The level with the most pieces, a third of which go.
@@ -68,6 +76,19 @@ Frames Tutorial() {
   });
 }
 
+// The chests show their pearls, close and are mixed.
+Frames ShellGame() {
+  return InGame([](GameRun& run) {
+    World& world = run.GetGame().world;
+    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    run.GiveTickets(1);
+    run.GetPlayer().Tap("Let's go!");
+    run.OnMap().Listen("I'm ready!");
+    run.GetPlayer().Tap("Ready");
+    return Watch(world, 8);
+  });
+}
+
 double Average(const Frames& frames) { return std::reduce(frames.begin(), frames.end()) / double(frames.size()); }
 double Slowest(const Frames& frames) { return std::ranges::max(frames); }
 
@@ -82,6 +103,8 @@ BENCHMARK(FrameOf<SuperBomb, Average>)->Name("board/super_bomb/average_frame")->
 BENCHMARK(FrameOf<SuperBomb, Slowest>)->Name("board/super_bomb/slowest_frame")->Apply(InGames);
 BENCHMARK(FrameOf<Tutorial, Average>)->Name("board/tutorial/average_frame")->Apply(InGames);
 BENCHMARK(FrameOf<Tutorial, Slowest>)->Name("board/tutorial/slowest_frame")->Apply(InGames);
+BENCHMARK(FrameOf<ShellGame, Average>)->Name("shell_game/average_frame")->Apply(InGames);
+BENCHMARK(FrameOf<ShellGame, Slowest>)->Name("shell_game/slowest_frame")->Apply(InGames);
 
 }  // namespace
 }  // namespace lumora

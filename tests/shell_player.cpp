@@ -6,6 +6,7 @@
 #include "engine/objects/world.h"
 #include "modules/shell_game/chest.h"
 #include "tests/player.h"
+#include "tests/sight.h"
 
 namespace lumora {
 namespace {
@@ -47,6 +48,12 @@ void ShellPlayer::Follow() {
     calm = now == before ? calm + Player::FrameTime : 0;
     before = now;
   }
+  const Sight sight(world);
+  for (const auto* chest : world.All<shell_game::Chest>())
+    if (const Object& pearl = *chest->RewardObject(); pearl.IsActive())
+      for (const Vec3 point : {Vec3(), Vec3(0.3f, 0), Vec3(-0.3f, 0), Vec3(0, 0.3f), Vec3(0, -0.3f)})
+        if (sight.Sees(pearl, Camera::Main(world)->WorldToScreen(pearl.ToWorld(point))))
+          throw Disappointment("a pearl shows in a closed chest");
 }
 
 void ShellPlayer::Play(bool wantsPearls) {

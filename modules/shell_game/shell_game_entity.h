@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "framework/config/list_repository.h"
@@ -17,8 +18,11 @@ struct ShellGameEntity {
   int SwapsAmount = 0;
   float SwapDelay = 0, SwapDuration = 0;  // seconds; the duration is that of a swap between neighbours
 
-  // Why it cannot be played; empty when it can.
-  std::string Mistake() const;
+  // Why it cannot be played, and which value of the configuration says so; empty when it can.
+  struct Mistake {
+    std::string key, reason;
+  };
+  std::optional<Mistake> FindMistake() const;
   void Describe(Fields& fields);
 };
 

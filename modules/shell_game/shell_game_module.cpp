@@ -34,10 +34,10 @@ class ChestFactory : public IChestFactory {
 // The configured game, or the scene's own one where that cannot be played.
 std::shared_ptr<ShellGameEntity> ChooseGame(const Request& request) {
   const auto configured = request.from.Get<IRepository<ShellGameEntity>>()->GetFromRoot();
-  const std::string mistake = configured ? configured->Mistake() : "a value is missing";
-  if (mistake.empty()) return configured;
+  const auto mistake = configured ? configured->FindMistake() : ShellGameEntity::Mistake{"", "a value is missing"};
+  if (!mistake) return configured;
   ZemblaLogger::LogError("The shell game of \"{0}\" cannot be played, so the built-in one is: {1}",
-                         {ConfigNode, mistake});
+                         {ConfigNode, mistake->reason});
   return std::make_shared<ShellGameEntity>(request.from.Get<ShellGameSettings>()->ShellGameEntity);
 }
 
@@ -45,8 +45,8 @@ class ShellGameInstaller final : public SceneInstaller {
  public:
   void Describe(Fields& fields) override { fields("settings", settings); }
   void CheckContent(ContentCheck& check) const override {
-    const std::string mistake = settings ? settings->ShellGame.ShellGameEntity.Mistake() : "settings are needed";
-    if (!mistake.empty()) check.Refuse(*this, mistake);
+    if (!settings) return check.Refuse(*this, "settings are needed");
+    if (const auto mistake = settings->ShellGame.ShellGameEntity.FindMistake()) check.Refuse(*this, mistake->reason);
   }
 
   void InstallBindings(Container& scene) override {

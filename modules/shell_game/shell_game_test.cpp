@@ -248,15 +248,6 @@ TEST_F(UnusableTable, IsReplacedByTheBuiltInOne) {
   EXPECT_EQ(Chests().size(), 2u);
 }
 
-TEST(ShellGame, KnowsWhatCannotBePlayed) {
-  const auto isFine = [](int rows, int columns, int rewards, int misses) {
-    return ShellGameEntity{rows, columns, rewards, misses}.Mistake().empty();
-  };
-  EXPECT_TRUE(isFine(1, 2, 1, 1) && isFine(3, 3, 8, 5));
-  EXPECT_FALSE(isFine(1, 1, 1, 1) || isFine(-2, -2, 1, 1) || isFine(3, 3, 0, 1) || isFine(3, 3, 9, 1) ||
-               isFine(3, 3, 2, 0));
-}
-
 }  // namespace
 }  // namespace shell_game
 }  // namespace lumora

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 
 #include "base/files.h"
 #include "base/json_file.h"
@@ -20,6 +21,7 @@
 #include "game/map_check.h"
 #include "game/profile_check.h"
 #include "game/profiles.h"
+#include "game/shell_game_check.h"
 #include "game/shop_check.h"
 #include "modules/shop_view/shop_templates.h"
 #include "tools/pack/packer.h"
@@ -73,17 +75,14 @@ int TellOfItems(Assets& assets, const path& root) {
 }
 
 // As the game ships it, and as it is published.
-int TellOfShop(Assets& assets, const path& root) {
-  const auto templates = assets.FindBundle("shop_view_module")->Load<ShopTemplatesInstaller>("ShopTemplates");
-  const char* const name = "config/shop_module_config.json";
+int TellOfConfig(const path& root, const path& name, const std::function<void(const Json&)>& check) {
   try {
-    const Json shipped = ReadJsonFile(root / "shipped" / name, [&](const Json& config) {
-      CheckShop(config, templates->Templates);
+    const Json shipped = ReadJsonFile(root / "shipped/config" / name, [&](const Json& config) {
+      check(config);
       return config;
     });
-    if (std::filesystem::exists(root / "live" / name))
-      ReadJsonFile(root / "live" / name,
-                   [&](const Json& changes) { CheckShop(WithChanges(shipped, changes), templates->Templates); });
+    if (const path live = root / "live/config" / name; std::filesystem::exists(live))
+      ReadJsonFile(live, [&](const Json& changes) { check(WithChanges(shipped, changes)); });
     return 0;
   } catch (const std::runtime_error& error) {
     std::fprintf(stderr, "%s\n", error.what());
@@ -99,6 +98,14 @@ int TellOfMap(Assets& assets, const path& root) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
   }
+}
+
+int TellOfConfigs(Assets& assets, const path& root) {
+  const auto shop = assets.FindBundle("shop_view_module")->Load<ShopTemplatesInstaller>("ShopTemplates");
+  return TellOfConfig(root, "shop_module_config.json", [&](const Json& it) { CheckShop(it, shop->Templates); }) +
+         TellOfConfig(root, "minigames/shell_game.json", CheckShellGame) +
+         TellOfConfig(root, "rewards/pools/shell_game_win.json", CheckShellGamePool) +
+         TellOfConfig(root, "rewards/pools/shell_game_lose.json", CheckShellGamePool);
 }
 
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
@@ -138,6 +145,6 @@ int main(int count, char** arguments) {
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfShop(assets, root) > 0 || TellOfMap(assets, root) > 0 ||
-         TellOfProfiles(ProfileNames(assets), content, root) > 0;
+  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfConfigs(assets, root) > 0 ||
+         TellOfMap(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }
