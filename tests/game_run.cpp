@@ -110,7 +110,7 @@ StoryPlayer& GameRun::OnMap() {
   return player;
 }
 
-ShellPlayer GameRun::AtShellGame() { return {GetPlayer(), GetGame().world}; }
+ShellPlayer GameRun::AtShellGame() { return {GetPlayer(), GetGame().world, OnMap().onMoment}; }
 
 void GameRun::SetScreen(int width, int height) {
   if (running) throw Disappointment("the game runs already");

@@ -25,6 +25,14 @@ std::vector<Vec2> ShellPlayer::Places() const {
 
 bool ShellPlayer::IsOver() const { return player.CanTap("Continue"); }
 
+void ShellPlayer::Watch(double seconds) {
+  constexpr double Moment = 0.1;
+  for (double time = 0; time < seconds; time += Moment) {
+    player.Wait(Moment);
+    if (onMoment) onMoment();
+  }
+}
+
 void ShellPlayer::Begin() {
   player.Tap("Ready");
   player.Until([&] {
@@ -63,8 +71,9 @@ void ShellPlayer::Play(bool wantsPearls) {
     const bool isPearl = std::ranges::count(pearls, place) > 0;
     if (isPearl != wantsPearls || IsOver()) continue;
     player.Touch(place);
-    player.Wait(0.5);
+    Watch(0.5);
   }
+  Watch(2);
   player.Until([&] { return IsOver() ? "" : "the shell game does not end"; });
 }
 

@@ -179,7 +179,7 @@ bool StoryPlayer::Listen(const std::string& until) {
       MakeFigure();
       glance = 0;
     } else if (player.CanTap("Ready")) {
-      ShellPlayer(player, world).Win();
+      ShellPlayer(player, world, onMoment).Win();
       player.Tap("Continue");
       glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {

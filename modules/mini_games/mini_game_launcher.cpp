@@ -91,14 +91,25 @@ void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal
 // --- back on the map
 
 void MiniGameRewardFlyOffManager::Inject(Injector& needs) {
+  needs(signalBus);
   needs(launcher);
   needs(rewardScreen);
 }
 
 void MiniGameRewardFlyOffManager::OnLoadingComplete(const OnLoadingCompleteSignal& signal) {
   if (signal.LoadingContextEntity.LoadingReason != LoadingContextEntity::DIRECTION_TO_MAP) return;
-  if (const Items rewards = std::exchange(launcher->ReceivedRewards, {}); !rewards.empty())
-    rewardScreen->ShowRewards("", rewards, {}, true);
+  const Items rewards = std::exchange(launcher->ReceivedRewards, {});
+  if (rewards.empty()) return;
+  isShowing = true;
+  const auto finish = [this] {
+    isShowing = false;
+    ResumeMissions();
+  };
+  rewardScreen->ShowRewards("", rewards, finish, true);
+}
+
+void MiniGameRewardFlyOffManager::ResumeMissions() {
+  if (!isShowing) signalBus->Fire(SetMissionsSuspendedStateSignal{false});
 }
 
 }  // namespace lumora

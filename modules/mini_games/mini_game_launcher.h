@@ -45,13 +45,16 @@ class MiniGameConsumer final : public IMiniGameConsumer {
   std::shared_ptr<IItemsManager> itemsManager;
 };
 
-// Shows what was won once the story's map is back.
+// Shows what was won once the story's map is back. Only then the story goes on.
 class MiniGameRewardFlyOffManager {
  public:
   void Inject(Injector& needs);
   void OnLoadingComplete(const OnLoadingCompleteSignal& signal);
+  void ResumeMissions();  // now, or when all has been shown
 
  private:
+  bool isShowing = false;
+  std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IMiniGameLauncher> launcher;
   std::shared_ptr<IGenericRewardScreenManager> rewardScreen;
 };

@@ -48,7 +48,7 @@ void OnLoadMiniGameScene(Container& module, const LoadMiniGameSceneSignal& signa
 
 void OnExitMiniGameScene(Container& module, const ExitMiniGameSceneSignal&) {
   LoadBehindScreen(module, LoadingContextEntity::DIRECTION_TO_MAP, module.Get<PreloadVarovUvazedeSceneCommand>(),
-                   [signals = module.Get<SignalBus>()] { signals->Fire(SetMissionsSuspendedStateSignal{false}); });
+                   [rewards = module.Get<MiniGameRewardFlyOffManager>()] { rewards->ResumeMissions(); });
 }
 
 void MiniGameSignalsInstaller(Container& module) {

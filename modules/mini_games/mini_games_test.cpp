@@ -46,7 +46,11 @@ struct MiniGames : testing::Test {
     RewardResults extra;
   };
   struct Screen : IGenericRewardScreenManager {
-    void ShowRewards(const std::string&, const Items& items, Callback, bool) override { shown.push_back(items); }
+    void ShowRewards(const std::string&, const Items& items, Callback onClose, bool) override {
+      shown.push_back(items);
+      close = std::move(onClose);
+    }
+    Callback close;
     std::vector<Items> shown;
   };
   struct Loading : ILoadingViewManager {
@@ -151,6 +155,8 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   EXPECT_EQ(News(), "@map ");
   EXPECT_THAT(screen->shown, IsEmpty());
   CloseLoadingScreen("map");
+  EXPECT_EQ(News(), "") << "the story waits for the reward screen";
+  screen->close();
   EXPECT_EQ(News(), "] ");
   ASSERT_EQ(screen->shown.size(), 1u);
   EXPECT_EQ(screen->shown[0][0].Amount, 3);

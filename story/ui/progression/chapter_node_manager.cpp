@@ -101,6 +101,7 @@ void ChapterNodeManager::OnPreloadingCompleted() {
 
 void ChapterNodeManager::ExecuteMissionBody() {
   if (!isMapReady || !isPreloadingComplete || !CurrentChapter) return;
+  if (isSuspended && nodeEnterIsActive) return;  // AdvanceNodeEnter comes back to it
   if (wasSkipped) {
     CurrentChapter->SetUnCompleted();
     CurrentChapter->Start();

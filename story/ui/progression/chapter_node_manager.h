@@ -25,7 +25,7 @@ class ChapterNodeManager : public INodeManager {
   void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override;
   void OnReloadCurrentVarovUvazedeScene() override;
   void OnProgressReloaded() override;
-  void SetSuspendedState(bool suspended) override;  // meanwhile no scene is changed
+  void SetSuspendedState(bool suspended) override;  // meanwhile no chapter begins
   void OnPreloadingCompleted();
 
   Ref<ChapterNode> CurrentChapter;

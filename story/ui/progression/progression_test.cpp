@@ -215,6 +215,21 @@ TEST_F(Progression, TheNextMapWaitsWhileMissionsAreSuspended) {
   EXPECT_EQ(News(), "@Attic");
 }
 
+TEST_F(Progression, AChapterBeginsAfterTheMiniGameThatLedToItsMap) {
+  PlayAfter({"hello", "gate"});
+  game->Fire(SetMissionsSuspendedStateSignal{true});
+  Start("well");
+  game->world.Use<Scenes>().Load("Board");
+  Wait();
+  story->LoadCurrentVarovUvazedeScene();
+  Wait();
+  EXPECT_EQ(News(), "@Attic");
+  EXPECT_THAT(ready, IsEmpty());
+  game->Fire(SetMissionsSuspendedStateSignal{false});
+  Wait();
+  EXPECT_THAT(ready, ElementsAre("key"));
+}
+
 TEST_F(Progression, BoardsHaveTheBackgroundOfTheCurrentChapter) {
   saved.CompletedMissions = {"hello", "gate"};
   Launch();
