@@ -78,12 +78,12 @@ void MiniGameConsumer::Inject(Injector& needs) {
 void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal&) {
   const auto launcher = container->Get<IMiniGameLauncher>();
   auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
-  const auto miniGame = container->Find<IMiniGameInfo>();
-  if (!miniGame) {
+  const auto miniGames = container->All<IMiniGameInfo>();
+  if (miniGames.empty()) {
     return ZemblaLogger::LogError(
         "No minigames bound. Please implement IMiniGameInfo for specific minigame and bind it to project container");
   }
-  if (!ticket || ticket->Amount == 0 || !launcher->LaunchGame(miniGame)) return;
+  if (!ticket || ticket->Amount == 0 || !launcher->LaunchGame(miniGames.front())) return;
   ticket->Amount = 1;
   itemsManager->DisposeItem(*ticket, "");
 }

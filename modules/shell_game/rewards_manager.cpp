@@ -11,6 +11,7 @@ void RewardsManager::Show(bool forever) {
   showForever = forever;
   timeLeft = settings->ShowDuration;
   for (const auto& chest : *chests) chest->ShowReward();
+  LidsMoved.Fire();
 }
 
 void RewardsManager::Reset() {
@@ -34,6 +35,7 @@ void RewardsManager::CloseAll() {
     hearing.push_back(chest->Closed.On([this](IChest& closed) { OnClosed(closed); }));
   }
   for (const auto& chest : *chests) chest->Close();
+  LidsMoved.Fire();
 }
 
 void RewardsManager::OnClosed(IChest& chest) {

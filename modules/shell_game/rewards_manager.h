@@ -10,6 +10,7 @@ namespace lumora::shell_game {
 class RewardsManager {
  public:
   Event<> RewardsShown;  // and all are closed again
+  Event<> LidsMoved;
 
   void Inject(Injector& needs);
   void SetUp(const Chests& all) { chests = &all; }

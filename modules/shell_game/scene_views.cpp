@@ -51,15 +51,13 @@ void ShellGameSounds::Describe(Fields& fields) {
 }
 
 void ShellGameSounds::Inject(Injector& needs) {
-  needs(game);
+  needs(rewardsManager);
   needs(shuffler);
   needs(audioManager);
 }
 
 void ShellGameSounds::Created() {
-  Keep(game->StateChanged.On([this] {
-    if (game->State() == State::ShowRewards) audioManager->PlaySound(lids);
-  }));
+  Keep(rewardsManager->LidsMoved.On([this] { audioManager->PlaySound(lids); }));
   Keep(shuffler->SwapStarted.On([this] { audioManager->PlaySound(swap); }));
 }
 

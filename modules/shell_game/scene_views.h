@@ -46,7 +46,7 @@ class ShellGameSounds final : public Component {
   void Created() override;
 
  private:
-  std::shared_ptr<GameController> game;
+  std::shared_ptr<RewardsManager> rewardsManager;
   std::shared_ptr<Shuffler> shuffler;
   std::shared_ptr<IAudioManager> audioManager;
   std::string lids, swap;

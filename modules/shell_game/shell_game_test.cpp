@@ -35,6 +35,10 @@ constexpr const char* Scene = R"({"installers": [{"class": "ShellGameInstaller",
   {"name": "Found", "components": [{"class": "CheckMarkGroup"}, {"class": "RewardFlyAnimation"}]},
   {"name": "Missed", "components": [{"class": "MissGroup"}]},
   {"name": "Host", "components": [{"class": "CharacterHolder"}]},
+  {"name": "Again", "components": [{"class": "Button"}, {"class": "RestartButton", "button": "Again"}]},
+  {"name": "End", "components": [{"class": "GameFinishView", "VictoryContainer": "End/Won", "FailureContainer": "End/Lost",
+    "ConfirmButton": "End/Ok"}], "children": [{"name": "Won"}, {"name": "Lost"},
+      {"name": "Ok", "components": [{"class": "Button"}]}]},
   {"name": "Debug", "components": [{"class": "Text"}, {"class": "DebugInfo", "text": "Debug"}]}]})";
 
 constexpr const char* ChestLook = R"({"components": [
@@ -220,7 +224,7 @@ TEST_F(Table, SwapsARewardFirstAndPassesOnBothSides) {
 TEST_F(Table, ARestartForgetsPicksFlightsAndTheOutcome) {
   Begin();
   Pick(true);
-  Controller().Restart();
+  game.world.Find("Again")->Get<Button>()->Click();
   game.Steps(40);
   EXPECT_EQ(Chests().size(), 9u);
   EXPECT_EQ(Filled("Found") + Filled("Missed"), 0);
@@ -235,6 +239,24 @@ TEST_F(Table, ARestartForgetsPicksFlightsAndTheOutcome) {
   EXPECT_EQ(outcomes, "");
   EXPECT_TRUE(WaitFor(State::WaitForInput));
   EXPECT_THAT(game.errors, IsEmpty());
+}
+
+TEST_F(Table, CanBeEndedByHandButNotByAnHastyTap) {
+  Begin();
+  auto& view = *game.world.Find("End")->Get<GameFinishView>();
+  const Object& won = *view.Owner().FindChild("Won");
+  Button& confirm = *view.Owner().FindChild("Ok")->Get<Button>();
+  view.Show();
+  EXPECT_TRUE(!won.IsActive() && view.Owner().FindChild("Lost")->IsActive());
+  confirm.Click();
+  game.Steps(110);
+  EXPECT_EQ(outcomes, "");
+  confirm.Click();
+  confirm.Click();
+  game.Steps(110);
+  EXPECT_EQ(outcomes, "lost ") << "once";
+  Controller().Restart();
+  EXPECT_FALSE(confirm.Owner().IsActive());
 }
 
 struct UnusableTable : Table {
