@@ -50,7 +50,6 @@ void MapViewManager::Inject(Injector& needs) {
   needs(container);
   needs(signalBus);
   needs(sceneManager);
-  needs.Optional(mapScreen);
   needs(assets);
   needs(progress);
   needs(mapLevels);
@@ -70,7 +69,7 @@ void MapViewManager::Build() {
   Object& root = container->Get<World>()->Create("MapModuleSceneRoot");
   mapLevels->CheckLevels();
   signalBus->Fire(OnMapEnteredSignal{});
-  if (mapScreen) mapScreen->ShowMap();
+  signalBus->Fire(OnRegionsEnteredSignal{});  // they are here, too; gifts, lives and the bar below wait for it
   LoadGround(root);
   for (const auto& level : levels->GetAll()) levelsView->Create(level);
   for (const auto& region : regions->GetAll()) regionsView->Create(region);

@@ -48,7 +48,6 @@ class MapViewManager : public IMapViewManager {
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ISceneManager> sceneManager;
-  std::shared_ptr<IMapScreenManager> mapScreen;  // empty in a game without screens
   std::shared_ptr<IAssetsManagerAsync> assets;
   std::shared_ptr<MapProgress> progress;
   std::shared_ptr<MapLevelsManager> mapLevels;

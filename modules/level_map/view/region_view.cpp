@@ -1,5 +1,8 @@
 #include "modules/level_map/view/region_view.h"
 
+#include <algorithm>
+
+#include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
 
@@ -60,6 +63,15 @@ Routine RegionView::Celebrate() {
     co_await Done(words);
   }
   GetWorld().DestroyNow(effect);
+}
+
+void RegionView::CheckContent(ContentCheck& check) const {
+  if (!button) return;
+  const auto& calls = button->onClick.bound.calls;
+  const auto handler = std::ranges::find(calls, "ClickHandler", &BoundCalls::BoundCall::operation);
+  if (std::find_if(handler, calls.end(), [](const auto& call) { return call.operation == "RequestLevels"; }) ==
+      calls.end())
+    check.Refuse(*this, "its button must call ClickHandler, and then RequestLevels");
 }
 
 }  // namespace lumora

@@ -44,6 +44,7 @@ class RegionView final : public Component {
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
+  void CheckContent(ContentCheck& check) const override;
 
  private:
   Routine Celebrate();
