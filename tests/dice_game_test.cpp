@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/objects/scenes.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
@@ -28,9 +26,10 @@ class DiceScene : public GameTest {
   }
   yatzy::YatzyGameplayManager& Rules() { return *game->world.First<yatzy::YatzyGameplayManager>(); }
   yatzy::SettingsViewManager& Settings() { return *game->world.First<yatzy::SettingsViewManager>(); }
-  bool ShowsScores() {
-    const auto buttons = game->world.All<yatzy::ScoreButton>();
-    return std::ranges::all_of(buttons, [](auto* button) { return button->Owner().FindChild("Number")->IsActive(); });
+  bool ShowsPoints(const std::string& button) {
+    for (const yatzy::ScoreButton* score : game->world.All<yatzy::ScoreButton>())
+      if (score->Owner().name == button) return score->Owner().FindChild("Number")->IsActive();
+    return false;
   }
   int DarkenersInTheWay() {
     int count = 0;
@@ -49,9 +48,9 @@ TEST_F(DiceScene, OffersWhatTheTurnAllows) {
 
   player->Tap("Roll");
   player->Wait(0.4);
-  EXPECT_FALSE(ShowsScores()) << "the dice still tumble";
+  EXPECT_FALSE(ShowsPoints("Score0")) << "the dice still tumble";
   player->Wait(0.6);
-  EXPECT_TRUE(ShowsScores());
+  EXPECT_TRUE(ShowsPoints("Score0"));
   EXPECT_FALSE(player->CanTap("Write it down"));
 
   for (const char* die : {"Die1", "Die2", "Die3", "Die4", "Die5"}) player->Tap(die);
@@ -68,8 +67,8 @@ TEST_F(DiceScene, OffersWhatTheTurnAllows) {
   player->Tap("Write it down");
   player->See(std::to_string(Rules().player1.TotalScore()));
   player->Tap("Roll");
-  player->Wait(1);
-  EXPECT_FALSE(player->CanTap("Score12")) << "a row is filled once";
+  EXPECT_TRUE(ShowsPoints("Score12")) << "of a filled row always";
+  EXPECT_FALSE(player->CanTap("Score12"));
 }
 
 TEST_F(DiceScene, ExplainsEachRow) {

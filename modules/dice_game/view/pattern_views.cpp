@@ -98,11 +98,11 @@ void PatternsViewManager::Start() {
   Keep(gameplayManager->OnDicesHasBeenRolled.On([this] {
     constexpr double DiceLie = 0.8;  // seconds after a roll
     UpdateViews();
-    ShowOpenTexts(false);
+    ShowTexts(false);
     showingTexts.Stop();
     showingTexts = Run([this]() -> Routine {
       co_await Seconds(DiceLie);
-      ShowOpenTexts(true);
+      ShowTexts(true);
     });
   }));
   Keep(gameplayManager->OnSubmit.On([this](const Pattern& submitted) {
@@ -110,9 +110,9 @@ void PatternsViewManager::Start() {
       if (&view->Pattern() == &submitted) view->Score().PlaySubmitAnimation();
     UpdateViews();
     showingTexts.Stop();
-    ShowOpenTexts(false);
+    ShowTexts(false);
   }));
-  ShowOpenTexts(false);
+  ShowTexts(false);
 }
 
 void PatternsViewManager::Add(const Pattern& pattern) {
@@ -146,9 +146,8 @@ void PatternsViewManager::UpdateViews() {
   }
 }
 
-void PatternsViewManager::ShowOpenTexts(bool active) {
-  for (const auto& view : views)
-    if (!IsFilled(*view)) view->Score().ShowText(active);
+void PatternsViewManager::ShowTexts(bool ofOpenRows) {
+  for (const auto& view : views) view->Score().ShowText(ofOpenRows || IsFilled(*view));
 }
 
 }  // namespace lumora::yatzy

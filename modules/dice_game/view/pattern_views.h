@@ -69,7 +69,7 @@ class PatternsViewManager final : public Component {
  private:
   void Add(const Pattern& pattern);
   void UpdateViews();
-  void ShowOpenTexts(bool active);
+  void ShowTexts(bool ofOpenRows);
   bool IsFilled(const PatternView& view) const;
 
   std::shared_ptr<YatzyGameplayManager> gameplayManager;
