@@ -28,7 +28,7 @@ void GameController::Initialize() {
   hearing.push_back(board->Shuffled.On([this] { SetState(State::WaitForInput); }));
   hearing.push_back(board->ChestClicked.On([this](IChest& chest) { SelectChest(chest); }));
   hearing.push_back(
-      board->ChestClickedAnimationFinished.On([this](IChest& chest) { ChestClickedAnimationFinished.Fire(chest); }));
+      board->ChestClickedAnimationFinished.On([this](IChest& chest) { OnChestClickedAnimationFinished(chest); }));
   hearing.push_back(board->AllClickedAnimationsFinished.On([this] {
     if (isReadyToFinish) ShowRewards();
   }));

@@ -56,6 +56,7 @@ class GameController final : public IMiniGame,
   lumora::shell_game::State State() const { return state; }
 
   void SelectChest(IChest& chest);
+  void OnChestClickedAnimationFinished(IChest& chest) { ChestClickedAnimationFinished.Fire(chest); }
   void ShowRewards();
   void Finish();
   void Restart();

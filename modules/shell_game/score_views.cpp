@@ -24,7 +24,7 @@ void ToggleableGroup::Inject(Injector& needs) {
 
 void ToggleableGroup::Created() {
   Keep(game->Initialized.On([this] { Initialize(); }));
-  Keep(game->Restarted.On([this] { SetItemsCount(0); }));
+  Keep(ItemsCountChanged().On([this] { ShowCount(); }));
 }
 
 void ToggleableGroup::Initialize() {
@@ -35,18 +35,18 @@ void ToggleableGroup::Initialize() {
   ShowCount();
 }
 
-void ToggleableGroup::SetItemsCount(int count) {
-  itemsCount = count;
-  ShowCount();
-}
-
 void ToggleableGroup::ShowCount() {
   for (size_t i = 0; i < items.size(); ++i) items[i]->SetFilled(static_cast<int>(i) < ItemsCount());
 }
 
-void MissGroup::Created() {
+void CheckMarkGroup::Created() {
   ToggleableGroup::Created();
-  Keep(game->LivesCountChanged.On([this] { ShowCount(); }));
+  Keep(game->Restarted.On([this] { SetItemsCount(0); }));
+}
+
+void CheckMarkGroup::SetItemsCount(int count) {
+  itemsCount = count;
+  changed.Fire();
 }
 
 // --- flights

@@ -26,40 +26,48 @@ class ToggleableItem final : public Component {
 class ToggleableGroup : public Component {
  public:
   const std::vector<Ref<ToggleableItem>>& Items() const { return items; }
-  virtual int ItemsCount() const { return itemsCount; }
-  void SetItemsCount(int count);
+  virtual int ItemsCount() const = 0;
 
   void Describe(Fields&) override {}
   void Inject(Injector& needs) override;
   void Created() override;
 
  protected:
+  virtual Event<>& ItemsCountChanged() = 0;
   virtual int ItemsMaxCount() const = 0;
   virtual std::shared_ptr<Template> ItemTemplate() const = 0;
-  void ShowCount();
 
   std::shared_ptr<GameController> game;
   std::shared_ptr<ToggleableGroupSettings> settings;
 
  private:
   void Initialize();
-
+  void ShowCount();
   std::vector<Ref<ToggleableItem>> items;
-  int itemsCount = 0;
 };
 
 // What was found. It counts a reward once that has flown here.
 class CheckMarkGroup final : public ToggleableGroup {
+ public:
+  int ItemsCount() const override { return itemsCount; }
+  void SetItemsCount(int count);
+  void Created() override;
+
+ private:
+  Event<>& ItemsCountChanged() override { return changed; }
   int ItemsMaxCount() const override { return game->RewardsCountMax(); }
   std::shared_ptr<Template> ItemTemplate() const override { return settings->CheckMarkTemplate; }
+
+  Event<> changed;
+  int itemsCount = 0;
 };
 
 class MissGroup final : public ToggleableGroup {
  public:
   int ItemsCount() const override { return game->LivesCountMax() - game->LivesCount(); }
-  void Created() override;
 
  private:
+  Event<>& ItemsCountChanged() override { return game->LivesCountChanged; }
   int ItemsMaxCount() const override { return game->LivesCountMax(); }
   std::shared_ptr<Template> ItemTemplate() const override { return settings->CrossTemplate; }
 };
