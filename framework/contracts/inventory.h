@@ -100,6 +100,8 @@ struct IInventoryManager : virtual IRetriveableFromServer<std::shared_ptr<BaseUs
     const auto item = GetItem(id);
     return item ? item->Amount : 0;
   }
+  // What a price is tested against: a reward shows before it is granted, and a locked amount is an old one.
+  virtual int SpendableAmountOf(const Guid& id) { return AmountOf(id); }
   virtual void LockItems(const std::vector<Guid>& ids) = 0;
   virtual void UnlockItem(const Guid& id) = 0;
 };

@@ -166,7 +166,7 @@ bool ChestsManager::CanPay(int price) {
   if (price <= 0) return true;
   const Guid currency = Config()->HardCurrencyId;
   inventory->UnlockItem(currency);
-  return inventory->AmountOf(currency) >= price;
+  return inventory->SpendableAmountOf(currency) >= price;
 }
 
 StartChestOpeningFlowSignal ChestsManager::Open(const ChestConfig& chest, const Guid& id, const Items& content,

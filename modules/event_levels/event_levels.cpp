@@ -19,6 +19,8 @@ auto WithId(const LevelId& id) {
   return [id](const Level& level) { return level->levelId == id; };
 }
 
+constexpr std::string_view ContextOfEvents = "event ";  // and the event's id
+
 }  // namespace
 
 // --- what the event brings
@@ -32,7 +34,7 @@ GameEvent GameEventWithLevelsEntityMapper::Map(const QVGameEvent& event) {
   for (const QVConfigGroup& group : event.GetNode("levels").Groups()) {
     const Level level = levelMapper->Map(group);
     level->LevelType = LevelType::Event;
-    level->levelId.Context = "event " + std::to_string(event.Id());
+    level->levelId.Context = std::string(ContextOfEvents) + std::to_string(event.Id());
     if (std::ranges::any_of(entity->LevelConfigEntity, WithId(level->levelId)))
       throw std::runtime_error("the level \"" + group.Name + "\" has no number of its own");
     entity->LevelConfigEntity.push_back(level);
@@ -67,24 +69,19 @@ std::vector<LevelId>& GameEventsWithLevelsManager::CompletedOf(int64_t eventId) 
   return found->completedLevels;
 }
 
-std::vector<GameEvent> GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) {
-  std::vector<GameEvent> updated;
-  if (!completed || completed->LevelType != LevelType::Event) return updated;
-  for (const GameEvent& event : events->GetEvents()) {
-    const auto* const levels = LevelsOf(event);
-    if (!levels || std::ranges::none_of(*levels, WithId(completed->levelId))) continue;
-    updated.push_back(event);
-    // One that was won before, as after a change of the event's levels, only becomes the latest.
-    const bool isFirstTime = std::erase(CompletedOf(event->Id), completed->levelId) == 0;
-    CompletedOf(event->Id).push_back(completed->levelId);
-    if (isFirstTime) {
-      constexpr bool LocksAmounts = false;
-      const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
-      signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
-    }
-    profileManager->Save();
+// The event may have ended while the level was played: what it has promised is paid all the same.
+void GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) {
+  if (!completed || !completed->levelId.Context.starts_with(ContextOfEvents)) return;
+  std::vector<LevelId>& won = CompletedOf(std::stoll(completed->levelId.Context.substr(ContextOfEvents.size())));
+  // One that was won before, as after a change of the event's levels, only becomes the latest.
+  const bool isFirstTime = std::erase(won, completed->levelId) == 0;
+  won.push_back(completed->levelId);
+  if (isFirstTime) {
+    constexpr bool LocksAmounts = false;
+    const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
+    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
   }
-  return updated;
+  profileManager->Save();
 }
 
 bool GameEventsWithLevelsManager::AreAllCompleted(const GameEventWithLevelsEntity& event) {
@@ -93,16 +90,25 @@ bool GameEventsWithLevelsManager::AreAllCompleted(const GameEventWithLevelsEntit
                              [&](const Level& level) { return std::ranges::count(won, level->levelId) > 0; });
 }
 
-Level GameEventsWithLevelsManager::GetAvailableLevel(int64_t eventId) {
+GameEvent GameEventsWithLevelsManager::Find(int64_t eventId) {
   const auto current = events->GetEvents(GameEventsWithLevelsConstants::EVENT_TYPE);
   const auto event = std::ranges::find(current, eventId, [](const GameEvent& entity) { return entity->Id; });
-  const auto* const levels = event == current.end() ? nullptr : LevelsOf(*event);
-  if (!levels || levels->empty()) return nullptr;
+  return event != current.end() && LevelsOf(*event) ? *event : nullptr;
+}
+
+Level GameEventsWithLevelsManager::GetAvailableLevel(int64_t eventId) {
+  const GameEvent event = Find(eventId);
+  if (!event) return nullptr;
+  const std::vector<Level>& levels = *LevelsOf(event);
   const std::vector<LevelId>& won = CompletedOf(eventId);
-  if (won.empty()) return levels->front();
-  auto next = std::ranges::find_if(*levels, WithId(won.back()));
-  if (next == levels->end()) return levels->front();  // the event has other levels than before
-  return ++next == levels->end() ? nullptr : *next;
+  if (won.empty()) return levels.front();
+  auto next = std::ranges::find_if(levels, WithId(won.back()));
+  if (next == levels.end()) return levels.front();  // the event has other levels than before
+  if (++next != levels.end()) return *next;
+  const auto left = std::ranges::find_if(levels, [&](const Level& level) {
+    return std::ranges::count(won, level->levelId) == 0;  // it came later, before the others
+  });
+  return left == levels.end() ? nullptr : *left;
 }
 
 // --- the icon and its popup
@@ -143,7 +149,8 @@ void GameEventsWithLevelsViewManager::CreateIcon(const GameEvent& event, const s
 }
 
 void GameEventsWithLevelsViewManager::OpenPopup(const GameEvent& event) {
-  const auto& entity = static_cast<const GameEventWithLevelsEntity&>(*event);
+  const GameEvent current = levels->Find(event->Id);  // its levels may have changed since
+  const auto& entity = static_cast<const GameEventWithLevelsEntity&>(current ? *current : *event);
   const Level next = levels->GetAvailableLevel(event->Id);
   const auto& all = entity.LevelConfigEntity;
   const auto place = next ? std::ranges::find_if(all, WithId(next->levelId)) - all.begin() + 1 : 0;

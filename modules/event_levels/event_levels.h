@@ -51,9 +51,9 @@ class GameEventsWithLevelsManager {
  public:
   void Inject(Injector& needs);
 
-  // Rewards a won level of an event, once, and saves that. Gives the events that it belongs to.
-  std::vector<GameEvent> UpdateCompletedLevels(const Level& completed);
-  Level GetAvailableLevel(int64_t eventId);  // null: there is none any more
+  void UpdateCompletedLevels(const Level& completed);  // rewards a won level of an event, once, and saves that
+  GameEvent Find(int64_t eventId);                     // null: it does not run
+  Level GetAvailableLevel(int64_t eventId);            // null: there is none any more
   bool AreAllCompleted(const GameEventWithLevelsEntity& event);
 
  private:

@@ -109,6 +109,24 @@ TEST_F(EventLevels, LeaveTheMainLineAlone) {
   EXPECT_EQ(NextNumber(), 1);
 }
 
+TEST_F(EventLevels, PayAlsoWhenTheirEventEndsMeanwhile) {
+  Begin();
+  const Level last = Next();
+  const auto manager = events->game.project.Get<IGameEventsManager>();
+  manager->FinishAndRemove(manager->GetEvents().front());
+  Win(last);
+  Win(last);
+  EXPECT_THAT(pools->paid, ElementsAre("one"));
+}
+
+TEST_F(EventLevels, ThatComeLaterArePlayedWhereverTheyStand) {
+  Begin();
+  Win(Next());
+  Win(Next());
+  Begin(R"({"a3": {"reward_id": "three"}, "a1": {"reward_id": "one"}, "a2": {"reward_id": "two"}})");
+  EXPECT_EQ(NextNumber(), 3);
+}
+
 TEST_F(EventLevels, ThatReplaceOthersAreAllPlayed) {
   Begin();
   Win(Next());

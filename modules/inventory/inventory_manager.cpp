@@ -67,8 +67,11 @@ TransactionEntity::Amounts InventoryManager::GetCurrencyBalance() {
 
 std::optional<BaseInventoryItemEntity> InventoryManager::GetItem(const Guid& id) {
   if (const int* frozen = lockedItems.Find(id)) return {{id, *frozen}};
-  const int owned = sdk->GetItemAmount(QVInventoryItems::GetItemById(id), "");
-  return {{id, AsAmount(owned - ShownOf(predisposedItems, id) + ShownOf(preGrantedItems, id))}};
+  return {{id, AsAmount(SpendableAmountOf(id) + ShownOf(preGrantedItems, id))}};
+}
+
+int InventoryManager::SpendableAmountOf(const Guid& id) {
+  return AsAmount(sdk->GetItemAmount(QVInventoryItems::GetItemById(id), "") - ShownOf(predisposedItems, id));
 }
 
 void InventoryManager::LockItems(const std::vector<Guid>& ids) {
@@ -173,6 +176,11 @@ Transaction InventoryManager::PreGrantItems(const Items& items, bool applyToInte
 
 bool InventoryManager::ApplyPreGrantToInterface(const Guid& id) {
   return ApplyToInterface(preGrantedItems, id, "Can't find pre granted items with id ");
+}
+
+void InventoryManager::HidePreGrants() {
+  for (PreProcessedInventoryItems& change : preGrantedItems) change.AffectInterface = false;
+  TellUpdate();
 }
 
 Transaction InventoryManager::ConfirmPreGrantedItems(const Guid& id) {

@@ -32,6 +32,7 @@ class InventoryManager : public ItemCatalogue, public IInventoryManager, public 
   void RetrieveFromServer(OnSuccess<Snapshot> success, OnFailure failure) override;
   TransactionEntity::Amounts GetCurrencyBalance() override;
   std::optional<BaseInventoryItemEntity> GetItem(const Guid& id) override;
+  int SpendableAmountOf(const Guid& id) override;
   void LockItems(const std::vector<Guid>& ids) override;
   void UnlockItem(const Guid& id) override;
 
@@ -50,6 +51,7 @@ class InventoryManager : public ItemCatalogue, public IInventoryManager, public 
   bool ApplyPreGrantToInterface(const Guid& id) override;
   Transaction ConfirmPreGrantedItems(const Guid& id) override;
   Transaction ConfirmPreGrantedItems(const std::vector<Guid>& ids) override;
+  void HidePreGrants();  // of a mission that was broken off: they come with its next try
   Transaction PreDisposeItems(const Items& items, bool applyToInterface, Bucket bucket) override;
   bool ApplyPreDisposeToInterface(const Guid& id) override;
   Transaction ConfirmPreDisposeItems(const Guid& id, std::optional<Guid> transactionId) override;

@@ -4,6 +4,7 @@
 
 #include <climits>
 
+#include "framework/contracts/story.h"
 #include "framework/testing.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/testing.h"
@@ -66,6 +67,7 @@ TEST_F(PlayersItems, AnAnnouncedChangeShowsWhenAskedAndCountsWhenConfirmed) {
   EXPECT_TRUE(items->ApplyPreGrantToInterface(grant));
   EXPECT_FALSE(items->ApplyPreGrantToInterface(grant));
   EXPECT_EQ((std::vector{Shown(), Owned(), signals}), (std::vector{23, 20, 3}));
+  EXPECT_EQ(inventory->SpendableAmountOf(crystal), 18);
   EXPECT_EQ(items->TransactionEntities().size(), 1u);
 
   items->ConfirmPreGrantedItems(grant);
@@ -75,6 +77,15 @@ TEST_F(PlayersItems, AnAnnouncedChangeShowsWhenAskedAndCountsWhenConfirmed) {
   EXPECT_FALSE(items->ApplyPreDisposeToInterface(cost->Id));
   EXPECT_EQ((std::vector{Shown(), Owned(), signals}), (std::vector{23, 23, 5}));
   EXPECT_EQ(game.errors.size(), 3u);
+}
+
+TEST_F(PlayersItems, TheRewardOfAMissionThatWasBrokenOffShowsAgainAtItsNextTry) {
+  const Guid grant = items->PreGrantItems({{crystal, 5}}, true, "")->Id;
+  EXPECT_EQ(Shown(), 25);
+  game.Fire(OnMissionCanceledSignal{});
+  EXPECT_EQ(Shown(), 20);
+  EXPECT_TRUE(items->ApplyPreGrantToInterface(grant));
+  EXPECT_EQ(Shown(), 25);
 }
 
 TEST_F(PlayersItems, SeveralAnnouncedGrantsAreConfirmedAsOneEachIntoItsBucket) {
@@ -96,6 +107,7 @@ TEST_F(PlayersItems, SeveralAnnouncedGrantsAreConfirmedAsOneEachIntoItsBucket) {
 TEST_F(PlayersItems, AFrozenAmountKeepsItsFirstValueUntilItIsUnlocked) {
   items->GrantItems({{crystal, 5}}, "", true);
   EXPECT_EQ(items->GrantItems({{crystal, 1}}, "", true)->BalanceAfter[crystal], 20);
+  EXPECT_EQ(inventory->SpendableAmountOf(crystal), 26);
   game.Fire(UnlockInventoryItemSignal{crystal});
   EXPECT_EQ(Shown(), 26);
   EXPECT_EQ(signals, 3);

@@ -1,3 +1,4 @@
+#include "framework/contracts/story.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/inventory/inventory_manager.h"
 
@@ -15,6 +16,8 @@ struct InventoryProjectInstaller : BaseProjectInstaller {
         module, [](Container& module, const auto& signal) { module.Get<InventoryManager>()->LockItems(signal.Items); });
     Handle<UnlockInventoryItemSignal>(
         module, [](Container& module, const auto& signal) { module.Get<InventoryManager>()->UnlockItem(signal.Item); });
+    Handle<OnMissionCanceledSignal>(
+        module, [](Container& module, const auto&) { module.Get<InventoryManager>()->HidePreGrants(); });
     Handle<OpenInventoryButtonClickedSignal>(
         module, [](Container& module, const auto&) { module.Get<IInventoryViewManager>()->OpenInventory(); });
   }

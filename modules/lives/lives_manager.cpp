@@ -43,10 +43,14 @@ void LivesManager::CountNewLives(LivesPlayerProfileEntity& saved, const LivesCon
   if (saved.CurrentLives >= config.MaxLives) return;
   const DateTime now = timeManager->GetCurrentTime();
   const std::chrono::seconds each(config.TimeToGetNextLive);
-  if (now <= saved.LastTimerStartedAt + each) return;
-  const int64_t gained = (now - saved.LastTimerStartedAt) / TimeSpan(each);
-  saved.CurrentLives = static_cast<int>(std::min<int64_t>(saved.CurrentLives + gained, config.MaxLives));
-  if (saved.CurrentLives < config.MaxLives) saved.LastTimerStartedAt = saved.LastTimerStartedAt + gained * each;
+  if (saved.LastTimerStartedAt > now) {
+    saved.LastTimerStartedAt = now;  // the clock was wrong then: nobody waits longer than for one life
+  } else {
+    if (now <= saved.LastTimerStartedAt + each) return;
+    const int64_t gained = (now - saved.LastTimerStartedAt) / TimeSpan(each);
+    saved.CurrentLives = static_cast<int>(std::min<int64_t>(saved.CurrentLives + gained, config.MaxLives));
+    if (saved.CurrentLives < config.MaxLives) saved.LastTimerStartedAt = saved.LastTimerStartedAt + gained * each;
+  }
   profileManager->Save();
   notifications->UpdateNotification(now, config);
   signalBus->Fire(OnLivesUpdatedSignal{});
@@ -90,7 +94,7 @@ std::optional<LivesViewEntity> LivesManager::GetState() {
   if (state.Lives >= config->MaxLives) return state;
   const DateTime now = timeManager->GetCurrentTime();
   const DateTime next = saved.LastTimerStartedAt + std::chrono::seconds(config->TimeToGetNextLive);
-  state.SecondsToNextLive = std::chrono::duration<float>(next - now).count();
+  state.SecondsToNextLive = static_cast<float>(std::chrono::duration<double>(next - now).count());
   if (*state.SecondsToNextLive < 0)
     ZemblaLogger::LogError(
         "Invalid \"SecondsToNextLive\" value: \"{0}\". Current time: {1} ({2}). Time to next live: {3} ({4}). "

@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/objects/template.h"
 #include "framework/config/list_repository.h"
+#include "framework/contracts/levels.h"
 #include "modules/lives/lives_views.h"
 #include "modules/testing.h"
 
@@ -104,6 +108,14 @@ TEST_F(Lives, ComeBackOneByOne) {
   }
 }
 
+TEST_F(Lives, ComeNoLaterBecauseTheClockWasWrong) {
+  Have(0, -std::chrono::days(1000));
+  EXPECT_EQ(manager.GetState()->SecondsToNextLive, 1800);
+  EXPECT_EQ(signals, 1);
+  clock->now = clock->now + 1801s;
+  EXPECT_EQ(manager.GetState()->Lives, 1);
+}
+
 TEST_F(Lives, ANewPlayerHasThemAllHoweverFastTheyCome) {
   configured->config->TimeToGetNextLive = 1;  // since the year 1 that makes more than an int can hold
   manager.CheckNewLives();
@@ -199,6 +211,33 @@ TEST_F(Lives, TheTimerRoundsUp) {
     timer.UpdateTime(seconds);
     EXPECT_EQ(timer.minutesText->text + ":" + timer.secondsText->text, shown);
   }
+}
+
+struct AssetsOfNoPopup : IAssetsManagerAsync {
+  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
+  }
+};
+
+TEST(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
+  TestProject game({LivesModule()}, {{"Counter.json", R"({
+      "components": [{"class": "LivesContainerView", "livesTimer": "Timer", "fullText": "Full",
+                      "currentLivesCount": "Count"}],
+      "children": [{"name": "Timer", "components": [{"class": "TimerView"}]}, {"name": "Full"},
+                   {"name": "Count", "components": [{"class": "Text"}]}]})"}},
+                   Json::Parse(R"({"lives_module_config": {"lives": {"max_values": 5, "time_to_get_new_life": 9}}})"));
+  InitSdk();
+  game.project.Rebind<IPlayerProfileManager>().Instance(std::make_shared<KeptProfile>());
+  game.project.Rebind<ITimeManager>().Instance(std::make_shared<SetClock>());
+  game.project.Bind<IAssetsManagerAsync>().To<AssetsOfNoPopup>();
+  AddEngineContent(game.world.Use<Assets>());
+  const auto pattern = game.world.Use<Assets>().Load<Template>("Counter");
+  Object& popup = game.world.Create("Popup");
+  popup.Add<NotEnoughLivesPopupView>();
+  const Object& inPopup = Instantiate(game.project, *pattern, &popup);
+  const Object& onHud = Instantiate(game.project, *pattern);
+  game.Fire(OnMapEnteredSignal{});
+  EXPECT_EQ(onHud.InChildren<Text>()->text, "5");
+  EXPECT_EQ(inPopup.InChildren<Text>()->text, "0");
 }
 
 }  // namespace

@@ -20,7 +20,8 @@ void LivesViewManager::Open() {
 
 void LivesViewManager::UpdateView() {
   if (!view) {
-    view = world->First<LivesContainerView>();
+    for (LivesContainerView* const counter : world->All<LivesContainerView>())
+      if (!view && !counter->Owner().InParents<NotEnoughLivesPopupView>()) view = counter;
     if (!view) return;
     view->Keep(view->OnTimerComplete.On([lives = livesManager] { lives->CheckNewLives(); }));
   }

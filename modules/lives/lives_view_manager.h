@@ -3,7 +3,7 @@
 
 namespace lumora {
 
-// Feeds the first counter of lives that it finds in any scene.
+// Feeds the first counter of lives that it finds in any scene. The popup's own is not meant.
 class LivesViewManager : public ILivesViewManager {
  public:
   void Inject(Injector& needs);

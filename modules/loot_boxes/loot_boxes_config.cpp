@@ -29,6 +29,15 @@ std::vector<Reward> ReadAllLoot(const QVConfigGroup& node) {
   return rewards;
 }
 
+LootBoxRandomRewards ReadRandomLoot(const QVConfigGroup& node) {
+  constexpr int MostDraws = 1000;  // where rewards repeat, nothing else ends them
+  const LootBoxRandomRewards random{node.GetInt("RewardsQuantity"), node.GetBool("DuplicatesIsOk"),
+                                    ReadAllLoot<LootBoxRandomReward>(node.GetNode("Pool"))};
+  if (random.DuplicateIsOk && random.RewardsQuantity > MostDraws)
+    throw std::runtime_error("RewardsQuantity is above " + std::to_string(MostDraws));
+  return random;
+}
+
 }  // namespace
 
 std::shared_ptr<LootBoxesConfig> LootBoxesConfigMapper::Map(const QVConfigGroup& node) {
@@ -36,10 +45,8 @@ std::shared_ptr<LootBoxesConfig> LootBoxesConfigMapper::Map(const QVConfigGroup&
   ReadEachGroup(node, [&](const QVConfigGroup& box) {
     LootBoxConfig read{box.Name, box.GetString("Name"), {}};
     ReadEachGroup(box.GetNode("Tiers"), [&](const QVConfigGroup& tier) {
-      const QVConfigGroup random = tier.GetNode("Random");
       read.Tiers.push_back({{ReadAllLoot<LootBoxFixedReward>(tier.GetNode("Fixed"))},
-                            {random.GetInt("RewardsQuantity"), random.GetBool("DuplicatesIsOk"),
-                             ReadAllLoot<LootBoxRandomReward>(random.GetNode("Pool"))},
+                            ReadRandomLoot(tier.GetNode("Random")),
                             tier.GetFormulaEvaluator("Formula")});
     });
     config->LootBoxes[box.Name] = std::move(read);

@@ -121,10 +121,11 @@ TEST_F(LootBoxes, LeaveOutWhatIsConfiguredWrongly) {
   Open('[' +
        Tier('[' + Loot("Nonsense", 1, 1) + ',' + Loot("Coin", 3, 2) + ',' + Loot("Crystal", 1, 1) + ']', 2,
             '[' + Loot("Coin", 1, 1, "-1") + ',' + Loot("Star", 1, 1, "1") + ']') +
-       R"(, {"Fixed": {}}])");
+       ',' + Tier("[]", 2'000'000'000, '[' + Loot("Star", 1, 1, "1") + ']', true) + R"(, {"Fixed": {}}])");
   EXPECT_THAT(Loot(), ElementsAre("1 Crystal", "1 Star"));
   EXPECT_THAT(game->errors, ElementsAre(HasSubstr("Can't read lootboxes_config.box.Tiers.0.Fixed.0 of the config"),
-                                        HasSubstr("Fixed.1"), HasSubstr("Random.Pool.0"), HasSubstr("Tiers.1")));
+                                        HasSubstr("Fixed.1"), HasSubstr("Random.Pool.0"), HasSubstr("Tiers.1"),
+                                        HasSubstr("Tiers.2")));
 }
 
 }  // namespace

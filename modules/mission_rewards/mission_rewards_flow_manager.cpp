@@ -133,6 +133,7 @@ Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
 
 void MissionRewardsFlowManager::OnMissionCanceled() {
   pendingRewardId.clear();
+  itemsToGrant.clear();  // what still flies no longer counts
   regionRewardsManager->ForgetDepletableProgress();
   if (state != MissionRewardFlowState::WaitForStartFountaining && state != MissionRewardFlowState::Fountaining) return;
   controller->StopFlow();

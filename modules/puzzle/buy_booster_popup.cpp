@@ -55,7 +55,7 @@ void ZudaDerBuyPregameBoosterPopupView::FindPrice(const BuyBoosterDataEntity& da
 
 void ZudaDerBuyPregameBoosterPopupView::OnBuyButtonClicked() {
   if (boosterWasBought) return;  // it is closing
-  if (inventoryManager->AmountOf(price.Id) < price.Amount) return currencyOffer.Show(shopOpenData);
+  if (inventoryManager->SpendableAmountOf(price.Id) < price.Amount) return currencyOffer.Show(shopOpenData);
   boosterWasBought = true;
   itemsManager->Trade({boostersToGrant}, {price}, "", "");
   Close();

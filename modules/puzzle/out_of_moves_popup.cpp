@@ -51,7 +51,7 @@ void ZudaDerOutOfMovesPopup::OnPlayButtonHandler() {
   // A board that still moves would not take the moves that were paid for.
   if (Data().WasBough || !cachedController || cachedController->CoreIsBusy()) return;
   const Guid& crystal = QVInventoryItemsGenerated::Crystal_Id;
-  if (inventoryManager->AmountOf(crystal) < Data().CrystalsAmount) return currencyOffer.Show(shopOpenData);
+  if (inventoryManager->SpendableAmountOf(crystal) < Data().CrystalsAmount) return currencyOffer.Show(shopOpenData);
 
   signalBus->Fire(OnLevelContinueAfterOOMSignal{});
   const Transaction payment = itemsManager->DisposeItem({crystal, Data().CrystalsAmount}, "");

@@ -143,7 +143,7 @@ bool RelicTrailsManager::PayForSkip(int tier) {
   if (!IsOpen() || season->TargetThreshold != tier || season->ProgressDone) return true;
   const Guid crystal = ItemNamed("Crystal");
   const int price = season->SeasonEntity.UnlockPrice;
-  if (inventory->AmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
+  if (inventory->SpendableAmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
   virtualCoins += season->ThresholdAmount;
   profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->VirtualCoins = virtualCoins;
   itemsManager->DisposeItem({crystal, price}, "");

@@ -20,12 +20,13 @@ int RewardToRewardResultConverter::AmountOf(const BaseQuantity& quantity, int ra
 void RewardToRewardResultConverter::ConvertRewardAndAddToList(int randomSeed, const BaseRewardInfo& reward,
                                                               RewardResults& results) {
   const int amount = AmountOf(reward.Quantity, randomSeed);
+  const int boxes = std::min(amount, MostBoxes);  // a flow may ask for any number
   if (const auto* item = reward.As<ItemRewardInfo>()) {
     results.push_back(std::make_shared<ItemRewardResult>(item->Id, reward.Value, amount));
   } else if (const auto* chest = reward.As<ChestRewardInfo>()) {
-    results.push_back(std::make_shared<ChestRewardResult>(chest->Id, reward.Value, amount, chest->IsFree));
+    results.push_back(std::make_shared<ChestRewardResult>(chest->Id, reward.Value, boxes, chest->IsFree));
   } else if (const auto* box = reward.As<LootboxRewardInfo>()) {
-    for (int i = 0; i < amount; ++i) {
+    for (int i = 0; i < boxes; ++i) {
       const int boxSeed = seedManager->Generate(std::to_string(randomSeed) + std::to_string(i));
       for (const auto& [id, count] : lootBoxManager->OpenLootBox(box->Id, boxSeed))
         results.push_back(std::make_shared<ItemRewardResult>(id, reward.Value, count));

@@ -18,6 +18,8 @@ struct RandomQuantity {
 };
 using BaseQuantity = std::variant<FixedQuantity, RandomQuantity>;
 
+constexpr int MostBoxes = 1000;  // of one reward: chests and loot boxes are handed out one by one
+
 struct PlaceholderRewardInfo {};  // an empty place: the caller may fill it from elsewhere
 struct ItemRewardInfo {
   Guid Id;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/zembla_logger.h"
+
 namespace lumora {
 
 void RewardManager::Inject(Injector& needs) {
@@ -16,7 +18,10 @@ void RewardManager::Inject(Injector& needs) {
 RewardResults RewardManager::GetRewards(const std::string& poolId, int randomSeed) {
   const auto config = rewardPools->GetFromRoot();
   const RewardsPool* pool = config ? config->Pools.Find(poolId) : nullptr;
-  if (!pool) return {};
+  if (!pool) {
+    if (!poolId.empty()) ZemblaLogger::LogError("There is no pool of rewards \"{0}\"", {poolId});
+    return {};
+  }
   const Rewards rewards = modifier->ModifyRewardsList(poolId, pool->Rewards);
   return pool->RandomWithWeights ? GetRandomItem(poolId, randomSeed, rewards) : Take(poolId, randomSeed, rewards);
 }

@@ -18,6 +18,11 @@ std::optional<BaseQuantity> ReadQuantity(const QVConfigGroup& node) {
   return RandomQuantity{*min, *max};
 }
 
+int HighestOf(const BaseQuantity& quantity) {
+  const auto* const fixed = std::get_if<FixedQuantity>(&quantity);
+  return fixed ? fixed->Value : std::get<RandomQuantity>(quantity).MaxValue;
+}
+
 std::vector<BaseRewardInfo> ReadRewards(const QVConfigGroup& node) {
   std::vector<BaseRewardInfo> rewards;
   ReadEachGroup(node, [&](const QVConfigGroup& reward) {
@@ -50,6 +55,8 @@ std::shared_ptr<BaseRewardInfo> RewardInfoMapper::Map(const QVConfigGroup& node)
     ZemblaLogger::LogError("RewardInfoMapper:: Unknown reward type found.");
     return nullptr;
   }
+  if (!info.As<ItemRewardInfo>() && HighestOf(*quantity) > MostBoxes)
+    throw std::runtime_error("there are more than " + std::to_string(MostBoxes) + " boxes in it");
   return std::make_shared<BaseRewardInfo>(info);
 }
 

@@ -74,6 +74,7 @@ TEST_F(Rewards, APoolWithoutWeightsGivesEverything) {
       "e": {"Item": {"$item": "Coin"}, "MinQuantity": 2147483647, "MaxQuantity": 2147483647}}}}})");
   EXPECT_THAT(Draw("all"), ElementsAre("3 Crystal", "2 free Silver", "nothing", "0 Coin", "2147483647 Coin"));
   EXPECT_THAT(Draw("none"), IsEmpty());
+  EXPECT_THAT(game->errors, ElementsAre(HasSubstr("There is no pool of rewards")));
 }
 
 TEST_F(Rewards, WithWeightsOneIsPickedAndATieGoesToTheEarlier) {
@@ -122,12 +123,13 @@ TEST_F(Rewards, WhatIsConfiguredWronglyIsLeftOut) {
   Start(R"({"rewards": {"pools": {"bad": {"a": {"Item": {"$item": "Nonsense"}, "Quantity": 1},
       "b": {"Item": {"$item": "Coin"}, "MinQuantity": 1}, "c": {"Quantity": 1},
       "d": {"Item": {"$item": "Coin"}, "Quantity": 1, "Weight": -1}, "e": {"Item": {"$item": "Star"}, "Quantity": 1},
-      "f": {"Item": {"$item": "Coin"}, "MinQuantity": 3, "MaxQuantity": 2}}}}})");
+      "f": {"Item": {"$item": "Coin"}, "MinQuantity": 3, "MaxQuantity": 2},
+      "g": {"Lootbox": "box", "Quantity": 2000000000}}}}})");
   EXPECT_THAT(Draw("bad"), ElementsAre("1 Star"));
-  EXPECT_THAT(game->errors,
-              ElementsAre(HasSubstr("Can't read rewards.pools.bad.a of the configuration"),
-                          "RegionRewardInfoMapper:: Can't find quantity for reward.",
-                          "RewardInfoMapper:: Unknown reward type found.", HasSubstr("bad.d"), HasSubstr("bad.f")));
+  EXPECT_THAT(game->errors, ElementsAre(HasSubstr("Can't read rewards.pools.bad.a of the configuration"),
+                                        "RegionRewardInfoMapper:: Can't find quantity for reward.",
+                                        "RewardInfoMapper:: Unknown reward type found.", HasSubstr("bad.d"),
+                                        HasSubstr("bad.f"), HasSubstr("bad.g")));
 }
 
 TEST_F(Rewards, TheContentCheckRefusesWhatWouldGetLost) {

@@ -127,7 +127,7 @@ bool ShopManager::CanPay(const Items& costs) {
   OrderedMap<Guid, int64_t> sums;
   for (const auto& [id, amount] : costs) sums[id] += amount;
   for (const auto& [id, sum] : sums)
-    if (inventoryManager->AmountOf(id) < sum) return false;
+    if (inventoryManager->SpendableAmountOf(id) < sum) return false;
   return true;
 }
 

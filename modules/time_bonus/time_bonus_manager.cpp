@@ -55,10 +55,21 @@ std::vector<AvailableConfigEntity> TimeBonusManager::GetAvailableBonuses() {
   for (Progress& progress : profileManager->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses) {
     const auto bonus = configs->Get([&](const Bonus& one) { return one.Id == progress.ConfigId; });
     if (!bonus) continue;
+    ForgetTheFuture(*bonus, progress);
     CheckResetState(*bonus, progress);
     if (IsAvailable(*bonus, progress)) available.push_back({progress, bonus});
   }
   return available;
+}
+
+// The clock was wrong then, and the player would wait until it is right.
+void TimeBonusManager::ForgetTheFuture(const Bonus& bonus, Progress& progress) {
+  const DateTime now = timeManager->GetCurrentTime(), next = GetNewPeriodStartTime(bonus);
+  if (progress.LastClaimedTime <= now && progress.PeriodStartedTime <= next) return;
+  progress.LastClaimedTime = std::min(progress.LastClaimedTime, now);
+  progress.PeriodStartedTime = std::min(progress.PeriodStartedTime, next);
+  progress.TimeBonusStartTime = std::min(progress.TimeBonusStartTime, next);
+  profileManager->Save();
 }
 
 bool TimeBonusManager::IsAvailable(const Bonus& bonus, const Progress& progress) {

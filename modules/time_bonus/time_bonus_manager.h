@@ -34,6 +34,7 @@ class TimeBonusManager {
   using Bonus = TimeBonusConfigEntity;
 
   DateTime GetNewPeriodStartTime(const Bonus& bonus);
+  void ForgetTheFuture(const Bonus& bonus, Progress& progress);
   bool IsAvailable(const Bonus& bonus, const Progress& progress);
   void CheckResetState(const Bonus& bonus, Progress& progress);
   bool Holds(TimeBonusResetCondition condition, const Bonus& bonus, const Progress& progress, DateTime now) const;

@@ -139,6 +139,17 @@ TEST_F(TimeBonus, HasRulesForWhenItCanBeClaimed) {
   }
 }
 
+TEST_F(TimeBonus, WaitsNoLongerBecauseAClockWasWrong) {
+  const DateTime today = clock->now;
+  clock->now = today + std::chrono::days(1000);
+  Begin();
+  clock->now = clock->now + 1min;
+  manager.CollectBonus("daily");
+  clock->now = today + 1min;
+  EXPECT_FALSE(IsThere());
+  EXPECT_EQ(Play(24 * 5), "24b 48c");
+}
+
 TEST_F(TimeBonus, BeginsAgainAsItsConditionsSay) {
   using enum TimeBonusResetCondition;
   struct Case {

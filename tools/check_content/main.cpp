@@ -108,6 +108,30 @@ int TellOfConfigs(Assets& assets, const path& root) {
          TellOfConfig(root, "rewards/pools/shell_game_lose.json", CheckShellGamePool);
 }
 
+// Levels of live events would pay nothing from a pool that is misspelt.
+int TellOfEvents(const path& root) {
+  int count = 0;
+  std::error_code none;
+  const auto check = [&](const Json& event) {
+    const Json* const levels = event.At("content").Find("levels");
+    if (!levels) return;
+    for (const Json::Member& level : levels->Members()) {
+      const Json* const pool = level.value.Find("reward_id");
+      const auto isIn = [&](const char* part) {
+        return std::filesystem::exists(root / part / "config/rewards/pools" / (pool->Text() + ".json"));
+      };
+      if (pool && !isIn("shipped") && !isIn("live")) pool->Fail("there is no pool of rewards \"" + pool->Text() + '"');
+    }
+  };
+  for (const auto& entry : std::filesystem::directory_iterator(root / "live/events", none)) try {
+      ReadJsonFile(entry.path(), check);
+    } catch (const std::runtime_error& error) {
+      ++count;
+      std::fprintf(stderr, "%s\n", error.what());
+    }
+  return count;
+}
+
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
   Device::Current().shippedFiles = content;
   int count = 0;
@@ -146,5 +170,6 @@ int main(int count, char** arguments) {
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
   return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfConfigs(assets, root) > 0 ||
-         TellOfMap(assets, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
+         TellOfMap(assets, root) > 0 || TellOfEvents(root) > 0 ||
+         TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }
