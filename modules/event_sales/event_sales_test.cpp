@@ -21,7 +21,7 @@ struct SalePopups : IPopupViewManager {
 };
 // Answers when it is told to.
 struct Till : IShopPurchaser {
-  void Purchase(const std::string& package, const std::string&, Success success, OnFailure failure) override {
+  void Purchase(const std::string& package, const std::string&, Success, OnFailure failure) override {
     asked.push_back(package);
     fail = [failure] { failure(std::runtime_error("declined")); };
   }

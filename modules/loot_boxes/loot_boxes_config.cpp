@@ -1,5 +1,6 @@
 #include "modules/loot_boxes/loot_boxes_config.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "framework/config/config_groups.h"
@@ -30,12 +31,11 @@ std::vector<Reward> ReadAllLoot(const QVConfigGroup& node) {
 }
 
 LootBoxRandomRewards ReadRandomLoot(const QVConfigGroup& node) {
-  constexpr int MostDraws = 1000;  // where rewards repeat, nothing else ends them
-  const LootBoxRandomRewards random{node.GetInt("RewardsQuantity"), node.GetBool("DuplicatesIsOk"),
-                                    ReadAllLoot<LootBoxRandomReward>(node.GetNode("Pool"))};
-  if (random.DuplicateIsOk && random.RewardsQuantity > MostDraws)
-    throw std::runtime_error("RewardsQuantity is above " + std::to_string(MostDraws));
-  return random;
+  constexpr int MostDraws = 1000;  // nothing else ends them where rewards repeat
+  const int draws = node.GetInt("RewardsQuantity");
+  const bool repeats = node.GetBool("DuplicatesIsOk");
+  if (repeats && draws > MostDraws) throw std::runtime_error("RewardsQuantity is above " + std::to_string(MostDraws));
+  return {std::min(draws, MostDraws), repeats, ReadAllLoot<LootBoxRandomReward>(node.GetNode("Pool"))};
 }
 
 }  // namespace
