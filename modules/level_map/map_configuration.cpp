@@ -36,6 +36,9 @@ void MapLevelConfigEntity::Describe(Fields& fields) {
   fields("RewardId", RewardId);
 }
 
-void MapConfigEntity::Describe(Fields& fields) { fields("TemplatePath", TemplatePath); }
+void MapConfigEntity::Describe(Fields& fields) {
+  fields("TemplatePath", TemplatePath);
+  fields("Regions", Regions);
+}
 
 }  // namespace lumora

@@ -45,6 +45,7 @@ struct MapLevelConfigEntity : BaseMapLevelConfigEntity {
 struct MapConfigEntity : BaseMapConfigEntity {
   static constexpr NameOf<MapConfigEntity> FullName = "Zembla.Modules.Map.Entities.Configs.MapConfigEntity";
   std::string TemplatePath;  // the ground of the whole map
+  std::vector<MapRegionConfigEntity> Regions;
   void Describe(Fields& fields);
 };
 

@@ -2,6 +2,8 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/draw/camera.h"
+#include "engine/objects/world.h"
+#include "engine/time/tween.h"
 #include "framework/views/buttons.h"
 #include "modules/level_map/map_player_profile.h"
 
@@ -35,8 +37,16 @@ void LevelView::SetLevel(MapLevelViewEntity level) {
 
 void LevelView::OnClick() {
   Clicked.Fire(entity);
-  if (entity.Status == LevelStatus::None || entity.Status == LevelStatus::Locked) return;
+  if (entity.Status == LevelStatus::None || entity.Status == LevelStatus::Locked) return Refuse();
   popups.OpenAs<PopupWith<MapLevelViewEntity>>(popupId, entity, {.OpenBehaviour = OpenBehaviour::Queue});
+}
+
+// It trembles, so that the player knows that he was heard.
+void LevelView::Refuse() {
+  Tweens& tweens = GetWorld().Use<Tweens>();
+  tweens.Kill(Owner());
+  Owner().SetLocalScale({1, 1, 1});
+  tween::ShakeScale(Owner(), {.seconds = 0.35, .strength = {0.12f, 0.12f, 0}, .vibrato = 12});
 }
 
 void LevelView::PlaceCamera() const {

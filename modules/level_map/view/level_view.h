@@ -37,6 +37,7 @@ class LevelView final : public Component {
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void Refuse();
   void PlaceCamera() const;
   Routine GlideOnce();
 
