@@ -69,9 +69,9 @@ constexpr const char* Moods = R"({"class": "AnimatorController",
 constexpr const char* Mark =
     R"({"components": [{"class": "ToggleableItem", "fill": "Fill"}], "children": [{"name": "Fill"}]})";
 
-// Three rows of three chests, two of them with a reward; the second miss ends it.
+// Three rows of three chests, two of them with a reward; the second miss ends it. One swap follows the other at once.
 constexpr const char* Configured = R"({"chest_rows": 3, "chest_columns": 3, "chest_with_rewards": 2, "misses_amount": 2,
-                                       "swaps_amount": 5, "swap_delay": 0.1, "swap_duration": 0.2})";
+                                       "swaps_amount": 20, "swap_delay": 0.001, "swap_duration": 0.13})";
 
 class Table : public testing::Test {
  protected:
