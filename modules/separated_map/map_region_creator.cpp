@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 
@@ -23,7 +24,9 @@ std::vector<LevelView*> MapRegionCreator::Create(std::vector<std::shared_ptr<Map
   std::ranges::stable_sort(levels, {}, [](const auto& level) { return level->Index; });
   std::vector<LevelView*> made;
   for (const auto& level : levels)
-    if (LevelView* const view = Create(level)) made.push_back(view);
+    log::Guarded([&] {
+      if (LevelView* const view = Create(level)) made.push_back(view);
+    });
   return made;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/objects/world.h"
+#include "modules/level_map/view/level_views_factory.h"
 
 namespace lumora {
 
@@ -42,7 +43,7 @@ RegionView* MapRegionsCreator::Create(const std::shared_ptr<MapRegionConfigEntit
   OpenList();
   RegionHolderView* const holder = HolderFor(region->Index);
   if (!holder) return nullptr;
-  RegionView& view = *Add(region->TemplatePath, holder->Owner()).Get<RegionView>();
+  RegionView& view = ViewOn<RegionView>(Add(region->TemplatePath, holder->Owner()));
   holder->view = view;
   const RegionStatus status = progress->StatusOf(region->Index);
   using enum RegionStatus;

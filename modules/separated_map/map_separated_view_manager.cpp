@@ -1,5 +1,6 @@
 #include "modules/separated_map/map_separated_view_manager.h"
 
+#include "base/log.h"
 #include "engine/objects/scenes.h"
 
 namespace lumora {
@@ -40,8 +41,10 @@ bool MapSeparatedViewManager::ShowsLevels() const {
 void MapSeparatedViewManager::BuildRegions() {
   signalBus->Fire(OnRegionsEnteredSignal{});
   for (const auto& region : regions->GetAll())
-    if (RegionView* const view = regionsCreator->Create(region))
-      view->Keep(view->Clicked.On([this](const RegionViewEntity& pressed) { regionViewEntity = pressed; }));
+    log::Guarded([&] {
+      if (RegionView* const view = regionsCreator->Create(region))
+        view->Keep(view->Clicked.On([this](const RegionViewEntity& pressed) { regionViewEntity = pressed; }));
+    });
   expectedLevel.reset();
 }
 

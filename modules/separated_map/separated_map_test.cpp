@@ -1,4 +1,5 @@
 #include "engine/objects/scenes.h"
+#include "framework/commands/command_sequence.h"
 #include "modules/level_map/level_map.h"
 #include "modules/level_map/testing.h"
 #include "modules/level_map/view/holders.h"
@@ -17,12 +18,12 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-std::string LevelOf(int index, const std::string& statuses = "1234") {
+std::string LevelOf(int index, const std::string& statuses = "1234", const std::string& look = "Level") {
   const std::string number = std::to_string(index);
   std::string looks;
   for (const char status : statuses)
-    looks +=
-        (looks.empty() ? "" : ",") + (R"({"TemplatePath": "Level", "LevelStatus": )" + std::string(1, status)) + '}';
+    looks += (looks.empty() ? "" : ",") + (R"({"LevelStatus": )" + std::string(1, status)) + R"(, "TemplatePath": ")" +
+             look + "\"}";
   return R"({"BaseLevelConfigEntity": {"levelId": {"Index": )" + number + R"(}}, "TemplatesConfig": [)" + looks +
          R"(], "Index": )" + number + '}';
 }
@@ -30,15 +31,16 @@ std::string RegionOf(int index, const std::string& levels) {
   return R"({"TemplatePath": "Region", "LevelIds": [)" + levels + R"(], "Index": )" + std::to_string(index) + '}';
 }
 
-// Regions 1 and 4 with two levels each. The fourth level has no look while it is locked.
+// Regions 1 and 4. Of the latter's levels the fourth has no look while it is locked, and the fifth one that does not
+// exist.
 class SeparatedMap : public ShellTest {
  protected:
   SeparatedMap() {
     const std::string scene = R"({"children": [{"name": "MapCamera", "components": [{"class": "Camera"}]}]})";
-    const std::string levels =
-        LevelOf(1) + ',' + LevelOf(2) + ',' + LevelOf(3) + ',' + LevelOf(4, "123") + ',' + LevelOf(9);
-    const std::string regions =
-        RegionOf(1, R"({"Index": 1}, {"Index": 2}, {"Index": 9})") + ',' + RegionOf(4, R"({"Index": 3}, {"Index": 4})");
+    const std::string levels = LevelOf(1) + ',' + LevelOf(2) + ',' + LevelOf(3) + ',' + LevelOf(4, "123") + ',' +
+                               LevelOf(5, "1234", "Missing") + ',' + LevelOf(9);
+    const std::string regions = RegionOf(1, R"({"Index": 1}, {"Index": 2}, {"Index": 9})") + ',' +
+                                RegionOf(4, R"({"Index": 3}, {"Index": 4}, {"Index": 5})");
     Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"},
            {"scenes/RegionsSceneSeparated.json", scene},
            {"scenes/RegionSceneSeparated.json", scene},
@@ -61,7 +63,8 @@ class SeparatedMap : public ShellTest {
                   {"position": [1, 0, 0], "components": [{"class": "LevelHolderView", "Index": 1}]},
                   {"position": [2, 0, 0], "components": [{"class": "LevelHolderView", "Index": 2}]},
                   {"position": [3, 0, 0], "components": [{"class": "LevelHolderView", "Index": 3}]},
-                  {"position": [4, 0, 0], "components": [{"class": "LevelHolderView", "Index": 4}]}]}]})"},
+                  {"position": [4, 0, 0], "components": [{"class": "LevelHolderView", "Index": 4}]},
+                  {"position": [5, 0, 0], "components": [{"class": "LevelHolderView", "Index": 5}]}]}]})"},
              {"Level.json", R"({"components": [{"class": "SimpleButton"},
                 {"class": "LevelView", "popupId": "OpenLevelPopupSeparated", "cameraName": "MapCamera"}]})"},
              {"MapLevelsPopupsConfigInstallerSeparated.json", R"({"class": "PopupsConfigInstaller", "PopupsConfig":
@@ -100,7 +103,7 @@ class SeparatedMap : public ShellTest {
   }
   float CameraX() { return world.Find("MapCamera")->Position().x; }
 
-  std::shared_ptr<FewLevels> levels_ = std::make_shared<FewLevels>(4);
+  std::shared_ptr<FewLevels> levels_ = std::make_shared<FewLevels>(5);
   std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*levels_);
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
 };
@@ -132,7 +135,7 @@ TEST_F(SeparatedMap, AFinishedRegionOpensTheNextOne) {
   for (const int level : {1, 2}) Win(level);
   levels_->levels.push_back(std::make_shared<BaseLevelConfigEntity>());
   levels_->levels.back()->levelId.Index = 9;
-  Win(5);  // which is level 9
+  Win(6);  // which is level 9
   EXPECT_EQ(Open(), "RegionsSceneSeparated");
   EXPECT_EQ(Region(1)->Entity().RegionStatus, RegionStatus::JustCompleted);
   EXPECT_EQ(Region(4)->Entity().RegionStatus, RegionStatus::JustUnlocked);
@@ -155,7 +158,7 @@ TEST_F(SeparatedMap, GoesOnWithoutALevelThatCannotBeShown) {
   Open();
   EXPECT_TRUE(LevelAt(3));
   EXPECT_FALSE(LevelAt(4));
-  EXPECT_THAT(errors, ElementsAre("Template for Lockednot found. Level index = 4"));
+  EXPECT_THAT(errors, ElementsAre("Template for Lockednot found. Level index = 4", HasSubstr("\"Missing\"")));
 }
 
 TEST_F(SeparatedMap, TheCameraGlidesOnceToANewLevel) {

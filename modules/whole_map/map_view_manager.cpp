@@ -1,5 +1,6 @@
 #include "modules/whole_map/map_view_manager.h"
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
@@ -40,7 +41,7 @@ void WholeMapRegionsViewManager::Create(const std::shared_ptr<MapRegionConfigEnt
   if (!regions) regions = PlacesOf<RegionsContainer>(*container, "RegionsContainer", "MapRegionsViewManagerContainer");
   RegionHolderView* const holder = regions->GetByIndex(region->Index);
   if (!holder) return;
-  holder->view = InstantiateCached(*container, region->TemplatePath, &holder->Owner()).Get<RegionView>();
+  holder->view = ViewOn<RegionView>(InstantiateCached(*container, region->TemplatePath, &holder->Owner()));
   const RegionStatus status = progress->StatusOf(region->Index);
   if (status != RegionStatus::None) progress->SetStatus(region->Index, RegionStatus::None);
   holder->view->Set({region, status});
@@ -71,8 +72,9 @@ void MapViewManager::Build() {
   signalBus->Fire(OnMapEnteredSignal{});
   signalBus->Fire(OnRegionsEnteredSignal{});  // they are here, too; gifts, lives and the bar below wait for it
   LoadGround(root);
-  for (const auto& level : levels->GetAll()) levelsView->Create(level);
-  for (const auto& region : regions->GetAll()) regionsView->Create(region);
+  // One whose template is missing does not keep the others away.
+  for (const auto& level : levels->GetAll()) log::Guarded([&] { levelsView->Create(level); });
+  for (const auto& region : regions->GetAll()) log::Guarded([&] { regionsView->Create(region); });
 }
 
 void MapViewManager::LoadGround(Object& root) const {

@@ -23,9 +23,9 @@ LevelView* LevelViewsFactory::Create(const std::shared_ptr<MapLevelConfigEntity>
                            "not found. Level index = " + index);
     return nullptr;
   }
-  LevelView* const view = instantiate(*path, parent).Get<LevelView>();
-  view->SetLevel({level, status, level->RewardId, playable});
-  return view;
+  LevelView& view = ViewOn<LevelView>(instantiate(*path, parent));
+  view.SetLevel({level, status, level->RewardId, playable});
+  return &view;
 }
 
 }  // namespace lumora

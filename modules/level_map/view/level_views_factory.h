@@ -1,13 +1,24 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <stdexcept>
 #include <string>
 
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "modules/level_map/map_levels_manager.h"
 #include "modules/level_map/view/level_view.h"
 
 namespace lumora {
+
+// The component of a template that a configuration has named. Throws when it has none, and takes the copy away again.
+template <class View>
+View& ViewOn(Object& copy) {
+  if (View* const view = copy.Get<View>()) return *view;
+  const std::string name = copy.name;
+  copy.GetWorld().DestroyNow(copy);
+  throw std::runtime_error("the template \"" + name + "\" has no " + std::string(ShortTypeName<View>()));
+}
 
 // Puts the buttons of levels into their places. Where templates come from is the view's own affair.
 class LevelViewsFactory {
