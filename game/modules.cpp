@@ -74,6 +74,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(RewardParticlesModule),
       LUMORA_MODULE(MiniGamesModule),
       LUMORA_MODULE(ShellGameModule),
+      LUMORA_MODULE(TutorialEngineModule),
+      LUMORA_MODULE(MapTutorialsModule),
       // the puzzle
       LUMORA_MODULE(BoardViewModule),
       LUMORA_MODULE(PuzzleLevelsModule),

@@ -12,6 +12,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/input_field.h"
+#include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/preloader_view/preloader_view.h"
@@ -36,6 +37,12 @@ std::string IdOf(const BasePopup& popup) {
 }
 
 }  // namespace
+
+Player::Player(Game& game) : game(game) { ShowTutorials(false); }
+
+void Player::ShowTutorials(bool show) {
+  game.world.PersistentScene().container->Get<IMapTutorialsManager>()->SetTutorialEnable(show);
+}
 
 void Player::Wait(double seconds) {
   for (double time = 0; time < seconds; time += FrameTime) game.world.Step(FrameTime);

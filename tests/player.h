@@ -27,10 +27,11 @@ class Player {
  public:
   static constexpr double FrameTime = 1.0 / 60;  // seconds
 
-  explicit Player(Game& game) : game(game) {}
+  explicit Player(Game& game);
 
-  double patience = 20;     // seconds
-  bool takesGifts = false;  // those of the day, at a start; else they stay beside the map
+  double patience = 20;           // seconds
+  bool takesGifts = false;        // those of the day, at a start; else they stay beside the map
+  void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
   void Wait(double seconds);
   void See(const std::string& text);

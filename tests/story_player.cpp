@@ -9,6 +9,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/loading/loading_popup.h"
 #include "modules/customization/figure.h"
+#include "modules/tutorial_engine/tutorial_elements.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
@@ -184,7 +185,7 @@ bool StoryPlayer::Listen(const std::string& until) {
       glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
       return true;
-    } else if (calmGlances = player.CanTap("Play") ? calmGlances + 1 : 0; calmGlances > 4) {
+    } else if (calmGlances = player.CanTap("Play") || SeesGuide() ? calmGlances + 1 : 0; calmGlances > 4) {
       return false;
     } else if (glance % 4 == 0) {
       note();
@@ -210,6 +211,20 @@ void StoryPlayer::Pick(int option) {
   player.Tap("Confirm");
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
   player.Wait(0.5);
+}
+
+bool StoryPlayer::SeesGuide() const {
+  const auto* const speech = world.First<MapTutorialSpeech>();
+  return speech && Sight(world).Sees(speech->Owner());
+}
+
+void StoryPlayer::FollowHand() {
+  player.Until([this] { return SeesGuide() ? "" : "nobody shows what to do"; });
+  player.Wait(0.7);  // it comes in
+  const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
+  const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
+  player.Touch(hand ? hand->Position().XY() : Screen() / 2);
+  player.Until([&] { return speech ? "the tutorial takes no notice" : ""; });
 }
 
 void StoryPlayer::PlayMission(const std::string& mission) {

@@ -32,8 +32,8 @@ class StoryPlayer {
   void PressObject(const std::string& object, double seconds);
   void Drag(Vec2 way);        // in shares of the screen, through its middle
   void Pinch(float spreads);  // above 1 it zooms in
-  // Taps through dialogs, until a choice is offered (true), the HUD is back, or these words are read. Asked who he is,
-  // he takes the first figure and name that are proposed.
+  // Taps through dialogs, until a choice is offered (true), the HUD is back, a tutorial speaks, or these words are
+  // read. Asked who he is, he takes the first figure and name that are proposed.
   bool Listen(const std::string& until = "");
   void TapLine();         // of a dialog
   void Pick(int option);  // from 1
@@ -41,6 +41,9 @@ class StoryPlayer {
   void PlayMission(const std::string& mission);
   void SeeMissionThrough();  // once it has been tapped
   void WinLevel();           // the next one, in as many tries as it takes
+  // Does what a tutorial of the map shows: taps where the hand points, or anywhere when there is none.
+  void FollowHand();
+  bool SeesGuide() const;  // a tutorial speaks to him
 
  private:
   void MakeFigure();

@@ -1,0 +1,17 @@
+#include "modules/map_tutorials/season_triggers.h"
+
+namespace lumora {
+
+void AfterDataChangedRelicTrailsTutorialTrigger::OnPreloaderFinished() {
+  BaseRelicTrailsTutorialTrigger::OnPreloaderFinished();
+  On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
+    const std::string& reason = signal.LoadingContextEntity.LoadingReason;
+    onMapState =
+        reason == LoadingContextEntity::DIRECTION_TO_MAP || reason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
+  });
+  On<OnMissionStartedSignal>([this](auto&) { inMissionState = true; });
+  On<OnMissionCompletedSignal>([this](auto&) { inMissionState = false; });
+  On<OnMissionCanceledSignal>([this](auto&) { inMissionState = false; });
+}
+
+}  // namespace lumora

@@ -1,0 +1,118 @@
+#include "modules/tutorial_engine/map_watch.h"
+
+#include <algorithm>
+
+#include "engine/draw/drawing.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "engine/widgets/controls.h"
+#include "framework/contracts/popups.h"
+#include "framework/contracts/rewards.h"
+#include "framework/contracts/services.h"
+#include "framework/contracts/story.h"
+#include "modules/tutorial_engine/element_placement.h"
+#include "modules/tutorial_engine/scene_paths.h"
+#include "modules/tutorial_engine/tutorial_steps.h"
+
+namespace lumora {
+namespace {
+
+// What the player has to reach: what he taps, or else what the elements stand on.
+std::vector<std::string> ButtonsOf(const MapTutorialStep& step) {
+  const auto* const click = dynamic_cast<const ClickOnAnyButtonCondition*>(step.EndStepCondition.get());
+  return click ? click->SceneObjectsToClick : step.DontBlockedButtonsDuringStep;
+}
+
+std::vector<std::string> AnchorsOf(const MapTutorialStep& step) {
+  std::vector<std::string> anchors;
+  for (const TutorialElementInformation& element : step.Elements) {
+    if (const auto* rect = dynamic_cast<const ElementRectTransformPlacement*>(element.Placement.get()))
+      anchors.push_back(rect->AnchorSceneObject);
+    if (const auto* thing = dynamic_cast<const ElementWorldObjectPlacement*>(element.Placement.get()))
+      anchors.push_back(thing->AnchorSceneObject);
+  }
+  return anchors;
+}
+
+bool IsBelow(const Object* object, const Object& top) {
+  while (object && object != &top) object = object->Parent();
+  return object != nullptr;
+}
+
+bool IsInSight(const Rect& place, World& world) {
+  const Vec2 screen = world.Use<Drawing>().ScreenSize(), middle = place.Center();
+  return Rect{0, 0, screen.x, screen.y}.Contains(middle);
+}
+
+}  // namespace
+
+void MapWatch::Inject(Injector& needs) {
+  needs(world);
+  needs(signalBus);
+  needs.Optional(popups);
+  needs.Optional(preloader);
+  const auto end = [this](auto&) { missions = std::max(missions - 1, 0); };
+  On<OnMissionStartedSignal>([this](auto&) { ++missions; });
+  On<OnMissionCompletedSignal>(end);
+  On<OnMissionCanceledSignal>(end);
+  On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; });
+  On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; });
+  On<StartCollectingRewardsSignal>([this](auto&) { isCollecting = true; });
+  On<EndCollectingRewardsSignal>([this](auto&) { isCollecting = false; });
+  On<OnLoadingStartedSignal>([this](auto&) {
+    isElsewhere = true;
+    missions = 0;
+    isPaying = isCollecting = false;
+  });
+  On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
+    const std::string& reason = signal.LoadingContextEntity.LoadingReason;
+    isElsewhere = reason != "map" && reason != "toNextMap";
+  });
+}
+
+BasePopup* MapWatch::Popup() const { return popups ? popups->CurrentOpenedPopup() : nullptr; }
+
+bool MapWatch::IsMapOpen() const {
+  return missions == 0 && !isPaying && !isCollecting && !isElsewhere && !(preloader && preloader->IsPreloading());
+}
+
+bool MapWatch::IsAtRest() const { return IsMapOpen() && !Popup(); }
+
+StepState MapWatch::StateOf(const MapTutorialStep& step, const Object& tutorialCanvas) const {
+  if (!IsMapOpen()) return StepState::Covered;
+  const std::vector<std::string> buttons = ButtonsOf(step), anchors = AnchorsOf(step);
+  if (buttons.empty() && anchors.empty()) return Popup() ? StepState::Covered : StepState::Open;
+  StepState best = StepState::Missing;
+  for (const std::string& path : buttons.empty() ? anchors : buttons) {
+    const Object* const target = FindSceneObjectByPath(*world, path);
+    if (!target || !target->IsActive()) continue;
+    best = std::min(best, buttons.empty() ? StateOfAnchor(*target) : StateOfButton(*target, tutorialCanvas));
+  }
+  return best;
+}
+
+StepState MapWatch::StateOfAnchor(const Object& anchor) const {
+  const BasePopup* const popup = Popup();
+  const auto place = PlaceOnScreen(anchor);
+  return place && IsInSight(*place, *world) && (!popup || IsBelow(&anchor, popup->Owner())) ? StepState::Open
+                                                                                            : StepState::Covered;
+}
+
+StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCanvas) const {
+  const auto* const control = button.InParents<Control>();
+  const auto place = PlaceOnScreen(button);
+  if ((control && (!control->IsWorking() || !control->CanInteract())) || !place || place->width < 1)
+    return StepState::Missing;
+  if (!IsInSight(*place, *world)) return StepState::Covered;
+  const auto hears = [](const Object& object) {
+    const auto* const click = dynamic_cast<const Component*>(object.InParents<IPointerClick>());
+    return click ? &click->Owner() : nullptr;
+  };
+  for (const UiHit& hit : world->Use<Ui>().HitsAt(place->Center())) {
+    if (IsBelow(hit.object, tutorialCanvas)) continue;
+    return hears(*hit.object) == hears(button) ? StepState::Open : StepState::Covered;
+  }
+  return StepState::Covered;
+}
+
+}  // namespace lumora

@@ -1,0 +1,52 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "engine/services/signals.h"
+
+namespace lumora {
+
+class BasePopup;
+class Injector;
+struct IPopupViewManager;
+struct IPreloaderViewManager;
+struct MapTutorialStep;
+
+// Whether the player can do now what a step asks for.
+enum class StepState {
+  Open,
+  Covered,  // not now: something lies over the map or the target, or the target is out of sight
+  Missing   // not at all: its target is not there or switched off
+};
+
+// Knows what goes on around the map.
+class MapWatch {
+ public:
+  void Inject(Injector& needs);
+
+  bool IsMapOpen() const;  // it is on the screen, and no mission runs
+  bool IsAtRest() const;   // and no popup lies over it
+  // Taps that the canvas of the tutorial catches count as free.
+  StepState StateOf(const MapTutorialStep& step, const Object& tutorialCanvas) const;
+
+ private:
+  BasePopup* Popup() const;
+  StepState StateOfButton(const Object& button, const Object& tutorialCanvas) const;
+  StepState StateOfAnchor(const Object& anchor) const;
+  template <class Signal, class F>
+  void On(F handler) {
+    listening.push_back(signalBus->On<Signal>(std::move(handler)));
+  }
+
+  std::shared_ptr<World> world;
+  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IPopupViewManager> popups;
+  std::shared_ptr<IPreloaderViewManager> preloader;
+  std::vector<Subscription> listening;
+  int missions = 0;  // that run
+  bool isPaying = false, isCollecting = false, isElsewhere = false;
+};
+
+}  // namespace lumora
