@@ -40,8 +40,7 @@ class MapTutorialsTest : public testing::Test {
  protected:
   MapTutorialsTest() {
     game.project.Rebind<IPlayerProfileManager>().Instance(profile);
-    popups = std::dynamic_pointer_cast<OnePopup>(game.project.Get<IPopupViewManager>());
-    fprintf(stderr, "DBG %p %s\n", (void*)popups.get(), typeid(*game.project.Get<IPopupViewManager>()).name());
+    popups = std::static_pointer_cast<OnePopup>(game.project.Get<IPopupViewManager>());
     game.project.Bind<MapTutorials>().Instance(tutorials);
     game.Steps(1);
     Assets& assets = game.world.Use<Assets>();
@@ -106,7 +105,7 @@ class MapTutorialsTest : public testing::Test {
   Object* Shown() { return game.world.Find("Element(Clone)"); }
 
   TestProject game{
-      {TutorialEngineModule()},
+      {TutorialEngineModule(), Library<OnePopupInstaller>("OnePopup")},
       {{"MapTutorialCanvas.json",
         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Image"}, {"class": "MapTutorialCanvas"}]})"},
        {"Element.json", R"({"name": "Element", "rect": {"size": [0, 0]}, "components": [
