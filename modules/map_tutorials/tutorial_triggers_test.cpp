@@ -1,0 +1,257 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "framework/contracts/assets.h"
+#include "modules/map_tutorials/map_tutorials_commands.h"
+#include "modules/map_tutorials/season_triggers.h"
+#include "modules/map_tutorials/story_triggers.h"
+#include "modules/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+
+namespace lumora {
+
+ModuleLibrary TutorialEngineModule();
+ModuleLibrary MapTutorialsModule();
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Item = QVInventoryItemsGenerated;
+
+// What the triggers look at, and what they ask for.
+struct Around {
+  std::map<std::string, TaskStatus> tasks;  // "chapter/task"
+  std::map<Guid, int> goods;
+  std::set<int> chests;  // by their slots
+  bool hasLantern = false;
+
+  bool isPlaying = false;
+  std::set<std::string> completed;
+  std::vector<std::string> asked;
+};
+
+struct KnownTasks final : ITasksManager {
+  void Inject(Injector& needs) { needs(around); }
+  bool GetStatusOfTask(const std::string& chapter, const std::string& task, TaskStatus& status) override {
+    const auto found = around->tasks.find(chapter + '/' + task);
+    if (found == around->tasks.end()) return false;
+    status = found->second;
+    return true;
+  }
+  int CompletedChaptersAmount() override { return 0; }
+  void StartTask(const Task&, const std::shared_ptr<TransactionEntity>&) override {}
+  void ConfirmAvailableTask(const std::string&) override {}
+  void ConfirmCompleteTask(const std::string&) override {}
+  bool HasEnoughResources(const Task&) override { return false; }
+  std::shared_ptr<TransactionEntity> ExtractResources(const Task&) override { return nullptr; }
+  std::vector<Task> GetTasksAvailableForNotification() override { return {}; }
+  void OnTaskNotificationComplete(const std::string&) override {}
+  bool HasAvailableTasksWithPlayedNotifications() override { return false; }
+  bool HasTasksReadyForActivation() override { return false; }
+  bool HasAnyAvailableTask() override { return false; }
+  int GetVisibleInUICompletedTasksCount() override { return 0; }
+  bool AllTasksCompleted() override { return false; }
+  bool AllChaptersCompleted() override { return false; }
+  std::vector<Task> GetAllTasks() override { return {}; }
+  std::shared_ptr<Around> around;
+};
+
+struct OwnedGoods final : IInventoryManager {
+  void Inject(Injector& needs) { needs(around); }
+  std::optional<BaseInventoryItemEntity> GetItem(const Guid& id) override {
+    return BaseInventoryItemEntity{id, around->goods[id]};
+  }
+  std::shared_ptr<BaseUserInventoryEntity> GetInventory() override { return nullptr; }
+  TransactionEntity::Amounts GetCurrencyBalance() override { return {}; }
+  void DropBucket(const std::string&) override {}
+  void LockItems(const std::vector<Guid>&) override {}
+  void UnlockItem(const Guid&) override {}
+  void RetrieveFromServer(OnSuccess<std::shared_ptr<BaseUserInventoryEntity>>, OnFailure) override {}
+  std::shared_ptr<Around> around;
+};
+
+struct ChestsInSlots final : IChestsManager {
+  void Inject(Injector& needs) { needs(around); }
+  struct Chest final : IChestState {
+    ChestStateEnum State() override { return {}; }
+    int Index() override { return 0; }
+    TimeSpan RemainTime() override { return {}; }
+    int GemsToPurchase() override { return 0; }
+    lumora::ChestId ChestId() override { return {}; }
+    Guid Id() override { return {}; }
+  };
+  std::shared_ptr<IChestState> GetChestState(int slot) override {
+    return around->chests.contains(slot) ? std::make_shared<Chest>() : nullptr;
+  }
+  int SlotsCount() override { return 4; }
+  void AddChests(const std::vector<std::pair<std::string, bool>>&, std::vector<AddChestSuccess>&,
+                 std::vector<AddChestFailed>&) override {}
+  std::shared_ptr<IChestState> GetChestState(const Guid&) override { return nullptr; }
+  bool StartOpeningChest(const Guid&) override { return false; }
+  bool FinishOpeningChest(const Guid&) override { return false; }
+  bool TryOpenChestOutsideSlot(const Guid&, Callback) override { return false; }
+  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
+  std::shared_ptr<Around> around;
+};
+
+struct Season final : IRelicTrailsManager {
+  void Inject(Injector& needs) { needs(around); }
+  bool IsTutorialCondition() override { return around->hasLantern; }
+  std::shared_ptr<Around> around;
+};
+
+struct NotedTutorials final : IMapTutorialsManager {
+  void Inject(Injector& needs) { needs(around); }
+  bool TutorialInPlaying() override { return around->isPlaying; }
+  void TryToShowTutorial(const std::string& id) override { around->asked.push_back(id); }
+  bool RestartCurrentTutorial() override { return false; }
+  bool StopCurrentTutorial() override { return false; }
+  void SetTutorialEnable(bool) override {}
+  bool IsTutorialCompleted(const std::string& id) override { return around->completed.contains(id); }
+  void ClearTutorialProgress(const std::string& id) override { around->completed.erase(id); }
+  std::shared_ptr<Around> around;
+};
+
+struct SurroundingsInstaller : BaseProjectInstaller {
+  static constexpr int Order = 5;
+  void InstallBindings(Container& project) override {
+    project.Bind<Around>().ToSelf().Single();
+    project.Rebind<ITasksManager>().To<KnownTasks>().Single();
+    project.Rebind<IInventoryManager>().To<OwnedGoods>().Single();
+    project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
+    project.Rebind<IRelicTrailsManager>().To<Season>().Single();
+    project.Rebind<IMapTutorialsManager>().To<NotedTutorials>().Single();
+  }
+};
+
+class TutorialTriggers : public testing::Test {
+ protected:
+  std::vector<std::string> AfterTaskUpdate() { return After(OnTasksManagerUpdateSignal{}); }
+  std::vector<std::string> AfterLoading(const char* reason) {
+    return After(OnLoadingCompleteSignal{{reason, nullptr}});
+  }
+  template <class Signal>
+  std::vector<std::string> After(const Signal& signal) {
+    game.Fire(signal);
+    return std::exchange(around.asked, {});
+  }
+
+  TestProject game{{TutorialEngineModule(), MapTutorialsModule(), Library<SurroundingsInstaller>("Surroundings")}};
+  Around& around = *game.project.Get<Around>();
+};
+
+TEST_F(TutorialTriggers, AnswerByTheStoryAndTheGoods) {
+  using enum TaskStatus;
+  struct Case {
+    std::string task;
+    TaskStatus status;
+    int stars = 0, veggiemites = 0;
+    std::set<std::string> completed;
+    std::vector<std::string> asked;
+  };
+  const std::string first = "Region_01_Tutorial_01", play = "Region_01_Tutorial_02", spend = "Region_01_Tutorial_03";
+  const Case cases[] = {
+      {"r_01/r01_m02", Locked, 0, 0, {}, {}},
+      {"r_01/r01_m02", JustUnlocked, 0, 0, {}, {first}},
+      {"r_01/r01_m02", Available, 0, 0, {}, {first}},
+      {"r_01/r01_m02", Available, 0, 0, {first}, {}},
+      {"r_01/r01_m02", JustCompleted, 0, 0, {}, {}},
+      {"r_01/r01_m03", Available, 1, 0, {}, {play}},
+      {"r_01/r01_m03", Available, 1, 0, {play}, {spend}},
+      {"r_01/r01_m03", Available, 0, 0, {play}, {play}},  // the star is gone: once more
+      {"r_01/r01_m03", Available, 0, 0, {play, spend}, {}},
+      {"r_01/r01_m06", Available, 0, 0, {}, {"Region_01_Tutorial_04"}},
+      {"r_01/r01_m03", JustCompleted, 0, 0, {}, {"Region_01_Tutorial_05"}},
+      {"r_01/r01_m04", JustCompleted, 0, 1, {}, {"Region_01_Tutorial_06"}},
+      {"r_01/r01_m04", JustCompleted, 0, 1, {"Region_01_Tutorial_06"}, {"Region_01_Tutorial_06"}},
+      {"r_01/r01_m04", Completed, 0, 1, {}, {}},
+      {"ch_01/stop_the_thief", JustUnlocked, 0, 0, {}, {"NewTaskPlusOutOfMagGlass"}},
+      {"ch_01/help_the_woman", Available, 0, 0, {}, {"TasksListPlusBasicChoise"}},
+      {"ch_01/help_the_woman", Completed, 0, 0, {}, {}},
+  };
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.task + ' ' + std::to_string(int(test.status)) + ' ' + std::to_string(test.completed.size()));
+    around.tasks = {{test.task, test.status}};
+    around.goods = {{Item::Star_Id, test.stars}, {Item::Veggiemite_Id, test.veggiemites}};
+    around.completed = test.completed;
+    EXPECT_EQ(AfterTaskUpdate(), test.asked);
+  }
+}
+
+TEST_F(TutorialTriggers, AnswerInTheirOrder) {
+  around.tasks = {{"ch_01/stop_the_thief", TaskStatus::Available},
+                  {"r_01/r01_m02", TaskStatus::Available},
+                  {"r_01/r01_m03", TaskStatus::JustCompleted}};
+  around.chests = {3};
+  EXPECT_THAT(AfterTaskUpdate(), ElementsAre("NewTaskPlusOutOfMagGlass", "Region_01_Tutorial_05",
+                                             "Region_01_Tutorial_01", "ChestTutorial"));
+  around.isPlaying = true;
+  EXPECT_THAT(AfterTaskUpdate(), ElementsAre("NewTaskPlusOutOfMagGlass", "Region_01_Tutorial_05", "ChestTutorial"));
+  around.completed = {"ChestTutorial"};
+  EXPECT_THAT(AfterTaskUpdate(), ElementsAre("NewTaskPlusOutOfMagGlass", "Region_01_Tutorial_05"));
+}
+
+TEST_F(TutorialTriggers, AfterALevelSpendTheStarOrPlayAgain) {
+  EXPECT_THAT(AfterLoading("map"), IsEmpty());
+  around.completed = {"Region_01_Tutorial_02"};
+  EXPECT_THAT(AfterLoading("zudaDer"), IsEmpty());
+  around.goods[Item::Star_Id] = 1;
+  EXPECT_THAT(AfterLoading("map"), ElementsAre("Region_01_Tutorial_03"));
+  around.goods[Item::Star_Id] = 0;
+  EXPECT_THAT(AfterLoading("map"), ElementsAre("Region_01_Tutorial_02"));
+  EXPECT_THAT(around.completed, IsEmpty());
+}
+
+TEST_F(TutorialTriggers, TellOfTheSeasonOnceThePlayerSeesTheMap) {
+  around.hasLantern = true;
+  const std::vector<std::string> none, season{"Region_01_RelicTrails_Tutorial_01"};
+  EXPECT_EQ(AfterLoading("map"), none);
+  game.Fire(PreloaderExitFlowParametrizedSignal{});
+  EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
+  EXPECT_EQ(After(OnPreloaderCompletePopupClosedSignal{}), season);
+  EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), season);
+  EXPECT_EQ(After(OnMissionStartedSignal{}), none);
+  EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
+  EXPECT_EQ(After(OnMissionCompletedSignal{}), season);
+  EXPECT_EQ(AfterLoading("zudaDer"), none);
+  EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
+  EXPECT_EQ(AfterLoading("map"), season);
+  around.hasLantern = false;
+  EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
+}
+
+TEST_F(TutorialTriggers, CanLeadFromOneTutorialToTheNext) {
+  AfterMissionTutorialChain chain({{"r_01", "m1", {"a", "b"}}, {"r_01", "m2", {"c"}}});
+  game.project.Inject(chain);
+  around.tasks = {{"r_01/m1", TaskStatus::JustCompleted}, {"r_01/m2", TaskStatus::JustCompleted}};
+  for (const std::string next : {"a", "b", "c"}) {
+    EXPECT_EQ(chain.OnSignalRaised({}), next);
+    around.completed.insert(next);
+  }
+  EXPECT_EQ(chain.OnSignalRaised({}), "");
+  around.completed.clear();
+  around.isPlaying = true;
+  EXPECT_EQ(chain.OnSignalRaised({}), "");
+}
+
+TEST(TutorialCommands, LoadFromTheBundlesThatAGameNames) {
+  const auto container = Container::New();
+  container->Bind<Container>("ProjectContainer").Instance(container->Unowned());
+  const auto places = [&] {
+    const auto ours = container->Make<BrackwaterMapTutorial::MapTutorialsInstallScriptableObjectCommand>();
+    const auto others = container->Make<OndrelleMapTutorial::GameplayTutorialsInstallScriptableObjectCommand>();
+    return std::vector{ours->Name(), ours->AssetBundlePath(), others->Name(), others->AssetBundlePath()};
+  };
+  EXPECT_THAT(places(),
+              ElementsAre("MapTutorials", "brackwater_map_tutorial", "MapTutorials", "ondrelle_map_tutorial"));
+  container->Bind<std::string>("map_tutorial_installer_name").Value("Others");
+  container->Bind<std::string>("map_tutorial_asset_bundle_path").Value("elsewhere");
+  EXPECT_THAT(places(), ElementsAre("Others", "elsewhere", "Others", "elsewhere"));
+}
+
+}  // namespace
+}  // namespace lumora
