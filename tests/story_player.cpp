@@ -240,13 +240,19 @@ void StoryPlayer::SeeMissionThrough() {
   }
 }
 
+bool StoryPlayer::EntersLevel() const {
+  return world.First<LoadingPopup>() || player.IsInFront("NotEnoughtLivesPopup");
+}
+
 void StoryPlayer::StartLevel(const std::string& button) {
-  const auto isLoading = [&] { return world.First<LoadingPopup>() != nullptr; };
-  const auto isRefused = [&] { return player.IsInFront("NotEnoughtLivesPopup"); };
   player.Tap(button);
-  player.Until([&] { return isLoading() || isRefused() ? "" : "the level does not start"; });
-  player.Until([&] { return isLoading() ? "it is loaded for ever" : ""; });
-  if (!isRefused()) return;
+  EnterLevel();
+}
+
+void StoryPlayer::EnterLevel() {
+  player.Until([&] { return EntersLevel() ? "" : "the level does not start"; });
+  player.Until([&] { return world.First<LoadingPopup>() ? "it is loaded for ever" : ""; });
+  if (!player.IsInFront("NotEnoughtLivesPopup")) return;
   if (!onNoLives) throw Disappointment("no life is left");
   onNoLives();
   player.SeeNoPopup();
@@ -255,6 +261,10 @@ void StoryPlayer::StartLevel(const std::string& button) {
 
 void StoryPlayer::WinLevel() {
   StartLevel("Play");
+  WinEnteredLevel();
+}
+
+void StoryPlayer::WinEnteredLevel() {
   for (int tries = 0; tries < 10; ++tries) {
     player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
     player.Play(Player::Skill::Greedy);

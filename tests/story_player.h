@@ -43,6 +43,9 @@ class StoryPlayer {
   void WinLevel();           // the next one, in as many tries as it takes
   // Does what a tutorial of the map shows: taps where the hand points, or anywhere when there is none.
   void FollowHand();
+  bool EntersLevel() const;  // or is refused
+  void EnterLevel();         // whose button he has tapped
+  void WinEnteredLevel();
   bool SeesGuide() const;  // a tutorial speaks to him
 
  private:

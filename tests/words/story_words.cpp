@@ -1,5 +1,6 @@
 #include "game/game.h"
 #include "tests/game_run.h"
+#include "tests/newcomer.h"
 #include "tests/thrifty_player.h"
 #include "tests/words/words.h"
 
@@ -45,6 +46,8 @@ std::span<const Word> StoryWords() {
        [](Run run, With) { run.GetPlayer().ShowTutorials(true); }, Word::Setting},
       {"follow the hand", "of such a tutorial: taps where it points, or anywhere when somebody only speaks",
        [](Run run, With) { run.OnMap().FollowHand(); }},
+      {"follow the hand until the scene NAME", "does what is shown, and in between only what that has taught",
+       [](Run run, With with) { Newcomer(run).PlayUntil(with.Text()); }},
       {"play thriftily COUNT levels",
        "wins so many, mends what their stars pay for, and takes what is offered; never pays",
        [](Run run, With with) { ThriftyPlayer(run).WinLevels(with.Number()); }},
