@@ -29,6 +29,7 @@ void Newcomer::DoAsShown() {
   run.Shoot("lesson " + std::to_string(std::lround(run.GetGame().world.clock.real)));
   map.FollowHand();
   player.Wait(1);
+  if (player.IsInFront("RewardScreenPopup")) player.Tap("Tap to continue");
   if (!map.EntersLevel()) return;
   map.EnterLevel();
   map.WinEnteredLevel();

@@ -68,7 +68,7 @@ class MapTutorialSpeech final : public MapTutorialAnimatorElement {
   void Describe(Fields& fields) override;
 
  private:
-  float distance = 140;
+  float distance = 36;
 };
 
 // Darkens the whole screen around its rectangle, whose corners are round and whose edge is soft.
