@@ -152,7 +152,8 @@ TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
       {"AllowTap.json", "AllowTapToContinue", "Nothing", "calls MiniGameRewardPopupView.AllowTapToContinue"},
       {"scenes/ShellGame.json", R"(["Canvas:ReadyCallout.Close"])", "[]", "calls ReadyCallout.Close"},
       {"ShellGame/ChestAnimator.json", R"("label": "chest_closed")", R"("label": "closed")", R"(state "chest_closed")"},
-      {"ShellGame/ChestAnimator.json", R"("from": "click_empty_chest")", R"("from": "Shown")", "may be the last"},
+      {"ShellGame/ChestAnimator.json", R"("from": "click_empty_chest")", R"("from": "Shown")",
+       R"(through "click_empty_chest")"},
       {"ShellGame/Settings.json", R"("MissesAmount": 2)", R"("MissesAmount": 0)", "one miss or more must end it"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};

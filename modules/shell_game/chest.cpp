@@ -1,11 +1,34 @@
 #include "modules/shell_game/chest.h"
 
+#include <algorithm>
+
 #include "base/log.h"
-#include "engine/animation/rehearsal.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 
 namespace lumora::shell_game {
+namespace {
+
+// The trigger leads into the state, and its end leads out of it.
+bool GoesThrough(const Animator* animator, AnimatorId trigger, AnimatorId state) {
+  if (!animator || !animator->controller) return false;
+  const auto& parameters = animator->controller->parameters;
+  for (const AnimatorController::Layer& layer : animator->controller->layers) {
+    const auto leadsIn = [&](const AnimatorController::Transition& way) {
+      return layer.states[way.to].name == state && std::ranges::any_of(way.when, [&](const auto& condition) {
+               return parameters[condition.parameter].name == trigger;
+             });
+    };
+    const auto leadsOut = [&](const AnimatorController::Transition& way) {
+      return way.when.empty() && way.from && layer.states[*way.from].name == state;
+    };
+    if (std::ranges::any_of(layer.transitions, leadsIn) && std::ranges::any_of(layer.transitions, leadsOut))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 // --- swaps
 
@@ -49,14 +72,12 @@ void Chest::CheckContent(ContentCheck& check) const {
     if (!TellsItsEnd(animator.Get(), label, label))
       check.Refuse(*this, std::string("its animator needs a state \"") + label +
                               "\" with an OnStateCompleteBehaviour of that label");
-  if (!animator) return;
-  const auto leadsOn = [&](std::initializer_list<AnimatorId> first, AnimatorId then, AnimatorId state) {
-    return !Rehearsal(animator).Then(first).Then({then}).RestsIn(state);
-  };
-  if (!leadsOn({"open_chest"}, "close_chest", "chest_closed") ||
-      !leadsOn({}, "click_empty_chest", "click_empty_chest") ||
-      !leadsOn({}, "click_chest_with_prize", "click_chest_with_prize"))
-    check.Refuse(*this, "none of these states may be the last");
+  for (const auto& [trigger, state] : {std::pair("close_chest", "chest_closed"),
+                                       {"click_empty_chest", "click_empty_chest"},
+                                       {"click_chest_with_prize", "click_chest_with_prize"}})
+    if (!GoesThrough(animator.Get(), trigger, state))
+      check.Refuse(*this,
+                   std::string("the trigger \"") + trigger + "\" must lead its animator through \"" + state + '"');
 }
 
 OnStateCompleteBehaviour* Chest::FindHook(const char* label) const {
