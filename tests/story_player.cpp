@@ -174,8 +174,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
-    } else if (player.CanTap("Give the chest up")) {
-      player.Tap("Give the chest up");  // he never opens any, so there are too many of them
+    } else if (givesChestsUp && player.CanTap("Give the chest up")) {
+      player.Tap("Give the chest up");
     } else if (player.CanTap("Female")) {
       MakeFigure();
       glance = 0;

@@ -13,6 +13,7 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 
 void ThriftyPlayer::WinLevels(int count) {
   player.takesGifts = true;
+  map.givesChestsUp = false;
   for (; count > 0; --count) {
     TakeWhatIsOffered();
     PlayMissions();
@@ -30,7 +31,29 @@ bool ThriftyPlayer::CanPayFor(const std::string& mission) {
 }
 
 void ThriftyPlayer::PlayMissions() {
-  for (std::string mission; !(mission = map.OfferedMission()).empty() && CanPayFor(mission);) map.PlayMission(mission);
+  for (std::string mission; !(mission = map.OfferedMission()).empty() && CanPayFor(mission);) {
+    map.PlayMission(mission);
+    OpenChests();
+  }
+}
+
+void ThriftyPlayer::OpenChests() {
+  for (const char* chest : {"Little chest", "Bronze chest", "Silver chest"}) {
+    while (player.CanTap(chest)) {
+      player.Tap(chest);
+      player.Tap("Start");
+      run.PassHours(4);  // the longest that one takes
+      player.Tap("Open!");
+      player.See("Tap to open!");
+      player.TapBeside();
+      player.Tap("Skip");
+      player.See("Tap to continue");
+      player.Wait(1);
+      player.TapBeside();
+      player.SeeNoPopup();
+      map.Listen();
+    }
+  }
 }
 
 void ThriftyPlayer::TakeWhatIsOffered() {

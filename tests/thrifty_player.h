@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-// Plays as somebody who never pays: wins levels, mends the town with their stars, waits for lives, and takes what is
-// offered on the way.
+// Plays as somebody who never pays: wins levels, mends the town with their stars, waits for lives and chests, and takes
+// what is offered on the way.
 class ThriftyPlayer {
  public:
   explicit ThriftyPlayer(GameRun& run) : run(run), player(run.GetPlayer()), map(run.OnMap()) {}
@@ -16,6 +16,7 @@ class ThriftyPlayer {
 
  private:
   void PlayMissions();
+  void OpenChests();  // each once its time has run out
   void TakeWhatIsOffered();
   void ClaimSeason();
   bool CanPayFor(const std::string& mission);
