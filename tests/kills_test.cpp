@@ -38,6 +38,7 @@ class Kills : public KilledPlayer {
   // The first start fetches what is published, the next one shows it.
   void Publish(const std::string& event, const std::function<void(Json&)>& change) {
     Quit();
+    passed += std::chrono::hours(1);
     const LiveDesk desk(folder.path);
     const auto edit = [&](const std::string& file, const std::function<void(Json&)>& change) {
       Json source = Json::Parse(ReadFile("content/live/" + file).value());
@@ -359,11 +360,15 @@ TEST_F(Kills, InTheLevelsOfAnEvent) {
 TEST_F(Kills, InASale) {
   Publish("market_day.json", [](Json& event) { event.Remove("who"); });
   Go({.name = "a package of a sale",
-      .prepare = [this] { player->SeePopup("MarketDay"); },
+      .prepare =
+          [this] {
+            player->Tap("Let's go!");
+            player->SeePopup("MarketDay");
+          },
       .go =
           [this] {
             TapTwice("1.99 USD");
-            player->See("Let's go!");
+            player->SeeNoPopup();
           },
       .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 270); },
       .look = GoodsAnd<>(),
