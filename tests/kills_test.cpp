@@ -35,7 +35,7 @@ class Kills : public KilledPlayer {
 
   Kills() { StartAnew(); }
 
-  // The first start fetches what is published, the next one shows it.
+  // One start fetches what is published, a later one shows it.
   void Publish(const std::string& event, const std::function<void(Json&)>& change) {
     Quit();
     passed += std::chrono::hours(1);
@@ -49,11 +49,14 @@ class Kills : public KilledPlayer {
     for (const char* level : {"levels/picnic_1.json", "levels/picnic_2.json"})
       edit(level, [](Json& level) { level["moves"] = 90; });
     desk.Publish(Device::Current().utcNow());
-    Start();
-    player->See("Let's go!");
-    player->Until([] { return QVGameEvents::PreparingGameEvents().size() < 4 ? "not all events have come" : ""; });
-    Quit();
-    Start();
+    for (int starts = 0; starts < 6; ++starts) {
+      Start();
+      player->See("Let's go!");
+      if (QVGameEvents::GameEvents().size() == 4) return;
+      player->Wait(1);
+      Quit();
+    }
+    throw Disappointment("the events have not come");
   }
 
   // --- the kills
