@@ -23,8 +23,10 @@ void CheckLook(const Json& name, Assets& assets, std::initializer_list<const cha
 
 void CheckMap(const Json& source, Assets& assets) {
   for (const auto& [status, look] : source.At("looks").Members())
-    CheckLook<LevelView>(look, assets, {"map_module_levels", "map_modules_levels_separated"});
-  CheckLook<RegionView>(source.At("region"), assets, {"map_module_regions", "map_module_regions_separated"});
+    CheckLook<LevelView>(look, assets,
+                         {"map_module_levels", "map_modules_levels_separated", "regionswithlevels_module"});
+  CheckLook<RegionView>(source.At("region"), assets,
+                        {"map_module_regions", "map_module_regions_separated", "regionswithlevels_module"});
 }
 
 }  // namespace lumora

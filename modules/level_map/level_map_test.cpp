@@ -104,6 +104,27 @@ TEST_F(LevelMap, CatchesUpWithWhatWasWonElsewhere) {
   EXPECT_EQ(profile->saves, saves);
 }
 
+TEST_F(LevelMap, GoesOnWithLevelsThatCameLater) {
+  Start();
+  const Level fifth = all->levels.back();
+  all->levels.pop_back();
+  for (const int level : {1, 2, 3, 4}) Win(level), manager->won.push_back(level);
+  all->levels.push_back(fifth);
+  map->Get<MapProgress>()->CatchUp();
+  EXPECT_EQ(Levels(), "PPPPJ");
+}
+
+TEST_F(LevelMap, EndsARegionWithTheLastOfItsPresentLevels) {
+  Start(Region(1, "345"));
+  RegionPlayerProfileEntity saved{1, std::vector<LevelId>{{1}, {2}}, RegionStatus::Open};  // it was "123"
+  profile->GetOrEmpty<RegionPlayerProfile>()->Regions = {saved};
+  Win(3);
+  Win(4);
+  EXPECT_EQ(Regions(), "O--");
+  Win(5);
+  EXPECT_EQ(Regions(), "c--");
+}
+
 TEST_F(LevelMap, TellsWhatIsWrongWithItsRegions) {
   Start(Region(3, "1") + ',' + Region(1, "23") + ',' + Region(1, "9") + ',' + Region(2, "2"));
   EXPECT_EQ(Regions(), "O--") << "the smallest index begins, whatever the order";

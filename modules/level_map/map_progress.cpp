@@ -16,11 +16,14 @@ void MapProgress::Record(const Level& won) {
 }
 
 void MapProgress::CatchUp() {
-  for (const Level& level : allLevels->GetAll()) {
-    const LevelId& id = level->levelId;
-    if (!levelManager->WasCompletedBefore(level)) continue;
-    if (levels->StatusOf(id) != LevelStatus::Passed || regions->IsMissing(id)) Record(level);
-  }
+  for (const Level& level : allLevels->GetAll())
+    if (levelManager->WasCompletedBefore(level) && !IsRecorded(level)) Record(level);
+}
+
+bool MapProgress::IsRecorded(const Level& won) const {
+  const Level next = levelManager->GetNextLevel(won);
+  return levels->StatusOf(won->levelId) == LevelStatus::Passed && !regions->IsMissing(won->levelId) &&
+         !(next && levels->StatusOf(next->levelId) == LevelStatus::Locked);
 }
 
 }  // namespace lumora

@@ -14,11 +14,12 @@ class MapProgress {
 
   void OnLevelCompleted(const OnLevelCompletedSignal& signal) { Record(signal.LevelConfig); }
   // Before a map opens: takes in what was won where nobody told the map, as in an older version, or right before the
-  // game was killed.
+  // game was killed; and opens what a newer version has put behind the last level.
   void CatchUp();
 
  private:
   void Record(const Level& won);
+  bool IsRecorded(const Level& won) const;
 
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<IRepository<BaseLevelConfigEntity>> allLevels;

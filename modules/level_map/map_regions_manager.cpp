@@ -54,7 +54,9 @@ void MapRegionsManager::OnLevelCompletedHandler(const Level& levelConfigEntity) 
     if (IsDone(known, level)) continue;
     if (!known.CompletedLevels) known.CompletedLevels.emplace();
     known.CompletedLevels->push_back(level);
-    if (known.CompletedLevels->size() == region->LevelIds.size()) known.RegionStatus = RegionStatus::JustCompleted;
+    // Counting them would be wrong once the configuration has moved levels to other regions.
+    if (std::ranges::all_of(region->LevelIds, [&](const LevelId& own) { return IsDone(known, own); }))
+      known.RegionStatus = RegionStatus::JustCompleted;
   }
   profileManager->Save();
 }

@@ -18,7 +18,9 @@ std::set<int> LevelsIn(const std::filesystem::path& folder) {
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     const std::string name = file.path().stem();
     if (file.path().extension() != ".json") continue;
-    levels.insert(std::stoi(name.substr(name.find_last_not_of("0123456789") + 1)));
+    const std::string number = name.substr(name.find_last_not_of("0123456789") + 1);
+    if (number.empty()) throw std::runtime_error(file.path().string() + ": a level's name ends with its number");
+    levels.insert(std::stoi(number));
   }
   return levels;
 }

@@ -20,6 +20,12 @@ Json TemplatesOfLevels(const Json& looks) {
 
 Json IdOf(int level) { return Json::Object({{"Index", level}, {"Context", "main"}}); }
 
+// A level's range or place.
+const std::vector<Json>& PairOf(const Json& numbers) {
+  if (numbers.Items().size() != 2) numbers.Fail("expected two numbers");
+  return numbers.Items();
+}
+
 Json AssetOf(const char* type, Json entities) {
   return Json::Object({{"class", type}, {"Config", std::move(entities)}});
 }
@@ -33,7 +39,8 @@ std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>
   int last = 0;
   for (const Json& region : source.At("regions").Items()) {
     const Json& range = region.At("levels");
-    const int from = range.Items().at(0).Int(), to = range.Items().at(1).Int();
+    const int from = PairOf(range)[0].Int(), to = PairOf(range)[1].Int();
+    if (to < from) range.Fail("the last level comes before the first one");
     const auto& ownPlaces = region.At("places").Items();
     Json ids = Json::List();
     for (int level = from; level <= to; ++level) {
@@ -50,10 +57,11 @@ std::map<std::string, Json> MapDocuments(const Json& source, const std::set<int>
     const auto missed = levels.upper_bound(last);
     if (missed != levels.end() && *missed < from)
       range.Fail("level " + std::to_string(*missed) + " stands in no region");
+    if (ownPlaces.size() != ids.Items().size()) region.At("places").Fail("there are more places than levels");
     last = to;
     ground.push_back({from, {}, region.At("island")});
     for (const Json& place : ownPlaces)
-      ground.back().places.push_back({place.Items().at(0).Float(), place.Items().at(1).Float()});
+      ground.back().places.push_back({PairOf(place)[0].Float(), PairOf(place)[1].Float()});
     regions.Add(Json::Object({{"Name", region.At("name")},
                               {"Index", static_cast<int>(regions.Items().size()) + 1},
                               {"TemplatePath", source.At("region")},
