@@ -78,9 +78,9 @@ class EditedContent {
     const auto resources = ZipReader::Open(folder / "resources", error);
     std::vector<ZipFile> chosen;
     for (const std::string& file : resources->Names())
-      for (const char* start :
-           {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/", "CostCalloutText.",
-            "UI/FloatingTexts/", "UI/NotEnoughCurrency.", "scenes/ShellGame.", "ShellGame/"})
+      for (const char* start : {"scenes/ZudaDerGameScene.", "HudCanvas.", "UI/Hud/", "MapObjectBubbles/",
+                                "CostCalloutText.", "UI/FloatingTexts/", "UI/NotEnoughCurrency.", "scenes/ShellGame.",
+                                "ShellGame/", "scenes/YatzyGameScene.", "UI/Dice/"})
         if (file.starts_with(start)) chosen.push_back({file, *resources->Read(file)});
     bundles.push_back(assets.OpenBundle("chosen", WriteZip(chosen)));
     std::vector<std::string> reasons;
@@ -118,7 +118,8 @@ TEST_P(NecessaryCall, IsMissed) { EXPECT_THAT(MistakesWithout(GetParam()), Conta
 INSTANTIATE_TEST_SUITE_P(Content, NecessaryCall,
                          testing::Values("AllowTapToContinue", "OnCollectedAnimationComplete", "OnContinueHandler",
                                          "OnExitHandler", "OnReplayHandler", "OnPlayButtonHandler", "FailLevel",
-                                         "Close", "InvokeCachedCallback", "OnLevelExitHandler", "OnPlayButtonClicked"),
+                                         "Close", "Leave", "InvokeCachedCallback", "OnLevelExitHandler",
+                                         "OnPlayButtonClicked"),
                          [](const auto& call) { return std::string(call.param); });
 
 TEST(Content, HasNoMistakes) {
@@ -155,6 +156,8 @@ TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
       {"ShellGame/ChestAnimator.json", R"("from": "click_empty_chest")", R"("from": "Shown")",
        R"(through "click_empty_chest")"},
       {"ShellGame/Settings.json", R"("MissesAmount": 2)", R"("MissesAmount": 0)", "one miss or more must end it"},
+      {"scenes/YatzyGameScene.json", R"(["Canvas/Settings:SettingsViewManager.OnOpenSettingsClick"])", "[]",
+       "calls SettingsViewManager.OnOpenSettingsClick"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
   for (const Slip& slip : slips)

@@ -12,6 +12,7 @@
 #include "engine/draw/null_display.h"
 #include "game/game.h"
 #include "tests/game_run.h"
+#include "tests/map_player.h"
 
 namespace lumora {
 namespace {
@@ -89,6 +90,26 @@ Frames ShellGame() {
   });
 }
 
+// Dice tumble, a row is filled, and the computer answers.
+Frames DiceTurn() {
+  return InGame([](GameRun& run) {
+    run.Choose("--profile dice");
+    World& world = run.GetGame().world;
+    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    Player& player = run.GetPlayer();
+    player.Tap("Let's go!");
+    MapPlayer(player, world).TapLevel(1);
+    player.Tap("Play");
+    player.Tap("Roll");
+    Frames frames = Watch(world, 1);
+    player.Tap("Score12");
+    player.Tap("Write it down");
+    const Frames answer = Watch(world, 3);
+    frames.insert(frames.end(), answer.begin(), answer.end());
+    return frames;
+  });
+}
+
 double Average(const Frames& frames) { return std::reduce(frames.begin(), frames.end()) / double(frames.size()); }
 double Slowest(const Frames& frames) { return std::ranges::max(frames); }
 
@@ -105,6 +126,8 @@ BENCHMARK(FrameOf<Tutorial, Average>)->Name("board/tutorial/average_frame")->App
 BENCHMARK(FrameOf<Tutorial, Slowest>)->Name("board/tutorial/slowest_frame")->Apply(InGames);
 BENCHMARK(FrameOf<ShellGame, Average>)->Name("shell_game/average_frame")->Apply(InGames);
 BENCHMARK(FrameOf<ShellGame, Slowest>)->Name("shell_game/slowest_frame")->Apply(InGames);
+BENCHMARK(FrameOf<DiceTurn, Average>)->Name("dice/turn/average_frame")->Apply(InGames);
+BENCHMARK(FrameOf<DiceTurn, Slowest>)->Name("dice/turn/slowest_frame")->Apply(InGames);
 
 }  // namespace
 }  // namespace lumora
