@@ -1,4 +1,5 @@
 #include "engine/objects/scenes.h"
+#include "engine/sound/media.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/views.h"
@@ -69,6 +70,14 @@ TEST_F(DiceScene, OffersWhatTheTurnAllows) {
   player->Tap("Roll");
   EXPECT_TRUE(ShowsPoints("Score12")) << "of a filled row always";
   EXPECT_FALSE(player->CanTap("Score12"));
+}
+
+TEST_F(DiceScene, HasItsOwnTune) {
+  player->Wait(2);
+  std::vector<std::string> playing;
+  for (const AudioSource* source : game->world.All<AudioSource>())
+    if (source->IsPlaying() && source->loop) playing.push_back(source->Owner().name);
+  EXPECT_THAT(playing, testing::ElementsAre("DiceGame"));
 }
 
 TEST_F(DiceScene, ExplainsEachRow) {
