@@ -66,6 +66,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(RegionListModule),
       LUMORA_MODULE(MapReturnModule),
       LUMORA_MODULE(MapScreenModule),
+      LUMORA_MODULE(ComingSoonModule),
       LUMORA_MODULE(MapIconsModule),
       LUMORA_MODULE(GameEventsModule),
       LUMORA_MODULE(GameEventsWithLevelsModule),

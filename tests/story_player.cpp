@@ -176,6 +176,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       glance = 0;
     } else if (givesChestsUp && player.CanTap("Give the chest up")) {
       player.Tap("Give the chest up");
+    } else if (player.CanTap("See you soon!")) {
+      player.Tap("See you soon!");  // the story is over
     } else if (player.CanTap("Female")) {
       MakeFigure();
       glance = 0;

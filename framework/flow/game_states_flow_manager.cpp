@@ -52,7 +52,8 @@ void GameStatesFlowManager::ShowTopPanel() {
 
 void GameStatesFlowManager::OnTasksUpdated(const OnTasksManagerUpdateSignal&) {
   const bool tasks = taskManager->AllTasksCompleted(), chapters = taskManager->AllChaptersCompleted();
-  if (tasks && chapters) comingSoonViewManager->Show();
+  const bool wasStoryOver = std::exchange(isStoryOver, tasks && chapters);
+  if (isStoryOver && !wasStoryOver) comingSoonViewManager->Show();
 }
 
 // --- levels

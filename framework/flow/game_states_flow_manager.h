@@ -43,6 +43,7 @@ class GameStatesFlowManager {
   std::shared_ptr<ILoadingViewManager> loadingViewManager;
   std::shared_ptr<ITasksManager> taskManager;
   std::vector<int> openedLevels;  // numbers; their first words wait until the loading screen is gone
+  bool isStoryOver = false;       // its end is told once, not at each return to the map
 
   // Empty in a game without them.
   std::shared_ptr<IMapViewManager> mapViewLevelsManager;

@@ -61,10 +61,10 @@ Routine JournalPopupView::ShowNews() {
   }
   interactable = true;
 
-  if (taskContainerView->IsEmpty())
-    comingSoonViewManager->Show({}, [self = Ref(*this)] {
-      if (self) self->Close();
-    });
+  if (!taskContainerView->IsEmpty()) co_return;
+  comingSoonViewManager->Show();  // it waits until the journal is gone
+  co_await Seconds(1);            // the bar fills
+  Close();
 }
 
 void JournalPopupView::OnTaskEntityClick(TaskView& view) {

@@ -1,0 +1,81 @@
+#include "modules/coming_soon/coming_soon.h"
+
+#include <cctype>
+
+#include "framework/module_frame/bindings.h"
+#include "modules/level_map/testing.h"
+#include "ui/testing.h"
+
+namespace lumora {
+
+ModuleLibrary ComingSoonModule();
+
+namespace {
+
+class ComingSoon : public ShellTest {
+ protected:
+  void Start(const std::string& popup) {
+    ShellTest::Start(
+        {{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"}},
+        {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
+         {"coming_soon_module",
+          {{"ComingSoonPopupsConfig.json", R"({"class": "PopupsConfigInstaller", "PopupsConfig": {"Config": [
+              {"popupId": "ComingSoonPopup", "templatePath": "ComingSoonPopup"}]}})"},
+           {"ComingSoonPopup.json", popup}}}},
+        ComingSoonModule(), {ViewsModule()});
+    project->Get<PreloaderCommandSequence>()->ExecuteCommands();
+    Step(10);
+    soon = project->Get<IComingSoonViewManager>();
+  }
+  void Ask(char name) {
+    soon->Show([this, name] { heard += name; }, [this, name] { heard += static_cast<char>(std::toupper(name)); });
+    Step(20);
+  }
+  void CloseIt() {
+    project->Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
+    Step(20);
+  }
+
+  std::shared_ptr<IComingSoonViewManager> soon;
+  std::string heard;  // a letter when a caller's popup has opened, a capital when it has closed
+};
+
+TEST_F(ComingSoon, OnePopupAnswersAllThatAskBeforeItCloses) {
+  Start(R"({"components": [{"class": "ComingSoonPopupView"}]})");
+  soon->Show();
+  soon->Show({}, [this] { heard += '!'; });
+  Ask('a');
+  Ask('b');
+  EXPECT_EQ(heard, "ab");
+  CloseIt();
+  EXPECT_EQ(heard, "ab!AB");
+  EXPECT_FALSE(project->Get<IPopupViewManager>()->IsPopups());
+  Ask('c');
+  CloseIt();
+  EXPECT_EQ(heard, "ab!ABcC");
+}
+
+TEST_F(ComingSoon, NobodyWaitsForAPopupThatCannotOpen) {
+  Start(R"({})");
+  Ask('a');
+  Ask('b');
+  EXPECT_EQ(heard, "AB");
+}
+
+TEST_F(ComingSoon, KnowsWhetherLevelsAreLeft) {
+  struct AtLevel : WonLevels {
+    using WonLevels::WonLevels;
+    Level GetCurrentLevel() override { return all.levels[won.size()]; }
+  };
+  Start(R"({"components": [{"class": "ComingSoonPopupView"}]})");
+  FewLevels levels(2);
+  const auto manager = std::make_shared<AtLevel>(levels);
+  project->Rebind<ILevelManager>().Instance(manager);
+  const auto container = project->Get<Container>("ComingSoonContainer");
+  EXPECT_FALSE(container->Get<ComingSoonManager>()->IsAvailable());
+  manager->won = {1};
+  EXPECT_TRUE(container->Get<ComingSoonManager>()->IsAvailable());
+}
+
+}  // namespace
+}  // namespace lumora
