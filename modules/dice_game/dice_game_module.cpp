@@ -11,7 +11,7 @@ namespace lumora {
 namespace yatzy {
 namespace {
 
-// After the other games' view modules, so that this one opens the levels wherever it is installed.
+// Named to come after the puzzle, so that this game opens the levels where a profile has both.
 struct YatzyGameFieldProjectInstaller : BaseProjectInstaller {
   static constexpr NameOf<YatzyGameFieldProjectInstaller> FullName = "YatzyGameFieldProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
