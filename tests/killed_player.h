@@ -78,7 +78,7 @@ class KilledPlayer : public KilledGame {
 
   const TestFolder folder;
   std::filesystem::path home = folder.path / "data";
-  TimeSpan passed;
+  TimeSpan passed{};
   std::optional<Player> player;
   std::optional<StoryPlayer> map;
 

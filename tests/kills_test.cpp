@@ -35,10 +35,9 @@ class Kills : public KilledPlayer {
 
   Kills() { StartAnew(); }
 
-  // One start fetches what is published, a later one shows it.
+  // The first start fetches what is published, the next one shows it.
   void Publish(const std::string& event, const std::function<void(Json&)>& change) {
     Quit();
-    passed += std::chrono::hours(1);
     const LiveDesk desk(folder.path);
     const auto edit = [&](const std::string& file, const std::function<void(Json&)>& change) {
       Json source = Json::Parse(ReadFile("content/live/" + file).value());
@@ -49,14 +48,11 @@ class Kills : public KilledPlayer {
     for (const char* level : {"levels/picnic_1.json", "levels/picnic_2.json"})
       edit(level, [](Json& level) { level["moves"] = 90; });
     desk.Publish(Device::Current().utcNow());
-    for (int starts = 0; starts < 6; ++starts) {
-      Start();
-      player->See("Let's go!");
-      if (QVGameEvents::GameEvents().size() == 4) return;
-      player->Wait(1);
-      Quit();
-    }
-    throw Disappointment("the events have not come");
+    Start();
+    player->See("Let's go!");
+    PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 4; });
+    Quit();
+    Start();
   }
 
   // --- the kills
