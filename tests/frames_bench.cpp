@@ -10,6 +10,7 @@
 
 #include "engine/draw/drawing.h"
 #include "engine/draw/null_display.h"
+#include "framework/contracts/levels.h"
 #include "game/game.h"
 #include "tests/game_run.h"
 #include "tests/map_player.h"
@@ -110,6 +111,30 @@ Frames DiceTurn() {
   });
 }
 
+// A map of regions and levels, with half of the levels won.
+template <Frames (*watch)(World&, IMapViewManager&)>
+Frames OnMap(const char* profile) {
+  return InGame([=](GameRun& run) {
+    run.Choose("--profile " + std::string(profile));
+    run.WinLevelsUpTo(30);
+    run.Quit();
+    World& world = run.GetGame().world;
+    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    run.GetPlayer().Tap("Let's go!");
+    run.GetPlayer().Wait(6);  // finished regions celebrate, and the camera glides
+    return watch(world, *world.PersistentScene().container->Get<IMapViewManager>());
+  });
+}
+
+// From the request for it until all is there.
+Frames Opening(World& world, IMapViewManager& map) {
+  const double start = ThreadTime();
+  map.OpenMap();
+  Watch(world, 0.2);
+  return {ThreadTime() - start};
+}
+Frames Resting(World& world, IMapViewManager&) { return Watch(world, 5); }
+
 double Average(const Frames& frames) { return std::reduce(frames.begin(), frames.end()) / double(frames.size()); }
 double Slowest(const Frames& frames) { return std::ranges::max(frames); }
 
@@ -128,6 +153,19 @@ BENCHMARK(FrameOf<ShellGame, Average>)->Name("shell_game/average_frame")->Apply(
 BENCHMARK(FrameOf<ShellGame, Slowest>)->Name("shell_game/slowest_frame")->Apply(InGames);
 BENCHMARK(FrameOf<DiceTurn, Average>)->Name("dice/turn/average_frame")->Apply(InGames);
 BENCHMARK(FrameOf<DiceTurn, Slowest>)->Name("dice/turn/slowest_frame")->Apply(InGames);
+
+void OpenMap(benchmark::State& state, const char* profile) {
+  for (auto _ : state) state.SetIterationTime(Average(OnMap<Opening>(profile)));
+}
+void RestOnMap(benchmark::State& state, const char* profile) {
+  for (auto _ : state) state.SetIterationTime(Average(OnMap<Resting>(profile)));
+}
+BENCHMARK_CAPTURE(OpenMap, whole, "map")->Name("map/whole/opening")->Apply(InGames);
+BENCHMARK_CAPTURE(OpenMap, separated, "separated")->Name("map/separated/opening")->Apply(InGames);
+BENCHMARK_CAPTURE(OpenMap, list, "dice")->Name("map/region_list/opening")->Apply(InGames);
+BENCHMARK_CAPTURE(RestOnMap, whole, "map")->Name("map/whole/average_frame")->Apply(InGames);
+BENCHMARK_CAPTURE(RestOnMap, separated, "separated")->Name("map/separated/average_frame")->Apply(InGames);
+BENCHMARK_CAPTURE(RestOnMap, list, "dice")->Name("map/region_list/average_frame")->Apply(InGames);
 
 }  // namespace
 }  // namespace lumora
