@@ -46,14 +46,15 @@ void MapRegionsViewManager::Build() {
   signalBus->Fire(OnRegionsEnteredSignal{});
   Object& list = InstantiateCached(*container, "RegionWithLevelContainer", &root);
   Object& content = *list.FindChild("ScrollArea/ViewPort/Content");
-  const RegionView* newest = nullptr;
-  const RegionView* celebrating = nullptr;
+  const RegionView* seen = nullptr;
+  int importance = 0;
   for (const auto& region : regions->GetAll()) {
     const RegionView& view = Create(region, content);
-    if (view.Entity().RegionStatus == RegionStatus::JustCompleted) celebrating = &view;
-    if (view.Entity().RegionStatus != RegionStatus::None) newest = &view;
+    const RegionStatus status = view.Entity().RegionStatus;
+    const int own = status == RegionStatus::JustCompleted ? 3 : region->Index == playedRegion ? 2 : 1;
+    if (status != RegionStatus::None && own >= importance) seen = &view, importance = own;
   }
-  if (celebrating || newest) ScrollTo(celebrating ? *celebrating : *newest, list);
+  if (seen) ScrollTo(*seen, list);
   LetGo(*assets);
 }
 
@@ -62,10 +63,12 @@ RegionView& MapRegionsViewManager::Create(const std::shared_ptr<MapRegionConfigE
   view.Set({region, mapRegions->StatusOf(region->Index), RegionStatus::Completed});
   const auto ofRegion = levels->GetAll(
       [&](const MapLevelConfigEntity& level) { return region->Holds(level.BaseLevelConfigEntity.levelId); });
+  const auto instantiate = [this](const std::string& path, Object& parent) -> Object& {
+    return InstantiateCached(*container, path, &parent);
+  };
   for (const auto& level : ofRegion)
-    views.Create(level, *view.levels, [this](const std::string& path, Object& parent) -> Object& {
-      return InstantiateCached(*container, path, &parent);
-    });
+    if (LevelView* const button = views.Create(level, *view.levels, instantiate))
+      button->Keep(button->Clicked.On([this, index = region->Index](auto&) { playedRegion = index; }));
   return view;
 }
 

@@ -9,7 +9,8 @@
 
 namespace lumora {
 
-// Shows the regions with their levels as one list, at the newest level.
+// Shows the regions with their levels as one list: at the region that was just finished, or else where the player comes
+// from, or else at the newest one.
 class MapRegionsViewManager : public IMapViewManager {
  public:
   static constexpr const char* SceneName = "RegionsWithLevelsScene";
@@ -31,6 +32,7 @@ class MapRegionsViewManager : public IMapViewManager {
   std::shared_ptr<MapRegionsManager> mapRegions;
   std::shared_ptr<MapLevelsManager> mapLevels;
   LevelViewsFactory views;
+  int playedRegion = 0;  // the index of the one whose level was pressed last
 };
 
 }  // namespace lumora
