@@ -118,6 +118,15 @@ TEST_F(Chests, UnlockOneAtATimeAlsoWhileTheGameIsClosed) {
   EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(Chests, TakeNoLongerBecauseTheClockWasWrong) {
+  Begin();
+  Add({{"bronze", false}});
+  manager->StartOpeningChest(Slot(0).Id());
+  clock->now = clock->now - std::chrono::days(400);
+  Begin();  // the next start
+  EXPECT_EQ(Slot(0).RemainTime(), 61min);
+}
+
 TEST_F(Chests, CostLessTheLongerTheyUnlock) {
   Begin();
   Add({{"bronze", false}, {"bronze", true}});
