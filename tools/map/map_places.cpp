@@ -53,6 +53,9 @@ Json Container(const char* name, const char* type, Json children) {
                        {"children", std::move(children)}});
 }
 
+// Half the height that the camera sees, and half an island.
+constexpr int IslandsReach = 17;
+
 Vec2 MiddleOf(size_t region, float distance) { return {0, static_cast<float>(region) * distance}; }
 
 }  // namespace
@@ -74,7 +77,9 @@ Json WholeMapGround(const std::vector<RegionPlaces>& regions, float distance, co
   Json children = Json::List({Json::Object({{"template", sea}})});
   for (size_t i = 0; i < regions.size(); ++i) {
     const Vec2 middle = MiddleOf(i, distance);
-    children.Add(Json::Object({{"template", regions[i].island}, {"position", At(middle)}}));
+    const Json island = Json::Object({{"class", "LazyTemplate"}, {"path", regions[i].island}, {"reach", IslandsReach}});
+    children.Add(Json::Object(
+        {{"name", "Island " + std::to_string(i + 1)}, {"position", At(middle)}, {"components", Json::List({island})}}));
     if (i == 0) continue;
     const Vec2 from = regions[i - 1].places.back() - Vec2{0, distance}, to = regions[i].places.front();
     Json bridge = Road("Bridge", {from, to}, 0.8f, "materials/level_map/Bridge", -40);

@@ -9,18 +9,22 @@
 // Small things in the templates of maps.
 namespace lumora {
 
-// Brings a built-in template below its object as soon as that is switched on. So of several large pictures only the one
-// that shows is ever unpacked.
+// Brings a built-in template below its object as soon as that is switched on and the camera is near. So of several
+// large pictures only those that show are ever unpacked.
 class LazyTemplate final : public Component {
  public:
   std::string path;
+  float reach = 0;  // units from the camera's middle; 0: any distance is near
 
-  void Describe(Fields& fields) override { fields("path", path); }
+  void Describe(Fields& fields) override;
   void Inject(Injector& needs) override { needs(container); }
   void Created() override;
+  void LateUpdate() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:
+  void Bring();
+
   std::shared_ptr<Container> container;
 };
 
