@@ -233,6 +233,7 @@ struct OnMissionCanceledSignal {
 };
 struct OnMissionNodeCompletedSignal {
   MissionModel CommonModel;
+  bool IsAnswer = false;  // within a mission, which goes on
 };
 struct StartMissionSignal {
   std::string MissionId;

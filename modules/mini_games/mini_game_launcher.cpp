@@ -75,7 +75,8 @@ void MiniGameConsumer::Inject(Injector& needs) {
   needs(itemsManager);
 }
 
-void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal&) {
+void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) {
+  if (signal.IsAnswer) return;  // the mission still needs its map
   const auto launcher = container->Get<IMiniGameLauncher>();
   auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
   const auto miniGames = container->All<IMiniGameInfo>();

@@ -136,6 +136,8 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   EXPECT_EQ(News(), "") << "without a ticket";
 
   GiveTickets(2);
+  game.Fire(OnMissionNodeCompletedSignal{.IsAnswer = true});
+  EXPECT_EQ(News(), "") << "the mission goes on";
   CompleteMission();
   EXPECT_EQ(Tickets(), 1);
   EXPECT_EQ(News(), "[ @miniGame ");

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/pointer.h"
 
 namespace lumora::shell_game {
 namespace {
@@ -131,6 +132,7 @@ void Chest::OnTouchDown(const Touch& touch) {
   if (isOpened || game->State() != State::WaitForInput || !game->CanSelectChest()) return;
   const std::vector<Collider*> hits = Pick(*camera, touch.position);
   if (hits.empty() || hits.front() != collider.Get()) return;
+  if (!GetWorld().Use<Ui>().HitsAt(touch.position).empty()) return;  // a popup lies over it
   Clicked.Fire(*this);
   PlayClick(HasReward() ? "click_chest_with_prize" : "click_empty_chest");
 }

@@ -39,6 +39,8 @@ constexpr const char* Scene = R"({"installers": [{"class": "ShellGameInstaller",
   {"name": "End", "components": [{"class": "GameFinishView", "VictoryContainer": "End/Won", "FailureContainer": "End/Lost",
     "ConfirmButton": "End/Ok"}], "children": [{"name": "Won"}, {"name": "Lost"},
       {"name": "Ok", "components": [{"class": "Button"}]}]},
+  {"name": "Popups", "components": [{"class": "Canvas"}], "children": [
+    {"name": "News", "active": false, "rect": {"anchors": [0, 0, 1, 1]}, "components": [{"class": "Image"}]}]},
   {"name": "Debug", "components": [{"class": "Text"}, {"class": "DebugInfo", "text": "Debug"}]}]})";
 
 constexpr const char* ChestLook = R"({"components": [
@@ -185,6 +187,17 @@ TEST_F(Table, IsLostWithTheLastMiss) {
   game.Steps(10);
   EXPECT_EQ(outcomes, "lost ");
   EXPECT_EQ(Filled("Missed"), 2);
+}
+
+TEST_F(Table, LeavesTapsOnAPopupToThat) {
+  Begin();
+  Object& news = *game.world.Find("Popups")->FindChild("News");
+  news.SetActive(true);
+  Pick(false);
+  EXPECT_EQ(Controller().LivesCount(), 2);
+  news.SetActive(false);
+  Pick(false);
+  EXPECT_EQ(Controller().LivesCount(), 1);
 }
 
 TEST_F(Table, KeepsItsChestsOnTheirCellsAtAnyFrameRate) {

@@ -1,5 +1,6 @@
 #include "engine/geometry/curve.h"
 #include "engine/services/signals.h"
+#include "framework/contracts/customization.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "sdk/core/persistence/persistence_manager.h"
@@ -213,6 +214,27 @@ TEST_F(Audio, MusicFollowsThePlayer) {
   EXPECT_THAT(backToTheMap(), ElementsAre("Map"));
   Fire(SetDefaultMusicSignal{"GamePlay", "Wind"});
   EXPECT_THAT(backToTheMap(), ElementsAre("GamePlay", "Wind"));
+}
+
+TEST_F(Audio, AMiniGameKeepsItsMusicWhenTheStoryGoesOn) {
+  struct Marbles : IMiniGameInfo {
+    std::shared_ptr<lumora::MiniGameType> MiniGameType() override { return nullptr; }
+    std::string WinRewardConfigName() override { return ""; }
+    std::string LoseRewardConfigName() override { return ""; }
+    std::string GamePlayMusic() override { return "GamePlay"; }
+    std::string WinMusic() override { return ""; }
+    std::string LoseMusic() override { return ""; }
+  };
+  const auto info = std::make_shared<Marbles>();
+  Fire(LoadMiniGameSceneSignal{info});
+  Fire(SetDefaultMusicSignal{"Map", "Wind"});
+  Fire(OnLoadingCompleteSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("GamePlay"));
+  Fire(ExitMiniGameSceneSignal{info});
+  Fire(OnLoadingCompleteSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("Map", "Wind"));
 }
 
 }  // namespace

@@ -62,7 +62,13 @@ void SoundSignalsInstaller::Leave(const std::string& next) {
 }
 
 void SoundSignalsInstaller::OnMiniGameStarts(const LoadMiniGameSceneSignal& signal) {
+  isInMiniGame = true;
   Leave(signal.MiniGameInfo ? signal.MiniGameInfo->GamePlayMusic() : "");
+}
+
+void SoundSignalsInstaller::OnMiniGameExit(const ExitMiniGameSceneSignal&) {
+  isInMiniGame = false;
+  GoToMap();
 }
 
 void SoundSignalsInstaller::GoToMap() {
@@ -73,6 +79,7 @@ void SoundSignalsInstaller::GoToMap() {
 void SoundSignalsInstaller::OnDefaultsChanged(const SetDefaultMusicSignal& signal) {
   soundManager->SaveDefaultMusic(signal.DefaultMusicKey);
   soundManager->SaveDefaultAmbientSound(signal.DefaultAmbientSoundKey);
+  if (isInMiniGame) return;  // the story goes on to its next mission meanwhile; the map will play them
   nextTrack = signal.DefaultMusicKey;
   nextAmbientSound = signal.DefaultAmbientSoundKey;
 }

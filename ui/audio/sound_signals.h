@@ -25,7 +25,7 @@ class SoundSignalsInstaller {
   void OnLevelStarts(const LevelStartRequestSignal&) { Leave("GamePlay"); }
   void OnMiniGameStarts(const LoadMiniGameSceneSignal& signal);
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&) { GoToMap(); }
-  void OnMiniGameExit(const ExitMiniGameSceneSignal&) { GoToMap(); }
+  void OnMiniGameExit(const ExitMiniGameSceneSignal&);
   void OnDefaultsChanged(const SetDefaultMusicSignal& signal);
   void OnLevelFailed(const OnLevelFailedSignal&) { ChangeTo("GamePlayFailure"); }
   void OnLevelContinues(const OnLevelContinueAfterOOMSignal&) { ChangeTo("GamePlay"); }
@@ -40,7 +40,7 @@ class SoundSignalsInstaller {
   std::shared_ptr<SoundManager> soundManager;
   std::shared_ptr<DefaultTracks> defaultTracks;
   std::string nextTrack, nextAmbientSound;
-  bool musicHasBegun = false, ambientHasBegun = false;
+  bool musicHasBegun = false, ambientHasBegun = false, isInMiniGame = false;
 };
 
 }  // namespace lumora

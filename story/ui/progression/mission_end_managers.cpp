@@ -43,7 +43,7 @@ void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<Mission
   const Transaction reward = container->Get<IMissionRewardsFlowManager>()->ApplyPendingRewards();
   signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
   missionNodeManager->ClearActiveMission(true);
-  signalBus->Fire(OnMissionNodeCompletedSignal{model});
+  signalBus->Fire(OnMissionNodeCompletedSignal{model, missionNodeManager->IsAnswer(*model)});
   OnMissionCompleted.Fire(model);
 }
 

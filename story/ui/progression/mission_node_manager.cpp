@@ -60,6 +60,14 @@ void MissionNodeManager::OnProgressReloaded() {
   ReportReadyMissions();
   listening.clear();
   allMissions.clear();
+  suspendedMissions.clear();
+}
+
+void MissionNodeManager::SetSuspendedState(bool suspended) {
+  isSuspended = suspended;
+  if (suspended) return;
+  for (const auto& mission : std::exchange(suspendedMissions, {}))
+    if (mission) mission->ExecuteMissionBody();
 }
 
 void MissionNodeManager::OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::NodeEnterContext context) {
@@ -75,7 +83,8 @@ void MissionNodeManager::OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::
   storyService->GetStoryProgress().Save();
   UpdateMissionState(mission);
 
-  if (model.MissionType != MissionType::ManualActivation) return mission.ExecuteMissionBody();
+  if (model.MissionType != MissionType::ManualActivation)
+    return isSuspended ? suspendedMissions.push_back(mission) : mission.ExecuteMissionBody();
   if (!Find(readyToStartManualMissions, mission.UniqueId())) readyToStartManualMissions.push_back(mission);
   ReportReadyMissions();
 }
@@ -134,6 +143,14 @@ void MissionNodeManager::UpdateMissionState(MissionBaseNode& mission) {
 
 MissionBaseNode* MissionNodeManager::GetMissionNodeById(const std::string& missionId) const {
   return Find(allMissions, missionId);
+}
+
+bool MissionNodeManager::IsAnswer(const MissionCommonModel& model) const {
+  return std::ranges::any_of(allActiveMissions, [&](const auto& mission) {
+    if (!mission) return false;
+    const auto answers = VarovUvazedeNavigationUtil::GetMissionChildNodes<MissionBaseNode>(*mission);
+    return std::ranges::any_of(answers, [&](MissionBaseNode* answer) { return answer->CommonModel().get() == &model; });
+  });
 }
 
 MissionBaseNode* MissionNodeManager::Find(const Missions& missions, const std::string& id) {

@@ -20,12 +20,14 @@ class MissionNodeManager : public INodeManager {
   void ProcessNode(GraphNode& node) override;
   void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override;
   void OnProgressReloaded() override;
+  void SetSuspendedState(bool suspended) override;  // meanwhile no automatic mission starts
 
   // --- for a manual mission that is ready; other ids do nothing
   void PreStartMission(const std::string& missionId);  // it is paid for: its window no longer closes
   void StartManualMission(const std::string& missionId, std::shared_ptr<TransactionEntity> transaction);
 
   MissionBaseNode* GetMissionNodeById(const std::string& missionId) const;
+  bool IsAnswer(const MissionCommonModel& model) const;  // one within a mission, which goes on after it
   MissionBaseNode* ActiveMission() const { return activeMission.Get(); }
   MissionBaseNode* LastActiveMission() const { return lastActiveMission.Get(); }
   void ResetMission(const MissionBaseNode& mission);     // its actions undo what they did, the last one first
@@ -48,9 +50,11 @@ class MissionNodeManager : public INodeManager {
 
   Missions allMissions, readyToStartManualMissions;
   Missions allActiveMissions;  // have run, and were not entered since
+  Missions suspendedMissions;  // start when the story is resumed
   Ref<MissionBaseNode> activeMission, lastActiveMission;
   std::shared_ptr<TransactionEntity> signalTransaction;  // of the last manual start
   std::vector<Subscription> listening;
+  bool isSuspended = false;
 };
 
 }  // namespace lumora

@@ -230,6 +230,29 @@ TEST_F(Progression, AChapterBeginsAfterTheMiniGameThatLedToItsMap) {
   EXPECT_THAT(ready, ElementsAre("key"));
 }
 
+TEST_F(Progression, AnAutomaticMissionWaitsUntilTheStoryIsResumed) {
+  PlayAfter(firstChapter);
+  Start("key");
+  game->Fire(SetMissionsSuspendedStateSignal{true});
+  EXPECT_EQ(Choose("boot"), "");
+  game->Fire(SetMissionsSuspendedStateSignal{false});
+  Wait();
+  EXPECT_EQ(News(), "+boot boot! =boot =key =two");
+}
+
+TEST_F(Progression, AnAnswerIsToldFromAMission) {
+  PlayAfter({"hello", "gate"});
+  Ids missions, answers;
+  Hear<OnMissionNodeCompletedSignal>(
+      [&](auto& signal) { (signal.IsAnswer ? answers : missions).push_back(signal.CommonModel->UID()); });
+  Start("well");
+  Start("key");
+  Choose("rug");
+  Choose("boot");
+  EXPECT_THAT(missions, ElementsAre("well", "one", "key", "two"));
+  EXPECT_THAT(answers, ElementsAre("rug", "boot"));
+}
+
 TEST_F(Progression, BoardsHaveTheBackgroundOfTheCurrentChapter) {
   saved.CompletedMissions = {"hello", "gate"};
   Launch();
