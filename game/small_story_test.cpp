@@ -1,5 +1,6 @@
 #include "engine/objects/scenes.h"
 #include "framework/commands/command_sequence.h"
+#include "framework/contracts/customization.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
@@ -29,9 +30,9 @@ class SmallStory : public OwnStoryTest {
           ChapterFile(
               "one", "Region01Scene", MacroUse("hello") + ',' + MacroUse("knock"),
               R"(["mission.Start", "hello.In"], ["hello.Out", "knock.In"], ["knock.Out", "done.In On Complete"])"),
-          ChapterFile("two", "Region02Scene", MacroUse("wave"),
-                      R"(["mission.Start", "wave.In"], ["wave.Out", "done.In On Complete"])"),
-          MissionFile("hello", "", "", plain), tap("knock"), tap("wave")});
+          ChapterFile("two", "Region02Scene", MacroUse("wave") + ',' + MacroUse("bow"),
+                      R"(["mission.Start", "wave.In"], ["wave.Out", "bow.In"], ["bow.Out", "done.In On Complete"])"),
+          MissionFile("hello", "", "", plain), tap("knock"), tap("wave"), MissionFile("bow", "", "", plain)});
   }
 
   void Start() {
@@ -135,7 +136,25 @@ TEST_F(SmallStory, TheNextChapterComesBehindALoadingScreenAndIsThereAfterARestar
   EXPECT_EQ(Scene(), "Region02Scene");
   ClosePopup();
   After(StartMissionSignal{"wave"});
-  EXPECT_EQ(completed, "hello knock one wave two ");
+  EXPECT_EQ(completed, "hello knock one wave bow two ");
+}
+
+TEST_F(SmallStory, AMissionThatStartsByItselfWaitsForTheMiniGameBeforeIt) {
+  Start();
+  ClosePopup();
+  After(StartMissionSignal{"knock"});
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
+  After(StartMissionSignal{"wave"});
+  ASSERT_EQ(Scene(), "ShellGame");
+  EXPECT_EQ(completed, "hello knock one wave ");
+
+  game->world.ActiveScene().container->Get<IMiniGame>()->Finished.Fire(Get<IMiniGameInfo>(), true);
+  Wait(1);
+  ASSERT_TRUE(IsCovered());
+  Get<IPopupViewManager>()->CurrentOpenedPopup()->Close();
+  Wait(12);
+  EXPECT_EQ(Scene(), "Region02Scene");
+  EXPECT_EQ(completed, "hello knock one wave bow two ");
 }
 
 }  // namespace
