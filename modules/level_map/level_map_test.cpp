@@ -114,6 +114,26 @@ TEST_F(LevelMap, GoesOnWithLevelsThatCameLater) {
   EXPECT_EQ(Levels(), "PPPPJ");
 }
 
+// Else nobody could open it any more: a finished region may be closed.
+TEST_F(LevelMap, OpensAFinishedRegionThatHasGotANewLevel) {
+  Start();
+  for (const int level : {1, 2, 3, 4, 5}) Win(level);
+  for (const int region : {1, 2, 3}) map->Get<MapRegionsManager>()->SetStatus(region, RegionStatus::Completed);
+  map->Get<MapRegionsManager>()->UnlockReachedRegions(*map->Get<MapLevelsManager>());
+  EXPECT_EQ(Regions(), "CCC");
+  profile->GetOrEmpty<MapLevelsPlayerProfileEntity>()->LevelPlayerProfileEntities[4].Status = LevelStatus::JustUnlocked;
+  map->Get<MapRegionsManager>()->UnlockReachedRegions(*map->Get<MapLevelsManager>());
+  EXPECT_EQ(Regions(), "CCJ");
+}
+
+TEST_F(LevelMap, GoesOnBehindLevelsThatAreGone) {
+  Start();
+  Levels();
+  all->levels.erase(all->levels.begin());  // the only one that was open
+  map->Get<MapProgress>()->CatchUp();
+  EXPECT_EQ(Levels(), "J---");
+}
+
 TEST_F(LevelMap, EndsARegionWithTheLastOfItsPresentLevels) {
   Start(Region(1, "345"));
   RegionPlayerProfileEntity saved{1, std::vector<LevelId>{{1}, {2}}, RegionStatus::Open};  // it was "123"

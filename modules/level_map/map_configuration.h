@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -48,6 +49,13 @@ struct MapConfigEntity : BaseMapConfigEntity {
   std::vector<MapRegionConfigEntity> Regions;
   void Describe(Fields& fields);
 };
+
+// In the player's order, whatever that of the configuration. The camera stays with the last open level.
+template <class T>
+std::vector<std::shared_ptr<T>> InOrder(std::vector<std::shared_ptr<T>> entities) {
+  std::ranges::stable_sort(entities, {}, [](const auto& entity) { return entity->Index; });
+  return entities;
+}
 
 // What the game brings along.
 struct RegionConfigScriptableObject : ScriptableObjectDataForRepository<MapRegionConfigEntity> {};

@@ -46,6 +46,12 @@ void MapLevelsManager::OnLevelCompletedHandler(const Level& completedLevel, cons
   profileManager->Save();
 }
 
+void MapLevelsManager::Unlock(const LevelId& level) {
+  if (StatusOf(level) != LevelStatus::Locked) return;
+  SetStatus(*profileManager->GetOrEmpty<MapLevelsPlayerProfileEntity>(), level, LevelStatus::JustUnlocked);
+  profileManager->Save();
+}
+
 LevelStatus MapLevelsManager::StatusOf(const LevelId& level) const {
   const auto* const known = Find(*profileManager->GetOrEmpty<MapLevelsPlayerProfileEntity>(), level);
   return known ? known->Status : LevelStatus::Locked;

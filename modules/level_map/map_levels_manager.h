@@ -13,6 +13,7 @@ class MapLevelsManager {
 
   void CheckLevels();
   void OnLevelCompletedHandler(const Level& completedLevel, const Level& nextLevel);  // the latter may be missing
+  void Unlock(const LevelId& level);                                                  // one that is locked
 
   LevelStatus StatusOf(const LevelId& level) const;
   Level Playable(const LevelId& level) const;  // with all that it takes to play it; null when there is none

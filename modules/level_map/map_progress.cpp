@@ -18,6 +18,8 @@ void MapProgress::Record(const Level& won) {
 void MapProgress::CatchUp() {
   for (const Level& level : allLevels->GetAll())
     if (levelManager->WasCompletedBefore(level) && !IsRecorded(level)) Record(level);
+  // A configuration without the level before it would leave it locked for ever.
+  if (const Level current = levelManager->GetCurrentLevel()) levels->Unlock(current->levelId);
 }
 
 bool MapProgress::IsRecorded(const Level& won) const {

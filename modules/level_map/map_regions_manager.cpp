@@ -62,13 +62,19 @@ void MapRegionsManager::OnLevelCompletedHandler(const Level& levelConfigEntity) 
 }
 
 void MapRegionsManager::UnlockReachedRegions(const MapLevelsManager& levels) {
-  const auto isUnlocked = [&](const LevelId& level) {
+  const auto isToPlay = [&](const LevelId& level) {
     const LevelStatus status = levels.StatusOf(level);
-    return status != LevelStatus::None && status != LevelStatus::Locked;
+    return status == LevelStatus::Active || status == LevelStatus::JustUnlocked;
   };
-  for (const auto& region : regions->GetAll())
-    if (StatusOf(region->Index) == RegionStatus::None && std::ranges::any_of(region->LevelIds, isUnlocked))
+  const auto isUnlocked = [&](const LevelId& level) {
+    return isToPlay(level) || levels.StatusOf(level) == LevelStatus::Passed;
+  };
+  for (const auto& region : regions->GetAll()) {
+    const RegionStatus status = StatusOf(region->Index);
+    if ((status == RegionStatus::None && std::ranges::any_of(region->LevelIds, isUnlocked)) ||
+        (status == RegionStatus::Completed && std::ranges::any_of(region->LevelIds, isToPlay)))
       SetStatus(region->Index, RegionStatus::JustUnlocked);
+  }
 }
 
 RegionStatus MapRegionsManager::StatusOf(int region) const {

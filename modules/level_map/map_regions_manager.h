@@ -14,7 +14,8 @@ class MapRegionsManager {
 
   std::shared_ptr<MapRegionConfigEntity> CheckRegionsPlayerProfile();  // the region that it has opened, or null
   void OnLevelCompletedHandler(const Level& levelConfigEntity);
-  void UnlockReachedRegions(const MapLevelsManager& levels);  // those without a status that hold an unlocked level
+  // Those without a status that hold an unlocked level, and completed ones that have got a new one to play.
+  void UnlockReachedRegions(const MapLevelsManager& levels);
 
   RegionStatus StatusOf(int region) const;
   void SetStatus(int region, RegionStatus status);

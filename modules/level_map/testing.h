@@ -28,7 +28,9 @@ struct WonLevels : ILevelManager {
   bool WasFailedBefore(const Level&) override { return false; }
   bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
   int GetCurrentLevelIndex() override { return 0; }
-  Level GetCurrentLevel() override { return nullptr; }
+  Level GetCurrentLevel() override {
+    return all.Get([&](const auto& level) { return std::ranges::count(won, level.levelId.Index) == 0; });
+  }
   Level GetNextLevel(const Level& level) override {
     return all.Get([&](const auto& other) { return other.levelId.Index == level->levelId.Index + 1; });
   }

@@ -20,7 +20,7 @@ class MapRegionsViewManager : public IMapViewManager {
 
  private:
   void Build();
-  RegionView& Create(const std::shared_ptr<MapRegionConfigEntity>& region, Object& content);
+  void Create(const std::shared_ptr<MapRegionConfigEntity>& region, Object& content);
 
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;

@@ -1,7 +1,5 @@
 #include "modules/separated_map/map_region_creator.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
@@ -20,14 +18,23 @@ Object& MapRegionCreator::Add(const std::string& templateName, Object& parent) c
   return Instantiate(*container, *loaded, &parent);
 }
 
-std::vector<LevelView*> MapRegionCreator::Create(std::vector<std::shared_ptr<MapLevelConfigEntity>> levels) {
-  std::ranges::stable_sort(levels, {}, [](const auto& level) { return level->Index; });
+std::vector<LevelView*> MapRegionCreator::Create(const std::vector<std::shared_ptr<MapLevelConfigEntity>>& levels) {
   std::vector<LevelView*> made;
-  for (const auto& level : levels)
+  for (const auto& level : InOrder(levels))
     log::Guarded([&] {
       if (LevelView* const view = Create(level)) made.push_back(view);
     });
   return made;
+}
+
+// One region has one island, unless a published configuration has given it levels of another. That lies behind it.
+void MapRegionCreator::Show(Object& island) const {
+  constexpr float Distance = 12.9f;
+  if (island.IsActiveSelf()) return;
+  int shown = 0;
+  places->Owner().ForEachChild([&](const Object& other) { shown += other.IsActiveSelf(); });
+  island.SetLocalPosition({0, Distance * static_cast<float>(shown), 0});
+  island.SetActive(true);
 }
 
 LevelView* MapRegionCreator::Create(const std::shared_ptr<MapLevelConfigEntity>& level) {
@@ -39,7 +46,7 @@ LevelView* MapRegionCreator::Create(const std::shared_ptr<MapLevelConfigEntity>&
     ZemblaLogger::LogError("The map has no place for level {0}", {std::to_string(level->Index)});
     return nullptr;
   }
-  holder->Owner().Parent()->SetActive(true);  // its region, with the ground
+  Show(*holder->Owner().Parent());
   LevelView* const view = views.Create(
       level, holder->Owner(), [this](const std::string& path, Object& parent) -> Object& { return Add(path, parent); });
   holder->view = view;

@@ -13,11 +13,12 @@ namespace lumora {
 class MapRegionCreator {
  public:
   void Inject(Injector& needs);
-  std::vector<LevelView*> Create(std::vector<std::shared_ptr<MapLevelConfigEntity>> levels);
+  std::vector<LevelView*> Create(const std::vector<std::shared_ptr<MapLevelConfigEntity>>& levels);
 
  private:
   Object& Add(const std::string& templateName, Object& parent) const;
   LevelView* Create(const std::shared_ptr<MapLevelConfigEntity>& level);
+  void Show(Object& island) const;
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IAssetsManagerSync> assets;

@@ -22,34 +22,34 @@ Object& MapRegionsCreator::Add(const std::string& templateName, Object& parent) 
 void MapRegionsCreator::OpenList() {
   if (content) return;
   holders.clear();
-  Object& list = Add("RegionContainerSeparated", container->Get<World>()->Create("MapRegions"));
-  content = list.FindChild("ScrollArea/ViewPort/Content");
+  list = Add("RegionContainerSeparated", container->Get<World>()->Create("MapRegions"));
+  content = list->FindChild("ScrollArea/ViewPort/Content");
 }
 
-// Regions come in the order of their indexes, so new places continue behind the last one.
-RegionHolderView* MapRegionsCreator::HolderFor(int index) {
-  int highest = 0;
-  for (const auto& holder : holders) highest = std::max(highest, holder->Index);
-  for (int added = 0; added < index - highest; ++added) {
-    auto& holder = *Add("RegionViewHolder", *content).Get<RegionHolderView>();
-    holder.Index = index + added;
-    holders.emplace_back(holder);
-  }
+// Behind those of the regions before it. There are none for indexes that no region has.
+RegionHolderView& MapRegionsCreator::HolderFor(int index) {
   const auto found = std::ranges::find_if(holders, [=](const auto& holder) { return holder->Index == index; });
-  return found == holders.end() ? nullptr : found->Get();
+  if (found != holders.end()) return **found;
+  auto& holder = *Add("RegionViewHolder", *content).Get<RegionHolderView>();
+  holder.Index = index;
+  holders.emplace_back(holder);
+  return holder;
 }
 
-RegionView* MapRegionsCreator::Create(const std::shared_ptr<MapRegionConfigEntity>& region) {
+RegionView& MapRegionsCreator::Create(const std::shared_ptr<MapRegionConfigEntity>& region) {
   OpenList();
-  RegionHolderView* const holder = HolderFor(region->Index);
-  if (!holder) return nullptr;
-  RegionView& view = ViewOn<RegionView>(Add(region->TemplatePath, holder->Owner()));
-  holder->view = view;
+  RegionHolderView& holder = HolderFor(region->Index);
+  RegionView& view = ViewOn<RegionView>(Add(region->TemplatePath, holder.Owner()));
+  holder.view = view;
   const RegionStatus status = progress->StatusOf(region->Index);
   using enum RegionStatus;
   view.button->interactable = status == JustUnlocked || status == Open || status == JustCompleted;
   view.Set({region, status, Open});
-  return &view;
+  return view;
+}
+
+void MapRegionsCreator::ScrollTo(int playedRegion) const {
+  if (list) ScrollToRegion(*list, playedRegion);
 }
 
 }  // namespace lumora

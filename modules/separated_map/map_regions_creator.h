@@ -11,17 +11,18 @@ namespace lumora {
 class MapRegionsCreator {
  public:
   void Inject(Injector& needs);
-  RegionView* Create(const std::shared_ptr<MapRegionConfigEntity>& region);  // null: there is no place for it
+  RegionView& Create(const std::shared_ptr<MapRegionConfigEntity>& region);  // they come in their order
+  void ScrollTo(int playedRegion) const;
 
  private:
   void OpenList();
-  RegionHolderView* HolderFor(int index);
+  RegionHolderView& HolderFor(int index);
   Object& Add(const std::string& templateName, Object& parent) const;
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IAssetsManagerSync> assets;
   std::shared_ptr<MapRegionsManager> progress;
-  Ref<Object> content;  // of the list; goes with its scene
+  Ref<Object> list, content;  // go with their scene
   std::vector<Ref<RegionHolderView>> holders;
 };
 

@@ -8,7 +8,6 @@ namespace lumora {
 void MapSeparatedViewManager::Inject(Injector& needs) {
   needs(signalBus);
   needs(sceneManager);
-  needs(profileManager);
   needs(regions);
   needs(levels);
   needs(progress);
@@ -40,11 +39,12 @@ bool MapSeparatedViewManager::ShowsLevels() const {
 
 void MapSeparatedViewManager::BuildRegions() {
   signalBus->Fire(OnRegionsEnteredSignal{});
-  for (const auto& region : regions->GetAll())
+  for (const auto& region : InOrder(regions->GetAll()))
     log::Guarded([&] {
-      if (RegionView* const view = regionsCreator->Create(region))
-        view->Keep(view->Clicked.On([this](const RegionViewEntity& pressed) { regionViewEntity = pressed; }));
+      RegionView& view = regionsCreator->Create(region);
+      view.Keep(view.Clicked.On([this](const RegionViewEntity& pressed) { regionViewEntity = pressed; }));
     });
+  regionsCreator->ScrollTo(regionViewEntity ? regionViewEntity->MapRegionConfigEntity->Index : 0);
   expectedLevel.reset();
 }
 

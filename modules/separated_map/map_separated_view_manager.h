@@ -26,7 +26,6 @@ class MapSeparatedViewManager : public IMapViewManager {
 
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ISceneManager> sceneManager;
-  std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<IRepository<MapRegionConfigEntity>> regions;
   std::shared_ptr<IRepository<MapLevelConfigEntity>> levels;
   std::shared_ptr<MapProgress> progress;

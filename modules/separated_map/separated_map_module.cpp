@@ -31,6 +31,12 @@ struct MapRegionProjectInstaller : MapViewInstaller {
 class OpenLevelPopupSeparated final : public BaseOpenLevelPopup {
  public:
   static constexpr const char* PopupId = "OpenLevelPopupSeparated";
+
+ private:
+  void Initialized() override {
+    Data().RewardId = Data().PlayableLevel->RewardId;  // what it really pays
+    BaseOpenLevelPopup::Initialized();
+  }
 };
 
 }  // namespace

@@ -39,8 +39,8 @@ class SeparatedMap : public ShellTest {
     const std::string scene = R"({"children": [{"name": "MapCamera", "components": [{"class": "Camera"}]}]})";
     const std::string levels = LevelOf(1) + ',' + LevelOf(2) + ',' + LevelOf(3) + ',' + LevelOf(4, "123") + ',' +
                                LevelOf(5, "1234", "Missing") + ',' + LevelOf(9);
-    const std::string regions = RegionOf(1, R"({"Index": 1}, {"Index": 2}, {"Index": 9})") + ',' +
-                                RegionOf(4, R"({"Index": 3}, {"Index": 4}, {"Index": 5})");
+    const std::string regions = RegionOf(4, R"({"Index": 3}, {"Index": 4}, {"Index": 5})") + ',' +
+                                RegionOf(1, R"({"Index": 1}, {"Index": 2}, {"Index": 9})");
     Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"},
            {"scenes/RegionsSceneSeparated.json", scene},
            {"scenes/RegionSceneSeparated.json", scene},
@@ -59,10 +59,11 @@ class SeparatedMap : public ShellTest {
              {"Region.json", R"({"components": [{"class": "Button"}, {"class": "RegionView", "button": ""}]})"}}},
            {"map_modules_levels_separated",
             {{"LevelsContainerSeparated.json", R"({"components": [{"class": "LevelsContainer"}], "children": [
-                {"name": "Region", "children": [
+                {"name": "Near", "active": false, "children": [
                   {"position": [1, 0, 0], "components": [{"class": "LevelHolderView", "Index": 1}]},
                   {"position": [2, 0, 0], "components": [{"class": "LevelHolderView", "Index": 2}]},
-                  {"position": [3, 0, 0], "components": [{"class": "LevelHolderView", "Index": 3}]},
+                  {"position": [3, 0, 0], "components": [{"class": "LevelHolderView", "Index": 3}]}]},
+                {"name": "Far", "active": false, "children": [
                   {"position": [4, 0, 0], "components": [{"class": "LevelHolderView", "Index": 4}]},
                   {"position": [5, 0, 0], "components": [{"class": "LevelHolderView", "Index": 5}]}]}]})"},
              {"Level.json", R"({"components": [{"class": "SimpleButton"},
@@ -112,6 +113,7 @@ TEST_F(SeparatedMap, LeadsFromTheRegionsToLevelsAndBack) {
   EXPECT_EQ(Open(), "RegionsSceneSeparated");
   EXPECT_TRUE(Region(1)->button->interactable);
   EXPECT_FALSE(Region(4)->button->interactable);
+  EXPECT_LT(Region(1)->Owner().Parent()->SiblingIndex(), Region(4)->Owner().Parent()->SiblingIndex());
   Region(1)->ClickHandler();
   EXPECT_EQ(Open(), "RegionSceneSeparated");
   EXPECT_EQ(LevelAt(3), nullptr) << "it belongs to the other one";
@@ -159,6 +161,15 @@ TEST_F(SeparatedMap, GoesOnWithoutALevelThatCannotBeShown) {
   EXPECT_TRUE(LevelAt(3));
   EXPECT_FALSE(LevelAt(4));
   EXPECT_THAT(errors, ElementsAre("Template for Lockednot found. Level index = 4", HasSubstr("\"Missing\"")));
+}
+
+TEST_F(SeparatedMap, IslandsOfOneRegionDoNotLieOnEachOther) {
+  manager->won = {1, 2, 3};
+  Open();
+  Region(4)->ClickHandler();
+  Open();
+  EXPECT_EQ(LevelAt(3)->Owner().Position().y, 0);
+  EXPECT_GT(LevelAt(4)->Owner().Position().y, 10);
 }
 
 TEST_F(SeparatedMap, TheCameraGlidesOnceToANewLevel) {

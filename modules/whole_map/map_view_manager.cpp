@@ -73,7 +73,7 @@ void MapViewManager::Build() {
   signalBus->Fire(OnRegionsEnteredSignal{});  // they are here, too; gifts, lives and the bar below wait for it
   LoadGround(root);
   // One whose template is missing does not keep the others away.
-  for (const auto& level : levels->GetAll()) log::Guarded([&] { levelsView->Create(level); });
+  for (const auto& level : InOrder(levels->GetAll())) log::Guarded([&] { levelsView->Create(level); });
   for (const auto& region : regions->GetAll()) log::Guarded([&] { regionsView->Create(region); });
 }
 

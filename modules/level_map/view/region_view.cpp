@@ -5,6 +5,8 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
+#include "engine/widgets/layout.h"
+#include "engine/widgets/scroll_view.h"
 
 namespace lumora {
 
@@ -14,6 +16,7 @@ void RegionView::Describe(Fields& fields) {
   fields("picture", picture);
   fields("pictures", pictures);
   fields("lock", lock);
+  fields("check", check);
   fields("button", button);
   fields("levels", levels);
   fields("completionAnimation", completionAnimation);
@@ -38,6 +41,7 @@ void RegionView::Set(RegionViewEntity region) {
     picture->sprite =
         pictures[static_cast<size_t>(std::max(entity.MapRegionConfigEntity->Index, 1) - 1) % pictures.size()];
   if (lock) lock->SetActive(entity.RegionStatus == RegionStatus::None);
+  if (check) check->SetActive(entity.RegionStatus == RegionStatus::Completed);
   if (regionName) regionName->text = localization->GetTranslation(entity.MapRegionConfigEntity->Name);
 }
 
@@ -72,6 +76,24 @@ void RegionView::CheckContent(ContentCheck& check) const {
   if (std::find_if(handler, calls.end(), [](const auto& call) { return call.operation == "RequestLevels"; }) ==
       calls.end())
     check.Refuse(*this, "its button must call ClickHandler, and then RequestLevels");
+}
+
+void ScrollToRegion(Object& list, int playedRegion) {
+  const RegionView* seen = nullptr;
+  int importance = 0;
+  for (const RegionView* region : list.All<RegionView>()) {
+    const RegionStatus status = region->Entity().RegionStatus;
+    const bool wasPlayed = region->Entity().MapRegionConfigEntity->Index == playedRegion;
+    const int own = status == RegionStatus::JustCompleted ? 3 : wasPlayed ? 2 : 1;
+    if (status != RegionStatus::None && own >= importance) seen = region, importance = own;
+  }
+  auto* const area = list.InChildren<ScrollView>();
+  if (!seen || !area) return;
+  RebuildLayout(list);
+  const float height = area->viewport->GetRect().height, hidden = area->content->GetRect().height - height;
+  if (hidden <= 0) return;
+  const float middle = -area->content->ToLocal(seen->Owner().Position()).y;  // from the upper end
+  area->SetPosition({0, 1 - std::clamp((middle - height / 2) / hidden, 0.0f, 1.0f)});
 }
 
 }  // namespace lumora

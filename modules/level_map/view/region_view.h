@@ -29,7 +29,8 @@ class RegionView final : public Component {
   Ref<Text> regionName;
   Ref<Image> picture;  // shows that of its index
   std::vector<std::shared_ptr<Sprite>> pictures;
-  Ref<Object> lock;  // over a region that nobody has reached
+  Ref<Object> lock;   // over a region that nobody has reached
+  Ref<Object> check;  // over one that is finished and closed; may be missing
   Ref<Button> button;
   Ref<Object> levels;                             // the place of its levels, where they stand within it
   std::shared_ptr<Template> completionAnimation;  // with a text, which appears and fades
@@ -56,5 +57,8 @@ class RegionView final : public Component {
   std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<MapRegionsManager> regions;
 };
+
+// Scrolls a list of regions to the one that celebrates, or else to that which was played, or to the last one reached.
+void ScrollToRegion(Object& list, int playedRegion);
 
 }  // namespace lumora
