@@ -45,7 +45,7 @@ class DiceScene : public GameTest {
 TEST_F(DiceScene, OffersWhatTheTurnAllows) {
   player->See("Played");  // the computer has begun, and not behind the loading screen
   EXPECT_FALSE(player->CanTap("Score12"));
-  EXPECT_FALSE(player->CanRead("Choose a row"));
+  EXPECT_FALSE(player->CanRead("Hold dice"));
 
   player->Tap("Roll");
   player->Wait(0.4);
@@ -116,6 +116,42 @@ TEST_F(DiceScene, HasOnePanelForTheSettings) {
   player->Wait(0.5);
   EXPECT_FALSE(Settings().IsOpen());
   EXPECT_EQ(DarkenersInTheWay(), 0);
+}
+
+TEST_F(DiceScene, TakesADoubleTapForOne) {
+  const auto tapTwice = [&](const std::string& what) {
+    const Vec2 place = player->PlaceToTap(what);
+    for (int tap = 0; tap < 2; ++tap) player->Touch(place, 0.02);
+  };
+  for (const char* button : {"Roll", "Roll", "Roll", "Bonus roll", "New turn", "Score12", "Write it down"})
+    tapTwice(button);
+  EXPECT_EQ(Rules().PremiumCurrency(), 19);
+  EXPECT_EQ(Rules().player1.Table().TotalRecords(), 1u);
+
+  tapTwice("Leave");
+  player->SeePopup("QuitGamePopup");
+  player->Tap("Play on");
+  tapTwice("OpenSettings");
+  tapTwice("Leave the game");
+  player->Wait(1);
+  player->SeePopup("QuitGamePopup");  // and nobody has left yet
+}
+
+TEST_F(DiceScene, GoesOnWithoutABudget) {
+  const auto tap = [&](std::initializer_list<const char*> buttons) {
+    for (const char* button : buttons) player->Tap(button);
+  };
+  tap({"Roll"});
+  for (const char* budget : {"19", "13", "7", "1"}) {
+    tap({"Roll", "Roll", "Bonus roll", "New turn"});
+    player->See(budget);
+  }
+  tap({"Roll", "Roll", "Bonus roll", "New turn"});
+  ExpectError("Can not redo turn");
+  tap({"Score12", "Write it down", "Roll", "Roll", "Roll", "Bonus roll"});
+  ExpectError("Can not do bonus roll");
+  tap({"Score11", "Write it down"});
+  EXPECT_EQ(Rules().player1.Table().TotalRecords(), 2u);
 }
 
 TEST_F(DiceScene, LeadsBackOnceThePlayerMeansIt) {

@@ -63,8 +63,9 @@ void YatzyGameViewManager::UpdateButtons() {
   const TurnInfo& turn = gameplayManager->Turn();
   const bool canRoll = gameplayManager->CanRoll();
   rollButton->UpdateView(turn, canRoll);
-  bonusRollButton->UpdateView(turn, canRoll);
-  restartTurnButton->UpdateView(turn);
+  const int budget = gameplayManager->PremiumCurrency();
+  bonusRollButton->UpdateView(turn, canRoll, budget >= YatzyGameplayManager::BonusRollCost);
+  restartTurnButton->UpdateView(turn, budget >= YatzyGameplayManager::RedoTurnCost);
   submitButton->Owner().SetActive(turn.DicesWereRolled);
   submitButton->SetInteractable(gameplayManager->CanSubmit());
 }

@@ -18,12 +18,19 @@ void RollButton::UpdateView(const TurnInfo& turn, bool canRoll) {
   rollsIndicator->UpdateView(turn.RollsRemained);
 }
 
-void BonusRollButton::UpdateView(const TurnInfo& turn, bool canRoll) {
+// As one that is switched off, for the game will refuse.
+static void LookAffordable(const Button& button, bool canPay) {
+  button.Owner().Get<Image>()->color = canPay ? Color() : button.disabledColor;
+}
+
+void BonusRollButton::UpdateView(const TurnInfo& turn, bool canRoll, bool canPay) {
   button->interactable = canRoll;
+  LookAffordable(*button, canPay);
   button->Owner().SetActive(turn.RollsRemained == 0 && !turn.BonusRollUsedInThisTurn);
 }
 
-void RestartTurnButton::UpdateView(const TurnInfo& turn) {
+void RestartTurnButton::UpdateView(const TurnInfo& turn, bool canPay) {
+  LookAffordable(*button, canPay);
   button->Owner().SetActive(turn.RollsRemained == 0 && turn.BonusRollUsedInThisTurn);
 }
 

@@ -31,7 +31,7 @@ class RollButton final : public Component {
 class BonusRollButton final : public Component {
  public:
   Ref<Button> button;
-  void UpdateView(const TurnInfo& turn, bool canRoll);
+  void UpdateView(const TurnInfo& turn, bool canRoll, bool canPay);
   void Describe(Fields& fields) override { fields("button", button); }
 };
 
@@ -39,7 +39,7 @@ class BonusRollButton final : public Component {
 class RestartTurnButton final : public Component {
  public:
   Ref<Button> button;
-  void UpdateView(const TurnInfo& turn);
+  void UpdateView(const TurnInfo& turn, bool canPay);
   void Describe(Fields& fields) override { fields("button", button); }
 };
 
