@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/layout.h"
 
 namespace lumora::shell_game {
 
@@ -32,6 +33,8 @@ void ToggleableGroup::Initialize() {
   const auto pattern = ItemTemplate();
   for (int i = 0; i < ItemsMaxCount(); ++i)
     items.emplace_back(*GetWorld().Clone(pattern->Top(), &Owner()).Get<ToggleableItem>());
+  const float room = Owner().GetRect().width, needed = PreferredWidth(Owner());
+  if (needed > room && room > 0) Owner().SetLocalScale({room / needed, room / needed, 1});  // there may be any number
   ShowCount();
 }
 

@@ -33,7 +33,7 @@ constexpr const char* Scene = R"({"installers": [{"class": "ShellGameInstaller",
   {"name": "Main Camera", "rotation": [90, 0, 0], "components": [
     {"class": "Camera", "isMain": true}, {"class": "MainCamera", "camera": "Main Camera", "sight": [8, 8]}]},
   {"name": "Found", "components": [{"class": "CheckMarkGroup"}, {"class": "RewardFlyAnimation"}]},
-  {"name": "Missed", "components": [{"class": "MissGroup"}]},
+  {"name": "Missed", "rect": {"size": [10, 10]}, "components": [{"class": "MissGroup"}, {"class": "RowLayout"}]},
   {"name": "Host", "components": [{"class": "CharacterHolder"}]},
   {"name": "Again", "components": [{"class": "Button"}, {"class": "RestartButton", "button": "Again"}]},
   {"name": "End", "components": [{"class": "GameFinishView", "VictoryContainer": "End/Won", "FailureContainer": "End/Lost",
@@ -69,7 +69,7 @@ constexpr const char* Moods = R"({"class": "AnimatorController",
     "start": "Calm", "states": {"Calm": {}, "Cheer": {}, "Sigh": {}}, "transitions": [
       {"to": "Cheer", "when": ["select_chest_with_reward"]}, {"to": "Sigh", "when": ["select_empty_chest"]}]}]})";
 constexpr const char* Mark =
-    R"({"components": [{"class": "ToggleableItem", "fill": "Fill"}], "children": [{"name": "Fill"}]})";
+    R"({"rect": {"size": [8, 8]}, "components": [{"class": "ToggleableItem", "fill": "Fill"}], "children": [{"name": "Fill"}]})";
 
 // Three rows of three chests, two of them with a reward; the second miss ends it. One swap follows the other at once.
 constexpr const char* Configured = R"({"chest_rows": 3, "chest_columns": 3, "chest_with_rewards": 2, "misses_amount": 2,
@@ -187,6 +187,7 @@ TEST_F(Table, IsLostWithTheLastMiss) {
   game.Steps(10);
   EXPECT_EQ(outcomes, "lost ");
   EXPECT_EQ(Filled("Missed"), 2);
+  EXPECT_FLOAT_EQ(game.world.Find("Missed")->LocalScale().x, 10.0f / 16) << "both fit into its width";
 }
 
 TEST_F(Table, LeavesTapsOnAPopupToThat) {
