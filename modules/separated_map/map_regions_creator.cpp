@@ -42,9 +42,8 @@ RegionView& MapRegionsCreator::Create(const std::shared_ptr<MapRegionConfigEntit
   RegionView& view = ViewOn<RegionView>(Add(region->TemplatePath, holder.Owner()));
   holder.view = view;
   const RegionStatus status = progress->StatusOf(region->Index);
-  using enum RegionStatus;
-  view.button->interactable = status == JustUnlocked || status == Open || status == JustCompleted;
-  view.Set({region, status, Open});
+  view.button->interactable = status != RegionStatus::None;
+  view.Set({region, status, RegionStatus::Open});
   return view;
 }
 
