@@ -149,7 +149,8 @@ std::string MacroUse(const std::string& name) {
   return Compose(R"({{"id": "{0}", "class": "MacroNode", "macro": "{0}"}})", {name});
 }
 
-TestStory::TestStory(std::vector<ZipFile> graphs) : files(std::move(graphs)) {
+TestStory::TestStory(std::vector<ZipFile> graphs, ModuleLibraries more)
+    : files(std::move(graphs)), more(std::move(more)) {
   for (const std::string scene : {"Garden", "Attic"})
     files.push_back(
         {"scenes/" + scene + ".json", R"({"children": [{"name": "Map", "components": [{"class": "TestMap"}]}]})"});
@@ -160,9 +161,10 @@ void TestStory::Launch() {
   service = nullptr;
   game = nullptr;
   ready.clear();
-  game = std::make_unique<TestProject>(ModuleLibraries{ScenesModule(), VarovUvazedeModule(), BrackwaterModule(),
-                                                       Library<TestActionNode, TestMap, General::Settings>("Tests")},
-                                       files);
+  ModuleLibraries modules{ScenesModule(), VarovUvazedeModule(), BrackwaterModule(),
+                          Library<TestActionNode, TestMap, General::Settings>("Tests")};
+  modules.insert(modules.end(), more.begin(), more.end());
+  game = std::make_unique<TestProject>(std::move(modules), files);
   const auto link = std::make_shared<TestStoryLink>(*this);
   game->project.Bind<TestStoryLink>().Instance(link);
   game->project.Rebind<ITimeManager>().Instance(link);

@@ -44,7 +44,7 @@ struct TestMapState {
 // "seconds". The text "throw" throws, and "cancel" cancels.
 class TestStory {
  public:
-  explicit TestStory(std::vector<ZipFile> files);
+  explicit TestStory(std::vector<ZipFile> files, ModuleLibraries more = {});  // modules beside the story's own
 
   // Ends the game that runs, without a word, and loads "MainStory" with what was saved.
   void Launch();
@@ -76,6 +76,7 @@ class TestStory {
   void Listen();
 
   std::vector<ZipFile> files;
+  const ModuleLibraries more;
   std::string news;
 };
 

@@ -1,7 +1,9 @@
 #include "tests/newcomer.h"
 
 #include <cmath>
+#include <map>
 
+#include "engine/draw/drawing.h"
 #include "engine/objects/scenes.h"
 #include "game/game.h"
 #include "story/ui/missions/bubble_view.h"
@@ -36,12 +38,14 @@ void Newcomer::DoAsShown() {
 }
 
 std::string Newcomer::AffordableMission() {
-  for (const MapObjectBubbleView* bubble : run.GetGame().world.All<MapObjectBubbleView>()) {
-    const MapObjectBubbleDataEntity& data = *bubble->DataEntity();
-    if (data.IsOffered() && data.HasEnoughResources() && !data.InfoEntity->Repeatable)
-      return data.InfoEntity->MissionId;
-  }
-  return "";
+  World& world = run.GetGame().world;
+  const Vec2 middle = world.Use<Drawing>().ScreenSize() / 2;
+  std::map<float, std::string> missions;  // by their way from the middle of the screen
+  for (const MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
+    if (const MapObjectBubbleDataEntity& data = *bubble->DataEntity();
+        data.IsOffered() && data.HasEnoughResources() && !data.InfoEntity->Repeatable)
+      missions[(Player::MiddleOf(bubble->Owner()) - middle).Length()] = data.InfoEntity->MissionId;
+  return missions.empty() ? "" : missions.begin()->second;
 }
 
 }  // namespace lumora

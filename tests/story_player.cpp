@@ -225,7 +225,11 @@ void StoryPlayer::FollowHand() {
   player.Wait(0.7);  // it comes in
   const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
   const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
-  player.Touch(hand ? hand->Position().XY() : Screen() / 2);
+  if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {
+    Drag({-0.3f, 0});
+  } else {
+    player.Touch(hand ? hand->Position().XY() : Screen() / 2);
+  }
   player.Until([&] { return speech ? "the tutorial takes no notice" : ""; });
 }
 

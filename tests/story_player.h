@@ -42,7 +42,7 @@ class StoryPlayer {
   void PlayMission(const std::string& mission);
   void SeeMissionThrough();  // once it has been tapped
   void WinLevel();           // the next one, in as many tries as it takes
-  // Does what a tutorial of the map shows: taps where the hand points, or anywhere when there is none.
+  // Does what a tutorial of the map shows: taps or drags where the hand points, or taps anywhere.
   void FollowHand();
   bool EntersLevel() const;  // or is refused
   void EnterLevel();         // whose button he has tapped

@@ -24,6 +24,8 @@ inline constexpr const char *Region_01_Tutorial_01 = "Region_01_Tutorial_01",
                             *Region_01_Tutorial_06 = "Region_01_Tutorial_06";
 }
 
+std::vector<std::string> TutorialsOfTriggers();  // all that any trigger may ask for
+
 // What the triggers ask about.
 class StoryProgress {
  public:

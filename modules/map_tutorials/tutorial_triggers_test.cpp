@@ -4,15 +4,23 @@
 #include <map>
 #include <set>
 
+#include "engine/assets/content.h"
+#include "engine/device/input.h"
+#include "engine/objects/template.h"
+#include "framework/cache/scene_objects_cache.h"
 #include "framework/contracts/assets.h"
 #include "modules/map_tutorials/map_tutorials_commands.h"
 #include "modules/map_tutorials/season_triggers.h"
 #include "modules/map_tutorials/story_triggers.h"
 #include "modules/testing.h"
+#include "modules/tutorial_engine/map_tutorial_manager.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/testing.h"
+#include "ui/hud/trophies.h"
 
 namespace lumora {
 
+ModuleLibrary TasksModule();
 ModuleLibrary TutorialEngineModule();
 ModuleLibrary MapTutorialsModule();
 
@@ -236,6 +244,58 @@ TEST_F(TutorialTriggers, CanLeadFromOneTutorialToTheNext) {
   around.completed.clear();
   around.isPlaying = true;
   EXPECT_EQ(chain.OnSignalRaised({}), "");
+}
+
+struct TinyStoryInstaller : BaseProjectInstaller {
+  static constexpr int Order = 5;
+  void InstallBindings(Container& project) override {
+    project.Bind<Around>().ToSelf().Single();
+    project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
+    project.Bind<TrophiesManager>().ToSelf().Single();
+  }
+};
+
+TEST(TutorialTriggersOfAnotherStory, PlayItsTutorials) {
+  const TestDataFolder data;
+  const std::string manual = R"("Mission Type": "ManualActivation")";
+  const auto errand = [&](const std::string& id) {
+    return MissionFile(id, manual, R"({"id": "act", "class": "TestActionNode"})",
+                       R"(["mission.Start", "act.In"], ["act.Completed", "done.In On Complete"])");
+  };
+  TestStory story(
+      {GraphFile("MainStory", R"({"id": "start", "class": "EventStartNode"}, )" + MacroUse("ch_01"),
+                 R"(["start.Start", "ch_01.In"])"),
+       ChapterFile("ch_01", "Garden", MacroUse("stop_the_thief") + ',' + MacroUse("help_the_woman"),
+                   R"(["mission.Start", "stop_the_thief.In"], ["stop_the_thief.Out", "help_the_woman.In"],
+                      ["help_the_woman.Out", "done.In On Complete"])"),
+       errand("stop_the_thief"),
+       errand("help_the_woman"),
+       {"MapTutorialCanvas.json",
+        R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Image"}, {"class": "MapTutorialCanvas"}]})"}},
+      {TasksModule(), TutorialEngineModule(), MapTutorialsModule(), Library<TinyStoryInstaller>("TinyStory")});
+  story.Play();
+  Container& project = story.game->project;
+  World& world = story.game->world;
+  AddEngineContent(world.Use<Assets>());
+  project.Get<ISceneObjectsCache>()->Set(
+      "MapTutorialCanvas", Instantiate(project, *world.Use<Assets>().Load<Template>("MapTutorialCanvas")));
+  const auto manager = project.Get<IMapTutorialsManager>();
+  for (const auto& [mission, tutorial] : {std::pair("stop_the_thief", "NewTaskPlusOutOfMagGlass"),
+                                          std::pair("help_the_woman", "TasksListPlusBasicChoise")}) {
+    SCOPED_TRACE(tutorial);
+    const auto only = std::make_shared<MapTutorial>();
+    only->TutorialId = tutorial;
+    only->Steps.emplace_back().EndStepCondition = std::make_shared<AnyClickEndStepCondition>();
+    project.Rebind<MapTutorials>().Value({{only}});
+    story.game->Fire(OnTasksManagerUpdateSignal{});
+    EXPECT_TRUE(manager->TutorialInPlaying());
+    world.Use<Input>().TouchDown(0, {100, 100});
+    story.Wait(0.1);
+    world.Use<Input>().TouchUp(0, {100, 100});
+    EXPECT_FALSE(manager->TutorialInPlaying());
+    story.game->Fire(StartMissionSignal{mission, nullptr});
+    story.Wait();
+  }
 }
 
 TEST(TutorialCommands, LoadFromTheBundlesThatAGameNames) {

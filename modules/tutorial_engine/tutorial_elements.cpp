@@ -75,16 +75,17 @@ void MapTutorialSpeech::Describe(Fields& fields) {
 
 void MapTutorialSpeech::UpdatePosition() {
   MapTutorialAnimatorElement::UpdatePosition();
-  const float scale = Owner().Parent()->WorldScale().x;
+  const float scale = Owner().Parent()->WorldScale().x, screen = GetWorld().Use<Drawing>().ScreenSize().y;
   const auto placeOf = [](const Object& object) { return PlaceOnScreen(object).value_or(Rect()); };
   const Rect own = placeOf(Owner());
+  float bottom = own.y;
   for (const MapTutorialFrame* frame : Owner().Parent()->All<MapTutorialFrame>()) {
     const Rect held = placeOf(frame->Owner()).Grown(distance * scale);
-    if (!own.Overlaps(held)) continue;
-    const float below = held.y, above = GetWorld().Use<Drawing>().ScreenSize().y - held.Max().y;
-    const float moved = above > below ? held.Max().y - own.y : held.y - own.Max().y;
-    Owner().SetPosition(Owner().Position() + Vec3(0, moved));
+    const bool isRoomAbove = screen - held.Max().y > held.y;
+    if (own.Overlaps(held)) bottom = isRoomAbove ? held.Max().y : held.y - own.height;
   }
+  bottom = std::max(std::min(bottom, screen - own.height), 0.f);
+  Owner().SetPosition(Owner().Position() + Vec3(0, bottom - own.y));
 }
 
 // --- the shade

@@ -61,7 +61,8 @@ class MapTutorialFrame final : public MapTutorialAnimatorElement {
   float margin = 24;
 };
 
-// Stands where it is told unless it would hide a frame: then above or below that, where there is more room.
+// Stands where it is told unless it would hide a frame: then above or below that, where there is more room. It never
+// leaves the screen.
 class MapTutorialSpeech final : public MapTutorialAnimatorElement {
  public:
   void UpdatePosition() override;

@@ -15,6 +15,8 @@
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/signals.h"
 #include "framework/module_frame/install_modules.h"
 #include "game/game.h"
 #include "game/item_check.h"
@@ -23,6 +25,7 @@
 #include "game/profiles.h"
 #include "game/shell_game_check.h"
 #include "game/shop_check.h"
+#include "game/tutorial_check.h"
 #include "modules/shop_view/shop_templates.h"
 #include "tools/pack/packer.h"
 
@@ -100,6 +103,38 @@ int TellOfMap(Assets& assets, const path& root) {
   }
 }
 
+int TellOfTutorials(Assets& assets, const std::vector<std::shared_ptr<AssetBundle>>& bundles, const path& root) {
+  SignalBus signals;
+  DeclareContractSignals(signals);
+  for (const ModuleLibrary& library : GameModules())
+    for (const auto declare : library.declareSignals) declare(signals);
+  SceneNames names;
+  names.Add(assets.Resources());
+  for (const auto& bundle : bundles) names.Add(*bundle);
+  const path folder = root / "bundles/brackwater_map_tutorial";
+  std::map<std::string, std::string> ids;
+  int count = 0;
+  const auto tell = [&](const path& file, const std::function<void(const Json&)>& check) {
+    try {
+      ReadJsonFile(file, check);
+    } catch (const std::runtime_error& error) {
+      ++count;
+      std::fprintf(stderr, "%s\n", error.what());
+    }
+  };
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    if (file.path().extension() != ".json") continue;
+    tell(file.path(), [&](const Json& document) {
+      const Json* const id = document.Find("TutorialId");
+      if (!id) return;
+      ids[file.path().stem()] = id->Text();
+      CheckTutorial(document, names, signals);
+    });
+  }
+  tell(folder / "MapTutorials.json", [&](const Json& list) { CheckTutorialList(list, ids); });
+  return count;
+}
+
 int TellOfConfigs(Assets& assets, const path& root) {
   const auto shop = assets.FindBundle("shop_view_module")->Load<ShopTemplatesInstaller>("ShopTemplates");
   return TellOfConfig(root, "shop_module_config.json", [&](const Json& it) { CheckShop(it, shop->Templates); }) +
@@ -170,6 +205,6 @@ int main(int count, char** arguments) {
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
   return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfConfigs(assets, root) > 0 ||
-         TellOfMap(assets, root) > 0 || TellOfEvents(root) > 0 ||
+         TellOfMap(assets, root) > 0 || TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
          TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }
