@@ -53,6 +53,7 @@ class DisturbedTutorials : public GameTest {
   void SeeStep(const std::string& id, size_t step) {
     GiveAnew();
     if (id == "Region_01_Tutorial_03") onMap->SeeBubble("r01_m03");
+    if (id == "Region_01_Tutorial_04") onMap->SeeBubble("r01_m06");
     Tutorials().ClearTutorialProgress(id);
     Tutorials().TryToShowTutorial(id);
     for (size_t before = 0; before < step; ++before) onMap->FollowHand();
@@ -67,7 +68,9 @@ class DisturbedTutorials : public GameTest {
   }
   void OpenPopup() { Get<IMessagePopupViewManager>()->ShowPopup({"Settings", "Sound"}); }
   void StartLevel() { Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()}); }
+  bool IsWithinPopup() { return Get<IPopupViewManager>()->IsPopups(); }  // where nobody can start a level
   void HaveNoLife() {
+    if (IsWithinPopup()) return;
     const auto lives = Get<ILivesManager>();
     int lost = 0;
     while (lives->TryToDecreaseLives()) ++lost;  // the last time the player is told
@@ -75,6 +78,7 @@ class DisturbedTutorials : public GameTest {
     while (lost-- > 0) lives->IncreaseLives();
   }
   void LoseLevel() {
+    if (IsWithinPopup()) return;
     StartLevel();
     player->Play(Player::Skill::Hopeless, 1);
     player->Tap("Leave");
@@ -126,6 +130,7 @@ class DisturbedTutorials : public GameTest {
   bool TapWayOut() {
     for (const char* button : {"Tap to continue", "All right", "Ok", "Close"})
       if (player->CanTap(button)) return player->Tap(button), true;
+    if (IsWithinPopup()) return player->TapBeside(), true;
     return false;
   }
   void LeaveLevel() {
