@@ -52,11 +52,20 @@ class DisturbedTutorials : public GameTest {
 
   void SeeStep(const std::string& id, size_t step) {
     GiveAnew();
+    if (id == "Region_01_RelicTrails_Tutorial_01") {  // the season looks at the profile when the game starts
+      Get<IPlayerProfileManager>()->Save();
+      player->Wait(0.5);
+      KillAndRestart();
+    }
     if (id == "Region_01_Tutorial_03") onMap->SeeBubble("r01_m03");
     if (id == "Region_01_Tutorial_04") onMap->SeeBubble("r01_m06");
     Tutorials().ClearTutorialProgress(id);
     Tutorials().TryToShowTutorial(id);
-    for (size_t before = 0; before < step; ++before) onMap->FollowHand();
+    for (size_t before = 0; before < step; ++before) {
+      onMap->FollowHand();
+      player->Wait(1);
+      if (player->IsInFront("RewardScreenPopup")) player->Tap("Tap to continue");
+    }
     player->Until([this] { return onMap->SeesGuide() ? "" : "the step does not show"; });
     player->Wait(0.6);
   }
