@@ -30,10 +30,14 @@ class DisturbedTutorials : public GameTest {
     player = std::make_unique<Player>(*game);
     onMap = std::make_unique<StoryPlayer>(*player, game->world);
     onMap->Arrive();
+    CompleteAll();
+    player->ShowTutorials(true);
+  }
+  void CompleteAll() {
+    Tutorials().StopCurrentTutorial();
     auto& completed = Get<IPlayerProfileManager>()->GetOrEmpty<TutorialProgressPlayerProfile>()->CompletedTutorials;
     completed.clear();
     for (const auto& tutorial : Get<MapTutorials>()->Tutorials) completed.push_back(tutorial->TutorialId);
-    player->ShowTutorials(true);
   }
 
   // What the steps before have used up.
@@ -55,7 +59,8 @@ class DisturbedTutorials : public GameTest {
     if (id == "Region_01_RelicTrails_Tutorial_01") {  // the season looks at the profile when the game starts
       Get<IPlayerProfileManager>()->Save();
       player->Wait(0.5);
-      KillAndRestart();
+      Kill();
+      Start();
     }
     if (id == "Region_01_Tutorial_03") onMap->SeeBubble("r01_m03");
     if (id == "Region_01_Tutorial_04") onMap->SeeBubble("r01_m06");
@@ -76,7 +81,6 @@ class DisturbedTutorials : public GameTest {
       player->Touch(share * screen);
   }
   void OpenPopup() { Get<IMessagePopupViewManager>()->ShowPopup({"Settings", "Sound"}); }
-  void StartLevel() { Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()}); }
   bool IsWithinPopup() { return Get<IPopupViewManager>()->IsPopups(); }  // where nobody can start a level
   void HaveNoLife() {
     if (IsWithinPopup()) return;
@@ -88,12 +92,8 @@ class DisturbedTutorials : public GameTest {
   }
   void LoseLevel() {
     if (IsWithinPopup()) return;
-    StartLevel();
-    player->Play(Player::Skill::Hopeless, 1);
-    player->Tap("Leave");
-    player->SeePopup("QuitGamePopup");
-    player->Tap("Leave");
-    player->SeeNoPopup();
+    Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
+    LeaveLevel();
   }
   void PanAway() {
     Object& camera = Camera::Main(game->world)->Owner();
@@ -109,17 +109,18 @@ class DisturbedTutorials : public GameTest {
     target->SetActive(false);
     player->Wait(0.5);
   }
-  void KillAndRestart() {
+  void BeKilled() {  // and begin the tutorial anew
     Kill();
     Start();
+    Tutorials().ClearTutorialProgress(lesson);
+    Tutorials().TryToShowTutorial(lesson);
   }
 
   void GetOn() {
     player->Wait(1);
     for (int taps = 0; taps < 40; ++taps) {
-      if (IsFree()) return void(Tutorials().StopCurrentTutorial());
-      const bool leadsAway = step->EndStepCondition && IsBubble(*step);
-      if (onMap->SeesGuide() && leadsAway) return void(Tutorials().StopCurrentTutorial());  // the mission can begin
+      if (IsFree()) return;
+      if (onMap->SeesGuide() && IsBubble(*step)) return;  // it can be tapped
       if (onMap->SeesGuide()) {
         onMap->FollowHand();
         player->Wait(1);
@@ -156,6 +157,7 @@ class DisturbedTutorials : public GameTest {
   }
 
   void DisturbEachStepOf(const std::string& id) {
+    lesson = id;
     const auto tutorial = Get<MapTutorials>()->Find(id);
     const Disturbance all[] = {{"stray taps", &DisturbedTutorials::TapAstray},
                                {"a popup on top", &DisturbedTutorials::OpenPopup},
@@ -163,7 +165,7 @@ class DisturbedTutorials : public GameTest {
                                {"a lost level", &DisturbedTutorials::LoseLevel},
                                {"the target panned away", &DisturbedTutorials::PanAway},
                                {"the target gone", &DisturbedTutorials::TakeTargetAway},
-                               {"a kill", &DisturbedTutorials::KillAndRestart}};
+                               {"a kill", &DisturbedTutorials::BeKilled}};
     for (size_t i = 0; i < tutorial->Steps.size(); ++i)
       for (const Disturbance& disturbance : all) {
         SCOPED_TRACE(id + ", step " + std::to_string(i + 1) + ": " + disturbance.name);
@@ -177,6 +179,7 @@ class DisturbedTutorials : public GameTest {
           FAIL() << disappointment.what();
         }
         Call(std::exchange(comeBack, {}));
+        CompleteAll();
         if (HasFatalFailure()) return;
       }
   }
@@ -185,6 +188,7 @@ class DisturbedTutorials : public GameTest {
 
   std::unique_ptr<Player> player;
   std::unique_ptr<StoryPlayer> onMap;
+  std::string lesson;
   const MapTutorialStep* step = nullptr;
   Callback comeBack;  // of what was taken away
 };
