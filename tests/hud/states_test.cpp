@@ -78,12 +78,30 @@ TEST_F(HudStates, AQuestionGoesWithTheMissionThatAsksIt) {
 TEST_F(HudStates, RewardsBringTheirCountersToTheFrontAlsoDuringAMission) {
   After(OnMissionStartedSignal{mission, nullptr});
   After(StartCollectingRewardsSignal{{Star(), QVInventoryItemsGenerated::BombPreGameBooster_Id}, true, 7});
-  EXPECT_EQ(Shown(), "StarMeter Chests BoosterTray");
+  EXPECT_EQ(Shown(), "StarMeter BoosterTray Chests");
   EXPECT_TRUE(IsLocked());
   EXPECT_EQ(Find("PremiumCurrency").Get<Canvas>()->sortingOrder, 7);
   After(EndCollectingRewardsSignal{});
   EXPECT_EQ(Shown(), "");
   After(OnMissionCompletedSignal{mission, nullptr});
+  EXPECT_FALSE(IsLocked() || CountersAreInFront());
+}
+
+TEST_F(HudStates, ACounterToWhichRewardsFlyIsNoWayIntoTheShop) {
+  After(OnMissionStartedSignal{mission, nullptr});
+  After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::Crystal_Id}, false, 7});
+  player->Wait(1);
+  EXPECT_EQ(Shown(), "GemMeter");
+  player->Tap("PremiumCurrency");
+  player->Wait(1);
+  player->SeeNoPopup();
+}
+
+TEST_F(HudStates, AMissionThatStartsBehindTheShopFindsTheScreenFree) {
+  OpenShop("ResourcesClicked");
+  After(OnMissionStartedSignal{mission, nullptr});
+  CloseShop();
+  EXPECT_EQ(Shown(), "");
   EXPECT_FALSE(IsLocked() || CountersAreInFront());
 }
 

@@ -78,7 +78,7 @@ class HudTest : public OwnStoryTest {
       if (group->isShown) names.push_back(group->Owner().name);
     return Join(names, " ");
   }
-  static constexpr const char* All = "Avatar resources StarMeter GemMeter SettingsGroup Chests PlayGroup JournalGroup";
+  static constexpr const char* All = "Avatar resources StarMeter GemMeter SettingsGroup PlayGroup JournalGroup Chests";
 
   static const Guid& Star() { return QVInventoryItemsGenerated::Star_Id; }
   void GiveStars(int amount) { Get<IItemsManager>()->GrantItem({Star(), amount}, ""); }

@@ -36,9 +36,9 @@ void HudStateMachine::Initialize() {
   Add<HideAllStateEntity>(Hidden, {Variants, Upgrades, Shown, Rewards, ShopOnBoosts}, choices);
   Add<ShowAllStateEntity>(Shown, {Hidden, Rewards, ShopOnResourcesClicked, ShopOnChestUnlock});
   Add<ShownRewardsStateEntity>(Rewards, {ShopOnOutOfMoves, Hidden, Shown});
-  Add<Shop>(ShopOnResourcesClicked, {Shown}, "ResourcesClicked", Shop::Over::Map);
+  Add<Shop>(ShopOnResourcesClicked, {Shown, Hidden}, "ResourcesClicked", Shop::Over::Map);
   Add<Shop>(ShopOnOutOfMoves, {Rewards, Variants}, "OutOfMoves", Shop::Over::Counters);
-  Add<Shop>(ShopOnChestUnlock, {Shown}, "ChestUnlock", Shop::Over::Map);
+  Add<Shop>(ShopOnChestUnlock, {Shown, Hidden}, "ChestUnlock", Shop::Over::Map);
   Add<Shop>(ShopOnBoosts, {Hidden}, "BuyBoosts", Shop::Over::Level);
 }
 

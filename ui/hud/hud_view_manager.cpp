@@ -114,6 +114,10 @@ void HudViewManager::LockWholeUI(bool locked) {
   for (const auto& blocker : lockUiObjects) blocker->SetActive(locked);
 }
 
+bool HudViewManager::IsLocked() const {
+  return std::ranges::any_of(lockUiObjects, [](const auto& blocker) { return blocker->IsActive(); });
+}
+
 void HudViewManager::SetSettingsInteractable(bool on) { settings->interactable = on; }
 void HudViewManager::SetPlayInteractable(bool on) { playContainer->EnablePlayBtn(on); }
 void HudViewManager::UpdateLevelIndex() { playContainer->UpdateLevelIndex(); }
@@ -194,7 +198,8 @@ void HudViewManager::OnPlayClick() { signalBus->Fire(LevelStartRequestSignal{lev
 void HudViewManager::OnSettingsClick() { signalBus->Fire(OpenSettingsButtonClickedSignal{}); }
 
 void HudViewManager::OnResourcesClicked() {
-  if (IsCurrentPopup(*popupViewManager, "RelicTrail_SkipTierPopup")) return;
+  // Beside the map's buttons and over the offer of moves. Elsewhere the counter only shows where rewards fly to.
+  if ((!ShowsButtons() || IsLocked()) && !IsCurrentPopup(*popupViewManager, "OOMPopup")) return;
   if (!shopOpenData || !shopDisplayHandler || !shopDisplayHandler->IsShopEnabled())
     return comingSoonViewManager->Show();
   if (shopDisplayHandler->IsShopOpen()) return;

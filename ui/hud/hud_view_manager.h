@@ -78,6 +78,7 @@ class HudViewManager final : public Component {
   void Start() override;
 
  private:
+  bool IsLocked() const;
   void PlaceHudElements();
   void ChangePlusIconVisibility(bool visible);
   void BreakTrophy();
