@@ -135,10 +135,13 @@ void RelicTrailsHudMeterManager::Inject(Injector& needs) {
 }
 
 void RelicTrailsHudMeterManager::Init() {
-  const auto lock = [this](bool on) { return [this, on](const auto&) { lockMeterClick = on; }; };
-  following.push_back(signalBus->On<OnMissionStartedSignal>(lock(true)));
-  following.push_back(signalBus->On<OnMissionCanceledSignal>(lock(false)));
-  following.push_back(signalBus->On<OnMissionCompletedSignal>(lock(false)));
+  const auto count = [this](int more) {
+    return [this, more](const auto&) { missions = std::max(missions + more, 0); };
+  };
+  following.push_back(signalBus->On<OnMissionStartedSignal>(count(1)));
+  following.push_back(signalBus->On<OnMissionCanceledSignal>(count(-1)));
+  following.push_back(signalBus->On<OnMissionCompletedSignal>(count(-1)));
+  following.push_back(signalBus->On<OnLoadingStartedSignal>([this](const auto&) { missions = 0; }));
   following.push_back(relicTrails->OnSeasonDataUpdate.On([this](const Season& season) { OnDataUpdate(season); }));
 }
 
@@ -146,7 +149,7 @@ void RelicTrailsHudMeterManager::SetInstantiatedObject(Object& object) {
   HudElement::SetInstantiatedObject(object);
   view = *object.Get<RelicTrailsHudMeterView>();
   following.push_back(view->OnHudMeterClick.On([this] {
-    if (!lockMeterClick) relicTrails->OpenMainWindow();
+    if (missions == 0) relicTrails->OpenMainWindow();
   }));
   OnDataUpdate(relicTrails->PrepareAndGetSeasonData());
 }

@@ -76,7 +76,7 @@ class RelicTrailsHudMeterManager : public HudElement {
   std::shared_ptr<RelicTrailsManager> relicTrails;
   std::shared_ptr<SignalBus> signalBus;
   Ref<RelicTrailsHudMeterView> view;
-  bool lockMeterClick = false;
+  int missions = 0;  // that run: an answer is one within another
   std::vector<Subscription> following;
 };
 

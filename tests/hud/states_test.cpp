@@ -87,14 +87,16 @@ TEST_F(HudStates, RewardsBringTheirCountersToTheFrontAlsoDuringAMission) {
   EXPECT_FALSE(IsLocked() || CountersAreInFront());
 }
 
-TEST_F(HudStates, ACounterToWhichRewardsFlyIsNoWayIntoTheShop) {
-  After(OnMissionStartedSignal{mission, nullptr});
-  After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::Crystal_Id}, false, 7});
-  player->Wait(1);
-  EXPECT_EQ(Shown(), "GemMeter");
-  player->Tap("PremiumCurrency");
-  player->Wait(1);
-  player->SeeNoPopup();
+TEST_F(HudStates, CountersToWhichRewardsFlyOpenNothing) {
+  using Item = QVInventoryItemsGenerated;
+  for (int i = 0; i < 2; ++i) After(OnMissionStartedSignal{mission, nullptr});
+  After(OnMissionCompletedSignal{mission, nullptr});  // an answer within the other
+  After(StartCollectingRewardsSignal{{Item::Crystal_Id, Item::Coin_Id}, false, 7});
+  for (const char* counter : {"PremiumCurrency", "RelicTrail_HudMeter"}) {
+    player->Tap(counter);
+    player->Wait(1);
+    player->SeeNoPopup();
+  }
 }
 
 TEST_F(HudStates, AMissionThatStartsBehindTheShopFindsTheScreenFree) {

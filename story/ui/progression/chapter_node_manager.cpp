@@ -96,7 +96,9 @@ void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>
 }
 
 void ChapterNodeManager::OnPreloadingCompleted() {
-  if (!std::exchange(isPreloadingComplete, true) && !nodeEnterIsActive) ExecuteMissionBody();
+  if (std::exchange(isPreloadingComplete, true) || nodeEnterIsActive || !CurrentChapter) return;
+  // A hasty player may be in a level by now: then the story begins when its map comes back.
+  if (world->ActiveScene().name == CurrentModel().SceneName) ExecuteMissionBody();
 }
 
 void ChapterNodeManager::ExecuteMissionBody() {

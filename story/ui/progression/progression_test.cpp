@@ -215,6 +215,20 @@ TEST_F(Progression, TheNextMapWaitsWhileMissionsAreSuspended) {
   EXPECT_EQ(News(), "@Attic");
 }
 
+TEST_F(Progression, WhoHurriesIntoALevelFindsTheStorysBeginningBackOnTheMap) {
+  Launch();
+  Wait();
+  game->world.Use<Scenes>().Load("Board");
+  Wait();
+  News();
+  game->Fire(OnPreloaderCompletePopupClosedSignal{});
+  Wait();
+  EXPECT_EQ(News(), "");
+  story->LoadCurrentVarovUvazedeScene();
+  Wait();
+  EXPECT_EQ(News(), "@Garden +hello hello! =hello");
+}
+
 TEST_F(Progression, AChapterBeginsAfterTheMiniGameThatLedToItsMap) {
   PlayAfter({"hello", "gate"});
   game->Fire(SetMissionsSuspendedStateSignal{true});
