@@ -166,7 +166,10 @@ Callback MapTutorialManager::InvokeAfterAll(Callback callback) {
 
 void MapTutorialManager::OnOpeningStepFinished() {
   state = TutorialState::WaitForEndStepCondition;
-  if (!std::exchange(isHandling, true)) endStepHandler->StartHandling([this] { EndStep(); });
+  if (std::exchange(isHandling, true)) return;
+  endStepHandler->StartHandling([this, on = canvas] {
+    if (on && on == canvas) EndStep();  // what the tap did may have stopped the tutorial
+  });
 }
 
 // It cannot be done any more, perhaps only for a while.

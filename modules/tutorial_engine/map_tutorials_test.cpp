@@ -179,6 +179,18 @@ TEST_F(MapTutorialsTest, CanBeStoppedAndBegunAnew) {
   EXPECT_THAT(Taps(), ElementsAre("Play"));
 }
 
+TEST_F(MapTutorialsTest, CanBeStoppedAndBegunAnewByTheTapThatTheyWaitFor) {
+  auto& play = *game.world.Find("Hud/Play")->Get<Button>();
+  Show({TapOn("Hud/Play"), TapOn("Hud/Bag")});
+  Subscription work = play.onClick.On([this] { manager->RestartCurrentTutorial(); });
+  Tap({0, 0});
+  work = play.onClick.On([this] { manager->StopCurrentTutorial(); });
+  Tap({0, 0});  // still the first step
+  EXPECT_THAT(Taps(), ElementsAre("Play", "Play"));
+  EXPECT_FALSE(manager->TutorialInPlaying());
+  EXPECT_THAT(Completed(), IsEmpty());
+}
+
 TEST_F(MapTutorialsTest, EndTheirStepsByAFingerOrASignal) {
   WaitSignalCondition signal;
   signal.SignalFullname = "OnMissionStartedSignal";
@@ -280,6 +292,21 @@ TEST_F(MapTutorialsTest, GoOnWhenTheirTargetStaysAwayFromAMapAtRest) {
   EXPECT_THAT(Taps(), IsEmpty());  // the popup holds the target
   Tap({0, 300});
   EXPECT_THAT(Taps(), ElementsAre("Close"));
+  EXPECT_THAT(Completed(), ElementsAre("lesson"));
+}
+
+TEST_F(MapTutorialsTest, GoOnWhenThePlayerLooksAwayFromWhatTheyOnlyPointAt) {
+  ElementWorldObjectPlacement thing;
+  thing.AnchorSceneObject = "Tree";
+  game.world.Create("Tree").SetPosition({5000, 0, 0});
+  MapTutorialStep step = EndBy(AnyClickEndStepCondition());
+  step.Elements = {Element(thing)};
+  Show({step});
+  Tap({400, 800});
+  EXPECT_THAT(Taps(), ElementsAre("Bag"));
+  Wait(3);
+  EXPECT_TRUE(manager->TutorialInPlaying());
+  Wait(3);
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
 }
 

@@ -92,10 +92,9 @@ StepState MapWatch::StateOf(const MapTutorialStep& step, const Object& tutorialC
 }
 
 StepState MapWatch::StateOfAnchor(const Object& anchor) const {
-  const BasePopup* const popup = Popup();
+  if (const BasePopup* popup = Popup(); popup && !IsBelow(&anchor, popup->Owner())) return StepState::Covered;
   const auto place = PlaceOnScreen(anchor);
-  return place && IsInSight(*place, *world) && (!popup || IsBelow(&anchor, popup->Owner())) ? StepState::Open
-                                                                                            : StepState::Covered;
+  return place && IsInSight(*place, *world) ? StepState::Open : StepState::Missing;
 }
 
 StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCanvas) const {

@@ -18,7 +18,7 @@ struct MapTutorialStep;
 enum class StepState {
   Open,
   Covered,  // not now: something lies over the map or the target, or the target is out of sight
-  Missing   // not at all: its target is not there or switched off
+  Missing   // not at all: its target is not there or switched off, or nothing that it only points at is in sight
 };
 
 // Knows what goes on around the map.
