@@ -6,7 +6,7 @@
 #include "framework/contracts/services.h"
 #include "game/testing.h"
 #include "modules/chests/chests_profile.h"
-#include "modules/relic_trails/relic_trails_profile.h"
+#include "modules/relic_trails/relic_trails_manager.h"
 #include "modules/tutorial_engine/map_tutorial_manager.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "tests/story_player.h"
@@ -44,8 +44,10 @@ class DisturbedTutorials : public GameTest {
   void GiveAnew() {
     IPlayerProfileManager& profile = *Get<IPlayerProfileManager>();
     for (int lives = 0; lives < 5; ++lives) Get<ILivesManager>()->IncreaseLives();
-    profile.GetOrEmpty<RelicTrailsPlayerProfile>()->LastCompletedThreshold = -1;
     Get<IItemsManager>()->GrantItems({{Item::Star_Id, 1}, {Item::Coin_Id, 10}}, "", false);
+    profile.GetOrEmpty<RelicTrailsPlayerProfile>()->LastCompletedThreshold = -1;
+    auto& season = dynamic_cast<RelicTrailsManager&>(*Get<IRelicTrailsManager>());
+    season.UpdateModel(Season(season.PrepareAndGetSeasonData()));  // looks at the profile
     profile.GetOrEmpty<ChestsPlayerProfileState>()->ChestsInSlot.clear();
     profile.GetOrEmpty<ChestsPlayerProfileState>()->ActiveChest = {};
     std::vector<AddChestSuccess> added;
@@ -56,12 +58,6 @@ class DisturbedTutorials : public GameTest {
 
   void SeeStep(const std::string& id, size_t step) {
     GiveAnew();
-    if (id == "Region_01_RelicTrails_Tutorial_01") {  // the season looks at the profile when the game starts
-      Get<IPlayerProfileManager>()->Save();
-      player->Wait(0.5);
-      Kill();
-      Start();
-    }
     if (id == "Region_01_Tutorial_03") onMap->SeeBubble("r01_m03");
     if (id == "Region_01_Tutorial_04") onMap->SeeBubble("r01_m06");
     Tutorials().ClearTutorialProgress(id);
@@ -71,8 +67,7 @@ class DisturbedTutorials : public GameTest {
       player->Wait(1);
       if (player->IsInFront("RewardScreenPopup")) player->Tap("Tap to continue");
     }
-    player->Until([this] { return onMap->SeesGuide() ? "" : "the step does not show"; });
-    player->Wait(0.6);
+    onMap->SeeGuide();
   }
 
   void TapAstray() {

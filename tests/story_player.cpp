@@ -220,9 +220,14 @@ bool StoryPlayer::SeesGuide() const {
   return speech && Sight(world).Sees(speech->Owner());
 }
 
+void StoryPlayer::SeeGuide() {
+  player.Until([this] { return world.First<MapTutorialSpeech>() ? "" : "nobody shows what to do"; });
+  player.Wait(0.7);  // it comes in, and each look takes its time
+  player.Until([this] { return SeesGuide() ? "" : "who shows what to do cannot be seen"; });
+}
+
 void StoryPlayer::FollowHand() {
-  player.Until([this] { return SeesGuide() ? "" : "nobody shows what to do"; });
-  player.Wait(0.7);  // it comes in
+  SeeGuide();
   const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
   const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
   if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {

@@ -42,6 +42,7 @@ class StoryPlayer {
   void PlayMission(const std::string& mission);
   void SeeMissionThrough();  // once it has been tapped
   void WinLevel();           // the next one, in as many tries as it takes
+  void SeeGuide();           // of a tutorial of the map, once all that it shows is there
   // Does what a tutorial of the map shows: taps or drags where the hand points, or taps anywhere.
   void FollowHand();
   bool EntersLevel() const;  // or is refused
