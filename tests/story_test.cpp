@@ -71,15 +71,20 @@ TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
   Restart();
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
   bool wasTappable = false;  // since the last mission's end
+  int frames = 0;            // for which it can be tapped: a finger that comes in one leaves in another
   std::vector<std::string> safe;
   const auto bus = Get<SignalBus>();
-  const Subscription watching[] = {
-      game->world.On(Phase::Input, [&] { wasTappable = wasTappable || player->CanTap("Play"); }),
-      bus->On<OnMissionCompletedSignal>([&](const auto&) { wasTappable = false; }),
-      bus->On<OnMissionStartedSignal>([&](const auto& signal) {
-        const std::string id = signal.CommonModel->UID();
-        if ((id.ends_with("_m01") || id.ends_with("_m99")) && !wasTappable) safe.push_back(id);
-      })};
+  const auto watch = [&] {
+    frames = !wasTappable && player->CanTap("Play") ? frames + 1 : 0;
+    wasTappable = wasTappable || frames > 1;
+  };
+  const Subscription watching[] = {game->world.On(Phase::Input, watch),
+                                   bus->On<OnMissionCompletedSignal>([&](const auto&) { wasTappable = false; }),
+                                   bus->On<OnMissionStartedSignal>([&](const auto& signal) {
+                                     const std::string id = signal.CommonModel->UID();
+                                     if ((id.ends_with("_m01") || id.ends_with("_m99")) && !wasTappable)
+                                       safe.push_back(id);
+                                   })};
   for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
   EXPECT_THAT(safe, testing::ElementsAre("r01_m01", "r02_m01", "r03_m01", "r03_m99"));
 }
