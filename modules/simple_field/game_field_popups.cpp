@@ -63,8 +63,10 @@ void LevelFailedPopupView::Initialized() {
 void LevelFailedPopupView::RestartLevel() {
   const LevelRestartRequestSignal request{std::make_shared<GameLevelViewEntity>(Data())};
   const auto signals = signalBus;
-  const Subscription refused = signals->On<OnLevelStartRefusedSignal>(
-      [=, levels = levelManager](auto&) { signals->Fire(ExitOfSimpleLevel(*levels, true)); });
+  const auto levels = levelManager;
+  // It owns nothing, as the bus may keep an ended handler for a while.
+  const Subscription refused =
+      signals->On<OnLevelStartRefusedSignal>([&](auto&) { signals->Fire(ExitOfSimpleLevel(*levels, true)); });
   BasePopup::Close();  // at once: the field is about to change behind it
   signals->Fire(request);
 }
