@@ -1,5 +1,7 @@
 #include "story/testing.h"
 
+#include <map>
+
 #include "base/files.h"
 #include "base/guid.h"
 #include "base/text.h"
@@ -25,7 +27,10 @@ struct TestStoryLink : ITimeManager, IPlayerProfileManager, ILoadingViewManager 
   std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
   void Save() override { test.saved = *live; }
   std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override {
-    return part.type == typeid(StoryProgressPlayerProfile) ? live : nullptr;
+    return part.type == typeid(StoryProgressPlayerProfile) ? live : others[&part];
+  }
+  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> value) override {
+    others[&part] = std::move(value);
   }
   using OnPopup = std::function<void(BasePopup*)>;
   void Show(const LoadingContextEntity&, OnPopup) override {}
@@ -34,6 +39,7 @@ struct TestStoryLink : ITimeManager, IPlayerProfileManager, ILoadingViewManager 
 
   TestStory& test;
   const std::shared_ptr<StoryProgressPlayerProfile> live;
+  std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> others;  // until the game ends
 };
 
 namespace {
