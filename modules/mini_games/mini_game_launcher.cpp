@@ -2,6 +2,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "framework/contracts/story.h"
 #include "modules/mini_games/mini_game_reward_popup.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
