@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
-#include <stdexcept>
+#include <optional>
 
 #include "framework/contracts/services.h"
 
@@ -34,7 +34,7 @@ class YatzyRandom : public IRandomManager {
  public:
   explicit YatzyRandom(int seed) : random(seed) {}
   int NextInt(int min, int max, std::optional<int>) override { return random.NextInt(min, max); }
-  double Next(double, double, std::optional<int>) override { throw std::logic_error("Next is not implemented"); }
+  double Next(double min, double max, std::optional<int>) override { return min + (max - min) * random.NextDouble(); }
 
  private:
   PlanRandom random;
