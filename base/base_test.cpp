@@ -249,6 +249,16 @@ TEST(Files, WhatCannotBeReadIsNotOverwrittenByTheNextSave) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(Log, AnErrorTellsInWhichFunctionsItCameAbout) {
+  std::string stackTrace;
+  log::SetPrinting(false);
+  const auto hearing = log::OnMainThread([&](const log::Line& line) { stackTrace = line.stackTrace; });
+  log::Error("lost");
+  log::SetPrinting(true);
+  EXPECT_THAT(stackTrace,
+              testing::ContainsRegex("  at lumora::.*Log_AnErrorTells.*::TestBody\\(\\)\n(.*\n)*  at main\n"));
+}
+
 TEST(ZemblaLogger, ErrorsGoOutBareAndTheirDetailsToTheCrashReport) {
   log::SetPrinting(false);
   vector<string> lines, report;

@@ -1,12 +1,7 @@
 #include "base/log.h"
 
-#include <cxxabi.h>
-#include <execinfo.h>
-
 #include <atomic>
 #include <cstdio>
-#include <cstdlib>
-#include <memory>
 #include <mutex>
 #include <thread>
 
@@ -46,7 +41,9 @@ void Write(Line line) {
 
 void Info(std::string text) { Write({Level::Info, std::move(text), {}}); }
 void Warning(std::string text) { Write({Level::Warning, std::move(text), {}}); }
-void Error(std::string text, std::string printed) { Write({Level::Error, std::move(text), {}, std::move(printed)}); }
+void Error(std::string text, std::string printed) {
+  Write({Level::Error, std::move(text), StackTrace(), std::move(printed)});
+}
 void Exception(const std::exception& error) { Write({Level::Exception, TextOf(error), StackTrace()}); }
 void Assertion(std::string text) { Write({Level::Assertion, std::move(text), StackTrace()}); }
 
@@ -61,26 +58,6 @@ Subscription OnMainThread(std::function<void(const Line&)> handler) {
 }
 
 void SetPrinting(bool on) { Get().printing = on; }
-
-std::string StackTrace() {
-  void* frames[64];
-  const int count = backtrace(frames, 64);
-  const std::unique_ptr<char*, void (*)(void*)> lines(backtrace_symbols(frames, count), std::free);
-  std::string text;
-  for (int i = 1; i < count; ++i) {  // without this function
-    std::string line = lines.get()[i];
-    const size_t start = line.find('('), end = line.find('+', start);
-    if (start != line.npos && end != line.npos && end > start + 1) {
-      int status = 0;
-      const std::string symbol = line.substr(start + 1, end - start - 1);
-      const std::unique_ptr<char, void (*)(void*)> readable(
-          abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status), std::free);
-      line = status == 0 ? readable.get() : symbol;
-    }
-    text += "  at " + line + '\n';
-  }
-  return text;
-}
 
 std::string TextOf(const std::exception& error) { return TypeName(typeid(error)) + ": " + error.what(); }
 

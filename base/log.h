@@ -14,7 +14,7 @@ enum class Level { Info, Warning, Error, Exception, Assertion };
 struct Line {
   Level level;
   std::string text;
-  std::string stackTrace;  // of exceptions and assertions
+  std::string stackTrace;  // of errors, exceptions and assertions
   std::string printed;     // with its values, of errors whose text is a pattern so that reports can group them
 };
 
@@ -42,7 +42,7 @@ void Guarded(Work&& work) {
 // Lines go to stderr unless switched off; tests that expect errors keep them out of their output this way.
 void SetPrinting(bool on);
 
-// Where the caller stands, one function a line.
+// Where the caller stands, one function a line. The first call reads the program's table of symbols.
 std::string StackTrace();
 
 // Text of an error: its class, a colon and its message.

@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "base/saved_json.h"
 #include "engine/device/android_bridge.h"
+#include "engine/device/crash_reports.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -57,7 +58,10 @@ void KeyValueStore::Save() {
   if (changed) log::Error("Cannot write " + file.string());
 }
 
-Device::Device() : android(std::make_shared<AndroidBridge>()), store(std::make_shared<KeyValueStore>()) {
+Device::Device()
+    : android(std::make_shared<AndroidBridge>()),
+      store(std::make_shared<KeyValueStore>()),
+      crashReports(std::make_shared<CrashReports>()) {
   const auto clipboard = std::make_shared<std::string>();
   writeClipboard = [clipboard](const std::string& text) { *clipboard = text; };
   readClipboard = [clipboard] { return *clipboard; };
@@ -91,6 +95,7 @@ void Device::KeepDataIn(const std::filesystem::path& folder) {
   std::filesystem::create_directories(persistentData, error);
   if (error) log::Error("Cannot make the folder " + persistentData.string() + ": " + error.message());
   store = std::make_shared<KeyValueStore>(folder / "store.json");
+  crashReports = std::make_shared<CrashReportFiles>(folder / "crash_reports");
 }
 
 std::filesystem::path Device::DefaultDataFolder() {

@@ -15,6 +15,7 @@
 namespace lumora {
 
 class AndroidBridge;
+class CrashReports;
 class World;
 
 // Texts and numbers under names, in one JSON file that outlives the program.
@@ -99,14 +100,15 @@ struct Device {
 
   std::shared_ptr<KeyValueStore> store;
   std::shared_ptr<IWeb> web;
+  std::shared_ptr<CrashReports> crashReports;  // never null
 
   // Everything in memory, the clipboard too, and the language of the environment.
   Device();
 
   static Device& Current();
 
-  // Keeps data below this folder from now on: the store as a file of its own, so that it survives when the game's
-  // files are cleared.
+  // Keeps data below this folder from now on: the store and the crash reports beside the game's files, so that they
+  // survive when those are cleared.
   void KeepDataIn(const std::filesystem::path& folder);
   // The player's own folder for this game.
   static std::filesystem::path DefaultDataFolder();

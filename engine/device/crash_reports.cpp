@@ -1,0 +1,92 @@
+#include "engine/device/crash_reports.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+
+#include "base/files.h"
+#include "engine/device/device.h"
+#include "engine/objects/world.h"
+
+namespace lumora {
+namespace {
+
+// Does not wait for the disk, as WriteFile does: a frame must not stand still for a report.
+bool WriteReport(const std::filesystem::path& path, std::string_view text) {
+  std::ofstream file(path, std::ios::binary);
+  return bool(file.write(text.data(), static_cast<std::streamsize>(text.size())).flush());
+}
+
+std::string_view Shortened(std::string_view text) {
+  if (text.size() <= CrashReportFiles::MostLineBytes) return text;
+  size_t end = CrashReportFiles::MostLineBytes;
+  while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
+  return text.substr(0, end);
+}
+
+}  // namespace
+
+void CrashReports::Start(World& world, std::function<void(bool)> done) {
+  world.Post([done = std::move(done)] { done(false); });
+}
+
+CrashReportFiles::CrashReportFiles(std::filesystem::path place) : folder(std::move(place)) {
+  std::error_code error;
+  for (const auto& file : std::filesystem::directory_iterator(folder, error))
+    if (file.path().extension() == ".txt") reports.push_back({file.path(), 0});
+  std::ranges::sort(reports, {}, &Made::path);  // the numbers that their names begin with
+  if (!reports.empty()) lastNumber = std::atoi(reports.back().path.filename().c_str());
+}
+
+void CrashReportFiles::Start(World& world, std::function<void(bool)> done) {
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  const std::filesystem::path attempt = folder / "attempt";
+  const bool available = WriteReport(attempt, "");
+  RemoveFile(attempt);
+  world.Post([done = std::move(done), available] { done(available); });
+}
+
+void CrashReportFiles::SetKey(std::string_view name, std::string_view text) {
+  const std::lock_guard lock(mutex);
+  const std::string key = std::string(name) + ": " + std::string(text) + '\n';
+  keys += key;
+  for (const Made& report : reports)
+    if (report.fingerprint != 0)
+      if (const auto written = ReadFile(report.path)) WriteReport(report.path, key + *written);
+}
+
+void CrashReportFiles::Log(std::string_view line) {
+  const std::lock_guard lock(mutex);
+  lines.emplace_back(Shortened(line));
+  logBytes += lines.back().size();
+  while (logBytes > MostLogBytes) {
+    logBytes -= lines.front().size();
+    lines.pop_front();
+  }
+}
+
+void CrashReportFiles::Report(std::string_view error) {
+  const std::lock_guard lock(mutex);
+  const std::string lastLine = lines.empty() ? "" : lines.back();
+  const size_t fingerprint = std::hash<std::string>()(std::string(error) + '\n' + lastLine) | 1;
+  if (std::ranges::find(reports, fingerprint, &Made::fingerprint) != reports.end()) return;
+
+  const Device& device = Device::Current();
+  const DateTime now = device.utcNow();
+  std::string text = keys + "Time: " + now.IsoText() + "\nGame: " + device.productName + ' ' + device.version + " on " +
+                     device.model + ", " + device.operatingSystem + "\n\n" + std::string(Shortened(error)) +
+                     "\n\nThe last lines of the log:\n";
+  for (const std::string& line : lines) text += '\n' + line + '\n';
+
+  std::error_code refused;
+  std::filesystem::create_directories(folder, refused);
+  const std::string number = std::to_string(++lastNumber);
+  const std::string name = std::string(6 - std::min<size_t>(number.size(), 6), '0') + number + ' ' +
+                           now.Text("yyyy-MM-dd HH-mm-ss") + ".txt";
+  if (!WriteReport(folder / name, text)) return;
+  reports.push_back({folder / name, fingerprint});
+  for (; reports.size() > MostReports; reports.pop_front()) RemoveFile(reports.front().path);
+}
+
+}  // namespace lumora

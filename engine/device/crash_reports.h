@@ -1,0 +1,55 @@
+#pragma once
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+class World;
+
+// Tells the game's makers what went wrong. This base class tells nobody. Lines and reports may come from any thread,
+// and before the service was started. Nothing here throws or writes to the log, or one error would bring about the
+// next.
+class CrashReports {
+ public:
+  virtual ~CrashReports() = default;
+
+  // Finds out whether reports can be kept. Calls back once, on the main thread, after this call has returned.
+  virtual void Start(World& world, std::function<void(bool available)> done);
+  virtual void SetKey(std::string_view /*name*/, std::string_view /*text*/) {}           // stands in every report
+  virtual void SetUserProperty(std::string_view /*name*/, std::string_view /*text*/) {}  // for the service's statistics
+  virtual void Log(std::string_view /*line*/) {}      // a report shows the latest lines
+  virtual void Report(std::string_view /*error*/) {}  // of an error that the game survives
+};
+
+// Keeps each report as a text to read, in a folder of the player's data. The oldest ones make room for new ones.
+class CrashReportFiles : public CrashReports {
+ public:
+  static constexpr size_t MostReports = 50, MostLogBytes = 32 << 10, MostLineBytes = 8 << 10;
+
+  explicit CrashReportFiles(std::filesystem::path folder);
+
+  void Start(World& world, std::function<void(bool available)> done) override;
+  void SetKey(std::string_view name, std::string_view text) override;  // also in what this run has reported already
+  void Log(std::string_view line) override;
+  void Report(std::string_view error) override;  // once a run for the same error behind the same last line
+
+ private:
+  struct Made {
+    std::filesystem::path path;
+    size_t fingerprint;  // 0: by an earlier run
+  };
+
+  const std::filesystem::path folder;
+  std::mutex mutex;
+  std::string keys;
+  std::deque<std::string> lines;
+  size_t logBytes = 0;
+  std::deque<Made> reports;  // the oldest first
+  int lastNumber = 0;
+};
+
+}  // namespace lumora
