@@ -80,6 +80,7 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
 }
 
 std::string WriteZip(const std::vector<ZipFile>& files) {
+  if (files.empty()) return "PK\5\6" + std::string(18, '\0');  // the library deletes an archive without entries
   const std::lock_guard lock(zipTimes);
   zip_error_t problem;
   zip_error_init(&problem);
