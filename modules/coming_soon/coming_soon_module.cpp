@@ -1,3 +1,4 @@
+#include "base/log.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/coming_soon/coming_soon.h"
 
@@ -22,13 +23,13 @@ void ComingSoonViewManager::Show(Callback onShow, Callback onHide) {
 
 void ComingSoonViewManager::OnOpened() {
   state = State::Open;
-  for (const Callback& callback : std::exchange(shown, {})) Call(callback);
+  for (const Callback& callback : std::exchange(shown, {})) log::Guarded([&] { Call(callback); });
 }
 
 void ComingSoonViewManager::OnClosed() {
   state = State::Closed;
   shown.clear();
-  for (const Callback& callback : std::exchange(hidden, {})) Call(callback);
+  for (const Callback& callback : std::exchange(hidden, {})) log::Guarded([&] { Call(callback); });
 }
 
 namespace {

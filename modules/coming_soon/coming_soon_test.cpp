@@ -43,7 +43,7 @@ class ComingSoon : public ShellTest {
 TEST_F(ComingSoon, OnePopupAnswersAllThatAskBeforeItCloses) {
   Start(R"({"components": [{"class": "ComingSoonPopupView"}]})");
   soon->Show();
-  soon->Show({}, [this] { heard += '!'; });
+  soon->Show([] { throw std::runtime_error("gone"); }, [this] { heard += '!'; });
   Ask('a');
   Ask('b');
   EXPECT_EQ(heard, "ab");

@@ -1,5 +1,6 @@
 #include "framework/commands/command_sequence.h"
 #include "modules/level_map/level_map.h"
+#include "modules/level_map/map_player_profile.h"
 #include "modules/level_map/testing.h"
 #include "modules/level_map/view/level_view.h"
 #include "modules/level_map/view/region_view.h"
@@ -127,6 +128,15 @@ TEST_F(RegionList, OpensWhereSomethingIsNew) {
   At(4).OnClick();
   Open();
   EXPECT_THAT(Regions(), ElementsAre(1)) << "where the player comes from";
+}
+
+TEST_F(RegionList, ALevelOfAnUnknownStatusIsMissingAlone) {
+  const auto saved = project->Get<IPlayerProfileManager>()->GetOrEmpty<MapLevelsPlayerProfileEntity>();
+  saved->LevelPlayerProfileEntities = {{LevelStatus::Active, {.Index = 1}}, {LevelStatus(9), {.Index = 2}}};
+  Open();
+  EXPECT_THAT(errors, testing::Contains("Template for 9not found. Level index = 2"));
+  EXPECT_THROW(At(2), std::out_of_range);
+  EXPECT_NO_THROW(At(3));
 }
 
 }  // namespace

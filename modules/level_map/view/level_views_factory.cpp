@@ -6,7 +6,12 @@
 namespace lumora {
 namespace {
 
-constexpr const char* StatusKinds[] = {"None", "Active", "Passed", "JustUnlocked", "Locked"};
+// A saved game may hold any number.
+std::string NameOfStatus(LevelStatus status) {
+  constexpr const char* StatusKinds[] = {"None", "Active", "Passed", "JustUnlocked", "Locked"};
+  const auto index = static_cast<size_t>(status);
+  return index < std::size(StatusKinds) ? StatusKinds[index] : std::to_string(static_cast<int>(status));
+}
 
 }  // namespace
 
@@ -19,8 +24,7 @@ LevelView* LevelViewsFactory::Create(const std::shared_ptr<MapLevelConfigEntity>
   const LevelStatus status = levels->StatusOf(id);
   const std::string* const path = level->TemplateFor(status);
   if (!path) {
-    ZemblaLogger::LogError(std::string("Template for ") + StatusKinds[static_cast<int>(status)] +
-                           "not found. Level index = " + index);
+    ZemblaLogger::LogError("Template for " + NameOfStatus(status) + "not found. Level index = " + index);
     return nullptr;
   }
   LevelView& view = ViewOn<LevelView>(instantiate(*path, parent));
