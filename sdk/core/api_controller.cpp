@@ -17,6 +17,7 @@
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/flows/flows_controller.h"
 #include "sdk/flows/prediction/augury_controller.h"
+#include "sdk/monitoring/testing/testing_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/telemetry_controller.h"
@@ -123,7 +124,8 @@ void ApiController::InternalInit() {
   Build<FormulaCalculator>(traits);
 
   auto& telemetry = Build<TelemetryController>(traits, systemAnalytics);
-  Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);
+  auto& analytics = Build<AnalyticsController>(clients.Whirlo.Event, traits, telemetry, installation);
+  Build<TestingController>(analytics, systemAnalytics, traits);
   Build<LocalEventsController>();
 
   BuildContent(endpoints);

@@ -32,7 +32,7 @@ SdkRuntime::SdkRuntime(World& world, SdkSetup given)
 SdkRuntime::~SdkRuntime() {
   isEnding = true;
   dispatcher.Close();
-  transports.SetRequestProcessor(nullptr);
+  transports.DropRequests();
   while (!controllers.empty()) {
     const auto last = std::move(controllers.back());
     controllers.pop_back();

@@ -25,7 +25,8 @@ const std::vector<std::pair<std::string, Verbs>>& Subjects() {
       {"Matches and rooms; what happens there is news", MatchVerbs()},
       {"Flows; a FLOW is an id, or a name without its blanks", FlowVerbs()},
       {"Prediction", PredictionVerbs()},
-      {"Analytics", AnalyticsVerbs()}};
+      {"Analytics", AnalyticsVerbs()},
+      {"Test mode", TestingVerbs()}};
   return subjects;
 }
 

@@ -78,6 +78,7 @@ Verbs FileVerbs();
 Verbs GameEventVerbs();
 Verbs FlowVerbs();
 Verbs PredictionVerbs();
+Verbs TestingVerbs();
 
 const Verb& FindVerb(const std::string& name, size_t wordCount);  // throws when there is none that takes so many
 std::string Help();

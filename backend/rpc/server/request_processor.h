@@ -37,6 +37,7 @@ class IRequestProcessor {
   using Callback = std::function<void(const RequestProcessorOutput&)>;
   virtual ~IRequestProcessor() = default;
   virtual void ProcessRequest(RequestProcessorInput input, Callback callback) = 0;
+  virtual bool WaitsForFrames() const { return false; }  // who lets the network finish must not wait for its answers
 };
 
 // Knows how a transport's request looks on the wire: JSON that no cache may keep.

@@ -60,19 +60,22 @@ class TransportFactory::RequestProcessorWrapper : public backend::IRequestProces
       const auto error = std::make_exception_ptr(backend::BadConnectionException("There is no server."));
       return sdk.dispatcher.Dispatch([callback, error] { callback({.NetworkError = error}); });
     }
-    if (!inner) {
-      inner = std::make_shared<backend::EngineWebRequestProcessor>(
+    if (!inner && !network) {
+      network = std::make_shared<backend::EngineWebRequestProcessor>(
           std::make_shared<backend::HttpClient>(Unowned(sdk.dispatcher)));
     }
-    ++active;
-    inner->ProcessRequest(std::move(input), [this, callback = std::move(callback)](const auto& output) {
-      --active;
+    const auto processor = inner ? inner : network;
+    const bool counts = !processor->WaitsForFrames();
+    active += counts;
+    processor->ProcessRequest(std::move(input), [this, counts, callback = std::move(callback)](const auto& output) {
+      active -= counts;
       callback(output);
     });
   }
   void SetOnline(bool value) override { sdk.connection.SetOnline(value); }
 
   SdkRuntime& sdk;
+  std::shared_ptr<backend::IRequestProcessor> network;  // stays when another takes its place: its calls end as they do
   std::shared_ptr<backend::IRequestProcessor> inner;
   int active = 0;
 };
@@ -109,6 +112,8 @@ std::unique_ptr<AuthorizedSocketConnection> TransportFactory::CreateAuthorizedSo
 void TransportFactory::SetRequestProcessor(std::shared_ptr<backend::IRequestProcessor> processor) {
   requestProcessorWrapper->inner = std::move(processor);
 }
+
+void TransportFactory::DropRequests() { requestProcessorWrapper->inner = requestProcessorWrapper->network = nullptr; }
 
 int TransportFactory::ActiveRequests() const { return requestProcessorWrapper->active; }
 

@@ -46,8 +46,10 @@ class TransportFactory {
                                                                                backend::IAuthenticator& authenticator,
                                                                                int timeout, int connectionTimeout);
 
-  // Redirects the HTTP calls of all transports, also of those made before; null: to the network again.
+  // Redirects the HTTP calls of all transports, also of those made before; null: to the network again. Calls that are
+  // under way end where they are.
   void SetRequestProcessor(std::shared_ptr<backend::IRequestProcessor> processor);
+  void DropRequests();  // at the end of the SDK: nobody is called back
   int ActiveRequests() const;
 
  private:
