@@ -5,6 +5,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
+#include "engine/device/notification_service.h"
 #include "engine/objects/scenes.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
@@ -30,8 +31,11 @@ Game::Game(GameSetup setup) {
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
   savingWhenLeft = world.focusChanged.On([this](bool focused) {
-    if (!focused) Device::Current().store->Save();  // a phone may end the game at any time from now on
+    if (focused) return;
+    Device::Current().store->Save();  // a phone may end the game at any time from now on
+    Device::Current().notifications->Save();
   });
+  postingNotifications = world.On(Phase::End, [] { Device::Current().notifications->Save(); });
 }
 
 Game::~Game() { Device::Current().web = nullptr; }
@@ -39,6 +43,7 @@ Game::~Game() { Device::Current().web = nullptr; }
 bool Game::Quit() {
   world.Quit();
   Device::Current().store->Save();
+  Device::Current().notifications->Save();
   return sdk->Quit();
 }
 

@@ -40,7 +40,7 @@ class Game {
   World world;
 
  private:
-  Subscription savingWhenLeft;
+  Subscription savingWhenLeft, postingNotifications;
 };
 
 }  // namespace lumora

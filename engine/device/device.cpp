@@ -8,6 +8,7 @@
 #include "base/saved_json.h"
 #include "engine/device/android_bridge.h"
 #include "engine/device/crash_reports.h"
+#include "engine/device/notification_service.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -61,7 +62,8 @@ void KeyValueStore::Save() {
 Device::Device()
     : android(std::make_shared<AndroidBridge>()),
       store(std::make_shared<KeyValueStore>()),
-      crashReports(std::make_shared<CrashReports>()) {
+      crashReports(std::make_shared<CrashReports>()),
+      notifications(std::make_shared<KeptNotifications>()) {
   const auto clipboard = std::make_shared<std::string>();
   writeClipboard = [clipboard](const std::string& text) { *clipboard = text; };
   readClipboard = [clipboard] { return *clipboard; };
@@ -96,6 +98,7 @@ void Device::KeepDataIn(const std::filesystem::path& folder) {
   if (error) log::Error("Cannot make the folder " + persistentData.string() + ": " + error.message());
   store = std::make_shared<KeyValueStore>(folder / "store.json");
   crashReports = std::make_shared<CrashReportFiles>(folder / "crash_reports");
+  notifications = std::make_shared<KeptNotifications>(folder / "notifications.json");
 }
 
 std::filesystem::path Device::DefaultDataFolder() {

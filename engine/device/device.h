@@ -16,6 +16,7 @@ namespace lumora {
 
 class AndroidBridge;
 class CrashReports;
+class NotificationService;
 class World;
 
 // Texts and numbers under names, in one JSON file that outlives the program.
@@ -100,15 +101,16 @@ struct Device {
 
   std::shared_ptr<KeyValueStore> store;
   std::shared_ptr<IWeb> web;
-  std::shared_ptr<CrashReports> crashReports;  // never null
+  std::shared_ptr<CrashReports> crashReports;          // never null
+  std::shared_ptr<NotificationService> notifications;  // never null
 
   // Everything in memory, the clipboard too, and the language of the environment.
   Device();
 
   static Device& Current();
 
-  // Keeps data below this folder from now on: the store and the crash reports beside the game's files, so that they
-  // survive when those are cleared.
+  // Keeps data below this folder from now on: the store, the crash reports and the notifications beside the game's
+  // files, so that they survive when those are cleared.
   void KeepDataIn(const std::filesystem::path& folder);
   // The player's own folder for this game.
   static std::filesystem::path DefaultDataFolder();
