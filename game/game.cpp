@@ -27,6 +27,7 @@ Game::Game(GameSetup setup) {
   sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
                                                         .config = setup.config,
                                                         .writeFile = setup.writeFile,
+                                                        .monitoringPasswordHash = setup.monitoringPasswordHash,
                                                         .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);

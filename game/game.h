@@ -17,6 +17,7 @@ struct GameSetup {
   std::string firstScene = "LumoraPreloader";           // empty for none
   std::string backend = "";                             // the server's address; empty for none
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
+  std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup
   std::optional<Json> config{};                         // a document in place of the one that the game brings along
 };
 

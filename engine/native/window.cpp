@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/device/device.h"
+#include "engine/device/held_keys.h"
 #include "engine/device/input.h"
 #include "engine/native/gles_display.h"
 #include "engine/objects/world.h"
@@ -199,8 +200,17 @@ void Window::Implementation::Handle(const SDL_Event& event) {
       input.TouchUp(finger, touch());
       break;
     case SDL_KEYDOWN:
-      if (const auto key = KeyOf(event.key.keysym)) input.PressKey(*key);
+      if (const auto key = KeyOf(event.key.keysym)) {
+        input.PressKey(*key);
+        world.Use<HeldKeys>().Set(*key, true);
+      }
       break;
+    case SDL_KEYUP: {
+      SDL_Keysym released = event.key.keysym;
+      released.mod |= KMOD_CTRL;  // that key may have been let go first
+      if (const auto key = KeyOf(released)) world.Use<HeldKeys>().Set(*key, false);
+      break;
+    }
     case SDL_TEXTINPUT:
       input.Type(event.text.text);
       break;

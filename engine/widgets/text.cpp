@@ -44,8 +44,8 @@ bool ApplyTag(std::string_view tag, Style& style, float scale) {
   } else if (tag == "/size") {
     if (!style.sizes.empty()) style.sizes.pop_back();
   } else if (TagValue(tag, "color=", value)) {
-    Color color;
-    if (!Color::Parse(value, color)) return false;
+    Color color{0, 0, 1};  // the one that has a name
+    if (value != "blue" && !Color::Parse(value, color)) return false;
     style.colors.push_back(color);
   } else if (TagValue(tag, "size=", value)) {
     char* end = nullptr;

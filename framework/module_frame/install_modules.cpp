@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "base/zembla_logger.h"
 #include "framework/module_frame/modules_settings.h"
+#include "sdk/monitoring/monitoring_classes.h"
 
 namespace lumora {
 
@@ -39,6 +40,7 @@ std::vector<const ModuleInstaller*> SortedInstallers(const ModuleLibraries& libr
 void AddClasses(const ModuleLibraries& libraries, ClassTable& classes) {
   classes.Add<ZemblaSettings>();
   classes.Add<ModulesSettingsInstaller>();
+  AddMonitoringClasses(classes);
   for (const ModuleLibrary& library : libraries)
     for (const ClassInfo* info : library.classes) classes.Add(*info);
 }

@@ -4,6 +4,8 @@
 
 #include "engine/objects/world.h"
 #include "sdk/core/qv_api.h"
+#include "sdk/monitoring/opening/debug_monitoring_open_window.h"
+#include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
@@ -19,6 +21,7 @@ Routine QVSDKManager::Init() {
   QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
   const auto isOver = [isDone] { return *isDone; };
   co_await Done(isOver);
+  QVMonitoring::AllowMonitoring();
 }
 
 Routine QVSDKManager::Login() {
@@ -29,12 +32,14 @@ Routine QVSDKManager::Login() {
 }
 
 void QVApiInitCommand::Inject(Injector& needs) {
+  needs(world);
   needs(sdk);
   needs(signalBus);
 }
 
 Routine QVApiInitCommand::Execute() {
   co_await sdk->Init();
+  DebugMonitoringOpenWindow::Place(*world);
   signalBus->Fire(OnQVSDKInitCompletedSignal{});
   FireOnCompleteEvent();
 }

@@ -21,7 +21,8 @@ class QVSDKManager : public IQVSDKManager {
   std::shared_ptr<SignalBus> signalBus;
 };
 
-// The SDK takes over the player's profile. It calls back once, with a connection or without.
+// The SDK takes over the player's profile. It calls back once, with a connection or without. From then on testers can
+// open their console.
 class QVApiInitCommand : public BaseCommand {
  public:
   int Order() const override { return -151; }
@@ -30,6 +31,7 @@ class QVApiInitCommand : public BaseCommand {
   Routine Execute() override;
 
  private:
+  std::shared_ptr<World> world;
   std::shared_ptr<IQVSDKManager> sdk;
   std::shared_ptr<SignalBus> signalBus;
 };

@@ -17,6 +17,8 @@
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/flows/flows_controller.h"
 #include "sdk/flows/prediction/augury_controller.h"
+#include "sdk/monitoring/log/monitor_logger.h"
+#include "sdk/monitoring/monitoring_controller.h"
 #include "sdk/monitoring/testing/testing_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/system_analytics_controller.h"
@@ -76,9 +78,11 @@ void ApiController::MultithreadInit(std::shared_ptr<IPlayerProfile> gameProfile,
 void ApiController::InternalPreInit(std::function<void()> goOn) {
   if (std::exchange(initCalled, true)) throw std::logic_error("QVApi.Init() called twice.");
   LoadSettings();
+  auto& monitorLogger = Build<MonitorLogger>();
+  if (QVMonitoring::IsLoggingEnabled()) monitorLogger.Start();
   QVDebug::Setup(Settings().Environment(), Settings().Log);
   JointSave::Finish(*this);
-  MeasureController::IsMeasureEnabled = Settings().IsMeasureEnabled();
+  MeasureController::IsMeasureEnabled = QVMonitoring::IsMeasureEnabled();
 
   auto& systemAnalytics = Build<SystemAnalyticsController>();
   auto& logonStrategy = Build<LogonStrategyController>(CustomLogonStrategy);
@@ -129,6 +133,8 @@ void ApiController::InternalInit() {
   Build<LocalEventsController>();
 
   BuildContent(endpoints);
+
+  Build<MonitoringController>();
 
   Build<LaddersController>(clients.Ranksmith, traits, Get<FormulaCalculator>(), Get<GameEventsController>());
 }

@@ -50,6 +50,11 @@ void SdkRuntime::LoadSettings() {
   cachedSettings = setup.settings;
   if (!cachedSettings) cachedSettings = world.Use<Assets>().Load<General::Settings>("QVSettings");
   if (Settings().AppId().IsEmpty()) throw std::runtime_error("App ID is empty.");
+  if (!setup.monitoringPasswordHash) return;
+  const auto changed = std::make_shared<General::Settings>(*cachedSettings);
+  changed->Debug.AllowMonitoringWithQvLiveDefine = true;
+  changed->Debug.MonitoringProdPasswordHash = *setup.monitoringPasswordHash;
+  cachedSettings = changed;
 }
 
 const General::Settings& SdkRuntime::Settings() const {

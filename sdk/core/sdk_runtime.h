@@ -56,6 +56,7 @@ class SdkRuntime {
 
   // --- how far the SDK has come
   void LoadSettings();
+  bool HasSettings() const { return cachedSettings != nullptr; }
   const General::Settings& Settings() const;  // throws before they are loaded
   std::atomic<bool> isBuilding = false;       // on a worker: the frame and focus hooks keep still meanwhile
   std::atomic<bool> isInitialized = false, isLoginCompleted = false;

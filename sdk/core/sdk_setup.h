@@ -29,6 +29,8 @@ struct SdkSetup {
   std::function<bool(const std::filesystem::path& from, const std::filesystem::path& to)> moveFile = MoveFile;
   std::function<bool(const std::filesystem::path&)> removeFile = RemoveFile;
   std::function<float(const std::filesystem::path& folder)> freeMegabytes = FreeMegabytes;
+  // Gives the testers' console to this program: the SHA-256 digest of its password, as a lower-case hexadecimal text.
+  std::optional<std::string> monitoringPasswordHash;
   std::shared_ptr<IAppStore> appStore;              // null: nothing can be bought
   std::string appBundleId = "example.lumora.game";  // the name under which the stores know the game
 };

@@ -31,6 +31,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   void RemoveFinishedGameEvent(int64_t id);  // it is never downloaded again
 
   std::vector<SharedGameEvent> GameEvents() const;  // those that are sound
+  const LoadedGameEvents& HeldEvents() const { return gameEvents; }
   const std::vector<int64_t>& PreparingGameEvents() const { return downloader.PreparingIds(); }
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }

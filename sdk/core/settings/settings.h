@@ -191,7 +191,6 @@ struct Settings : Asset {
   Guid AppId() const;  // empty without a text; throws for a text that is no id
   Guid OneSignalAppId() const { return Services.Notifications.OneSignal.LiveAppId; }
   BackendEnvironment Environment() const { return BackendEnvironment::Live; }
-  bool IsMeasureEnabled() const { return Debug.AllowMonitoringWithQvLiveDefine; }
   std::string GetBackendPelagonUrl() const;
   // The live ones. One that is no address is logged, and it and those after it stay empty.
   ServiceEndpoints GetEnvironmentEndpoints() const;

@@ -1,0 +1,34 @@
+#pragma once
+#include <vector>
+
+#include "engine/device/input.h"
+
+namespace lumora {
+
+// What the fingers did before this frame. It watches them from its first use on:
+//
+//   GetWorld().Use<TouchHistory>().TapCount(touch.finger)
+class TouchHistory {
+ public:
+  explicit TouchHistory(World& world);
+
+  int TapCount(int finger) const;        // 2 for the second of two quick taps at one place, and so on; 0: not down
+  double RestingTime(int finger) const;  // seconds since it was put down or moved
+
+ private:
+  struct Trace {
+    int finger;
+    Vec2 position;  // where it was put down
+    int tapCount;
+    double changedAt, endedAt;  // by real time; the latter below 0 while it is down
+  };
+  void Look();
+  int CountTap(Vec2 position) const;
+  const Trace* Find(int finger) const;
+
+  World& world;
+  std::vector<Trace> traces;
+  Subscription looking;
+};
+
+}  // namespace lumora
