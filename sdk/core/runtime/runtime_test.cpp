@@ -148,6 +148,7 @@ TEST_F(SdkFrames, LogErrorsWithTheirPlaceholdersAndTheValuesForCrashReports) {
 
 TEST_F(SdkFrames, MeasureTheStartWhenTheSettingsAskForIt) {
   phone.settings->Debug.AllowMonitoringWithQvLiveDefine = true;
+  phone.device.store->SetInt("ENABLE_MEASURING_ON_START", 1);
   phone.Start();
   std::async(std::launch::async, [] { Measured("Work"); }).get();
   MeasureController::MeasureEnd("Nothing");
