@@ -21,6 +21,7 @@
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
+#include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -29,10 +30,12 @@ namespace lumora {
 constexpr const char *ServerIsGone = "server_is_gone", *HoursPassed = "hours_passed";  // files, so that later runs know
 
 struct GameRun::Running {
-  Running(const CommandLine& options, Vec2 screen)
+  Running(const CommandLine& options, std::optional<std::string> passwordHash, Vec2 screen)
       : tool(options),
         backend(options.backend),
-        game({.profile = options.profile, .backend = backend.Address()}),
+        game({.profile = options.profile,
+              .backend = backend.Address(),
+              .monitoringPasswordHash = std::move(passwordHash)}),
         window(game.world, {.size = screen}) {
     tool.Begin(game.world);
   }
@@ -66,7 +69,7 @@ GameRun::Running& GameRun::Start() {
   device.shippedFiles = Device::FindShippedFiles();
   device.utcNow = [this] { return Now(); };
   device.language = language;
-  running = std::make_unique<Running>(options, screen);
+  running = std::make_unique<Running>(options, passwordHash, screen);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
@@ -100,6 +103,11 @@ void GameRun::Choose(const std::string& line) {
   const auto read = CommandLine::Read({words.begin(), words.end()});
   if (!read) throw Disappointment(CommandLine::Usage);
   options = *read;
+}
+
+void GameRun::SetConsolePassword(const std::string& password) {
+  if (running) throw Disappointment("the game runs already");
+  passwordHash = SHA256Digest::Get(password);
 }
 
 Game& GameRun::GetGame() { return Start().game; }

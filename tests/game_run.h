@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/date_time.h"
@@ -22,7 +23,8 @@ class GameRun {
 
   ErrorWatch errors;
 
-  void Choose(const std::string& options);  // of the command line; throws once the game runs
+  void Choose(const std::string& options);               // of the command line; throws once the game runs
+  void SetConsolePassword(const std::string& password);  // and let the testers' console open; likewise
   Game& GetGame();
   Player& GetPlayer();
   StoryPlayer& OnMap();
@@ -73,6 +75,7 @@ class GameRun {
   const DateTime start;
   TimeSpan passed;
   CommandLine options;
+  std::optional<std::string> passwordHash;  // of the console
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::unique_ptr<Running> running;
