@@ -1,6 +1,10 @@
 #include "sdk/monitoring/monitoring_classes.h"
 
 #include "sdk/monitoring/list/infinite_scroll_view.h"
+#include "sdk/monitoring/tabs/config_rows.h"
+#include "sdk/monitoring/tabs/config_tab.h"
+#include "sdk/monitoring/tabs/events_tab.h"
+#include "sdk/monitoring/tabs/experiments_tab.h"
 #include "sdk/monitoring/window/monitoring_display.h"
 #include "sdk/monitoring/window/monitoring_login.h"
 
@@ -11,6 +15,14 @@ void AddMonitoringClasses(ClassTable& classes) {
   classes.Add<MonitoringDisplay>();
   classes.Add<TextSceneObject>();
   classes.Add<InfiniteScrollView>();
+  classes.Add<ISConfigTab>();
+  classes.Add<ISTreeNodeItem>();
+  classes.Add<TreeTextItem>();
+  classes.Add<TreeEditableTextItem>();
+  classes.Add<ISEventsTab>();
+  classes.Add<MonitoringEventEntry>();
+  classes.Add<ExperimentsTab>();
+  classes.Add<MonitoringExperimentEntry>();
 }
 
 }  // namespace lumora

@@ -38,6 +38,11 @@ class ConfigController : public BaseController, public IBundlesDownloader, publi
   Event<uint32_t /*version*/, bool /*isNew*/> OnConfigApplied;
   Event<> OnCheckUpdatesInvoked;  // after that, whatever came of it
 
+  // A tester's, in memory only. False for a path without a value of this kind.
+  bool ChangeValue(std::string_view path, RuntimeConfigValue value) {
+    return currentConfig->ChangeRawValue(path, std::move(value));
+  }
+
   std::string_view GetGroupName() const override { return "$config"; }
   std::optional<GenericVariable> TryGetVariable(std::string_view path) const override;
 

@@ -45,6 +45,11 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   void SetupTree(SpeedConfig document, std::optional<int64_t> gameEventId = {});
   bool RecalculateMutations();  // true when something has changed
 
+  // A tester's value in place of the document's, for as long as that is in force. What lies over it goes on hiding it.
+  bool ChangeRawValue(std::string_view fullPath, RuntimeConfigValue value) {
+    return rawConfigTree.ConfigNodes.ChangeValue(fullPath, std::move(value));
+  }
+
   uint32_t Version() const { return treeIdentifier.Version; }
   DateTime UpdatedAt() const { return rawConfigTree.UpdatedAt; }
   MutationsTree& Mutations() { return mutationsTree; }

@@ -32,6 +32,7 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   FormulaEvaluator GetFormulaEvaluator(std::string_view path) const;
   std::optional<FormulaEvaluator> TryGetFormulaEvaluator(std::string_view path) const;
 
+  const RuntimeConfigGroup& Paths() const { return node; }  // as the document has them
   // --- the children, in their order, without those that a prediction hides
   std::vector<std::shared_ptr<QVConfigVariable>> Variables() const;  // null for the kinds that have none
   std::vector<QVConfigGroup> Groups() const;

@@ -14,6 +14,13 @@ const RuntimeConfigNode* NodeMap::Find(std::string_view path) const {
   return found == nodes.end() ? nullptr : &found->second;
 }
 
+bool NodeMap::ChangeValue(std::string_view path, RuntimeConfigValue value) {
+  const auto found = nodes.find(path);
+  if (found == nodes.end() || found->second.Value.index() != value.index()) return false;
+  found->second.Value = std::move(value);
+  return true;
+}
+
 std::string_view PathToName(std::string_view path) { return path.substr(path.rfind('.') + 1); }
 
 std::string GetConfigFullPath(std::string_view folder, std::string_view name) {

@@ -17,7 +17,7 @@ struct Formula;
 struct FormulaSegmentation;
 }  // namespace lumora::backend::pelagon::common
 
-// A configuration in memory is flat: a map from full dotted paths to nodes, which never change.
+// A configuration in memory is flat: a map from full dotted paths to nodes. Only a tester ever changes one.
 namespace lumora {
 
 using Formula = backend::pelagon::common::Formula;
@@ -90,6 +90,8 @@ class NodeMap {
   // Throws std::invalid_argument for a path that is there already.
   void Add(std::string path, RuntimeConfigNode node);
   const RuntimeConfigNode* Find(std::string_view path) const;
+  // In place of the old one, if there is one, and it is of the same kind.
+  bool ChangeValue(std::string_view path, RuntimeConfigValue value);
 
   size_t Size() const { return nodes.size(); }
   bool Empty() const { return nodes.empty(); }

@@ -1,0 +1,112 @@
+#include "sdk/monitoring/tabs/config_texts.h"
+
+#include <charconv>
+#include <stdexcept>
+
+#include "base/text.h"
+#include "engine/device/device.h"
+#include "sdk/content/config/qv_config_variable.h"
+
+namespace lumora {
+namespace {
+
+// Null when the layer has nothing there, or nothing from that source.
+template <class Source>
+const Source* SourceOf(const RuntimeConfigNode* node) {
+  return node && node->Source ? std::get_if<Source>(node->Source.get()) : nullptr;
+}
+
+template <class Number>
+std::optional<Number> ReadNumber(const std::string& text) {
+  const std::string_view trimmed = Trim(text);
+  Number number{};
+  const auto [end, error] = std::from_chars(trimmed.data(), trimmed.data() + trimmed.size(), number);
+  if (trimmed.empty() || error != std::errc() || end != trimmed.data() + trimmed.size()) return {};
+  return number;
+}
+
+struct ValueReader {
+  using Value = std::optional<RuntimeConfigValue>;
+  const std::string& text;
+
+  template <class Kind, class Inner>
+  static Value Of(const std::optional<Inner>& inner) {
+    return inner ? Value(Kind{*inner}) : std::nullopt;
+  }
+  Value operator()(const RuntimeConfigInt&) const { return Of<RuntimeConfigInt>(ReadNumber<int32_t>(text)); }
+  Value operator()(const RuntimeConfigLong&) const { return Of<RuntimeConfigLong>(ReadNumber<int64_t>(text)); }
+  Value operator()(const RuntimeConfigDouble&) const { return Of<RuntimeConfigDouble>(ReadNumber<double>(text)); }
+  Value operator()(const RuntimeConfigFlowId&) const { return Of<RuntimeConfigFlowId>(ReadNumber<int64_t>(text)); }
+  Value operator()(const RuntimeConfigItemId&) const { return Of<RuntimeConfigItemId>(Guid::Parse(text)); }
+  Value operator()(const RuntimeConfigPackageId&) const { return Of<RuntimeConfigPackageId>(Guid::Parse(text)); }
+  Value operator()(const RuntimeConfigString&) const { return text; }
+  Value operator()(const RuntimeConfigBool&) const {
+    if (EqualsIgnoreCase(text, "True")) return true;
+    if (EqualsIgnoreCase(text, "False")) return false;
+    return {};
+  }
+  Value operator()(const RuntimeConfigDateTime&) const {
+    return Of<RuntimeConfigDateTime>(DateTime::Parse(text, "yyyy-MM-ddTHH:mm:ss.fffzzz"));
+  }
+  Value operator()(const auto&) const { return {}; }
+};
+
+}  // namespace
+
+std::string ShortDate(DateTime date) {
+  return date.Text(Device::Current().language == "de" ? "dd.MM.yyyy" : "MM/dd/yyyy");
+}
+
+std::string GetParticipationText(ParticipationEnum participation) {
+  switch (participation) {
+    case ParticipationEnum::NotDefined:
+      return "State:\nnot defined";
+    case ParticipationEnum::Participate:
+      return "State:\nparticipate";
+    case ParticipationEnum::NotParticipate:
+      return "State:\nnot participate";
+    case ParticipationEnum::NotAvailable:
+      return "State:\nnot avaliable";
+  }
+  throw std::out_of_range("p");
+}
+
+std::string GetValueText(const RuntimeConfigNode& node) {
+  return ConfigVariableUtils::GetStringValue(&node).value_or("");
+}
+
+std::string GetNodeText(const RuntimeConfigNode& node) { return ' ' + node.Name + ": " + GetValueText(node); }
+
+std::vector<std::string> GetOverrideTexts(const ConfigTree& tree, std::string_view path) {
+  std::vector<std::string> lines;
+  const RuntimeConfigNode* node = tree.TryGetVariableFromMutations(path);
+  if (const auto* source = SourceOf<MutationSource>(node))
+    lines.push_back(Compose("<color=#008000ff>Mutation Id: {0}; Value: {1}; Segment Id: {2}</color>",
+                            {source->MutationId, GetValueText(*node), source->SegmentId}));
+  node = tree.TryGetVariableFromExperiments(path);
+  if (const auto* source = SourceOf<ExperimentSource>(node))
+    lines.push_back(Compose("<color=#800000ff>Experiment Id: {0}; Value: {1}; Segment Id: {2}; Variant Id: {3}</color>",
+                            {std::to_string(source->ExperimentId), GetValueText(*node), source->SegmentId,
+                             std::to_string(source->VariantId)}));
+  node = tree.TryGetVariableFromAugury(path);
+  if (const auto* source = SourceOf<AugurySource>(node))
+    lines.push_back(Compose("<color=#000080ff>Augury Problem Id: {0}; Value: {1}</color>",
+                            {source->AuguryProblemId.Text(), GetValueText(*node)}));
+  return lines;
+}
+
+bool IsEditable(const RuntimeConfigValue& value) {
+  return std::visit(
+      []<class Kind>(const Kind&) {
+        return std::is_arithmetic_v<Kind> || std::same_as<Kind, RuntimeConfigString> ||
+               std::same_as<Kind, RuntimeConfigDateTime> || std::same_as<Kind, RuntimeConfigFlowId> ||
+               std::same_as<Kind, RuntimeConfigItemId> || std::same_as<Kind, RuntimeConfigPackageId>;
+      },
+      value);
+}
+
+std::optional<RuntimeConfigValue> ReadValueLike(const RuntimeConfigValue& value, const std::string& text) {
+  return std::visit(ValueReader{text}, value);
+}
+
+}  // namespace lumora
