@@ -104,6 +104,7 @@ std::vector<Text::Letter> Text::Parse(float scale, bool& isComplete) const {
     letter.visible = letter.letter > ' ' && letter.letter != 0xa0;
     if (used && letter.letter != '\n')
       letter.advance = used->Advance(letter.letter, letter.size) + (letter.bold ? letter.size * BoldShift : 0);
+    if (used && letter.letter == '\t') letter.advance = 4 * used->Advance(' ', letter.size);
     if (gradient) letter.colors = {gradient->bottomLeft, gradient->topLeft, gradient->topRight, gradient->bottomRight};
     if (!style.colors.empty()) {
       letter.hasColor = true;

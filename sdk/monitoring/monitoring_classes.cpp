@@ -5,6 +5,11 @@
 #include "sdk/monitoring/tabs/config_tab.h"
 #include "sdk/monitoring/tabs/events_tab.h"
 #include "sdk/monitoring/tabs/experiments_tab.h"
+#include "sdk/monitoring/tabs/flows_tab.h"
+#include "sdk/monitoring/tabs/ladder_tab.h"
+#include "sdk/monitoring/tabs/player_profile_tab.h"
+#include "sdk/monitoring/tabs/spaces_tab.h"
+#include "sdk/monitoring/tabs/traits_tab.h"
 #include "sdk/monitoring/window/monitoring_display.h"
 #include "sdk/monitoring/window/monitoring_login.h"
 
@@ -23,6 +28,16 @@ void AddMonitoringClasses(ClassTable& classes) {
   classes.Add<MonitoringEventEntry>();
   classes.Add<ExperimentsTab>();
   classes.Add<MonitoringExperimentEntry>();
+  classes.Add<DropDownIcon>();
+  classes.Add<FlowsTab>();
+  classes.Add<MonitoringFlowEntry>();
+  classes.Add<LadderTab>();
+  classes.Add<MonitoringLadderEntry>();
+  classes.Add<TraitsTab>();
+  classes.Add<TraitTitleText>();
+  classes.Add<TraitSceneObject>();
+  classes.Add<SpacesTab>();
+  classes.Add<PlayerProfileTab>();
 }
 
 }  // namespace lumora

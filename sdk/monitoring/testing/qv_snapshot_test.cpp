@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "base/log_recorder.h"
 #include "base/zip.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -35,6 +36,7 @@ class Snapshots : public testing::Test {
     ASSERT_TRUE(WriteFile(QVSnapshot::GetFullPath(name), bytes));
   }
 
+  log::Recorder quiet;
   TestFolder folder;
 };
 

@@ -24,7 +24,10 @@ class TextSceneObject : public PoolObject {
   void SetValue(std::string value) { GetText().text = std::move(value); }
   void SetPosition(Alignment alignment) { GetText().alignment = alignment; }
 
-  void ResetState() override { SetPosition(Alignment::MiddleLeft); }
+  void ResetState() override {
+    SetPosition(Alignment::MiddleLeft);
+    GetText().rich = true;
+  }
 };
 
 // Copies templates, one for each class, and keeps the copies that nobody needs. All tabs of the console share one.

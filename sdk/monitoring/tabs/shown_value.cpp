@@ -1,0 +1,51 @@
+#include "sdk/monitoring/tabs/shown_value.h"
+
+#include <charconv>
+#include <cmath>
+#include <stdexcept>
+
+namespace lumora {
+namespace {
+
+template <class Number>
+std::optional<Number> WholeTextAs(std::string_view text) {
+  Number number{};
+  const char* const last = text.data() + text.size();
+  const auto [end, error] = std::from_chars(text.data(), last, number);
+  return error == std::errc() && end == last ? std::optional(number) : std::nullopt;
+}
+
+template <class Value>
+std::optional<GenericVariable> IfThere(std::optional<Value> value) {
+  return value ? std::optional(GenericVariable{std::move(value)}) : std::nullopt;
+}
+
+}  // namespace
+
+std::string ShownValue(const GenericVariable& variable, const char* without) {
+  if (!variable.HasValue()) return without;
+  const auto* time = variable.As<DateTimeVariable>();
+  return time ? (*time)->Text(ShownTime) : variable.Text();
+}
+
+std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableType type) {
+  switch (type) {
+    case VariableType::Int:
+      return IfThere(WholeTextAs<int64_t>(text));
+    case VariableType::Double: {
+      const auto number = WholeTextAs<double>(text);
+      return number && std::isfinite(*number) ? IfThere(number) : std::nullopt;
+    }
+    case VariableType::String:
+      return GenericVariable{StringVariable(text)};
+    case VariableType::Boolean:
+      return text == "True" || text == "False" ? IfThere(BoolVariable(text == "True")) : std::nullopt;
+    case VariableType::DateTime: {
+      const auto time = DateTime::Parse(text, ShownTime, DateTime::Kind::Utc);
+      return IfThere(time ? time : DateTime::ParseIso(text));
+    }
+  }
+  throw std::out_of_range("type");
+}
+
+}  // namespace lumora

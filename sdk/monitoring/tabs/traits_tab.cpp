@@ -1,0 +1,95 @@
+#include "sdk/monitoring/tabs/traits_tab.h"
+
+#include "base/log.h"
+#include "sdk/core/api_controller.h"
+#include "sdk/monitoring/qv_monitoring.h"
+#include "sdk/monitoring/tabs/shown_value.h"
+#include "sdk/session/analytics/traits_controller.h"
+
+namespace lumora {
+namespace {
+
+EntryKind EntryKindFor(VariableType type) {
+  if (type == VariableType::Int) return EntryKind::Integer;
+  return type == VariableType::Double ? EntryKind::Decimal : EntryKind::Any;
+}
+
+}  // namespace
+
+const GenericVariable& TraitSceneObject::Stored() const {
+  const TraitMap& all = contextName.starts_with('$') ? traits->GetSystemTraits() : traits->GetUserTraits();
+  const GenericVariable* stored = all.Find(contextName);
+  return stored ? *stored : throw TraitDoesNotExist(contextName);
+}
+
+void TraitSceneObject::SetValue(TraitsController& itsTraits, const std::string& path) {
+  traits = &itsTraits;
+  contextName = path;
+  text->text = path + ':';
+  const VariableType type = Stored().Type();
+  valueInputField->kind = EntryKindFor(type);
+  valueInputField->Owner().SetActive(type != VariableType::Boolean);
+  toggle->Owner().SetActive(type == VariableType::Boolean);
+  RefreshValue();
+}
+
+void TraitSceneObject::RefreshValue() {
+  const GenericVariable& value = Stored();
+  const auto* truth = value.As<BoolVariable>();
+  truth ? toggle->SetOnSilently(truth->value_or(false)) : valueInputField->SetTextSilently(ShownValue(value, ""));
+}
+
+void TraitSceneObject::OnApplyClicked() {
+  if (!traits) return;
+  const GenericVariable& now = Stored();
+  const bool isTruth = now.Type() == VariableType::Boolean;
+  // What is left as it was shown stays, also when that says less than the value.
+  if (!isTruth && valueInputField->GetText() == ShownValue(now, "")) return;
+  const auto entered =
+      isTruth ? GenericVariable{BoolVariable(toggle->IsOn())} : ReadShownValue(valueInputField->GetText(), now.Type());
+  entered ? traits->SetTrait(contextName, *entered, UpdateTraitType::OverrideIfExistsEvenIfLocked) : RefreshValue();
+}
+
+void TraitSceneObject::Describe(Fields& fields) {
+  fields("text", text);
+  fields("valueInputField", valueInputField);
+  fields("toggle", toggle);
+  fields.Operation("OnApplyClicked", &TraitSceneObject::OnApplyClicked);
+}
+
+void TraitsTab::Initialize() {
+  controls->SetParent(root.Get());
+  controls->SetSiblingIndex(0);
+}
+
+void TraitsTab::Open() {
+  systemTraits = QVMonitoring::GetSystemTraits();
+  userTraits = QVMonitoring::GetUserTraits();
+  InitContexts("System traits:", systemTraits);
+  if (!userTraits.Empty()) InitContexts("User traits:", userTraits);
+  lockToggle->SetOnSilently(false);
+}
+
+void TraitsTab::InitContexts(const std::string& title, const TraitMap& traits) {
+  Spawn<TraitTitleText>().SetValue("<b>" + title + "</b>");
+  for (const auto& [path, value] : traits) Spawn<TraitSceneObject>().SetValue(Sdk().Get<TraitsController>(), path);
+}
+
+void TraitsTab::DumpContexts() {
+  std::string text;
+  for (const auto& [title, traits] : {std::pair("System traits: ", &systemTraits), {"User traits: ", &userTraits}}) {
+    text += std::string(title) + '\n';
+    for (const auto& [path, value] : *traits) text += '"' + path + "\": " + value.GetJsonToken().Write() + '\n';
+  }
+  log::Info(std::move(text));
+}
+
+void TraitsTab::Describe(Fields& fields) {
+  MonitoringTab::Describe(fields);
+  fields("controls", controls);
+  fields("lockToggle", lockToggle);
+  fields.Operation("DumpContexts", &TraitsTab::DumpContexts);
+  fields.Operation("OnLockContextValueChanged", &TraitsTab::OnLockContextValueChanged);
+}
+
+}  // namespace lumora
