@@ -170,6 +170,10 @@ TEST_F(PlayerTabs, ChangeTraitsOnlyWhenATesterDoes) {
   EXPECT_EQ(traits.GetSystemTraits(), before);
   EXPECT_EQ(traits.GetUserTraits(), own);
   EXPECT_EQ(row("$General.InstalledAt").valueInputField->GetText(), "03/05/2026 14:07:09");
+  EXPECT_EQ(row("$Payments.TotalAmountPaid").valueInputField->GetText(), "0");
+  traits.SetIntTrait("$Profile.TotalFriends", 8, UpdateTraitType::OverrideIfExists);  // behind the tester's back
+  row("$Profile.TotalFriends").OnApplyClicked();
+  EXPECT_EQ(traits.GetTrait("$Profile.TotalFriends").Text(), "8");
 
   const auto write = [&](const std::string& path, const std::string& text) {
     row(path).valueInputField->SetText(text);

@@ -24,8 +24,11 @@ std::optional<GenericVariable> IfThere(std::optional<Value> value) {
 
 std::string ShownValue(const GenericVariable& variable, const char* without) {
   if (!variable.HasValue()) return without;
-  const auto* time = variable.As<DateTimeVariable>();
-  return time ? (*time)->Text(ShownTime) : variable.Text();
+  if (const auto* time = variable.As<DateTimeVariable>()) return (*time)->Text(ShownTime);
+  const auto* number = variable.As<Float64Variable>();
+  if (!number) return variable.Text();
+  char text[32];
+  return {text, std::to_chars(text, std::end(text), **number).ptr};
 }
 
 std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableType type) {

@@ -36,18 +36,22 @@ void TraitSceneObject::SetValue(TraitsController& itsTraits, const std::string& 
 void TraitSceneObject::RefreshValue() {
   const GenericVariable& value = Stored();
   const auto* truth = value.As<BoolVariable>();
-  truth ? toggle->SetOnSilently(truth->value_or(false)) : valueInputField->SetTextSilently(ShownValue(value, ""));
+  if (truth) return toggle->SetOnSilently(truth->value_or(false));
+  shown = ShownValue(value, "");
+  valueInputField->SetTextSilently(shown);
 }
 
 void TraitSceneObject::OnApplyClicked() {
   if (!traits) return;
-  const GenericVariable& now = Stored();
-  const bool isTruth = now.Type() == VariableType::Boolean;
-  // What is left as it was shown stays, also when that says less than the value.
-  if (!isTruth && valueInputField->GetText() == ShownValue(now, "")) return;
+  const VariableType type = Stored().Type();
+  const std::string& text = valueInputField->GetText();
+  // What is left as it was shown is no change, even if the SDK has another value by now, or a more precise one.
+  const bool isLeft = type != VariableType::Boolean && text == shown;
   const auto entered =
-      isTruth ? GenericVariable{BoolVariable(toggle->IsOn())} : ReadShownValue(valueInputField->GetText(), now.Type());
-  entered ? traits->SetTrait(contextName, *entered, UpdateTraitType::OverrideIfExistsEvenIfLocked) : RefreshValue();
+      type == VariableType::Boolean ? GenericVariable{BoolVariable(toggle->IsOn())} : ReadShownValue(text, type);
+  if (isLeft || !entered) return RefreshValue();
+  shown = text;
+  traits->SetTrait(contextName, *entered, UpdateTraitType::OverrideIfExistsEvenIfLocked);
 }
 
 void TraitSceneObject::Describe(Fields& fields) {

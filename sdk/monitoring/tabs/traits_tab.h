@@ -26,6 +26,7 @@ class TraitSceneObject final : public PoolObject {
 
   TraitsController* traits = nullptr;
   std::string contextName;
+  std::string shown;  // in the field
 };
 
 class TraitTitleText final : public TextSceneObject {};
