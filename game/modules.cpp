@@ -7,6 +7,8 @@ namespace lumora {
 ModuleLibraries GameModules() {
   const ModuleLibraries own{
       // the shell
+      LUMORA_MODULE(CrashReportsModule),
+      LUMORA_MODULE(PlayerNotificationsModule),
       LUMORA_MODULE(AssetBundlesModule),
       LUMORA_MODULE(SpriteAtlasesModule),
       LUMORA_MODULE(CameraModule),

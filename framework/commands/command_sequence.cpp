@@ -101,14 +101,19 @@ void UpdatableCommandSequence::InjectMore(Injector& needs) {
   for (const BoundClass& bound : Container->ClassesFor(needs.request, typeid(ICommand)))
     injectedCommands.push_back(bound.type);
   OnCommandStarted
-      .On([](ICommand& command) {
-        if (command.Description().empty())
-          ZemblaLogger::LogError("Command has not description! " + command.ClassName());
+      .On([this](ICommand& command) {
+        const std::string description = command.Description();
+        if (description.empty()) ZemblaLogger::LogError("Command has not description! " + command.ClassName());
+        commandTimer.emplace("Command: ", description);
       })
       .Forever();
+  OnCommandCompleted.On([this](ICommand&) { commandTimer.reset(); }).Forever();
+  OnCommandFailed.On([this](const std::exception&) { commandTimer.reset(); }).Forever();
+  OnSequenceCompleted.On([this] { sequenceTimer.reset(); }).Forever();
 }
 
 void UpdatableCommandSequence::ExecuteCommands() {
+  sequenceTimer.emplace("CommandSequence Execution");
   currentCommands = GetCurrentCommands();
   CommandSequence::ExecuteCommands();
 }

@@ -1,12 +1,14 @@
 #pragma once
 #include <deque>
 #include <memory>
+#include <optional>
 #include <typeindex>
 #include <vector>
 
 #include "engine/services/container.h"
 #include "framework/commands/command.h"
 #include "framework/routines/async_processor.h"
+#include "sdk/core/logging/measure_controller.h"
 
 namespace lumora {
 
@@ -69,6 +71,7 @@ class UpdatableCommandSequence : public CommandSequence {
  private:
   void AppendNewCommands();
   Classes injectedCommands, currentCommands;
+  std::optional<Measured> sequenceTimer, commandTimer;
 };
 
 class PreloaderCommandSequence : public UpdatableCommandSequence {

@@ -79,6 +79,23 @@ TEST_F(Commands, GoOnAfterAFailure) {
   EXPECT_THAT(journal, ElementsAre("F", "failed", "G", "X", "broken", "Y", "end"));
 }
 
+TEST_F(Commands, AreTimedWhileMeasuringIsOn) {
+  Bind<Step<'F'>>();
+  Bind<Step<'G'>>();
+  const size_t before = MeasureController::Measurements().size();
+  Run(*Make<PreloaderCommandSequence>());
+  EXPECT_EQ(MeasureController::Measurements().size(), before);
+
+  MeasureController::IsMeasureEnabled = true;
+  Run(*Make<PreloaderCommandSequence>());
+  MeasureController::IsMeasureEnabled = false;
+  const auto times = MeasureController::Measurements();
+  EXPECT_EQ(times.size(), before + 3);
+  EXPECT_TRUE(times.contains("CommandSequence Execution"));
+  EXPECT_TRUE(times.contains("CommandSequence Execution / Command: F"));
+  EXPECT_TRUE(times.contains("CommandSequence Execution / Command: G")) << "not within the one that failed";
+}
+
 TEST_F(Commands, AnEmptySequenceIsOverAtOnce) {
   Make<PreloaderCommandSequence>()->ExecuteCommands();
   EXPECT_THAT(journal, ElementsAre("end"));

@@ -6,6 +6,7 @@
 #include "framework/contracts/shop.h"
 #include "framework/contracts/story.h"
 #include "framework/placeholders/placeholders.h"
+#include "framework/utilities/notification_entity_factory.h"
 
 namespace lumora {
 
@@ -340,9 +341,12 @@ struct PlaceholderNotificationManager : INotificationManager {
   void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
   void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
 };
+// The one that does its work: nothing in it needs the module.
+struct PlaceholderNotificationEntityFactory : NotificationEntityFactory {};
 struct PlaceholderNotificationsProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<INotificationManager>().To<PlaceholderNotificationManager>().Single();
+    project.Bind<INotificationEntityFactory>().To<PlaceholderNotificationEntityFactory>().Single();
   }
 };
 

@@ -2,7 +2,11 @@
 
 #include <limits>
 
+#include "base/zembla_logger.h"
+#include "engine/device/crash_reports.h"
+#include "engine/device/device.h"
 #include "engine/objects/world.h"
+#include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/monitoring/opening/debug_monitoring_open_window.h"
 #include "sdk/monitoring/qv_monitoring.h"
@@ -15,8 +19,18 @@ void QVSDKManager::Inject(Injector& needs) {
   needs(signalBus);
 }
 
+void QVSDKManager::ForwardToCrashReports() {
+  const auto log = [reports = Device::Current().crashReports](const std::string& line) { reports->Log(line); };
+  QVDebug::CrashlyticsLogRequired = log;
+  QVDebug::CrashlyticsSendLogRequired = [reports = Device::Current().crashReports](const std::string& line) {
+    reports->Report(line);
+  };
+  forwarding = ZemblaLogger::CrashlyticsLogRequired().On(log);
+}
+
 Routine QVSDKManager::Init() {
   signalBus->Fire(OnBeforeQVSDKInitSignal{});
+  ForwardToCrashReports();
   const auto isDone = std::make_shared<bool>(false);
   QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
   const auto isOver = [isDone] { return *isDone; };

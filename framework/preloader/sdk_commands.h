@@ -17,8 +17,11 @@ class QVSDKManager : public IQVSDKManager {
   Routine Login() override;
 
  private:
+  void ForwardToCrashReports();  // the lines that the loggers of the game and the SDK write for them
+
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
   std::shared_ptr<SignalBus> signalBus;
+  Subscription forwarding;
 };
 
 // The SDK takes over the player's profile. It calls back once, with a connection or without. From then on testers can

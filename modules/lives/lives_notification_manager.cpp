@@ -1,11 +1,13 @@
 #include "modules/lives/lives_notification_manager.h"
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 
 namespace lumora {
 namespace {
 
-void LogNotificationFailure(const std::exception& error) { ZemblaLogger::LogError(error); }
+// Ordinary while the player is offline.
+void LogNotificationFailure(const std::exception& error) { ZemblaLogger::LogWarning(log::TextOf(error)); }
 
 void StoreNotification(IPlayerProfileManager& profileManager, std::optional<AllLivesNotificationEntity> notification) {
   const auto profile = profileManager.GetOrEmpty<LivesPlayerProfile>();
@@ -64,7 +66,7 @@ void LivesNotificationManager::CheckPlayerProfileNotifications() {
   const auto stored = Stored();
   if (!stored) return;
   const DateTime time = stored->NotificationTime;
-  ZemblaLogger::LogError("AllLivesNotification: " + time.IsoText() + " (" + KindOf(time) + ")");
+  ZemblaLogger::LogWarning("AllLivesNotification: " + time.IsoText() + " (" + KindOf(time) + ")");
 }
 
 }  // namespace lumora

@@ -12,8 +12,9 @@ namespace {
 std::string CooldownName(const TimeBonusConfigEntity& bonus) { return "time_bonus_" + bonus.Id + "_cooldown"; }
 std::string PeriodName(const TimeBonusConfigEntity& bonus) { return "time_bonus_" + bonus.Id + "_period"; }
 
+// Ordinary while the player is offline.
 void LogBonusNotificationError(const std::exception& error) {
-  ZemblaLogger::LogError(std::string("Notification error. ") + error.what());
+  ZemblaLogger::LogWarning(std::string("Notification error. ") + error.what());
 }
 
 }  // namespace
