@@ -24,6 +24,14 @@ class ReportsOfPlay : public GameTest {
     player = std::make_unique<Player>(*game);
     StoryPlayer(*player, game->world).Arrive();
   }
+  void LookIntoLevel() {
+    player->Tap("Level 1");
+    player->Play(Player::Skill::Greedy, 1);
+    player->Tap("Leave");
+    player->Tap("Leave");
+    player->SeeScene("Region01Scene");
+    player->Wait(1);
+  }
   std::vector<std::string> Reports() const {
     std::vector<std::filesystem::path> paths;
     for (const auto& file : std::filesystem::directory_iterator(Device::Current().persistentData / "reports"))
@@ -63,14 +71,11 @@ TEST_F(ReportsOfPlay, TellOfErrorsOfTheGameAndTheSdkAlsoFromBeforeTheService) {
 TEST_F(ReportsOfPlay, TheServerRemindsOfLivesAndBonuses) {
   Launch();
   Arrive();
-  player->Tap("Level 1");
-  player->SeeMovesLeft(12);
+  LookIntoLevel();
   EXPECT_EQ(Registered("All lives restored!"), 1);
-  player->Tap("Leave");
-  player->Tap("Leave");
-  player->SeeScene("Region01Scene");
-  player->Wait(1);
-  EXPECT_EQ(server.Calls("cancel").size(), 1u) << "the life is back at once";
+  LookIntoLevel();  // the second life takes longer
+  EXPECT_EQ(Registered("All lives restored!"), 2);
+  EXPECT_EQ(server.Calls("NotificationService/cancel").size(), 1u);
 
   player->Tap("TimeBonusdaily");
   player->Tap("Collect");
@@ -83,11 +88,7 @@ TEST_F(ReportsOfPlay, WithoutTheServerTheseRemindersAreNoErrors) {
   for (int run = 0; run < 2; ++run) {
     Launch();
     Arrive();
-    player->Tap("Level 1");
-    player->SeeMovesLeft(12);
-    player->Tap("Leave");
-    player->Tap("Leave");
-    player->SeeScene("Region01Scene");
+    LookIntoLevel();
     game->Quit();
     game.reset();
     server.GoDown();

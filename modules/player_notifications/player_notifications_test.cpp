@@ -22,7 +22,13 @@ class PlayerNotifications : public OnlineTest {
   };
 
   PlayerNotifications() {
+    TestDevice others[] = {TestDevice(server.Address()), TestDevice(server.Address())};
+    for (TestDevice& device : others) {
+      device.Launch();
+      friends.push_back(QVApi::UserId());
+    }
     phone.Launch();
+    server.ForgetCalls();
     project->Bind<INotificationEntityFactory>().To<NotificationEntityFactory>();
     project->Bind<NotificationUpdaterFactory>().ToSelf();
   }
@@ -50,6 +56,7 @@ class PlayerNotifications : public OnlineTest {
     return titles;
   }
 
+  std::vector<Guid> friends;
   const std::shared_ptr<Container> project = Container::New();
   std::vector<std::string> failures;
   const OnFailure onFailure = [this](const std::exception& error) { failures.emplace_back(error.what()); };
@@ -61,7 +68,7 @@ TEST_F(PlayerNotifications, AreCreatedChangedAndCancelledForThePlayer) {
   EXPECT_THAT(lives.RecipientUserIds, ElementsAre(QVApi::UserId()));
   EXPECT_EQ(lives.Data, (OrderedMap<std::string, std::string>{{"bonus", "daily"}}));
   EXPECT_THAT(Listed(), ElementsAre("Lives", "Bonus"));
-  EXPECT_THAT(server.Calls("getValues"), testing::SizeIs(1)) << "of the login";
+  EXPECT_THAT(server.Calls("getValues"), IsEmpty()) << "nobody wants to merge them";
 
   lives.Title = {{"eng", "All lives"}};
   NotificationEntity changed;
@@ -82,21 +89,20 @@ TEST_F(PlayerNotifications, AreCreatedChangedAndCancelledForThePlayer) {
 }
 
 TEST_F(PlayerNotifications, GoToWhomTheyAreAddressedTo) {
-  const Guid friendId = Guid::New(), another = Guid::New();
-  EXPECT_THAT(Create(Message("Hello", {friendId})).RecipientUserIds, ElementsAre(friendId));
-  EXPECT_THAT(Create(Message("Hello", {friendId, another})).RecipientUserIds, ElementsAre(friendId, another));
+  EXPECT_THAT(Create(Message("Hello", {friends[0]})).RecipientUserIds, ElementsAre(friends[0]));
+  EXPECT_EQ(Create(Message("Hello", friends)).RecipientUserIds, friends);
   EXPECT_THAT(Listed(), IsEmpty());
 
   std::vector<NotificationEntity> ofFriend;
   Manager()->RetrieveFromServer(
-      friendId, [&](const auto& list) { ofFriend = list; }, onFailure);
+      friends[0], [&](const auto& list) { ofFriend = list; }, onFailure);
   phone.Wait();
   EXPECT_THAT(ofFriend, testing::SizeIs(1));
 }
 
 TEST_F(PlayerNotifications, ThatAnUpdaterKnowsTakeThePlaceOfWhatTheServerLists) {
   project->Bind<INotificationUpdater>().To<Updater>();
-  for (const std::vector<Guid>& recipients : {std::vector<Guid>{}, {QVApi::UserId()}, {Guid::New()}}) {
+  for (const std::vector<Guid>& recipients : {std::vector<Guid>{}, {QVApi::UserId()}, {friends[0]}}) {
     const size_t created = server.Calls("register").size(), listed = server.Calls("getValues").size();
     const NotificationEntity gift = Create(Message("A gift", recipients, "lumora://gift"));
     const NotificationEntity gifts = Create(Message("Two gifts", recipients, "lumora://gift"));
