@@ -9,6 +9,7 @@
 #include "engine/objects/scenes.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
+#include "game/http_social_network.h"
 #include "game/http_web.h"
 #include "game/profiles.h"
 #include "sdk/economy/store/local_store.h"
@@ -24,6 +25,7 @@ Game::Game(GameSetup setup) {
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
+  device.socialNetwork = ConnectSocialNetwork(world, setup.backend);
   sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
                                                         .config = setup.config,
                                                         .writeFile = setup.writeFile,
@@ -39,7 +41,10 @@ Game::Game(GameSetup setup) {
   postingNotifications = world.On(Phase::End, [] { Device::Current().notifications->Save(); });
 }
 
-Game::~Game() { Device::Current().web = nullptr; }
+Game::~Game() {
+  Device::Current().web = nullptr;
+  Device::Current().socialNetwork = std::make_shared<SocialNetwork>();
+}
 
 bool Game::Quit() {
   world.Quit();

@@ -50,6 +50,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(PlayerCustomizationModule),
       LUMORA_MODULE(OutfitRewardScreenModule),
       LUMORA_MODULE(TimeBonusModule),
+      // outside services
+      LUMORA_MODULE(SocialNetworkModule),
       // the story
       LUMORA_MODULE(VarovUvazedeModule),
       LUMORA_MODULE(BrackwaterModule),

@@ -9,6 +9,7 @@
 #include "engine/device/android_bridge.h"
 #include "engine/device/crash_reports.h"
 #include "engine/device/notification_service.h"
+#include "engine/device/social_network.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -63,7 +64,8 @@ Device::Device()
     : android(std::make_shared<AndroidBridge>()),
       store(std::make_shared<KeyValueStore>()),
       crashReports(std::make_shared<CrashReports>()),
-      notifications(std::make_shared<KeptNotifications>()) {
+      notifications(std::make_shared<KeptNotifications>()),
+      socialNetwork(std::make_shared<SocialNetwork>()) {
   const auto clipboard = std::make_shared<std::string>();
   writeClipboard = [clipboard](const std::string& text) { *clipboard = text; };
   readClipboard = [clipboard] { return *clipboard; };

@@ -17,6 +17,7 @@ namespace lumora {
 class AndroidBridge;
 class CrashReports;
 class NotificationService;
+class SocialNetwork;
 class World;
 
 // Texts and numbers under names, in one JSON file that outlives the program.
@@ -103,6 +104,7 @@ struct Device {
   std::shared_ptr<IWeb> web;
   std::shared_ptr<CrashReports> crashReports;          // never null
   std::shared_ptr<NotificationService> notifications;  // never null
+  std::shared_ptr<SocialNetwork> socialNetwork;        // never null
 
   // Everything in memory, the clipboard too, and the language of the environment.
   Device();

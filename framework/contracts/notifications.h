@@ -201,7 +201,8 @@ struct ISocialFriends : ISocialSyncState {
   virtual void SyncFriendsPublicCofferData(Callback success, Callback failure) = 0;
 };
 struct ISocialMessages : ISocialSyncState {
-  virtual void GetMessage(OnSuccess<std::vector<std::shared_ptr<BaseRequestEntity>>> onMessages) = 0;
+  using Requests = std::vector<std::shared_ptr<BaseRequestEntity>>;
+  virtual void GetMessage(OnSuccess<std::optional<Requests>> onMessages) = 0;  // nothing when they cannot be read
   virtual void SendMessage(const std::vector<std::string>& recipients, const std::string& message,
                            const std::string& title, const std::string& data, const std::vector<std::string>& filters,
                            OnSuccess<std::shared_ptr<BaseResponseEntity>> onAnswer) = 0;

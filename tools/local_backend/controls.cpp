@@ -76,6 +76,12 @@ std::optional<Json> RunControl(LocalBackend& backend, const std::string& name, c
   } else if (name == "perform") {
     const std::string body = ArgumentOr(arguments, "body", nullptr).Write();
     return backend.Perform(PlayerArgument(arguments), arguments.At("name").Text(), body);
+  } else if (name == "befriend") {
+    backend.Befriend(arguments.At("person").Text(), arguments.At("other").Text());
+  } else if (name == "withdrawSocialTokens") {
+    backend.WithdrawSocialTokens();
+  } else if (name == "appEvents") {
+    return Json::List(backend.AppEvents());
   } else {
     return std::nullopt;
   }

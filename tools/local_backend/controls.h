@@ -9,6 +9,9 @@
 //   players
 //   player         id
 //   perform        id, name, [body]
+//   befriend       person, other: ids at the small social network
+//   withdrawSocialTokens
+//   appEvents
 #pragma once
 #include <string>
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "base/text.h"
+#include "tools/local_backend/hosts/social_network.h"
 #include "tools/local_backend/tokens.h"
 
 namespace lumora::backend {
@@ -47,7 +48,7 @@ WebAnswer Spoiled(WebAnswer answer, const Gate::Fault& fault, const std::string&
   return answer;
 }
 
-constexpr std::string_view storeHost = "datastorage/";
+constexpr std::string_view storeHost = "datastorage/", socialHost = "social/";
 
 std::filesystem::path StoreFolder(const LocalBackend::Options& options) {
   if (!options.store.empty()) return options.store;
@@ -117,6 +118,16 @@ WebAnswer Gate::Serve(const Request& request) {
 WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller, Call& call) {
   if (call.name.starts_with(storeHost) && !request.socket)
     return StoredFile(state.store, call.name.substr(storeHost.size()), request.body);
+  if (call.name.starts_with(socialHost) && !request.socket) {
+    WebAnswer answer;
+    Use([&](HostState&) {
+      answer = social::AnswerTo(state, {request.method, call.name.substr(socialHost.size()), request.query,
+                                        request.body, request.authorization});
+    });
+    call.acted = true;
+    call.answer = answer.body;
+    return answer;
+  }
   if (!hosts.contains(Split(call.name, '/')[0])) return Problem(404, "There is no such host.");
   if ((NeedsSignature(call.name) || !request.signature.empty()) && !IsSignatureOf(request.signature, request.body)) {
     return Problem(401, "The signature is wrong.");

@@ -22,6 +22,7 @@ class Gate {
   struct Request {
     std::string name;                                  // "tallyhold/InventoryService/grant"
     std::string body{}, authorization{}, signature{};  // the body of a download is its range
+    std::string method{}, query{};                     // at the social network, the only one that looks at them
     std::shared_ptr<IClientTransport> socket{};
   };
 

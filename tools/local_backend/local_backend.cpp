@@ -10,6 +10,7 @@
 #include "tools/local_backend/controls.h"
 #include "tools/local_backend/gate.h"
 #include "tools/local_backend/hosts/account.h"
+#include "tools/local_backend/hosts/social_people.h"
 #include "tools/local_backend/sockets.h"
 #include "tools/local_backend/tokens.h"
 
@@ -83,6 +84,13 @@ class LocalBackend::Server {
       return gate.Serve({.name = parts[1] + request.path.substr(request.path.find('/', parts[1].size() + 2)),
                          .body = std::string(backend::FindHeader(request.headers, "Range"))});
     }
+    if (parts.size() > 2 && parts[1] == "social") {
+      return gate.Serve({.name = request.path.substr(1),
+                         .body = request.body,
+                         .authorization = std::string(backend::FindHeader(request.headers, "Authorization")),
+                         .method = request.method,
+                         .query = request.query});
+    }
     if (parts.size() != 5 || parts[2] != "v2") return {.status = 404};
     return gate.Serve({.name = parts[1] + '/' + parts[3] + '/' + parts[4],
                        .body = request.body,
@@ -97,7 +105,10 @@ class LocalBackend::Server {
 };
 
 LocalBackend::LocalBackend(Options options) : server(std::make_unique<Server>(*this, options)) {
-  server->gate.Use([this](HostState& state) { state.roomHost = Endpoint("skirmo"); });
+  server->gate.Use([this](HostState& state) {
+    state.address = Address();
+    state.roomHost = Endpoint("skirmo");
+  });
   ComeBack();
 }
 
@@ -171,6 +182,20 @@ int LocalBackend::Amount(const Guid& player, std::string_view itemName, std::str
     }
   });
   return amount;
+}
+
+void LocalBackend::Befriend(const std::string& person, const std::string& other) {
+  server->gate.Use([&](HostState& state) { backend::social::People(state).Befriend(person, other); });
+}
+
+void LocalBackend::WithdrawSocialTokens() {
+  server->gate.Use([](HostState& state) { backend::social::People(state).WithdrawTokens(); });
+}
+
+std::vector<Json> LocalBackend::AppEvents() const {
+  std::vector<Json> events;
+  server->gate.Use([&](HostState& state) { events = backend::social::People(state).AppEvents(); });
+  return events;
 }
 
 Json LocalBackend::Perform(const Guid& player, std::string_view name, std::string_view body) {

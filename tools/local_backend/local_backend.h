@@ -112,6 +112,12 @@ class LocalBackend {
   // one: "tallyhold/InventoryService/grant".
   Json Perform(const Guid& player, std::string_view name, std::string_view body = "");
 
+  // ---- The small social network at "social/", where each device has an account from its first login on.
+
+  void Befriend(const std::string& person, const std::string& other);  // by their ids; throws when there is no such one
+  void WithdrawSocialTokens();                                         // from everybody
+  std::vector<Json> AppEvents() const;  // how the app is used, as it has told the network: the last thousand
+
  private:
   class Server;
   const std::unique_ptr<Server> server;

@@ -30,6 +30,7 @@ struct HostState {
   Journal journal;
   const ContentStore store;
   TimeSpan clockAhead{0};
+  std::string address{};  // of the server
   std::string roomHost{};
   // Runs an action some time later, as a call of its own.
   std::function<void(std::chrono::milliseconds, std::function<void()>)> after{};

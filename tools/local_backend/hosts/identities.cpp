@@ -5,6 +5,7 @@
 #include "backend/api/signet_server.h"
 #include "tools/local_backend/hosts/account.h"
 #include "tools/local_backend/hosts/host.h"
+#include "tools/local_backend/hosts/social_people.h"
 #include "tools/local_backend/tokens.h"
 
 namespace lumora::backend::signet {
@@ -62,12 +63,22 @@ IdentificationResponse Identify(HostState& state, PrivateIdentity identity, cons
 // Everybody may know a player's id, so it proves nothing.
 shared::GenericFailure IdIsNoAlias() { return Refusal(Code::ConditionNotMet, "An identity's id is no alias."); }
 
+// Friends know each other's ids at the social network, so only a token proves that an account is the player's.
+bool IsProven(HostState& state, const Alias& alias) {
+  const auto* account = alias.Id.As<AliasId::AliasFacebook>();
+  const auto* data = alias.Data.As<AliasData::FacebookAliasData>();
+  return !account ||
+         social::MaySpeakFor(state, std::string(account->Value.Value), data ? std::string(data->Value.Token) : "");
+}
+shared::GenericFailure NotYourAccount() { return Refusal(Code::AccessDenied, "This is another player's account."); }
+
 struct Signups : Hosted<SignupServiceServer> {
   using Hosted::Hosted;
 
   Answer<IdentificationResponse> Signup(const ICallContext&, shared::AppId app, Alias sid,
                                         std::vector<ExtraId> extras) override {
     if (sid.Id.As<AliasId::IdentityId>()) return IdIsNoAlias();
+    if (!IsProven(state, sid)) return NotYourAccount();
     if (const auto owner = OwnerOf(state, sid.Id)) return Identify(state, IdentityOf(state, *owner), app, extras);
     PrivateIdentity identity{.Meta = {state.Now()}, .Identity = {Guid::New()}};
     AddAlias(state, identity, sid);
@@ -97,6 +108,7 @@ struct Mutations : Hosted<MutationsServiceServer> {
     if (!identity) return NotYours();
     if (dryRun) return NoDryRuns();
     if (sid.Id.As<AliasId::IdentityId>()) return IdIsNoAlias();
+    if (!IsProven(state, sid)) return NotYourAccount();
     const auto owner = OwnerOf(state, sid.Id);
     if (!owner) AddAlias(state, *identity, sid);
     if (owner && owner != Who(call).player) identity = Absorb(state, *identity, *owner, sid.Id, app);

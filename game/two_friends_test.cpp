@@ -1,0 +1,142 @@
+#include "base/log_recorder.h"
+#include "engine/device/social_network.h"
+#include "engine/draw/texture.h"
+#include "framework/contracts/levels.h"
+#include "game/side_by_side.h"
+#include "modules/social_network/facebook_entities.h"
+#include "modules/social_network/facebook_messages_manager.h"
+#include "sdk/core/qv_api.h"
+#include "sdk/session/login/qv_linker.h"
+#include "sdk/session/social/qv_society.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct TwoFriends : testing::Test {
+  // Logs in at the social network, which links the account to the player. Gives the account's id.
+  std::string LogIn(GameOnDevice& player) {
+    std::string id;
+    player.Use([&] {
+      const auto identity = player.Get<ISocialIdentity>();
+      bool isLinked = false;
+      identity->Login([&] { isLinked = true; }, {}, false);
+      EXPECT_TRUE(player.Until([&] { return isLinked && identity->UserIdentity() != nullptr; }));
+      id = PersonOf(identity->UserIdentity()).FacebookId;
+      EXPECT_THAT(QVLinker::GetFacebookIdentifiers(), ElementsAre(id));
+      QVApi::SaveData();
+    });
+    return id;
+  }
+  static const FacebookIdentityDataEntity& PersonOf(const Identity& identity) {
+    return static_cast<const FacebookIdentityDataEntity&>(*identity);
+  }
+  static std::string EmailOf(GameOnDevice& player) {
+    std::string email;
+    player.Use([&] {
+      const auto known = [&] {
+        const auto data = QVVendorUserData::GetVendorUserData("facebook");
+        const std::string* found = data ? data->Find("email") : nullptr;
+        email = found ? *found : "";
+        return !email.empty();
+      };
+      EXPECT_TRUE(player.Until(known));
+    });
+    return email;
+  }
+
+  log::Recorder log;
+  LocalBackend server{{}};
+  GameOnDevice ann{server.Address()}, bob{server.Address()};
+};
+
+TEST_F(TwoFriends, FindEachOtherAndSendARequestUntilATokenIsWithdrawn) {
+  const std::string annsId = LogIn(ann), bobsId = LogIn(bob);
+  server.Befriend(annsId, bobsId);
+  const std::string secrets[] = {EmailOf(ann), EmailOf(bob), annsId + '-', bobsId + '-'};  // these begin the tokens
+
+  // Ann sees Bob with his photo and what he shows of his game, and sends him something.
+  ann.Use([&] {
+    const auto friends = ann.Get<ISocialFriends>();
+    bool hasFriends = false, hasProfiles = false, isSent = false;
+    friends->SyncFriends([&] { hasFriends = true; }, {});
+    ASSERT_TRUE(ann.Until([&] { return hasFriends; }));
+    ASSERT_EQ(friends->FriendsList().Size(), 1u);
+    friends->SyncFriendsPublicCofferData([&] { hasProfiles = true; }, {});
+    ASSERT_TRUE(ann.Until([&] { return hasProfiles; }));
+    const Identity* found = friends->FriendsList().Find(bobsId);
+    ASSERT_TRUE(found && PersonOf(*found).Profile);
+    EXPECT_FALSE(PersonOf(*found).Name.empty());
+
+    std::shared_ptr<Texture> photo;
+    ann.Get<ISocialProfilePhoto>()->GetProfilePhoto(bobsId, [&](const auto& picture) { photo = picture; }, {});
+    ASSERT_TRUE(ann.Until([&] { return photo != nullptr; }));
+    EXPECT_EQ(photo->Width(), FacebookSettingsDataEntity::PROFILE_PICTURE_WIDTH);
+
+    ann.Get<ISocialMessages>()->SendMessage({bobsId}, "A heart for you", "", "heart", {},
+                                            [&](const auto& answer) { isSent = answer != nullptr; });
+    EXPECT_TRUE(ann.Until([&] { return isSent; }));
+  });
+
+  // Bob reads and deletes it.
+  bob.Use([&] {
+    const auto messages = std::dynamic_pointer_cast<FacebookMessagesManager>(bob.Get<ISocialMessages>());
+    std::optional<ISocialMessages::Requests> requests;
+    const auto read = [&] {
+      requests.reset();
+      messages->GetMessage([&](const auto& all) { requests = all; });
+      ASSERT_TRUE(bob.Until([&] { return requests.has_value(); }));
+    };
+    read();
+    ASSERT_EQ(requests->size(), 1u);
+    const auto& request = static_cast<const FacebookRequestDataEntity&>(*requests->front());
+    EXPECT_EQ(request.FacebookId + request.Message + request.Data, annsId + "A heart for youheart");
+    bool isDeleted = false;
+    messages->RemoveRequestFromFacebook(request.RequestId, [&](bool done) { isDeleted = done; });
+    ASSERT_TRUE(bob.Until([&] { return isDeleted; }));
+    read();
+    EXPECT_TRUE(requests->empty());
+  });
+
+  // The network withdraws the tokens: what comes next logs out.
+  server.WithdrawSocialTokens();
+  ann.Use([&] {
+    bool hasFailed = false, isOut = false;
+    const Subscription listening = ann.Get<SignalBus>()->On<OnSocialLogout>([&](auto&) { isOut = true; });
+    ann.Get<ISocialFriends>()->SyncFriends({}, [&] { hasFailed = true; });
+    EXPECT_TRUE(ann.Until([&] { return hasFailed && isOut; }));
+    EXPECT_FALSE(ann.Get<ISocialIdentity>()->IsLoggedIn());
+  });
+  for (const std::string& secret : secrets) EXPECT_THAT(log.Text(), Not(HasSubstr(secret)));
+}
+
+TEST_F(TwoFriends, NobodyTakesAnothersAccountWithoutItsToken) {
+  const std::string annsId = LogIn(ann);
+  bob.Use([&] {
+    const Guid before = QVApi::UserId();
+    std::string refusal;
+    bob.Get<ISocialIdentity>()->BindSecondaryIdentity(
+        annsId, annsId + "-guessed", {}, [&](const std::exception& error) { refusal = log::TextOf(error); });
+    EXPECT_TRUE(bob.Until([&] { return !refusal.empty(); }));
+    EXPECT_THAT(refusal, HasSubstr("another player's account"));
+    EXPECT_EQ(QVApi::UserId(), before);
+  });
+}
+
+TEST_F(TwoFriends, AWonLevelIsCountedByTheNetwork) {
+  ann.Use([&] {
+    ann.Get<SignalBus>()->Fire(OnLevelCompletedSignal{12});
+    const auto isCounted = [&] {
+      const std::vector<Json> events = server.AppEvents();
+      return !events.empty() && events.back().At("name").Text() == "fb_mobile_level_achieved";
+    };
+    EXPECT_TRUE(ann.Until(isCounted));
+  });
+  EXPECT_EQ(server.AppEvents().front().At("name").Text(), "fb_mobile_activate_app");
+}
+
+}  // namespace
+}  // namespace lumora
