@@ -15,7 +15,8 @@ namespace lumora {
 // device, and the answers of the SDK's facades, are those of the game that was used last.
 class GameOnDevice {
  public:
-  explicit GameOnDevice(const std::string& server) : server(server) {
+  explicit GameOnDevice(const std::string& server, const ModuleLibraries& modules = GameModules())
+      : server(server), modules(modules) {
     device.shippedFiles = Device::FindShippedFiles();
     device.language = "en";
     device.KeepDataIn(folder.path);
@@ -51,7 +52,7 @@ class GameOnDevice {
  private:
   // All of start-up, but no scene.
   void Launch() {
-    game = std::make_unique<Game>(GameSetup{.firstScene = "", .backend = server});
+    game = std::make_unique<Game>(GameSetup{.modules = modules, .firstScene = "", .backend = server});
     const auto startUp = Get<PreloaderCommandSequence>();
     bool hasStarted = false;
     const Subscription listening = startUp->OnSequenceCompleted.On([&] { hasStarted = true; });
@@ -60,6 +61,7 @@ class GameOnDevice {
   }
 
   const std::string server;
+  const ModuleLibraries modules;
   const TestFolder folder;
   Device device;
 };

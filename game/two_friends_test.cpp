@@ -2,6 +2,7 @@
 #include "engine/device/social_network.h"
 #include "engine/draw/texture.h"
 #include "framework/contracts/levels.h"
+#include "framework/profile/player_profile_entities_container.h"
 #include "game/side_by_side.h"
 #include "modules/social_network/facebook_entities.h"
 #include "modules/social_network/facebook_messages_manager.h"
@@ -16,6 +17,20 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+// What players let their friends see of their game.
+struct ShownProgress : BasePlayerProfile {
+  static constexpr NameOf<ShownProgress> FullName = "Lumora.Tests.ShownProgress";
+  int Stars = 0;
+  void Describe(Fields& fields) override { fields("Stars", Stars, {CofferPublic}); }
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
+
+ModuleLibraries ModulesWithProgress() {
+  ModuleLibraries modules = GameModules();
+  modules.push_back(Library<ShownProgress>("Lumora-Tests"));
+  return modules;
+}
+
 struct TwoFriends : testing::Test {
   // Logs in at the social network, which links the account to the player. Gives the account's id.
   std::string LogIn(GameOnDevice& player) {
@@ -27,7 +42,6 @@ struct TwoFriends : testing::Test {
       EXPECT_TRUE(player.Until([&] { return isLinked && identity->UserIdentity() != nullptr; }));
       id = PersonOf(identity->UserIdentity()).FacebookId;
       EXPECT_THAT(QVLinker::GetFacebookIdentifiers(), ElementsAre(id));
-      QVApi::SaveData();
     });
     return id;
   }
@@ -48,14 +62,26 @@ struct TwoFriends : testing::Test {
     return email;
   }
 
+  void ShowStars(GameOnDevice& player, int stars) {
+    player.Use([&] {
+      player.Get<IPlayerProfileManager>()->GetOrEmpty<ShownProgress>()->Stars = stars;
+      QVApi::SaveData();
+      const auto isSaved = [&] {
+        return server.Player(QVApi::UserId()).Write().find("ShownProgress") != std::string::npos;
+      };
+      EXPECT_TRUE(player.Until(isSaved));
+    });
+  }
+
   log::Recorder log;
   LocalBackend server{{}};
-  GameOnDevice ann{server.Address()}, bob{server.Address()};
+  GameOnDevice ann{server.Address(), ModulesWithProgress()}, bob{server.Address(), ModulesWithProgress()};
 };
 
 TEST_F(TwoFriends, FindEachOtherAndSendARequestUntilATokenIsWithdrawn) {
   const std::string annsId = LogIn(ann), bobsId = LogIn(bob);
   server.Befriend(annsId, bobsId);
+  ShowStars(bob, 7);
   const std::string secrets[] = {EmailOf(ann), EmailOf(bob), annsId + '-', bobsId + '-'};  // these begin the tokens
 
   // Ann sees Bob with his photo and what he shows of his game, and sends him something.
@@ -69,6 +95,8 @@ TEST_F(TwoFriends, FindEachOtherAndSendARequestUntilATokenIsWithdrawn) {
     ASSERT_TRUE(ann.Until([&] { return hasProfiles; }));
     const Identity* found = friends->FriendsList().Find(bobsId);
     ASSERT_TRUE(found && PersonOf(*found).Profile);
+    auto& profile = static_cast<PlayerProfileEntitiesContainer&>(*PersonOf(*found).Profile);
+    EXPECT_EQ(profile.Get<ShownProgress>()->Stars, 7);
     EXPECT_FALSE(PersonOf(*found).Name.empty());
 
     std::shared_ptr<Texture> photo;
