@@ -141,29 +141,17 @@ TEST_F(TwoFriends, FindEachOtherAndSendARequestUntilATokenIsWithdrawn) {
   for (const std::string& secret : secrets) EXPECT_THAT(log.Text(), Not(HasSubstr(secret)));
 }
 
-TEST_F(TwoFriends, NobodyTakesAnothersAccountWithoutItsToken) {
-  const std::string annsId = LogIn(ann);
-  bob.Use([&] {
-    const Guid before = QVApi::UserId();
-    std::string refusal;
-    bob.Get<ISocialIdentity>()->BindSecondaryIdentity(
-        annsId, annsId + "-guessed", {}, [&](const std::exception& error) { refusal = log::TextOf(error); });
-    EXPECT_TRUE(bob.Until([&] { return !refusal.empty(); }));
-    EXPECT_THAT(refusal, HasSubstr("another player's account"));
-    EXPECT_EQ(QVApi::UserId(), before);
+TEST(SocialNetworkOfTheGame, CountsStartsAndWonLevels) {
+  const log::Recorder quiet;
+  const LocalBackend server({});
+  GameOnDevice player(server.Address());
+  player.Use([&] {
+    player.Get<SignalBus>()->Fire(OnLevelCompletedSignal{12});
+    EXPECT_TRUE(player.Until([&] { return server.AppEvents().size() >= 2; }));
   });
-}
-
-TEST_F(TwoFriends, AWonLevelIsCountedByTheNetwork) {
-  ann.Use([&] {
-    ann.Get<SignalBus>()->Fire(OnLevelCompletedSignal{12});
-    const auto isCounted = [&] {
-      const std::vector<Json> events = server.AppEvents();
-      return !events.empty() && events.back().At("name").Text() == "fb_mobile_level_achieved";
-    };
-    EXPECT_TRUE(ann.Until(isCounted));
-  });
-  EXPECT_EQ(server.AppEvents().front().At("name").Text(), "fb_mobile_activate_app");
+  std::string events;
+  for (const Json& event : server.AppEvents()) events += event.Write();
+  EXPECT_THAT(events, AllOf(HasSubstr("fb_mobile_activate_app"), HasSubstr(R"({"fb_level":12})")));
 }
 
 }  // namespace

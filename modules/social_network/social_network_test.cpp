@@ -88,13 +88,13 @@ class SocialModule : public testing::Test {
 
   TestProject game{{SocialNetworkModule()}};
   const std::shared_ptr<AskedNetwork> network = std::make_shared<AskedNetwork>();
+  const std::shared_ptr<ISocialErrorHandling> errors = game.project.Get<ISocialErrorHandling>();
   const std::shared_ptr<ISocialIdentity> identity = game.project.Get<ISocialIdentity>();
   std::vector<Subscription> listening;
   std::vector<std::string> heard;
 };
 
 TEST_F(SocialModule, OnlyTheWholeNumberOfABadTokenLogsOut) {
-  const auto errors = game.project.Get<ISocialErrorHandling>();
   const std::pair<const char*, bool> cases[] = {{R"({"error":{"code":190,"type":"x"}})", true},
                                                 {R"({"error":{"code": 2500,"type":"x"}})", true},
                                                 {R"({"error":{"code":190}})", false},

@@ -32,6 +32,7 @@ std::string FailureAnswer(const std::string& name, const std::string& code) {
   if (name.starts_with("tallyhold/") || name.starts_with("skirmo/")) {
     return R"({"CommonFailure":{"message":"Not now","code":1}})";
   }
+  if (name.starts_with("social/")) return R"({"error":{"message":"Not now","code":2,"type":)" + ToJson(code) + "}}";
   const std::string failure = R"({"reserved":{},"code":)" + ToJson(code) + R"(,"message":"Not now"})";
   return R"({"Failure":)" + (name.starts_with("chimer/") ? R"({"GenericFailure":)" + failure + '}' : failure) + '}';
 }
