@@ -1,7 +1,9 @@
 #include "game/game.h"
 
 #include <stdexcept>
+#include <utility>
 
+#include "base/log.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
@@ -44,6 +46,10 @@ Game::Game(GameSetup setup) {
 Game::~Game() {
   Device::Current().web = nullptr;
   Device::Current().socialNetwork = std::make_shared<SocialNetwork>();
+}
+
+Game::End::~End() {
+  if (const auto call = std::exchange(Device::Current().whenGameHasEnded, nullptr)) log::Guarded(call);
 }
 
 bool Game::Quit() {

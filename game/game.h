@@ -35,6 +35,9 @@ class Game {
   ApiController& Sdk() { return *sdk; }
 
  private:
+  struct End {
+    ~End();
+  } end;                               // tells the device
   std::unique_ptr<ApiController> sdk;  // the last to end
 
  public:

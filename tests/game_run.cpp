@@ -21,6 +21,7 @@
 #include "game/chosen_backend.h"
 #include "game/game.h"
 #include "game/tool_run.h"
+#include "modules/debug_options/debug_options_module.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "tools/local_backend/local_backend.h"
@@ -30,12 +31,10 @@ namespace lumora {
 constexpr const char *ServerIsGone = "server_is_gone", *HoursPassed = "hours_passed";  // files, so that later runs know
 
 struct GameRun::Running {
-  Running(const CommandLine& options, std::optional<std::string> passwordHash, Vec2 screen)
+  Running(const CommandLine& options, GameSetup setup, Vec2 screen)
       : tool(options),
         backend(options.backend),
-        game({.profile = options.profile,
-              .backend = backend.Address(),
-              .monitoringPasswordHash = std::move(passwordHash)}),
+        game((setup.backend = backend.Address(), std::move(setup))),
         window(game.world, {.size = screen}) {
     tool.Begin(game.world);
   }
@@ -69,7 +68,9 @@ GameRun::Running& GameRun::Start() {
   device.shippedFiles = Device::FindShippedFiles();
   device.utcNow = [this] { return Now(); };
   device.language = language;
-  running = std::make_unique<Running>(options, passwordHash, screen);
+  GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash};
+  if (isTester) setup.modules.push_back(DebugOptionsModule());
+  running = std::make_unique<Running>(options, std::move(setup), screen);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
@@ -108,6 +109,11 @@ void GameRun::Choose(const std::string& line) {
 void GameRun::SetConsolePassword(const std::string& password) {
   if (running) throw Disappointment("the game runs already");
   passwordHash = SHA256Digest::Get(password);
+}
+
+void GameRun::BecomeTester() {
+  if (running) throw Disappointment("the game runs already");
+  isTester = true;
 }
 
 Game& GameRun::GetGame() { return Start().game; }
@@ -206,6 +212,13 @@ void GameRun::SetServerThere(bool isThere) {
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
   std::filesystem::remove_all(folder / "data/files");
+}
+
+void GameRun::SeeNoFiles() const {
+  if (running) throw Disappointment("the game still runs");
+  const std::filesystem::path files = folder / "data/files";
+  if (std::filesystem::exists(files) && !std::filesystem::is_empty(files))
+    throw Disappointment("there is " + std::filesystem::directory_iterator(files)->path().string());
 }
 
 void GameRun::ChangeDevice() {

@@ -25,6 +25,7 @@ class GameRun {
 
   void Choose(const std::string& options);               // of the command line; throws once the game runs
   void SetConsolePassword(const std::string& password);  // and let the testers' console open; likewise
+  void BecomeTester();                                   // with the testers' modules; likewise
   Game& GetGame();
   Player& GetPlayer();
   StoryPlayer& OnMap();
@@ -58,6 +59,7 @@ class GameRun {
   void SetServerThere(bool isThere);  // for the later runs, too
   void Reinstall();                   // throws once the game runs
   void ChangeDevice();                // likewise
+  void SeeNoFiles() const;            // likewise
 
   // Both throw when the log was not as announced.
   void Quit();
@@ -76,6 +78,7 @@ class GameRun {
   TimeSpan passed;
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
+  bool isTester = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::unique_ptr<Running> running;

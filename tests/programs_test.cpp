@@ -6,8 +6,10 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
 #include "base/files.h"
+#include "base/text.h"
 #include "puzzle/level/action_script.h"
 
 namespace lumora {
@@ -42,6 +44,30 @@ TEST_F(Programs, TheGameAnswersNonsenseWithItsUsage) {
     EXPECT_EQ(Start("lumora --headless --data data " + nonsense), 2) << nonsense;
     EXPECT_THAT(said, HasSubstr("usage: lumora"));
   }
+}
+
+// The functions that a library or a program defines itself; what templates make is left out.
+std::set<std::string> FunctionsIn(const std::filesystem::path& file) {
+  const auto list = std::filesystem::temp_directory_path() / ("lumora_functions_" + std::to_string(getpid()));
+  if (std::system(("nm --defined-only '" + file.string() + "' >'" + list.string() + "' 2>/dev/null").c_str()) != 0)
+    return {};
+  std::set<std::string> names;
+  for (const std::string& line : Split(*ReadFile(list), '\n'))
+    if (const size_t kind = line.find(" T "); kind != line.npos) names.insert(line.substr(kind + 3));
+  std::filesystem::remove(list);
+  return names;
+}
+
+TEST_F(Programs, OnlyTheTestersHaveOptionsThatChangeTheGame) {
+  const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const std::set<std::string> options = FunctionsIn(programs / "../modules/debug_options/libdebug_options.a");
+  const auto countIn = [&](const char* program) {
+    const std::set<std::string> own = FunctionsIn(programs / program);
+    EXPECT_TRUE(own.contains("main")) << program;
+    return std::ranges::count_if(options, [&](const std::string& name) { return own.contains(name); });
+  };
+  EXPECT_EQ(countIn("lumora"), 0);
+  EXPECT_GT(countIn("lumora_tester"), 10);
 }
 
 TEST_F(Programs, AnUnknownProfileIsToldAndFails) {

@@ -100,6 +100,8 @@ struct Device {
   std::function<void(const std::string&)> writeClipboard;
   std::function<std::string()> readClipboard;
 
+  std::function<void()> whenGameHasEnded;  // and writes no file any more; called once
+
   std::shared_ptr<KeyValueStore> store;
   std::shared_ptr<IWeb> web;
   std::shared_ptr<CrashReports> crashReports;          // never null

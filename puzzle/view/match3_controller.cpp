@@ -66,6 +66,7 @@ void Match3Controller::Inject(Injector& needs) {
   needs.Optional(signalBus);
   needs.Optional(editorPlayer);
   needs.Optional(replayFolder);
+  needs.Optional(constants);
   popups.InjectOptional(needs);
   fieldMediatorInitialized = fieldMediator != nullptr;
 }
@@ -144,6 +145,10 @@ int Match3Controller::NumberOnLabel() const {
   return levelManager ? levelManager->GetCurrentLevelIndex() : -1;
 }
 
+void Match3Controller::TakeConstants() {
+  if (constants) core.GameBoard().Constants = *constants;
+}
+
 std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
   if (level) return level;
   level = ChooseLevel();
@@ -152,6 +157,7 @@ std::shared_ptr<puzzle::Match3Level> Match3Controller::StartController() {
   if (!isDemo && !IsRecordPlaying()) replayController->StartRecord(seed, *level);
   if (levelLabel) levelLabel->SetLevelId(NumberOnLabel());
   core.InitCore(level, seed);
+  TakeConstants();
 
   if (!fieldMediator) {
     ZemblaLogger::Log("Should be used injections!");
@@ -243,6 +249,7 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   if (ComesTooLate(*action)) return;
   if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
   ActionTaken.Fire(action);
+  TakeConstants();
   PlayAnimations(core.ProcessAction(*action));
 }
 

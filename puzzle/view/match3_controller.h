@@ -89,6 +89,7 @@ class Match3Controller final : public CoreKeeper {
 
  private:
   Routine StartLevel();
+  void TakeConstants();
   std::shared_ptr<puzzle::Match3Level> ChooseLevel();
   int NumberOnLabel() const;
   void ChooseSeed();
@@ -119,6 +120,7 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<Match3Player> editorPlayer;
   std::shared_ptr<ReplayFolder> replayFolder;
+  std::shared_ptr<puzzle::ZudaDerConstants> constants;  // that testers may change at any time; null: the usual ones
   PopupOpener popups;
 
   puzzle::DefaultLoger loger;

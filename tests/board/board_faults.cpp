@@ -119,7 +119,8 @@ std::string BoardFaults::FaultOf(const puzzle::Match3Chip* chip, const ChipViewC
   if (!piece->Owner().IsActive()) return "the piece is switched off";
   const puzzle::Group* group = chip->Slot()->CurrentGroup;
   const Object* mark = piece->Owner().FindChild("Base/Indicator");
-  const bool promisesBonus = group && group->Slots.size() >= puzzle::ZudaDerConstants().RocketChipRequirement;
+  const bool promisesBonus =
+      group && board.Board().Constants.BonusOf(int(group->Slots.size())) != puzzle::GroupBonus::None;
   if (mark && promisesBonus != (mark->Get<SpriteRenderer>()->sprite != nullptr))
     return promisesBonus ? "the piece does not promise a bonus" : "the piece promises a bonus that will not come";
   return "";

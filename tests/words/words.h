@@ -35,10 +35,11 @@ const std::vector<Word>& AllWords();
 
 std::span<const Word> LevelWords();    // what is seen and done on any screen, and on the board
 std::span<const Word> StoryWords();    // on the story's map
-std::span<const Word> MapWords();       // on a map of regions and levels
+std::span<const Word> MapWords();      // on a map of regions and levels
 std::span<const Word> ShopWords();     // in the shop, and what the device's store says
 std::span<const Word> LiveWords();     // content that is published while the game runs
 std::span<const Word> ConsoleWords();  // in the testers' console
 std::span<const Word> ProgramWords();  // its start, its end, its server
+std::span<const Word> TesterWords();   // the panel of the testers' program
 
 }  // namespace lumora

@@ -1,6 +1,5 @@
 #include "puzzle/animations/board/groups.h"
 
-#include "puzzle/core/constants.h"
 #include "puzzle/view/board/chip_views.h"
 
 namespace lumora {
@@ -27,16 +26,13 @@ void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group
 
 void PlayGroupUpdatedAnimation::Play(const puzzle::GroupUpdatedViewResult& group, const Cue& cue) {
   using enum RegularPieceView::IndicatorType;
-  constexpr puzzle::ZudaDerConstants Sizes;
+  constexpr RegularPieceView::IndicatorType Marks[] = {Regular, Rocket, Bomb, ColorBomb};  // of each GroupBonus
   const ChipViewContainer* chip = cue.ChipAt(group.SlotPos);
   const Ref piece = chip ? chip->ViewCache.GetView<RegularPieceView>() : nullptr;
   if (!piece) return;
-  const auto bonus = group.GroupSize >= Sizes.ColorBombChipRequirement ? ColorBomb
-                     : group.GroupSize >= Sizes.BombChipRequirement    ? Bomb
-                     : group.GroupSize >= Sizes.RocketChipRequirement  ? Rocket
-                                                                       : Regular;
-  cue.Insert([=, turned = bonus == Rocket && group.HorizontalRocket] {
-    if (piece) piece->UpdateIndicator(bonus, turned);
+  const auto mark = Marks[static_cast<size_t>(group.Bonus)];
+  cue.Insert([=, turned = mark == Rocket && group.HorizontalRocket] {
+    if (piece) piece->UpdateIndicator(mark, turned);
   });
 }
 

@@ -120,9 +120,11 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
 void GroupsCreator::AddViewResults(GameBoardResults& results) const {
   for (int spot : spots) {
     const auto& [slot, storage] = cells[spot];
-    if (const Group* group = slot->CurrentGroup)
-      results.AddViewResult(
-          GroupUpdatedViewResult{group->ID, int32_t(group->Slots.size()), storage->RocketIsHorizontal, slot->Pos});
+    const Group* group = slot->CurrentGroup;
+    if (!group) continue;
+    const auto size = int32_t(group->Slots.size());
+    results.AddViewResult(GroupUpdatedViewResult{group->ID, size, gameBoard.Constants.BonusOf(size),
+                                                 storage->RocketIsHorizontal, slot->Pos});
   }
 }
 

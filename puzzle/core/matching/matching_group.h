@@ -41,10 +41,11 @@ struct CloneDropPiecesToTargetAreaViewResult {
   Vec2Int StartMovePosition;
   int32_t ChipId;
 };
-// Tells each cell the size of its group, so that the view can mark the bonus it would leave.
+// Tells each cell what its group would leave, so that the view can mark it.
 struct GroupUpdatedViewResult {
   uint32_t GroupId;
   int32_t GroupSize;
+  GroupBonus Bonus;
   bool HorizontalRocket;
   Vec2Int SlotPos;
 };

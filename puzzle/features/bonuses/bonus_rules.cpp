@@ -7,16 +7,11 @@ namespace lumora::puzzle {
 
 std::unique_ptr<Component> BonusRules::GeneratorFor(const Group& group) {
   if (group.matchingType == ChipMatching::Barrel) return nullptr;  // they stay, as fruits: there is no room for it
-  const ZudaDerConstants& sizes = board.Constants;
-  int size = int(group.Slots.size());
+  const GroupBonus bonus = board.Constants.BonusOf(int(group.Slots.size()));
   std::unique_ptr<BonusGeneratorComponent> generator;
-  if (size >= sizes.ColorBombChipRequirement) {
-    generator = Make<ColorBombGeneratorComponent>();
-  } else if (size >= sizes.BombChipRequirement) {
-    generator = Make<BombGeneratorComponent>();
-  } else if (size >= sizes.RocketChipRequirement) {
-    generator = Make<RocketBonusGeneratorComponent>();
-  }
+  if (bonus == GroupBonus::ColorBomb) generator = Make<ColorBombGeneratorComponent>();
+  if (bonus == GroupBonus::Bomb) generator = Make<BombGeneratorComponent>();
+  if (bonus == GroupBonus::Rocket) generator = Make<RocketBonusGeneratorComponent>();
   if (generator) generator->Init(group);
   return generator;
 }

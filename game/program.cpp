@@ -1,0 +1,85 @@
+#include "game/program.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+#include <thread>
+#include <utility>
+
+#include "base/files.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/native/openal_sound.h"
+#include "engine/native/window.h"
+#include "engine/sound/media.h"
+#include "game/chosen_backend.h"
+#include "game/command_line.h"
+#include "game/game.h"
+#include "game/tool_run.h"
+
+namespace lumora {
+namespace {
+
+constexpr double FrameTime = 1.0 / 60;
+
+void Play(Game& game, Window& window, const CommandLine& options) {
+  World& world = game.world;
+  using Clock = std::chrono::steady_clock;
+  const auto frameTime = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameTime));
+  Clock::time_point last = Clock::now() - frameTime;
+  for (int64_t frame = 0; frame != options.frames && !world.IsQuitting(); ++frame) {
+    window.ReadEvents();
+    if (options.headless) {
+      game.Sdk().Settle(std::chrono::duration_cast<std::chrono::milliseconds>(frameTime));  // don't outrun the network
+      world.Step(FrameTime);
+      continue;
+    }
+    const Clock::time_point now = Clock::now();
+    world.Step(std::chrono::duration<double>(now - last).count());
+    last = now;
+    std::this_thread::sleep_until(now + frameTime);  // a frame that nothing changed in does not wait for the screen
+  }
+}
+
+int Run(const CommandLine& options, ModuleLibraries modules) {
+  if (options.headless) setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Device& device = Device::Current();
+  device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
+  device.shippedFiles = Device::FindShippedFiles();
+  device.ReadMachine();
+
+  const ToolRun tool(options);
+  const ChosenBackend backend(options.backend);
+  Game game({.profile = options.profile, .modules = std::move(modules), .backend = backend.Address()});
+  World& world = game.world;
+  tool.Begin(world);
+  Window window(world, {.size = options.size});
+  if (!options.headless) {
+    world.Use<Sound>().output = OpenAlSound::Speakers();
+    world.Use<Assets>().usesThreads = true;
+  }
+  Play(game, window, options);
+  const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng());
+  if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
+  if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);
+  return 0;
+}
+
+}  // namespace
+
+int RunProgram(int count, char** arguments, ModuleLibraries modules) {
+  const auto options = CommandLine::Read({arguments + 1, arguments + count});
+  if (!options) {
+    std::fprintf(stderr, "%s\n", CommandLine::Usage);
+    return 2;
+  }
+  try {
+    return Run(*options, std::move(modules));
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
+
+}  // namespace lumora

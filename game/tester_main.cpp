@@ -1,0 +1,11 @@
+// The testers' program: the game, with a panel that changes it while it runs. Three taps into the upper left corner
+// open it.
+#include "game/game.h"
+#include "game/program.h"
+#include "modules/debug_options/debug_options_module.h"
+
+int main(int count, char** arguments) {
+  lumora::ModuleLibraries modules = lumora::GameModules();
+  modules.push_back(lumora::DebugOptionsModule());
+  return lumora::RunProgram(count, arguments, std::move(modules));
+}
