@@ -46,23 +46,26 @@ TEST_F(Programs, TheGameAnswersNonsenseWithItsUsage) {
   }
 }
 
-// The functions that a library or a program defines itself; what templates make is left out.
-std::set<std::string> FunctionsIn(const std::filesystem::path& file) {
+// The functions that a library or a program defines; what templates make is left out. A linker may have made them
+// local.
+std::set<std::string> FunctionsIn(const std::filesystem::path& file, const std::string& kinds) {
   const auto list = std::filesystem::temp_directory_path() / ("lumora_functions_" + std::to_string(getpid()));
   if (std::system(("nm --defined-only '" + file.string() + "' >'" + list.string() + "' 2>/dev/null").c_str()) != 0)
     return {};
   std::set<std::string> names;
   for (const std::string& line : Split(*ReadFile(list), '\n'))
-    if (const size_t kind = line.find(" T "); kind != line.npos) names.insert(line.substr(kind + 3));
+    if (const std::vector<std::string> parts = Split(line, ' ');
+        parts.size() == 3 && kinds.find(parts[1]) != kinds.npos)
+      names.insert(parts[2]);
   std::filesystem::remove(list);
   return names;
 }
 
 TEST_F(Programs, OnlyTheTestersHaveOptionsThatChangeTheGame) {
   const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  const std::set<std::string> options = FunctionsIn(programs / "../modules/debug_options/libdebug_options.a");
+  const std::set<std::string> options = FunctionsIn(programs / "../modules/debug_options/libdebug_options.a", "T");
   const auto countIn = [&](const char* program) {
-    const std::set<std::string> own = FunctionsIn(programs / program);
+    const std::set<std::string> own = FunctionsIn(programs / program, "Tt");
     EXPECT_TRUE(own.contains("main")) << program;
     return std::ranges::count_if(options, [&](const std::string& name) { return own.contains(name); });
   };

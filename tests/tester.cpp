@@ -20,6 +20,8 @@ std::string ShownIn(const Object& row) {
 
 }  // namespace
 
+Tester::Tester(GameRun& run) : player(run.GetPlayer()), map(run.OnMap()), world(run.GetGame().world) {}
+
 void Tester::TapCorner() {
   const Vec2 screen = world.Use<Drawing>().ScreenSize();
   for (int tap = 0; tap < 3; ++tap) player.Touch({5, screen.y - 5});
@@ -43,10 +45,13 @@ const Object* Tester::Find(const std::string& option) const {
 void Tester::OpenOptions(const std::string& category) {
   if (!Window()) TapCorner();
   if (!Window()) throw Disappointment("no options open");
-  for (const std::string& other : world.Use<DebugOptions>().Categories()) {
-    const Object* const header = Find(other);
-    const bool isUnfolded = header && Find(world.Use<DebugOptions>().InCategory(other).front()->name);
-    if (isUnfolded != (other == category)) Press(other);
+  const std::vector<std::string> categories = world.Use<DebugOptions>().Categories();
+  for (const std::string& other : categories) {
+    const Object& header = BringIntoSight(other);
+    const size_t next = header.SiblingIndex() + 1;
+    const bool isFolded =
+        next == header.Parent()->ChildCount() || std::ranges::count(categories, header.Parent()->Child(next).name);
+    if (isFolded == (other == category)) Press(other);
   }
 }
 
@@ -55,15 +60,13 @@ void Tester::CloseOptions() {
   if (Window()) throw Disappointment("the options stay open");
 }
 
-// Through the middle of the list.
 const Object& Tester::BringIntoSight(const std::string& option) {
   for (int drags = 0; drags < 20; ++drags) {
     const Object* const row = Find(option);
     if (!row) throw Disappointment("there is no option \"" + option + '"');
-    const auto at = Player::MiddleOf(*row), middle = Player::MiddleOf(*Window()->FindChild(ViewPath));
-    const float screen = world.Use<Drawing>().ScreenSize().y, off = (middle.y - at.y) / screen;
-    if (std::abs(off) < 0.35f) return *row;
-    map.Drag({0, std::clamp(off, -0.4f, 0.4f)});
+    const Object::Corners line = row->WorldCorners(), view = Window()->FindChild(ViewPath)->WorldCorners();
+    if (line.bottomLeft.y >= view.bottomLeft.y && line.topLeft.y <= view.topLeft.y) return *row;
+    map.Drag({0, line.bottomLeft.y < view.bottomLeft.y ? 0.3f : -0.3f});
   }
   throw Disappointment("the option cannot be dragged into sight");
 }

@@ -8,7 +8,7 @@ namespace lumora {
 // Somebody who tests the game, and changes it with the panel of the testers' program.
 class Tester {
  public:
-  explicit Tester(GameRun& run) : player(run.GetPlayer()), map(run.OnMap()), world(run.GetGame().world) {}
+  explicit Tester(GameRun& run);
 
   void OpenOptions(const std::string& category);  // unfolds this one, and folds the others
   void CloseOptions();

@@ -54,6 +54,7 @@ void InputField::SetText(std::string to) {
 void InputField::Change(std::string to, size_t newCaret) {
   const std::string before = text;
   const size_t oldCaret = caret;
+  allSelected = false;  // also when the same text is typed over it
   SetText(to);
   if (text == to) {
     caret = newCaret;

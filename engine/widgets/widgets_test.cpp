@@ -336,6 +336,15 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
   EXPECT_EQ(told, "green;-12.5;");
 }
 
+TEST_F(UiTest, WhatIsTypedOverASelectedTextMayBeginLikeIt) {
+  InputField& field = Add<InputField>("field", {0, 0, 200, 40});
+  field.SetTextSilently("1");
+  field.Focus();
+  input.Type("12");
+  world.Step(0.02);
+  EXPECT_EQ(field.GetText(), "12");
+}
+
 TEST_F(UiTest, WhatAnInputFieldsListenerTakesBackLeavesTheCaretWhereItWas) {
   InputField& field = Add<InputField>("field", {0, 0, 200, 40});
   field.onChanged

@@ -153,7 +153,7 @@ TEST_F(SceneTools, ASliderDoublesTheSpeedOfTimeAndADoubleClickResetsIt) {
 TEST_F(SceneTools, TheSliderTakesItselfOutOfTheGame) {
   world.isPlaying = true;
   const Ref<Object> object = world.Create("Tool");
-  object->Add<TimeScaleSlider>();
+  object->Add<TimeScaleSlider>().slider = tool.slider;
   world.Step(0.02);
   EXPECT_FALSE(object);
 }
