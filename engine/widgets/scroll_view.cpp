@@ -92,7 +92,8 @@ void ScrollView::Enabled() {
   velocity = {};
   Object& window = viewport ? *viewport : Owner();
   window.GetOrAdd<ClipArea>();
-  lastPosition = shownPosition = Position();
+  lastPosition = Position();
+  if (content) ShowBars();  // else it would follow them
 }
 
 void ScrollView::LateUpdate() {

@@ -377,6 +377,11 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   world.Step(0.02);
   EXPECT_FLOAT_EQ(view.Position().y, 1);
   EXPECT_FLOAT_EQ(bar.value, 1);
+  window.SetActive(false);
+  bar.value = 0.5f;
+  window.SetActive(true);
+  world.Step(0.02);
+  EXPECT_FLOAT_EQ(view.Position().y, 1) << "a bar follows the list that appears";
   Drag({{50, 110}, {50, 150}, {50, 190}});
   EXPECT_NEAR(content.WorldCorners().topRight.y, 240, 0.1);  // since it began to move
   input.TouchUp(1, {50, 190});

@@ -41,7 +41,7 @@ class BaseTreeDataContainer : public DataContainer {
 class BaseInfiniteScrollDataProvider {
  public:
   struct ItemConfig {
-    float ItemHeight = 88, SubItemHeight = 56;
+    float ItemHeight = 88, SubItemHeight = 72;
     float ChildShift = 44;  // of the entries below another one
   };
 
