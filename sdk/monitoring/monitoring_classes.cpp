@@ -1,8 +1,11 @@
 #include "sdk/monitoring/monitoring_classes.h"
 
 #include "sdk/monitoring/list/infinite_scroll_view.h"
+#include "sdk/monitoring/log/logger_tab.h"
+#include "sdk/monitoring/tabs/benchmark_tab.h"
 #include "sdk/monitoring/tabs/config_rows.h"
 #include "sdk/monitoring/tabs/config_tab.h"
+#include "sdk/monitoring/tabs/debug_tab.h"
 #include "sdk/monitoring/tabs/events_tab.h"
 #include "sdk/monitoring/tabs/experiments_tab.h"
 #include "sdk/monitoring/tabs/flows_tab.h"
@@ -38,6 +41,10 @@ void AddMonitoringClasses(ClassTable& classes) {
   classes.Add<TraitSceneObject>();
   classes.Add<SpacesTab>();
   classes.Add<PlayerProfileTab>();
+  classes.Add<LoggerTab>();
+  classes.Add<LogTextItem>();
+  classes.Add<BenchmarkTab>();
+  classes.Add<DebugTab>();
 }
 
 }  // namespace lumora

@@ -71,8 +71,8 @@ void MonitoringController::ShowMonitoringDisplayWindow() {
     if (!display) return;
     display->Initialize(ApiController::Of(sdk));
   }
-  display->Open();
   QVMonitoring::AllowMeasuringOnStart();
+  display->Open();
 }
 
 void MonitoringController::Logout() {

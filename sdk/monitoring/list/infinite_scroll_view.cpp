@@ -58,6 +58,7 @@ void InfiniteScrollView::ShowRows(int first, int last) {
     const int index = row->Model->Index;
     if (index >= first && index <= last) {
       isShown[index - first] = true;
+      Place(*row);
       return false;
     }
     pool->ReturnObject(*row);
@@ -69,13 +70,16 @@ void InfiniteScrollView::ShowRows(int first, int last) {
     BaseISPoolItem& row = model->CreateScrollDataItem(*pool);
     row.Model = model;
     row.Owner().SetParent(&Content());
+    Place(row);
+    row.Placed();
     rows.emplace_back(row);
   }
-  for (const auto& row : rows) {
-    const DataContainer& model = *row->Model;
-    row->Owner().SetPlace(
-        {{0, 1}, {1, 1}, {0, 1}, {model.Shift, -provider->GetTop(model.Index)}, {-model.Shift, model.GetHeight()}});
-  }
+}
+
+void InfiniteScrollView::Place(BaseISPoolItem& row) const {
+  const DataContainer& model = *row.Model;
+  row.Owner().SetPlace(
+      {{0, 1}, {1, 1}, {0, 1}, {model.Shift, -provider->GetTop(model.Index)}, {-model.Shift, model.GetHeight()}});
 }
 
 void InfiniteScrollView::Clear() {

@@ -13,6 +13,7 @@ class ScrollView;
 class BaseISPoolItem : public PoolObject {
  public:
   std::shared_ptr<DataContainer> Model;  // what it shows now
+  virtual void Placed() {}               // once it has that and its size
 
   void ResetState() override { Model = nullptr; }
 };
@@ -43,6 +44,7 @@ class InfiniteScrollView final : public Component {
   float WindowHeight() const;
   void ResizeContent();
   void ShowRows(int first, int last);
+  void Place(BaseISPoolItem& row) const;
   void Clear();
 
   std::shared_ptr<BaseInfiniteScrollDataProvider> provider;
