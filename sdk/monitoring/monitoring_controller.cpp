@@ -2,6 +2,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -97,9 +98,7 @@ MonitoringController::QVCompositeConfigValue MonitoringController::GetConfigValu
 
 MonitoringController::ConfigValues MonitoringController::GetConfigValues(const ConfigTree& tree) {
   ConfigValues values;
-  const RuntimeConfigNode* root = tree.TryGetRuntimeNode("");
-  if (const RuntimeConfigGroup* group = root ? root->As<RuntimeConfigGroup>() : nullptr)
-    AddLeaves(tree, **group, values);
+  AddLeaves(tree, *tree.GetRootGroup().Paths(), values);
   return values;
 }
 

@@ -43,6 +43,10 @@ std::vector<std::unique_ptr<GestureDetector>> SwipesOf(World& world, const std::
 
 }  // namespace
 
+GestureDetector::GestureDetector(World& world, std::string id) : Id(std::move(id)), world(world) {
+  world.Use<TouchHistory>();  // it watches from now on
+}
+
 SwipeGestureDetector::SwipeGestureDetector(World& world, SwipeGestureType targetType)
     : GestureDetector(world, std::string("swipe:") + SwipeNames[static_cast<int>(targetType)]),
       targetType(targetType) {}

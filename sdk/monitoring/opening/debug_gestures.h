@@ -20,7 +20,7 @@ class IDebugGesture {
 // One step of a sequence.
 class GestureDetector {
  public:
-  GestureDetector(World& world, std::string id) : Id(std::move(id)), world(world) {}
+  GestureDetector(World& world, std::string id);
   virtual ~GestureDetector() = default;
   const std::string Id;
   virtual void Reset() {}
