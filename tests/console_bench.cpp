@@ -65,6 +65,7 @@ void ScrollTree(benchmark::State& state, bool isSlowest) {
       sum += took;
       slowest = std::max(slowest, took);
     }
+    if (list.ScrollItems().size() < 10) state.SkipWithError("The rows do not show");
     state.SetIterationTime(isSlowest ? slowest : sum / ScrolledFrames);
   }
 }
