@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "base/log.h"
+#include "base/text.h"
 
 namespace lumora::log {
 namespace {
@@ -78,6 +79,16 @@ std::string SymbolIn(const std::string& line) {
   return start != line.npos && end != line.npos && end > start + 1 ? line.substr(start + 1, end - start - 1) : "";
 }
 
+std::string Demangled(const std::string& symbol) {
+  int status = 0;
+  const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status),
+                                                    std::free);
+  if (status != 0) return symbol;
+  const std::string plain = Replace(
+      name.get(), "std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >", "std::string");
+  return Replace(plain, "std::basic_string_view<char, std::char_traits<char> >", "std::string_view");
+}
+
 }  // namespace
 
 std::string StackTrace() {
@@ -88,12 +99,7 @@ std::string StackTrace() {
   for (int i = 1; i < count; ++i) {                                                     // without this function
     const char* const own = OwnFunctionAt(reinterpret_cast<uintptr_t>(frames[i]) - 1);  // the call, not what follows it
     const std::string symbol = own ? own : SymbolIn(lines.get()[i]);
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> readable(
-        abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status), std::free);
-    text += "  at ";
-    text += status == 0 ? readable.get() : symbol.empty() ? lines.get()[i] : symbol;
-    text += '\n';
+    text += "  at " + (symbol.empty() ? lines.get()[i] : Demangled(symbol)) + '\n';
   }
   return text;
 }

@@ -10,6 +10,7 @@
 #include "framework/module_frame/modules_settings.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "game/testing.h"
+#include "sdk/core/logging/measure_controller.h"
 
 namespace lumora {
 namespace {
@@ -64,6 +65,18 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
   EXPECT_THAT(texts, testing::IsSupersetOf({"Init", "Login", "Applying rebindings"}));
   Steps(10);
   EXPECT_EQ(game->world.First<PreloaderView>(Include::Inactive), nullptr);
+}
+
+TEST_F(Start, TellsTestersHowLongEachStepTook) {
+  Device::Current().store->SetInt("ENABLE_MEASURING_ON_START", 1);
+  game = std::make_unique<Game>(GameSetup{.monitoringPasswordHash = "a digest"});
+  StepUntilWelcome();
+  game->Quit();
+  const auto times = MeasureController::Measurements();
+  for (const std::string step :
+       {"", " / Command: Setting up payments", " / Command: Init / QVApi.Init() / Init() / InternalInit()",
+        " / Command: Login", " / Command: Opening PreloadingCompletePopup"})
+    EXPECT_TRUE(times.contains("CommandSequence Execution" + step)) << step;
 }
 
 TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <ranges>
 
 #include "base/files.h"
 #include "engine/device/device.h"
@@ -76,8 +77,8 @@ void CrashReportFiles::Report(std::string_view error) {
   const DateTime now = device.utcNow();
   std::string text = keys + "Time: " + now.IsoText() + "\nGame: " + device.productName + ' ' + device.version + " on " +
                      device.model + ", " + device.operatingSystem + "\n\n" + std::string(Shortened(error)) +
-                     "\n\nThe last lines of the log:\n";
-  for (const std::string& line : lines) text += '\n' + line + '\n';
+                     "\n\nThe log until then, the last line first:\n";
+  for (const std::string& line : std::views::reverse(lines)) text += '\n' + line + '\n';
 
   std::error_code refused;
   std::filesystem::create_directories(folder, refused);

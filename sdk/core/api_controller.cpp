@@ -35,7 +35,10 @@
 
 namespace lumora {
 
-ApiController::ApiController(World& world, SdkSetup given) : SdkRuntime(world, std::move(given)) {}
+ApiController::ApiController(World& world, SdkSetup given) : SdkRuntime(world, std::move(given)) {
+  // The settings, which have the last word, are read during Init. What the game does before it is to be timed, too.
+  MeasureController::IsMeasureEnabled = setup.monitoringPasswordHash && QVMonitoring::IsMeasuringEnabledOnStart();
+}
 
 ApiController::~ApiController() { dispatcher.Close(); }  // a worker may still be building
 
