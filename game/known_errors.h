@@ -12,6 +12,7 @@ inline std::vector<std::string_view> knownErrors = {
     "Cant reshuffle field in 100 attempts",  // the shuffle, when no order of the pieces has a move: the level is lost
     "Didn't find place for new bubble!",     // their generators, on a board without a free cell for one
     "Didn't find place for new ticket!",
+    "OnLevelTargetComplete: can't find analytic key for target ",  // goals that the reports of levels have no name for
     "On mission choice ",  // a story choice, as an answer is started, completed or cancelled
 };
 

@@ -89,6 +89,9 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(LevelToolsModule),
       LUMORA_MODULE(SimpleFieldModule),
       LUMORA_MODULE(DiceGameModule),
+      // for the makers
+      LUMORA_MODULE(AnalyticsModule),
+      LUMORA_MODULE(BrackwaterAnalyticsModule),
   };
   ModuleLibraries modules = FrameworkModules();
   modules.insert(modules.end(), own.begin(), own.end());

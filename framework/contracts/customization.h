@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <typeinfo>
 #include <vector>
@@ -124,7 +125,7 @@ struct IMiniGameInfo : Interface {
   virtual std::string GamePlayMusic() = 0;
   virtual std::string WinMusic() = 0;
   virtual std::string LoseMusic() = 0;
-  lumora::GameResult GameResult;
+  std::optional<lumora::GameResult> GameResult;  // once it has ended
 };
 using MiniGameInfo = std::shared_ptr<IMiniGameInfo>;
 

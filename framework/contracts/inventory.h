@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include <memory>
 #include <string>
 #include <vector>
@@ -82,7 +83,13 @@ struct BaseTimeBonusViewEntity {
 struct BaseAnalyticsDataEntity {
   virtual ~BaseAnalyticsDataEntity() = default;
   std::string Key;
-  virtual Json GetValue() const = 0;  // its kind is the kind of the parameter
+  virtual std::any GetValue() const = 0;
+};
+template <class T>
+struct AnalyticsDataEntity : BaseAnalyticsDataEntity {
+  AnalyticsDataEntity(std::string key, T value) : ValueToLog(std::move(value)) { Key = std::move(key); }
+  T ValueToLog;
+  std::any GetValue() const override { return ValueToLog; }
 };
 struct AnalyticsEventEntity {
   std::string Key;
@@ -221,6 +228,7 @@ struct IExtraBonusesManager : Interface {
 };
 
 struct IAnalyticsManager : Interface {
+  // Throws std::out_of_range for an event or a value that the reports have no place for.
   virtual void Log(const AnalyticsEventEntity& event) = 0;
 };
 struct IPrecedingAction : Interface {

@@ -1,6 +1,4 @@
 #pragma once
-#include <optional>
-
 #include "base/interface.h"
 #include "sdk/economy/payments/qv_payments.h"
 
@@ -8,7 +6,7 @@ namespace lumora {
 
 // Tells of the level that is being played what goes with a purchase made in it.
 struct IAnalyticsLevelsTracker : Interface {
-  virtual std::optional<QVPaymentsGenerated::AnalyticsData> GetCurrentLevelPaymentsAnalyticsData() = 0;
+  virtual QVPaymentsGenerated::AnalyticsData GetCurrentLevelPaymentsAnalyticsData() = 0;
 };
 
 }  // namespace lumora

@@ -14,6 +14,9 @@ namespace lumora {
 class Object;
 class Template;
 struct TransactionEntity;
+namespace puzzle {
+struct ChipCollectedResult;
+}
 
 struct LevelId {
   static constexpr const char* CONTEXT_MAIN = "main";
@@ -136,8 +139,8 @@ struct LevelStartRequestSignal {
 struct LevelRestartRequestSignal {
   std::shared_ptr<lumora::BaseGameLevelViewEntity> BaseGameLevelViewEntity;
 };
-// No life is left for it, or everything is played. Whoever asked for it from within a level leads back to the map, where
-// the player is told.
+// No life is left for it, or everything is played. Whoever asked for it from within a level leads back to the map,
+// where the player is told.
 struct OnLevelStartRefusedSignal {};
 // The player leaves a level for the map.
 struct GameFieldExitFlowParametrizedSignal {
@@ -184,7 +187,7 @@ struct OnLevelMovesChangedSignal {
 
 // What happened on the board, told by its animations. Types are full class names.
 struct OnLevelTargetCompleteSignal {
-  std::shared_ptr<const void> ChipCollectedResult;  // the view result of the collected piece
+  std::shared_ptr<const puzzle::ChipCollectedResult> ChipCollectedResult;
 };
 struct OnLevelStrengthDecreaseSignal {
   int ChipId = 0;

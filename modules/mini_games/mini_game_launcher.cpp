@@ -35,7 +35,7 @@ void MiniGameLauncher::OnMiniGameInitialized(const MiniGameInitializedSignal& si
 
 void MiniGameLauncher::OnFinished(const MiniGameInfo& info, bool won) {
   finished.End();
-  info->GameResult = {won, nullptr};
+  info->GameResult = GameResult{won, nullptr};
   audioManager->FadeOutMusic();
   audioManager->FadeInMusic(won ? info->WinMusic() : info->LoseMusic());
   ReceivedRewards = PayReward(*info);
@@ -43,9 +43,9 @@ void MiniGameLauncher::OnFinished(const MiniGameInfo& info, bool won) {
 }
 
 Items MiniGameLauncher::PayReward(IMiniGameInfo& info) {
-  const std::string pool = info.GameResult.Win ? info.WinRewardConfigName() : info.LoseRewardConfigName();
+  const std::string pool = info.GameResult->Win ? info.WinRewardConfigName() : info.LoseRewardConfigName();
   const GrantRewardResults reward = rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), true);
-  info.GameResult.Transaction = reward.Transaction;
+  info.GameResult->Transaction = reward.Transaction;
   for (const auto& result : reward.RewardResults)
     if (!dynamic_cast<const ItemRewardResult*>(result.get()))
       ZemblaLogger::LogError("Item type for received reward is not supported!");
@@ -57,7 +57,7 @@ void MiniGameLauncher::ShowResult(const MiniGameInfo& info, const Items& rewards
   RewardPopupData data;
   for (const BaseInventoryItemEntity& item : rewards)
     data.Rewards.push_back({item, itemsIconsManager->GetIconSprite(item.Id)});
-  popups.OpenAs<View>(info->GameResult.Win ? View::WinPopupId : View::LosePopupId, std::move(data),
+  popups.OpenAs<View>(info->GameResult->Win ? View::WinPopupId : View::LosePopupId, std::move(data),
                       {.OpenBehaviour = OpenBehaviour::Queue,
                        .OnClosed = [=, this](View&) { Exit(info); },
                        .OnFailed = [=, this](const std::exception&) { Exit(info); }});

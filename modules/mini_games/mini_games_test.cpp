@@ -147,7 +147,7 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   const auto info = std::make_shared<Info>();
   marbles->Finished.Fire(info, true);
   EXPECT_EQ(News(), "~Hooray +much ");
-  EXPECT_TRUE(info->GameResult.Win && info->GameResult.Transaction);
+  EXPECT_TRUE(info->GameResult->Win && info->GameResult->Transaction);
   ASSERT_EQ(popups->opened.size(), 1u);
   EXPECT_EQ(popups->opened[0]->PopupId, "win_popup");
   marbles->Finished.Fire(info, true);

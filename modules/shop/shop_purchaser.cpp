@@ -68,7 +68,7 @@ QVPaymentsGenerated::AnalyticsData ShopPurchaser::AnalyticsOf(const OfferPurchas
 
   QVPaymentsGenerated::AnalyticsData data;
   if (levelsTracker && (action == "OutOfMoves" || action == "BuyBoosts"))
-    data = levelsTracker->GetCurrentLevelPaymentsAnalyticsData().value_or(data);
+    data = levelsTracker->GetCurrentLevelPaymentsAnalyticsData();
   data.MiscInfo = data.CurrencySink = std::nullopt;
 
   TransactionEntity::Amounts goods;

@@ -102,8 +102,8 @@ TEST_F(GameShop, SellsPackagesForMoneyWithATransaction) {
 
 TEST_F(GameShop, TellsWhereAPurchaseWasMadeAndInWhichLevel) {
   struct Level : IAnalyticsLevelsTracker {
-    std::optional<QVPaymentsGenerated::AnalyticsData> GetCurrentLevelPaymentsAnalyticsData() override {
-      return QVPaymentsGenerated::AnalyticsData{.LevelAttemptId = "third try"};
+    QVPaymentsGenerated::AnalyticsData GetCurrentLevelPaymentsAnalyticsData() override {
+      return {.LevelAttemptId = "third try"};
     }
   };
   project->Bind<IAnalyticsLevelsTracker>().To<Level>();
