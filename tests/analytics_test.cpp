@@ -5,7 +5,6 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
-#include "tests/shell_player.h"
 #include "tests/story_player.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -31,79 +30,97 @@ class GameAnalytics : public GameTest {
     game.reset();
   }
 
-  const Json& Kept() { return kept = server.Player(server.Players().at(0)); }
-  // The events of one kind: their fields by name, but for those that hold an id or the player's goods.
-  std::vector<std::string> Told(std::string_view kind) {
+  // These fields of all events of one kind, in their order, a blank between them and "-" for what is missing.
+  std::vector<std::string> Told(std::string_view kind, const std::vector<std::string>& fields) {
     const auto declared = QVAnalyticsGenerated::Events();
     const DeclaredEvent& event = *std::ranges::find(declared, kind, &DeclaredEvent::Name);
     std::vector<std::string> told;
-    for (const Json& one : Kept().At("events").Items()) {
+    for (const Json& one : server.Player(server.Players().at(0)).At("events").Items()) {
       if (one.At("eventID").Int() != event.Id) continue;
-      Json fields = Json::Object();
-      for (const auto& [name, variable] : event.Fields.Variables)
-        for (const char* type : {"varchars", "int8s", "int4s", "doubles"})
-          if (const Json* const columns = one.Find(type))
-            if (const Json* const value = columns->Find(variable.ColumnName)) fields[name] = *value;
-      told.push_back(fields.Write());
+      std::string line;
+      for (const std::string& field : fields)
+        line += (line.empty() ? "" : " ") + ValueIn(one, event.Fields.Variables.Find(field)->ColumnName);
+      told.push_back(line);
     }
     return told;
+  }
+  static std::string ValueIn(const Json& event, const std::string& column) {
+    for (const char* const kind : {"varchars", "int8s", "int4s", "doubles"})
+      if (const Json* const values = event.Find(kind))
+        if (const Json* const value = values->Find(column)) return value->IsText() ? value->Text() : value->Write();
+    return "-";
   }
 
   LocalBackend server{{}};
   Subscription settling;
   std::optional<Player> player;
   std::optional<StoryPlayer> map;
-  Json kept;
 };
 
-TEST_F(GameAnalytics, TellOfAllThatIsPlayedWithoutAServer) {
+TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
+  using enum Player::Skill;
   server.GoDown();
   Start();
   map->Arrive();
   player->Tap("Level 1");
-  player->Play(Player::Skill::Greedy);
-  player->SeePopup("WinPopup");
+  player->Play(Greedy);
   player->Tap("Continue");
   map->Listen();
+
   player->Tap("PremiumCurrency");
   player->SeePopup("ShopView");
   player->Tap("Close");
+  Get<IItemsManager>()->DisposeItem({QVInventoryItemsGenerated::Crystal_Id, 5}, "");  // more moves can be paid for once
   player->Tap("Play");
-  for (int crystals = 20; crystals > 0; crystals -= 9) {
-    player->Play(Player::Skill::Hopeless);
+  for (int times = 0; times < 2; ++times) {
+    player->Play(Hopeless);
     player->SeePopup("OOMPopup");
     player->Tap("Play on");
   }
   player->SeePopup("ShopView");
   player->Tap("Close");
   player->Tap("Give up");
-  player->SeePopup("LosePopup");
   player->Tap("Leave");
-  player->SeeScene("Region01Scene");
-  Get<IItemsManager>()->GrantItems({{QVInventoryItemsGenerated::Star_Id, 5}, {QVInventoryItemsGenerated::ShellGame_Id, 1}}, "", false);
-  for (const char* mission : {"r01_m02", "r01_m03", "r01_m04", "r01_m05"}) map->PlayMission(mission);
+  map->Listen();
+
+  Get<IItemsManager>()->GrantItems(
+      {{QVInventoryItemsGenerated::Star_Id, 5}, {QVInventoryItemsGenerated::ShellGame_Id, 1}}, "", false);
+  for (const char* const mission : {"r01_m02", "r01_m03", "r01_m04", "r01_m05"}) map->PlayMission(mission);
   player->Tap("Little chest");
   player->Tap("Start");
   player->Wait(61);
   player->Tap("Open!");
   player->See("Tap to open!");
-  player->TapBeside();
-  player->Tap("Skip");
-  player->See("Tap to continue");
-  player->Wait(1);
-  player->TapBeside();
-  player->SeeNoPopup();
-
   Quit();
 
   server.ComeBack();
   Start();
   map->Arrive();
-  player->Wait(30);
-  for (const DeclaredEvent& event : QVAnalyticsGenerated::Events()) {
-    printf("%s\n", event.Name.c_str());
-    for (auto& t : Told(event.Name)) printf("    %s\n", t.c_str());
-  }
+  player->Wait(5);
+  EXPECT_THAT(Told("Level", {"level", "actionType", "levelPassed", "movesAvailable", "movesTaken"}),
+              ElementsAre("1 1 0 12 -", "1 2 1 0 12", "2 1 0 14 -", "2 2 0 - 19"));
+  EXPECT_THAT(Told("ExtraMove", {"level", "movesAvailable", "movesAdded", "purchaseCount"}), ElementsAre("2 0 5 1"));
+  EXPECT_THAT(Told("ShopView", {"precedingAction", "level", "movesTaken"}),
+              ElementsAre("ResourcesClicked - -", "OutOfMoves 2 19"));
+  EXPECT_THAT(Told("Mission", {"missionId", "actionType", "missionType"}),
+              ElementsAre("r_01-r01_m02 1 3", "r_01-r01_m02 2 3", "r_01-r01_m03 1 3", "r_01-r01_m03 2 3",
+                          "r_01-r01_m04 1 2", "r_01-r01_m04 2 2", "r_01-r01_m05 1 2", "r_01-r01_m05 2 2"));
+  EXPECT_THAT(Told("BonusGame", {"bonusGameId", "actionType", "bonusGamePassed"}),
+              ElementsAre("ShellGame 1 -", "ShellGame 2 1"));
+  EXPECT_THAT(Told("Chest", {"chestType", "actionType", "chestAction"}), ElementsAre("0 1 -", "0 4 1", "0 5 -"));
+  EXPECT_THAT(Told("PlayerCustomization", {"actionType", "isFirstTime", "isRandom"}), ElementsAre("1 1 -", "2 1 0"));
+
+  // One attempt and one transaction are known by the same id everywhere.
+  const auto attempts = Told("Level", {"levelAttemptId"});
+  EXPECT_NE(attempts.at(1), attempts.at(2));
+  EXPECT_THAT(Told("ExtraMove", {"levelAttemptId"}), ElementsAre(attempts.at(3)));
+  EXPECT_THAT(Told("ShopView", {"levelAttemptId"}), ElementsAre("-", attempts.at(3)));
+  auto gains = Told("Currency", {"transactionId"});
+  EXPECT_THAT(gains, testing::Contains(Told("Level", {"transactionId"}).at(1)));
+  EXPECT_THAT(gains, testing::Contains(Told("Chest", {"transactionId"}).at(2)));
+  std::ranges::sort(gains);
+  EXPECT_EQ(std::ranges::adjacent_find(gains), gains.end());
+  EXPECT_THAT(Told("Currency", {"currencySource"}), testing::Not(testing::Contains("-")));
 }
 
 TEST_F(GameAnalytics, TellTheServerOfEachDaysPlay) {
@@ -129,8 +146,9 @@ TEST_F(GameAnalytics, TellTheServerOfEachDaysPlay) {
 
   const Json kept = server.Player(server.Players().at(0));
   std::vector<int> events;
-  for (const Json& event : kept.At("events").Items()) events.push_back(event.At("eventID").Int());
-  EXPECT_THAT(events, testing::ElementsAre(1, 2, 2, 2)) << "the installation, and three sessions";
+  for (const Json& event : kept.At("events").Items())
+    if (const int id = event.At("eventID").Int(); id < 100) events.push_back(id);  // the others are the game's own
+  EXPECT_THAT(events, ElementsAre(1, 2, 2, 2)) << "the installation, and three sessions";
 }
 
 }  // namespace
