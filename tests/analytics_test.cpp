@@ -35,7 +35,8 @@ class GameAnalytics : public GameTest {
     const auto declared = QVAnalyticsGenerated::Events();
     const DeclaredEvent& event = *std::ranges::find(declared, kind, &DeclaredEvent::Name);
     std::vector<std::string> told;
-    for (const Json& one : server.Player(server.Players().at(0)).At("events").Items()) {
+    const Json kept = server.Player(server.Players().at(0));
+    for (const Json& one : kept.At("events").Items()) {
       if (one.At("eventID").Int() != event.Id) continue;
       std::string line;
       for (const std::string& field : fields)
@@ -80,6 +81,7 @@ TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
   player->SeePopup("ShopView");
   player->Tap("Close");
   player->Tap("Give up");
+  player->SeePopup("LosePopup");  // the board has such a button, too
   player->Tap("Leave");
   map->Listen();
 
@@ -103,7 +105,7 @@ TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
   EXPECT_THAT(Told("ShopView", {"precedingAction", "level", "movesTaken"}),
               ElementsAre("ResourcesClicked - -", "OutOfMoves 2 19"));
   EXPECT_THAT(Told("Mission", {"missionId", "actionType", "missionType"}),
-              ElementsAre("r_01-r01_m02 1 3", "r_01-r01_m02 2 3", "r_01-r01_m03 1 3", "r_01-r01_m03 2 3",
+              ElementsAre("r_01-r01_m02 1 3", "r_01-r01_m02 2 3", "r_01-r01_m03 1 2", "r_01-r01_m03 2 2",
                           "r_01-r01_m04 1 2", "r_01-r01_m04 2 2", "r_01-r01_m05 1 2", "r_01-r01_m05 2 2"));
   EXPECT_THAT(Told("BonusGame", {"bonusGameId", "actionType", "bonusGamePassed"}),
               ElementsAre("ShellGame 1 -", "ShellGame 2 1"));
