@@ -154,5 +154,22 @@ TEST(SocialNetworkOfTheGame, CountsStartsAndWonLevels) {
   EXPECT_THAT(events, AllOf(HasSubstr("fb_mobile_activate_app"), HasSubstr(R"({"fb_level":12})")));
 }
 
+TEST(SocialNetworkOfTheGame, HoldsNothingUpWhenItIsSilent) {
+  const log::Recorder quiet;
+  LocalBackend server({});
+  for (const char* call : {"app_events", "social/login"})
+    server.FailNext(call, LocalBackend::Fault::NoAnswer(), LocalBackend::Always);
+  std::optional<GameOnDevice> player(server.Address());
+  player->Use([&] {
+    const auto identity = player->Get<ISocialIdentity>();
+    identity->Login({}, {}, false);
+    EXPECT_TRUE(player->Until([&] { return !server.Calls("social/login").empty(); }));
+    EXPECT_TRUE(identity->IsSyncing());
+  });
+  const auto end = std::chrono::steady_clock::now();
+  player.reset();
+  EXPECT_LT(std::chrono::steady_clock::now() - end, std::chrono::seconds(10));  // it would answer for thirty
+}
+
 }  // namespace
 }  // namespace lumora
