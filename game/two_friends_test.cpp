@@ -33,12 +33,12 @@ ModuleLibraries ModulesWithProgress() {
 
 struct TwoFriends : testing::Test {
   // Logs in at the social network, which links the account to the player. Gives the account's id.
-  std::string LogIn(GameOnDevice& player) {
+  std::string LogIn(GameOnDevice& player, bool again = false) {
     std::string id;
     player.Use([&] {
       const auto identity = player.Get<ISocialIdentity>();
       bool isLinked = false;
-      identity->Login([&] { isLinked = true; }, {}, false);
+      identity->Login([&] { isLinked = true; }, {}, again);
       EXPECT_TRUE(player.Until([&] { return isLinked && identity->UserIdentity() != nullptr; }));
       id = PersonOf(identity->UserIdentity()).FacebookId;
       EXPECT_THAT(QVLinker::GetFacebookIdentifiers(), ElementsAre(id));
@@ -139,6 +139,16 @@ TEST_F(TwoFriends, FindEachOtherAndSendARequestUntilATokenIsWithdrawn) {
     EXPECT_FALSE(ann.Get<ISocialIdentity>()->IsLoggedIn());
   });
   for (const std::string& secret : secrets) EXPECT_THAT(log.Text(), Not(HasSubstr(secret)));
+}
+
+TEST_F(TwoFriends, AreLinkedAndAskedForTheirEmailOnlyOnce) {
+  LogIn(ann);
+  EmailOf(ann);
+  server.ForgetCalls();
+  LogIn(ann, true);
+  ann.Use([&] { EXPECT_TRUE(ann.Until([&] { return !server.Calls("social/me").empty(); })); });
+  EXPECT_EQ(server.Calls("social/me").size(), 1u);  // for the name
+  EXPECT_TRUE(server.Calls("bind").empty());
 }
 
 TEST(SocialNetworkOfTheGame, CountsStartsAndWonLevels) {
