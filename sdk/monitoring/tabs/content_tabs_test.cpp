@@ -1,6 +1,8 @@
 // The tabs that show the configuration, game events and experiments, in the console's own window.
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "sdk/content/config/config_controller.h"
@@ -221,8 +223,9 @@ TEST_F(ContentTabs, JoinAndLeaveGameEvents) {
   EXPECT_EQ(All<MonitoringEventEntry>().at(1)->entryName->text, "Cup");
   QVGameEvents::ApplyLocalUpdates(true);
   Show(Mode::Events);
-  const auto entries = All<MonitoringEventEntry>();
+  auto entries = All<MonitoringEventEntry>();
   ASSERT_EQ(entries.size(), 2);
+  std::ranges::sort(entries, {}, [](const auto* entry) { return entry->id->text; });  // whichever came first
   EXPECT_EQ(entries[0]->participationText->text, "State:\nparticipate");
   EXPECT_EQ(entries[1]->participationText->text, "State:\nnot participate");
   entries[1]->toggle->SetOn(true);
