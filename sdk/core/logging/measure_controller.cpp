@@ -38,7 +38,10 @@ void MeasureController::MeasureStart(std::string_view id, uint64_t budget) {
 }
 
 void MeasureController::MeasureEnd(std::string_view id) {
-  if (!IsMeasureEnabled) return;
+  if (!IsMeasureEnabled) {  // it may have been switched off meanwhile
+    if (openWatches && !openWatches->empty() && openWatches->back().path.ends_with(id)) openWatches->pop_back();
+    return;
+  }
   const std::string thread = std::to_string(ThreadNumber());
   if (!openWatches || openWatches->empty()) {
     return log::Error(std::string(openWatches ? "Cant find timer for path" : "Cant find thread dictionary for") +

@@ -18,6 +18,7 @@ void MonitoringDisplay::Page::Describe(Fields& fields) {
 void MonitoringDisplay::Describe(Fields& fields) {
   fields("content", content);
   fields("samples", samples);
+  fields("warningText", warningText);
   fields("pages", pages);
   fields.Operation("Refresh", &MonitoringDisplay::Refresh);
   fields.Operation("StopMonitoring", &MonitoringDisplay::StopMonitoring);
@@ -72,13 +73,7 @@ void MonitoringDisplay::CloseTab() {
 
 bool MonitoringDisplay::CheckInitConditions() {
   const bool isInit = QVApi::IsInit();
-  if (isInit && warningText) {
-    pool.ReturnObject(*warningText);
-    warningText = nullptr;
-  } else if (!isInit && !warningText) {
-    warningText = pool.GetObject<TextSceneObject>();
-    warningText->SetValue("Please initialize SDK before getting values");
-  }
+  warningText->SetActive(!isInit);
   return isInit;
 }
 

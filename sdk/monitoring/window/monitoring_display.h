@@ -22,6 +22,7 @@ class MonitoringDisplay final : public Component {
   };
 
   Ref<Object> content, samples;  // the samples are of rows that several tabs use
+  Ref<Object> warningText;       // shown before the SDK is ready
   std::vector<Page> pages;
 
   void Initialize(ApiController& sdk);  // once
@@ -43,7 +44,6 @@ class MonitoringDisplay final : public Component {
   SceneObjectsPool pool;
   MonitoringMode currentMode = MonitoringMode::Config;
   Ref<Object> currentTab;
-  Ref<TextSceneObject> warningText;
 };
 
 template <>
