@@ -47,6 +47,8 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(ChestsModule),
       LUMORA_MODULE(ChestOpeningFlowModule),
       LUMORA_MODULE(ChestNotificationsModule),
+      LUMORA_MODULE(LocalNotificationsModule),
+      LUMORA_MODULE(ReEngagementModule),
       LUMORA_MODULE(PlayerCustomizationModule),
       LUMORA_MODULE(OutfitRewardScreenModule),
       LUMORA_MODULE(TimeBonusModule),

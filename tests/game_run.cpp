@@ -3,6 +3,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdlib>
@@ -11,6 +12,7 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "engine/device/device.h"
+#include "engine/device/notification_service.h"
 #include "engine/draw/drawing.h"
 #include "engine/native/window.h"
 #include "engine/services/container.h"
@@ -24,6 +26,8 @@
 #include "modules/debug_options/debug_options_module.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/session/analytics/analytics_variables.h"
+#include "sdk/session/analytics/qv_analytics_generated.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {
@@ -68,6 +72,7 @@ GameRun::Running& GameRun::Start() {
   device.shippedFiles = Device::FindShippedFiles();
   device.utcNow = [this] { return Now(); };
   device.language = language;
+  if (!notification.empty()) TapNotification();
   GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash};
   if (isTester) setup.modules.push_back(DebugOptionsModule());
   running = std::make_unique<Running>(options, std::move(setup), screen);
@@ -92,10 +97,39 @@ void GameRun::PassHours(int hours) {
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
 }
 
+void GameRun::ReturnBy(const std::string& text) {
+  notification = text;
+  if (!running) return void(Start());
+  TapNotification();
+  running->game.world.SetFocus(true);
+}
+
+void GameRun::TapNotification() const {
+  NotificationService& service = *Device::Current().notifications;
+  std::string others;
+  for (const PostedNotification& shown : service.Shown()) {
+    if (shown.notification.text == notification) return void(service.Tap(shown.id));
+    others += "\n" + shown.notification.text;
+  }
+  throw Disappointment("the system does not show \"" + notification + "\", but" +
+                       (others.empty() ? " nothing" : others));
+}
+
 Guid GameRun::PlayerId() {
   const LocalBackend* const server = Start().backend.Local();
   if (!server || server->Players().empty()) throw Disappointment("our server knows no player");
   return server->Players().back();
+}
+
+void GameRun::AwaitEvent(const std::string& name) {
+  const auto events = QVAnalyticsGenerated::Events();
+  const auto event = std::ranges::find(events, name, &DeclaredEvent::Name);
+  if (event == events.end()) throw Disappointment("there is no event " + name);
+  GetPlayer().Until([&, player = PlayerId()] {
+    const Json kept = running->backend.Local()->Player(player);
+    const auto isIt = [&](const Json& one) { return one.At("eventID").Int() == event->Id; };
+    return std::ranges::any_of(kept.At("events").Items(), isIt) ? "" : "the server has not heard of " + name;
+  });
 }
 
 void GameRun::Choose(const std::string& line) {

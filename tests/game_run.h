@@ -52,9 +52,11 @@ class GameRun {
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
 
   LiveDesk Desk() const { return LiveDesk(folder); }
-  DateTime Now() const;       // on the device's clock
-  void PassHours(int hours);  // while the player is away; for the later runs, too
+  DateTime Now() const;                            // on the device's clock
+  void PassHours(int hours);                       // while the player is away; for the later runs, too
+  void ReturnBy(const std::string& notification);  // by its text
   Guid PlayerId();
+  void AwaitEvent(const std::string& name);  // of analytics, at the server
 
   void SetServerThere(bool isThere);  // for the later runs, too
   void Reinstall();                   // throws once the game runs
@@ -71,6 +73,7 @@ class GameRun {
 
   struct Running;
   Running& Start();
+  void TapNotification() const;
   std::string LookAtGoods();
 
   const std::filesystem::path folder;
@@ -81,6 +84,7 @@ class GameRun {
   bool isTester = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
+  std::string notification;     // that brings the player in
   std::unique_ptr<Running> running;
 };
 

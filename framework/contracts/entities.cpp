@@ -164,6 +164,29 @@ void ChestOpeningFlowEntity::AddReward(const BaseInventoryItemEntity& item, std:
 
 // --- notifications
 
+void GameNotificationBase::Describe(Fields& fields) {
+  fields("Id", Id);
+  fields("Title", Title);
+  fields("Body", Body);
+  fields("Subtitle", Subtitle);
+  fields("Group", Group);
+  fields("BadgeNumber", BadgeNumber);
+  fields("ShouldAutoCancel", ShouldAutoCancel);
+  fields("DeliveryTime", DeliveryTime);
+  fields("SmallIcon", SmallIcon);
+  fields("LargeIcon", LargeIcon);
+  fields("MetaData", MetaData);
+  fields("LocalNotificationsLoginPromptSource", LocalNotificationsLoginPromptSource);
+  fields("Scheduled", scheduled);
+}
+
+std::string GameNotificationBase::Text() const {
+  const auto icon = [](const std::string& name) { return name.empty() ? "null" : name; };
+  return "DeliveryTime: " + (DeliveryTime ? DeliveryTime->Text("yyyy-MM-dd HH:mm:ss") : "") + " \nTitle: " + Title +
+         " \nSubtitle: " + Subtitle + " \nBody: " + Body + " \nMetaData: " + MetaData +
+         " \nLargeIcon: " + icon(LargeIcon) + " \nSmallIcon: " + icon(SmallIcon) + " \n";
+}
+
 PendingNotification::PendingNotification(Notification notification) : NotificationBase(std::move(notification)) {
   if (!NotificationBase) throw std::invalid_argument("notificationBase");
 }

@@ -78,6 +78,8 @@ class GameNotificationBase {
 
   bool Scheduled() const { return scheduled; }
   virtual void OnScheduled() { scheduled = true; }  // the device has accepted it
+  void Describe(Fields& fields);
+  std::string Text() const;  // for lines of the log
 
  private:
   bool scheduled = false;

@@ -79,7 +79,7 @@ struct ChestLocalNotificationProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-// Reminders of chests. A profile leaves this out as long as the game has nothing that shows reminders.
+// Reminders of chests.
 ModuleLibrary ChestNotificationsModule() {
   return Library<ChestLocalNotificationProjectInstaller, ChestLocalNotificationPlayerProfile>(
       "Zembla-Modules-ChestLocalNotifications");

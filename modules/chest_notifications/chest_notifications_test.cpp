@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
+#include "modules/local_notifications/off_device.h"
 #include "modules/testing.h"
 
 namespace lumora {
@@ -45,28 +46,6 @@ struct KnownChests : IChestsManager {
   ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
 };
 
-// Keeps what is pending, as "day hour:minute text" or "+seconds text".
-struct Reminders : ILocalNotificationsScheduler {
-  std::map<int, std::string> pending;
-  int last = 0;
-  int Keep(std::string text) { return pending[++last] = std::move(text), last; }
-  int ScheduleNotification(const Notification&) override { return -1; }
-  int ScheduleNotification(const std::string&, const std::string& body, int64_t seconds, const Details&) override {
-    return Keep('+' + std::to_string(seconds) + ' ' + body);
-  }
-  int ScheduleNotification(const std::string&, const std::string&, TimeSpan, const Details&) override { return -1; }
-  int ScheduleNotification(const std::string&, const std::string& body, DateTime delivery, const Details&) override {
-    return Keep(delivery.Text("dd HH:mm ") + body);
-  }
-  void CancelScheduledNotification(int id) override { pending.erase(id); }
-  void CancelAllScheduledNotifications() override { pending.clear(); }
-  void RemoveDeliveredNotification(int) override {}
-  void RemoveAllDeliveredNotifications() override {}
-  OrderedMap<int, std::shared_ptr<PendingNotification>> GetPendingNotifications() override { return {}; }
-  int GetClickedNotification() override { return -1; }
-  void Initialize() override {}
-};
-
 class ChestReminders : public testing::Test {
  protected:
   explicit ChestReminders(const char* config = R"({"local_notifications_module_config": {"chests_notifications": {
@@ -86,17 +65,20 @@ class ChestReminders : public testing::Test {
     });
   }
   void Begin() { game->project.Get<IChestsLocalNotificationSchedulerManager>()->Initialize(); }
+  // As "day hour:minute text".
   std::vector<std::string> Pending() {
     std::vector<std::string> texts;
-    for (const auto& [id, text] : reminders->pending) texts.push_back(text);
+    for (const auto& [id, pending] : reminders->GetPendingNotifications())
+      texts.push_back(pending->NotificationBase->DeliveryTime->Text("dd HH:mm ") + pending->NotificationBase->Body);
     return texts;
   }
   std::string Asked() { return std::exchange(asked, ""); }
 
   DateTime now = DateTime(2026, 3, 4, 9).As(DateTime::Kind::Local);
   const std::shared_ptr<KnownChests> chests = std::make_shared<KnownChests>();
-  const std::shared_ptr<Reminders> reminders = std::make_shared<Reminders>();
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
+  const std::shared_ptr<FakeLocalNotificationScheduler> reminders =
+      std::make_shared<FakeLocalNotificationScheduler>(profile);
   KnownChest& chest = *chests->slots[0];
   std::optional<TestProject> game;
   Subscription prompts;
@@ -128,7 +110,7 @@ TEST_F(ChestReminders, ComeWhileThePlayerIsAwayFromAChestThatWaitsToBeStarted) {
   chests->slots[1]->state = ChestStateEnum::Available;
   for (int absence = 0; absence < 2; ++absence) {
     game->world.SetFocus(false);
-    EXPECT_EQ(Pending().back(), "+90 Start {0}");
+    EXPECT_EQ(Pending().back(), "04 09:01 Start {0}");
     game->world.SetFocus(true);
     EXPECT_EQ(Pending().size(), others);
   }

@@ -28,6 +28,8 @@ std::span<const Word> ProgramWords() {
       {"switch away", "to another program: the game loses the focus",
        [](Run run, With) { run.GetGame().world.SetFocus(false); }},
       {"switch back", "it has the focus again", [](Run run, With) { run.GetGame().world.SetFocus(true); }},
+      {"return by notification TEXT", "taps it, which the system shows by now: the game starts, or has the focus again",
+       [](Run run, With with) { run.ReturnBy(with.Text()); }},
       {"quit", "ends it in order, as the end of the script does; the next line starts it again, an hour later",
        [](Run run, With) { run.Quit(); }, Word::End},
       {"kill", "likewise, but at once", [](Run run, With) { run.Kill(); }, Word::End},
@@ -40,6 +42,8 @@ std::span<const Word> ProgramWords() {
       {"the server goes", "and refuses all connections, also of later runs",
        [](Run run, With) { run.SetServerThere(false); }},
       {"the server comes", "back, with all that it knew", [](Run run, With) { run.SetServerThere(true); }},
+      {"the server hears of WORD", "this one of the analytics events, by its name in the code; also in an earlier run",
+       [](Run run, With with) { run.AwaitEvent(with.Text()); }},
       {"error TEXT", "one error with this text will be logged before the program ends; any other fails the journey",
        [](Run run, With with) { run.errors.Announce(with.Text()); }},
   };

@@ -28,7 +28,7 @@ const std::vector<Place>& Places() {
                                "TooltipsPatternsManager.headerText",
                                "TooltipsPatternsManager.mainText",
                                "TooltipsPatternsManager.scoreText"};
-  static const Texts configuration{"title", "title_localization_key", "text", "description", "Message"};
+  static const Texts configuration{"title", "title_localization_key", "text", "description", "Message", "body"};
   static const std::vector<Place> places{
       {"resources", templates},
       {"resources/QVSettings.json", {"PrettyName", "Description"}},

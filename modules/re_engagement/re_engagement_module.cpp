@@ -1,0 +1,42 @@
+#include "framework/config/qv_config_repository.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/re_engagement/re_engagement_notifications.h"
+
+namespace lumora {
+namespace {
+
+class InitializeReEngagementNotificationsManagerCommand : public BaseCommand {
+ public:
+  std::string Description() const override { return "Initialize Re-Engagement notifications manager"; }
+  void Inject(Injector& needs) { needs(manager); }
+  Routine Execute() override {
+    manager->Initialize();
+    FireOnCompleteEvent();
+    co_return;
+  }
+
+ private:
+  std::shared_ptr<IReEngagementNotificationsManager> manager;
+};
+
+struct ReEngagementNotificationsProjectInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container& project) override {
+    project.Bind<Container>("ReEngagementNotificationsModuleContainer").Instance(module.Unowned());
+    module.Bind<IMapper<QVConfigGroup, ReEngagementNotificationsConfig>>().To<ReEngagementNotificationsConfigMapper>();
+    module.Bind<IRepository<ReEngagementNotificationsConfig>>()
+        .By(FromConfig<ReEngagementNotificationsConfig>("local_notifications_module_config"))
+        .Single();
+    Provide<ReEngagementNotificationsManager, IReEngagementNotificationsManager>(module);
+    AddCommand<InitializeReEngagementNotificationsManagerCommand>(module);
+  }
+};
+
+}  // namespace
+
+// Reminders for players who stay away.
+ModuleLibrary ReEngagementModule() {
+  return Library<ReEngagementNotificationsProjectInstaller, ReEngagementNotificationsPlayerProfile>(
+      "Zembla-Modules-ReEngagementNotifications");
+}
+
+}  // namespace lumora
