@@ -3,6 +3,7 @@
 #include "engine/assets/assets.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/main_installer.h"
+#include "modules/debug_options/asking_querier.h"
 #include "modules/debug_options/item_options.h"
 #include "modules/debug_options/level_options.h"
 #include "modules/debug_options/puzzle_options.h"
@@ -33,6 +34,7 @@ struct DebugPanelProjectInstaller : BaseProjectInstaller {
 
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<puzzle::ZudaDerConstants>().Value({});  // for every board from now on
+    Provide<AskingPermissionsQuerier, ILocalNotificationsPermissionsPlatformQuerier>(module);
     AddOptions<LevelOptions, StoryOptions, RewardOptions, PuzzleOptions, ItemOptions, SystemOptions, PanelOpener>(
         module);
   }
