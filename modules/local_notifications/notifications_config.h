@@ -2,6 +2,8 @@
 #include <memory>
 #include <string>
 
+#include "base/zembla_logger.h"
+#include "engine/services/container.h"
 #include "framework/contracts/notifications.h"
 #include "framework/module_frame/modules_settings.h"
 #include "sdk/content/config/qv_config_group.h"

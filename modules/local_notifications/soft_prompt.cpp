@@ -1,6 +1,7 @@
 #include "modules/local_notifications/soft_prompt.h"
 
 #include "engine/assets/content_check.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 

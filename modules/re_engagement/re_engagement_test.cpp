@@ -3,6 +3,7 @@
 #include "modules/local_notifications/off_device.h"
 #include "modules/re_engagement/re_engagement_notifications.h"
 #include "modules/testing.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 
