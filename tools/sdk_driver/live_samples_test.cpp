@@ -50,13 +50,14 @@ TEST_F(LiveSamples, LanternWeekHasItsMutationExperimentLadderAndPicture) {
 TEST_F(LiveSamples, TwoLostLevelsBringAHelpingHandWhichLearnsFromTheNext) {
   DrivenPhone ann(server, start);
   ann.Restart(start);
-  ann.Do({"local-event 100 levelPassed=false level=4 movesTaken=11"});
+  ann.Do({"local-event 100 actionType=1 levelPassed=false level=4",  // begun, not lost
+          "local-event 100 actionType=2 levelPassed=false level=4 movesTaken=11"});
   EXPECT_EQ(ann(offer + "moves_to_add"), "5");
-  ann.Do({"local-event 100 levelPassed=false level=4 movesTaken=12", "wait 3"});
+  ann.Do({"local-event 100 actionType=2 levelPassed=false level=4 movesTaken=12", "wait 3"});
   EXPECT_EQ(ann(offer + "moves_to_add"), "8");
   EXPECT_THAT(server.Calls("predict").at(0).body, testing::HasSubstr(R"("value":12)"));
 
-  ann.Do({"local-event 100 levelPassed=true", "wait 1"});
+  ann.Do({"local-event 100 actionType=2 levelPassed=true", "wait 1"});
   EXPECT_EQ(ann(offer + "moves_to_add"), "5");
   EXPECT_EQ(Kept(ann, "lessons").Items().at(0).At("learn").At("reward").At("score").Double(), 1);
   EXPECT_THAT(ann("flows"), testing::HasSubstr("rest"));
