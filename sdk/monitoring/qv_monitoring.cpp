@@ -6,6 +6,7 @@
 #include "sdk/core/settings/settings.h"
 #include "sdk/monitoring/log/monitor_logger.h"
 #include "sdk/monitoring/monitoring_controller.h"
+#include "sdk/session/analytics/analytics_state.h"
 #include "sdk/session/analytics/traits_controller.h"
 
 namespace lumora {

@@ -7,6 +7,7 @@
 #include "sdk/content/bundles/bundle_folders.h"
 #include "sdk/content/files/bundle_persistence_manager.h"
 #include "sdk/core/sdk_runtime.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 
