@@ -12,6 +12,7 @@
 #include "framework/contracts/views.h"
 #include "framework/placeholders/asset_placeholders.h"
 #include "framework/placeholders/unbound_placeholders.h"
+#include "framework/utilities/notification_entity_factory.h"
 
 namespace lumora {
 namespace {
@@ -39,6 +40,22 @@ TEST_F(Placeholders, LetTheGameRunWithoutItsModules) {
   project->Get<IShopManager>()->InitializeStore([&] { failure = "none"; },
                                                 [&](const std::exception& error) { failure = error.what(); });
   EXPECT_EQ(failure, "Placeholder MODULE");
+}
+
+TEST_F(Placeholders, NotificationsOfTheSdkAreUnderstoodWithoutTheirModule) {
+  const auto entities = project->Get<INotificationEntityFactory>();
+  const Guid first = Guid::New(), second = Guid::New();
+  QVNotificationToSend content;
+  content.SetTitle("Gift");
+  const QVSinglePushNotification single{content, Guid::New(), first};
+  const NotificationEntity made = entities->Create(single);
+  EXPECT_EQ(made.Id, single.Id.Text());
+  EXPECT_EQ(made.Title, content.Title);
+  EXPECT_EQ(made.Url, "");
+  EXPECT_EQ(made.RecipientUserIds, std::vector{first});
+  EXPECT_EQ(entities->Create(QVGlobalPushNotification{content, Guid::New(), {first, second}}).RecipientUserIds,
+            (std::vector{first, second}));
+  EXPECT_TRUE(entities->Create(QVPushNotification(single)).RecipientUserIds.empty());
 }
 
 TEST_F(Placeholders, ScreensThatAreNotThereOpenAndCloseAtOnce) {
