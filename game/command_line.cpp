@@ -1,6 +1,9 @@
 #include "game/command_line.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
+#include <iterator>
 #include <limits>
 
 namespace lumora {
@@ -23,9 +26,25 @@ bool ReadWindowSize(std::string_view text, Vec2& size) {
   return true;
 }
 
+bool ReadDigest(std::string_view text, std::optional<std::string>& digest) {
+  constexpr size_t Digits = 64;
+  if (text.size() != Digits || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos) return false;
+  std::ranges::transform(text, std::back_inserter(digest.emplace()), [](unsigned char c) { return std::tolower(c); });
+  return true;
+}
+
+// False for an option that is none of the testers'.
+bool ReadForTesters(std::string_view option, std::string_view value, CommandLine& line) {
+  if (option == "--console") return ReadDigest(value, line.console);
+  if (option == "--tap") return ReadCount(value, 0, std::numeric_limits<int>::max(), line.tapped);
+  if (option != "--save-snapshot" && option != "--load-snapshot") return false;
+  (option == "--save-snapshot" ? line.saveSnapshot : line.loadSnapshot) = value;
+  return true;
+}
+
 }  // namespace
 
-std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>& arguments) {
+std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>& arguments, Audience audience) {
   CommandLine line;
   int tools = 0;
   for (size_t i = 0; i < arguments.size(); ++i) {
@@ -34,6 +53,10 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
     if (option == "--headless" || option == "--debug" || option == "--pick") {
       line.headless |= option == "--headless";
       line.debug |= option == "--debug";
+      continue;
+    }
+    if (option == "--notifications" && audience == Audience::Testers) {
+      line.listsNotifications = true;
       continue;
     }
     const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
@@ -55,7 +78,7 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
       line.backend = value;
     } else if (option == "--data") {
       line.data = value;
-    } else {
+    } else if (audience != Audience::Testers || !ReadForTesters(option, value, line)) {
       return std::nullopt;
     }
   }

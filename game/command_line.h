@@ -8,12 +8,17 @@
 
 namespace lumora {
 
+enum class Audience { Players, Testers };  // each has a program of its own
+
 // What the program is asked to do.
 struct CommandLine {
   static constexpr const char* Usage =
       "usage: lumora [--profile NAME] [--headless] [--size WIDTHxHEIGHT] [--frames COUNT] [--shot PICTURE.png] [--data "
       "FOLDER]\n"
       "              [--backend ADDRESS | --backend none] [--pick | --level FILE [--debug] | --replay NUMBER]";
+  static constexpr const char* TesterUsage =
+      "the testers' program also takes:\n"
+      "              [--console DIGEST] [--save-snapshot NAME] [--load-snapshot NAME] [--notifications | --tap NUMBER]";
   static constexpr const char* ToolsProfile = "tools";
 
   std::string profile;    // which modules run: see game/profiles.h
@@ -29,8 +34,15 @@ struct CommandLine {
   bool debug = false;  // step by step
   int replay = -1;     // a stored one to play; 0 is the oldest
 
+  // --- only for testers
+  std::optional<std::string> console;      // opens with the password that has this SHA-256 digest, in hexadecimal
+  std::string saveSnapshot, loadSnapshot;  // names: the game's state is saved or brought back before it starts
+  bool listsNotifications = false;         // prints those that are shown, and plays no game
+  int tapped = -1;                         // starts as if this notification was tapped
+
   // Nothing when an option is unknown, or its value is missing or makes no sense.
-  static std::optional<CommandLine> Read(const std::vector<std::string_view>& arguments);
+  static std::optional<CommandLine> Read(const std::vector<std::string_view>& arguments,
+                                         Audience audience = Audience::Players);
 };
 
 }  // namespace lumora

@@ -7,9 +7,9 @@
 namespace lumora {
 namespace {
 
-std::optional<CommandLine> Typed(std::string_view line) {
+std::optional<CommandLine> Typed(std::string_view line, Audience audience = Audience::Players) {
   const std::vector<std::string> parts = Split(line, ' ');
-  return CommandLine::Read({parts.begin(), parts.end()});
+  return CommandLine::Read({parts.begin(), parts.end()}, audience);
 }
 
 TEST(CommandLine, ReadsEveryOption) {
@@ -29,6 +29,18 @@ TEST(CommandLine, ALevelToolChoosesItsProfileAndStandsAlone) {
   for (const char* line : {"--debug", "--pick --debug", "--pick --replay 1", "--replay -1", "--replay x", "--level",
                            "--pick --profile story"})
     EXPECT_FALSE(Typed(line)) << line;
+}
+
+TEST(CommandLine, SomeOptionsAreOnlyForTesters) {
+  const std::string digest(64, 'a'), wrongDigest(64, 'x');
+  for (const std::string line :
+       {"--console " + digest, "--save-snapshot a", "--load-snapshot a", "--notifications", "--tap 3"}) {
+    EXPECT_TRUE(Typed(line, Audience::Testers)) << line;
+    EXPECT_FALSE(Typed(line)) << line;
+  }
+  EXPECT_EQ(Typed("--console " + std::string(64, 'A'), Audience::Testers)->console, digest);
+  for (const std::string line : {"--console abc", "--console " + wrongDigest, "--tap -1", "--save-snapshot", "--fast"})
+    EXPECT_FALSE(Typed(line, Audience::Testers)) << line;
 }
 
 TEST(CommandLine, RefusesNonsense) {

@@ -2,4 +2,6 @@
 #include "game/game.h"
 #include "game/program.h"
 
-int main(int count, char** arguments) { return lumora::RunProgram(count, arguments, lumora::GameModules()); }
+int main(int count, char** arguments) {
+  return lumora::RunProgram(count, arguments, lumora::Audience::Players, lumora::GameModules());
+}

@@ -16,6 +16,7 @@
 #include "game/chosen_backend.h"
 #include "game/command_line.h"
 #include "game/game.h"
+#include "game/tester_start.h"
 #include "game/tool_run.h"
 
 namespace lumora {
@@ -49,9 +50,14 @@ int Run(const CommandLine& options, ModuleLibraries modules) {
   device.shippedFiles = Device::FindShippedFiles();
   device.ReadMachine();
 
+  if (options.listsNotifications) return ListNotifications(), 0;
+  PrepareForTesters(options);
   const ToolRun tool(options);
   const ChosenBackend backend(options.backend);
-  Game game({.profile = options.profile, .modules = std::move(modules), .backend = backend.Address()});
+  Game game({.profile = options.profile,
+             .modules = std::move(modules),
+             .backend = backend.Address(),
+             .monitoringPasswordHash = options.console});
   World& world = game.world;
   tool.Begin(world);
   Window window(world, {.size = options.size});
@@ -68,10 +74,11 @@ int Run(const CommandLine& options, ModuleLibraries modules) {
 
 }  // namespace
 
-int RunProgram(int count, char** arguments, ModuleLibraries modules) {
-  const auto options = CommandLine::Read({arguments + 1, arguments + count});
+int RunProgram(int count, char** arguments, Audience audience, ModuleLibraries modules) {
+  const auto options = CommandLine::Read({arguments + 1, arguments + count}, audience);
   if (!options) {
     std::fprintf(stderr, "%s\n", CommandLine::Usage);
+    if (audience == Audience::Testers) std::fprintf(stderr, "%s\n", CommandLine::TesterUsage);
     return 2;
   }
   try {

@@ -7,5 +7,5 @@
 int main(int count, char** arguments) {
   lumora::ModuleLibraries modules = lumora::GameModules();
   modules.push_back(lumora::DebugOptionsModule());
-  return lumora::RunProgram(count, arguments, std::move(modules));
+  return lumora::RunProgram(count, arguments, lumora::Audience::Testers, std::move(modules));
 }

@@ -22,6 +22,7 @@
 #include "framework/contracts/views.h"
 #include "game/chosen_backend.h"
 #include "game/game.h"
+#include "game/tester_start.h"
 #include "game/tool_run.h"
 #include "modules/debug_options/debug_options_module.h"
 #include "sdk/core/util/hashing.h"
@@ -73,7 +74,8 @@ GameRun::Running& GameRun::Start() {
   device.utcNow = [this] { return Now(); };
   device.language = language;
   if (!notification.empty()) TapNotification();
-  GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash};
+  PrepareForTesters(options);
+  GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash ? passwordHash : options.console};
   if (isTester) setup.modules.push_back(DebugOptionsModule());
   running = std::make_unique<Running>(options, std::move(setup), screen);
   if (LocalBackend* server = running->backend.Local()) {
@@ -135,7 +137,7 @@ void GameRun::AwaitEvent(const std::string& name) {
 void GameRun::Choose(const std::string& line) {
   if (running) throw Disappointment("the game runs already");
   const std::vector<std::string> words = Split(line, ' ');
-  const auto read = CommandLine::Read({words.begin(), words.end()});
+  const auto read = CommandLine::Read({words.begin(), words.end()}, isTester ? Audience::Testers : Audience::Players);
   if (!read) throw Disappointment(CommandLine::Usage);
   options = *read;
 }
@@ -246,6 +248,12 @@ void GameRun::SetServerThere(bool isThere) {
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
   std::filesystem::remove_all(folder / "data/files");
+}
+
+void GameRun::SeeReport(const std::string& text) const {
+  for (const auto& report : std::filesystem::directory_iterator(folder / "data/crash_reports"))
+    if (ReadFile(report).value_or("").find(text) != text.npos) return;
+  throw Disappointment("no report does");
 }
 
 void GameRun::SeeNoFiles() const {

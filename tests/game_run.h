@@ -61,7 +61,8 @@ class GameRun {
   void SetServerThere(bool isThere);  // for the later runs, too
   void Reinstall();                   // throws once the game runs
   void ChangeDevice();                // likewise
-  void SeeNoFiles() const;            // likewise
+  void SeeReport(const std::string& text) const;
+  void SeeNoFiles() const;  // likewise
 
   // Both throw when the log was not as announced.
   void Quit();

@@ -41,9 +41,14 @@ TEST_F(DebugOptionsTest, ANewLevelTakesTheLaterOnesBackWhenThePanelCloses) {
     std::string shown, entered;
     std::vector<int> left;
   } const cases[] = {
-      {won, "5", "1", {}},   {won, "5", "3", {0, 1, 2}}, {won, "5", "7", {0, 1, 2, 3, 4, 6}}, {won, "5", "0", won},
-      {won, "5", "-3", won}, {won, "5", "5", won},       {{4, 2}, "3", "3", {4, 2}},  // the last one counts, and
-                                                                                      // closing alone changes nothing
+      {won, "5", "1", {}},
+      {won, "5", "3", {0, 1, 2}},
+      {won, "5", "7", {0, 1, 2, 3, 4, 6}},
+      {won, "5", "0", won},
+      {won, "5", "-3", won},
+      {won, "5", "5", won},
+      {{4, 2}, "3", "3", {4, 2}},  // the last one counts, and
+                                   // closing alone changes nothing
       {{}, "1", "2", {1}},
   };
   Add<LevelOptions>();

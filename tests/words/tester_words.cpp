@@ -21,6 +21,8 @@ std::span<const Word> TesterWords() {
        [](Run run, With with) { Tester(run).See(with.Text(0), with.Text(1)); }},
       {"close options", "by their button", [](Run run, With) { Tester(run).CloseOptions(); }},
       {"no options", "open where the testers' program has them", [](Run run, With) { Tester(run).FindNoOptions(); }},
+      {"a report tells TEXT", "of an error, to the game's makers",
+       [](Run run, With with) { run.SeeReport(with.Text()); }},
       {"see no files", "of the game's are on the device; stands where profile may",
        [](Run run, With) { run.SeeNoFiles(); }},
   };
