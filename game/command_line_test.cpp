@@ -32,15 +32,16 @@ TEST(CommandLine, ALevelToolChoosesItsProfileAndStandsAlone) {
 }
 
 TEST(CommandLine, SomeOptionsAreOnlyForTesters) {
-  const std::string digest(64, 'a'), wrongDigest(64, 'x');
-  for (const std::string line :
-       {"--console " + digest, "--save-snapshot a", "--load-snapshot a", "--notifications", "--tap 3"}) {
+  const std::string digest(64, 'a');
+  const std::vector<std::string> sound{"--console " + digest, "--save-snapshot a", "--load-snapshot a",
+                                       "--notifications", "--tap 3"},
+      nonsense{"--console abc", "--console " + std::string(64, 'x'), "--tap -1", "--save-snapshot", "--fast"};
+  for (const std::string& line : sound) {
     EXPECT_TRUE(Typed(line, Audience::Testers)) << line;
     EXPECT_FALSE(Typed(line)) << line;
   }
   EXPECT_EQ(Typed("--console " + std::string(64, 'A'), Audience::Testers)->console, digest);
-  for (const std::string line : {"--console abc", "--console " + wrongDigest, "--tap -1", "--save-snapshot", "--fast"})
-    EXPECT_FALSE(Typed(line, Audience::Testers)) << line;
+  for (const std::string& line : nonsense) EXPECT_FALSE(Typed(line, Audience::Testers)) << line;
 }
 
 TEST(CommandLine, RefusesNonsense) {

@@ -6,6 +6,7 @@
 #include "modules/debug_options/asking_querier.h"
 #include "modules/debug_options/item_options.h"
 #include "modules/debug_options/level_options.h"
+#include "modules/debug_options/notification_options.h"
 #include "modules/debug_options/puzzle_options.h"
 #include "modules/debug_options/reward_options.h"
 #include "modules/debug_options/scene_tools.h"
@@ -35,8 +36,8 @@ struct DebugPanelProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<puzzle::ZudaDerConstants>().Value({});  // for every board from now on
     Provide<AskingPermissionsQuerier, ILocalNotificationsPermissionsPlatformQuerier>(module);
-    AddOptions<LevelOptions, StoryOptions, RewardOptions, PuzzleOptions, ItemOptions, SystemOptions, PanelOpener>(
-        module);
+    AddOptions<LevelOptions, StoryOptions, RewardOptions, PuzzleOptions, ItemOptions, NotificationOptions,
+               SystemOptions, PanelOpener>(module);
   }
 };
 

@@ -55,7 +55,7 @@ void NotificationOptions::LogScheduledNotifications() const {
   if (!scheduler) return;
   for (const auto& [id, pending] : scheduler->GetPendingNotifications())
     log::Info(Compose("pendingNotification: ID : {0} Notification : {1}",
-                      {std::to_string(id), pending->NotificationBase->Title}));
+                      {std::to_string(id), pending->NotificationBase->Text()}));
 }
 
 void NotificationOptions::ClearScheduledNotifications() const {
