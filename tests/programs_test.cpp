@@ -10,6 +10,7 @@
 
 #include "base/files.h"
 #include "base/text.h"
+#include "engine/device/notification_service.h"
 #include "puzzle/level/action_script.h"
 
 namespace lumora {
@@ -71,6 +72,22 @@ TEST_F(Programs, OnlyTheTestersHaveOptionsThatChangeTheGame) {
   };
   EXPECT_EQ(countIn("lumora"), 0);
   EXPECT_GT(countIn("lumora_tester"), 10);
+}
+
+TEST_F(Programs, TestersSeeAndTapNotifications) {
+  std::filesystem::create_directories(folder / "data");
+  int id = -1;
+  {
+    KeptNotifications service(folder / "data/notifications.json");
+    id = service.Post({.title = "Lumora", .text = "Ready!", .fireTime = DateTime(2026, 1, 1)}, "chests");
+  }
+  const std::string start = "lumora_tester --headless --size 54x117 --frames 1 --data data ";
+  ASSERT_EQ(Start(start + "--notifications"), 0) << said;
+  EXPECT_THAT(ReadFile(folder / "printed").value_or(""),
+              testing::AllOf(testing::StartsWith(std::to_string(id) + " "), HasSubstr("Lumora: Ready!")));
+  EXPECT_EQ(Start(start + "--tap " + std::to_string(id)), 0) << said;
+  EXPECT_EQ(Start(start + "--tap " + std::to_string(id + 1)), 1);
+  EXPECT_THAT(said, HasSubstr("No notification " + std::to_string(id + 1)));
 }
 
 TEST_F(Programs, AnUnknownProfileIsToldAndFails) {
