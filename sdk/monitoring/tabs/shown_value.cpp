@@ -8,7 +8,7 @@ namespace lumora {
 namespace {
 
 template <class Number>
-std::optional<Number> WholeTextAs(std::string_view text) {
+std::optional<Number> ShownNumberAs(std::string_view text) {
   Number number{};
   const char* const last = text.data() + text.size();
   const auto [end, error] = std::from_chars(text.data(), last, number);
@@ -34,9 +34,9 @@ std::string ShownValue(const GenericVariable& variable, const char* without) {
 std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableType type) {
   switch (type) {
     case VariableType::Int:
-      return IfThere(WholeTextAs<int64_t>(text));
+      return IfThere(ShownNumberAs<int64_t>(text));
     case VariableType::Double: {
-      const auto number = WholeTextAs<double>(text);
+      const auto number = ShownNumberAs<double>(text);
       return number && std::isfinite(*number) ? IfThere(number) : std::nullopt;
     }
     case VariableType::String:
