@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/text.h"
 #include "story/testing.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/world/camera/camera_controller.h"
