@@ -9,6 +9,8 @@
 namespace lumora {
 namespace {
 
+constexpr float MiddleOfLetters = 0.35f;  // above their line, times their size
+
 int CountLetters(std::string_view text) {
   return static_cast<int>(std::ranges::count_if(text, [](char c) { return (c & 0xc0) != 0x80; }));
 }
@@ -160,6 +162,10 @@ void InputField::ShowText() {
     place.x = letters[before].base.x;
   } else {
     place.x = letters.back().base.x + letters.back().advance;
+  }
+  if (label->wraps && !letters.empty()) {
+    const Text::Letter& nearest = letters[std::min(before, letters.size() - 1)];
+    place.y = nearest.base.y + nearest.size * MiddleOfLetters;
   }
   caretMark->SetLocalPosition(place);
 }

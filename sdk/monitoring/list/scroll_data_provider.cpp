@@ -47,7 +47,7 @@ void BaseInfiniteScrollDataProvider::OpenTreeNode(BaseTreeDataContainer& node) {
   for (const auto& child : children) {
     child->provider = this;
     child->Parent = &node;
-    child->Shift = node.Shift + ItemConfigData.ChildShift;
+    child->Shift = std::min(node.Shift + ItemConfigData.ChildShift, ItemConfigData.MostShift);
   }
   items.insert(items.begin() + node.Index + 1, children.begin(), children.end());
   Renumber(node.Index + 1);

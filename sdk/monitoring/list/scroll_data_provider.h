@@ -41,8 +41,8 @@ class BaseTreeDataContainer : public DataContainer {
 class BaseInfiniteScrollDataProvider {
  public:
   struct ItemConfig {
-    float ItemHeight = 88, SubItemHeight = 72;
-    float ChildShift = 44;  // of the entries below another one
+    float ItemHeight = 108, TextHeight = 72, SubItemHeight = 72;  // fingers need only the first
+    float ChildShift = 44, MostShift = 440;                       // of the entries below another one
   };
 
   BaseInfiniteScrollDataProvider() = default;

@@ -1,6 +1,7 @@
 #include "sdk/monitoring/tabs/config_containers.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/text.h"
 #include "sdk/content/config/config_controller.h"
@@ -45,11 +46,12 @@ std::shared_ptr<DataContainer> ConfigTreeDataContainer::Child(const std::string&
 
 namespace {
 
-// Without the tags, which do not show.
+// Without the tags, which do not show. What looks like one, but is none, is written literally.
 float CountLines(std::string_view text, float lettersInLine) {
   float lines = 0, letters = 0;
   bool isInTag = false;
   for (const char letter : text) {
+    if (letter == '<' && isInTag) ++letters;
     if (letter == '<') isInTag = true;
     if (!isInTag) ++letters;
     if (letter == '>') isInTag = false;
@@ -63,16 +65,25 @@ float CountLines(std::string_view text, float lettersInLine) {
 }  // namespace
 
 // A long text takes as many lines as it needs.
-float TextDataContainer::GetHeight() const {
+float TextDataContainer::HeightOf(std::string_view text, float heightOfOneLine) const {
   constexpr float LettersInRow = 44, LetterWidth = 19, LineHeight = 42;
-  const float lines = CountLines(dataStr, std::max(10.0f, LettersInRow - Shift / LetterWidth));
-  const auto& heights = provider->ItemConfigData;
-  return heights.ItemHeight + (lines - 1) * LineHeight + static_cast<float>(subItems.size()) * heights.SubItemHeight;
+  const float lines = CountLines(text, std::max(10.0f, LettersInRow - Shift / LetterWidth));
+  return heightOfOneLine + (lines - 1) * LineHeight + SubItemsHeight();
+}
+
+float TextDataContainer::SubItemsHeight() const {
+  constexpr float LettersInRow = 52, LetterWidth = 16, LineHeight = 36;
+  float height = 0;
+  for (const std::string& subItem : subItems) {
+    const float lines = CountLines(subItem, std::max(10.0f, LettersInRow - Shift / LetterWidth));
+    height += std::max(provider->ItemConfigData.SubItemHeight, lines * LineHeight);
+  }
+  return height;
 }
 
 BaseISPoolItem& TextDataContainer::CreateScrollDataItem(SceneObjectsPool& pool) {
   TreeTextItem& row = *pool.GetObject<TreeTextItem>();
-  row.SetValue(dataStr, subItems, provider->ItemConfigData.SubItemHeight);
+  row.SetValue(dataStr, subItems, SubItemsHeight());
   return row;
 }
 
@@ -85,8 +96,12 @@ BaseISPoolItem& EditableConfigTextDataContainer::CreateScrollDataItem(SceneObjec
   TreeEditableTextItem& row = *pool.GetObject<TreeEditableTextItem>();
   dataStr = GetValueText(node);
   row.NameText->text = ' ' + node.Name + ": ";
-  row.SetValue(ValueText(), subItems, provider->ItemConfigData.SubItemHeight);
+  row.SetValue(ValueText(), subItems, SubItemsHeight());
   return row;
+}
+
+std::string EditableConfigTextDataContainer::ValueText() const {
+  return "<color=blue>" + Literally(dataStr) + "</color>";
 }
 
 EntryKind EditableConfigTextDataContainer::GetEntryKind() const {
@@ -142,8 +157,8 @@ class MutationTreeDataContainer final : public TreeDataContainer {
       const auto active = std::ranges::find_if(mutation.Segments, &RuntimeMutationSegment::IsActive);
       children.push_back(std::make_shared<TextDataContainer>(
           active == mutation.Segments.end()
-              ? mutation.Name
-              : "<color=#008000ff>" + mutation.Name + " (active segment = " + active->Name + ")</color>"));
+              ? Literally(mutation.Name)
+              : "<color=#008000ff>" + Literally(mutation.Name + " (active segment = " + active->Name) + ")</color>"));
     }
     return children;
   }

@@ -26,10 +26,13 @@ class TextDataContainer : public DataContainer {
  public:
   explicit TextDataContainer(std::string text, std::vector<std::string> subItems = {})
       : dataStr(std::move(text)), subItems(std::move(subItems)) {}
-  float GetHeight() const override;
+  float GetHeight() const override { return HeightOf(dataStr, provider->ItemConfigData.TextHeight); }
   BaseISPoolItem& CreateScrollDataItem(SceneObjectsPool& pool) override;
 
  protected:
+  float HeightOf(std::string_view text, float heightOfOneLine) const;  // with the lines below it
+  float SubItemsHeight() const;
+
   std::string dataStr;
   const std::vector<std::string> subItems;
 };
@@ -39,10 +42,11 @@ class EditableConfigTextDataContainer final : public TextDataContainer {
  public:
   EditableConfigTextDataContainer(ConfigController& config, std::string path, const RuntimeConfigNode& node,
                                   std::vector<std::string> subItems);
+  float GetHeight() const override { return HeightOf(ValueText(), provider->ItemConfigData.ItemHeight); }
   BaseISPoolItem& CreateScrollDataItem(SceneObjectsPool& pool) override;
 
   const std::string& RawValueText() const { return dataStr; }
-  std::string ValueText() const { return "<color=blue>" + dataStr + "</color>"; }
+  std::string ValueText() const;
   bool IsFlag() const { return node.As<RuntimeConfigBool>() != nullptr; }
   EntryKind GetEntryKind() const;
   void SaveEditedValue(const std::string& text);  // nothing changes unless the text reads as the value's kind

@@ -40,12 +40,11 @@ void SetHeightBeyondAnchors(Object& object, float height) { object.SetSizeDelta(
 
 }  // namespace
 
-void TreeTextItem::SetValue(std::string text, const std::vector<std::string>& subItems, float subItemHeight) {
-  const float below = static_cast<float>(subItems.size()) * subItemHeight;
+void TreeTextItem::SetValue(std::string text, const std::vector<std::string>& subItems, float subItemsHeight) {
   TextControl->text = std::move(text);
   SubItems->text = Join(subItems, "\n");
-  SetHeightBeyondAnchors(SubItems->Owner(), below);
-  SetHeightBeyondAnchors(*body, -below);
+  SetHeightBeyondAnchors(SubItems->Owner(), subItemsHeight);
+  SetHeightBeyondAnchors(*body, -subItemsHeight);
 }
 
 void TreeEditableTextItem::Describe(Fields& fields) {

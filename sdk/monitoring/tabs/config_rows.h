@@ -33,7 +33,7 @@ class TreeTextItem : public BaseISPoolItem {
   Ref<Object> body;  // all but those
   Ref<Text> TextControl, SubItems;
 
-  void SetValue(std::string text, const std::vector<std::string>& subItems, float subItemHeight);
+  void SetValue(std::string text, const std::vector<std::string>& subItems, float subItemsHeight);
 
   void Describe(Fields& fields) override;
 };

@@ -71,27 +71,40 @@ std::string GetParticipationText(ParticipationEnum participation) {
   throw std::out_of_range("p");
 }
 
+// What follows a "<" is no tag any more when another one stands in between.
+std::string Literally(std::string_view text) {
+  std::string shown;
+  for (const char letter : text) {
+    shown += letter;
+    if (letter == '<') shown += "<b></b>";
+  }
+  return shown;
+}
+
 std::string GetValueText(const RuntimeConfigNode& node) {
   return ConfigVariableUtils::GetStringValue(&node).value_or("");
 }
 
-std::string GetNodeText(const RuntimeConfigNode& node) { return ' ' + node.Name + ": " + GetValueText(node); }
+std::string GetNodeText(const RuntimeConfigNode& node) {
+  return ' ' + Literally(node.Name + ": " + GetValueText(node));
+}
 
 std::vector<std::string> GetOverrideTexts(const ConfigTree& tree, std::string_view path) {
   std::vector<std::string> lines;
+  const auto valueOf = [](const RuntimeConfigNode* node) { return Literally(GetValueText(*node)); };
   const RuntimeConfigNode* node = tree.TryGetVariableFromMutations(path);
   if (const auto* source = SourceOf<MutationSource>(node))
     lines.push_back(Compose("<color=#008000ff>Mutation Id: {0}; Value: {1}; Segment Id: {2}</color>",
-                            {source->MutationId, GetValueText(*node), source->SegmentId}));
+                            {Literally(source->MutationId), valueOf(node), Literally(source->SegmentId)}));
   node = tree.TryGetVariableFromExperiments(path);
   if (const auto* source = SourceOf<ExperimentSource>(node))
     lines.push_back(Compose("<color=#800000ff>Experiment Id: {0}; Value: {1}; Segment Id: {2}; Variant Id: {3}</color>",
-                            {std::to_string(source->ExperimentId), GetValueText(*node), source->SegmentId,
+                            {std::to_string(source->ExperimentId), valueOf(node), Literally(source->SegmentId),
                              std::to_string(source->VariantId)}));
   node = tree.TryGetVariableFromAugury(path);
   if (const auto* source = SourceOf<AugurySource>(node))
     lines.push_back(Compose("<color=#000080ff>Augury Problem Id: {0}; Value: {1}</color>",
-                            {source->AuguryProblemId.Text(), GetValueText(*node)}));
+                            {source->AuguryProblemId.Text(), valueOf(node)}));
   return lines;
 }
 

@@ -124,6 +124,44 @@ TEST_F(ContentTabs, ChangeValuesInMemory) {
   EXPECT_EQ(ValueOf("whole").TextControl->text, "<color=blue>7</color>");
 }
 
+TEST_F(ContentTabs, ShowStrangeTextsLiterally) {
+  const std::string tags = "<size=900>1 < 2</size> <sprite name=\"Star\">", many(2000, '<');
+  Json config = Json::Object({{"tags", tags}, {"many", many}});
+  config["<b>"]["deep"] = tags;
+  Start(config);
+  Show(Mode::Config);
+  OpenGroup("Config");
+  const auto shown = [](Text& text) {
+    std::string letters;
+    for (const Text::Letter& one : text.Letters()) letters += static_cast<char>(one.letter);
+    return letters;
+  };
+  EXPECT_EQ(shown(*ValueOf("tags").TextControl), tags);
+  EXPECT_EQ(shown(*ValueOf("many").TextControl), many);
+  EXPECT_GT(ValueOf("many").Model->GetHeight(), 1000) << "it needs many lines";
+  EXPECT_EQ(ValueOf("tags").Model->GetHeight(), 108 + 42) << "it needs two";
+  EXPECT_EQ(Write("tags", "<b>"), "<color=blue><<b></b>b></color>");
+  EXPECT_EQ(QVConfig::GetString("tags"), "<b>");
+}
+
+TEST_F(ContentTabs, OutliveTheConfigurationThatTheyShow) {
+  Start(Json::Parse(R"({"shop": {"price": 5, "old": 1}, "kind": 7})"));
+  Show(Mode::Config);
+  OpenGroup("Config");
+  const Json newer = Json::Parse(R"({"shop": {"price": 6, "new": 2}, "kind": "text"})");
+  server.Store().PutConfig(8, {ConfigDocument(newer, 8).Write()});
+  server.Store().PromoteConfig(8);
+  QVConfig::DownloadRemoteUpdates();
+  ASSERT_TRUE(phone.Until(QVConfig::IsPreparingConfigExists));
+  ASSERT_TRUE(QVConfig::ApplyLocalUpdates(true));
+  OpenGroup("shop");
+  EXPECT_THAT(Rows(), testing::Contains("<color=blue>6</color>"));
+  Write("kind", "8");
+  EXPECT_EQ(QVConfig::GetString("kind"), "text");
+  Write("price", "9");
+  EXPECT_EQ(QVConfig::GetInt("shop.price"), 9);
+}
+
 TEST(ConfigTexts, ReadValuesAsTheyAreShown) {
   const Guid id = Guid::New();
   const auto formula = std::make_shared<const Formula>();
@@ -240,6 +278,12 @@ TEST_F(ContentTabs, JoinAndLeaveGameEvents) {
   OpenGroup("content");
   EXPECT_THAT(Rows(), testing::Contains(" prize: 5"));
   EXPECT_THAT(All<TreeEditableTextItem>(), IsEmpty());
+
+  const Subscription closing = phone.Use().Get<GameEventsController>().OnGameEventApplied.On(
+      [this](const SharedGameEvent&) { display->Close(); });
+  entries[1]->toggle->SetOn(false);
+  entries[1]->toggle->SetOn(true);
+  EXPECT_FALSE(display->IsOpened());
 }
 
 }  // namespace

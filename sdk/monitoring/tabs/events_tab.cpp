@@ -82,7 +82,7 @@ void MonitoringEventEntry::ShowParticipation() {
 void MonitoringEventEntry::ChangeEventParticipation() {
   if (!held) return;
   QVMonitoring::ChangeGameEventParticipation(held->Tree->Id, toggle->IsOn());
-  ShowParticipation();
+  if (held) ShowParticipation();  // whom the SDK tells may close the console
 }
 
 void MonitoringEventEntry::ChangeSize() {

@@ -1,5 +1,7 @@
 #include "sdk/monitoring/tabs/traits_tab.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/monitoring/qv_monitoring.h"
@@ -36,9 +38,12 @@ void TraitSceneObject::SetValue(TraitsController& itsTraits, const std::string& 
 void TraitSceneObject::RefreshValue() {
   const GenericVariable& value = Stored();
   const auto* truth = value.As<BoolVariable>();
-  if (truth) return toggle->SetOnSilently(truth->value_or(false));
-  shown = ShownValue(value, "");
+  if (truth) toggle->SetOnSilently(truth->value_or(false));
+  shown = truth ? "" : ShownValue(value, "");
   valueInputField->SetTextSilently(shown);
+  // A long text takes as many lines as it needs.
+  constexpr float Least = 144, AroundText = 74;
+  Owner().Get<LayoutItem>()->preferredHeight = std::max(Least, valueInputField->label->PreferredHeight() + AroundText);
 }
 
 void TraitSceneObject::OnApplyClicked() {
