@@ -12,10 +12,15 @@
 namespace lumora {
 namespace {
 
-// Does not wait for the disk, as WriteFile does: a frame must not stand still for a report.
+// In one step, like WriteFile, but without waiting for the disk: a frame must not stand still for a report.
 bool WriteReport(const std::filesystem::path& path, std::string_view text) {
-  std::ofstream file(path, std::ios::binary);
-  return bool(file.write(text.data(), static_cast<std::streamsize>(text.size())).flush());
+  const std::filesystem::path fresh = path.parent_path() / "unfinished";
+  std::ofstream file(fresh, std::ios::binary);
+  file.write(text.data(), static_cast<std::streamsize>(text.size()));
+  file.close();
+  if (file && MoveFile(fresh, path)) return true;
+  RemoveFile(fresh);  // a full disk takes the file, but not what shall be in it
+  return false;
 }
 
 std::string_view Shortened(std::string_view text) {
@@ -33,8 +38,8 @@ void CrashReports::Start(World& world, std::function<void(bool)> done) {
 
 CrashReportFiles::CrashReportFiles(std::filesystem::path place) : folder(std::move(place)) {
   std::error_code error;
-  for (const auto& file : std::filesystem::directory_iterator(folder, error))
-    if (file.path().extension() == ".txt") reports.push_back({file.path(), 0});
+  for (std::filesystem::directory_iterator file(folder, error), end; file != end; file.increment(error))
+    if (file->path().extension() == ".txt") reports.push_back({file->path()});
   std::ranges::sort(reports, {}, &Made::path);  // the numbers that their names begin with
   if (!reports.empty()) lastNumber = std::atoi(reports.back().path.filename().c_str());
 }
@@ -43,6 +48,7 @@ void CrashReportFiles::Start(World& world, std::function<void(bool)> done) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   const std::filesystem::path attempt = folder / "attempt";
+  const std::lock_guard lock(mutex);
   const bool available = WriteReport(attempt, "");
   RemoveFile(attempt);
   world.Post([done = std::move(done), available] { done(available); });
@@ -70,8 +76,11 @@ void CrashReportFiles::Log(std::string_view line) {
 void CrashReportFiles::Report(std::string_view error) {
   const std::lock_guard lock(mutex);
   const std::string lastLine = lines.empty() ? "" : lines.back();
+  const size_t kind = std::hash<std::string_view>()(error);
   const size_t fingerprint = std::hash<std::string>()(std::string(error) + '\n' + lastLine) | 1;
-  if (std::ranges::find(reports, fingerprint, &Made::fingerprint) != reports.end()) return;
+  if (std::ranges::count(reports, fingerprint, &Made::fingerprint) ||
+      std::ranges::count(reports, kind, &Made::kind) >= MostOfAKind)
+    return;
 
   const Device& device = Device::Current();
   const DateTime now = device.utcNow();
@@ -86,7 +95,7 @@ void CrashReportFiles::Report(std::string_view error) {
   const std::string name = std::string(6 - std::min<size_t>(number.size(), 6), '0') + number + ' ' +
                            now.Text("yyyy-MM-dd HH-mm-ss") + ".txt";
   if (!WriteReport(folder / name, text)) return;
-  reports.push_back({folder / name, fingerprint});
+  reports.push_back({folder / name, fingerprint, kind});
   for (; reports.size() > MostReports; reports.pop_front()) RemoveFile(reports.front().path);
 }
 

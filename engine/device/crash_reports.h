@@ -29,6 +29,7 @@ class CrashReports {
 class CrashReportFiles : public CrashReports {
  public:
   static constexpr size_t MostReports = 50, MostLogBytes = 32 << 10, MostLineBytes = 8 << 10;
+  static constexpr int MostOfAKind = 10;  // one that comes each frame with another value must not displace all others
 
   explicit CrashReportFiles(std::filesystem::path folder);
 
@@ -40,7 +41,8 @@ class CrashReportFiles : public CrashReports {
  private:
   struct Made {
     std::filesystem::path path;
-    size_t fingerprint;  // 0: by an earlier run
+    size_t fingerprint = 0;  // 0: by an earlier run
+    size_t kind = 0;         // the error alone
   };
 
   const std::filesystem::path folder;

@@ -1,6 +1,9 @@
 #include "engine/device/crash_reports.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "base/files.h"
 #include "base/log_recorder.h"
@@ -53,6 +56,33 @@ TEST_F(ReportFiles, StayFewAndSmallOverManyRuns) {
   EXPECT_THAT(texts.front(), HasSubstr("1 failed at 30"));
   EXPECT_THAT(texts.back(), HasSubstr("2 failed at 39"));
   EXPECT_LT(texts.back().size(), 40'000u);
+}
+
+TEST_F(ReportFiles, AreNotDisplacedByOneErrorWithEverNewValues) {
+  CrashReportFiles reports(folder);
+  reports.Report("The first");
+  for (int i = 0; i < 1000; ++i) {
+    reports.Log("arg 0: \"" + std::to_string(i) + '"');
+    reports.Report("Late by {0}");
+  }
+  EXPECT_THAT(Read(), testing::SizeIs(1 + CrashReportFiles::MostOfAKind));
+  EXPECT_THAT(Read().front(), HasSubstr("The first"));
+}
+
+TEST_F(ReportFiles, AFullDiskKeepsWhatItHasAndNothingUnfinished) {
+  CrashReportFiles reports(folder);
+  reports.Log(std::string(3000, 'x'));
+  reports.Report("In time");
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const auto ignored = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{1000, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  for (int i = 0; i < 100; ++i) reports.Report("Too late " + std::to_string(i));
+  reports.SetKey("KPlatformId", "0f8fad5b");
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, ignored);
+  EXPECT_THAT(Read(), testing::ElementsAre(HasSubstr("In time")));
 }
 
 TEST_F(ReportFiles, ThatCannotBeWrittenCauseNoError) {

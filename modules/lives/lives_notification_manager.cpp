@@ -34,20 +34,22 @@ void LivesNotificationManager::UpdateNotification(DateTime now, const LivesConfi
   if (missing <= 0) return RemoveNotification(now);
   const DateTime full = lives.LastTimerStartedAt + missing * std::chrono::seconds(config.TimeToGetNextLive);
   if (lives.AllLivesNotification && lives.AllLivesNotification->NotificationTime == full) return;
+  if (*awaited == full) return;
   RemoveNotification(now);
   CreateNotification(full);
 }
 
 void LivesNotificationManager::RemoveNotification(DateTime now) {
+  awaited->reset();
   const auto stored = Stored();
   if (!stored) return;
   if (stored->NotificationTime < now) return StoreNotification(*profileManager, {});  // it has fired
   const std::string& id = stored->AllLivesNotificationId;
   const auto cancelled = [profileManager = profileManager, id] {
     const auto profile = profileManager->GetOrEmpty<LivesPlayerProfile>();
+    const auto kept = profile->Lives ? profile->Lives->AllLivesNotification : std::nullopt;
     // Another one may have taken its place meanwhile.
-    if (const auto& now = profile->Lives->AllLivesNotification; now && now->AllLivesNotificationId == id)
-      StoreNotification(*profileManager, {});
+    if (kept && kept->AllLivesNotificationId == id) StoreNotification(*profileManager, {});
   };
   notificationManager->CancelNotification(id, cancelled, LogNotificationFailure);
 }
@@ -56,10 +58,18 @@ void LivesNotificationManager::CreateNotification(DateTime time) {
   NotificationEntity notification;
   notification.Title = {{"eng", "All lives restored!"}};
   notification.Time = time;
-  const auto created = [profileManager = profileManager, time](const NotificationEntity& made) {
-    StoreNotification(*profileManager, AllLivesNotificationEntity{made.Id, time});
+  *awaited = time;
+  const auto created = [=, self = *this](const NotificationEntity& made) {
+    // The lives may have changed while a slow server made it.
+    if (*self.awaited != time) return self.notificationManager->CancelNotification(made.Id, {}, LogNotificationFailure);
+    self.awaited->reset();
+    StoreNotification(*self.profileManager, AllLivesNotificationEntity{made.Id, time});
   };
-  notificationManager->CreateNotification(notification, created, LogNotificationFailure);
+  const auto failed = [awaited = awaited, time](const std::exception& error) {
+    if (*awaited == time) awaited->reset();
+    LogNotificationFailure(error);
+  };
+  notificationManager->CreateNotification(notification, created, failed);
 }
 
 void LivesNotificationManager::CheckPlayerProfileNotifications() {

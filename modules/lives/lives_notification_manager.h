@@ -23,6 +23,8 @@ class LivesNotificationManager {
 
   std::shared_ptr<INotificationManager> notificationManager;
   std::shared_ptr<IPlayerProfileManager> profileManager;
+  // When the one fires that the service is making now. Its answer may outlive this object.
+  std::shared_ptr<std::optional<DateTime>> awaited = std::make_shared<std::optional<DateTime>>();
 };
 
 }  // namespace lumora

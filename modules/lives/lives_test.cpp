@@ -48,7 +48,7 @@ class Lives : public testing::Test {
       answers.push_back(success);
     }
     void Answer() {
-      for (const Callback& answer : std::exchange(answers, {})) answer();
+      for (const Callback& answer : std::exchange(answers, {})) Call(answer);
     }
     std::vector<Callback> answers;
   };
@@ -200,6 +200,24 @@ TEST_F(Lives, OneNotificationAwaitsTheMomentWhenTheyAreFull) {
   manager.CheckNewLives();
   EXPECT_EQ(service->cancelled, "n1 n2 ") << "the last one has fired";
   EXPECT_EQ(Kept(), "");
+}
+
+TEST_F(Lives, ASlowServerTellsOnlyWhatIsStillTrue) {
+  Have(5, 0s);
+  manager.TryToDecreaseLives();
+  manager.IncreaseLives();
+  service->Answer();
+  EXPECT_EQ(service->cancelled, "n1 ");
+  EXPECT_EQ(Kept(), "");
+
+  manager.TryToDecreaseLives();
+  manager.TryToDecreaseLives();
+  clock->now = clock->now + 1801s;
+  manager.CheckNewLives();
+  service->Answer();
+  EXPECT_EQ(service->created.size(), 3u) << "its time is still right";
+  EXPECT_EQ(service->cancelled, "n1 n2 ");
+  EXPECT_EQ(Kept(), "n3");
 }
 
 TEST_F(Lives, TheTimerRoundsUp) {
