@@ -1,6 +1,8 @@
 #include "framework/contracts/customization.h"
 #include "framework/contracts/level_analytics.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/notifications.h"
+#include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
 #include "framework/testing.h"
 #include "modules/testing.h"
@@ -226,6 +228,36 @@ TEST_F(AnalyticsModules, ComplainOfAMiniGameWithoutAnEndAndAShopWithoutAReason) 
   EXPECT_THAT(game.errors,
               ElementsAre("AnalyticsBonusGameTracker -> info.GameResult == null",
                           "[AnalyticsShopViewTracker] shopOpenData is null, can't send shopView analytics"));
+}
+
+TEST_F(AnalyticsModules, NumberWhatThePlayerDoesWithAChest) {
+  using enum ChestResponseSignal::ActionType;
+  const struct {
+    const char* chest;
+    ChestResponseSignal::ActionType answer;
+    const char* told;
+  } cases[] = {{"TutorialChest", StartTimer, "0 4 1"},
+               {"BronzeChest", OpenNow, "1 4 2"},
+               {"SilverChest", Forfeit, "2 4 3"},
+               {"SilverChest", ReceiveChest, "2 1 "},
+               {"Barrel", OpenNow, "-1 4 2"}};
+  for (const auto& [chest, answer, expected] : cases) {
+    game.Fire(ChestResponseSignal{chest, answer});
+    EXPECT_EQ(Told("chestType") + ' ' + Told("actionType") + ' ' + Told("chestAction"), expected);
+  }
+}
+
+TEST_F(AnalyticsModules, TellOfRemindersAndTheirAnswers) {
+  for (const bool accepts : {true, false}) {
+    game.Fire(
+        LocalNotificationSoftPromptDismissedSignal{accepts, LocalNotificationsRequestPromptSource::AfterChestPEF});
+    EXPECT_EQ(eventId, 111);
+    EXPECT_EQ(Told("isAccepted") + Told("promptSource"), accepts ? "12" : "02");
+  }
+  game.Fire(LocalNotificationLoginSignal{LocalNotificationsLoginType::EnteredWithinConfiguredTimeFromNotification,
+                                         LocalNotificationsLoginPromptSource::Chest});
+  EXPECT_EQ(eventId, 112);
+  EXPECT_EQ(Told("loginType") + Told("promptSource"), "22");
 }
 
 // --- events by name
