@@ -23,7 +23,8 @@ class GameAnalytics : public GameTest {
     Launch();
     // Whole seconds, for levels are dealt by the fraction.
     Device::Current().utcNow = [this] {
-      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + std::chrono::seconds(int(game->world.clock.real));
+      const int seconds = game ? static_cast<int>(game->world.clock.real) : 0;  // the next start asks, too
+      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + std::chrono::seconds(seconds);
     };
     settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
     player.emplace(*game);
@@ -75,13 +76,14 @@ TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
   player->Tap("PremiumCurrency");
   player->SeePopup("ShopView");
   player->Tap("Close");
-  Get<IItemsManager>()->DisposeItem({QVInventoryItemsGenerated::Crystal_Id, 5}, "");  // more moves can be paid for once
+  const Guid crystal = QVInventoryItemsGenerated::Crystal_Id;  // enough of them for more moves, once
+  Get<IItemsManager>()->DisposeItem({crystal, Get<IInventoryManager>()->AmountOf(crystal) - 10}, "");
   player->Tap("Play");
-  for (int times = 0; times < 2; ++times) {
-    player->Play(Hopeless);
-    player->SeePopup("OOMPopup");
-    player->Tap("Play on");
-  }
+  player->Play(Hopeless);
+  player->Tap("Play on");
+  player->SeeMovesLeft(5);
+  player->Play(Hopeless);
+  player->Tap("Play on");
   player->SeePopup("ShopView");
   player->Tap("Close");
   player->Tap("Give up");
