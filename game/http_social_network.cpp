@@ -22,15 +22,17 @@ SocialAnswer AnswerOf(backend::HttpResponse&& response) {
   if (!response.error.empty()) return {"The social network is offline: " + response.error};
   SocialAnswer answer{.raw = std::move(response.body)};
   const bool isJson = backend::FindHeader(response.headers, "Content-Type").starts_with("application/json");
+  bool isRefused = response.status / 100 != 2;
   try {
     if (isJson) answer.dictionary = Json::Parse(answer.raw);
     if (isJson && !answer.dictionary->IsObject()) answer.dictionary.reset();
     const Json* error = answer.dictionary ? answer.dictionary->Find("error") : nullptr;
+    isRefused |= error != nullptr;
     if (error) answer.error = error->At("message").Text();
   } catch (const JsonError& problem) {
     answer.error = std::string("The social network's answer makes no sense: ") + problem.what();
   }
-  if (answer.error.empty() && response.status / 100 != 2)
+  if (answer.error.empty() && isRefused)
     answer.error = "The social network answered " + std::to_string(response.status);
   return answer;
 }
@@ -113,8 +115,11 @@ class HttpSocialNetwork : public SocialNetwork, backend::IMainThreadDispatcher {
     request.timeout = LongestAnswer;
     request.maxBodySize = LargestAnswer;
     if (token) request.headers.emplace_back("Authorization", "Bearer " + token->text);
-    client.Send(std::move(request),
-                [done = std::move(done)](backend::HttpResponse response) { done(AnswerOf(std::move(response))); });
+    // Read on the worker's thread: a large answer would hold up the frame.
+    const auto answer = std::make_shared<SocialAnswer>();
+    client.Send(
+        std::move(request), [=](const backend::HttpResponse&) { done(*answer); },
+        [=](backend::HttpResponse& response) { *answer = AnswerOf(std::move(response)); });
   }
 
   Done TakingLogin(Done done) {
@@ -132,7 +137,7 @@ class HttpSocialNetwork : public SocialNetwork, backend::IMainThreadDispatcher {
       const Json login = Json::Parse(text);
       AccessToken token{login.At("access_token").Text(), login.At("user_id").Text(), {}};
       for (const Json& permission : login.At("permissions").Items()) token.permissions.push_back(permission.Text());
-      return token;
+      return token.text.empty() || token.userId.empty() ? std::nullopt : std::optional(token);
     } catch (const JsonError&) {
       return std::nullopt;
     }
@@ -150,7 +155,7 @@ class HttpSocialNetwork : public SocialNetwork, backend::IMainThreadDispatcher {
 
 std::shared_ptr<SocialNetwork> ConnectSocialNetwork(World& world, const std::string& backend) {
   if (backend.empty()) return std::make_shared<SocialNetwork>();
-  return std::make_shared<HttpSocialNetwork>(world, backend + "social/");
+  return std::make_shared<HttpSocialNetwork>(world, backend + (backend.ends_with('/') ? "social/" : "/social/"));
 }
 
 }  // namespace lumora

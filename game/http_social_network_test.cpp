@@ -82,13 +82,23 @@ TEST_F(HttpSocial, WhatFailsIsToldAndKeepsTheLogin) {
     EXPECT_THAT(Ask(&SocialNetwork::RefreshCurrentAccessToken).error, Not(IsEmpty()));
     EXPECT_TRUE(network->IsLoggedIn());
   }
-  for (const Fault& fault : {Fault::Html(), Fault::EmptyBody(), Fault::Body("{}"), Fault::Body(R"({"error":7})")}) {
+  for (const Fault& fault : {Fault::Html(), Fault::EmptyBody(), Fault::Body("{}"), Fault::Body(R"({"error":7})"),
+                             Fault::Body(R"({"access_token":"","user_id":"","permissions":[]})")}) {
     server.FailNext("refresh", fault);
     Ask(&SocialNetwork::RefreshCurrentAccessToken);
     EXPECT_TRUE(network->IsLoggedIn());
   }
+  EXPECT_EQ(Get("me").error, "");
+  server.FailNext("me", Fault::Body(R"({"error":{"message":""}})"));
+  EXPECT_THAT(Get("me").error, Not(IsEmpty()));
   server.GoDown();
   EXPECT_THAT(Get("me").error, HasSubstr("offline"));
+}
+
+TEST_F(HttpSocial, TheAddressMayEndWithoutASlash) {
+  const std::string address = server.Address();
+  network = ConnectSocialNetwork(world, address.substr(0, address.size() - 1));
+  EXPECT_EQ(LogIn().error, "");
 }
 
 TEST_F(HttpSocial, NobodyElseGetsTheToken) {

@@ -151,6 +151,16 @@ TEST_F(TwoFriends, AreLinkedAndAskedForTheirEmailOnlyOnce) {
   EXPECT_TRUE(server.Calls("bind").empty());
 }
 
+TEST_F(TwoFriends, ASecondTapOnLoginWaitsForTheFirst) {
+  ann.Use([&] {
+    const auto identity = ann.Get<ISocialIdentity>();
+    int links = 0;
+    for (int tap = 0; tap < 2; ++tap) identity->Login([&] { ++links; }, [] { FAIL(); }, false);
+    EXPECT_TRUE(ann.Until([&] { return links == 2; }));
+    EXPECT_TRUE(identity->IsLoggedIn());
+  });
+}
+
 TEST(SocialNetworkOfTheGame, CountsStartsAndWonLevels) {
   const log::Recorder quiet;
   const LocalBackend server({});

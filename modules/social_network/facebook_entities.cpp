@@ -29,8 +29,9 @@ std::string TextIn(const Json& object, std::string_view key) {
 
 std::string WithoutSecrets(std::string_view text) {
   constexpr std::string_view between = " \t\r\n\"'{}[]()<>,;:=&?";
+  constexpr size_t longest = 1000;  // the answer may be any web page
   std::string shown;
-  while (!text.empty()) {
+  while (!text.empty() && shown.size() < longest) {
     const std::string_view word = text.substr(0, text.find_first_of(between));
     shown += IsSecret(word) ? "..." : word;
     text.remove_prefix(word.size());

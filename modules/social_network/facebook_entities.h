@@ -52,7 +52,7 @@ struct FacebookRequestDataEntity : BaseRequestEntity {
 // The member as text, whatever plain value it is; empty when it is absent.
 std::string TextIn(const Json& object, std::string_view key);
 
-// For the log: without what may be a token, an e-mail address or a birthday.
+// For the log: the beginning, without what may be a token, an e-mail address or a birthday.
 std::string WithoutSecrets(std::string_view text);
 
 }  // namespace lumora

@@ -166,7 +166,8 @@ void FacebookIdentityManager::StartToBind(const Callback& onSuccess, const Callb
 }
 
 Routine FacebookIdentityManager::WaitToBind(Callback onSuccess, Callback onFail) {
-  while (!QVApi::IsLogin() || UserIdOfToken().empty()) co_await NextFrame();
+  // The SDK refuses a link while it makes another, and that would log the player out.
+  while (syncingBind || !QVApi::IsLogin() || UserIdOfToken().empty()) co_await NextFrame();
   waitToBind = {};
   const std::string userId = UserIdOfToken();
   if (QVApi::UserId() == Guid() || QVLinker::IdentityExists(userId)) {

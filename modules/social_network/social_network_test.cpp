@@ -279,6 +279,9 @@ TEST(SocialSecrets, StayOutOfTheLog) {
   EXPECT_EQ(WithoutSecrets(R"({"message":"Bad token 1234567890abcdef1234","email":"a@b.c","birthday":"01/02/1990"})"),
             R"({"message":"Bad token ...","email":"...","birthday":"..."})");
   EXPECT_EQ(WithoutSecrets(R"({"email":"a\u0040b.c","birthday":"01\/02"})"), R"({"email":"...","birthday":"..."})");
+  std::string page;
+  while (page.size() < 100'000) page += "<p> ";
+  EXPECT_LT(WithoutSecrets(page).size(), 2000u);
 }
 
 }  // namespace

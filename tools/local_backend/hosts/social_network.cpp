@@ -127,7 +127,8 @@ Json Act(HostState& state, const Question& question) {
 }  // namespace
 
 WebAnswer AnswerTo(HostState& state, const Question& question) {
-  const auto refuse = [](int code, const std::string& message) {
+  const auto refuse = [&state](int code, const std::string& message) {
+    state.journal.Rollback();  // of what was done before the mistake was found
     const Json error = Json::Object(
         {{"message", message}, {"type", "OAuthException"}, {"code", code}, {"fbtrace_id", Guid::New().Text()}});
     return WebAnswer{.status = 400, .body = Json::Object({{"error", error}}).Write()};

@@ -45,6 +45,12 @@ TEST_F(SmallNetwork, TokensSpeakForOnePersonAndShowOnlyWhatWasAllowed) {
   EXPECT_THAT(Ask("GET", "me?fields=logins", open.token), HasSubstr("no such field"));
 }
 
+TEST_F(SmallNetwork, ARefusedLoginLeavesNothingBehind) {
+  const std::string login = R"({"key":"the key of cleo's phone","permissions":)";
+  EXPECT_THAT(Ask("POST", "login", "", login + "7}"), HasSubstr("error"));
+  EXPECT_THAT(Ask("POST", "login", "", login + "[]}"), HasSubstr("access_token"));
+}
+
 TEST_F(SmallNetwork, FriendsComeInPages) {
   std::vector<std::string> ids, seen;
   for (int i = 0; i < 5; ++i) {
