@@ -22,7 +22,7 @@ void PrepareForTesters(const CommandLine& options) {
 
 void ListNotifications() {
   for (const PostedNotification& posted : Device::Current().notifications->Shown())
-    std::printf("%d  %s  %s: %s\n", posted.id, posted.notification.fireTime.Text("yyyy-MM-dd HH:mm").c_str(),
+    std::printf("%d  %s  %s: %s\n", posted.id, posted.notification.fireTime.ToLocal().Text("yyyy-MM-dd HH:mm").c_str(),
                 posted.notification.title.c_str(), posted.notification.text.c_str());
 }
 

@@ -57,13 +57,19 @@ KeptNotifications::KeptNotifications(std::filesystem::path from) : file(std::mov
   });
 }
 
+KeptNotifications::~KeptNotifications() {
+  changed |= wasRefused;
+  Save();
+}
+
 void KeptNotifications::Save() {
   if (!changed || file.empty()) return;
   std::string json;
   JsonWriter out(json, true);
   FieldTypeOf<Saved>().write(&kept, out);
   changed = false;  // a disk that refuses is not asked again in each frame
-  if (!WriteFile(file, json)) log::Error("Cannot write " + file.string());
+  wasRefused = !WriteFile(file, json);
+  if (wasRefused) log::Error("Cannot write " + file.string());
 }
 
 std::optional<NotificationChannel> KeptNotifications::FindChannel(const std::string& id) {
@@ -81,6 +87,8 @@ int KeptNotifications::Post(const SystemNotification& notification, const std::s
   std::random_device chance;
   const int id = std::uniform_int_distribution(1, std::numeric_limits<int>::max())(chance);
   kept.notifications.push_back({id, channel, notification});
+  DateTime& fireTime = kept.notifications.back().notification.fireTime;
+  fireTime = fireTime.ToUtc();  // the moment stays when the player travels
   changed = true;
   return id;
 }

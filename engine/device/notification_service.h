@@ -64,7 +64,7 @@ class KeptNotifications : public NotificationService {
  public:
   KeptNotifications() = default;
   explicit KeptNotifications(std::filesystem::path file);  // one that cannot be read is kept aside
-  ~KeptNotifications() override { Save(); }
+  ~KeptNotifications() override;
 
   std::optional<NotificationChannel> FindChannel(const std::string& id) override;
   void AddChannel(const NotificationChannel& channel) override;
@@ -90,7 +90,7 @@ class KeptNotifications : public NotificationService {
   std::filesystem::path file;
   Saved kept;
   std::optional<int> openedBy;
-  bool changed = false;
+  bool changed = false, wasRefused = false;  // by the disk
 };
 
 }  // namespace lumora

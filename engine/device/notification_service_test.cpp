@@ -20,6 +20,9 @@ struct SystemNotifications : ::testing::Test {
   }
   ~SystemNotifications() override {
     log::SetPrinting(true);
+    unsetenv("TZ");
+    tzset();
+    service.reset();
     Device::Current() = Device();
     std::filesystem::remove_all(folder);
   }
@@ -69,6 +72,27 @@ TEST_F(SystemNotifications, TellWhichOneThePlayerHasTapped) {
   EXPECT_EQ(service->OpenedBy(), id);
   service->ClearShown();
   EXPECT_EQ(service->OpenedBy(), std::nullopt);
+}
+
+TEST_F(SystemNotifications, KeepTheirMomentWhenThePlayerTravels) {
+  const int id = Post("ready", 1h);
+  setenv("TZ", "<+09>-9", 1);
+  tzset();
+  EXPECT_FALSE(service->Tap(id));
+  now = now + 1h;
+  EXPECT_TRUE(service->Tap(id));
+}
+
+TEST_F(SystemNotifications, AreWrittenAtTheEndWhenTheDiskRefusedBefore) {
+  const std::filesystem::path blocker = folder / "notifications.json.new";
+  std::filesystem::create_directories(blocker);
+  Post("ready", 0s);
+  service->Save();
+  std::filesystem::remove(blocker);
+  service->Save();
+  EXPECT_FALSE(std::filesystem::exists(folder / "notifications.json")) << "it is not asked in each frame";
+  Restart();
+  EXPECT_THAT(Shown(), ElementsAre("ready"));
 }
 
 TEST_F(SystemNotifications, ABrokenFileIsKeptAside) {

@@ -62,16 +62,15 @@ void ChestsLocalNotificationSchedulerManager::ScheduleForAllChests() {
       Reschedule(chest->Id());
 }
 
-std::vector<int>& ChestsLocalNotificationSchedulerManager::Scheduled(const Guid& chest) {
-  return profiles->GetOrEmpty<ChestLocalNotificationPlayerProfile>()->ChestsClaimableNotifications[chest.Text()];
+ChestsLocalNotificationSchedulerManager::ScheduledByChest& ChestsLocalNotificationSchedulerManager::Scheduled() {
+  return profiles->GetOrEmpty<ChestLocalNotificationPlayerProfile>()->ChestsClaimableNotifications;
 }
 
 void ChestsLocalNotificationSchedulerManager::Reschedule(const Guid& id) {
   const auto chest = chests->GetChestState(id);
   if (!chest) return Complain("Can't get chest with Id " + id.Text());
   Cancel(id);
-  std::vector<int>& scheduled = Scheduled(id);
-  scheduled.clear();
+  std::vector<int>& scheduled = Scheduled()[id.Text()];
 
   const auto config = Configs();
   const DateTime now = Device::Current().LocalNow();
@@ -99,7 +98,10 @@ int ChestsLocalNotificationSchedulerManager::Schedule(const LocalNotificationCon
 }
 
 void ChestsLocalNotificationSchedulerManager::Cancel(const Guid& chest) {
-  for (const int id : Scheduled(chest)) notifications->CancelScheduledNotification(id);
+  const std::vector<int>* const scheduled = Scheduled().Find(chest.Text());
+  if (!scheduled) return;
+  for (const int id : *scheduled) notifications->CancelScheduledNotification(id);
+  Scheduled().Remove(chest.Text());  // or else the profile would grow with each chest
 }
 
 // --- while the player is away

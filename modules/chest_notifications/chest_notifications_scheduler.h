@@ -32,8 +32,9 @@ class ChestsLocalNotificationSchedulerManager : public IChestsLocalNotificationS
   void Cancel(const Guid& chest);
 
  private:
+  using ScheduledByChest = OrderedMap<std::string, std::vector<int>>;
   std::shared_ptr<ChestNotificationsConfig> Configs();
-  std::vector<int>& Scheduled(const Guid& chest);
+  ScheduledByChest& Scheduled();
   int Schedule(const LocalNotificationConfig& config, IChestState& chest, DateTime delivery);
   void RemindInBackground();
   void CancelBackgroundReminder();

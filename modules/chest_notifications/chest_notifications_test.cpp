@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
+#include "modules/chest_notifications/chest_notifications_scheduler.h"
 #include "modules/local_notifications/off_device.h"
 #include "modules/testing.h"
 
@@ -98,6 +99,7 @@ TEST_F(ChestReminders, ComeWhenAChestIsReadyAndOnTheMorningBehindIt) {
   opening->SetChest("bronze", chest.id);
   game->Fire(StartChestOpeningFlowSignal{opening, nullptr, "bronze"});
   EXPECT_THAT(Pending(), IsEmpty());
+  EXPECT_TRUE(profile->GetOrEmpty<ChestLocalNotificationPlayerProfile>()->ChestsClaimableNotifications.Empty());
 }
 
 TEST_F(ChestReminders, ComeWhileThePlayerIsAwayFromAChestThatWaitsToBeStarted) {

@@ -29,13 +29,16 @@ bool IsBareName(const std::string& name) {
   return !name.empty() && name != "." && name != ".." && name.find_first_of(std::string_view("/\\\0", 3)) == name.npos;
 }
 
+bool IsState(const std::string& fileName) { return fileName.ends_with(".qv") || fileName.ends_with(".version"); }
+
 std::vector<ZipFile> ReadSnapshot(const fs::path& path) {
   std::string error;
   const auto archive = ZipReader::Open(path, error);
   if (!archive) throw std::runtime_error(path.filename().string() + " cannot be read: " + error);
   std::vector<ZipFile> files;
   for (const std::string& name : archive->Names()) {
-    auto content = IsBareName(name) ? archive->Read(name) : std::nullopt;
+    const bool isGood = IsBareName(name) && IsState(name) && !std::ranges::count(files, name, &ZipFile::name);
+    auto content = isGood ? archive->Read(name) : std::nullopt;
     if (!content) throw std::runtime_error(path.filename().string() + " is damaged at \"" + name + '"');
     files.push_back({name, std::move(*content)});
   }
@@ -84,8 +87,7 @@ void QVSnapshot::SaveSnapshot(const std::string& name) {
   std::vector<ZipFile> files;
   for (const auto& entry : fs::directory_iterator(StatesFolder())) {
     const std::string fileName = entry.path().filename();
-    const bool isState = fileName.ends_with(".qv") || fileName.ends_with(".version");
-    if (!isState || !entry.is_regular_file()) continue;
+    if (!IsState(fileName) || !entry.is_regular_file()) continue;
     auto content = ReadFile(entry);
     if (!content) throw std::runtime_error(fileName + " cannot be read");
     files.push_back({fileName, std::move(*content)});

@@ -97,6 +97,20 @@ TEST_F(Snapshots, ThatAreDamagedOrPointElsewhereChangeNothing) {
   }
 }
 
+// What no snapshot holds would stop the restoring after the first file.
+TEST_F(Snapshots, ThatHoldOtherThingsThanStatesChangeNothing) {
+  const Files before{{"context.qv", "mine"}, {"deeper/flow.qv", "mine"}};
+  Put(before);
+  std::string twice = WriteZip({{"context.qv", "theirs"}, {"contest.qv", "theirs"}});
+  for (size_t at; (at = twice.find("contest")) != twice.npos;) twice.replace(at, 7, "context");
+  PutArchive("twice", twice);
+  for (const char* name : {"deeper", "restoring"}) PutArchive(name, WriteZip({{"context.qv", "theirs"}, {name, "-"}}));
+  for (const std::string& name : QVSnapshot::GetAllSnapshots()) {
+    EXPECT_FALSE(QVSnapshot::LoadSnapshot(name)) << name;
+    EXPECT_EQ(All(), before) << name;
+  }
+}
+
 TEST_F(Snapshots, TakeOnlyBareNames) {
   Put({{"flow.qv", "1"}});
   QVSnapshot::SaveSnapshot("good");
