@@ -117,10 +117,10 @@ std::vector<Text::Letter> Text::Parse(float scale, bool& isComplete) const {
 
 // Breaks lines at blanks, or within a word that is longer than a line.
 Text::Block Text::Flow(float scale, float width) const {
+  const Font* used = UsedFont();
+  if (!used) return {};
   Block made;
   made.letters = Parse(scale, made.isComplete);
-  const Font* used = UsedFont();
-  if (!used) return made;
   std::vector<Letter>& letters = made.letters;
   const float ascent = used->Ascent(1), descent = used->Descent(1), height = used->LineHeight(1) * lineSpacing;
   float top = 0, lastSize = size * scale;

@@ -364,6 +364,20 @@ TEST_F(UiTest, WhatAnInputFieldsListenerTakesBackLeavesTheCaretWhereItWas) {
   EXPECT_EQ(field.GetText(), "Zoxë");
 }
 
+TEST_F(UiTest, TheCaretStandsInItsLine) {
+  InputField& field = Add<InputField>("field", {0, 0, 120, 200});
+  field.label = Add<Text>("label", {0, 0, 120, 200}, &field.Owner());
+  field.caretMark = Panel("caret", {0, 0, 4, 40}, &field.label->Owner());
+  field.SetTextSilently("some words in some lines");
+  field.Focus();
+  const auto heightAfter = [&](Key key) {
+    input.PressKey(key);
+    world.Step(0.02);
+    return field.caretMark->LocalPosition().y;
+  };
+  EXPECT_GT(heightAfter(Key::Home), heightAfter(Key::End) + 40);
+}
+
 TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   Object& window = Panel("window", {0, 0, 200, 200});
   window.Add<Image>();
@@ -423,6 +437,8 @@ TEST_F(UiTest, TextsBreakAtBlanksAndTellTheirSize) {
   text.wraps = false;
   EXPECT_EQ(text.LineCount(), 1);
   EXPECT_LE(text.Letters().back().base.x + text.Letters().back().advance, 50.1f);
+  ui.defaultFont = nullptr;
+  EXPECT_TRUE(text.Letters().empty());
 }
 
 TEST_F(UiTest, RichTextsUnderstandTheirTags) {

@@ -146,13 +146,18 @@ TEST_F(ContentTabs, ShowStrangeTextsLiterally) {
 
 TEST_F(ContentTabs, OutliveTheConfigurationThatTheyShow) {
   Start(Json::Parse(R"({"shop": {"price": 5, "old": 1}, "kind": 7})"));
-  Show(Mode::Config);
-  OpenGroup("Config");
   const Json newer = Json::Parse(R"({"shop": {"price": 6, "new": 2}, "kind": "text"})");
   server.Store().PutConfig(8, {ConfigDocument(newer, 8).Write()});
   server.Store().PromoteConfig(8);
   QVConfig::DownloadRemoteUpdates();
   ASSERT_TRUE(phone.Until(QVConfig::IsPreparingConfigExists));
+  Show(Mode::Config);
+  OpenGroup("Preparing");
+  OpenGroup("shop");
+  EXPECT_THAT(Rows(), ElementsAre(HasSubstr("Version: 7"), HasSubstr("Updated"), "Config",
+                                  "<color=#008000ff>Preparing config Version: 8</color>", HasSubstr("Updated"),
+                                  "Preparing", "shop", " price: 6", " new: 2", " kind: text"));
+  OpenGroup("Config");
   ASSERT_TRUE(QVConfig::ApplyLocalUpdates(true));
   OpenGroup("shop");
   EXPECT_THAT(Rows(), testing::Contains("<color=blue>6</color>"));
