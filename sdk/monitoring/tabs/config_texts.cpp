@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "base/text.h"
-#include "engine/device/device.h"
 #include "sdk/content/config/qv_config_variable.h"
+#include "sdk/monitoring/tabs/shown_value.h"
 
 namespace lumora {
 namespace {
@@ -53,9 +53,7 @@ struct ValueReader {
 
 }  // namespace
 
-std::string ShortDate(DateTime date) {
-  return date.Text(Device::Current().language == "de" ? "dd.MM.yyyy" : "MM/dd/yyyy");
-}
+std::string ShortDate(DateTime date) { return date.Text(ShownDay()); }
 
 std::string GetParticipationText(ParticipationEnum participation) {
   switch (participation) {

@@ -83,7 +83,7 @@ class LadderReport {
     Line(tabs, "Scores: " + (score ? std::to_string(*score) : "not set yet"));
     if (!me) return;
     Line(tabs, "Rank: " + std::to_string(me->Rank_));
-    Line(tabs, "Created At: " + me->CreatedAt.Text(ShownTime));
+    Line(tabs, "Created At: " + me->CreatedAt.Text(ShownTime()));
   }
 
   const ranksmith::Segmentation& segmentation;

@@ -188,6 +188,11 @@ TEST_F(PlayerTabs, ChangeTraitsOnlyWhenATesterDoes) {
   EXPECT_EQ(write("$Device.Model", "Pebble"), "Pebble");
   EXPECT_EQ(write("$General.InstalledAt", "01/31/2027 18:00:00"), "2027-01-31T18:00:00Z");
   EXPECT_EQ(write("$General.InstalledAt", "tomorrow"), "2027-01-31T18:00:00Z");
+  const std::string language = std::exchange(Device::Current().language, "de");
+  Console().Refresh();
+  EXPECT_EQ(row("$General.InstalledAt").valueInputField->GetText(), "31.01.2027 18:00:00");
+  EXPECT_EQ(write("$General.InstalledAt", "01.02.2027 08:00:00"), "2027-02-01T08:00:00Z");
+  Device::Current().language = language;
   row(truth).toggle->SetOn(true);
   EXPECT_EQ(traits.GetTrait(truth).Text(), "True");
 }

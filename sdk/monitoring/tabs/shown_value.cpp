@@ -4,6 +4,8 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "engine/device/device.h"
+
 namespace lumora {
 namespace {
 
@@ -22,9 +24,12 @@ std::optional<GenericVariable> IfThere(std::optional<Value> value) {
 
 }  // namespace
 
-std::string ShownValue(const GenericVariable& variable, const char* without) {
+std::string ShownDay() { return Device::Current().language == "de" ? "dd.MM.yyyy" : "MM/dd/yyyy"; }
+std::string ShownTime() { return ShownDay() + " HH:mm:ss"; }
+
+std::string ShownValue(const GenericVariable& variable, const char* without, std::string_view timeFormat) {
   if (!variable.HasValue()) return without;
-  if (const auto* time = variable.As<DateTimeVariable>()) return (*time)->Text(ShownTime);
+  if (const auto* time = variable.As<DateTimeVariable>()) return (*time)->Text(timeFormat);
   const auto* number = variable.As<Float64Variable>();
   if (!number) return variable.Text();
   char text[32];
@@ -44,7 +49,7 @@ std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableTyp
     case VariableType::Boolean:
       return text == "True" || text == "False" ? IfThere(BoolVariable(text == "True")) : std::nullopt;
     case VariableType::DateTime: {
-      const auto time = DateTime::Parse(text, ShownTime, DateTime::Kind::Utc);
+      const auto time = DateTime::Parse(text, ShownTime(), DateTime::Kind::Utc);
       return IfThere(time ? time : DateTime::ParseIso(text));
     }
   }

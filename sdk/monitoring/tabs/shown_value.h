@@ -8,10 +8,13 @@
 // Typed values as the console's tabs show and read them.
 namespace lumora {
 
-inline constexpr char ShownTime[] = "MM/dd/yyyy HH:mm:ss";
+inline constexpr char TimeInAnyLanguage[] = "MM/dd/yyyy HH:mm:ss";
+std::string ShownDay();   // the format of a day in the device's language
+std::string ShownTime();  // with the time
 
-std::string ShownValue(const GenericVariable& variable, const char* without = "null");
-// The other way round, for a value of this kind; nothing when the text is none.
+std::string ShownValue(const GenericVariable& variable, const char* without = "null",
+                       std::string_view timeFormat = TimeInAnyLanguage);
+// The other way round, for a value of this kind with ShownTime(); nothing when the text is none.
 std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableType type);
 
 }  // namespace lumora

@@ -39,7 +39,7 @@ void TraitSceneObject::RefreshValue() {
   const GenericVariable& value = Stored();
   const auto* truth = value.As<BoolVariable>();
   if (truth) toggle->SetOnSilently(truth->value_or(false));
-  shown = truth ? "" : ShownValue(value, "");
+  shown = truth ? "" : ShownValue(value, "", ShownTime());
   valueInputField->SetTextSilently(shown);
   // A long text takes as many lines as it needs.
   constexpr float Least = 144, AroundText = 74;
