@@ -57,6 +57,9 @@ std::shared_ptr<ChestNotificationsConfig> ChestsLocalNotificationSchedulerManage
 // --- chests that unlock
 
 void ChestsLocalNotificationSchedulerManager::ScheduleForAllChests() {
+  // One may have been opened on another device.
+  for (const auto& [chest, scheduled] : ScheduledByChest(Scheduled()))
+    if (const Guid id = Guid::Parse(chest).value_or(Guid()); !chests->GetChestState(id)) Cancel(id);
   for (int slot = 0; slot < chests->SlotsCount(); ++slot)
     if (const auto chest = chests->GetChestState(slot); chest && chest->State() == ChestStateEnum::Unlocking)
       Reschedule(chest->Id());

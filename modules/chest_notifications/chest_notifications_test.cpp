@@ -102,6 +102,14 @@ TEST_F(ChestReminders, ComeWhenAChestIsReadyAndOnTheMorningBehindIt) {
   EXPECT_TRUE(profile->GetOrEmpty<ChestLocalNotificationPlayerProfile>()->ChestsClaimableNotifications.Empty());
 }
 
+TEST_F(ChestReminders, AreTakenBackWhenTheChestWasOpenedOnAnotherDevice) {
+  Begin();
+  EXPECT_EQ(Pending().size(), 2u);
+  chests->slots[0] = nullptr;
+  Begin();  // the next start
+  EXPECT_THAT(Pending(), IsEmpty());
+}
+
 TEST_F(ChestReminders, ComeWhileThePlayerIsAwayFromAChestThatWaitsToBeStarted) {
   Begin();
   const size_t others = Pending().size();
