@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/rewards.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
@@ -18,9 +20,9 @@ class GameAnalytics : public GameTest {
  protected:
   ~GameAnalytics() override { game.reset(); }
 
-  void Start() {
+  void Start(const std::string& profile = "") {
     serverAddress = server.Address();
-    Launch();
+    Launch(GameModules(), profile);
     // Whole seconds, for levels are dealt by the fraction.
     Device::Current().utcNow = [this] {
       const int seconds = game ? static_cast<int>(game->world.clock.real) : 0;  // the next start asks, too
@@ -129,6 +131,42 @@ TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
   std::ranges::sort(gains);
   EXPECT_EQ(std::ranges::adjacent_find(gains), gains.end());
   EXPECT_THAT(Told("Currency", {"currencySource"}), testing::Not(testing::Contains("-")));
+}
+
+TEST_F(GameAnalytics, NameTheShopWhereverItIsOpened) {
+  Start();
+  map->Arrive();
+  const Guid crystal = QVInventoryItemsGenerated::Crystal_Id;
+  Get<IItemsManager>()->DisposeItem({crystal, Get<IInventoryManager>()->AmountOf(crystal)}, "");
+  std::vector<AddChestSuccess> added;
+  std::vector<AddChestFailed> failed;
+  Get<IChestsManager>()->AddChests({{"SilverChest", false}}, added, failed);
+  const auto visit = [this](const std::string& from) {
+    player->Tap(from);
+    player->SeePopup("ShopView");
+    player->Tap("Close");
+  };
+  visit("PremiumCurrency");
+  player->Tap("Silver chest");
+  visit("OpenNow");
+  player->Wait(2);
+  EXPECT_THAT(Told("ShopView", {"precedingAction", "shopType"}),
+              ElementsAre("ResourcesClicked persistent_shop", "ChestUnlock persistent_shop"));
+}
+
+TEST_F(GameAnalytics, TellOfNoLevelThatWasPlayedWithDice) {
+  Start("dice");
+  player->Tap("Let's go!");
+  player->SeeNoPopup();
+  Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
+  player->SeeScene("YatzyGameScene");
+  player->Tap("Leave");
+  player->SeePopup("QuitGamePopup");
+  player->Tap("Leave");
+  player->SeePopup("LosePopup");
+  player->Wait(2);
+  EXPECT_THAT(Told("Level", {"actionType"}), testing::IsEmpty());
+  EXPECT_THAT(Told("Currency", {"transactionId"}), testing::Not(testing::IsEmpty())) << "the server hears the game";
 }
 
 TEST_F(GameAnalytics, TellTheServerOfEachDaysPlay) {

@@ -61,7 +61,8 @@ void YatzyLosePopupView::Inject(Injector& needs) {
 }
 
 void YatzyLosePopupView::Initialized() {
-  signalBus->Fire(OnLevelFailedSignal{levelManager->GetCurrentLevelIndex(), Data().LevelConfigEntity});
+  // Without the configuration, which may be one of the puzzle: nobody shall take this for an attempt at that.
+  signalBus->Fire(OnLevelFailedSignal{levelManager->GetCurrentLevelIndex()});
 }
 
 void YatzyLosePopupView::OnExitHandler() {
