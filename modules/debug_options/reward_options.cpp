@@ -5,6 +5,8 @@
 #include "framework/contracts/rewards.h"
 #include "modules/shell_game/game_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/story_modules.h"
+#include "story/ui/progression/mission_node_manager.h"
 
 namespace lumora {
 namespace {
@@ -47,6 +49,9 @@ void RewardOptions::OpenTestChest() {
 }
 
 void RewardOptions::StartShellGame() {
+  const auto story = Find<Container>(BrackwaterContainer);
+  if (story && story->Get<MissionNodeManager>()->ActiveMission())
+    return log::Warning("A mission is running, and would not go on after the game");
   const auto launcher = Find<IMiniGameLauncher>();
   if (launcher) launcher->LaunchGame(std::make_shared<shell_game::ShellGameRewardInfo>());
   Panel().SetVisible(false);

@@ -94,7 +94,7 @@ void StoryOptions::ClearApp() {
 void StoryOptions::HoldTheMap(bool hold) {
   if (hold) {
     heldCamera = world->First<CameraController>();
-    heldDialog = world->First<DialogView>();
+    heldDialog = world->First<DialogView>(Include::Inactive);  // the next one may begin meanwhile
     if (heldCamera) mouseZoomStep = std::exchange(heldCamera->mouseZoomStep, 0.0f);
   } else if (heldCamera) {
     heldCamera->mouseZoomStep = mouseZoomStep;

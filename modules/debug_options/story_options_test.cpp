@@ -64,6 +64,7 @@ TEST_F(StoryOptionsTest, TheMapHoldsStillUnderThePanel) {
   World& world = story.game->world;
   auto& camera = *world.First<CameraController>();
   auto& dialog = world.Create("Dialog").Add<DialogView>();
+  dialog.Owner().SetActive(false);  // between two dialogs
   camera.mouseZoomStep = 0.5f;
   for (int times = 0; times < 2; ++times) {
     panel().SetVisible(true);

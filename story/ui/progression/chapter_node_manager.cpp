@@ -90,7 +90,7 @@ void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>
     cameraKeeper = world->Create("CameraKeeper", world->PersistentScene().top.get()).Add<CameraKeeper>();
   log::Guarded([&] { cameraKeeper->Watch(service); });
   LoadNpc(*service, *container, service->GetAppServices().GetCurrentSceneName());
-  isMapReady = true;
+  isMapReady = !CurrentChapter || world->ActiveScene().name == CurrentModel().SceneName;  // else it is on its way
   signalBus->Fire(OnAssetsForMissionLoadedSignal{});
   ExecuteMissionBody();
 }
