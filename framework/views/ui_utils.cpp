@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/pointer.h"
 
 namespace lumora {
@@ -17,6 +18,12 @@ bool UIUtils::IsInteractionBlocked(World& world, bool checkSettings) {
   if (!checkSettings) return true;
   const auto* const settings = hits.front().object->InParents<InteractionSettingsComponent>();
   return !settings || settings->blocksOtherInteraction;
+}
+
+bool UIUtils::IsOnTestersWindow(World& world, Vec2 position) {
+  constexpr int FirstOrder = 30000;
+  const auto hits = world.Use<Ui>().HitsAt(position);
+  return !hits.empty() && Canvas::Topmost(*hits.front().object)->sortingOrder >= FirstOrder;
 }
 
 std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span) {

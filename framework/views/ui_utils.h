@@ -17,6 +17,9 @@ struct UIUtils {
   // Whether a pointer or a finger is over the user interface; with `checkSettings` only where that blocks.
   static bool IsPointerOverUIObject(World& world, bool checkSettings = false);
   static bool IsInteractionBlocked(World& world, bool checkSettings);
+  // Whether a window of the testers is in front there, whose canvases sort from 30000 on: such a touch is not meant for
+  // the game.
+  static bool IsOnTestersWindow(World& world, Vec2 position);
 
   // "59s", "2m" or "1h 2m". Whole days are not shown.
   static std::string TimeSpanToText(std::chrono::duration<double> span);

@@ -8,6 +8,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/pointer.h"
+#include "framework/views/ui_utils.h"
 #include "modules/tutorial_engine/scene_paths.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
 #include "modules/tutorial_engine/tutorial_steps.h"
@@ -21,8 +22,9 @@ class AnyClickConditionChecker final : public BaseEndStepConditionChecker {
   ~AnyClickConditionChecker() override { waiting.Stop(); }
   void StartHandling(Callback callback) override {
     waiting = world.routines.Run([&world = world, callback]() -> Routine {
+      const Input& input = world.Use<Input>();
       do co_await NextFrame();
-      while (!world.Use<Input>().WentDown());
+      while (!input.WentDown() || UIUtils::IsOnTestersWindow(world, input.Position()));
       Call(callback);
     });
   }

@@ -43,8 +43,9 @@ void InfiniteScrollView::ScrollBy(float distance) {
 
 void InfiniteScrollView::LateUpdate() {
   if (!provider) return;
-  const Sight now{provider->Version(), Content().GetPlace().position.y, WindowHeight()};
+  const Sight now{provider->Version(), Content().GetPlace().position.y, WindowHeight(), Content().GetRect().width};
   if (now == shown) return;
+  if (now.width != shown.width) Clear();  // rows fit their texts to it
   if (now.version != shown.version) ResizeContent();
   shown = now;
   const int last = provider->Items().empty() ? -1 : provider->GetLastIndexFromSize(now.top + now.height);

@@ -37,7 +37,7 @@ class InfiniteScrollView final : public Component {
  private:
   struct Sight {
     int version = -1;
-    float top = 0, height = 0;
+    float top = 0, height = 0, width = 0;
     bool operator==(const Sight&) const = default;
   };
   Object& Content() const;

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
+#include "engine/draw/drawing.h"
 #include "engine/widgets/scroll_view.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/monitoring/log/logger_tab.h"
@@ -162,6 +163,45 @@ TEST_F(ConsoleWindow, ReadsAndCopiesALine) {
   EXPECT_EQ(phone.device.readClipboard(), "[Warning] " + words + "\n[StackTrace] \n");
   tab.CopyAllLogs();
   EXPECT_THAT(phone.device.readClipboard(), HasSubstr("[Warning]"));  // there is nothing else to copy
+}
+
+TEST_F(ConsoleWindow, ShowsWhatManyThreadsLogWhileItOpensAndCloses) {
+  QVMonitoring::AllowLoggingOnStart();
+  const LoggerTab& tab = Show<LoggerTab>(Mode::Logger);
+  MonitorLogger& logger = phone.Use().Get<MonitorLogger>();
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < 4; ++i)
+    threads.emplace_back([](const std::stop_token& end) {
+      while (!end.stop_requested()) {
+        log::Info("odd");
+        log::Warning("even");
+        std::this_thread::sleep_for(std::chrono::microseconds(50));
+      }
+    });
+  for (int frame = 0; frame < 60; ++frame) {
+    The<MonitoringDisplay>()->SetCurrentMode(frame % 3 ? Mode::Logger : Mode::Debug);
+    if (frame % 7 == 0) logger.SetFilters({true, frame % 2 == 0, true, ""});
+    if (frame == 30) logger.Clear();
+    phone.Step();
+    if (frame % 3 == 0) continue;
+    EXPECT_EQ(tab.scrollView->Provider()->Items().size(), logger.GetFilteredLogs().size());
+  }
+}
+
+TEST_F(ConsoleWindow, FitsLinesOfTheLogIntoAnotherScreen) {
+  QVMonitoring::AllowLoggingOnStart();
+  const LoggerTab& tab = Show<LoggerTab>(Mode::Logger);
+  log::Info(std::string(150, 'x'));
+  const auto shown = [&](Vec2 screen) {
+    phone.GetWorld().Use<Drawing>().SetScreenSize(screen);
+    phone.Step();
+    Text& text = *static_cast<LogTextItem&>(*tab.scrollView->ScrollItems().at(0)).text;
+    EXPECT_LE(text.LineCount(), 2);
+    return text.text.size();
+  };
+  EXPECT_EQ(shown({1600, 900}), 150u);
+  EXPECT_LT(shown({540, 1170}), 150u);
+  EXPECT_EQ(shown({1600, 900}), 150u);
 }
 
 TEST_F(ConsoleWindow, TellsTimesByTheirBudgets) {

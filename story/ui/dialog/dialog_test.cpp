@@ -121,6 +121,22 @@ TEST_F(StoryDialog, LettersComeByThreesAndATapBringsTheRest) {
   EXPECT_TRUE(View().IsOpen());
 }
 
+TEST_F(StoryDialog, IsNotTappedThroughAWindowOfTheTesters) {
+  Play({Line("Pip", "", 1, "Hello.")});
+  Read();
+  Object& window = world.Create("Window");
+  window.Add<Canvas>().sortingOrder = 30000;
+  window.Add<Image>();
+  Tap();
+  Wait();
+  EXPECT_TRUE(View().IsWaitingForTap());
+  world.Destroy(window);
+  Wait();
+  Tap();
+  Wait();
+  EXPECT_FALSE(View().IsWaitingForTap());
+}
+
 TEST_F(StoryDialog, WhoTakesTheSpeakersSlotHasHisOwnNameAndPortraitOrNone) {
   Play({Line("Pip", "", 1, "I go."), Line("Odile", "", 1, "I come."), Line("Nobody", "", 1, "")});
   Read();

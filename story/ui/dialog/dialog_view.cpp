@@ -7,6 +7,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
+#include "framework/views/ui_utils.h"
 #include "story/ui/dialog/character_slots.h"
 #include "story/ui/panels/screen_effects.h"
 #include "story/ui/views/localization.h"
@@ -177,7 +178,9 @@ void DialogView::SetWaitingForTap(bool waits) {
 }
 
 bool DialogView::IsSkipTap() const {
-  return !LockInput && std::ranges::count(GetWorld().Use<Input>().Touches(), TouchPhase::Began, &Touch::phase) > 0;
+  return !LockInput && std::ranges::any_of(GetWorld().Use<Input>().Touches(), [this](const Touch& touch) {
+    return touch.phase == TouchPhase::Began && !UIUtils::IsOnTestersWindow(GetWorld(), touch.position);
+  });
 }
 
 void DialogView::MoveSplitScreen(float seconds) {

@@ -51,7 +51,7 @@ void GameInputController::ProcessInput() {
 
 void GameInputController::Zoom(const Input& input) {
   CameraController& camera = appService->Camera->Controller();
-  if (const float wheel = input.Scroll().y; wheel != 0)
+  if (const float wheel = input.Scroll().y; wheel != 0 && !UIUtils::IsPointerOverUIObject(GetWorld(), true))
     camera.OnMouseZoom(static_cast<int>(std::copysign(std::ceil(std::abs(wheel)), -wheel)),
                        ToViewport(input.Position()));
 
