@@ -26,8 +26,10 @@ std::string ShownName(MissionBaseNode& node) {
 // Those without a number go last.
 double NumberIn(MissionBaseNode* mission) {
   const std::string& name = mission->CommonModel()->Name;
-  const size_t digits = name.find_first_of("0123456789");
-  return digits == name.npos ? std::numeric_limits<double>::infinity() : std::strtod(name.c_str() + digits, nullptr);
+  constexpr const char* Digits = "0123456789";
+  const size_t start = name.find_first_of(Digits);
+  if (start == name.npos) return std::numeric_limits<double>::infinity();
+  return std::strtod(name.substr(start, name.find_first_not_of(Digits, start) - start).c_str(), nullptr);
 }
 
 }  // namespace
@@ -51,7 +53,9 @@ void StoryOptions::ReadChapters() {
     std::ranges::stable_sort(nodes, {}, NumberIn);
     ChapterMissions& listed = missions.emplace_back();
     for (MissionBaseNode* each : nodes) {
-      listed.names.push_back(ShownName(*each));
+      std::string name = ShownName(*each);
+      if (std::ranges::count(listed.names, name)) name += ' ' + each->UniqueId();  // or it could not be chosen
+      listed.names.push_back(std::move(name));
       listed.nodes.emplace_back(each);
     }
     chapter.Options.push_back(ShownName(*node));

@@ -12,12 +12,16 @@ namespace {
 
 using testing::ElementsAre;
 
-// A garden with five missions side by side.
+// A garden with missions side by side.
 std::vector<ZipFile> Garden() {
   std::vector<ZipFile> files;
   std::string missions, connections;
-  for (const auto& [id, title] :
-       {std::pair("a", "Mission 10"), {"b", "The end"}, {"c", "Mission 9 of 100"}, {"d", ""}, {"e", "Mission 1"}}) {
+  for (const auto& [id, title] : {std::pair("a", "Mission 10"),
+                                  {"b", "The end"},
+                                  {"c", "Mission 9 of 100"},
+                                  {"d", ""},
+                                  {"e", "Mission 1"},
+                                  {"f", "The end"}}) {
     files.push_back(MissionFile(id, R"("Mission Type": "ManualActivation", "Title": ")" + std::string(title) + '"', "",
                                 R"(["mission.Start", "done.In On Complete"])"));
     missions += (missions.empty() ? "" : ",") + MacroUse(id);
@@ -45,7 +49,7 @@ struct StoryOptionsTest : testing::Test {
 TEST_F(StoryOptionsTest, MissionsStandInTheOrderOfTheirNumbersAndThoseWithoutGoLast) {
   EXPECT_EQ(Read("Chapter"), "garden");
   EXPECT_THAT(panel().Find("Story Builder", "Mission")->choices(),
-              ElementsAre("Mission 1", "Mission 9 of 100", "Mission 10", "The end", "d"));
+              ElementsAre("Mission 1", "Mission 9 of 100", "Mission 10", "The end", "d", "The end f"));
   EXPECT_EQ(Read("Mission"), "Mission 1");
 }
 
