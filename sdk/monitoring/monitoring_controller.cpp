@@ -121,7 +121,9 @@ MonitoringController::ConfigValues MonitoringController::GetAllEventValues(int64
 std::vector<ClientEventQueueMember> MonitoringController::GetAnalyticsEventsQueue() {
   AnalyticsStateVersion1 saved;
   PersistenceManager(sdk, {sdk.paths.User.Analytics}).Load(saved, {.removeOnParsingFail = false});
-  return saved.Queue;
+  std::vector<ClientEventQueueMember> queue;
+  for (const auto& member : saved.Queue) queue.push_back(*member);
+  return queue;
 }
 
 }  // namespace lumora

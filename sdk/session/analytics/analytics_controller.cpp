@@ -48,10 +48,22 @@ void AnalyticsController::SubmitEvent(int16_t eventId, const AnalyticsCustomVari
     SetValueToEvent(member.Event, column.ColumnName, *trait);
     if (!trait->HasValue() && IsDynamicTrait(column.TraitName)) member.RequiredNotNullTraits.push_back(column);
   }
-  State.Queue.push_back(member);
+  State.Queue.push_back(std::make_shared<ClientEventQueueMember>(member));
   Save();
   OnAnalyticsEventAdded.Fire(member.Event);
   SendNext();
+}
+
+// The queue of a player who stays offline grows until writing it takes longer than a frame.
+void AnalyticsController::SaveInPlay() {
+  if (isWriting) return;
+  if (State.Queue.size() <= QuicklyWritten) return void(SaveUnsaved());
+  isWriting = true;
+  needSave = false;
+  persistenceManager.AsyncSave(State, [this](bool isSaved) {
+    isWriting = false;
+    if (!isSaved) EndSave(false);
+  });
 }
 
 void AnalyticsController::AddCommonData(ClientEvent& event) const {
@@ -65,13 +77,16 @@ void AnalyticsController::AddCommonData(ClientEvent& event) const {
   event.DeviceIdType = identity.Type;
 }
 
-void AnalyticsController::TryFillDynamicTraits(ClientEventQueueMember& member) {
+void AnalyticsController::TryFillDynamicTraits(AnalyticsStateVersion1::Member& member) {
+  ClientEventQueueMember filled = *member;
   const auto fill = [&](const AnalyticsEventTraitData& column) {
     const GenericVariable* trait = traits.TryGetTrait(column.TraitName);
-    if (trait) SetValueToEvent(member.Event, column.ColumnName, *trait);
+    if (trait) SetValueToEvent(filled.Event, column.ColumnName, *trait);
     return trait && trait->HasValue();
   };
-  if (std::erase_if(member.RequiredNotNullTraits, fill) > 0) Save();
+  if (std::erase_if(filled.RequiredNotNullTraits, fill) == 0) return;
+  member = std::make_shared<ClientEventQueueMember>(std::move(filled));
+  Save();
 }
 
 void AnalyticsController::StartProcessingQueue() {
@@ -91,7 +106,7 @@ void AnalyticsController::SendNext() {
   };
   const backend::ClientTransportContext context(backend::ClientTransportContext::AuthMethod::Jwt, false, true);
   client.SendEvent(
-      State.Queue.front().Event,
+      State.Queue.front()->Event,
       [this, goOn](const auto& answer) {
         if (answer.IsLeft()) return deferredCall.Call(goOn);
         deferredCall.Reset();
@@ -105,7 +120,11 @@ void AnalyticsController::SendNext() {
 void AnalyticsController::SetAppVersion(const std::string& version) {
   if (version == appVersion) return;
   appVersion = version;
-  for (ClientEventQueueMember& member : State.Queue) member.Event.AppVersion = version;
+  for (AnalyticsStateVersion1::Member& member : State.Queue) {
+    ClientEventQueueMember updated = *member;
+    updated.Event.AppVersion = version;
+    member = std::make_shared<ClientEventQueueMember>(std::move(updated));
+  }
   Save();
 }
 

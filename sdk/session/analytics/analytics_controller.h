@@ -25,13 +25,17 @@ class AnalyticsController : public ControllerWithSaveRoutine<AnalyticsStateVersi
   void StartProcessingQueue();
   void SetAppVersion(const std::string& version);  // of the events that wait, too
   size_t Waiting() const { return State.Queue.size(); }
+  bool SaveUnsaved() override { return !(needSave || isWriting) || Flush(); }
 
   Event<int64_t, const AnalyticsCustomVariables&> OnAnalyticsEventPreAdded;
   Event<const backend::whirlo::ClientEvent&> OnAnalyticsEventAdded;
 
  private:
+  static constexpr size_t QuicklyWritten = 100;  // events
+
+  void SaveInPlay() override;
   void AddCommonData(backend::whirlo::ClientEvent& event) const;
-  void TryFillDynamicTraits(ClientEventQueueMember& member);
+  void TryFillDynamicTraits(AnalyticsStateVersion1::Member& member);
   void SendNext();
 
   const backend::whirlo::EventServiceClient client;
@@ -42,6 +46,7 @@ class AnalyticsController : public ControllerWithSaveRoutine<AnalyticsStateVersi
   DeferredCall deferredCall{sdk, true};
   bool queueStarted = false;
   bool eventSendProcessing = false;  // also while a retry waits
+  bool isWriting = false;            // on a worker
 };
 
 struct LocalEventsController : BaseController {

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <vector>
 
 #include "backend/api/whirlo.h"
@@ -14,7 +15,8 @@ struct ClientEventQueueMember {
 };
 
 struct AnalyticsStateVersion1 {
-  std::vector<ClientEventQueueMember> Queue;  // what the backend has not accepted yet, oldest first
+  using Member = std::shared_ptr<const ClientEventQueueMember>;  // a worker may be writing it
+  std::vector<Member> Queue;                                     // what the backend has not accepted yet, oldest first
   void Describe(Fields& fields);
 };
 

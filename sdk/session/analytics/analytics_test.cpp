@@ -58,6 +58,24 @@ TEST_F(AnalyticsEvents, OfAFirstStartWaitForTheLoginAndGainThePlace) {
   EXPECT_TRUE(events[1].DeviceId == QVApi::DeviceId() && events[1].DeviceIdType == "DID" && !events[1].Online);
 }
 
+TEST_F(AnalyticsEvents, OfALongTimeOfflineAreKept) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  const auto play = [this](int chests) {
+    for (int i = 0; i < chests; ++i) QVAnalyticsGenerated::SubmitChest({});
+  };
+  phone.Start();
+  play(300);
+  phone.Wait(1);
+  phone.Kill();
+  phone.Start();
+  play(20);
+  phone.Step(0.1);
+  play(1);
+  phone.Quit();
+  phone.Launch();
+  EXPECT_EQ(Arrived().size(), 321u);
+}
+
 TEST_F(AnalyticsEvents, PutEachValueIntoItsColumn) {
   LaunchAndForget();
   std::string seen;
