@@ -38,9 +38,10 @@ class GameTest : public testing::Test {
   void Launch(ModuleLibraries modules = GameModules(), std::string profile = "") {
     game = std::make_unique<Game>(
         GameSetup{.profile = std::move(profile), .modules = std::move(modules), .backend = serverAddress});
+    // Whole seconds: levels are dealt by the fraction, so they are the same however many frames the start takes.
     Device::Current().utcNow = [this] {
-      const double seconds = game ? game->world.clock.real : 0;  // a second launch asks while it is being made
-      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + TimeSpan(int64_t(1e7 * seconds));
+      const auto seconds = game ? static_cast<int64_t>(game->world.clock.real) : 0;  // the next launch asks, too
+      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + std::chrono::seconds(seconds);
     };
   }
   // Without a word to the game, but not before what it has handed to its workers is on the disk.

@@ -23,11 +23,6 @@ class GameAnalytics : public GameTest {
   void Start(const std::string& profile = "") {
     serverAddress = server.Address();
     Launch(GameModules(), profile);
-    // Whole seconds, for levels are dealt by the fraction.
-    Device::Current().utcNow = [this] {
-      const int seconds = game ? static_cast<int>(game->world.clock.real) : 0;  // the next start asks, too
-      return DateTime(2026, 1, 1).As(DateTime::Kind::Utc) + std::chrono::seconds(seconds);
-    };
     settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
     player.emplace(*game);
     map.emplace(*player, game->world);

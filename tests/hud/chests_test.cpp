@@ -43,7 +43,7 @@ TEST_F(HudChests, ASlotFollowsItsChest) {
   player->Tap("Little chest");
   player->SeeNoMore("Another chest is opening");
   player->See("Opens in");
-  player->Wait(60);
+  player->Wait(61);
   EXPECT_FALSE(player->CanRead("Opens in"));
   EXPECT_TRUE(player->CanRead("Open!"));
   player->Tap("Bronze chest");

@@ -58,7 +58,7 @@ TEST_F(FlowStory, ANewVersionBeginsAnewAndAWithdrawnFlowGoes) {
 
   TestFlow::Publish(server.Store(), {});
   ann.Do({"download-flows", "wait 1"});
-  EXPECT_EQ(ann("flows"), "PreloadingScreenSelector NotActive");
+  EXPECT_EQ(ann("flows"), "NotificationPrompt NotActive, PreloadingScreenSelector NotActive") << "those of the game";
   EXPECT_EQ(ann("start-flow PreloadingScreenSelector"), "InitialConditionsAreNotSatisfied");
   EXPECT_EQ(ann("start-flow PreloadingScreenSelector anyway"), "Success");
 }
