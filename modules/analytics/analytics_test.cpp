@@ -4,6 +4,7 @@
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
+#include "framework/placeholders/tasks_placeholder.h"
 #include "framework/testing.h"
 #include "modules/testing.h"
 #include "puzzle/features/bonuses/combinations.h"
@@ -28,22 +29,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct KnownTasks : ITasksManager {
-  int CompletedChaptersAmount() override { return 0; }
-  void StartTask(const Task&, const Transaction&) override {}
-  void ConfirmAvailableTask(const std::string&) override {}
-  void ConfirmCompleteTask(const std::string&) override {}
-  bool HasEnoughResources(const Task&) override { return true; }
-  Transaction ExtractResources(const Task&) override { return nullptr; }
-  std::vector<Task> GetTasksAvailableForNotification() override { return {}; }
-  void OnTaskNotificationComplete(const std::string&) override {}
-  bool HasAvailableTasksWithPlayedNotifications() override { return false; }
-  bool HasTasksReadyForActivation() override { return false; }
-  bool HasAnyAvailableTask() override { return false; }
-  int GetVisibleInUICompletedTasksCount() override { return 0; }
-  bool AllTasksCompleted() override { return false; }
-  bool AllChaptersCompleted() override { return false; }
-  bool GetStatusOfTask(const std::string&, const std::string&, TaskStatus&) override { return false; }
+struct TasksOfStory : PlaceholderTasksManager {
   std::vector<Task> GetAllTasks() override { return tasks; }
   std::vector<Task> tasks;
 };
@@ -179,7 +165,7 @@ TEST_F(LevelAnalytics, CutFrameRatesAndKeepToThePuzzle) {
 // --- the others
 
 TEST_F(AnalyticsModules, OfMissionsTellThoseThatThePlayerStarts) {
-  const auto tasks = std::make_shared<KnownTasks>();
+  const auto tasks = std::make_shared<TasksOfStory>();
   const auto profile = std::make_shared<KeptProfile>();
   game.project.Rebind<ITasksManager>().Instance(tasks);
   game.project.Rebind<IPlayerProfileManager>().Instance(profile);

@@ -9,6 +9,7 @@
 #include "engine/objects/template.h"
 #include "framework/cache/scene_objects_cache.h"
 #include "framework/contracts/assets.h"
+#include "framework/placeholders/tasks_placeholder.h"
 #include "modules/map_tutorials/map_tutorials_commands.h"
 #include "modules/map_tutorials/season_triggers.h"
 #include "modules/map_tutorials/story_triggers.h"
@@ -42,7 +43,7 @@ struct Around {
   std::vector<std::string> asked;
 };
 
-struct KnownTasks final : ITasksManager {
+struct KnownTasks final : PlaceholderTasksManager {
   void Inject(Injector& needs) { needs(around); }
   bool GetStatusOfTask(const std::string& chapter, const std::string& task, TaskStatus& status) override {
     const auto found = around->tasks.find(chapter + '/' + task);
@@ -50,21 +51,6 @@ struct KnownTasks final : ITasksManager {
     status = found->second;
     return true;
   }
-  int CompletedChaptersAmount() override { return 0; }
-  void StartTask(const Task&, const std::shared_ptr<TransactionEntity>&) override {}
-  void ConfirmAvailableTask(const std::string&) override {}
-  void ConfirmCompleteTask(const std::string&) override {}
-  bool HasEnoughResources(const Task&) override { return false; }
-  std::shared_ptr<TransactionEntity> ExtractResources(const Task&) override { return nullptr; }
-  std::vector<Task> GetTasksAvailableForNotification() override { return {}; }
-  void OnTaskNotificationComplete(const std::string&) override {}
-  bool HasAvailableTasksWithPlayedNotifications() override { return false; }
-  bool HasTasksReadyForActivation() override { return false; }
-  bool HasAnyAvailableTask() override { return false; }
-  int GetVisibleInUICompletedTasksCount() override { return 0; }
-  bool AllTasksCompleted() override { return false; }
-  bool AllChaptersCompleted() override { return false; }
-  std::vector<Task> GetAllTasks() override { return {}; }
   std::shared_ptr<Around> around;
 };
 
