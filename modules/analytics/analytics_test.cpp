@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include "framework/contracts/customization.h"
 #include "framework/contracts/level_analytics.h"
 #include "framework/contracts/levels.h"

@@ -120,7 +120,6 @@ TEST_F(DebugOptionsTest, ErrorsOnPurposeAreLogged) {
 
 struct SceneTools : testing::Test {
   SceneTools() {
-    world.isPlaying = false;
     tool.slider = world.Create("Slider").Add<Slider>();
     tool.slider->min = -3;
     tool.slider->max = 3;
@@ -128,8 +127,12 @@ struct SceneTools : testing::Test {
     tool.label = world.Create("Label").Add<Text>();
     world.Step(0.02);
   }
+  static World& LookedAt(World& world) {
+    world.isPlaying = false;
+    return world;
+  }
   World world;
-  TimeScaleSlider& tool = world.Create("Tool").Add<TimeScaleSlider>();
+  TimeScaleSlider& tool = LookedAt(world).Create("Tool").Add<TimeScaleSlider>();
 };
 
 TEST_F(SceneTools, ASliderDoublesTheSpeedOfTimeAndADoubleClickResetsIt) {

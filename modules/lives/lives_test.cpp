@@ -63,6 +63,7 @@ class Lives : public testing::Test {
     game.project.Rebind<ILivesViewManager>().Instance(popup);
     game.project.Inject(manager);
   }
+  ~Lives() override { service->answers.clear(); }  // they hold the manager, which holds the service
   // With so many, the next of which began to come so long ago.
   void Have(int lives, TimeSpan ago) {
     saved->part->Lives = LivesPlayerProfileEntity{.CurrentLives = lives, .LastTimerStartedAt = clock->now - ago};

@@ -1,3 +1,8 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+
 #include "modules/player_notifications/notification_manager.h"
 #include "sdk/testing_online.h"
 
