@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -12,7 +13,7 @@ class Subscription {
  public:
   struct Slot {
     virtual ~Slot() = default;
-    bool ended = false;
+    std::atomic<bool> ended = false;  // a log may be written, and so heard, on another thread
   };
 
   Subscription() = default;
