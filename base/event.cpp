@@ -27,7 +27,7 @@ struct EventBase::Handlers {
   int firing = 0;
 
   void DropEnded() {
-    if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended; });
+    if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended.load(); });
   }
   // An event that hardly ever fires must not collect ended handlers.
   void MakeRoom() {
