@@ -15,7 +15,7 @@ void BehaviourCallbacks::InternalUpdate(float deltaTime, DateTime reliableUtcTim
     Slot& slot = *applicationUpdateActions[i];
     if (!slot.ended) log::Guarded([&] { slot.callback(deltaTime, reliableUtcTime); });
   }
-  std::erase_if(applicationUpdateActions, [](const auto& slot) { return slot->ended; });
+  std::erase_if(applicationUpdateActions, [](const auto& slot) { return slot->ended.load(); });
   ++frameCount;
 }
 
