@@ -49,6 +49,14 @@ TEST(Wire, AnAnswerThatCanFailIsOneOrTheOther) {
             "failed: refused");
   EXPECT_EQ(right.Map([](const auto& success) { return success.Message.size(); }).GetRight(), 4u);
   EXPECT_TRUE(right.Swap().IsLeft());
+  EXPECT_EQ(right.GetOrElse(shared::CommonSuccess{"other"}).Message, "done");
+  EXPECT_EQ(left.GetOrElse(shared::CommonSuccess{"other"}).Message, "other");
+  const auto counts = [](const Answer& answer) {
+    return answer.BiMap([](const auto& success) { return success.Message.size(); },
+                        [](const auto& failure) { return failure.Code; });
+  };
+  EXPECT_EQ(counts(right).GetRight(), 4u);
+  EXPECT_EQ(counts(left).GetLeft(), 3);
 }
 
 TEST(Wire, AMixinValueIsAnyRecordThatIncludesTheMixin) {

@@ -27,6 +27,32 @@ TEST(Turn, ATapTakesItsGroupAndThePiecesAboveFall) {
   EXPECT_TRUE(game.errors.empty());
 }
 
+TEST(Vec2Int, MeasuresAndStaysWithinBounds) {
+  Vec2Int place{7, -2};
+  place.Clamp(Vec2Int::Zero, {5, 4});
+  EXPECT_EQ(place, (Vec2Int{5, 0}));
+  place[1] = 12;
+  EXPECT_EQ(place.GetMagnitude(), 13);
+  EXPECT_EQ(Vec2Int::SqrDistance(place, {2, 8}), 25);
+  EXPECT_EQ(Vec2Int::Max(Vec2Int::Min(place, {9, 3}), {1, 4}), (Vec2Int{5, 4}));
+  place.Scale({2, -1});
+  EXPECT_EQ(Vec2Int::Scale(place, {1, 2}), (Vec2Int{10, -24}));
+  EXPECT_THROW(place[2], std::out_of_range);
+}
+
+TEST(Board, APieceIsInOneCellAtMost) {
+  for (const bool isPlayed : {false, true}) {
+    TestGame game({"R.G"});
+    if (isPlayed) game.Start();
+    Match3Chip& red = game.Chip(0, 0);
+    red.SetSlot(&game.Slot(1, 0));
+    EXPECT_THAT(game.Rows(), ElementsAre(".RG"));
+    EXPECT_EQ(red.Slot(), &game.Slot(1, 0));
+    red.SetSlot(nullptr);
+    EXPECT_THAT(game.Rows(), ElementsAre("..G"));
+  }
+}
+
 TEST(Results, StayInOrderWhenTheyAreReadInTheMiddleOfAPhase) {
   GameBoardResults results;
   for (const int start : {300, 100, 200}) {
@@ -34,6 +60,9 @@ TEST(Results, StayInOrderWhenTheyAreReadInTheMiddleOfAPhase) {
     results.GetViewResults();
   }
   EXPECT_EQ(results.GetViewResults().back()->StartTimestamp, 300);
+  EXPECT_EQ(results.TotalViewResults(), 3);
+  results.Clear();
+  EXPECT_EQ(results.TotalViewResults(), 0);
 }
 
 TEST(Turn, ALonePieceOnlyWigglesAndCostsNothing) {

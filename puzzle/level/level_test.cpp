@@ -167,6 +167,9 @@ TEST(Features, TheDefaultOnesHaveTheirNamesOnce) {
   manager.AddMagicMirrorFeature(ChipMatching::Red);
   EXPECT_TRUE(manager.Get("MagicMirror_s1_o1_itRed").Sample.HasComponent<MagicMirrorComponent>());
   EXPECT_THROW(manager.AddDefaultFeatures(), std::invalid_argument);
+  manager.ClearFeatures();
+  EXPECT_EQ(manager.Find("ChipRed"), nullptr);
+  EXPECT_NO_THROW(manager.AddDefaultFeatures());
 }
 
 // ---- generation ----
@@ -348,6 +351,7 @@ TEST(SpecialPieces, TakeAsManyHitsAsTheyShould) {
     void (*turn)(Match3Slot& slot);
   } cases[] = {
       {"chest", 3, Helper::TurnPieceIntoChest},
+      {"rock", 2, [](Match3Slot& slot) { Helper::AddRockComponents(*slot.Chip(), 2); }},
       {"barrel", 2, Helper::TurnPieceIntoBarrel},
       {"buried crystal", 2, Helper::TurnPieceIntoBuriedCrystal},
       {"net", 1, Helper::AddNet},
@@ -455,6 +459,25 @@ TEST(PatternMask, CropsAndTurns) {
   EXPECT_EQ(mask.Height(), 1);
   mask.SwapAxis();
   EXPECT_THAT(mask.Pattern().Deltas, ElementsAre(Vec2Int{0, 0}, Vec2Int{0, 1}));
+}
+
+TEST(PatternMask, IsMirroredAndLosesWhatItsNewSizeLeavesOut) {
+  PatternMask mask(3, 2);  // an L that lies on its back
+  for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {2, 0}, {2, 1}}) mask.Set(x, y, true);
+  const auto rows = [&] {
+    std::string text;
+    for (int y = mask.Height() - 1; y >= 0; --y, text += '|')
+      for (int x = 0; x < mask.Width(); ++x) text += mask.Get(x, y) ? '#' : '.';
+    return text;
+  };
+  EXPECT_EQ(rows(), "..#|###|");
+  mask.MirrorVertical();
+  EXPECT_EQ(rows(), "#..|###|");
+  mask.MirrorHorizontal();
+  EXPECT_EQ(rows(), "###|#..|");
+  mask.UpdateSize(2, 1);
+  mask.UpdateSize(3, 2);
+  EXPECT_EQ(rows(), "...|#..|");
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ TEST_F(LiveFlows, ADownloadWaitsForTheNextStartAndOnlyAHigherVersionIsFetched) {
   QVFlows::OnFlowDownloaded().On([&](int64_t id) { downloaded.push_back(id); }).Forever();
   Download({Waiting(2)});
   EXPECT_THAT(downloaded, ElementsAre(7));
+  EXPECT_THAT(phone.Use().Get<FlowsController>().PreparingFlows(), ElementsAre(7));
   EXPECT_FALSE(Flow());
 
   Restart();

@@ -42,6 +42,15 @@ TEST(MapArithmetic, SegmentsMeetAlsoAtTheirEnds) {
   EXPECT_FALSE(LineSegmentsIntersection({0, 0}, {0.5f, 0.5f}, {0, 2}, {2, 0}));
 }
 
+TEST(MapArithmetic, SingleCoordinates) {
+  using namespace Vector3Extensions;
+  EXPECT_EQ(SetZ(SetX({1, 2, 3}, 4), 5), Vec3(4, 2, 5));
+  EXPECT_EQ(ToVector2Int({1.9f, -1.9f, 7}), Vec3Int({1, -1}));
+  EXPECT_EQ(VectorUtils::SyncVectorsByAxesY({1, 2, 3}), Vec3(1, 0, 3));
+  EXPECT_TRUE(FuzzyEquals2D({1, 2, 3}, {1.1f, 2, 30}, 0.02f));
+  EXPECT_FALSE(FuzzyEquals2D({1, 2, 3}, {1.2f, 2, 3}, 0.02f));
+}
+
 TEST(MapArithmetic, Splines) {
   std::vector<Vec3> points{{0, 0, 4}, {1, 1, 0}, {2, 1, 0}, {3, 0, 0}};
   SplineUtils::Flatten(points);
@@ -57,6 +66,7 @@ TEST(MapArithmetic, Rotations) {
   const Quaternion clamped = QuaternionUtils::ClampRotationAroundXAxis(Quaternion::FromEuler({30, 0, 0}), -10, 10);
   EXPECT_NEAR(clamped.x, std::tan(5 * DegreesToRadians), 1e-6);
   EXPECT_EQ(clamped.w, 1);
+  EXPECT_NEAR(QuaternionUtils::ClampRotationAroundYAxis(Quaternion::FromEuler({0, 30, 0}), -10, 10).y, clamped.x, 1e-6);
   EXPECT_NEAR(QuaternionUtils::ClampRotationAroundZAxis(Quaternion::AroundZ(-4), -10, 10).z, -0.03492, 1e-5);
 
   EXPECT_EQ(QuaternionExtensions::GetBasisRotation3dTo2d(0, 0), Quaternion());

@@ -74,6 +74,19 @@ TEST(MapRecords, AreWrittenIntoTheFolderOfTheirBundle) {
   EXPECT_EQ(models["rug"].size, Vec3Int({2, 2}));
 }
 
+TEST(MapRecords, OfTheBuiltInMapsStayAsTheyAreButProgressIsSaved) {
+  TestMapScene map;
+  map.Load();
+  map.Room("hall").ProgressModel->Fade();
+  map.Thing("chair").ProgressModel->upgradeId = "green";
+  const int before = map.saves;
+  map.services->Storage->SaveDefaultGroupData("Cottage", {&map.Room("hall")});
+  map.services->Storage->SaveDefaultObjectData("Cottage", {&map.Thing("chair")});
+  EXPECT_GT(map.saves, before);
+  EXPECT_TRUE(map.services->Storage->LoadProgressGroupData().at("hall")->IsFaded());
+  EXPECT_EQ(map.services->Storage->LoadProgressObjectData().at("chair")->upgradeId, "green");
+}
+
 TEST(StoryPaths, AreCleaned) {
   const TestDataFolder folder;
   using namespace PathHelper;
@@ -81,6 +94,7 @@ TEST(StoryPaths, AreCleaned) {
             "Configs/SerializedData");
   EXPECT_EQ(CleanPathByPattern("/a/b", "c"), "/a/b");
   EXPECT_EQ(CleanPathFromDataPath(GetBundleFolderAbsolutePath("house")), GetBundleFolderRelativePath("house"));
+  EXPECT_EQ(AddAssetsExtension("Story"), "Story.asset");
 }
 
 struct Swatch {

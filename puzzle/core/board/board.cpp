@@ -19,8 +19,8 @@ namespace lumora::puzzle {
 
 void Match3Chip::SetSlot(Match3Slot* slot) {
   if (slot == cell) return;
-  Match3Slot* before = std::exchange(cell, nullptr);
-  if (before && before->Chip() == this) before->SetChip(nullptr);
+  if (cell && cell->Chip() == this) return slot ? cell->MoveChipTo(*slot) : cell->SetChip(nullptr);
+  cell = nullptr;
   if (slot) slot->SetChip(this);
 }
 

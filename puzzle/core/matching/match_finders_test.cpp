@@ -35,7 +35,9 @@ TEST_F(Matching, FindsReadyMadePatterns) {
   Board({"RGR", "GRR", "BGG"});
   EXPECT_THAT(FindAnyMatch(Level()), IsEmpty());
   Board({"RRR", "GRG"});
-  EXPECT_THAT(FindAnyMatch(Level()), ElementsAre(Vec2Int{0, 1}, Vec2Int{1, 1}, Vec2Int{2, 1}));
+  EXPECT_THAT(Match3AnyMatchFinder(Level()).AnyResults(), ElementsAre(Vec2Int{0, 1}, Vec2Int{1, 1}, Vec2Int{2, 1}));
+  EXPECT_TRUE(cache.CanTwoSideMatch({0, 1}, {1, 0}, GameBoard()));
+  EXPECT_FALSE(cache.CanTwoSideMatch({0, 1}, {0, 0}, GameBoard()));
 }
 
 TEST_F(Matching, RandomPiecesAreDrawnUntilNoneIsInAReadyMadePattern) {

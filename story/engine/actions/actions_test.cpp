@@ -160,6 +160,8 @@ TEST(Locks, WhoMayTakeOverFromWhom) {
       EXPECT_EQ(locks.CanProcess(second, {"free", "well"}), may || first == second);
       EXPECT_EQ(locks.TryRemoveLock("gate", second), first == second);
       EXPECT_EQ(locks.ObjectLocked("gate"), first != second);
+      locks.RemoveLock("gate");
+      EXPECT_FALSE(locks.ObjectLocked("gate"));
     }
   }
 }

@@ -112,6 +112,7 @@ TEST(StoryNodes, AMissionThatIsAddedLaterGetsAnIdAndIsManagedOnce) {
   test.Wait();
   auto& mission = test.Mission("one").GetGraph().Add<MissionNodeOndrelle>();
   EXPECT_TRUE(Guid::Parse(mission.UniqueId()));
+  EXPECT_TRUE(mission.IsWaitingForManualStart()) << "the player begins it";
   mission.Start();
   test.Wait();
   EXPECT_EQ(test.News(), '+' + mission.UniqueId());
@@ -140,6 +141,7 @@ TEST(ResourcePacks, ANodeFindsItsItemsByNameAndFollowsTheCatalogue) {
   const size_t items = QVInventoryItems::GetAllAvailableItems().size();
   EXPECT_EQ(node.Inputs().size(), items);
   EXPECT_EQ(node.Inputs()[0].id, "Minigame");
+  EXPECT_EQ(node.InputDefinitionsWithId()[0].ItemId, KnownItems::ShellGame_Id);
   EXPECT_EQ(test.Pull<Pack>(node)->GetResourceAmount(KnownItems::ShellGame_Id), 3);
 
   const Pack fresh = test.Pull<Pack>(node.GetGraph().Add<ResourcePackModelNode>());
@@ -172,6 +174,12 @@ TEST(ResourcePacks, AmountsAreComparedChangedAndTakenBack) {
   purse.Rollback();
   EXPECT_EQ(purse.Entries(), Items({{star, 3}, {coin, 0}}));
   EXPECT_EQ(changes, 2);
+  purse.AddResources(needed);
+  purse.SubstractResource(star, 1);
+  EXPECT_EQ(purse.Entries(), Items({{star, 7}, {coin, 2}}));
+  EXPECT_EQ(changes, 4);
+  const std::string id = purse.GetUniqueID();
+  EXPECT_TRUE(Guid::Parse(id) && purse.GetUniqueID() == id);
 }
 
 }  // namespace

@@ -62,6 +62,7 @@ TEST_F(SavedProgress, EverythingComesBackAfterARestart) {
   EXPECT_EQ(progress->GetFirstAvailableTime("m").ToUtc(), monday);
   EXPECT_EQ(progress->GetLastCompleteTime("m").ToUtc(), tuesday);
   EXPECT_EQ(progress->GetFirstAvailableTime(""), DateTime());
+  EXPECT_EQ(StoryProgress::GetUTCTime(DateTime(1970, 1, 1, 0, 0, 10)), 10);
   std::string ada;
   JsonWriter out(ada);
   FieldTraits<NpcModelEntity>::Write(progress->GetNpc("Garden", "Ada").value(), out);
@@ -120,6 +121,10 @@ TEST(StoryRecords, EachChangeOfAPersonSavesTheStoriesThatItReaches) {
   EXPECT_EQ(storage->saves, "a1 b1 a1 b1 a1 b1 a0 ");
   EXPECT_EQ(people.GetAvailableNpc("b").at(0).SpawnPosition, Vector3IntForSerialisation({2, 3, 0}));
   EXPECT_EQ(people.GetAllAvailableNpc().at("b").at(0).customAnimation, 4);
+
+  for (const bool isActive : {false, true}) people.GetStoryData("b")->TryToAddBehavior({"wave", isActive, "Ada"});
+  ASSERT_EQ(people.GetProgressData()[1].BehaviorActivity.size(), 1u);
+  EXPECT_TRUE(people.GetProgressData()[1].BehaviorActivity[0].IsActive);
 
   people.GetStoryData("c")->AvailableMissions = {{"c", "one", "m"}};
   EXPECT_TRUE(people.HasStories());

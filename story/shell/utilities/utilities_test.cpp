@@ -147,7 +147,12 @@ TEST_F(StoryUtilities, WhatCannotBeUsedLooksGrey) {
     EXPECT_EQ(back.material ? back.material->shader : "", on ? "" : "Grayscale");
     EXPECT_EQ(icon.color.r, on ? 1 : 0.5f);
     EXPECT_EQ(icon.material, nullptr);
+    EXPECT_EQ(icon.Owner().Get<GrayscaleImage>()->Interactable(), on);
   }
+  GrayscaleUtils::SetMaterial(&panel, GrayscaleUtils::GetGrayscaleMaterial(world));
+  EXPECT_TRUE(back.material);
+  GrayscaleUtils::SetNoneMaterial(&panel);
+  EXPECT_FALSE(back.material);
 }
 
 TEST(StoryTextures, ABackgroundIsWhatAllCornersShow) {
@@ -223,6 +228,16 @@ TEST_F(StoryUtilities, SmallHelpers) {
   EXPECT_EQ(SceneObjectExtensions::FindComponentInHierarchy<Collider>(below, 1), &area);
   LayerMaskUtils::SetLayerMask(top, "Hit");
   EXPECT_EQ(area.layer, "Hit");
+
+  const auto& made = SceneObjectUtils::CreateUndestroyableObject(world, ClassInfo::Of<TestSortingExecutor>());
+  EXPECT_THAT(made.Owner().name, HasSubstr("TestSortingExecutor"));
+  const int now = Utils::TimeUtils::CurrentTimeSec();
+  EXPECT_EQ(Utils::TimeUtils::SecondsElapsed(5, 8), 3);
+  EXPECT_NEAR(Utils::TimeUtils::SecondsElapsed(now - 60), 60, 1);
+  for (int i = 0; i < 300; ++i) {
+    const Color drawn = ColorUtils::GetRandomColor(random, 0.5f);
+    EXPECT_TRUE(drawn.r < 1 && drawn.g < 1 && drawn.b < 1 && drawn.a == 0.5f);
+  }
 }
 
 }  // namespace

@@ -57,6 +57,9 @@ TEST_F(MapLayers, TheGroundIsPaintedByTheSceneAndCanBeChanged) {
   EXPECT_EQ(upgrades.GetTileMap().Shown({5, 4}).sprite, grass);
   upgrades.RemoveUpgradeSprite(look, {4, 4});
   EXPECT_EQ(upgrades.GetTileMap().Shown({5, 4}).sprite, nullptr);
+  EXPECT_TRUE(Ground().IsContainLayer(LayerType::Floor));
+  Ground().DestroyLayer(upgrades);
+  EXPECT_EQ(Ground().BackgroundUpgradeLayer(), nullptr);
 }
 
 TEST_F(MapLayers, ATileShowsTheFirstThatItHas) {
@@ -160,6 +163,7 @@ TEST_F(MapLayers, AnEditorShowsOneFloorAndTakesOneAway) {
   shown.SetFloorVisibilty(false, FloorLevel::SecondFloor);
   for (const FloorLevel level : Navigation().FindAvailableFloors())
     Ground(level).SetVisibilityInEditor(shown.IsFloorLayerVisible(level));
+  EXPECT_FALSE(shown.IsAllFloorVisible() || Ground().VisibleInEditor());
   EXPECT_FALSE(Ground().Owner().InChildren<Renderer>()->IsEnabled());
   FloorController& upstairs = Ground(shown.GetCurrentFloorLevel());
   EXPECT_TRUE(upstairs.Owner().InChildren<Renderer>()->IsEnabled());
@@ -196,6 +200,37 @@ TEST_F(MapLayers, AnEditorDragsARoomWithItsObjects) {
   game->world.isPlaying = true;
   Wait(0.1);
   EXPECT_EQ(room.State(), GroupState::Idle);
+}
+
+TEST_F(MapLayers, AnEditorPlacesARoomTakesItUpAndPutsItBack) {
+  Load(&IsometricWorld::StartEditorWorld);
+  MapGroup& room = Room("loft");
+  const Object* upstairs = room.Owner().Parent();
+  for (const bool force : {false, true}) {
+    room.Owner().SetPosition({});
+    room.RecalculateWorldPositionByCellPosition(room.GetCellPosition(), force);
+    EXPECT_EQ(room.Owner().Position() == Navigation().CellToWorld(room.GetCellPosition()), force);
+  }
+  room.RecalculateWorldPositionByCellPosition({20, 13}, false);
+  EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), &room);
+  EXPECT_EQ(Thing("chest").model.cellPosition, (Vec3Int{21, 15}));
+
+  room.RemoveFromFloor();
+  EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), nullptr);
+  EXPECT_EQ(room.Owner().Parent(), nullptr);
+  room.RecalculateAlignmentInHierarchy();
+  EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), &room);
+  EXPECT_EQ(room.Owner().Parent(), upstairs);
+}
+
+TEST_F(MapLayers, AnObjectIsFoundWhereItWasPutLast) {
+  Load();
+  ObjectLayerController& objects = *Ground().ObjectLayer();
+  MapObject& chair = Thing("chair");
+  const Vec3Int before = chair.model.cellPosition;
+  objects.ReplaceMapObject(chair, {4, 3});
+  EXPECT_EQ(objects.GetObjectByPosition(before), nullptr);
+  EXPECT_EQ(objects.GetObjectByPosition({4, 3}), &chair);
 }
 
 }  // namespace
