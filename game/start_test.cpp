@@ -153,17 +153,21 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
 // "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
 // Of the three "ScreenProjectInstaller" the first belongs to the reward screen, and the second to that of outfits.
 TEST(InstallOrder, IsByOrderAndFullName) {
-  const std::vector<std::string> order = {
-      "FileSystemApiProjectInstaller",  "AssetBundlesProjectInstaller",  "RebindProjectInstaller",
-      "LoadingProjectInstaller",        "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
-      "PopupViewProjectInstaller",      "ScreenProjectInstaller",        "ZudaDerViewProjectInstaller",
-      "AppVersionProjectInstaller",     "CustomRandomProjectInstaller",  "GameFieldProjectInstaller",
-      "GameStatesFlowProjectInstaller", "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",
-      "ScreenProjectInstaller",         "PlayerProfileProjectInstaller", "FaderInstaller",
-      "PreloaderProjectInstaller",      "ScenesProjectInstaller",        "ScreenProjectInstaller",
-      "ScreenSizeProjectInstaller",     "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
-      "AudioProjectInstaller",          "PreloaderViewProjectInstaller", "LumoraPreloaderInstaller",
-      "ZudaDerGameProjectInstaller",    "TraitsUpdaterProjectInstaller"};
+  const std::vector<std::string> order = {"FileSystemApiProjectInstaller", "AssetBundlesProjectInstaller",
+                                          "RebindProjectInstaller",        "LoadingProjectInstaller",
+                                          "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
+                                          "PopupViewProjectInstaller",     "ScreenProjectInstaller",
+                                          "ZudaDerViewProjectInstaller",   "ScreenProjectInstaller",
+                                          "AppVersionProjectInstaller",    "CustomRandomProjectInstaller",
+                                          "GameFieldProjectInstaller",     "GameStatesFlowProjectInstaller",
+                                          "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",
+                                          "PlayerProfileProjectInstaller", "FaderInstaller",
+                                          "PreloaderProjectInstaller",     "ScenesProjectInstaller",
+                                          "ScreenProjectInstaller",        "ScreenSizeProjectInstaller",
+                                          "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
+                                          "AudioProjectInstaller",         "PreloaderViewProjectInstaller",
+                                          "LumoraPreloaderInstaller",      "ZudaDerGameProjectInstaller",
+                                          "TraitsUpdaterProjectInstaller"};
   const ModuleLibraries modules = GameModules();
   std::vector<std::string> names;
   for (const ModuleInstaller* installer : SortedInstallers(modules, {}))

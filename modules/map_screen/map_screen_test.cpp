@@ -9,7 +9,7 @@ ModuleLibrary MapScreenModule();
 
 namespace {
 
-struct Shop : IBaseScreen {
+struct ShopScreen : IBaseScreen {
   std::string Id() override { return "Shop"; }
   void Open() override { isOpen = true; }
   void Close() override { isOpen = false; }
@@ -22,7 +22,7 @@ TEST(MapScreen, ComesInThePlaceOfWhateverScreenIsOpen) {
   const Subscription hearing =
       game.project.Get<SignalBus>()->On<OnScreenOpenedSignal>([&](auto& signal) { opened += signal.ScreenIdentifier; });
   const auto screens = game.project.Get<IScreenManager>();
-  Shop shop;
+  ShopScreen shop;
   screens->Show(screens->Register(shop));
   game.Fire(OpenScreenSignal{"Attic"});
   EXPECT_TRUE(shop.isOpen);

@@ -92,7 +92,7 @@ struct ChestsInSlots final : IChestsManager {
   std::shared_ptr<Around> around;
 };
 
-struct Season final : IRelicTrailsManager {
+struct LanternSeason final : IRelicTrailsManager {
   void Inject(Injector& needs) { needs(around); }
   bool IsTutorialCondition() override { return around->hasLantern; }
   std::shared_ptr<Around> around;
@@ -117,7 +117,7 @@ struct SurroundingsInstaller : BaseProjectInstaller {
     project.Rebind<ITasksManager>().To<KnownTasks>().Single();
     project.Rebind<IInventoryManager>().To<OwnedGoods>().Single();
     project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
-    project.Rebind<IRelicTrailsManager>().To<Season>().Single();
+    project.Rebind<IRelicTrailsManager>().To<LanternSeason>().Single();
     project.Rebind<IMapTutorialsManager>().To<NotedTutorials>().Single();
   }
 };

@@ -17,9 +17,9 @@
 namespace lumora {
 namespace {
 
-using Rewards = std::map<std::string, std::shared_ptr<BaseRewardResult>>;  // by the names of what they give
+using RewardsByName = std::map<std::string, std::shared_ptr<BaseRewardResult>>;
 
-void Collect(const std::string& path, Rewards& rewards) {
+void Collect(const std::string& path, RewardsByName& rewards) {
   const auto collect = [&](const auto& self, const QVConfigGroup& node) -> void {
     if (const auto item = node.TryGetItemId("Item") ? node.GetItem("Item") : nullptr)
       rewards[item->Name] = std::make_shared<ItemRewardResult>(item->Id, "", 1);
@@ -50,7 +50,7 @@ void CheckPlaces(Container& module) {
   const auto icons = module.Get<IItemsIconsManager>();
   const std::vector<ItemId> counted = ItemsWithCounters(module, *types);
 
-  Rewards rewards;
+  RewardsByName rewards;
   for (const char* path : {"rewards", "lootboxes_config"}) Collect(path, rewards);
   for (const auto& [name, reward] : rewards) {
     const auto refuse = [&](const char* reason) {

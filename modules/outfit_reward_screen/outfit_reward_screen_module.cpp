@@ -35,7 +35,9 @@ class OutfitRewardScreenManager final : public IOutfitRewardScreenManager {
   std::shared_ptr<IPlayerCustomizationManager> playerCustomization;
 };
 
-struct ScreenProjectInstaller : BaseProjectInstaller {
+struct OutfitScreenProjectInstaller : BaseProjectInstaller {
+  static constexpr NameOf<OutfitScreenProjectInstaller> FullName =
+      "OutfitRewardScreen.Installers.ScreenProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
     LoadFrom(module, "outfit_reward_screen");
     InstallConfig<class OutfitScreenInstallPopupCommand>(module, "OutfitRewardScreenPopupsConfig");
@@ -46,7 +48,7 @@ struct ScreenProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary OutfitRewardScreenModule() {
-  return Library<ScreenProjectInstaller, OutfitScreenPopup>("Zembla-Modules-OutfitRewardScreen");
+  return Library<OutfitScreenProjectInstaller, OutfitScreenPopup>("Zembla-Modules-OutfitRewardScreen");
 }
 
 }  // namespace lumora
