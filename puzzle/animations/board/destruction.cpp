@@ -5,6 +5,7 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/bonuses/combinations.h"
 #include "puzzle/view/board/chip_views.h"
@@ -69,7 +70,7 @@ void DestroyCollectablePiece::AddToSequence(const Cue& cue, const puzzle::Destro
   const Ref<ChipViewContainer> chip = std::exchange(slot.Chip, nullptr);
   IScoreItem* item = FindGoal(cue.view, chip->Target);
   Object& copy = cue.view.GetWorld().Clone(chip->Owner(), chip->Owner().Parent());
-  ChangeSortingLayer(copy, "Chips", "FlyingChips");  // over the panel of the goals
+  LiftForFlight(copy);
   cue.view.DestroyMatch3ChipView(chip.Get());
   const Vec3 target = item ? item->GetTransform().Position() : copy.Position();
   cue.Insert(CreateAndStoreNewSequence(cue.view).OnStart([copy = Ref(copy), target] {

@@ -8,10 +8,16 @@
 #include "puzzle/view/effects/path_movement.h"
 
 namespace lumora {
+namespace {
+
+constexpr int AboveStarMeter = 2000;  // which itself stands above the shade of the boosters
+
+}  // namespace
 
 SortingGroup& LiftForFlight(Object& flying) {
   auto& group = flying.GetOrAdd<SortingGroup>();
   group.sortingLayer = "FlyingChips";
+  group.sortingOrder = AboveStarMeter;
   return group;
 }
 

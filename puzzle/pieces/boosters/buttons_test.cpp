@@ -6,6 +6,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
 #include "framework/contracts/levels.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
@@ -92,6 +93,14 @@ TEST(SuperBoosters, ShowFromTheirLevelOnAndTheMeterWithTheStar) {
     EXPECT_EQ(shown, expected);
     EXPECT_EQ(game.board.world.First<GlintStarMeterView>() != nullptr, level >= 38);
   }
+}
+
+TEST(SuperBoosters, LetPiecesFlyToTheirGoalsInFrontOfTheMeter) {
+  BoosterGame game;
+  const SortingGroup& piece = LiftForFlight(game.board.world.Create("Piece"));
+  const auto& meter = *game.Part("StarMeter").Get<Canvas>();
+  EXPECT_EQ(piece.sortingLayer, meter.sortingLayer);
+  EXPECT_GT(piece.sortingOrder, meter.sortingOrder);
 }
 
 TEST(SuperBoosters, AreArmedAndDisarmedForFreeAndWorkOnce) {

@@ -72,7 +72,7 @@ void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, int chipId) {
         },
         [=] { ArriveAtGoal(ticket ? &ticket->Owner() : nullptr, goal, chipId); });
   };
-  LiftForFlight(ticket.Owner()).sortingOrder = 2;
+  LiftForFlight(ticket.Owner()).sortingOrder += 2;
   Animator* animator = ticket.Owner().Get<Animator>();
   auto* states = animator ? animator->Behaviour<AnimationStateInfoHelper>() : nullptr;
   if (states) {

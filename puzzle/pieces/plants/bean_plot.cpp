@@ -27,7 +27,7 @@ static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprou
   constexpr double Flying = 0.75, Shrinking = 0.35, GoneAt = 0.8;
   Object& flying = sprout->Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
-  ChangeSortingLayer(flying, "Chips", "FlyingChips");
+  ChangeSortingLayer(flying, "Chips", "ChipFlyTargetArea");
   if (IScoreItem* goal = FindGoal(view, sprout->Target)) {
     flight.Insert(0, tween::Move(flying, PlaceOf(*goal, view), Flying).With(Ease::Linear));
   } else {
@@ -35,7 +35,7 @@ static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprou
   }
   flight.Insert(GoneAt, [=] {
     if (!sprout) return;
-    ChangeSortingLayer(sprout->Owner(), "FlyingChips", "Chips");
+    ChangeSortingLayer(sprout->Owner(), "ChipFlyTargetArea", "Chips");
     sprout.Return();
   });
 }
