@@ -3,12 +3,15 @@
 
 #include "base/log_recorder.h"
 #include "engine/device/device.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/layout.h"
 #include "framework/views/buttons.h"
 #include "framework/views/grid_layout_helper.h"
 #include "framework/views/localization_behavior.h"
 #include "framework/views/move_along_curve.h"
+#include "framework/views/progress_bar.h"
 #include "framework/views/simple_grid.h"
 #include "framework/views/ui_utils.h"
 
@@ -148,6 +151,57 @@ TEST(FlexibleToggle, TellsOnlyChanges) {
   toggle.SetOn(true);
   button.Click();
   EXPECT_EQ(heard, "10");
+}
+
+// A finger's way over a thing of the world, and what the thing tells.
+class PressedThing : public testing::Test {
+ protected:
+  PressedThing() {
+    world.Use<Drawing>().SetScreenSize({400, 800});
+    Object& eye = world.Create("eye");
+    eye.SetPosition({0, 0, -10});
+    eye.Add<Camera>().orthographicSize = 8;  // 50 pixels a unit
+    thing.touchCollider = thing.Owner().Add<BoxCollider>();
+    thing.OnTouchDown.On([this] { heard += "down "; }).Forever();
+    thing.OnTouchExit.On([this] { heard += "exit "; }).Forever();
+    thing.OnTouchUp.On([this] { heard += "up "; }).Forever();
+  }
+  std::string Touch(Vec2 from, Vec2 to) {
+    Input& input = world.Use<Input>();
+    heard.clear();
+    input.TouchDown(0, from);
+    world.Step(0.02);
+    input.TouchMove(0, to);
+    world.Step(0.02);
+    input.TouchUp(0, to);
+    world.Step(0.02);
+    return heard;
+  }
+
+  World world;
+  SimpleButton& thing = world.Create("thing").Add<SimpleButton>();
+  std::string heard;
+};
+
+TEST_F(PressedThing, IsLetGoUnlessTheFingerLeavesIt) {
+  const Vec2 on{200, 400}, beside{300, 400};
+  EXPECT_EQ(Touch(on, on), "down up ");
+  EXPECT_EQ(Touch(on, beside), "down exit ");
+  EXPECT_EQ(Touch(beside, on), "");
+}
+
+TEST(SliderWithText, GoesOnByItselfOnceItKnowsItsTime) {
+  World world;
+  Slider& slider = world.Create("slider").Add<Slider>();
+  SliderWithText& bar = world.Create("bar").Add<SliderWithText>();
+  bar.slider = slider;
+  bar.SetMaxFillAmount(4);
+  bar.SetProgressBarAutoScaled(0.5f);
+  world.Step(0.1);
+  EXPECT_EQ(slider.value, 2);
+  bar.SetTotalTime(3);
+  for (int frame = 0; frame < 30; ++frame) world.Step(0.1);
+  EXPECT_NEAR(slider.value, 3, 0.001f);
 }
 
 class LayoutHelper : public testing::Test, protected log::Recorder {

@@ -50,7 +50,8 @@ class PlayersFigure : public ShellTest {
            {"player_customization_module",
             {{"PlayerCustomizationConfig.json", HatsAndCoats},
              {"Piece.json", R"({"components": [{"class": "MeshRenderer"}]})"},
-             {"Body.json", R"({"components": [{"class": "MeshRenderer"}]})"},
+             {"Body.json",
+              R"({"components": [{"class": "MeshRenderer"}, {"class": "SkinnedMeshBones", "Renderer": ""}]})"},
              {"Cloth.json", R"({"class": "Material", "properties": {"numbers": {"shine": 3}}})"},
              {"Red.json", R"({"class": "Material", "properties": {"colors": {"_Color": "#ff0000"}}})"},
              {"Avatar.json", figure("ActivePlayerCustomizationInstance")},
@@ -97,6 +98,12 @@ TEST_F(PlayersFigure, PiecesHangOnTheLastBoneOfTheirNameAndMaterialsChangeForAll
   EXPECT_EQ(item.Items[1].MaterialToModify->GetColor(), Color(1, 0, 0));
   EXPECT_EQ(*item.Items[1].MaterialToModify->properties.numbers.Find("shine"), 3);
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(PlayersFigure, WhoeverWritesACatalogueCanReadHowManyBonesAPieceHas) {
+  const log::Recorder log;
+  Avatar();
+  EXPECT_EQ(log.Text(), "2\n");
 }
 
 TEST_F(PlayersFigure, WhatAnItemLacksLeavesTheRestOfIt) {

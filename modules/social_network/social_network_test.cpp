@@ -270,6 +270,18 @@ TEST_F(SocialModule, APhotoIsLoadedOnceAndKeepsTheWidthOfWhatItReplaces) {
   EXPECT_FLOAT_EQ(view.sprite->Size().x, 2);
 }
 
+TEST_F(SocialModule, APhotoComesInTheSizeThatIsAskedFor) {
+  const auto photos = std::dynamic_pointer_cast<FacebookProfilePhotoManager>(game.project.Get<ISocialProfilePhoto>());
+  for (const SocialAnswer& answer :
+       {SocialAnswer{.raw = Texture(8, 4).EncodePng()}, SocialAnswer{.raw = "{}"}, SocialAnswer{.error = "gone"}}) {
+    photos->GetProfilePhotoCustomDimensions(
+        "2", 8, 4, [this](const auto& photo) { heard.push_back(std::to_string(photo->Width())); },
+        [this](const std::exception& error) { heard.push_back(error.what()); });
+    EXPECT_EQ(network->Answer(answer), "/2/picture?height=4&width=8");
+  }
+  EXPECT_THAT(Heard(), ElementsAre("8", "Profile photo result is null", "Profile photo download failed: gone"));
+}
+
 TEST_F(SocialModule, TheNetworkHearsOfWonLevels) {
   game.Fire(OnLevelCompletedSignal{12});
   EXPECT_THAT(network->events, ElementsAre(R"(fb_mobile_level_achieved {"fb_level":12})"));

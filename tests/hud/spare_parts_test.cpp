@@ -3,6 +3,7 @@
 #include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
+#include "framework/contracts/shop.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/hud_view_manager.h"
 #include "ui/hud/resource_view.h"
@@ -35,6 +36,31 @@ TEST_F(HudSpareParts, AButtonOpensItsPopupOnlyWhileItsConditionsHold) {
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
   part.Child(1).Get<Button>()->Click();
   player->SeePopup("HowToPlayPopup");
+}
+
+TEST_F(HudSpareParts, APopupThatWaitsItsTimeDoesNotOpenOverTheShop) {
+  const Object& part = Make(R"({"components": [{"class": "Button", "onClick": ["DelayComponent.InvokeAll"]},
+      {"class": "OpenPopupIfShopAllows", "popupId": "HowToPlayPopup"},
+      {"class": "DelayComponent", "delayCalls": [{"Delay": 1, "EngineEvent": [["OpenPopupIfShopAllows.OnClick"]]}]}]})");
+  const auto popups = Get<IPopupViewManager>();
+  Get<IShopViewDisplayHandler>()->ShowShop({});
+  player->Wait(1);
+  part.Get<Button>()->Click();
+  player->Wait(2);
+  player->Tap("Close");
+  player->SeeNoPopup();
+  part.Get<Button>()->Click();
+  player->Wait(0.5);
+  EXPECT_FALSE(popups->IsPopups());
+  player->SeePopup("HowToPlayPopup");
+}
+
+TEST_F(HudSpareParts, ATextFollowsThePlayersLanguage) {
+  const Object& part = Make(R"({"components": [{"class": "Text"},
+      {"class": "LocalizationBehavior", "term": "FREE", "termModification": "ToUpperFirst"}]})");
+  EXPECT_EQ(part.Get<Text>()->text, "Free");
+  Get<ILocalizationManager>()->SetCurrentLanguage("German");
+  EXPECT_EQ(part.Get<Text>()->text, "Gratis");
 }
 
 TEST_F(HudSpareParts, ATemplateHearsOfTheStatesThatItNames) {

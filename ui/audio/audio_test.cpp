@@ -95,7 +95,8 @@ class Audio : public ShellTest {
            {"Off.json", R"({"class": "MixerSnapshot", "volumes": {"Music": 0}})"},
            {"On.json", R"({"class": "MixerSnapshot", "volumes": {"Music": 1}})"},
            {"SoundTransitionSettings.json",
-            R"({"class": "SoundTransitionSettings", "MusicOn": "On", "MusicOff": "Off"})"}},
+            R"({"class": "SoundTransitionSettings", "MusicOn": "On", "MusicOff": "Off",
+                 "AudioOn": "On", "AudioOff": "Off"})"}},
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}}});
     audio = project->Get<IAudioManager>();
   }
@@ -190,6 +191,16 @@ TEST_F(Audio, SwitchesAreHeardAndSaved) {
   Fire(OnQVSDKInitCompletedSignal{});
   Wait(0.3);
   EXPECT_EQ(world.Use<Sound>().Volume("Music"), 0);
+}
+
+TEST_F(Audio, CanBeSilentForAWhileWithoutASwitch) {
+  const auto sounds = std::dynamic_pointer_cast<SoundManager>(audio);
+  for (const AudioVolume volume : {AudioVolume::Disabled, AudioVolume::Enabled}) {
+    sounds->ChangeAllAudioVolume(volume);
+    Wait(0.3);
+    EXPECT_EQ(world.Use<Sound>().Volume("Music"), volume == AudioVolume::Enabled);
+    EXPECT_TRUE(audio->IsMusicEnabled());
+  }
 }
 
 TEST_F(Audio, MusicFollowsThePlayer) {

@@ -7,6 +7,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/objects/template.h"
 #include "framework/testing.h"
+#include "story/ui/scene_effects/material_scripts.h"
 
 namespace lumora {
 namespace {
@@ -58,6 +59,9 @@ TEST_F(SceneEffects, TwoPicturesOfWhatFlowsAreHalfALoopApart) {
   EXPECT_THAT(parameters(), ElementsAre(1, 3, 0.5, 2));
   Wait(1);
   EXPECT_THAT(parameters(), ElementsAre(2, 0, 0, 4));
+  water.Get<FlowMapControlScript>()->SetShaderColor("_Color", {1, 0, 0});
+  EXPECT_EQ(water.Get<SpriteRenderer>()->SharedMaterial().GetColor(), Color(1, 0, 0));
+  EXPECT_EQ(Paint()->GetColor(), Color());
   Wait(2);
   EXPECT_THAT(parameters(), ElementsAre(0, 2, 1, 8));
   EXPECT_FALSE(Paint()->properties.Has("_parameters"));  // the others who use it keep theirs
