@@ -1,3 +1,4 @@
+#include "engine/widgets/text.h"
 #include "game/testing.h"
 #include "modules/lives/lives_player_profile.h"
 #include "tests/story_player.h"
@@ -44,6 +45,14 @@ TEST_F(LivesAtPlay, ADoubleTapCostsOneAndIsRefusedOnce) {
   player->Tap("All right");
   player->SeeScene("Region01Scene");
   EXPECT_EQ(Lives(), 0);
+}
+
+using FirstStart = GameTest;
+
+TEST_F(FirstStart, ShowsAllLivesFromTheWelcomeOn) {
+  Launch();
+  Player(*game).SeePopup("PreloaderCompletedPopup");
+  EXPECT_EQ(game->world.Find("Heart/Count")->Get<Text>()->text, "5");
 }
 
 }  // namespace

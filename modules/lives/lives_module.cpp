@@ -34,7 +34,7 @@ struct LivesProjectInstaller : BaseProjectInstaller {
 
     const auto updateView = [](Container& module, const auto&) { module.Get<LivesViewManager>()->UpdateView(); };
     Handle<OnLivesUpdatedSignal>(module, updateView);
-    Handle<OnLoadingCompleteSignal>(module, updateView);  // a new player sees it before he comes to the map
+    Handle<PreloaderExitFlowParametrizedSignal>(module, updateView);  // a new player sees it before he comes to the map
     Handle<OnMapEnteredSignal>(module, updateView);
     Handle<OnRegionsEnteredSignal>(module, updateView);
   }

@@ -254,7 +254,7 @@ TEST(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
   popup.Add<NotEnoughLivesPopupView>();
   const Object& inPopup = Instantiate(game.project, *pattern, &popup);
   const Object& onHud = Instantiate(game.project, *pattern);
-  game.Fire(OnLoadingCompleteSignal{});
+  game.Fire(PreloaderExitFlowParametrizedSignal{});
   EXPECT_EQ(onHud.InChildren<Text>()->text, "5");
   EXPECT_EQ(inPopup.InChildren<Text>()->text, "0");
 }
