@@ -11,12 +11,6 @@ namespace {
 
 class GameItems : public GameTest {
  protected:
-  // Without warning to the game that runs.
-  void Restart() {
-    game.reset();
-    Launch();
-    for (int i = 0; i < 400; ++i) game->world.Step(0.02);  // the whole start-up
-  }
   int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
 };
 

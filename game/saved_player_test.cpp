@@ -10,14 +10,7 @@
 namespace lumora {
 namespace {
 
-class SavedPlayer : public GameTest {
- protected:
-  void Restart() {
-    game.reset();
-    Launch();
-    for (int i = 0; i < 400; ++i) game->world.Step(0.02);  // the whole start-up
-  }
-};
+class SavedPlayer : public GameTest {};
 
 TEST_F(SavedPlayer, PartsThatAreSavedAsNullBeginEmptyAndAreKeptFromThenOn) {
   Launch();

@@ -49,6 +49,12 @@ class GameTest : public testing::Test {
     if (game) game->Sdk().Settle();
     game.reset();
   }
+  // Without warning to the game that runs. The new one has its whole start-up behind it.
+  void Restart() {
+    game.reset();
+    Launch();
+    for (int i = 0; i < 400; ++i) game->world.Step(0.02);
+  }
   // One that holds this text has been logged, and is forgiven.
   void ExpectError(const std::string& text) {
     EXPECT_EQ(std::erase_if(errors, [&](const std::string& error) { return error.find(text) != error.npos; }), 1u)

@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <ctime>
 
+#include "base/processor_time.h"
 #include "engine/device/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/null_display.h"
@@ -27,12 +27,6 @@ Json LargeConfig() {
     config["group_" + std::to_string(group)] = std::move(values);
   }
   return ConfigDocument(config);
-}
-
-double CpuSeconds() {
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
 void OpenAll(BaseInfiniteScrollDataProvider& list) {
@@ -59,9 +53,9 @@ void ScrollTree(benchmark::State& state, bool isSlowest) {
     double sum = 0, slowest = 0;
     for (int frame = 0; frame < ScrolledFrames; ++frame) {
       list.ScrollBy(frame % 2 ? 150 : 3000);  // by a finger, and by a jump to rows that are all new
-      const double start = CpuSeconds();
+      const double start = SecondsOfThisThread();
       world.Step(1.0 / 60);
-      const double took = CpuSeconds() - start;
+      const double took = SecondsOfThisThread() - start;
       sum += took;
       slowest = std::max(slowest, took);
     }

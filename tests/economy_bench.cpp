@@ -3,8 +3,8 @@
 #include <unistd.h>
 
 #include <cstdlib>
-#include <ctime>
 
+#include "base/processor_time.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/null_display.h"
@@ -19,12 +19,6 @@
 
 namespace lumora {
 namespace {
-
-double TimeOfThread() {
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
-}
 
 // The frame in which a player opens the shop for the first time, with the look of one offer in a bundle of its own.
 double OpenShop() {
@@ -41,10 +35,10 @@ double OpenShop() {
     run.OnMap().Arrive();
     const auto signals = world.PersistentScene().container->Get<SignalBus>();
     const auto reason = world.Use<Assets>().Load<ShopOpenDataScriptableObject>("UI/Shop/ResourcesClicked");
-    const double start = TimeOfThread();
+    const double start = SecondsOfThisThread();
     signals->Fire(OpenShopSignal{reason, {}});
     world.Step(Player::FrameTime);
-    seconds = TimeOfThread() - start;
+    seconds = SecondsOfThisThread() - start;
     run.GetPlayer().See("Welcome!");
   }
   std::filesystem::remove_all(folder);
@@ -82,9 +76,9 @@ double FrameWithFountain() {
     const Guid& crystal = QVInventoryItemsGenerated::Crystal_Id;
     HudResourceView& counter = *HudResourceView::GetViewsByItemId(world, crystal).at(0);
     project.Get<SignalBus>()->Fire(MoveParticlesSignal{{rewards}, *counter.iconTransform, 0, {}, {}});
-    const double start = TimeOfThread();
+    const double start = SecondsOfThisThread();
     for (int i = 0; i < Frames; ++i) world.Step(Player::FrameTime);
-    seconds = (TimeOfThread() - start) / Frames;
+    seconds = (SecondsOfThisThread() - start) / Frames;
   }
   std::filesystem::remove_all(folder);
   return seconds;

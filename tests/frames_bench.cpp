@@ -4,10 +4,10 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <ctime>
 #include <functional>
 #include <numeric>
 
+#include "base/processor_time.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/null_display.h"
 #include "framework/contracts/levels.h"
@@ -20,18 +20,12 @@ namespace {
 
 using Frames = std::vector<double>;  // seconds of processor time
 
-double ThreadTime() {
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
-}
-
 Frames Watch(World& world, double seconds) {
   Frames frames(static_cast<size_t>(seconds / Player::FrameTime));
   for (double& frame : frames) {
-    const double start = ThreadTime();
+    const double start = SecondsOfThisThread();
     world.Step(Player::FrameTime);
-    frame = ThreadTime() - start;
+    frame = SecondsOfThisThread() - start;
   }
   return frames;
 }
@@ -128,10 +122,10 @@ Frames OnMap(const char* profile) {
 
 // From the request for it until all is there.
 Frames Opening(World& world, IMapViewManager& map) {
-  const double start = ThreadTime();
+  const double start = SecondsOfThisThread();
   map.OpenMap();
   Watch(world, 0.2);
-  return {ThreadTime() - start};
+  return {SecondsOfThisThread() - start};
 }
 Frames Resting(World& world, IMapViewManager&) { return Watch(world, 5); }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "backend/generator/cpp.h"
 #include "backend/generator/model.h"
 #include "base/text.h"
 
@@ -12,11 +13,6 @@ namespace {
 const std::set<std::string, std::less<>> Scalars = {"bool",   "int8",     "uint8",  "int16",   "uint16", "int32",
                                                     "uint32", "int64",    "uint64", "float",   "double", "text",
                                                     "guid",   "datetime", "date",   "duration"};
-
-std::string Capital(std::string text) {
-  text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(text[0])));
-  return text;
-}
 
 std::string LastWord(const std::string& dotted) { return dotted.substr(dotted.rfind('.') + 1); }
 

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <ctime>
-
+#include "base/processor_time.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/session/profile/player_profile_serializer.h"
 #include "sdk/testing.h"
@@ -30,12 +29,6 @@ struct LargeProfile : PlayerProfileOf<LargeProfile> {
   void Describe(Fields& fields) override { fields("Parts", parts, {CofferExpandDictionary}); }
   bool Merge(IPlayerProfile&) override { return false; }
 };
-
-double SecondsOfThisThread() {
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return now.tv_sec + now.tv_nsec / 1e9;
-}
 
 // All that the main thread does from the wish to save a changed part until the server's answer is on file.
 void SaveLargeProfile(benchmark::State& state) {
