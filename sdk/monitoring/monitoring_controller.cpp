@@ -1,5 +1,8 @@
 #include "sdk/monitoring/monitoring_controller.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
 #include "sdk/content/config/qv_config_group.h"
@@ -9,7 +12,7 @@
 #include "sdk/core/settings/settings.h"
 #include "sdk/monitoring/window/monitoring_display.h"
 #include "sdk/monitoring/window/monitoring_login.h"
-#include "sdk/session/analytics/analytics_state.h"
+#include "sdk/session/analytics/later_events.h"
 #include "sdk/session/analytics/traits_controller.h"
 
 namespace lumora {
@@ -119,10 +122,14 @@ MonitoringController::ConfigValues MonitoringController::GetAllEventValues(int64
 }
 
 std::vector<ClientEventQueueMember> MonitoringController::GetAnalyticsEventsQueue() {
-  AnalyticsStateVersion1 saved;
-  PersistenceManager(sdk, {sdk.paths.User.Analytics}).Load(saved, {.removeOnParsingFail = false});
+  std::vector<std::filesystem::path> files = LaterEvents::FilesIn(sdk.paths.User.LaterAnalytics);
+  files.insert(files.begin(), sdk.paths.User.Analytics);
   std::vector<ClientEventQueueMember> queue;
-  for (const auto& member : saved.Queue) queue.push_back(*member);
+  for (const auto& file : files) {
+    AnalyticsStateVersion1 saved;
+    PersistenceManager(sdk, {file}).Load(saved, {.removeOnParsingFail = false});
+    std::ranges::move(saved.Queue, std::back_inserter(queue));
+  }
   return queue;
 }
 

@@ -5,7 +5,7 @@ namespace lumora {
 SavingController::SavingController(SdkRuntime& sdk, StateFile file)
     : BaseController(sdk), persistenceManager(sdk, std::move(file)) {
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
-    if (needSave && (secondsToRetry -= deltaTime) <= 0) SaveInPlay();
+    if (needSave && (secondsToRetry -= deltaTime) <= 0) SaveUnsaved();
   });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
     if (!hasFocus) SaveUnsaved();

@@ -22,13 +22,11 @@ class SavingController : public BaseController {
  protected:
   SavingController(SdkRuntime& sdk, StateFile file);
 
-  virtual void SaveInPlay() { SaveUnsaved(); }  // within a frame that the player sees
-  virtual void ActionBeforeSave() {}            // a last chance to bring the state up to date
-  virtual void ActionAfterSave() {}             // it is on the disk
+  virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date
+  virtual void ActionAfterSave() {}   // it is on the disk
   // Together with the state of another file; see JointSave.
   bool SaveTogetherWith(const PreparedState& other);
   Measured Measuring(std::string_view operation) const;
-  bool EndSave(bool isSaved);
 
   PersistenceManager persistenceManager;
   bool needSave = false;
@@ -36,6 +34,7 @@ class SavingController : public BaseController {
  private:
   virtual bool WriteState() = 0;
   virtual std::optional<PreparedState> PrepareState() = 0;
+  bool EndSave(bool isSaved);
 
   float secondsToRetry = 0;
   Subscription updating, focusing;

@@ -6,8 +6,8 @@ namespace lumora {
 std::vector<std::filesystem::path> UserDataPaths::All() const {
   return {SaveControllerState, SaveControllerStateBackup, RemotePlayerProfileState, LaddersState, LaddersQueue,
           DeviceIdData, DeviceIdDataVersion, Telemetry, Traits, SentTraits, PaymentsToSave, Payments,
-          UnprocessedPurchase, Credentials, CredentialsVersion, Analytics, AnalyticsVersion, ExchangesQueue,
-          TallyholdQueue, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
+          UnprocessedPurchase, Credentials, CredentialsVersion, Analytics, AnalyticsVersion, LaterAnalytics,
+          ExchangesQueue, TallyholdQueue, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
           AuguryProblemStatesList, AuguryLearnQueue, AuguryProblemStatesFolder, MonitoringState,
           UnfinishedSave};
 }

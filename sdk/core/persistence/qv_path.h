@@ -21,7 +21,7 @@ struct UserDataPaths : FolderOfFiles {
   Path PaymentsToSave = In("paymentsToSave.qv"), Payments = In("purchaseHistory.qv");
   Path UnprocessedPurchase = In("unprocessedPurchase.qv");
   Path Credentials = In("credentials.qv"), CredentialsVersion = In("credentials.version");
-  Path Analytics = In("analytics.qv"), AnalyticsVersion = In("analytics.version");
+  Path Analytics = In("analytics.qv"), AnalyticsVersion = In("analytics.version"), LaterAnalytics = In("analytics");
   Path ExchangesQueue = In("exchangesQueue.qv"), TallyholdQueue = In("tallyHoldQueue.qv");
   Path UserInventory = In("userInventory.qv"), StorePackages = In("storePackages.qv");
   Path Subscriptions = In("subscriptions.qv"), Coupons = In("coupons.qv"), Flow = In("flow.qv");

@@ -1,5 +1,7 @@
 #include "sdk/session/analytics/analytics_controller.h"
 
+#include <algorithm>
+
 #include "backend/rpc/client_transport.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/session/analytics/telemetry_controller.h"
@@ -32,6 +34,10 @@ AnalyticsController::AnalyticsController(SdkRuntime& sdk, backend::whirlo::Event
       telemetry(telemetry),
       identity(std::move(identity)) {
   LoadWithMigration(AnalyticsStateLoader(sdk.paths.User.AnalyticsVersion));
+  // Older versions kept all in one file.
+  if (State.Queue.size() > LaterEvents::EventsInFile && later.IsEmpty())
+    for (ClientEventQueueMember& event : std::exchange(State.Queue, {})) Enqueue(std::move(event));
+  FetchLaterEvents();
 }
 
 void AnalyticsController::SubmitEvent(int16_t eventId, const AnalyticsCustomVariables& variables,
@@ -48,22 +54,26 @@ void AnalyticsController::SubmitEvent(int16_t eventId, const AnalyticsCustomVari
     SetValueToEvent(member.Event, column.ColumnName, *trait);
     if (!trait->HasValue() && IsDynamicTrait(column.TraitName)) member.RequiredNotNullTraits.push_back(column);
   }
-  State.Queue.push_back(std::make_shared<ClientEventQueueMember>(member));
-  Save();
+  Enqueue(member);
   OnAnalyticsEventAdded.Fire(member.Event);
   SendNext();
 }
 
-// The queue of a player who stays offline grows until writing it takes longer than a frame.
-void AnalyticsController::SaveInPlay() {
-  if (isWriting) return;
-  if (State.Queue.size() <= QuicklyWritten) return void(SaveUnsaved());
-  isWriting = true;
-  needSave = false;
-  persistenceManager.AsyncSave(State, [this](bool isSaved) {
-    isWriting = false;
-    if (!isSaved) EndSave(false);
-  });
+void AnalyticsController::Enqueue(ClientEventQueueMember event) {
+  if (!later.IsEmpty() || State.Queue.size() >= LaterEvents::EventsInFile) return later.Add(std::move(event));
+  State.Queue.push_back(std::move(event));
+  Save();
+}
+
+void AnalyticsController::FetchLaterEvents() {
+  if (!State.Queue.empty() || later.IsEmpty()) return;
+  State.Queue = later.MoveOldestTo(persistenceManager.file.DataPath);
+  Save();
+}
+
+bool AnalyticsController::SaveUnsaved() {
+  const bool isSaved = later.SaveUnsaved();
+  return ControllerWithSaveRoutine::SaveUnsaved() && isSaved;
 }
 
 void AnalyticsController::AddCommonData(ClientEvent& event) const {
@@ -77,16 +87,13 @@ void AnalyticsController::AddCommonData(ClientEvent& event) const {
   event.DeviceIdType = identity.Type;
 }
 
-void AnalyticsController::TryFillDynamicTraits(AnalyticsStateVersion1::Member& member) {
-  ClientEventQueueMember filled = *member;
+void AnalyticsController::TryFillDynamicTraits(ClientEventQueueMember& member) {
   const auto fill = [&](const AnalyticsEventTraitData& column) {
     const GenericVariable* trait = traits.TryGetTrait(column.TraitName);
-    if (trait) SetValueToEvent(filled.Event, column.ColumnName, *trait);
+    if (trait) SetValueToEvent(member.Event, column.ColumnName, *trait);
     return trait && trait->HasValue();
   };
-  if (std::erase_if(filled.RequiredNotNullTraits, fill) == 0) return;
-  member = std::make_shared<ClientEventQueueMember>(std::move(filled));
-  Save();
+  if (std::erase_if(member.RequiredNotNullTraits, fill) > 0) Save();
 }
 
 void AnalyticsController::StartProcessingQueue() {
@@ -106,12 +113,13 @@ void AnalyticsController::SendNext() {
   };
   const backend::ClientTransportContext context(backend::ClientTransportContext::AuthMethod::Jwt, false, true);
   client.SendEvent(
-      State.Queue.front()->Event,
+      State.Queue.front().Event,
       [this, goOn](const auto& answer) {
         if (answer.IsLeft()) return deferredCall.Call(goOn);
         deferredCall.Reset();
         State.Queue.erase(State.Queue.begin());
         Save();
+        FetchLaterEvents();
         goOn();
       },
       [this, goOn](std::exception_ptr) { deferredCall.Call(goOn); }, {}, &context);
@@ -120,12 +128,10 @@ void AnalyticsController::SendNext() {
 void AnalyticsController::SetAppVersion(const std::string& version) {
   if (version == appVersion) return;
   appVersion = version;
-  for (AnalyticsStateVersion1::Member& member : State.Queue) {
-    ClientEventQueueMember updated = *member;
-    updated.Event.AppVersion = version;
-    member = std::make_shared<ClientEventQueueMember>(std::move(updated));
-  }
+  const auto change = [&](ClientEventQueueMember& member) { member.Event.AppVersion = version; };
+  std::ranges::for_each(State.Queue, change);
   Save();
+  later.ChangeAll(change);
 }
 
 }  // namespace lumora

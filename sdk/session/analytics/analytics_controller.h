@@ -6,6 +6,7 @@
 #include "sdk/core/runtime/deferred_call.h"
 #include "sdk/session/analytics/analytics_state.h"
 #include "sdk/session/analytics/analytics_variables.h"
+#include "sdk/session/analytics/later_events.h"
 #include "sdk/session/analytics/traits.h"
 
 namespace lumora {
@@ -24,18 +25,17 @@ class AnalyticsController : public ControllerWithSaveRoutine<AnalyticsStateVersi
                    std::span<const AnalyticsEventTraitData> traitColumns = {});
   void StartProcessingQueue();
   void SetAppVersion(const std::string& version);  // of the events that wait, too
-  size_t Waiting() const { return State.Queue.size(); }
-  bool SaveUnsaved() override { return !(needSave || isWriting) || Flush(); }
+  bool IsEmpty() const { return State.Queue.empty(); }
+  bool SaveUnsaved() override;
 
   Event<int64_t, const AnalyticsCustomVariables&> OnAnalyticsEventPreAdded;
   Event<const backend::whirlo::ClientEvent&> OnAnalyticsEventAdded;
 
  private:
-  static constexpr size_t QuicklyWritten = 100;  // events
-
-  void SaveInPlay() override;
+  void Enqueue(ClientEventQueueMember event);
+  void FetchLaterEvents();
   void AddCommonData(backend::whirlo::ClientEvent& event) const;
-  void TryFillDynamicTraits(AnalyticsStateVersion1::Member& member);
+  void TryFillDynamicTraits(ClientEventQueueMember& member);
   void SendNext();
 
   const backend::whirlo::EventServiceClient client;
@@ -43,10 +43,10 @@ class AnalyticsController : public ControllerWithSaveRoutine<AnalyticsStateVersi
   const TelemetryController& telemetry;
   const DeviceIdentity identity;
   std::string appVersion = sdk.device.version;
+  LaterEvents later{sdk};  // all that do not fit into the first file
   DeferredCall deferredCall{sdk, true};
   bool queueStarted = false;
   bool eventSendProcessing = false;  // also while a retry waits
-  bool isWriting = false;            // on a worker
 };
 
 struct LocalEventsController : BaseController {

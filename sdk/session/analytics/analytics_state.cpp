@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/objects/value_fields.h"
 #include "sdk/core/time/time_utils.h"
 
 namespace lumora {
@@ -69,28 +68,12 @@ AnalyticsStateVersion1 AnalyticsMigrationFromZeroVersion(const LegacyAnalyticsSt
   AnalyticsStateVersion1 state;
   for (const LegacyAnalyticsEvent& event : legacy.Queue) {
     try {
-      state.Queue.push_back(std::make_shared<ClientEventQueueMember>(ConvertLegacyEventToQueueMember(event)));
+      state.Queue.push_back(ConvertLegacyEventToQueueMember(event));
     } catch (const JsonError&) {  // the others are still worth sending
     }
   }
   return state;
 }
-
-struct QueueField {
-  using Saved = std::vector<ClientEventQueueMember>;
-  static void Read(std::vector<AnalyticsStateVersion1::Member>& field, const Json& json, FieldReader& reader) {
-    Saved saved;
-    FieldTypeOf<Saved>().read(&saved, json, reader);
-    field.clear();
-    for (ClientEventQueueMember& member : saved)
-      field.push_back(std::make_shared<ClientEventQueueMember>(std::move(member)));
-  }
-  static void Write(const std::vector<AnalyticsStateVersion1::Member>& field, JsonWriter& out) {
-    Saved saved;
-    for (const auto& member : field) saved.push_back(*member);
-    FieldTypeOf<Saved>().write(&saved, out);
-  }
-};
 
 bool IsAnalyticsVersion1(const Json& document) {
   const Json* queue = document.Find("Queue");
@@ -105,7 +88,7 @@ void ClientEventQueueMember::Describe(Fields& fields) {
   fields("RequiredNotNullTraits", RequiredNotNullTraits);
 }
 
-void AnalyticsStateVersion1::Describe(Fields& fields) { fields.Converted<QueueField>("Queue", Queue); }
+void AnalyticsStateVersion1::Describe(Fields& fields) { fields("Queue", Queue); }
 
 StateLoaderWithMigration AnalyticsStateLoader(const std::filesystem::path& versionFile) {
   return {"AnalyticsStateLoader",

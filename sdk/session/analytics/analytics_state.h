@@ -1,5 +1,4 @@
 #pragma once
-#include <memory>
 #include <vector>
 
 #include "backend/api/whirlo.h"
@@ -15,8 +14,7 @@ struct ClientEventQueueMember {
 };
 
 struct AnalyticsStateVersion1 {
-  using Member = std::shared_ptr<const ClientEventQueueMember>;  // a worker may be writing it
-  std::vector<Member> Queue;                                     // what the backend has not accepted yet, oldest first
+  std::vector<ClientEventQueueMember> Queue;  // what the backend has not accepted yet, oldest first
   void Describe(Fields& fields);
 };
 

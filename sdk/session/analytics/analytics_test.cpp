@@ -58,22 +58,73 @@ TEST_F(AnalyticsEvents, OfAFirstStartWaitForTheLoginAndGainThePlace) {
   EXPECT_TRUE(events[1].DeviceId == QVApi::DeviceId() && events[1].DeviceIdType == "DID" && !events[1].Online);
 }
 
-TEST_F(AnalyticsEvents, OfALongTimeOfflineAreKept) {
+TEST_F(AnalyticsEvents, OfALongTimeOfflineAreKeptInOrder) {
   phone.settings->Analytics.SendSystemEvents = false;
-  const auto play = [this](int chests) {
-    for (int i = 0; i < chests; ++i) QVAnalyticsGenerated::SubmitChest({});
+  std::vector<int64_t> played;
+  const auto play = [&](int levels) {
+    for (int i = 0; i < levels; ++i) QVAnalyticsGenerated::SubmitLevel({.Level = played.emplace_back(played.size())});
+    phone.Step();
   };
   phone.Start();
-  play(300);
-  phone.Wait(1);
+  play(350);
   phone.Kill();
   phone.Start();
   play(20);
-  phone.Step(0.1);
-  play(1);
+  phone.Kill();
+  phone.Launch();
+  phone.Wait(0.1);
+  phone.Kill();  // while they are on their way
+  phone.Launch();
+  play(3);
+  phone.Wait(1);
+
+  std::vector<int64_t> arrived;
+  for (const ClientEvent& event : Arrived()) arrived.push_back(*event.Int8s.Find("int13"));
+  arrived.erase(std::unique(arrived.begin(), arrived.end()), arrived.end());  // the kill may have lost an answer
+  EXPECT_EQ(arrived, played);
+  EXPECT_TRUE(LaterEvents::FilesIn(phone.Use().paths.User.LaterAnalytics).empty());
+}
+
+TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  phone.Start();
+  const QVPath paths = phone.Use().paths;
+  AnalyticsStateVersion1 state;
+  for (int i = 0; i < 250; ++i) state.Queue.emplace_back().Event.EventID = i;
+  PersistenceManager(phone.Use(), {paths.User.Analytics}).Save(state);
+  phone.Kill();
+  phone.Start();
+  phone.Step();
+  EXPECT_EQ(LaterEvents::FilesIn(paths.User.LaterAnalytics).size(), 2u);
+  phone.Launch();
+  const std::vector<int> ids = ArrivedIds();
+  EXPECT_TRUE(ids.size() == 250 && std::ranges::is_sorted(ids));
+}
+
+TEST_F(AnalyticsEvents, OfALongTimeOfflineOutlastADiskThatRefusesToMoveFiles) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  phone.setup.moveFile = [](const auto&, const auto&) { return false; };
+  phone.Start();
+  for (int i = 0; i < 350; ++i) QVAnalyticsGenerated::SubmitChest({});
   phone.Quit();
   phone.Launch();
-  EXPECT_EQ(Arrived().size(), 321u);
+  EXPECT_EQ(Arrived().size(), 350u);
+}
+
+TEST_F(AnalyticsEvents, OfALongTimeOfflineCostLittleToWrite) {
+  phone.Start();
+  for (int i = 0; i < 2000; ++i) QVAnalyticsGenerated::SubmitChest({});
+  phone.Step();
+  size_t written = 0;
+  phone.Kill();
+  phone.setup.writeFile = [&](const auto& path, std::string_view text) {
+    written = std::max(written, text.size());
+    return WriteFile(path, text);
+  };
+  phone.Start();
+  QVAnalyticsGenerated::SubmitChest({});
+  phone.Step();
+  EXPECT_LT(written, 200'000u);
 }
 
 TEST_F(AnalyticsEvents, PutEachValueIntoItsColumn) {
@@ -144,7 +195,7 @@ TEST_F(AnalyticsEvents, AndTraitsOutlastSilence) {
   for (const char* method : {"sendEvent", "sendTraits"}) server.FailNext(method, Fault::NoAnswer());
   phone.Launch();
   EXPECT_TRUE(phone.Until([&] { return server.Calls("sendTraits").size() > 1; }));
-  EXPECT_TRUE(phone.Until([&] { return phone.Use().Get<AnalyticsController>().Waiting() == 0; }));
+  EXPECT_TRUE(phone.Until([&] { return phone.Use().Get<AnalyticsController>().IsEmpty(); }));
 }
 
 TEST_F(AnalyticsEvents, WithOddValuesCostNeitherTheQueueNorTheTraits) {
