@@ -29,6 +29,7 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
+#include "tests/agreement.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {
@@ -82,7 +83,13 @@ GameRun::Running& GameRun::Start() {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
+  for (const auto& habit : habits) habit(running->player);
   return *running;
+}
+
+void GameRun::Accustom(const std::function<void(Player&)>& habit) {
+  habits.push_back(habit);
+  if (running) habit(running->player);
 }
 
 // Whole seconds, for levels are dealt by the fraction: here they are always the same.
@@ -228,6 +235,12 @@ void GameRun::RememberGoods() { WriteFile(folder / "goods.txt", LookAtGoods()); 
 void GameRun::SeeRememberedGoods() {
   const std::string now = LookAtGoods(), before = ReadFile(folder / "goods.txt").value_or("");
   if (now != before) throw Disappointment("the player owns\n" + now + "and owned\n" + before);
+}
+
+void GameRun::SeeAgreement() {
+  const LocalBackend* const server = Start().backend.Local();
+  if (!server) throw Disappointment("the server is not ours");
+  GetPlayer().Until([&] { return Disagreement(running->game, *server); });
 }
 
 void GameRun::WinLevelsUpTo(int number) {

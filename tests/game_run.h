@@ -1,8 +1,10 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/date_time.h"
 #include "game/command_line.h"
@@ -30,7 +32,8 @@ class GameRun {
   Player& GetPlayer();
   StoryPlayer& OnMap();
   ShellPlayer AtShellGame();
-  void SetScreen(int width, int height);  // throws once the game runs
+  void Accustom(const std::function<void(Player&)>& habit);  // the player, also to what the game does at its start
+  void SetScreen(int width, int height);                     // throws once the game runs
   void SetLanguage(const std::string& name);
 
   void Shoot(const std::string& name);  // a picture into the folder, if the game runs
@@ -42,6 +45,7 @@ class GameRun {
   // How many of each item the player owns; likewise.
   void RememberGoods();
   void SeeRememberedGoods();
+  void SeeAgreement();  // of device and server about the player's profile and goods
 
   void Film(int seconds);  // ten pictures for each, into the folder "film"
   void FilmTheStory();     // each of its moments from now on, into the folder "film"
@@ -86,6 +90,7 @@ class GameRun {
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::string notification;     // that brings the player in
+  std::vector<std::function<void(Player&)>> habits;
   std::unique_ptr<Running> running;
 };
 

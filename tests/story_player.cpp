@@ -9,6 +9,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/loading/loading_popup.h"
 #include "modules/customization/figure.h"
+#include "modules/event_sales/event_sales.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
@@ -178,6 +179,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Tap("Give the chest up");
     } else if (player.CanTap("See you soon!")) {
       player.Tap("See you soon!");  // the story is over
+    } else if (world.First<BaseSkinnableSalePopup>() && player.CanTap("Close")) {
+      player.Tap("Close");  // he buys nothing there
     } else if (player.CanTap("Female")) {
       MakeFigure();
       glance = 0;

@@ -38,22 +38,27 @@ void ThriftyPlayer::PlayMissions() {
 }
 
 void ThriftyPlayer::OpenChests() {
+  while (player.CanTap("Open!")) Open();
   for (const char* chest : {"Little chest", "Bronze chest", "Silver chest"}) {
     while (player.CanTap(chest)) {
       player.Tap(chest);
       player.Tap("Start");
       run.PassHours(4);  // the longest that one takes
-      player.Tap("Open!");
-      player.See("Tap to open!");
-      player.TapBeside();
-      player.Tap("Skip");
-      player.See("Tap to continue");
-      player.Wait(1);
-      player.TapBeside();
-      player.SeeNoPopup();
-      map.Listen();
+      Open();
     }
   }
+}
+
+void ThriftyPlayer::Open() {
+  player.Tap("Open!");
+  player.See("Tap to open!");
+  player.TapBeside();
+  player.Tap("Skip");
+  player.See("Tap to continue");
+  player.Wait(1);
+  player.TapBeside();
+  player.SeeNoPopup();
+  map.Listen();
 }
 
 void ThriftyPlayer::TakeWhatIsOffered() {

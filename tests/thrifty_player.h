@@ -17,6 +17,7 @@ class ThriftyPlayer {
  private:
   void PlayMissions();
   void OpenChests();  // each once its time has run out
+  void Open();        // the one that is ready
   void TakeWhatIsOffered();
   void ClaimSeason();
   bool CanPayFor(const std::string& mission);
