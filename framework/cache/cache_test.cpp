@@ -19,6 +19,8 @@ TEST(Cache, TheFirstValueOfAKeyStays) {
   cache.RemoveValue(1);
   EXPECT_EQ(cache.Get("a"), 0);
   EXPECT_THAT(cache.GetAllValues(), testing::ElementsAre(3));
+  for (const char* key : {"b", "c"}) cache.RemoveKey(key);
+  EXPECT_FALSE(cache.IsKeyInCache("b"));
 }
 
 TEST(Cache, SeveralValuesForOneKey) {
@@ -31,6 +33,10 @@ TEST(Cache, SeveralValuesForOneKey) {
   cache.RemoveValue("y");
   EXPECT_FALSE(cache.IsKeyInCache(1));
   EXPECT_EQ(cache.Count(), 1u);
+  cache.Set(1, "z");
+  cache.RemoveKey(1);
+  EXPECT_EQ(cache.Get(1), "");
+  EXPECT_EQ(cache.Count(), 0u);
 }
 
 TEST(Cache, PopupsOfOneIdAreTheSame) {

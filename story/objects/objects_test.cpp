@@ -194,6 +194,30 @@ TEST_F(MapObjects, AWallBesideALockedRoomIsSeenFromOutsideUntilThatOpens) {
   EXPECT_FALSE(Thing("partition").IsUpgradableObjectShownFromOutside());
 }
 
+TEST_F(MapObjects, AWallIsShownFromOutsideWhereOnlyItsPictureStandsForIt) {
+  const char* looks = R"({"id": "plain", "insideSpriteSet": {"staticView": "grass"},
+                          "outsideSpriteSet": {"staticView": "planks"}})";
+  Put("MapObject", "bench", looks);
+  Put("MapObject", "screen", looks, R"(, "cellPosition": [6, 1], "type": "Wall")");
+  Start();
+  const auto picture = [this](const char* name) { return game->world.Use<Assets>().Load<Sprite>(name); };
+  EXPECT_EQ(Any("bench").GetPlaceholderSprite(), picture("grass"));
+  EXPECT_EQ(Any("screen").GetPlaceholderSprite(), picture("planks"));
+}
+
+TEST_F(MapObjects, ANewRecordBeginsWithTheFirstLook) {
+  Start();
+  auto& object = game->world.Create("new").Add<MapObject>();
+  object.model.id = "copied";
+  object.upgradeList.resize(2);
+  int told = 0;
+  const Subscription listening = object.OnUpdate.On([&] { ++told; });
+  object.ForceCreate();
+  EXPECT_EQ(object.model.id + object.ProgressModel->GetGUID(), "");
+  EXPECT_EQ(object.ProgressModel->upgradeId, object.upgradeList[0].id);
+  EXPECT_EQ(told, 1);
+}
+
 TEST_F(MapObjects, ATemplateLetsItsParticlesPlayWhenAnUpgradeHasEnded) {
   Add(R"({"name": "lamp", "children": [{"template": "Sparkling", "name": "it"}]})");
   files.push_back({"Sparkling.json", std::string(R"({"name": "Sparkling", "components": [

@@ -2,8 +2,11 @@
 #include "sdk/content/config/testing.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/core/settings/content_settings.h"
+#include "sdk/session/login/qv_linker.h"
+#include "sdk/testing_online.h"
 #include "ui/testing.h"
 #include "ui/user_info/avatar_manager.h"
+#include "ui/user_info/user_info_manager.h"
 #include "ui/user_info/user_name_manager.h"
 
 namespace lumora {
@@ -83,6 +86,23 @@ TEST_F(UserInfo, WithoutAnyAvatarTheChoiceIsKept) {
   Saved<UserAvatarPlayerProfileEntity>()->CurrentAvatarId = "a3";
   EXPECT_EQ(project->Get<IAvatarManager>()->GetCurrentAvatar(), "");
   EXPECT_EQ(Saved<UserAvatarPlayerProfileEntity>()->CurrentAvatarId, "a3");
+}
+
+struct LinkedPlayer : OnlineTest {};
+
+TEST_F(LinkedPlayer, IsKnownByTheAccountsOfEachKind) {
+  phone.Launch();
+  QVLinker::LinkFB("friend", "its token", {}, {});
+  phone.Wait(1);
+  QVLinker::LinkIOs("tablet", {}, {});
+  phone.Wait(1);
+  QVLinker::LinkAndroid("phone", {}, {});
+  phone.Wait(1);
+  UserInfoManager ids;
+  EXPECT_EQ(ids.GetPrimaryId(), QVApi::UserId());
+  EXPECT_THAT(ids.GetFacebook(), ElementsAre("friend"));
+  EXPECT_THAT(ids.GetIos(), ElementsAre("tablet"));
+  EXPECT_THAT(ids.GetAndroid(), ElementsAre("phone"));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "sdk/content/files/qv_files.h"
 #include "sdk/economy/payments/testing.h"
 #include "sdk/session/analytics/traits_controller.h"
 
@@ -235,6 +236,8 @@ TEST_F(Purchases, StayOpenAtTheStoreWhileTheDiskIsFull) {
   phone.setup.writeFile = [&](auto& path, auto content) { return !isFull && WriteFile(path, content); };
   server.GoDown();
   OpenShop();
+  int refused = 0;
+  QVFiles::OnWriteSdkStateFileOnDiskFailed().On([&](std::exception_ptr) { ++refused; }).Forever();
   isFull = true;
   Buy(SmallCrystals);
   Pass(12);
@@ -242,6 +245,7 @@ TEST_F(Purchases, StayOpenAtTheStoreWhileTheDiskIsFull) {
   OpenShop();
   EXPECT_EQ(Shown("Crystal"), 50);
   EXPECT_EQ(store.OpenTransactions(), 1);
+  EXPECT_GT(refused, 0);
   isFull = false;
   Pass(6);
   EXPECT_EQ(store.OpenTransactions(), 0);
@@ -261,6 +265,8 @@ TEST_F(Purchases, StayOpenUntilTheirPackageIsKnownAndTheirReceiptCanBeChecked) {
     QVPayments::SetCustomStoreIdentifierPolicy([](const std::string& id) { return "new." + id; });
     QVPayments::SetAppleRootCert(certificate);
     phone.Launch();
+    QVPayments::SetCustomStoreIdentifierPolicy({});  // too late
+    EXPECT_EQ(QVPayments::CustomStoreIdentifierPolicy()("a"), "new.a");
     QVPayments::InitStore({}, {});
     Pass();
   }

@@ -298,6 +298,8 @@ TEST_F(PlayerTraits, KeepTheirKindAndMustBeDeclared) {
   Traits().SetIntTrait("New.One", (1ll << 32) + 5, UpdateTraitType::OverrideIfExists);
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(UserTrait<int>{"New.One"}.Get(), 5);
+  Traits().SetDoubleTrait("New.Share", 0.25, UpdateTraitType::CreateOrOverride);
+  EXPECT_EQ(UserTrait<double>{"New.Share"}.Get(), 0.25);
   EXPECT_THROW(UserTrait<int>{"New.Other"}.Set(1), TraitDoesNotExist);
   EXPECT_THROW(UserTrait<bool>{"New.One"}.Get(), GetInconsistentTraitType);
   EXPECT_THAT([] { UserTrait<int>{"$Device.Model"}.Set(1); },

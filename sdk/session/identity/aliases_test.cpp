@@ -63,7 +63,7 @@ TEST(Aliases, AnOldIdentityAnswersWithoutItsSystemData) {
   const auto old = JsonDotNetSerializer.DeserializeText<FullIdentity>(
       R"({"identity": {"data": {"secondaryIds": {"email:a@b.example": {}, "ios:1": {}}}}})");
   EXPECT_THAT(old.EmailIds(), ElementsAre("a@b.example"));
-  EXPECT_FALSE(old.FbConnected());
+  EXPECT_TRUE(old.EmailConnected() && !old.FbConnected());
   EXPECT_TRUE(old.ContainsSecondaryIdentifier({SecondaryIdType::PLATFORM_IOS, "1"}));
   EXPECT_FALSE(old.ContainsSecondaryIdentifier({SecondaryIdType::PLATFORM_MAC, "1"}));
   EXPECT_TRUE(old.Identity->Apps().empty());
