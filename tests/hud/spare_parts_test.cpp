@@ -4,6 +4,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/shop.h"
+#include "framework/contracts/views.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/hud_view_manager.h"
 #include "ui/hud/resource_view.h"
