@@ -1,4 +1,4 @@
-# lumora_room(NAME [USES rooms...] [LIBS libraries...] [TEST_USES rooms...] [WINGS folders...])
+# lumora_room(NAME [USES rooms...] [LIBS libraries...] [TEST_USES rooms...] [WINGS folders...] [TEST_PARTS number])
 #
 # A room is a folder: its .cpp files make the library NAME, its *_test.cpp files the program NAME_test (run by ctest
 # as NAME) and its *_bench.cpp files the program NAME_bench. With the preset "fuzz", each *_fuzz.cpp file makes a program
@@ -6,8 +6,9 @@
 # Folders below with a CMakeLists.txt of their own are rooms of their own. Libraries are private to the room:
 # none of their headers shows in ours.
 # A large room has wings: folders that share no batch with others, each with a test program such as NAME_core_test.
+# A test program that takes long runs in parts, side by side: NAME_1, NAME_2 ...
 function(lumora_room name)
-  cmake_parse_arguments(ROOM "" "" "USES;LIBS;TEST_USES;WINGS" ${ARGN})
+  cmake_parse_arguments(ROOM "" "TEST_PARTS" "USES;LIBS;TEST_USES;WINGS" ${ARGN})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS *.cpp)
   file(GLOB_RECURSE nested CONFIGURE_DEPENDS CMakeLists.txt)
   foreach(list ${nested})
@@ -40,7 +41,11 @@ function(lumora_room name)
       add_executable(${part}_test ${own_tests})
       target_link_libraries(${part}_test PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} GTest::gmock GTest::gtest_main)
       target_compile_definitions(${part}_test PRIVATE LUMORA_TEST)
-      add_test(NAME ${part} COMMAND ${part}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+      if(ROOM_TEST_PARTS AND NOT wing)
+        lumora_test_in_parts(${part} ${ROOM_TEST_PARTS} ${part}_test)
+      else()
+        add_test(NAME ${part} COMMAND ${part}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+      endif()
     endif()
   endforeach()
   lumora_batches(benches ${name}_bench ${benches})
@@ -69,6 +74,17 @@ function(lumora_room name)
     endif()
     add_executable(${program} ${file})
     target_link_libraries(${program} PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} ${driver})
+  endforeach()
+endfunction()
+
+# lumora_test_in_parts(NAME NUMBER COMMAND...): the tests of a program, dealt out to so many runs of it. They start before
+# all others, so that none of them is left at the end.
+function(lumora_test_in_parts name number)
+  foreach(part RANGE 1 ${number})
+    math(EXPR index "${part} - 1")
+    add_test(NAME ${name}_${part} COMMAND ${ARGN} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${name}_${part} PROPERTIES COST 100
+      ENVIRONMENT "GTEST_TOTAL_SHARDS=${number};GTEST_SHARD_INDEX=${index}")
   endforeach()
 endfunction()
 

@@ -40,17 +40,18 @@ void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
   if (card.width != texture.Width() || card.height != texture.Height()) {
     card.width = texture.Width();
     card.height = texture.Height();
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, card.width, card.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    texture.changedFrom = 0;
-    texture.changedTo = card.height;
     const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, close);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.shrinks ? GL_LINEAR_MIPMAP_NEAREST : close);
     // Pictures in an atlas stand few pixels apart: still smaller versions would mix neighbours.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
+    // Now the driver knows whether it needs room for smaller versions, too.
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, card.width, card.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    texture.changedFrom = 0;
+    texture.changedTo = card.height;
   }
   constexpr int Strip = 64;  // rows at a time: a second copy of a whole page would cost more than the work
   const size_t width = static_cast<size_t>(card.width);
@@ -63,25 +64,30 @@ void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
   texture.changedFrom = texture.changedTo = 0;
 }
 
-GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget) {
+GlesDisplay::OnCard& GlesDisplay::Bind(const Texture& texture) {
   auto* card = static_cast<OnCard*>(texture.onDisplay.get());
   if (!card || card->display != alive) {
     texture.onDisplay = std::make_unique<OnCard>(alive);
     card = static_cast<OnCard*>(texture.onDisplay.get());
   }
   glBindTexture(GL_TEXTURE_2D, card->texture);
-  if (texture.changedTo > texture.changedFrom || !card->width) Upload(texture, *card);
-  if (!asTarget || card->frame) return *card;
+  return *card;
+}
+
+GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget) {
+  OnCard& card = Bind(texture);
+  if (texture.changedTo > texture.changedFrom || !card.width) Upload(texture, card);
+  if (!asTarget || card.frame) return card;
 
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-  glGenFramebuffers(1, &card->frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, card->frame);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, card->texture, 0);
-  glGenRenderbuffers(1, &card->depth);
-  glBindRenderbuffer(GL_RENDERBUFFER, card->depth);
-  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, card->width, card->height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, card->depth);
-  return *card;
+  glGenFramebuffers(1, &card.frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, card.frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, card.texture, 0);
+  glGenRenderbuffers(1, &card.depth);
+  glBindRenderbuffer(GL_RENDERBUFFER, card.depth);
+  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, card.width, card.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, card.depth);
+  return card;
 }
 
 // Whether some of the batch is drawn so small that pixels of the texture would be skipped.
@@ -205,13 +211,16 @@ void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const Dr
                         const Properties& globals) {
   const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
   glActiveTexture(GL_TEXTURE0);
-  OnCard& card = Prepare(texture);
+  OnCard& card = Bind(texture);
   if (texture.shrinks && texture.smooth && !card.shrinks && !card.frame && batch.texture &&
       IsShrunk(texture, list, batch, view)) {
     card.shrinks = true;
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    if (card.width) {
+      glGenerateMipmap(GL_TEXTURE_2D);
+      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    }
   }
+  Prepare(texture);
   shaders.Use(batch.material, batch.block, globals, view.worldToView, [this](size_t unit, const Texture& other) {
     glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));
     Prepare(other);

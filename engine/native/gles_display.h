@@ -23,6 +23,7 @@ class GlesDisplay : public IDisplay {
 
  private:
   struct OnCard;
+  OnCard& Bind(const Texture& texture);  // as it is
   OnCard& Prepare(const Texture& texture, bool asTarget = false);
   void Upload(const Texture& texture, OnCard& card);
   void Aim(const View& view);
