@@ -6,12 +6,14 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/contracts/assets.h"
 #include "framework/contracts/notifications.h"
+#include "framework/contracts/popups.h"
 #include "framework/contracts/services.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
-// Stand-ins for the tests of modules: configuration, dice, clock, notifications and profile.
+// Stand-ins for the tests of modules: configuration, dice, clock, notifications, profile, popups and bundles.
 namespace lumora {
 
 // Plain JSON for TestProject, with items and conditions as content/ writes them: {"$item": "Crystal"},
@@ -82,6 +84,21 @@ struct KeptProfile : IPlayerProfileManager {
   void Save() override { ++saves; }
   std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> parts;
   int saves = 0;
+};
+
+// Opens nothing, but notes what it was asked for.
+struct NotedPopups : IPopupViewManager {
+  BasePopup* CurrentOpenedPopup() override { return nullptr; }
+  void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(std::move(request)); }
+  void OpenPopup(PopupRequest request, const std::string&, OnFailure) override { opened.push_back(std::move(request)); }
+  bool IsPopups() override { return false; }
+  std::vector<PopupRequest> opened;
+};
+
+// Never finds anything, for a module whose assets a test has no use for.
+struct NoAssets : IAssetsManagerAsync {
+  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
+  }
 };
 
 }  // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
+#include "modules/testing.h"
 
 namespace lumora {
 namespace {
@@ -34,11 +35,6 @@ struct Till : IShopPurchaser {
 struct Messages : IMessagePopupViewManager {
   void ShowPopup(const BaseMessagePopupDataEntity&) override { ++shown; }
   int shown = 0;
-};
-
-struct NoAssets : IAssetsManagerAsync {
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
-  }
 };
 
 class EventSales : public testing::Test {

@@ -232,11 +232,6 @@ TEST_F(Lives, TheTimerRoundsUp) {
   }
 }
 
-struct AssetsOfNoPopup : IAssetsManagerAsync {
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
-  }
-};
-
 TEST(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
   TestProject game({LivesModule()}, {{"Counter.json", R"({
       "components": [{"class": "LivesContainerView", "livesTimer": "Timer", "fullText": "Full",
@@ -247,7 +242,7 @@ TEST(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
   InitSdk();
   game.project.Rebind<IPlayerProfileManager>().Instance(std::make_shared<KeptProfile>());
   game.project.Rebind<ITimeManager>().Instance(std::make_shared<SetClock>());
-  game.project.Bind<IAssetsManagerAsync>().To<AssetsOfNoPopup>();
+  game.project.Bind<IAssetsManagerAsync>().To<NoAssets>();
   AddEngineContent(game.world.Use<Assets>());
   const auto pattern = game.world.Use<Assets>().Load<Template>("Counter");
   Object& popup = game.world.Create("Popup");

@@ -27,19 +27,6 @@ struct AskingQuerier : LocalNotificationsAndroidPermissionsQuerier {
   bool CanShowPermissionsPrompt() override { return canAsk; }
 };
 
-struct OpenedPopups : IPopupViewManager {
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
-  void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(request); }
-  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
-  bool IsPopups() override { return false; }
-  std::vector<PopupRequest> opened;
-};
-
-struct NoPopupAssets : IAssetsManagerAsync {
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
-  }
-};
-
 class LocalNotifications : public testing::Test {
  protected:
   explicit LocalNotifications(TestFlow flow = TestFlow().Declare("CanShowSoftPrompt", "teb", true).Wait(60).End(),
@@ -56,7 +43,7 @@ class LocalNotifications : public testing::Test {
     InitSdk();
     game->project.Rebind<IPlayerProfileManager>().Instance(profile);
     game->project.Rebind<IPopupViewManager>().Instance(popups);
-    game->project.Bind<IAssetsManagerAsync>().To<NoPopupAssets>();
+    game->project.Bind<IAssetsManagerAsync>().To<NoAssets>();
     game->project.Rebind<ILocalNotificationsPermissionsPlatformQuerier>().Instance(querier);
     const auto signals = game->project.Get<SignalBus>();
     logins = signals->On<LocalNotificationLoginSignal>([this](const auto& login) {
@@ -91,7 +78,7 @@ class LocalNotifications : public testing::Test {
 
   DateTime now = DateTime(2026, 3, 4, 9).As(DateTime::Kind::Local);
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
-  const std::shared_ptr<OpenedPopups> popups = std::make_shared<OpenedPopups>();
+  const std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   const std::shared_ptr<AskingQuerier> querier = std::make_shared<AskingQuerier>();
   std::optional<TestProject> game;
   Subscription logins, answers, changes;

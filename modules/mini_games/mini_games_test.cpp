@@ -65,21 +65,9 @@ struct MiniGames : testing::Test {
     std::string* news = nullptr;
     std::function<void(BasePopup*)> close;
   };
-  struct Popups : IPopupViewManager {
-    BasePopup* CurrentOpenedPopup() override { return nullptr; }
-    void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(request); }
-    void OpenPopup(PopupRequest request, const std::string&, OnFailure) override { opened.push_back(request); }
-    bool IsPopups() override { return false; }
-    std::vector<PopupRequest> opened;
-  };
   struct Music : SilentAudio {
     void FadeInMusic(const std::string& key, std::optional<float>) override { news->append("~" + key + ' '); }
     std::string* news = nullptr;
-  };
-
-  struct NoAssets : IAssetsManagerAsync {
-    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
-                      OnFailure) override {}
   };
 
   MiniGames() {
@@ -123,7 +111,7 @@ struct MiniGames : testing::Test {
   const std::shared_ptr<Rewards> rewards = std::make_shared<Rewards>();
   const std::shared_ptr<Screen> screen = std::make_shared<Screen>();
   const std::shared_ptr<Loading> loading = std::make_shared<Loading>();
-  const std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  const std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   const std::shared_ptr<Music> music = std::make_shared<Music>();
   TestProject game{{CustomRandomModule(), InventoryModule(), MiniGamesModule()}};
   Container& project = game.project;

@@ -99,13 +99,6 @@ struct Seasons : testing::Test {
     void ShowRewards(const std::string&, const Items&, Callback onClose, bool) override { close = std::move(onClose); }
     Callback close;
   };
-  struct Popups : IPopupViewManager {
-    BasePopup* CurrentOpenedPopup() override { return nullptr; }
-    void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(request); }
-    void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
-    bool IsPopups() override { return false; }
-    std::vector<PopupRequest> opened;
-  };
   struct Tutorial : IRepository<SeasonEntityWithThresholds> {
     Entity GetFromRoot() override {
       return SeasonEntityWithThresholdsMapper().Map(QVGameEvents::GameEvents().at(0).GetRoot());
@@ -115,11 +108,6 @@ struct Seasons : testing::Test {
     std::vector<Entity> GetAll() override { return {}; }
     std::vector<Entity> GetAll(const Predicate&) override { return {}; }
   };
-  struct NoAssets : IAssetsManagerAsync {
-    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
-                      OnFailure) override {}
-  };
-
   static TestGameEvent SeasonEvent(int64_t id) {
     TestGameEvent event(id);
     event.values["content"] = ConfigWithItems(Json::Parse(
@@ -178,7 +166,7 @@ struct Seasons : testing::Test {
   Container& project = host.game.project;
   const Guid Coin = QVInventoryItemsGenerated::Coin()->Id, Crystal = QVInventoryItemsGenerated::Crystal()->Id;
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
-  const std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  const std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   const std::shared_ptr<Screen> screen = std::make_shared<Screen>();
   std::shared_ptr<RelicTrailsManager> seasons;
   std::shared_ptr<RelicTrailsGameEventManager> events;

@@ -2,11 +2,11 @@
 
 #include "base/text.h"
 #include "engine/assets/content.h"
-#include "framework/testing.h"
 #include "modules/shop_view/offer_template.h"
 #include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_templates.h"
 #include "modules/shop_view/shop_view.h"
+#include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
@@ -67,10 +67,6 @@ struct Shop : testing::Test {
     bool IsPopups() override { return false; }
     std::vector<std::string> opened;
     bool isBroken = false;
-  };
-  struct NoAssets : IAssetsManagerAsync {
-    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
-                      OnFailure) override {}
   };
   struct Till : IShopManager {
     bool InitializationInProgress() override { return false; }
