@@ -1,4 +1,6 @@
 #include "engine/assets/assets.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/drawing.h"
 #include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
@@ -180,6 +182,20 @@ TEST_F(HudParts, AFloatingTextTellsAmountsAndEndsTheOneBeforeIt) {
   player->See("these items!");
   player->Wait(3);
   EXPECT_EQ(completed, 4);
+}
+
+TEST_F(HudParts, AFloatingTextOfAThingAtTheEdgeOfTheScreenCanBeRead) {
+  const Camera& camera = *Camera::Main(game->world);
+  const Vec2 screen = game->world.Use<Drawing>().ScreenSize();
+  Get<ICurrencyTextViewManager>()->ShowText({.ItemsIds = {Star()},
+                                             .Mode = CurrencyTextEntity::Space::WorldSpace,
+                                             .Position = camera.ScreenToWorld({0, screen.y}).XY()},
+                                            {});
+  player->Wait(1);
+  const Object& words = game->world.First<CurrencyTextView>()->Owner().InChildren<Text>()->Owner();
+  const Vec2 corner = camera.WorldToScreen(words.WorldCorners().topLeft);
+  EXPECT_GT(corner.x, 0);
+  EXPECT_LT(corner.y, screen.y);
 }
 
 TEST_F(HudParts, AtMostTenCalloutsOfRewardsAreMade) {

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "engine/assets/content_check.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
@@ -57,6 +58,7 @@ void FloatingText::Complete() {
 void ICurrencyTextView::Describe(Fields& fields) {
   FloatingText::Describe(fields);
   fields("rootCanvas", rootCanvas);
+  fields("room", room);
 }
 
 void ICurrencyTextView::ShowText(const CurrencyTextEntity& entity, Callback onComplete) {
@@ -79,10 +81,19 @@ void ICurrencyTextView::Place(const CurrencyTextEntity& entity) {
     rootCanvas->SetMode(CanvasMode::World);
     canvas.SetLocalScale({unit, unit, unit});
     canvas.SetPosition(Vec3(entity.Position));
-    rootObject->SetLocalPosition({});
     const float size = pixelsOnScreen / (unit * rootCanvas->PixelsPerUnit());  // the same at any zoom
     rootObject->SetLocalScale({size, size, 1});
+    rootObject->SetLocalPosition(Vec3(WayIntoSight(entity.Position, pixelsOnScreen) * size));
   }
+}
+
+Vec2 ICurrencyTextView::WayIntoSight(Vec2 place, float pixelsPerUnit) const {
+  const Camera* const camera = Camera::Main(GetWorld());
+  if (!camera) return {};
+  const Vec2 screen = GetWorld().Use<Drawing>().ScreenSize() / pixelsPerUnit;
+  const Vec2 at = camera->WorldToScreen(Vec3(place)) / pixelsPerUnit;
+  const float side = std::min(room.x, screen.x / 2);
+  return {std::clamp(at.x, side, screen.x - side) - at.x, std::min(screen.y - room.y - at.y, 0.f)};
 }
 
 void CurrencyTextView::Describe(Fields& fields) {

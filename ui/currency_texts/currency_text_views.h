@@ -56,7 +56,10 @@ class ICurrencyTextView : public FloatingText {
 
  private:
   void Place(const CurrencyTextEntity& entity);
+  Vec2 WayIntoSight(Vec2 place, float pixelsPerUnit) const;
+
   Ref<Canvas> rootCanvas;
+  Vec2 room;  // that a text in the world keeps free to its sides and above its place, for its words and for the HUD
 };
 
 // Tells amounts in words and pictures, or where to get what is lacking.
