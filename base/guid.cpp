@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
-#include <random>
 
+#include "base/chance.h"
 #include "base/text.h"
 
 namespace lumora {
@@ -35,10 +35,9 @@ std::optional<Guid> ParseGuidInitialiser(std::string_view text) {
 }  // namespace
 
 Guid Guid::New() {
-  thread_local std::random_device random;  // making one costs far more than a number
   Guid guid;
   for (size_t i = 0; i < guid.bytes.size(); i += 4) {
-    const uint32_t word = random();
+    const uint32_t word = Chance();
     std::memcpy(&guid.bytes[i], &word, 4);
   }
   guid.bytes[6] = (guid.bytes[6] & 0x0f) | 0x40;

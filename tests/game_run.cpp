@@ -7,8 +7,10 @@
 #include <chrono>
 #include <cmath>
 #include <cstdlib>
+#include <sstream>
 #include <utility>
 
+#include "base/chance.h"
 #include "base/files.h"
 #include "base/text.h"
 #include "engine/device/device.h"
@@ -25,10 +27,13 @@
 #include "game/tester_start.h"
 #include "game/tool_run.h"
 #include "modules/debug_options/debug_options_module.h"
+#include "modules/level_progress/game_level_manager.h"
+#include "sdk/core/sdk_runtime.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
+#include "story/engine/progress/story_profile.h"
 #include "tests/agreement.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -75,6 +80,7 @@ GameRun::Running& GameRun::Start() {
   device.utcNow = [this] { return Now(); };
   device.language = language;
   if (!notification.empty()) TapNotification();
+  RepeatChance(static_cast<uint32_t>(Now().Ticks() >> 32));
   PrepareForTesters(options);
   GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash ? passwordHash : options.console};
   if (isTester) setup.modules.push_back(DebugOptionsModule());
@@ -222,11 +228,19 @@ void GameRun::SeeRememberedBoard() {
   if (now != before) throw Disappointment("the board is\n" + now + "and was\n" + before);
 }
 
+std::map<std::string, int> GameRun::Goods() {
+  std::map<std::string, int> goods;
+  const SdkRuntime* const sdk = SdkRuntime::Current();
+  if (!running || !sdk || !sdk->isInitialized) return goods;
+  const auto inventory = running->game.world.PersistentScene().container->Get<IInventoryManager>();
+  for (const auto& item : QVInventoryItems::GetAllAvailableItems()) goods[item->Name] = inventory->AmountOf(item->Id);
+  return goods;
+}
+
 std::string GameRun::LookAtGoods() {
-  Container& project = *GetGame().world.PersistentScene().container;
+  GetGame();
   std::string goods;
-  for (const ItemInformation& item : project.Get<IInventoryItemsInfoManager>()->GetAllAvailableItems())
-    goods += std::to_string(project.Get<IInventoryManager>()->AmountOf(item.Id)) + ' ' + item.Name + '\n';
+  for (const auto& [item, amount] : Goods()) goods += std::to_string(amount) + ' ' + item + '\n';
   return goods;
 }
 
@@ -243,11 +257,55 @@ void GameRun::SeeAgreement() {
   GetPlayer().Until([&] { return Disagreement(running->game, *server); });
 }
 
+std::map<std::string, int> GameRun::LookAtProgress() {
+  std::map<std::string, int> progress = Goods();
+  if (progress.empty()) return progress;
+  const auto profiles = GetGame().world.PersistentScene().container->Get<IPlayerProfileManager>();
+  const auto& levels = profiles->GetOrEmpty<GameFieldPlayerProfile>()->GameFieldPlayerProfileEntity;
+  for (const auto& won : levels.CompletedLevels)
+    progress["levels won" + won.Context] = static_cast<int>(won.Indexes.size());
+  for (const std::string& mission : profiles->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions)
+    progress["the mission " + mission] = 1;
+  return progress;
+}
+
+void GameRun::RememberProgress() {
+  std::string lines;
+  for (const auto& [what, count] : LookAtProgress()) lines += std::to_string(count) + ' ' + what + '\n';
+  if (!lines.empty()) WriteFile(folder / "progress.txt", lines);
+}
+
+void GameRun::SeeRememberedProgress() {
+  GetPlayer().See("Let's go!");
+  std::map<std::string, int> now = LookAtProgress();
+  std::istringstream before(ReadFile(folder / "progress.txt").value_or(""));
+  std::string what;
+  for (int count; before >> count && std::getline(before >> std::ws, what);)
+    if (now[what] < count)
+      throw Disappointment("lost: " + what + ", " + std::to_string(now[what]) + " of " + std::to_string(count));
+}
+
+void GameRun::Check() {
+  errors.Check();
+  for (const auto& [item, amount] : Goods())
+    if (amount < 0) throw Disappointment("the player owns " + std::to_string(amount) + ' ' + item);
+}
+
 void GameRun::WinLevelsUpTo(int number) {
   GetPlayer().See("Let's go!");
   const auto levels = GetGame().world.PersistentScene().container->Get<ILevelManager>();
   for (int level = levels->GetCurrentLevelIndex(); level <= number; ++level)
     levels->CompleteLevel(levels->GetCurrentLevel());
+}
+
+void GameRun::GoOnFrom(const std::string& journey) {
+  if (running) throw Disappointment("the game runs already");
+  const std::filesystem::path from = folder.parent_path() / journey;
+  if (!std::filesystem::exists(from / "data")) throw Disappointment("play that journey first");
+  std::filesystem::create_directories(folder);
+  std::filesystem::copy(from / "data", folder / "data", std::filesystem::copy_options::recursive);
+  passed = std::chrono::hours(std::stoi(ReadFile(from / HoursPassed).value_or("0")));
+  PassHours(24);
 }
 
 void GameRun::SetServerThere(bool isThere) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -47,6 +48,10 @@ class GameRun {
   void SeeRememberedGoods();
   void SeeAgreement();  // of device and server about the player's profile and goods
 
+  // Levels won, missions played, and what the player owns: nothing of it may be lost. Likewise.
+  void RememberProgress();
+  void SeeRememberedProgress();
+
   void Film(int seconds);  // ten pictures for each, into the folder "film"
   void FilmTheStory();     // each of its moments from now on, into the folder "film"
 
@@ -62,11 +67,14 @@ class GameRun {
   Guid PlayerId();
   void AwaitEvent(const std::string& name);  // of analytics, at the server
 
-  void SetServerThere(bool isThere);  // for the later runs, too
-  void Reinstall();                   // throws once the game runs
-  void ChangeDevice();                // likewise
+  void GoOnFrom(const std::string& journey);  // where it ended, a day later; throws once the game runs
+  void SetServerThere(bool isThere);          // for the later runs, too
+  void Reinstall();                           // throws once the game runs
+  void ChangeDevice();                        // likewise
   void SeeReport(const std::string& text) const;
   void SeeNoFiles() const;  // likewise
+
+  void Check();  // nothing is amiss so far: no error was logged, no amount is below 0
 
   // Both throw when the log was not as announced.
   void Quit();
@@ -79,7 +87,9 @@ class GameRun {
   struct Running;
   Running& Start();
   void TapNotification() const;
+  std::map<std::string, int> Goods();  // none before the SDK has started
   std::string LookAtGoods();
+  std::map<std::string, int> LookAtProgress();
 
   const std::filesystem::path folder;
   const DateTime start;

@@ -16,6 +16,7 @@
 #include "framework/contracts/popups.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/preloader_view/preloader_view.h"
+#include "framework/views/buttons.h"
 #include "game/game.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
@@ -228,6 +229,25 @@ const Object* Player::FindToTap(const std::string& what) const {
     if (object.name == what && isReached(object) && Sight(game.world).Sees(object)) return &object;
   }
   return nullptr;
+}
+
+std::vector<Player::Target> Player::Targets() const {
+  const auto pathOf = [](const Object& object) {
+    std::string path = object.name;
+    for (const Object* above = object.Parent(); above; above = above->Parent()) path = above->name + '/' + path;
+    return path;
+  };
+  std::vector<Target> targets;
+  for (const Control* control : game.world.All<Control>())
+    if (const Object& object = control->Owner(); object.HasRect() && Canvas::Topmost(object))
+      if (const Vec2 place = MiddleOf(object); ControlAt(place) == control) targets.push_back({pathOf(object), place});
+  const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
+  for (const SimpleButton* button : game.world.All<SimpleButton>()) {
+    const Vec2 place = Camera::Main(game.world)->WorldToScreen(button->Owner().Position());
+    if (Rect{0, 0, screen.x, screen.y}.Contains(place) && game.world.Use<Ui>().HitsAt(place).empty())
+      targets.push_back({pathOf(button->Owner()), place});
+  }
+  return targets;
 }
 
 void Player::Tap(const std::string& what) { Touch(PlaceToTap(what)); }

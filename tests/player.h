@@ -67,6 +67,12 @@ class Player {
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
   Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
   bool IsInFront(const std::string& popupId) const;
+  // All that a finger could press now: buttons with the names of what they stand in, and where they are.
+  struct Target {
+    std::string name;
+    Vec2 place;
+  };
+  std::vector<Target> Targets() const;
   void Touch(Vec2 position, double seconds = 0.05);
   static Vec2 MiddleOf(const Object& widget);  // on the screen
 

@@ -47,8 +47,10 @@ std::optional<Blanks> FillBlanks(std::string_view form, std::string_view text) {
   return text.empty() ? std::optional(blanks) : std::nullopt;
 }
 
+}  // namespace
+
 // Only the words that fit furthest are tried: "tap cell 1" is a slip, and no tap on "cell 1".
-ScriptLine Understand(int number, std::string_view text) {
+ScriptLine ReadLine(int number, std::string_view text) {
   int most = 0;
   for (const Word& word : AllWords()) most = std::max(most, FixedParts(word.form, text));
   std::vector<std::string> forms;
@@ -61,9 +63,7 @@ ScriptLine Understand(int number, std::string_view text) {
                            (forms.empty() ? "there is no such word" : "expected " + Join(forms, " or ")));
 }
 
-}  // namespace
-
-std::vector<Script> ReadRuns(std::string_view script) {
+std::vector<Script> ReadRuns(std::string_view script, bool goesOn) {
   std::vector<Script> runs;
   Script settings;
   const auto hasEnded = [&] { return runs.empty() || runs.back().back().word->kind == Word::End; };
@@ -72,13 +72,17 @@ std::vector<Script> ReadRuns(std::string_view script) {
     ++number;
     const std::string_view text = Trim(std::string_view(written).substr(0, written.find('#')));
     if (text.empty()) continue;
-    const ScriptLine line = Understand(number, text);
+    const ScriptLine line = ReadLine(number, text);
     if (hasEnded()) runs.push_back(settings);
     runs.back().push_back(line);
     if (line.word->kind == Word::Setting) settings.push_back(line);
   }
+  if (goesOn) {
+    if (hasEnded()) runs.push_back(settings);
+    return runs;
+  }
   if (runs.empty()) throw std::runtime_error("the script says nothing");
-  if (!hasEnded()) runs.back().push_back(Understand(number, "quit"));
+  if (!hasEnded()) runs.back().push_back(ReadLine(number, "quit"));
   return runs;
 }
 

@@ -3,11 +3,11 @@
 #include <limits>
 #include <stdexcept>
 
-#include "framework/utilities/lists.h"
+#include "base/chance.h"
 
 namespace lumora {
 
-CustomRandomManager::CustomRandomManager() : random(ClockRandom()) {}
+CustomRandomManager::CustomRandomManager() : random(static_cast<int32_t>(Chance())) {}
 
 double CustomRandomManager::Next(double from, double to, std::optional<int> seed) {
   if (from > to) throw std::out_of_range("Bigger than value to (valueFrom)");

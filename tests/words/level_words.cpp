@@ -56,6 +56,7 @@ std::span<const Word> LevelWords() {
       {"step through", "taps Step until the move under the debugger is over",
        [](Run run, With) { run.GetPlayer().StepThroughMove(); }},
       {"wait SECONDS", "does nothing", [](Run run, With with) { run.GetPlayer().Wait(with.Number()); }},
+      {"wait COUNT tenths", "of a second", [](Run run, With with) { run.GetPlayer().Wait(with.Number() / 10.0); }},
   };
   return All;
 }

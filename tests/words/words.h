@@ -34,6 +34,7 @@ struct Word {
 const std::vector<Word>& AllWords();
 
 std::span<const Word> LevelWords();    // what is seen and done on any screen, and on the board
+std::span<const Word> FingerWords();   // at any place of the screen
 std::span<const Word> StoryWords();    // on the story's map
 std::span<const Word> MapWords();      // on a map of regions and levels
 std::span<const Word> ShopWords();     // in the shop, and what the device's store says

@@ -1,11 +1,11 @@
 #include "sdk/core/util/random_utils.h"
 
-#include <random>
+#include "base/chance.h"
 
 namespace lumora {
 
 SeededRandom& RandomUtils::Generator() {
-  thread_local SeededRandom random(static_cast<int32_t>(std::random_device()() >> 1));
+  thread_local SeededRandom random(static_cast<int32_t>(Chance() >> 1));
   return random;
 }
 
