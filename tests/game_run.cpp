@@ -233,7 +233,8 @@ std::map<std::string, int> GameRun::Goods() {
   const SdkRuntime* const sdk = SdkRuntime::Current();
   if (!running || !sdk || !sdk->isInitialized) return goods;
   const auto inventory = running->game.world.PersistentScene().container->Get<IInventoryManager>();
-  for (const auto& item : QVInventoryItems::GetAllAvailableItems()) goods[item->Name] = inventory->AmountOf(item->Id);
+  for (const auto& item : QVInventoryItems::GetAllAvailableItems())
+    goods[item->Name] = inventory->SpendableAmountOf(item->Id);  // rewards may show before they are granted
   return goods;
 }
 

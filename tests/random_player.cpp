@@ -1,6 +1,7 @@
 #include "tests/random_player.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <utility>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "framework/contracts/rewards.h"
 #include "framework/loading/loading_popup.h"
 #include "game/game.h"
+#include "modules/level_map/view/level_view.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/match3_controller.h"
@@ -123,7 +125,7 @@ std::string RandomPlayer::Event() {
       return std::string("the store answers ") + Choose(Answers);
     }
     case 4:
-      if (project.Find<IChestsManager>() && !Match3Controller::Find(run.GetGame().world))
+      if (project.Find<IChestsManager>() && player.CanTap("Play") && !Match3Controller::Find(run.GetGame().world))
         return std::string("win a chest ") + (OneIn(2) ? "BronzeChest" : "SilverChest");
       [[fallthrough]];
     default:
@@ -138,17 +140,28 @@ void FindALevel(GameRun& run) {
   bool isAskedFor = false;
   const auto asking = world.PersistentScene().container->Get<SignalBus>()->On<LevelStartRequestSignal>(
       [&](const LevelStartRequestSignal&) { isAskedFor = true; });
+  std::mt19937 dice;  // always the same
   std::map<std::string, int> tried;
-  std::string lately;
+  const Vec2 screen = ScreenOf(world);
+  auto anywhere = [&, turn = 0]() mutable {  // in the middle, and all over the screen
+    const float part = static_cast<float>(++turn) / 2;
+    return turn % 2 ? screen / 2
+                    : Vec2{std::fmod(part * 0.755f, 1.f) * screen.x, std::fmod(part * 0.57f, 1.f) * screen.y};
+  };
+  const auto scroll = [&](float way) {
+    for (int drags = 0; drags < 6; ++drags) run.OnMap().Drag({0, way});
+  };
   for (int taps = 0; taps < MostTaps; ++taps) {
     std::vector<Player::Target> targets = player.Targets();
-    targets.push_back({"anywhere", ScreenOf(world) / 2});
+    targets.push_back({"anywhere", anywhere()});
     if (const Object* hand = PointingHand(world)) targets.push_back({"where the hand points", hand->Position().XY()});
-    const Player::Target next =
-        *std::ranges::min_element(targets, {}, [&](const Player::Target& target) { return tried[target.name]; });
+    if (world.First<LevelView>() && !IsPopupOpen(world)) targets.push_back({"the map, to scroll it"});
+    const auto leastTried =
+        std::ranges::min_element(targets, {}, [&](const Player::Target& target) { return tried[target.name]; });
+    // Now and then another one, or he could go round in circles.
+    const Player::Target next = dice() % 3 ? *leastTried : targets[dice() % targets.size()];
     ++tried[next.name];
-    if (taps >= MostTaps - 30) lately += "\n  " + next.name;
-    player.Touch(next.place);
+    next.place == Vec2() ? scroll(dice() % 2 ? -0.6f : 0.6f) : player.Touch(next.place);
     player.Wait(1);
     if (!isAskedFor) continue;
     player.Wait(1);
@@ -156,7 +169,9 @@ void FindALevel(GameRun& run) {
     if (!world.First<LoadingPopup>()) continue;
     return player.Until([&] { return world.First<LoadingPopup>() ? "the level is loaded for ever" : ""; });
   }
-  throw Disappointment("no way leads to a level. The last taps:" + lately);
+  std::string ways;
+  for (const auto& [name, count] : tried) ways += "\n  " + std::to_string(count) + " times " + name;
+  throw Disappointment("no way leads to a level. What was tapped:" + ways);
 }
 
 }  // namespace lumora

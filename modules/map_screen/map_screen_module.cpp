@@ -23,6 +23,8 @@ class MapScreenManager : public IMapScreenManager {
   void OnOpenScreen(const OpenScreenSignal& signal) {
     if (signal.ScreenName == MAP_SCREEN_IDENTIFIER) ShowMap();
   }
+  // Nothing of the map may lie over the board, such as a screen that was tapped open together with the level.
+  void OnLevelStarted(const OnLevelStartedSignal&) { ShowMap(); }
 
  private:
   DummyMapScreen screen;
@@ -34,6 +36,7 @@ struct MapScreenProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     Provide<MapScreenManager, IMapScreenManager>(module);
     Handle(module, &MapScreenManager::OnOpenScreen);
+    Handle(module, &MapScreenManager::OnLevelStarted);
   }
 };
 

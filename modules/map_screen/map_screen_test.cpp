@@ -23,13 +23,17 @@ TEST(MapScreen, ComesInThePlaceOfWhateverScreenIsOpen) {
       game.project.Get<SignalBus>()->On<OnScreenOpenedSignal>([&](auto& signal) { opened += signal.ScreenIdentifier; });
   const auto screens = game.project.Get<IScreenManager>();
   ShopScreen shop;
-  screens->Show(screens->Register(shop));
+  const int id = screens->Register(shop);
+  screens->Show(id);
   game.Fire(OpenScreenSignal{"Attic"});
   EXPECT_TRUE(shop.isOpen);
   game.Fire(OpenScreenSignal{"MapScreen"});
   game.project.Get<IMapScreenManager>()->ShowMap();
   EXPECT_FALSE(shop.isOpen);
-  EXPECT_EQ(opened, "ShopMapScreen");
+  screens->Show(id);
+  game.Fire(OnLevelStartedSignal{});
+  EXPECT_FALSE(shop.isOpen);
+  EXPECT_EQ(opened, "ShopMapScreenShopMapScreen");
 }
 
 }  // namespace
