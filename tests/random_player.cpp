@@ -148,8 +148,11 @@ void FindALevel(GameRun& run) {
     return turn % 2 ? screen / 2
                     : Vec2{std::fmod(part * 0.755f, 1.f) * screen.x, std::fmod(part * 0.57f, 1.f) * screen.y};
   };
-  const auto scroll = [&](float way) {
-    for (int drags = 0; drags < 6; ++drags) run.OnMap().Drag({0, way});
+  const auto isNew = [&](const Player::Target& target) { return !tried.contains(target.name); };
+  const auto scrollToSomethingNew = [&] {
+    for (const float way : {-0.6f, 0.6f})
+      for (int drags = 0; drags < 6 && std::ranges::none_of(player.Targets(), isNew); ++drags)
+        run.OnMap().Drag({0, way});
   };
   for (int taps = 0; taps < MostTaps; ++taps) {
     std::vector<Player::Target> targets = player.Targets();
@@ -161,7 +164,7 @@ void FindALevel(GameRun& run) {
     // Now and then another one, or he could go round in circles.
     const Player::Target next = dice() % 3 ? *leastTried : targets[dice() % targets.size()];
     ++tried[next.name];
-    next.place == Vec2() ? scroll(dice() % 2 ? -0.6f : 0.6f) : player.Touch(next.place);
+    next.place == Vec2() ? scrollToSomethingNew() : player.Touch(next.place);
     player.Wait(1);
     if (!isAskedFor) continue;
     player.Wait(1);
