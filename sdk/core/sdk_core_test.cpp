@@ -4,6 +4,7 @@
 #include "base/log_recorder.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/core/generic_variable.h"
+#include "sdk/core/json/json_extensions.h"
 #include "sdk/core/json/json_serializer.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/time/qv_time.h"
@@ -83,6 +84,9 @@ TEST_F(SdkCore, KeepsTheEndpointsBeforeABrokenOne) {
   const ServiceEndpoints endpoints = settings->GetEnvironmentEndpoints();
   EXPECT_TRUE(!endpoints.Tallyhold.empty() && endpoints.Skirmo.empty() && endpoints.Augury.empty());
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Can't parse uri")));
+  EXPECT_EQ(settings->GetBackendPelagonUrl(), settings->General.PortalUri);
+  settings->General.PortalUri = "nowhere";
+  EXPECT_EQ(settings->GetBackendPelagonUrl(), "http://127.0.0.1/");
 }
 
 TEST_F(SdkCore, RefusesMistakesInTheSettingsAtTheirLine) {
@@ -129,7 +133,9 @@ TEST_F(SdkCore, LetsTestersSwitchTheCorrectionOff) {
   sdk.clock.Follow(toggle);
   sdk.clock.SetServerTime(phone.device.utcNow() + 1h);
   EXPECT_EQ(sdk.clock.ReliableUtcTime() - phone.device.utcNow(), 1h);
+  EXPECT_TRUE(sdk.clock.UseServerTime());
   toggle.SetUseReliableTime(false);
+  EXPECT_FALSE(sdk.clock.UseServerTime());
   EXPECT_EQ(sdk.clock.ReliableUtcTime(), phone.device.utcNow());
 }
 
@@ -137,6 +143,12 @@ TEST(TimeUtils, HoldTheOffsetOfEveryZone) {
   const Tools::TimeUtils lineIslands{14h};
   EXPECT_EQ(lineIslands.UtcOffsetSeconds(), 50400);
   EXPECT_EQ(Tools::TimeUtils::ParseIso("\\\"2024-03-05T14:07:09+05:30\\\""), DateTime(2024, 3, 5, 8, 37, 9));
+}
+
+TEST(JTokenExtensions, GiveTheDefaultForWhatIsMissingOrDoesNotFit) {
+  const Json tree = Json::Parse(R"({"number": 3, "text": "three"})");
+  const auto number = [&](const char* name) { return JTokenExtensions::TryGet<int>(tree, name); };
+  EXPECT_THAT((std::array{number("number"), number("text"), number("nothing")}), ElementsAre(3, 0, 0));
 }
 
 TEST(GenericVariable, KeepsItsKindThroughJson) {

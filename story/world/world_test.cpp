@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "base/type_name.h"
 #include "engine/draw/drawing.h"
 #include "engine/navigation/navigation.h"
 #include "engine/objects/scenes.h"
 #include "story/shell/event_dispatcher.h"
 #include "story/shell/storage_service.h"
 #include "story/world/gameplay_models.h"
+#include "story/world/layers/floor.h"
+#include "story/world/people/npc_model.h"
 #include "story/world/rooms/group_profile.h"
 #include "story/world/rooms/placeholders.h"
 #include "story/world/test_map.h"
@@ -203,6 +206,28 @@ TEST_F(MapWorld, RecordsAreStoredWithNumbersAndNamedCoordinates) {
       .groupsProgress = {std::make_shared<MapGroupProgressModel>("hall", true), Room("hall").ProgressModel}};
   all.PrepareProgress();
   EXPECT_TRUE(all.groupsProgressMap.at("hall")->IsEqual(MapGroupProgressModel("hall", false)));
+}
+
+TEST(MapRecords, HaveTheHashOfTheirCopyUntilOneOfTheTwoChanges) {
+  const auto check = []<class Model>(const Model& model, void (*change)(Model&)) {
+    SCOPED_TRACE(TypeName(typeid(Model)));
+    const auto copy = std::dynamic_pointer_cast<Model>(model.GetClone());
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->GetGUID(), model.GetGUID());
+    EXPECT_EQ(copy->GetHashString(), model.GetHashString());
+    change(*copy);
+    EXPECT_NE(copy->GetHashString(), model.GetHashString());
+  };
+  check(FloorModel(), +[](FloorModel& floor) { floor.floorLevel = FloorLevel::SecondFloor; });
+  check(GroupModel(), +[](GroupModel& room) { room.positionX = 1; });
+  check(MapGroupProgressModel("hall", false), +[](MapGroupProgressModel& progress) { progress.Fade(); });
+  check(MapObjectProgressModel("rug", "old"), +[](MapObjectProgressModel& progress) { progress.Upgrade("new", 1); });
+
+  NpcModel ada;
+  EXPECT_THROW(ada.GetClone(), std::logic_error);
+  const int before = ada.GetHashString();
+  ada.npcName = "Ada";
+  EXPECT_NE(ada.GetHashString(), before);
 }
 
 TEST_F(MapWorld, TheContentCheckRefusesAMapThatCannotWork) {

@@ -95,6 +95,8 @@ TEST(FileUtils, CopiesMovesAndCleansFolders) {
   EXPECT_EQ(ReadFile(top / "new/place/deep/two"), "2");
   FileUtils::DirectoryCreateOrClean(top / "new");
   EXPECT_TRUE(std::filesystem::is_empty(top / "new"));
+  for (int i = 0; i < 2; ++i) FileUtils::FileDelete(top / "a/deep/two");
+  EXPECT_FALSE(FileUtils::FileExists(top / "a/deep/two"));
   EXPECT_TRUE(FileUtils::DirectoryDelete(top / "new"));
   EXPECT_FALSE(FileUtils::DirectoryDelete(top / "new"));
 }
@@ -117,6 +119,7 @@ TEST(TextUtils, BuildAddressesPathsAndColours) {
   EXPECT_EQ(StringUtils::GetValidJsonDataPath("['a']"), "a");
   EXPECT_EQ(StringUtils::ColorToHex({1, 0.5f, 0, 0.2f}), "#ff7f00");
   EXPECT_EQ(StringUtils::HexToColor("#ff000080"), Color(1, 0, 0, 1));
+  EXPECT_EQ(StringUtils::AppendLines({}) + StringUtils::AppendLines({"a", "b"}), "a\nb\n");
   EXPECT_EQ(QueryExtensions::ToQueryString({{"a b", "x&y"}, {"c", "é"}, {"a b", "z"}}), "a+b=x%26y%2Cz&c=%C3%A9");
 }
 
@@ -140,6 +143,13 @@ TEST(RandomUtils, StaysInItsRanges) {
   std::set<int> seen;
   for (int i = 0; i < 500; ++i) seen.insert(RandomUtils::IntRange(-1, 2));
   EXPECT_THAT(seen, ElementsAre(-1, 0, 1));
+  std::set<bool> halves;
+  for (int i = 0; i < 100; ++i) {
+    const double drawn = RandomUtils::DoubleRange(-3, -1);
+    EXPECT_TRUE(drawn >= -3 && drawn < -1) << drawn;
+    halves.insert(drawn < -2);
+  }
+  EXPECT_EQ(halves.size(), 2u);
   EXPECT_THAT(RandomUtils::String(8), testing::MatchesRegex("[a-zA-Z0-9]{8}"));
   EXPECT_EQ(RandomUtils::FloatWithSeed(7), RandomUtils::FloatWithSeed(7));
   EXPECT_EQ(RandomUtils::DateTimeRange(DateTime(2020, 1, 1), DateTime(2021, 1, 1)).Split().year, 2020);
