@@ -27,6 +27,11 @@ TEST(Contracts, EverySignalIsDeclared) {
     EXPECT_TRUE(signals.IsDeclared(name)) << name;
 }
 
+TEST(Contracts, TheEndOfALevelTellsItsFields) {
+  EXPECT_EQ((GameFieldExitSignalEntity{7, true, nullptr}.Text()),
+            "Type: GameFieldExitSignalEntity; LevelNum 7; IsFailed True");
+}
+
 TEST(Transaction, TellsWhatCameAndWhatWent) {
   EXPECT_EQ(TransactionEntity::GetCurrencySource({{A, 5}}, {{A, 8}, {B, 2}}), (Amounts{{A, 3}, {B, 2}}));
   EXPECT_EQ(TransactionEntity::GetCurrencySink({{A, 5}, {B, 2}}, {{A, 1}}), (Amounts{{A, -4}, {B, -2}}));

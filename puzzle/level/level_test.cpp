@@ -257,6 +257,49 @@ TEST_F(Generation, ConditionsCombine) {
   EXPECT_EQ(Refill(), "BBBB");
 }
 
+TEST_F(Generation, TheNumberOfPiecesOnTheBoardIsCompared) {
+  CheckGameBoardAmount count;
+  count.feature = FeaturesManager::Default().Find("DropPiece_1x1");
+  for (int x = 0; x < 2; ++x) {
+    auto piece = std::make_unique<Match3Chip>(x);
+    for (const auto& part : count.feature->Components) piece->AddComponent(part->Clone());
+    level.Slots(x, 0)->SetChip(std::move(piece));
+  }
+  level.Slots(3, 0) = nullptr;
+  ChipFactory chips(level, random, loger);
+  GenerationContext context{level, random, nullptr, FeaturesManager::Default(), chips, loger};
+  const auto answers = [&] {
+    std::string text;
+    for (count.value = 1; count.value <= 3; ++count.value) text += count.Check(context) ? 'x' : '.';
+    return text;
+  };
+  using enum CheckGameBoardAmount::Comparison;
+  for (const auto& [comparison, expected] :
+       {std::pair(more, "x.."), {less, "..x"}, {equals, ".x."}, {moreOrEuqals, "xx."}, {lessOrEquals, ".xx"}}) {
+    count.condition = comparison;
+    EXPECT_EQ(answers(), expected);
+  }
+  EXPECT_FALSE(SingleProbability().Check(context));
+}
+
+TEST_F(Generation, AnEntryKnowsItsPiecesOnTheBoardAndAmongThoseToCome) {
+  auto piece = std::make_unique<Match3Chip>(1);
+  piece->AddComponent<DropPieceComponent>(DropPieceComponent::DropPieceType::DropPiece_2x1);
+  level.Slots(0, 0)->SetChip(std::move(piece));
+  const auto toCome = [](const char* feature) { return FeatureList{&FeaturesManager::Default().Get(feature)}; };
+  DropPieceFinderPredicate wide;
+  wide.targetType = 1;
+  const ComponentClassFinderPredicate any(ClassOf<DropPieceComponent>(), false);
+  for (const ComponentFinderPredicate* predicate :
+       std::initializer_list<const ComponentFinderPredicate*>{&wide, &any}) {
+    EXPECT_TRUE(predicate->CheckSlot(level.Slots(0, 0).get()));
+    EXPECT_FALSE(predicate->CheckSlot(level.Slots(1, 0).get()) || predicate->CheckSlot(nullptr));
+    EXPECT_TRUE(predicate->CheckChipTemplate(toCome("DropPiece_2x1")));
+    EXPECT_EQ(predicate->CheckChipTemplate(toCome("DropPiece_1x1")), predicate == &any);
+    EXPECT_FALSE(predicate->CheckChipTemplate(toCome("ChipRed")));
+  }
+}
+
 TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
   group->SpawnGroupIndex = 2;
   Add("ChipRed", ChipMatching::Red, 1);

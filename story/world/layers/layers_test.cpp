@@ -2,6 +2,7 @@
 
 #include "engine/navigation/navigation.h"
 #include "story/objects/physics_object.h"
+#include "story/objects/views/base_object_view.h"
 #include "story/world/camera/editor_input.h"
 #include "story/world/layers/floor.h"
 #include "story/world/layers/physics_layer.h"
@@ -214,6 +215,11 @@ TEST_F(MapLayers, AnEditorPlacesARoomTakesItUpAndPutsItBack) {
   room.RecalculateWorldPositionByCellPosition({20, 13}, false);
   EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), &room);
   EXPECT_EQ(Thing("chest").model.cellPosition, (Vec3Int{21, 15}));
+
+  for (const bool isHidden : {true, false}) {
+    Thing("chest").GetView().HideView(isHidden);
+    EXPECT_EQ(room.IsAllChildrenHidden(), isHidden);
+  }
 
   room.RemoveFromFloor();
   EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), nullptr);
