@@ -113,6 +113,11 @@ TEST_F(Taps, ObeyAFilter) {
   EXPECT_EQ(game.MovesLeft(), moves);
   game.board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(5));
   EXPECT_EQ(game.MovesLeft(), moves + 5);
+  game.board.Rest();
+  game.board.Field().ClearActionsFilter();
+  game.board.Tap(Best());
+  game.board.Rest();
+  EXPECT_EQ(game.MovesLeft(), moves + 4);
 }
 
 TEST_F(Taps, CountForNothingOnceTheMovesHaveRunOut) {

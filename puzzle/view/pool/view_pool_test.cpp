@@ -105,6 +105,7 @@ TEST_F(PoolTest, CacheHoldsOneViewOfEachClass) {
   cache.AddView(ball);
   EXPECT_EQ(cache.GetView<Ball>(), &ball);
   EXPECT_THAT(cache.GetViewsOfType<Ball>(), ::testing::ElementsAre(&dice, &ball));
+  EXPECT_THAT(cache.ToString(), ::testing::MatchesRegex(" inner view components: ; .*Dice; .*Ball"));
   cache.RemoveView<Ball>();
   EXPECT_TRUE(cache.ContainsViewOfTypeWithDerived<Ball>());
   EXPECT_FALSE(cache.ContainsViewOfType<Ball>());
