@@ -82,6 +82,8 @@ TEST_F(LevelProgress, FollowsTheLevelThatWasWonLast) {
   Complete(3);  // there is no level 4
   EXPECT_EQ(Current(), "3 as number 3");
   EXPECT_TRUE(manager->WasCompletedBefore(manager->GetCurrentLevel()));
+  manager->FailLevel(manager->GetCurrentLevel());
+  EXPECT_FALSE(manager->WasFailedBefore(manager->GetCurrentLevel())) << "nobody counts defeats";
   EXPECT_FALSE(manager->GetNextLevel(manager->GetCurrentLevel()));
 }
 

@@ -132,6 +132,17 @@ TEST_F(LocalNotifications, TellWhichOneHasBroughtThePlayerBack) {
   EXPECT_THAT(game->errors, IsEmpty());
 }
 
+TEST_F(LocalNotifications, OneThatIsShownCanBeTakenBackAlone) {
+  Start();
+  const int chest = Schedule("chest", 1h), lives = Schedule("lives", 1h);
+  now = now + 1h;
+  Scheduler().RemoveDeliveredNotification(chest);
+  ASSERT_EQ(Service().Shown().size(), 1u);
+  EXPECT_EQ(Service().Shown()[0].id, lives);
+  EXPECT_EQ(Scheduler().GetPendingNotifications().Find(chest), nullptr);
+  EXPECT_NE(Scheduler().GetPendingNotifications().Find(lives), nullptr);
+}
+
 TEST_F(LocalNotifications, CountForFiveMinutesEvenIfNobodyTapsThem) {
   Start();
   for (const auto& [absence, login] : std::vector<std::pair<TimeSpan, std::string>>{

@@ -68,6 +68,7 @@ class PlayerNotifications : public OnlineTest {
 };
 
 TEST_F(PlayerNotifications, AreCreatedChangedAndCancelledForThePlayer) {
+  EXPECT_FALSE(Manager()->IsSubscriptionEnabled()) << "no provider of push messages is linked";
   NotificationEntity lives = Create(Message("Lives"));
   const NotificationEntity bonus = Create(Message("Bonus"));
   EXPECT_THAT(lives.RecipientUserIds, ElementsAre(QVApi::UserId()));

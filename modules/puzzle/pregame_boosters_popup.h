@@ -44,7 +44,6 @@ class PregameBoosterButtonView final : public Component {
   puzzle::PreGameBoosterType BoosterType() const { return boosterType; }
   const Guid& ItemId() const { return itemId; }
   bool IsChecked() const { return isChecked; }
-  bool IsUnlocked() const { return isUnlocked; }
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;

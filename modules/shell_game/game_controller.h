@@ -52,7 +52,6 @@ class GameController final : public IMiniGame,
   int RewardsCount() const { return rewardsCount; }  // still to be found
   bool HasWon() const { return hasWon; }
   bool CanSelectChest() const { return canSelectChest; }
-  bool IsReadyToFinish() const { return isReadyToFinish; }
   lumora::shell_game::State State() const { return state; }
 
   void SelectChest(IChest& chest);

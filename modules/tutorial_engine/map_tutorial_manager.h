@@ -51,7 +51,6 @@ class MapTutorialManager final : public IMapTutorialsManager {
   void HideStep();
   void EndStep();
   void SaveCompletedTutorial();
-  void RemoveElements();
   void DestroyCanvasAndResetState();
 
   Callback InvokeAfterAll(Callback callback);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log_recorder.h"
+#include "engine/draw/material.h"
 #include "engine/draw/renderers.h"
 #include "puzzle/features/all.h"
 #include "puzzle/level/test_levels.h"
@@ -11,6 +12,7 @@
 #include "puzzle/pieces/obstacles/chest.h"
 #include "puzzle/pieces/obstacles/ticket.h"
 #include "puzzle/pieces/testing.h"
+#include "puzzle/view/effects/effects.h"
 
 namespace lumora {
 namespace {
@@ -156,6 +158,58 @@ TEST_F(FeatureViews, ARunestoneHasThreeStages) {
   Wait(1);
   EXPECT_TRUE(isShown("Base/Stone/Rune3"));
   EXPECT_FALSE(isShown("Base/Stone/Rune2"));
+}
+
+TEST_F(FeatureViews, ATemplatesPartsComeOneAfterTheOtherInTheMaterialOfAPiece) {
+  const Json document = Json::Parse(R"({"name": "Effect", "active": false, "components": [
+      {"class": "SpriteRenderer", "sprite": "art/pieces/white"},
+      {"class": "ChipFXmaterialSwapper", "red": "materials/level_map/Road", "renderers": [":SpriteRenderer"],
+       "alsoSwapSpriteTexture": true},
+      {"class": "SimpleSceneObjectActivator", "objects": [{"sceneObject": "Ring"},
+                                                          {"sceneObject": "Sparks", "time": 0.5}]}],
+      "children": [{"name": "Ring", "active": false}, {"name": "Sparks", "active": false}]})");
+  Object& effect =
+      Instantiate(*board.container, *ReadTemplate(board.world, document, board.world.Use<Assets>().Sources()));
+  const auto shown = [&] {
+    return std::pair(effect.FindChild("Ring")->IsActiveSelf(), effect.FindChild("Sparks")->IsActiveSelf());
+  };
+  for (int i = 0; i < 2; ++i) {
+    effect.SetActive(true);
+    Wait(0.2);
+    EXPECT_EQ(shown(), std::pair(true, false));
+    Wait(0.5);
+    EXPECT_EQ(shown(), std::pair(true, true));
+    effect.SetActive(false);
+    EXPECT_EQ(shown(), std::pair(false, false));
+  }
+
+  const auto road = board.world.Use<Assets>().Load<Material>("materials/level_map/Road");
+  auto& picture = *effect.Get<SpriteRenderer>();
+  effect.Get<ChipFXmaterialSwapper>()->Swap(puzzle::ChipMatching::Blue);  // has no material here
+  EXPECT_NE(&picture.SharedMaterial(), road.get());
+  effect.Get<ChipFXmaterialSwapper>()->Swap(puzzle::ChipMatching::Red);
+  EXPECT_EQ(&picture.SharedMaterial(), road.get());
+  EXPECT_EQ(picture.sprite->texture, *road->properties.textures.Find("_MainTex"));
+}
+
+TEST_F(FeatureViews, APieceTurnsOnItsWayToAGoalAndStandsStraightAgain) {
+  auto& piece = *board.Field().GetSlotViewBySlot({1, 1})->Owner().InChildren<RegularPieceView>();
+  const Object& body = piece.Owner();
+  const Vec3 size = body.WorldScale();
+  piece.StartPlayMatchPop();
+  Wait(0.1);
+  EXPECT_NE(body.WorldScale(), size);
+  piece.StopPlayMatchPop();
+  EXPECT_EQ(body.WorldScale(), size);
+
+  const Object* effects = piece.FxModel.Get();
+  piece.StartPlayCollect();
+  Wait(0.1);
+  EXPECT_NE(body.Rotation().Euler(), Vec3());
+  EXPECT_EQ(effects->Parent(), nullptr);
+  piece.StopPlayCollect();
+  EXPECT_EQ(body.Rotation().Euler(), Vec3());
+  EXPECT_EQ(effects->Parent(), &body);
 }
 
 TEST_F(FeatureViews, ATicketInFlightIsDestroyedWhereItWasGoing) {

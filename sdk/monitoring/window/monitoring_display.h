@@ -33,7 +33,6 @@ class MonitoringDisplay final : public Component {
   void SetCurrentMode(MonitoringMode mode);
 
   bool IsOpened() const { return Owner().IsActive(); }
-  MonitoringMode CurrentMode() const { return currentMode; }
 
   void Describe(Fields& fields) override;
 
