@@ -46,10 +46,12 @@ const Object* PointingHand(World& world) {
 }  // namespace
 
 std::string RandomPlayer::NextLine() {
+  if (planned.empty() && movesLeft > 0 && !OneIn(25)) {  // or no level would ever be won
+    std::string move = MoveOnBoard();
+    if (!move.empty()) return --movesLeft, move;
+  }
   if (planned.empty() && linesLeft-- <= 0) PlanTheEnd();
   if (planned.empty()) {
-    std::string move = OneIn(5) ? "" : MoveOnBoard();
-    if (!move.empty()) return move;
     const int what = Roll(100);
     planned.push_back(what < 75 ? Tap() : what < 90 ? Gesture() : Event());
     if (OneIn(2)) planned.push_back("wait " + std::to_string(1 + Roll(OneIn(5) ? 60 : 15)) + " tenths");
@@ -73,7 +75,8 @@ Vec2 RandomPlayer::AnyPoint() {
 std::string RandomPlayer::MoveOnBoard() {
   World& world = run.GetGame().world;
   auto* const board = Match3Controller::Find(world);
-  if (!board || board->CoreIsBusy() || board->LevelHasEnded() || IsPopupOpen(world)) return "";
+  if (!board || board->LevelHasEnded() || IsPopupOpen(world)) return "";
+  if (board->CoreIsBusy()) return "wait 5 tenths";
   const Vec2Int cell = puzzle::GreedyPlayer(board->GetCore().GameBoard());
   const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
   return "touch " + At(Camera::Main(world)->WorldToScreen(view.SlotPositionToWorldPosition({cell.X, cell.Y})));

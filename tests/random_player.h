@@ -17,8 +17,6 @@ class RandomPlayer {
   std::string NextLine();  // of this run; the last one ends it
 
  private:
-  static constexpr int LinesOfRun = 100;
-
   int Roll(int below) { return static_cast<int>(dice() % static_cast<uint32_t>(below)); }
   bool OneIn(int count) { return Roll(count) == 0; }
   template <class List>
@@ -36,7 +34,7 @@ class RandomPlayer {
   Player& player;
   std::mt19937 dice;
   std::deque<std::string> planned{"see the progress"};  // comes first
-  int linesLeft = LinesOfRun;
+  int linesLeft = 80, movesLeft = 120;                  // in this run; the latter on boards
 };
 
 // Taps, and nothing else, from wherever the player is, until a level starts, or he is told that none or no life is
