@@ -25,10 +25,12 @@ class TemplateScreen : public IBaseScreen {
 
   std::string Id() override { return templateName; }
   void Open() override {
+    isOpen = true;
     if (cachedScreen) return Show();
     assetsManagerAsync->LoadAsync<Template>(
         templateName,
         [this](std::shared_ptr<Template> loaded) {
+          if (!isOpen) return;  // the player was faster
           if (!loaded) return ZemblaLogger::LogError("Can't load template: \"{0}\"", {templateName});
           Object* const parent = MainInstaller::ObjectIn(loaded->Top().GetWorld());
           if (!parent)
@@ -40,6 +42,7 @@ class TemplateScreen : public IBaseScreen {
         [](const std::exception& error) { ZemblaLogger::LogError(error); });
   }
   void Close() override {
+    isOpen = false;
     if (cachedScreen) cachedScreen->Owner().SetActive(false);
     OnClose();
     if (useCache) return;
@@ -58,6 +61,7 @@ class TemplateScreen : public IBaseScreen {
   }
   const std::string templateName;
   const bool useCache;
+  bool isOpen = false;
   std::shared_ptr<Container> container;
   std::shared_ptr<IAssetsManagerAsync> assetsManagerAsync;
 };

@@ -23,6 +23,10 @@ TEST(TemplateScreen, IsThereOnceAndStaysOnlyWhenItIsCached) {
     game.project.Bind<IAssetsManagerAsync>().To<ResourcesInTheNextFrame>();
     TemplateScreen<SimpleGrid> screen("Bag", useCache);
     game.project.Inject(screen);
+    screen.Open();
+    screen.Close();
+    game.Steps(2);
+    EXPECT_TRUE(game.world.All<SimpleGrid>(Include::Inactive).empty()) << "it was closed before it was loaded";
     for (int round = 0; round < 2; ++round) {
       screen.Open();
       screen.Open();

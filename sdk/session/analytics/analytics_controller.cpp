@@ -35,8 +35,10 @@ AnalyticsController::AnalyticsController(SdkRuntime& sdk, backend::whirlo::Event
       identity(std::move(identity)) {
   LoadWithMigration(AnalyticsStateLoader(sdk.paths.User.AnalyticsVersion));
   // Older versions kept all in one file.
-  if (State.Queue.size() > LaterEvents::EventsInFile && later.IsEmpty())
+  if (State.Queue.size() > LaterEvents::EventsInFile && later.IsEmpty()) {
     for (ClientEventQueueMember& event : std::exchange(State.Queue, {})) Enqueue(std::move(event));
+    SaveUnsaved();  // at once, for until then the later ones are in two files
+  }
   FetchLaterEvents();
 }
 

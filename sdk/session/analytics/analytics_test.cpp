@@ -94,7 +94,7 @@ TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
   PersistenceManager(phone.Use(), {paths.User.Analytics}).Save(state);
   phone.Kill();
   phone.Start();
-  phone.Step();
+  phone.Kill();  // before its next frame
   EXPECT_EQ(LaterEvents::FilesIn(paths.User.LaterAnalytics).size(), 2u);
   phone.Launch();
   const std::vector<int> ids = ArrivedIds();
@@ -109,6 +109,21 @@ TEST_F(AnalyticsEvents, OfALongTimeOfflineOutlastADiskThatRefusesToMoveFiles) {
   phone.Quit();
   phone.Launch();
   EXPECT_EQ(Arrived().size(), 350u);
+}
+
+TEST_F(AnalyticsEvents, OfADamagedFileCostNoOthers) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  phone.Start();
+  for (int i = 0; i < 350; ++i) ApiAnalyticsHelper::InternalSubmitEvent(i, {}, {});
+  phone.Quit();
+  const auto files = LaterEvents::FilesIn(phone.device.persistentData / "analytics");
+  ASSERT_EQ(files.size(), 3u);
+  WriteFile(files[0], ReadFile(files[0])->substr(0, 1000));
+  phone.Launch();
+  const std::vector<int> ids = ArrivedIds();
+  EXPECT_TRUE(ids.size() == 250 && std::ranges::is_sorted(ids) && ids[100] == 200);
+  EXPECT_EQ(errors.size(), 1u);
+  errors.clear();
 }
 
 TEST_F(AnalyticsEvents, OfALongTimeOfflineCostLittleToWrite) {
