@@ -8,8 +8,8 @@
 
 #include "framework/contracts/assets.h"
 #include "framework/contracts/notifications.h"
-#include "framework/contracts/popups.h"
 #include "framework/contracts/services.h"
+#include "framework/popups/testing.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
@@ -84,15 +84,6 @@ struct KeptProfile : IPlayerProfileManager {
   void Save() override { ++saves; }
   std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> parts;
   int saves = 0;
-};
-
-// Opens nothing, but notes what it was asked for.
-struct NotedPopups : IPopupViewManager {
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
-  void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(std::move(request)); }
-  void OpenPopup(PopupRequest request, const std::string&, OnFailure) override { opened.push_back(std::move(request)); }
-  bool IsPopups() override { return false; }
-  std::vector<PopupRequest> opened;
 };
 
 // Never finds anything, for a module whose assets a test has no use for.

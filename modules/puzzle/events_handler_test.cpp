@@ -5,17 +5,10 @@
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/signals.h"
+#include "framework/popups/testing.h"
 
 namespace lumora {
 namespace {
-
-struct Popups : IPopupViewManager {
-  bool isOpen = false;
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
-  void OpenPopup(PopupRequest, OnFailure) override {}
-  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
-  bool IsPopups() override { return isOpen; }
-};
 
 // Otherwise the offer of more moves would wait behind the question whether to leave, and open over the map.
 TEST(EventsHandler, TellsTheEndOfTheLevelOnlyWhenNoPopupIsOpen) {
@@ -23,7 +16,7 @@ TEST(EventsHandler, TellsTheEndOfTheLevelOnlyWhenNoPopupIsOpen) {
   const auto scene = Container::New();
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);
-  const auto popups = std::make_shared<Popups>();
+  const auto popups = std::make_shared<NotedPopups>();
   scene->Bind<SignalBus>().Instance(signals);
   scene->Bind<IPopupViewManager>().Instance(popups);
   auto& handler = AddInjected<ZudaDerEventsHandlerComponent>(*scene, world.Create("Player"));

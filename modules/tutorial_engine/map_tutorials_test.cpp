@@ -5,7 +5,6 @@
 #include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/cache/scene_objects_cache.h"
-#include "framework/contracts/popups.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/story.h"
 #include "framework/module_frame/module.h"
@@ -22,10 +21,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-struct OnePopup : IPopupViewManager {
+struct OnePopup : NotedPopups {
   BasePopup* CurrentOpenedPopup() override { return popup.Get(); }
-  void OpenPopup(PopupRequest, OnFailure) override {}
-  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
   bool IsPopups() override { return popup.Get() != nullptr; }
   Ref<BasePopup> popup;
 };

@@ -5,7 +5,7 @@
 #include "base/log_recorder.h"
 #include "engine/services/signals.h"
 #include "engine/time/tween.h"
-#include "framework/contracts/popups.h"
+#include "framework/popups/testing.h"
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/level/document.h"
@@ -175,15 +175,12 @@ struct BoosterPopup final : PregameBoosterPopup {
   std::vector<puzzle::PreGameBoosterType> chosen;
   std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override { return chosen; }
 };
-struct Popups : IPopupViewManager {
+struct Popups : NotedPopups {
   Ref<BoosterPopup> next;
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
   void OpenPopup(PopupRequest request, OnFailure) override {
     EXPECT_EQ(request->PopupId, "PregameBoosterPopup");
     request->OnClosed(*next);
   }
-  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
-  bool IsPopups() override { return false; }
 };
 
 TEST(Controller, AppliesChosenBoostersAsSoonAsTheBoardRests) {

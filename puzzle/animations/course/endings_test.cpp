@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
-#include "framework/contracts/popups.h"
+#include "framework/popups/testing.h"
 #include "puzzle/animations/testing.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/panels/hud.h"
@@ -14,11 +14,7 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
-struct Popups : IPopupViewManager {
-  std::vector<PopupRequest> opened;
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
-  void OpenPopup(PopupRequest request, OnFailure) override { opened.push_back(std::move(request)); }
-  void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
+struct Popups : NotedPopups {
   bool IsPopups() override { return !opened.empty(); }
 };
 
