@@ -15,8 +15,8 @@
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/popups/popup.h"
+#include "game/checks/profile_check.h"
 #include "game/game.h"
-#include "game/profile_check.h"
 
 namespace lumora {
 namespace {

@@ -11,8 +11,8 @@
 #include "engine/objects/scenes.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
-#include "game/http_social_network.h"
-#include "game/http_web.h"
+#include "game/back_ends/http_social_network.h"
+#include "game/back_ends/http_web.h"
 #include "game/profiles.h"
 #include "sdk/economy/store/local_store.h"
 

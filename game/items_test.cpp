@@ -2,7 +2,7 @@
 #include "base/text.h"
 #include "engine/assets/assets.h"
 #include "framework/contracts/inventory.h"
-#include "game/item_check.h"
+#include "game/checks/item_check.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 

@@ -13,7 +13,7 @@
 #include "engine/native/openal_sound.h"
 #include "engine/native/window.h"
 #include "engine/sound/media.h"
-#include "game/chosen_backend.h"
+#include "game/back_ends/chosen_backend.h"
 #include "game/command_line.h"
 #include "game/game.h"
 #include "game/tester_start.h"

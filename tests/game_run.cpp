@@ -22,7 +22,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
-#include "game/chosen_backend.h"
+#include "game/back_ends/chosen_backend.h"
 #include "game/game.h"
 #include "game/tester_start.h"
 #include "game/tool_run.h"

@@ -13,7 +13,7 @@
 #include "engine/draw/texture.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
-#include "game/chosen_backend.h"
+#include "game/back_ends/chosen_backend.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/queue/tallyhold_controller.h"

@@ -1,4 +1,4 @@
-#include "game/shop_check.h"
+#include "game/checks/shop_check.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "game/chosen_backend.h"
+#include "game/back_ends/chosen_backend.h"
 
 #include "engine/device/device.h"
 #include "tools/local_backend/local_backend.h"

@@ -1,4 +1,4 @@
-#include "game/http_web.h"
+#include "game/back_ends/http_web.h"
 
 #include "backend/rpc/http/http_client.h"
 #include "engine/objects/world.h"

@@ -1,4 +1,4 @@
-#include "game/profile_check.h"
+#include "game/checks/profile_check.h"
 
 #include <algorithm>
 #include <filesystem>

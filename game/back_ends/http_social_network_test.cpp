@@ -1,4 +1,4 @@
-#include "game/http_social_network.h"
+#include "game/back_ends/http_social_network.h"
 
 #include <gmock/gmock.h>
 

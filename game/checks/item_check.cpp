@@ -1,4 +1,4 @@
-#include "game/item_check.h"
+#include "game/checks/item_check.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/tutorial_check.h"
+#include "game/checks/tutorial_check.h"
 
 #include <algorithm>
 #include <vector>

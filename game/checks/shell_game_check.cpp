@@ -1,4 +1,4 @@
-#include "game/shell_game_check.h"
+#include "game/checks/shell_game_check.h"
 
 #include "modules/shell_game/shell_game_entity.h"
 

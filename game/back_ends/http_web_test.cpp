@@ -1,4 +1,4 @@
-#include "game/http_web.h"
+#include "game/back_ends/http_web.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/map_check.h"
+#include "game/checks/map_check.h"
 
 #include "base/json_source.h"
 #include "engine/assets/assets.h"
