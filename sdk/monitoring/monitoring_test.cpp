@@ -12,6 +12,7 @@
 #include "sdk/monitoring/monitoring_controller.h"
 #include "sdk/monitoring/opening/debug_gestures.h"
 #include "sdk/session/analytics/analytics_state.h"
+#include "sdk/session/analytics/qv_analytics_generated.h"
 #include "sdk/session/analytics/qv_traits.h"
 #include "sdk/testing.h"
 
@@ -254,8 +255,9 @@ TEST(Monitoring, ReadsTheSdk) {
   EXPECT_TRUE(QVMonitoring::GetAllTraits().Contains("Progress.MissionsCompleted"));
   EXPECT_TRUE(QVMonitoring::IsUsingReliableTime());
   EXPECT_FALSE(QVMonitoring::IsPossibleToUseNotReliableTime());
+  for (int i = 0; i < 150; ++i) QVAnalyticsGenerated::SubmitChest({});  // they take more than one file
   phone.Wait(1);
-  EXPECT_FALSE(QVMonitoring::GetAnalyticsEventsQueue().empty());  // the installation, which waits for a server
+  EXPECT_GT(QVMonitoring::GetAnalyticsEventsQueue().size(), 150u);  // with the installation, all wait for a server
 }
 
 }  // namespace
