@@ -1,4 +1,4 @@
-// The small social network. Its clients' side is tested in game/http_social_network_test.cpp.
+// The small social network. Its clients' side is tested in game/back_ends/http_social_network_test.cpp.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
