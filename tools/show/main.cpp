@@ -32,8 +32,6 @@ std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& cont
   const size_t slash = name.find('/');
   const auto bundleFile = content / "AssetBundles" / name.substr(0, slash);
   if (slash == name.npos || !std::filesystem::exists(bundleFile)) return nullptr;
-  for (const auto& other : std::filesystem::directory_iterator(content / "AssetBundles"))
-    assets.OpenBundle(other.path());
   return assets.OpenBundle(bundleFile)->Load<Template>(name.substr(slash + 1));
 }
 
@@ -72,6 +70,9 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
   Assets& assets = world.Use<Assets>();
   Window window(world, {.title = name, .size = size});
 
+  // Some use the pictures of others.
+  for (const auto& bundle : std::filesystem::directory_iterator(content / "AssetBundles"))
+    assets.OpenBundle(bundle.path());
   const auto asset = Find(assets, content, name);
   if (!asset) {
     std::fprintf(stderr, "There is no template \"%s\"\n", name.c_str());
