@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log_recorder.h"
+#include "base/zip.h"
 #include "engine/animation/animator.h"
 #include "engine/assets/content_check.h"
 #include "engine/draw/particles.h"
@@ -56,6 +57,21 @@ TEST_F(PieceViews, AnEnchantedPieceShowsItsOverlayInstead) {
   const ChipViewContainer& view = Build(chip);
   EXPECT_EQ(view.ViewCache.GetView<RegularPieceView>()->PoolKey(), "RegularPieceView" + colour);
   EXPECT_EQ(view.ViewCache.GetView<EnchancedPieceView>()->PoolKey(), "EnhancedPieceView" + colour);
+}
+
+TEST_F(PieceViews, AnEnchantmentShinesUntilItIsStopped) {
+  auto& overlay = Take<EnchancedPieceView>(R"({"name": "Overlay", "components": [
+      {"class": "EnchancedPieceView", "colorID": "Barrel", "animation": "", "animator": ""},
+      {"class": "ClipPlayer"}, {"class": "Animator", "enabled": false}]})",
+                                           "EnhancedPieceViewBarrel");
+  const auto shine = std::make_shared<AnimationClip>();
+  shine->length = 9;
+  overlay.Owner().Get<ClipPlayer>()->AddClip("Shine", shine);
+  for (const bool isShining : {true, false}) {
+    isShining ? overlay.PlayEnchance() : overlay.StopEnchance();
+    EXPECT_EQ(overlay.Owner().Get<ClipPlayer>()->IsPlaying(), isShining);
+    EXPECT_EQ(overlay.Owner().Get<Animator>()->IsEnabled(), isShining);
+  }
 }
 
 constexpr const char* Piece = R"({
@@ -249,6 +265,25 @@ TEST_F(PieceViews, ASortingAxisHoldsWhileItsCameraIsThere) {
   board.world.Destroy(eye);
   board.Step();
   EXPECT_EQ(board.world.Use<Drawing>().sortAxis, Vec3(0, 0, 1));
+}
+
+TEST_F(PieceViews, AViewThatComesBackIsTriggeredAndStandsInItsPoseAtOnce) {
+  const auto bundle = board.world.Use<Assets>().OpenBundle(
+      "spare", WriteZip({{"Small.json", R"({"class": "AnimationClip", "tracks": {".scale": [[0, [0.5, 0.5, 0.5]]]}})"},
+                         {"Big.json", R"({"class": "AnimationClip", "tracks": {".scale": [[0, [2, 2, 2]]]}})"},
+                         {"States.json", R"({"class": "AnimatorController", "parameters": {"grow": "Trigger"},
+      "layers": [{"states": {"Idle": {"clip": "Small"}, "Grown": {"clip": "Big"}},
+                  "transitions": [{"from": "Idle", "to": "Grown", "when": ["grow"]}]}]})"},
+                         {"View.json", R"({"components": [{"class": "Animator", "controller": "States"},
+      {"class": "SetTriggerOnEnable", "animator": "", "triggerName": "grow"}, {"class": "AnimatorFixer"}]})"}}));
+  Object& view = Instantiate(*board.container, *bundle->Load<Template>("View"));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(view.LocalScale(), Vec3(2, 2, 2));
+    view.SetActive(false);
+    view.Get<Animator>()->Rebind();
+    view.SetLocalScale({1, 1, 1});
+    view.SetActive(true);
+  }
 }
 
 TEST(TemplateNeeds, ATemplateIsRefusedForWhatItLacks) {

@@ -62,6 +62,5 @@ class FactoryService {
 
   std::unordered_map<std::type_index, std::shared_ptr<IFactoryCreator>> creators;
 };
-using IFactoryService = FactoryService;
 
 }  // namespace lumora

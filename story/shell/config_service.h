@@ -30,7 +30,6 @@ class ConfigService : public Alive {
   Assets& assets;
   int loadsUnderWay = 0;
 };
-using IConfigService = ConfigService;
 
 std::shared_ptr<Sprite> EmptyTileSprite(const IServices& services);  // null without a configuration
 

@@ -4,6 +4,7 @@
 
 #include "engine/draw/camera.h"
 #include "engine/objects/scenes.h"
+#include "engine/objects/template.h"
 #include "story/engine/story_service.h"
 #include "story/shell/game_config.h"
 #include "story/shell/game_states.h"
@@ -12,6 +13,7 @@
 #include "story/world/camera/camera_controller.h"
 #include "story/world/camera/game_input.h"
 #include "story/world/map_navigation.h"
+#include "story/world/people/character_assets.h"
 #include "story/world/test_map.h"
 #include "story/world/world_initializer.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
@@ -114,6 +116,7 @@ TEST_F(MapShell, WithoutBundlesTheWorldIsAnEditors) {
   };
   Play();
   EXPECT_TRUE(isEditors());
+  EXPECT_THROW(listener->given.at(0)->GetStoryAssetsService()->UnloadAllNpcs(), std::logic_error);
   Configure(R"("loadAssetsFromAssetBundles": true)");
   Play();
   EXPECT_FALSE(isEditors());
@@ -163,6 +166,26 @@ TEST_F(MapShell, AMapMayLieInABundleWhichIsOpenWhileItPlays) {
   EXPECT_THAT(game->errors, IsEmpty());
 }
 
+TEST_F(MapShell, PeopleStayWhenTheirBundlesClose) {
+  for (const char* name : {"Ada", "Bo"})
+    bundles[name] = {{std::string(name) + ".json", R"({"components": [{"class": "NpcView"}]})"}};
+  Configure(R"("loadAssetsFromAssetBundles": true, "bundlesPriorityList": [
+      {"bundlePath": "Ada", "identifier": "Ada", "bundleType": "Character"},
+      {"bundlePath": "Bo", "identifier": "Bo", "bundleType": "Character"}])");
+  Play();
+  ICharacterAssetsService& people = *listener->given.at(0)->GetStoryAssetsService();
+  EXPECT_EQ(people.GetNpcView("Cy"), nullptr);
+  for (const bool isAll : {false, true}) {
+    ASSERT_TRUE(people.GetNpcView("Ada") && people.GetNpcView("Bo"));
+    const auto ada = game->world.Use<Assets>().FindBundle("Ada")->Load<Template>("Ada");
+    isAll ? people.UnloadAllNpcs() : people.UnloadNpc("Ada");
+    EXPECT_FALSE(IsOpen("Ada"));
+    EXPECT_EQ(IsOpen("Bo"), !isAll);
+    EXPECT_TRUE(ada->IsAlive());
+  }
+  EXPECT_THAT(game->errors, IsEmpty());
+}
+
 TEST_F(MapShell, RecordsComeFromTheResourcesAndThenFromEachBundleOfTheScene) {
   const auto rooms = [](const std::string& name, const std::string& more = "") {
     return R"({"Objects": [{"id": "hall", "name": ")" + name + "\"}" + more + "]}";
@@ -208,7 +231,11 @@ TEST_F(MapShell, WithoutItsModuleItIsInertButForAnEditor) {
   edited.Initialize(next);
   EXPECT_EQ(successor, next.get());
 
-  EditorGameState(next, edited.Owner()).SetupCamera();
+  EditorGameState editing(next, edited.Owner());
+  edited.Owner().SetLocalPosition({3, 4, 5});
+  editing.SetupDefaultPosition();
+  EXPECT_EQ(edited.Owner().LocalPosition(), Vec3());
+  editing.SetupCamera();
   EXPECT_EQ(world.First<CameraController>()->GetCamera().orthographicSize, 4);
 }
 

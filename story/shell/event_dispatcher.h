@@ -51,6 +51,5 @@ class EventDispatcherService {
 
   std::map<std::pair<Key, std::type_index>, Event<const void*>> events;
 };
-using IEventDispatcherService = EventDispatcherService;
 
 }  // namespace lumora

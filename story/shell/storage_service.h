@@ -72,6 +72,5 @@ class StorageService {
   const std::shared_ptr<AssetsService> assets;
   const std::shared_ptr<ISerializationService> serialization;
 };
-using IStorageService = StorageService;
 
 }  // namespace lumora

@@ -39,7 +39,6 @@ class LocalAssetBundlesService {
  private:
   std::shared_ptr<IAssetBundlesStorage> storage;  // which the accessors refer to
 };
-using IAssetBundlesService = LocalAssetBundlesService;
 
 // Finds what a map needs, in those bundles and among the built-in resources.
 class AssetsService {
@@ -68,6 +67,5 @@ class AssetsService {
   std::multimap<std::string, VarovUvazedeAssetBundleAccesor> sceneObjectsCache;
   bool startBundleLoaded = false;
 };
-using IAssetsService = AssetsService;
 
 }  // namespace lumora

@@ -28,6 +28,5 @@ struct TileAnimationService {
   static IAnimationPattern CalculateAnimationPattern(const std::vector<MapModifierElementModel>& elements,
                                                      const MapObjectModel& target);  // flipped as that is
 };
-using ITileAnimationService = TileAnimationService;
 
 }  // namespace lumora

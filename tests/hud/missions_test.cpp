@@ -120,6 +120,12 @@ TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
   player->See("33");  // one of the three that are started by hand, once
   EXPECT_EQ(StatusOf("knock"), TaskStatus::Completed);
   EXPECT_EQ(StatusOf("mend"), TaskStatus::Available);
+  const auto& tasks = dynamic_cast<TasksManager&>(*Get<ITasksManager>());
+  EXPECT_EQ(tasks.GetTasksByChapter("one"), tasks.TaskList());
+  EXPECT_THAT(tasks.GetTasksByChapter("two"), testing::IsEmpty());
+  const auto mend = tasks.GetTaskById("mend");
+  EXPECT_EQ(tasks.GetTask(mend->StoryId, "one", "mend"), mend);
+  EXPECT_EQ(tasks.GetTask(mend->StoryId, "two", "mend"), nullptr);
   player->Tap("Go");
   player->Tap("Confirm");
   player->Wait(3);

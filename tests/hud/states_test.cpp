@@ -163,6 +163,10 @@ TEST_F(HudParts, ACounterCountsUpWhileRewardsFly) {
   EXPECT_NEAR(std::stoi(StarsShown()), 50, 3);
   player->Wait(1.1);
   EXPECT_EQ(StarsShown(), "100");
+  for (const bool isShown : {false, true}) {
+    stars->EnableCanvas(isShown);
+    EXPECT_EQ(player->CanRead("100"), isShown);
+  }
 }
 
 TEST_F(HudParts, AFloatingTextTellsAmountsAndEndsTheOneBeforeIt) {

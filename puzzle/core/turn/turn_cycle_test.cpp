@@ -20,6 +20,14 @@ TEST(EndOfGame, AllGoalsReachedWithTheLastMoveIsAWin) {
   EXPECT_TRUE(game.Shown("EndGamePopupViewResult").empty());
 }
 
+TEST(EndOfGame, AWinMayBeGivenInTheMiddleOfALevel) {
+  TestGame game({"RRG", "GBB", "YYG"},
+                {.moves = 9, .targets = Targets{std::make_shared<ColorPieceCollectedTarget>(99, ChipMatching::Red)}});
+  WinLevelAction win;
+  game.Do(win);
+  EXPECT_EQ(game.Shown("VictoryAnimationResult").size(), 1u);
+}
+
 TEST(EndOfGame, MovesRunOutAndBoughtOnesReopenTheGame) {
   TestGame game({"RRG", "GBB", "YYG"}, {.moves = 1});
   game.Tap(0, 2);

@@ -60,6 +60,12 @@ TEST_F(ScoreItems, PiecesCountWhenTheyLandAndNoMoreThanAreNeeded) {
   EXPECT_EQ(item.GetCountPreparedItems(), 0);
 }
 
+TEST_F(ScoreItems, StandBelowTheNumberOfTheLevel) {
+  auto& caption = Make<LevelCaption>(R"("levelCaption": "A")");
+  caption.SetLevelNumber(12);
+  EXPECT_EQ(TextOf(caption, "A"), "Level 12");
+}
+
 TEST_F(ScoreItems, ShowBothAmounts) {
   auto& plain = Make<ScoreItem>(R"("amountNotFull": "A", "amountFull": "B")");
   plain.SetTargetScore(3);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "story/objects/factory_service.h"
 #include "story/shell/services.h"
 #include "story/world/map_navigation.h"
 #include "story/world/world_service.h"
@@ -41,8 +40,6 @@ NpcView* StoryExecutor::GetNpcByName(const std::string& name) const {
 MapObject* StoryExecutor::GetMapObject(const std::string& id) const {
   return storyService->GetAppServices().World->GetMapObjectById(id);
 }
-
-void StoryExecutor::DestoryObject(Object* object) { FactoryService::Destroy(object); }
 
 bool StoryExecutor::CheckPosition(Vec3 world, Vec3Int cell) const {
   return storyService->GetAppServices().MapNavigation->WorldToCell(world) == cell;

@@ -58,7 +58,6 @@ class StoryExecutor : public BaseExecutor {
 
   NpcView* GetNpcByName(const std::string& name) const;  // these two may be null
   MapObject* GetMapObject(const std::string& id) const;
-  static void DestoryObject(Object* object);
   bool CheckPosition(Vec3 world, Vec3Int cell) const;  // lies in it
   bool CheckPosition(Vec3 world, Vec3 cell) const;     // within a hundredth of a cell
 

@@ -47,5 +47,4 @@ class OutdoorStateMachine final : public IStateMachine {
   bool isShownFromOutside = false, outdoorPreviewModeLast = false, isIndoorRendererVisible = true;
   float transitionTime = 0, outsideProgressValue = 0, outsideAlpha = 0;
 };
-using IOutdoorController = OutdoorStateMachine;
 }  // namespace lumora

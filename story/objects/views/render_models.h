@@ -57,7 +57,6 @@ class ViewRenderModel final : public IViewRenderModel {
   int stencilRefValue = -1;  // none
   bool isHidden = false;
 };
-using AnimationRenderModel = ViewRenderModel;
 
 // Of the parts of a 3D object that are seen from one side. Those of the inside stay while the others fade in over them.
 class ViewRenderModel3DAdapter final : public IViewRenderModel {

@@ -23,10 +23,12 @@ struct ViewsTest : ObjectsTest {
     files.push_back({"Works.json", R"({"class": "AnimatorController",
         "parameters": {"Active": false, "Interaction": false, "UpgradeTrigger": "Trigger", "Whirl": "Trigger"},
         "layers": [{"states": {"Idle": {"tag": "Idle"}, "Used": {"tag": "InteractionStart"},
-                               "Left": {"tag": "InteractionEnd", "length": 0.5}, "Whirling": {"length": 1, "loop": true}},
+                               "Left": {"tag": "InteractionEnd", "length": 0.5}, "Whirling": {"length": 1, "loop": true},
+                               "Rising": {"tag": "BeginUpgrade", "length": 0.5}, "Risen": {"tag": "EndUpgradeComplete"}},
                     "transitions": [{"from": "Idle", "to": "Used", "when": ["Interaction"]},
                                     {"from": "Used", "to": "Left", "when": ["!Interaction"]},
-                                    {"from": "Left", "to": "Idle"}, {"to": "Whirling", "when": ["Whirl"]}]}]})"});
+                                    {"from": "Left", "to": "Idle"}, {"from": "Rising", "to": "Risen"},
+                                    {"from": "Idle", "to": "Rising", "when": ["UpgradeTrigger"]}, {"to": "Whirling", "when": ["Whirl"]}]}]})"});
     for (const char* model : {"Mill.json", "Pump.json"})
       files.push_back({model, R"({"name": "Model", "components": [{"class": "Animator", "controller": "Works"},
           {"class": "ViewRenderModel3D", "animationDriver": "", "indoorRenders": ["Inside"], "outdoorRenders": ["Outside"]}],

@@ -1,5 +1,6 @@
 #include "engine/draw/particles.h"
 #include "engine/tiles/tile_map.h"
+#include "story/objects/editing/creators.h"
 #include "story/objects/views/outdoor_state_machine.h"
 #include "story/objects/views/rig_utils.h"
 #include "story/objects/views/test_views.h"
@@ -98,6 +99,8 @@ TEST_F(ObjectViews, OnlyTheAnimationThatWasStartedLastCompletesAndNoLoop) {
   BaseObjectView& view = Any("it").GetView();
   int completions = 0;
   const Subscription listening = view.OnAnimationCompleteAction.On([&] { ++completions; });
+  EXPECT_EQ(dynamic_cast<MapObjectView&>(view).GetAnimationDurationByName("open"), 1);
+  EXPECT_EQ(dynamic_cast<MapObjectView&>(view).GetAnimationDurationByName("lost"), 0);
   view.PlayAnimation(1, "open", false);
   Wait(0.5);
   view.PlayAnimation(0, "shut", false);
@@ -362,6 +365,21 @@ TEST_F(ModelViews, ItIsUsedAndUpgradedAndKeepsOneModelForEachLook) {
   EXPECT_EQ(It().All<Animator>(Include::Inactive).size(), 2);
 }
 
+TEST_F(ModelViews, ItTellsWhenItsOwnUpgradeHasEnded) {
+  Build();
+  auto& model = *It().InChildren<ViewRenderModel3D>();
+  Thing("it").SetAnimationState(1);
+  Wait(0.5);
+  std::string ended;
+  const Subscription listening = model.OnAnimationStateChanged.On([&] { ended += Shown() + ' '; });
+  model.Deactivate();
+  model.ShowUpgradeHide();
+  Wait(0.25);
+  EXPECT_EQ(Shown() + ended, "old Rising");
+  Wait(1);
+  EXPECT_EQ(ended, "old Risen ");
+}
+
 TEST_F(ModelViews, ItsLoopRunsAgainAfterARestart) {
   Build();
   Thing("it").SetAnimationState(1);
@@ -395,7 +413,7 @@ using RigDressing = ViewsTest;
 
 TEST_F(RigDressing, SkinsAreClonedAndOnlyWhatExistsIsDressed) {
   Start();
-  const auto rig = Asset<Rig>("swing")->Copy();
+  const auto rig = RigDataAssetCreator::DeepCopy(Asset<Rig>("swing").get());
   const auto lawn = Asset<Sprite>("lawn");
   EXPECT_THAT(RigUtils::GenerateSlotsList(rig.get()), testing::ElementsAre("front", "back"));
   EXPECT_THAT(RigUtils::GenerateSlotsList(nullptr), testing::IsEmpty());
@@ -416,6 +434,8 @@ TEST_F(RigDressing, SkinsAreClonedAndOnlyWhatExistsIsDressed) {
   RigUtils::ReplaceAttachmentToSpriteByName(*rig, lawn, "default", "picture", Asset<Material>("Object"));
   EXPECT_TRUE(front->sprite == lawn && back->sprite == lawn);
   EXPECT_NE(front->material, back->material);
+  EXPECT_EQ(Asset<Rig>("swing")->FindAttachment("default", "front", "picture")->sprite, Asset<Sprite>("leaf"));
+  EXPECT_FALSE(RigDataAssetCreator::DeepCopy(nullptr));
 
   RigPlayer& player = game->world.Create("Dressed").Add<RigPlayer>();
   player.SetRig(rig);

@@ -33,7 +33,6 @@ class EditorResourceService {
   std::map<std::string, std::shared_ptr<Template>> cachedNpcs;
   std::map<std::string, std::shared_ptr<GraphAsset>> cachedFlowScripts;
 };
-using IResourceService = EditorResourceService;
 
 class StoryResources {
  public:

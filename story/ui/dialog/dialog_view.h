@@ -85,6 +85,5 @@ class DialogView final : public BaseView {
   bool isStaged = false;  // between the two events; an opening or closing that was broken off may leave it active
   Routines::Handle routine, splitScreenMove;
 };
-using IDialogView = DialogView;
 
 }  // namespace lumora

@@ -87,6 +87,5 @@ class UINavigationService : public Alive {
   const std::shared_ptr<ITextViewManager> textViewManager;
   const std::shared_ptr<OpenUiConfigModel> openUiConfig;
 };
-using IUINavigation = UINavigationService;
 
 }  // namespace lumora

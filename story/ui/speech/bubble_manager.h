@@ -22,7 +22,6 @@ class BubbleFactory final : public Component {
  private:
   std::shared_ptr<Template> storyBubbleSceneObject;
 };
-using IBubbleFactory = BubbleFactory;
 
 // Within a panel: bubbles keep out of its rectangle, from the panel's opening until this is switched off.
 class BubbleIgnoreZone final : public Component {
@@ -34,7 +33,6 @@ class BubbleIgnoreZone final : public Component {
  private:
   Ref<BubbleManager> bubbleManager;
 };
-using IBubbleIgnoreZone = BubbleIgnoreZone;
 
 // One for each map scene. It is injected from the container StoryUiContainer.
 class BubbleManager : public Alive {
@@ -62,6 +60,5 @@ class BubbleManager : public Alive {
   std::vector<Ref<BubbleIgnoreZone>> ignoreZoneList;
   float paddingPercent = 0.01f;
 };
-using IBubbleManager = BubbleManager;
 
 }  // namespace lumora

@@ -62,6 +62,5 @@ class StoryBubbleView final : public BaseView {
   Routines::Handle currentRoutine;
   bool isHidden = false;
 };
-using IBubbleUI = StoryBubbleView;
 
 }  // namespace lumora

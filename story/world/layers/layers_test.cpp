@@ -58,6 +58,10 @@ TEST_F(MapLayers, TheGroundIsPaintedByTheSceneAndCanBeChanged) {
   EXPECT_EQ(upgrades.GetTileMap().Shown({5, 4}).sprite, grass);
   upgrades.RemoveUpgradeSprite(look, {4, 4});
   EXPECT_EQ(upgrades.GetTileMap().Shown({5, 4}).sprite, nullptr);
+  auto& piled = upgrades.GetTileMap().GetTile<BackgroundTile>({5, 4})->modifiers;
+  piled.Add(Thing<MapModifier>("bed"));
+  for (const Vec3Int cell : {Vec3Int{-9, 0}, {5, 4}}) upgrades.RemoveModifierSprite(cell, Thing<MapModifier>("bed"));
+  EXPECT_THAT(piled.All(), IsEmpty());
   EXPECT_TRUE(Ground().IsContainLayer(LayerType::Floor));
   Ground().DestroyLayer(upgrades);
   EXPECT_EQ(Ground().BackgroundUpgradeLayer(), nullptr);
@@ -139,6 +143,11 @@ TEST_F(MapLayers, AnEditorPaintsAModifierWithinItsLimits) {
   layer.layerType = LayerType::Floor;
   layer.Initialize(*services);
   EXPECT_THAT(Navigation().FindAvailableFloors(), ElementsAre(FloorLevel::Main, FloorLevel::SecondFloor));
+  EXPECT_EQ(Navigation().GatActiveTileMapTarget(), nullptr);
+  Object& target = game->world.Create("Target", &Ground(FloorLevel::Editor).Owner());
+  target.Add<TileMap>();
+  Navigation().RegisterEditorLayer(target.Add<FloorLayerController>());
+  EXPECT_EQ(Navigation().GatActiveTileMapTarget(), &target);
 
   std::string news;
   layer.OnSpriteAdded.On([&](Vec3Int cell, const auto&) { news += '+' + cell.Text(); }).Forever();

@@ -184,10 +184,16 @@ TEST_F(PeopleTest, TurnsTakeTheirTimeAndTheFigureLooksWhereTheBodyDoes) {
 
 TEST_F(PeopleTest, ATurnThatIsAskedForOnTheWayIsMadeAtItsEnd) {
   NpcView& ada = Ada({8.5f, 3.5f});
-  ada.ExecuteMoveToAction({4.5f, 3.5f});
-  Wait(0.2);
+  const auto& body = *game->world.First<NpcPhysicsController>();
+  ada.SetOrientationAngle(90, true);
+  ada.ExecuteMoveToAction({4.5f, 3.5f});  // behind her
+  Wait(2 * Frame);
+  EXPECT_TRUE(body.IsRotationToMovementPointNeeded());
+  Wait(0.5);
+  EXPECT_TRUE(ada.IsMoving() && !body.IsRotationToMovementPointNeeded());
   ada.LookAt({4.5f, 9}, false);
   Wait(4);
+  EXPECT_FALSE(body.IsRotationToMovementPointNeeded());
   EXPECT_NEAR(ada.GetOrientationAngle(), 0, 1);
 }
 
@@ -299,6 +305,13 @@ TEST_F(PeopleTest, OneWhoIsActivatedAgainOrGoesLeavesNothingBehind) {
   Wait(2 * Frame);
   EXPECT_FALSE(Find("Ada"));
   EXPECT_TRUE(game->world.All<NpcPhysicsController>().empty());
+}
+
+TEST(NpcParts, OfAStatesMaterialsTheFirstCounts) {
+  const auto walking = std::make_shared<Material>(), late = std::make_shared<Material>();
+  const NpcPart part{nullptr, {{walking, NpcState::Move}, {late, NpcState::Move}}};
+  EXPECT_EQ(part.FindMaterialForState(NpcState::Move), walking);
+  EXPECT_EQ(part.FindMaterialForState(NpcState::Idle), nullptr);
 }
 
 TEST_F(PeopleTest, APersonWhoseAnimatorLacksAStateIsRefused) {
