@@ -7,6 +7,7 @@
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
+#include "framework/views/sounds.h"
 
 namespace lumora {
 namespace {
@@ -129,7 +130,8 @@ BasePopup& PopupViewManager::Instantiate(const PopupConfigEntity& config, const 
   popup->SetCloseOnBackgroundClickParameters(config.CloseOnBackgroundClick);
   if (!popup->IsMuteButtonSounds())
     for (Button* const button : object.All<Button>(Include::Inactive))
-      button->Keep(button->onClick.On([audio = audioManager] { audio->PlaySound(ButtonSound); }));
+      if (!button->Owner().Get<PlayButtonClick>())
+        button->Keep(button->onClick.On([audio = audioManager] { audio->PlaySound(ButtonSound); }));
   return *popup;
 }
 

@@ -2,6 +2,7 @@
 #include "engine/widgets/widgets.h"
 #include "framework/popups/popup.h"
 #include "framework/silent_audio.h"
+#include "framework/views/sounds.h"
 #include "ui/popups/popup_view_manager.h"
 #include "ui/testing.h"
 
@@ -60,6 +61,12 @@ constexpr const char* Quiet = R"({
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
+constexpr const char* Heard = R"({
+  "components": [{"class": "TestPopup", "window": "Window"}],
+  "children": [{"name": "Window", "rect": {"size": [200, 200]},
+                "components": [{"class": "Image"}, {"class": "Button"}, {"class": "PlayButtonClick"}]}]
+})";
+
 class Popups : public ShellTest {
  protected:
   Popups() {
@@ -73,11 +80,13 @@ class Popups : public ShellTest {
                                     {"class": "FaderView", "image": ":Image", "maxAlpha": 0.5}]})"},
            {"View.json", View},
            {"Quiet.json", Quiet},
+           {"Heard.json", Heard},
            {"Number.json", R"({"components": [{"class": "NumberPopup"}]})"},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
               {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
+              {"popupId": "Heard", "templateToInstantiate": "Heard", "initializationBehaviour": "Lazy"},
               {"popupId": "Number", "templateToInstantiate": "Number"},
               {"popupId": "Mixed", "templateToInstantiate": "View", "initializationBehaviour": "Lazy"},
               {"popupId": "Loaded", "templatePath": "View", "initializationBehaviour": "Lazy"},
@@ -90,7 +99,7 @@ class Popups : public ShellTest {
                                      {"popupId": "Sale", "templatePath": "Skin"})")},
              {"View.json", View},
              {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
-          Library<SoundsInstaller, TestPopup, NoPopup, NumberPopup>("Test"));
+          Library<SoundsInstaller, TestPopup, NoPopup, NumberPopup, PlayButtonClick>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
@@ -175,6 +184,13 @@ TEST_F(Popups, TheirOwnSoundsGoBeforeTheUsualOnes) {
   world.Use<Ui>().Tap(*Top().Owner().FindChild("Window"));
   CloseTop();
   EXPECT_THAT(Journal(), ElementsAre("+Quiet", "open Quiet", "~Whoosh", "-Quiet", "free", "closed Quiet"));
+}
+
+TEST_F(Popups, AButtonThatIsHeardAnywayIsHeardOnce) {
+  Open("Heard");
+  Journal();
+  world.Use<Ui>().Tap(*Top().window);
+  EXPECT_THAT(Journal(), ElementsAre("~Button"));
 }
 
 TEST_F(Popups, AHiddenOneComesBackWhenTheOneAboveItCloses) {
