@@ -1,39 +1,26 @@
-// How long the player waits: from the start of the program to its first frame, and to the map.
+// How long the program takes to its first frame and to its end, beside a bare window of SDL. tests/waits_bench.cpp
+// tells the way to the map.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
 #include <filesystem>
 
-#include "engine/device/device.h"
-#include "engine/services/container.h"
-#include "framework/contracts/popups.h"
-#include "game/game.h"
-
 namespace lumora {
 namespace {
 
-int FramesToMap() {
-  Device::Current().shippedFiles = Device::FindShippedFiles();
-  Game game;
-  int frames = 0;
-  const auto popups = game.world.PersistentScene().container->Get<IPopupViewManager>();
-  while (!popups->IsPopups()) game.world.Step(1.0 / 60), ++frames;  // the welcome, over the map
-  return frames;
+void Run(benchmark::State& state, const std::string& program) {
+  const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  for (auto _ : state)
+    if (std::system((folder / program).c_str()) != 0) state.SkipWithError("the program failed");
 }
 
-void RunProgram(benchmark::State& state, int frames) {
-  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "lumora";
-  const std::string data = std::filesystem::temp_directory_path() / "lumora_start_bench";
-  const std::string command =
-      program.string() + " --headless --size 1080x1920 --data " + data + " --frames " + std::to_string(frames);
-  for (auto _ : state)
-    if (std::system(command.c_str()) != 0) state.SkipWithError("the program failed");
+void OneFrame(benchmark::State& state) {
+  const std::filesystem::path data = std::filesystem::temp_directory_path() / "lumora_start_bench";
+  Run(state, "lumora --headless --size 1080x1920 --frames 1 --data " + data.string());
   std::filesystem::remove_all(data);
 }
-BENCHMARK_CAPTURE(RunProgram, first_frame, 1)->Name("start/first_frame")->Unit(benchmark::kMillisecond);
-
-void ToTheMap(benchmark::State& state) { RunProgram(state, FramesToMap()); }
-BENCHMARK(ToTheMap)->Name("start/map")->Unit(benchmark::kMillisecond);
+BENCHMARK(OneFrame)->Name("start/first_frame")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Run, bare, "bare_window")->Name("start/bare_window")->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace lumora

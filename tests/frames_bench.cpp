@@ -1,45 +1,22 @@
 // What the busiest moments of the whole game cost its main thread, up to the lists that the graphics card is handed.
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
-#include <algorithm>
-#include <cstdlib>
 #include <functional>
-#include <numeric>
 
 #include "base/processor_time.h"
-#include "engine/draw/drawing.h"
-#include "engine/draw/null_display.h"
+#include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
 #include "game/game.h"
-#include "tests/game_run.h"
 #include "tests/map_player.h"
+#include "tests/measured_game.h"
 
 namespace lumora {
 namespace {
 
-using Frames = std::vector<double>;  // seconds of processor time
-
-Frames Watch(World& world, double seconds) {
-  Frames frames(static_cast<size_t>(seconds / Player::FrameTime));
-  for (double& frame : frames) {
-    const double start = SecondsOfThisThread();
-    world.Step(Player::FrameTime);
-    frame = SecondsOfThisThread() - start;
-  }
-  return frames;
-}
-
 // A game of its own, from which `play` gives the frames that count.
 Frames InGame(const std::function<Frames(GameRun&)>& play) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  const auto folder = std::filesystem::temp_directory_path() / ("lumora_frames_bench" + std::to_string(getpid()));
   Frames frames;
-  {
-    GameRun run(folder, DateTime(2026, 1, 1));
-    frames = play(run);
-  }
-  std::filesystem::remove_all(folder);
+  WithNewPlayer([&](GameRun& run) { frames = play(run); });
   return frames;
 }
 
@@ -48,7 +25,7 @@ Frames InLevel(int number, Frames (*play)(Player&, World&)) {
   return InGame([=](GameRun& run) {
     run.WinLevelsUpTo(number - 1);
     run.Quit();
-    run.GetGame().world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    ShowNothing(run.GetGame().world);
     run.OnMap().Arrive();
     run.GetPlayer().Tap("Level " + std::to_string(number));
     return play(run.GetPlayer(), run.GetGame().world);
@@ -76,7 +53,7 @@ Frames Tutorial() {
 Frames ShellGame() {
   return InGame([](GameRun& run) {
     World& world = run.GetGame().world;
-    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    ShowNothing(world);
     run.GiveTickets(1);
     run.GetPlayer().Tap("Let's go!");
     run.OnMap().Listen("I'm ready!");
@@ -90,7 +67,7 @@ Frames DiceTurn() {
   return InGame([](GameRun& run) {
     run.Choose("--profile dice");
     World& world = run.GetGame().world;
-    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    ShowNothing(world);
     Player& player = run.GetPlayer();
     player.Tap("Let's go!");
     MapPlayer(player, world).TapLevel(1);
@@ -113,7 +90,7 @@ Frames OnMap(const char* profile) {
     run.WinLevelsUpTo(30);
     run.Quit();
     World& world = run.GetGame().world;
-    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    ShowNothing(world);
     run.GetPlayer().Tap("Let's go!");
     run.GetPlayer().Wait(6);  // finished regions celebrate, and the camera glides
     return watch(world, *world.PersistentScene().container->Get<IMapViewManager>());
@@ -128,9 +105,6 @@ Frames Opening(World& world, IMapViewManager& map) {
   return {SecondsOfThisThread() - start};
 }
 Frames Resting(World& world, IMapViewManager&) { return Watch(world, 5); }
-
-double Average(const Frames& frames) { return std::reduce(frames.begin(), frames.end()) / double(frames.size()); }
-double Slowest(const Frames& frames) { return std::ranges::max(frames); }
 
 template <Frames (*moment)(), double (*figure)(const Frames&)>
 void FrameOf(benchmark::State& state) {

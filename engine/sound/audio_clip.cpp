@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "base/log.h"
 #include "engine/sound/media.h"
 
 namespace lumora {
@@ -17,11 +18,8 @@ class OggReader {
   ~OggReader() { ov_clear(&file); }
   OggReader(const OggReader&) = delete;
 
-  const vorbis_info& Info() { return *ov_info(&file, -1); }
-  double Seconds() { return ov_time_total(&file, -1); }
-
   AudioClip::Samples Samples() {
-    AudioClip::Samples samples(static_cast<size_t>(ov_pcm_total(&file, -1)) * Info().channels);
+    AudioClip::Samples samples(static_cast<size_t>(ov_pcm_total(&file, -1)) * ov_info(&file, -1)->channels);
     size_t filled = 0;  // in bytes
     const size_t size = samples.size() * sizeof(int16_t);
     while (filled < size) {
@@ -60,7 +58,7 @@ class OggReader {
 template <class T>
 T Number(std::string_view bytes, size_t at) {
   T number{};
-  if (at + sizeof number > bytes.size()) throw std::runtime_error("the WAV file ends too early");
+  if (at + sizeof number > bytes.size()) throw std::runtime_error("the sound file ends too early");
   std::memcpy(&number, bytes.data() + at, sizeof number);
   return number;
 }
@@ -73,6 +71,32 @@ std::string_view Chunk(std::string_view file, std::string_view name) {
     at += 8 + size + size % 2;
   }
   throw std::runtime_error("the WAV file has no part \"" + std::string(name) + '"');
+}
+
+// What the first page and the last one of an Ogg file tell. All sounds are loaded before the first frame, and OggReader
+// would take a hundred times as long for each: it prepares to unpack.
+struct OggFacts {
+  explicit OggFacts(std::string_view file) {
+    constexpr std::string_view Page = "OggS", Vorbis = "\1vorbis";
+    const size_t last = file.rfind(Page), first = file.find(Vorbis);
+    if (!file.starts_with(Page) || first == file.npos) throw std::runtime_error("not an Ogg Vorbis file");
+    channels = Number<uint8_t>(file, first + 11);
+    rate = Number<int32_t>(file, first + 12);
+    if (channels < 1 || channels > 2) throw std::runtime_error("expected one or two channels");
+    if (rate < 1) throw std::runtime_error("not an Ogg Vorbis file");
+    seconds = static_cast<double>(std::max<int64_t>(0, Number<int64_t>(file, last + 6))) / rate;
+  }
+  int channels, rate;
+  double seconds;
+};
+
+AudioClip::Samples UnpackOgg(const std::shared_ptr<const std::string>& file) {
+  try {
+    return OggReader(file).Samples();
+  } catch (const std::exception& error) {
+    log::Error(std::string("A sound cannot be played: ") + error.what());
+    return {};
+  }
 }
 
 std::shared_ptr<AudioClip> DecodeWav(std::string_view file) {
@@ -97,21 +121,17 @@ AudioClip::AudioClip(int rate, int channels, Samples all)
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
   if (file.starts_with("RIFF")) return DecodeWav(file);
-  const auto packed = std::make_shared<const std::string>(std::move(file));
-  OggReader reader(packed);
-  const int channels = reader.Info().channels;
-  if (channels > 2) throw std::runtime_error("expected one or two channels");
+  const OggFacts facts(file);
   std::shared_ptr<AudioClip> clip(new AudioClip);
-  clip->rate = static_cast<int>(reader.Info().rate);
-  clip->channels = channels;
-  clip->seconds = reader.Seconds();
-  clip->packed = packed;
+  clip->rate = facts.rate;
+  clip->channels = facts.channels;
+  clip->seconds = facts.seconds;
+  clip->packed = std::make_shared<const std::string>(std::move(file));
   return clip;
 }
 
 const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
-  if (packed)
-    samples = std::async(std::launch::async, [file = std::move(packed)] { return OggReader(file).Samples(); });
+  if (packed) samples = std::async(std::launch::async, [file = std::move(packed)] { return UnpackOgg(file); });
   return samples;
 }
 

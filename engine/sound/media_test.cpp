@@ -136,5 +136,15 @@ TEST(AudioClip, BrokenFilesTellWhatIsWrong) {
   }
 }
 
+// Its first page is read when it is loaded, the rest when it is first heard.
+TEST(AudioClip, ADamagedFileIsSilent) {
+  std::string file = "OggS" + std::string(24, '\0') + "\1vorbis" + std::string(4, '\0') + '\2' + "\x44\xac";
+  file.resize(58);
+  const auto clip = AudioClip::Decode(file);
+  EXPECT_EQ(clip->Channels(), 2);
+  EXPECT_EQ(clip->Rate(), 44100);
+  EXPECT_TRUE(clip->GetSamples().empty());
+}
+
 }  // namespace
 }  // namespace lumora
