@@ -17,7 +17,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "framework/contracts/popups.h"
-#include "game/chosen_backend.h"
+#include "game/back_ends/chosen_backend.h"
 #include "game/game.h"
 #include "puzzle/view/match3_controller.h"
 #include "tests/measured_game.h"
