@@ -1,26 +1,56 @@
-// How long the program takes to its first frame and to its end, beside a bare window of SDL. tests/waits_bench.cpp
-// tells the way to the map.
+// How long the program takes for its first frame, and a bare window of SDL for its own: both from the start to the end
+// of a process. tests/waits_bench.cpp tells the way to the map.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <stdexcept>
+#include <vector>
 
 namespace lumora {
 namespace {
 
-void Run(benchmark::State& state, const std::string& program) {
+double SecondsOf(const std::string& program) {
   const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  for (auto _ : state)
-    if (std::system((folder / program).c_str()) != 0) state.SkipWithError("the program failed");
+  const std::string command =
+      "LD_PRELOAD=" + (folder / "libfirst_frame_ends.so ").string() + (folder / program).string();
+  const auto start = std::chrono::steady_clock::now();
+  if (std::system(command.c_str()) != 0) throw std::runtime_error("the program failed");
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-void OneFrame(benchmark::State& state) {
-  const std::filesystem::path data = std::filesystem::temp_directory_path() / "lumora_start_bench";
-  Run(state, "lumora --headless --size 1080x1920 --frames 1 --data " + data.string());
-  std::filesystem::remove_all(data);
+struct Starts {
+  double game = 0, bare = 0;
+};
+
+// In turns, so that both find the machine equally busy.
+const Starts& Medians() {
+  static const Starts medians = [] {
+    constexpr int Turns = 15;
+    const std::filesystem::path data = std::filesystem::temp_directory_path() / "lumora_start_bench";
+    std::vector<double> game, bare;
+    for (int turn = 0; turn < Turns; ++turn) {
+      game.push_back(SecondsOf("lumora --headless --size 1080x1920 --frames 1 --data " + data.string()));
+      bare.push_back(SecondsOf("bare_window"));
+    }
+    std::filesystem::remove_all(data);
+    for (auto* all : {&game, &bare}) std::ranges::sort(*all);
+    return Starts{game[Turns / 2], bare[Turns / 2]};
+  }();
+  return medians;
 }
-BENCHMARK(OneFrame)->Name("start/first_frame")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Run, bare, "bare_window")->Name("start/bare_window")->Unit(benchmark::kMillisecond);
+
+template <double Starts::*which>
+void Start(benchmark::State& state) {
+  for (auto _ : state) state.SetIterationTime(Medians().*which);
+}
+void Once(benchmark::internal::Benchmark* bench) {
+  bench->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+}
+BENCHMARK(Start<&Starts::game>)->Name("start/first_frame")->Apply(Once);
+BENCHMARK(Start<&Starts::bare>)->Name("start/bare_window")->Apply(Once);
 
 }  // namespace
 }  // namespace lumora
