@@ -60,11 +60,12 @@ int Run(const CommandLine& options, ModuleLibraries modules) {
              .monitoringPasswordHash = options.console});
   World& world = game.world;
   tool.Begin(world);
+  Assets& assets = world.Use<Assets>();
+  assets.usesThreads = true;
+  assets.Resources().Prepare("scenes/" + GameSetup().firstScene, [] {});  // while the window opens
   Window window(world, {.size = options.size});
-  if (!options.headless) {
-    world.Use<Sound>().output = OpenAlSound::Speakers();
-    world.Use<Assets>().usesThreads = true;
-  }
+  assets.usesThreads = !options.headless;
+  if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
   Play(game, window, options);
   const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng());
   if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
