@@ -3,7 +3,16 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/held_handlers.h"
+
 namespace lumora {
+namespace {
+
+std::atomic<long> heldHandlers = 0;
+
+}  // namespace
+
+long HeldHandlers() { return heldHandlers; }
 
 Subscription& Subscription::operator=(Subscription&& other) noexcept {
   if (this != &other) {
@@ -26,8 +35,15 @@ struct EventBase::Handlers {
   std::vector<std::shared_ptr<Subscription::Slot>> slots;
   int firing = 0;
 
+  ~Handlers() { heldHandlers -= static_cast<long>(slots.size()); }
+  void Add(std::shared_ptr<Subscription::Slot> slot) {
+    MakeRoom();
+    slots.push_back(std::move(slot));
+    ++heldHandlers;
+  }
   void DropEnded() {
-    if (firing == 0) std::erase_if(slots, [](auto& slot) { return slot->ended.load(); });
+    if (firing == 0)
+      heldHandlers -= static_cast<long>(std::erase_if(slots, [](auto& slot) { return slot->ended.load(); }));
   }
   // An event that hardly ever fires must not collect ended handlers.
   void MakeRoom() {
@@ -42,8 +58,7 @@ EventBase::~EventBase() = default;
 Subscription EventBase::Add(Subscription::Slot* made) {
   const std::shared_ptr<Subscription::Slot> slot(made);
   if (!handlers) handlers = std::make_shared<Handlers>();
-  handlers->MakeRoom();
-  handlers->slots.push_back(slot);
+  handlers->Add(slot);
   return Subscription(slot);
 }
 

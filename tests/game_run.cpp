@@ -35,6 +35,7 @@
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "story/engine/progress/story_profile.h"
 #include "tests/agreement.h"
+#include "tests/seam_watch.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {
@@ -61,6 +62,7 @@ struct GameRun::Running {
   const std::shared_ptr<IDisplay> display = std::exchange(drawing.display, nullptr);
   Player player{game};
   StoryPlayer storyPlayer{player, game.world};
+  std::optional<SeamWatch> seams;
 };
 
 GameRun::GameRun(std::filesystem::path folder, DateTime start)
@@ -194,6 +196,8 @@ void GameRun::Film(int seconds) {
     ShootForFilm();
   }
 }
+
+void GameRun::WatchSeams() { Start().seams.emplace(GetGame()); }
 
 void GameRun::FilmTheStory() {
   OnMap().onMoment = [this] { ShootForFilm(); };

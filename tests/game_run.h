@@ -53,6 +53,7 @@ class GameRun {
   void SeeRememberedProgress();
 
   void Film(int seconds);  // ten pictures for each, into the folder "film"
+  void WatchSeams();       // in this run
   void FilmTheStory();     // each of its moments from now on, into the folder "film"
 
   void GiveStars(int count);

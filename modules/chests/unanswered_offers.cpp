@@ -1,28 +1,18 @@
 #include "modules/chests/unanswered_offers.h"
 
-#include "ui/hud/hud_state_machine.h"
-
 namespace lumora {
 
 void UnansweredOffers::Inject(Injector& needs) {
   needs(chests);
-  needs.Optional(hud, "HudModuleContainer");
   needs(profiles);
-  needs(popups);
-  needs(world);
-}
-
-bool UnansweredOffers::IsMapAtRest() {
-  const auto machine = hud ? hud->Get<HudStateMachine>() : nullptr;
-  return machine && machine->CurrentStateType() == HudStateStatus::Shown && !popups->IsPopups();
+  rest.Inject(needs);
 }
 
 void UnansweredOffers::Tick() {
-  constexpr double secondsOfRest = 1.5;
+  constexpr double EnoughRest = 1.5;
   const auto& waiting = profiles->GetOrEmpty<ChestsPlayerProfileState>()->ChestsOutsideSlot;
-  const double now = world->clock.real;
-  if (waiting.empty() || !IsMapAtRest()) restsSince = now;
-  if (now - restsSince < secondsOfRest) return;
+  if (waiting.empty()) return rest.StartOver();
+  if (rest.Seconds().value_or(0) < EnoughRest) return;
   for (const ChestOutsideSlot& chest : waiting)
     if (offered.insert(chest.Id).second) return void(chests->TryOpenChestOutsideSlot(chest.Id, {}));
 }

@@ -2,9 +2,8 @@
 #include <memory>
 #include <set>
 
-#include "engine/objects/world.h"
-#include "framework/contracts/popups.h"
 #include "modules/chests/chests_manager.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
@@ -16,15 +15,10 @@ class UnansweredOffers : public ITickable {
   void Tick() override;
 
  private:
-  bool IsMapAtRest();
-
   std::shared_ptr<ChestsManager> chests;
-  std::shared_ptr<Container> hud;  // null in a game without one
   std::shared_ptr<IPlayerProfileManager> profiles;
-  std::shared_ptr<IPopupViewManager> popups;
-  std::shared_ptr<World> world;
+  MapRest rest;
   std::set<Guid> offered;
-  double restsSince = 0;  // on the world's clock
 };
 
 }  // namespace lumora

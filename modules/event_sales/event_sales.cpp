@@ -29,6 +29,7 @@ void GameEventsWithSalesViewManager::Inject(Injector& needs) {
   needs(messages);
   needs(localization);
   popups.Inject(needs);
+  rest.Inject(needs);
 }
 
 void GameEventsWithSalesViewManager::TryToShow(const GameEvent& event) {
@@ -48,7 +49,8 @@ void GameEventsWithSalesViewManager::OnWelcomed() {
 }
 
 void GameEventsWithSalesViewManager::ShowWaiting() {
-  if (!wasOnMap || !wasWelcomed) return;
+  constexpr double EnoughRest = 0.5;
+  if (waiting.empty() || !wasOnMap || !wasWelcomed || rest.Seconds().value_or(EnoughRest) < EnoughRest) return;
   for (const Sale& sale : std::exchange(waiting, {})) Show(sale);
 }
 

@@ -8,6 +8,7 @@
 #include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 #include "sdk/economy/store/qv_store.h"
+#include "ui/hud/map_rest.h"
 
 // An event that sells store packages in a popup whose look comes with it, in an asset bundle of the configuration.
 namespace lumora {
@@ -37,7 +38,7 @@ class BaseSkinnableSalePopup : public PopupWith<Sale> {
   virtual void OnPurchaseCompletedHandler(bool success) = 0;
 };
 
-class GameEventsWithSalesViewManager {
+class GameEventsWithSalesViewManager final : public ITickable {
  public:
   void Inject(Injector& needs);
   // When the player is next on the map: events begin while a loading screen shows, perhaps on the way into a level, and
@@ -45,9 +46,10 @@ class GameEventsWithSalesViewManager {
   void TryToShow(const GameEvent& event);
   void OnMapEntered();
   void OnWelcomed();
+  void Tick() override { ShowWaiting(); }
 
  private:
-  void ShowWaiting();
+  void ShowWaiting();  // on the story's map once nothing else wants the player
   void Show(const Sale& sale);
   void Purchase(BaseSkinnableSalePopup& popup, const Guid& package);
   void OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success);
@@ -56,6 +58,7 @@ class GameEventsWithSalesViewManager {
   std::shared_ptr<IMessagePopupViewManager> messages;
   std::shared_ptr<ILocalizationManager> localization;
   PopupOpener popups;
+  MapRest rest;
   std::vector<Sale> waiting;
   bool wasOnMap = false, wasWelcomed = false;
 };

@@ -8,6 +8,7 @@ namespace {
 struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<GameEventsWithSalesViewManager>().ToSelf().Single();
+    project.Bind<ITickable>().From<GameEventsWithSalesViewManager>(module).Single();
     module.Bind<GameEventsWithSalesSubject>().ToSelf();
     module.Bind<GameEventWithSalesMapper>().ToSelf();
     project.Bind<IGameEventSubject>().From<GameEventsWithSalesSubject>(module);

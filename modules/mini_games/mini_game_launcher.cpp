@@ -5,6 +5,7 @@
 #include "framework/contracts/story.h"
 #include "modules/mini_games/mini_game_reward_popup.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/engine/mission_models.h"
 
 namespace lumora {
 
@@ -78,6 +79,8 @@ void MiniGameConsumer::Inject(Injector& needs) {
 
 void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) {
   if (signal.IsAnswer) return;  // the mission still needs its map
+  // A chapter ends in the same moment as its last mission.
+  if (signal.CommonModel && signal.CommonModel->GetSubModel<ChapterModel>()) return;
   const auto launcher = container->Get<IMiniGameLauncher>();
   auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
   const auto miniGames = container->All<IMiniGameInfo>();

@@ -130,6 +130,21 @@ TEST_F(RegionList, OpensWhereSomethingIsNew) {
   EXPECT_THAT(Regions(), ElementsAre(1)) << "where the player comes from";
 }
 
+TEST_F(RegionList, FinishedRegionsCelebrateOneAfterTheOther) {
+  WinUpTo(12);
+  Open();
+  std::map<const RegionView*, size_t> parts;
+  for (const RegionView* region : world.All<RegionView>()) parts[region] = region->Owner().ChildCount();
+  std::set<const RegionView*> celebrated;
+  for (int step = 0; step < 400; ++step) {
+    Step(1);
+    const auto celebrates = [](const auto& entry) { return entry.first->Owner().ChildCount() > entry.second; };
+    ASSERT_LE(std::ranges::count_if(parts, celebrates), 1);
+    if (const auto now = std::ranges::find_if(parts, celebrates); now != parts.end()) celebrated.insert(now->first);
+  }
+  EXPECT_EQ(celebrated.size(), 2u);
+}
+
 TEST_F(RegionList, ALevelOfAnUnknownStatusIsMissingAlone) {
   const auto saved = project->Get<IPlayerProfileManager>()->GetOrEmpty<MapLevelsPlayerProfileEntity>();
   saved->LevelPlayerProfileEntities = {{LevelStatus::Active, {.Index = 1}}, {LevelStatus(9), {.Index = 2}}};

@@ -19,7 +19,7 @@ void HudViewManager::AdvanceTaskNotifications() {
   if (!IsWorking()) return;
   newTaskNotificationView->Paused = !journalButtonIsDisplayed ||
                                     GetWorld().clock.now - showJournalTime < showJournalDelay ||
-                                    popupViewManager->IsPopups();
+                                    popupViewManager->IsPopups() || (tutorials && tutorials->TutorialInPlaying());
   if (newTaskNotificationView->Paused) return;
   newTaskNotificationView->ShowNotificationsForTasks(tasksManager->GetTasksAvailableForNotification());
   playContainer->SetInviting(tasksManager->HasAnyAvailableTask() && !tasksManager->HasTasksReadyForActivation());

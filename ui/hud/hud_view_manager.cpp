@@ -57,6 +57,7 @@ void HudViewManager::Inject(Injector& needs) {
   needs(tasksManager);
   needs(tasksViewManager);
   needs(trophiesManager);
+  needs.Optional(tutorials);
 }
 
 void HudViewManager::CheckContent(ContentCheck& check) const {

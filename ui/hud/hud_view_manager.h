@@ -116,6 +116,7 @@ class HudViewManager final : public Component {
   std::shared_ptr<ITasksManager> tasksManager;
   std::shared_ptr<ITasksViewManager> tasksViewManager;
   std::shared_ptr<TrophiesManager> trophiesManager;
+  std::shared_ptr<IMapTutorialsManager> tutorials;  // may be null
 
   Subscription selections, fadeEnds;
   double showJournalTime = 0;

@@ -51,12 +51,17 @@ void RegionView::OnRegionCompleted() {
   Run([this] { return Celebrate(); });
 }
 
+bool RegionView::IsAnyCelebrating() const {
+  return std::ranges::any_of(GetWorld().All<RegionView>(), &RegionView::isCelebrating);
+}
+
 Routine RegionView::Celebrate() {
   constexpr float Fading = 0.5f;
   constexpr double Showing = 1;
-  co_await Until([this] { return !popupManager->IsPopups(); });
+  co_await Until([this] { return !popupManager->IsPopups() && !IsAnyCelebrating(); });
   if (entity.AfterCelebration) regions->SetStatus(entity.MapRegionConfigEntity->Index, *entity.AfterCelebration);
   if (!completionAnimation) co_return;
+  isCelebrating = true;
   Object& effect = Instantiate(*container, *completionAnimation, &Owner());
   if (Text* const text = effect.InChildren<Text>()) {
     text->color.a = 0;
@@ -67,6 +72,7 @@ Routine RegionView::Celebrate() {
     co_await Done(words);
   }
   GetWorld().DestroyNow(effect);
+  isCelebrating = false;
 }
 
 void RegionView::CheckContent(ContentCheck& check) const {

@@ -48,9 +48,11 @@ class RegionView final : public Component {
   void CheckContent(ContentCheck& check) const override;
 
  private:
-  Routine Celebrate();
+  Routine Celebrate();  // one after the other
+  bool IsAnyCelebrating() const;
 
   RegionViewEntity entity;
+  bool isCelebrating = false;
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IPopupViewManager> popupManager;

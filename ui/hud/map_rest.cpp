@@ -1,0 +1,33 @@
+#include "ui/hud/map_rest.h"
+
+#include "engine/objects/world.h"
+#include "engine/services/signals.h"
+#include "framework/contracts/story.h"
+#include "framework/contracts/views.h"
+#include "ui/hud/hud_state_machine.h"
+
+namespace lumora {
+
+void MapRest::Inject(Injector& needs) {
+  needs.Optional(hud, "HudModuleContainer");
+  needs.Optional(tutorials);
+  needs(popups);
+  needs(world);
+  std::shared_ptr<SignalBus> signalBus;
+  needs(signalBus);
+  listening.push_back(signalBus->On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; }));
+  listening.push_back(signalBus->On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; }));
+  listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isPaying = false; }));
+}
+
+void MapRest::StartOver() { since = world->clock.real; }
+
+std::optional<double> MapRest::Seconds() {
+  const auto machine = hud ? hud->Get<HudStateMachine>() : nullptr;
+  if (!machine) return {};
+  const bool isWanted = isPaying || popups->IsPopups() || (tutorials && tutorials->TutorialInPlaying());
+  if (isWanted || machine->CurrentStateType() != HudStateStatus::Shown) StartOver();
+  return world->clock.real - since;
+}
+
+}  // namespace lumora

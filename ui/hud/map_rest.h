@@ -1,0 +1,34 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/event.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/popups.h"
+
+namespace lumora {
+
+class Container;
+class World;
+
+// Whether the player has the story's map to himself: no mission, reward, tutorial or popup wants him. What has time
+// waits for that, so that the screen belongs to one thing at a time.
+class MapRest {
+ public:
+  void Inject(Injector& needs);
+
+  std::optional<double> Seconds();  // for how long, if asked in each frame; none in a game without that map
+  void StartOver();
+
+ private:
+  std::shared_ptr<Container> hud;  // both may be null
+  std::shared_ptr<IMapTutorialsManager> tutorials;
+  std::shared_ptr<IPopupViewManager> popups;
+  std::shared_ptr<World> world;
+  std::vector<Subscription> listening;
+  bool isPaying = false;  // for a mission, which then begins
+  double since = 0;       // on the world's clock
+};
+
+}  // namespace lumora
