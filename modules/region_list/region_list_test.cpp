@@ -1,3 +1,5 @@
+#include <set>
+
 #include "framework/commands/command_sequence.h"
 #include "modules/level_map/level_map.h"
 #include "modules/level_map/map_player_profile.h"
@@ -61,8 +63,9 @@ class RegionList : public ShellTest {
                    {"name": "Content", "rect": {"anchors": [0, 1, 1, 1], "pivot": [0.5, 1], "size": [0, 0]},
                     "components": [{"class": "ColumnLayout"}, {"class": "SizeFitter"}]}]}]}]})"},
              {"DefaultRegionWithLevels.json", R"({"rect": {"size": [300, 300]}, "components": [
-                {"class": "RegionView", "levels": "Levels"}], "children": [{"name": "Levels",
+                {"class": "RegionView", "levels": "Levels", "completionAnimation": "Done"}], "children": [{"name": "Levels",
                 "rect": {"anchors": [0, 0, 1, 1]}, "components": [{"class": "WindingLayout", "columns": 2}]}]})"},
+             {"Done.json", R"({"rect": {}, "components": [{"class": "Text"}]})"},
              {"Level_Active.json", level},
              {"Level_JustUnlocked.json", level},
              {"Level_Locked.json", level},
@@ -133,16 +136,16 @@ TEST_F(RegionList, OpensWhereSomethingIsNew) {
 TEST_F(RegionList, FinishedRegionsCelebrateOneAfterTheOther) {
   WinUpTo(12);
   Open();
-  std::map<const RegionView*, size_t> parts;
-  for (const RegionView* region : world.All<RegionView>()) parts[region] = region->Owner().ChildCount();
-  std::set<const RegionView*> celebrated;
-  for (int step = 0; step < 400; ++step) {
+  std::set<int> celebrated;
+  for (int step = 0; step < 300; ++step) {
     Step(1);
-    const auto celebrates = [](const auto& entry) { return entry.first->Owner().ChildCount() > entry.second; };
-    ASSERT_LE(std::ranges::count_if(parts, celebrates), 1);
-    if (const auto now = std::ranges::find_if(parts, celebrates); now != parts.end()) celebrated.insert(now->first);
+    std::vector<int> now;
+    for (const RegionView* region : world.All<RegionView>())
+      if (region->Owner().FindChild("Done(Clone)")) now.push_back(region->Entity().MapRegionConfigEntity->Index);
+    ASSERT_LE(now.size(), 1u);
+    celebrated.insert(now.begin(), now.end());
   }
-  EXPECT_EQ(celebrated.size(), 2u);
+  EXPECT_THAT(celebrated, ElementsAre(1, 2));
 }
 
 TEST_F(RegionList, ALevelOfAnUnknownStatusIsMissingAlone) {
