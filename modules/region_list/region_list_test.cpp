@@ -141,7 +141,7 @@ TEST_F(RegionList, FinishedRegionsCelebrateOneAfterTheOther) {
     Step(1);
     std::vector<int> now;
     for (const RegionView* region : world.All<RegionView>())
-      if (region->Owner().FindChild("Done(Clone)")) now.push_back(region->Entity().MapRegionConfigEntity->Index);
+      if (region->Owner().ChildCount() > 1) now.push_back(region->Entity().MapRegionConfigEntity->Index);
     ASSERT_LE(now.size(), 1u);
     celebrated.insert(now.begin(), now.end());
   }
