@@ -56,9 +56,14 @@ struct LongPlay : testing::Test {
     if (round++ % 6 == 0) map.WinLevel();
     Enter();
     player.Play(Player::Skill::Hopeless);
-    player.Tap("Give up");
-    player.SeePopup("LosePopup");
-    player.Tap("Leave");
+    player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
+    if (player.CanTap("Continue")) {
+      player.Tap("Continue");  // it was won all the same
+    } else {
+      player.Tap("Give up");
+      player.SeePopup("LosePopup");
+      player.Tap("Leave");
+    }
     map.Listen();
     Enter();
     player.Play(Player::Skill::Greedy, 3);

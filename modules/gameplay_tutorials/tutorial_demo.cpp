@@ -112,7 +112,7 @@ Routine TutorialDemo::StartTutorialLoop() {
 }
 
 Match3Controller& TutorialDemo::StartBoard() {
-  const auto board = container->Child();
+  board = container->Child();
   board->Bind<IAnimationFactory>().To<DemoAnimations>().Single();
   board->Bind<IMatch3FieldMediator>().To<Match3FieldMediator>().Single();
   auto& controller = *Instantiate(*board, *puzzleCoreController_template, &Owner()).Get<Match3Controller>();
@@ -145,6 +145,12 @@ Routine TutorialDemo::PlayPass() {
   co_await Done(isAtRest);
   fieldView->Clear();
   GetWorld().DestroyNow(controller.Owner());
+  board->Dispose();
+}
+
+// Its parent would keep it for as long as the game runs.
+void TutorialDemo::Destroyed() {
+  if (container) container->Dispose();
 }
 
 }  // namespace lumora

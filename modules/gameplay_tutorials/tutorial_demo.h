@@ -42,6 +42,7 @@ class TutorialDemo final : public Component {
   bool isPlayingTutorial = true;         // switch it off, and it ends after the action under way
 
   void Describe(Fields& fields) override;
+  void Destroyed() override;
 
  private:
   void CreateRenderTexture();
@@ -55,7 +56,7 @@ class TutorialDemo final : public Component {
   Ref<BehaviourPool> pool;
   std::shared_ptr<Template> puzzleCoreController_template;
 
-  std::shared_ptr<Container> container;
+  std::shared_ptr<Container> container, board;  // the board's is new for each pass
   std::shared_ptr<puzzle::Match3Level> fieldLevel;
   puzzle::Actions actions;
   int passes = 0;
