@@ -16,6 +16,9 @@ class Asset : public Described {
   bool IsAlive() const { return alive; }
   virtual void Unload() { alive = false; }
 
+  // Makes ready what otherwise waits for its first use. Throws what is wrong with it.
+  virtual void Complete() const {}
+
   // Called once its fields were read from this document; fails at the place of whatever else is wrong.
   virtual void Check(const Json&) {}
 

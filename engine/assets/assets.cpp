@@ -115,6 +115,7 @@ std::vector<AssetBundle::Mistake> AssetBundle::Check() {
     for (Entry& entry : files) {
       try {
         if (!entry.complete) Make(asset, entry);
+        for (const auto& made : entry.made) made->Complete();
         CheckUse(entry, mistakes);
       } catch (const JsonError& error) {
         mistakes.push_back({entry.file, error.line, error.column, error.reason});

@@ -22,16 +22,17 @@ namespace {
 
 using Made = std::vector<std::shared_ptr<Asset>>;
 
-Made ReadPicture(const AssetFile& file) {
-  const std::shared_ptr<Texture> texture = Texture::Decode(file.bytes);
-  return {texture, std::make_shared<Sprite>(texture)};
-}
+Made PictureOf(std::shared_ptr<Texture> texture) { return {texture, std::make_shared<Sprite>(texture)}; }
 
 }  // namespace
 
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
-  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, ReadPicture, LoaderUses::BytesOnly);
+  // Other threads unpack pictures ahead of time. Without them, those that nobody sees need not be unpacked at all.
+  const auto readPicture = [&assets](const AssetFile& file) {
+    return PictureOf(assets.usesThreads ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
+  };
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::BytesOnly);
   for (const char* ending : {".ttf", ".otf"})
     assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
 

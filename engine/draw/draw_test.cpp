@@ -235,6 +235,18 @@ TEST(Texture, SaysWhatIsWrongWithAFile) {
   huge[16] = 0x7f;  // the width
   for (const std::string& file : {std::string(), std::string("GIF89a"), std::string("\xff\xd8 no picture"), cut, huge})
     EXPECT_THROW(Texture::Decode(file), std::runtime_error) << file.substr(0, 8);
+  const auto later = Texture::DecodeLater(cut);  // only its head is read
+  EXPECT_EQ(later->Width(), 30);
+  EXPECT_THROW(later->Complete(), std::runtime_error);
+  EXPECT_EQ(later->Get(29, 29), Pixel());
+}
+
+TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
+  const std::string file = Texture(2, 2, {10, 20, 30, 255}).EncodePng();
+  EXPECT_EQ(Texture::DecodeLater(file)->Get(1, 1), (Pixel{10, 20, 30, 255}));
+  const auto changed = Texture::DecodeLater(file);
+  changed->Change(0, 1)[0] = {};
+  EXPECT_EQ(changed->Get(0, 1), (Pixel{10, 20, 30, 255}));
 }
 
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {

@@ -4,6 +4,7 @@
 #include <turbojpeg.h>
 
 #include <stdexcept>
+#include <utility>
 
 namespace lumora {
 
@@ -18,59 +19,110 @@ Pixel Pixel::Of(const Color& color) {
 // --- textures
 
 Texture::Texture(int width, int height, Pixel fill)
-    : changedTo(height), width(width), height(height), pixels(static_cast<size_t>(width) * height, fill) {}
+    : changedTo(height), width(width), height(height), pixels(PixelCount(), fill) {}
 
 Texture::~Texture() = default;
 
-static std::shared_ptr<Texture> MakeFor(int width, int height) {
+namespace {
+
+// A file on its way to pixels: first tells its size, then writes the rows, from the bottom up.
+class PngReader {
+ public:
+  explicit PngReader(std::string_view file) {
+    image.version = PNG_IMAGE_VERSION;
+    Check(png_image_begin_read_from_memory(&image, file.data(), file.size()));
+    image.format = PNG_FORMAT_RGBA;
+  }
+  ~PngReader() { png_image_free(&image); }
+  PngReader(const PngReader&) = delete;
+  PngReader& operator=(const PngReader&) = delete;
+
+  int Width() const { return static_cast<int>(image.width); }
+  int Height() const { return static_cast<int>(image.height); }
+  void Read(Pixel* pixels) {
+    Check(png_image_finish_read(&image, nullptr, pixels, -Width() * static_cast<int>(sizeof(Pixel)), nullptr));
+  }
+
+ private:
+  void Check(int good) {
+    if (good) return;
+    png_image_free(&image);
+    throw std::runtime_error(std::string("broken PNG file: ") + image.message);
+  }
+
+  png_image image{};
+};
+
+class JpegReader {
+ public:
+  explicit JpegReader(std::string_view file) : file(file) {
+    int sampling = 0, colors = 0;
+    Check(tjDecompressHeader3(decoder.get(), Bytes(), file.size(), &width, &height, &sampling, &colors));
+  }
+
+  int Width() const { return width; }
+  int Height() const { return height; }
+  void Read(Pixel* pixels) {
+    Check(tjDecompress2(decoder.get(), Bytes(), file.size(), reinterpret_cast<unsigned char*>(pixels), width, 0, height,
+                        TJPF_RGBA, TJFLAG_BOTTOMUP));
+  }
+
+ private:
+  const unsigned char* Bytes() const { return reinterpret_cast<const unsigned char*>(file.data()); }
+  void Check(int result) const {
+    if (result && tjGetErrorCode(decoder.get()) != TJERR_WARNING)
+      throw std::runtime_error(std::string("broken JPEG file: ") + tjGetErrorStr2(decoder.get()));
+  }
+
+  std::unique_ptr<void, decltype(&tjDestroy)> decoder{tjInitDecompress(), tjDestroy};
+  std::string_view file;
+  int width = 0, height = 0;
+};
+
+template <class Use>
+void WithReaderOf(std::string_view file, Use use) {
+  if (file.starts_with("\x89PNG"))
+    use(PngReader(file));
+  else if (file.starts_with("\xff\xd8"))
+    use(JpegReader(file));
+  else
+    throw std::runtime_error("neither a PNG nor a JPEG file");
+}
+
+}  // namespace
+
+std::shared_ptr<Texture> Texture::Empty(int width, int height) {
   if (width < 1 || height < 1 || width > LargestSide || height > LargestSide)
     throw std::runtime_error("a picture of " + std::to_string(width) + " x " + std::to_string(height) +
                              " pixels cannot be shown");
-  return std::make_shared<Texture>(width, height);
-}
-
-static std::shared_ptr<Texture> DecodePng(std::string_view file) {
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  const auto check = [&image](int good) {
-    if (good) return;
-    const std::string message = image.message;
-    png_image_free(&image);
-    throw std::runtime_error("broken PNG file: " + message);
-  };
-  check(png_image_begin_read_from_memory(&image, file.data(), file.size()));
-  image.format = PNG_FORMAT_RGBA;
-  std::shared_ptr<Texture> texture;
-  try {
-    texture = MakeFor(static_cast<int>(image.width), static_cast<int>(image.height));
-  } catch (...) {
-    png_image_free(&image);
-    throw;
-  }
-  const int bottomUp = -texture->Width() * static_cast<int>(sizeof(Pixel));
-  check(png_image_finish_read(&image, nullptr, texture->Change().data(), bottomUp, nullptr));
-  return texture;
-}
-
-static std::shared_ptr<Texture> DecodeJpeg(std::string_view file) {
-  const std::unique_ptr<void, decltype(&tjDestroy)> decoder(tjInitDecompress(), tjDestroy);
-  const auto* bytes = reinterpret_cast<const unsigned char*>(file.data());
-  const auto check = [&decoder](int result) {
-    if (result && tjGetErrorCode(decoder.get()) != TJERR_WARNING)
-      throw std::runtime_error(std::string("broken JPEG file: ") + tjGetErrorStr2(decoder.get()));
-  };
-  int width = 0, height = 0, sampling = 0, colors = 0;
-  check(tjDecompressHeader3(decoder.get(), bytes, file.size(), &width, &height, &sampling, &colors));
-  auto texture = MakeFor(width, height);
-  check(tjDecompress2(decoder.get(), bytes, file.size(), reinterpret_cast<unsigned char*>(texture->Change().data()),
-                      width, 0, height, TJPF_RGBA, TJFLAG_BOTTOMUP));
+  auto texture = std::make_shared<Texture>();
+  texture->width = width;
+  texture->height = texture->changedTo = height;
   return texture;
 }
 
 std::shared_ptr<Texture> Texture::Decode(std::string_view file) {
-  if (file.starts_with("\x89PNG")) return DecodePng(file);
-  if (file.starts_with("\xff\xd8")) return DecodeJpeg(file);
-  throw std::runtime_error("neither a PNG nor a JPEG file");
+  std::shared_ptr<Texture> texture;
+  WithReaderOf(file, [&](auto&& reader) {
+    texture = Empty(reader.Width(), reader.Height());
+    texture->pixels.resize(texture->PixelCount());
+    reader.Read(texture->pixels.data());
+  });
+  return texture;
+}
+
+std::shared_ptr<Texture> Texture::DecodeLater(std::string file) {
+  std::shared_ptr<Texture> texture;
+  WithReaderOf(file, [&](auto&& reader) { texture = Empty(reader.Width(), reader.Height()); });
+  texture->packed = std::move(file);
+  return texture;
+}
+
+void Texture::Complete() const {
+  if (packed.empty()) return;
+  const std::string file = std::exchange(packed, {});
+  pixels.resize(PixelCount());
+  WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels.data()); });
 }
 
 std::string Texture::EncodePng() const {
@@ -83,19 +135,20 @@ std::string Texture::EncodePng() const {
   const int bottomUp = -width * static_cast<int>(sizeof(Pixel));
   std::string file(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
   png_alloc_size_t size = file.size();
-  if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), bottomUp, nullptr))
+  if (!png_image_write_to_memory(&image, file.data(), &size, 0, Pixels().data(), bottomUp, nullptr))
     throw std::runtime_error(std::string("cannot write a PNG file: ") + image.message);
   file.resize(size);
   return file;
 }
 
 Color Texture::GetColor(Vec2 share) const {
-  if (pixels.empty()) return {0, 0, 0, 0};
+  if (Pixels().empty()) return {0, 0, 0, 0};
   const auto at = [](float share, int size) { return std::clamp(static_cast<int>(share * size), 0, size - 1); };
   return Get(at(share.x, width), at(share.y, height)).ToColor();
 }
 
 std::span<Pixel> Texture::Change(int firstRow, int rows) {
+  Pixels();
   const bool isFirst = changedFrom == changedTo;
   changedFrom = isFirst ? firstRow : std::min(changedFrom, firstRow);
   changedTo = isFirst ? firstRow + rows : std::max(changedTo, firstRow + rows);
@@ -103,8 +156,9 @@ std::span<Pixel> Texture::Change(int firstRow, int rows) {
 }
 
 void Texture::GrowUp(int newHeight, Pixel fill) {
+  Pixels();
   height = newHeight;
-  pixels.resize(static_cast<size_t>(width) * height, fill);
+  pixels.resize(PixelCount(), fill);
   Change();
 }
 
@@ -112,6 +166,7 @@ void Texture::Unload() {
   Asset::Unload();
   width = height = 0;
   pixels = {};
+  packed = {};
   onDisplay.reset();
 }
 

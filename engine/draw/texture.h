@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/log.h"
 #include "engine/assets/asset.h"
 
 // Pictures. All coordinates run from the left and from the bottom up, in pixels of the texture.
@@ -27,18 +28,24 @@ class Texture final : public Asset {
 
   // PNG or JPEG. Throws std::runtime_error that says what is wrong with the file.
   static std::shared_ptr<Texture> Decode(std::string_view file);
+  // The same, but the pixels are unpacked when somebody first looks at them. Where they are broken, it is logged then.
+  static std::shared_ptr<Texture> DecodeLater(std::string file);
   std::string EncodePng() const;
 
   int Width() const { return width; }
   int Height() const { return height; }
-  Pixel Get(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
+  Pixel Get(int x, int y) const { return Pixels()[static_cast<size_t>(y) * width + x]; }
   Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
-  std::span<const Pixel> Pixels() const { return pixels; }
+  std::span<const Pixel> Pixels() const {
+    if (!packed.empty()) log::Guarded([this] { Complete(); });
+    return pixels;
+  }
   // For writing: what the graphics card holds of these rows is renewed before the next drawing.
   std::span<Pixel> Change() { return Change(0, height); }
   std::span<Pixel> Change(int firstRow, int rows);
   void GrowUp(int height, Pixel fill);  // adds rows at the top
   void Unload() override;
+  void Complete() const override;
 
   bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
   bool smooth = true;    // pixels blend into each other when it is drawn larger
@@ -52,8 +59,12 @@ class Texture final : public Asset {
   mutable int changedFrom = 0, changedTo = 0;
 
  private:
+  static std::shared_ptr<Texture> Empty(int width, int height);  // without pixels yet
+  size_t PixelCount() const { return static_cast<size_t>(width) * height; }
+
   int width = 0, height = 0;
-  std::vector<Pixel> pixels;
+  mutable std::vector<Pixel> pixels;
+  mutable std::string packed;  // the file whose pixels nobody has looked at yet
 };
 
 // A part of a texture as it stands in a scene or in the user interface.
