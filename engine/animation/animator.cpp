@@ -154,11 +154,6 @@ int Animator::LayerCount() const { return controller ? static_cast<int>(controll
 AnimatorId Animator::LayerName(int layer) const {
   return layer >= 0 && layer < LayerCount() ? controller->layers[layer].name : AnimatorId();
 }
-int Animator::FindLayer(AnimatorId name) const {
-  for (int i = 0; i < LayerCount(); ++i)
-    if (controller->layers[i].name == name) return i;
-  return -1;
-}
 
 StateInfo Animator::InfoOf(const Controller::State& state, const ClipBinding* clip, double time) const {
   const float rate = state.speed * (state.speedParameter ? parameters[*state.speedParameter] : 1);

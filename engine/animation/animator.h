@@ -213,7 +213,6 @@ class Animator final : public Component {
   float TransitionLength(int layer = 0);              // of this blending, in seconds
   int LayerCount() const;
   AnimatorId LayerName(int layer) const;
-  int FindLayer(AnimatorId name) const;  // -1: there is none
 
   // Moves on by so many seconds now; 0 shows the present state at once.
   void Advance(double seconds);

@@ -49,11 +49,6 @@ void KeyValueStore::Set(std::string_view key, Json value) {
 
 void KeyValueStore::Delete(std::string_view key) { changed |= values.Remove(key); }
 
-void KeyValueStore::DeleteAll() {
-  values = Json::Object();
-  changed = true;
-}
-
 void KeyValueStore::Save() {
   if (!changed || file.empty()) return;
   changed = !writeFile(file, values.Write(true));

@@ -36,7 +36,6 @@ class KeyValueStore {
   void SetText(std::string_view key, std::string text);
   void SetInt(std::string_view key, int64_t number);
   void Delete(std::string_view key);
-  void DeleteAll();
   void Save();  // otherwise the file is written when the store ends
   std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
 

@@ -14,7 +14,6 @@ Rect Camera::PixelRect() const {
 }
 
 float Camera::Aspect() const {
-  if (aspect) return *aspect;
   const Rect pixels = PixelRect();
   return pixels.height > 0 ? pixels.width / pixels.height : 1;
 }

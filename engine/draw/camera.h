@@ -23,9 +23,7 @@ class Camera final : public Component {
   Color background{0, 0, 0, 1};
   std::shared_ptr<Texture> target;  // draws into it instead of the window
 
-  float Aspect() const;  // width by height
-  void SetAspect(float fixed) { aspect = fixed; }
-  void ResetAspect() { aspect.reset(); }
+  float Aspect() const;    // width by height
   Rect PixelRect() const;  // its place in pixels
   Rect Sight() const;      // the world that it sees; around it when it is turned
 
@@ -42,9 +40,6 @@ class Camera final : public Component {
   void Describe(Fields& fields) override;
   void Enabled() override;
   void Disabled() override;
-
- private:
-  std::optional<float> aspect;
 };
 
 }  // namespace lumora

@@ -10,7 +10,6 @@ namespace lumora {
 namespace {
 struct LayerTable {
   OrderedMap<std::string, int> ranks{{"Default", 0}};  // the place in here is the id
-  std::vector<bool> defined{true};
   int defaultRank = 0;
 
   int IdOf(std::string_view name) {
@@ -20,7 +19,6 @@ struct LayerTable {
       ++id;
     }
     ranks[std::string(name)] = defaultRank;
-    defined.push_back(false);
     return id;
   }
 };
@@ -32,27 +30,17 @@ LayerTable& Layers() {
 
 SortingLayer::SortingLayer(std::string_view name) : id(Layers().IdOf(name)) {}
 
-SortingLayer SortingLayer::OfId(int id) {
-  SortingLayer layer;
-  if (id > 0 && static_cast<size_t>(id) < Layers().ranks.Size()) layer.id = id;
-  return layer;
-}
-
 const std::string& SortingLayer::Name() const { return (Layers().ranks.begin() + id)->first; }
 int SortingLayer::Rank() const { return (Layers().ranks.begin() + id)->second; }
-bool SortingLayer::IsDefined() const { return Layers().defined[id]; }
 
 void SortingLayer::Define(std::vector<std::string> backToFront) {
   LayerTable& table = Layers();
   const auto place = std::ranges::find(backToFront, "Default");
   table.defaultRank = place == backToFront.end() ? 0 : static_cast<int>(place - backToFront.begin()) + 1;
   for (auto& [name, rank] : table.ranks) rank = table.defaultRank;
-  table.defined.assign(table.ranks.Size(), false);
-  table.defined[0] = true;
   for (size_t i = 0; i < backToFront.size(); ++i) {
     const int id = table.IdOf(backToFront[i]);
     (table.ranks.begin() + id)->second = static_cast<int>(i) + 1;
-    table.defined[id] = true;
   }
 }
 

@@ -22,9 +22,7 @@ class SortingLayer {
 
   const std::string& Name() const;
   int Id() const { return id; }  // stays the same while the program runs
-  static SortingLayer OfId(int id);
-  int Rank() const;        // a name that is in no list has the rank of "Default"
-  bool IsDefined() const;  // it stands in the list
+  int Rank() const;              // a name that is in no list has the rank of "Default"
   bool operator==(const SortingLayer&) const = default;
 
   // The planes from back to front, as the content's SortingLayers.json lists them. "Default" is the rearmost unless it

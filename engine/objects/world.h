@@ -111,7 +111,6 @@ class World {
   // ever.
   bool isPlaying = true;
   void SetFocus(bool focused);
-  bool HasFocus() const { return focused; }
   void AskToQuit() { quitting = true; }
   bool IsQuitting() const { return quitting; }
   void Quit();  // tells every component; the program ends after it

@@ -53,10 +53,6 @@ struct Request {
   bool AskerIs() const {
     return asker && dynamic_cast<T*>(asker->object) != nullptr;
   }
-  template <class T>
-  bool TargetIs() const {
-    return dynamic_cast<T*>(object) != nullptr;
-  }
 };
 
 // Hooks. A started container calls them on whatever is bound to these contracts, in itself or in any Child() below it:

@@ -132,8 +132,6 @@ Tween Move(Object& object, Vec3 to, double seconds);  // in the world
 Tween MoveX(Object& object, float to, double seconds);
 Tween MoveY(Object& object, float to, double seconds);
 Tween MoveLocal(Object& object, Vec3 to, double seconds);
-Tween MoveLocalX(Object& object, float to, double seconds);
-Tween MoveLocalY(Object& object, float to, double seconds);
 Tween MoveAnchored(Object& object, Vec2 to, double seconds);
 Tween Scale(Object& object, Vec3 to, double seconds);
 inline Tween Scale(Object& object, float to, double seconds) { return Scale(object, Vec3(to, to, to), seconds); }

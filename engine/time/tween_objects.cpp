@@ -43,22 +43,6 @@ Tween MoveLocal(Object& object, Vec3 to, double seconds) {
       object, [](const Object& o) { return o.LocalPosition(); }, [](Object& o, Vec3 v) { o.SetLocalPosition(v); }, to,
       seconds);
 }
-Tween MoveLocalX(Object& object, float to, double seconds) {
-  return Change<float>(
-      object, [](const Object& o) { return o.LocalPosition().x; },
-      [](Object& o, float x) {
-        o.SetLocalPosition({x, o.LocalPosition().y, o.LocalPosition().z});
-      },
-      to, seconds);
-}
-Tween MoveLocalY(Object& object, float to, double seconds) {
-  return Change<float>(
-      object, [](const Object& o) { return o.LocalPosition().y; },
-      [](Object& o, float y) {
-        o.SetLocalPosition({o.LocalPosition().x, y, o.LocalPosition().z});
-      },
-      to, seconds);
-}
 Tween MoveAnchored(Object& object, Vec2 to, double seconds) {
   return Change<Vec2>(
       object, [](const Object& o) { return o.GetPlace().position; },

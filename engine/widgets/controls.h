@@ -24,7 +24,6 @@ class Control : public Component, public IPointerDown {
   Color pressedColor{0.78f, 0.78f, 0.78f, 1}, disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
   bool CanInteract() const;  // and no group above says otherwise
-  bool IsPressed() const { return pressed; }
 
   void Describe(Fields& fields) override;
   void Enabled() override { Show(); }

@@ -78,8 +78,6 @@ class Ui {
   // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.
   std::function<std::shared_ptr<Sprite>(const std::string& name)> findSprite;
 
-  const std::vector<Canvas*>& Canvases() const { return canvases; }  // at work, in no order
-
   // The control that keys and typed text go to.
   void Focus(Component* control);
   Component* Focused() const { return focused.Get(); }

@@ -25,7 +25,6 @@ class DeferredCall {
   // Both end the wait under way in the next frame.
   void Cancel() { End(CallState::Canceled); }
   void ForceExecute() { End(CallState::ForceAction); }
-  bool IsWaiting() const { return state != CallState::Idle; }
 
  private:
   void End(CallState how);
