@@ -90,6 +90,5 @@ class UpgradeService {
   const std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<UpgradeObjectProcess> upgradeProcess;
 };
-using IUpgradeService = UpgradeService;
 
 }  // namespace lumora

@@ -67,6 +67,5 @@ class StateMachineManager {
   std::map<const IStateMachinesHolder*, Holding> holdings;
   OrderedMap<std::string, std::shared_ptr<Group>> groups;
 };
-using IStateMachineManager = StateMachineManager;
 
 }  // namespace lumora

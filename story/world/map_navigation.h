@@ -143,7 +143,6 @@ class MapNavigationService {
   OrderedMap<FloorLevel, Ref<FloorController>> floors;
   FloorLevel mainCharacterFloorLevel = FloorLevel::Editor;
 };
-using IMapNavigationService = MapNavigationService;
 
 // What an editor holds of it, with floors of its own.
 struct EditorMapNavigationService {

@@ -55,6 +55,5 @@ class WorldService {
  private:
   std::vector<Vec3Int> GroupLimits(std::optional<FloorLevel> floor) const;
 };
-using IWorldService = WorldService;
 
 }  // namespace lumora

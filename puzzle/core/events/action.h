@@ -54,7 +54,6 @@ struct AddMovesAction : IAction {
   int32_t delta;
   bool Do(Match3GameBoard& board, GameBoardResults& results) override;
 };
-using IncreaseMovesAction = AddMovesAction;
 
 struct SetMovesAction : IAction {
   explicit SetMovesAction(int32_t amount) : movesAmount(amount) {}

@@ -84,6 +84,5 @@ class BaseObjectView : public Component {
   SortingLayer currentSortingLayerID;
   int currentSortingOrder = 0;
 };
-using IBaseObjectView = BaseObjectView;
 
 }  // namespace lumora

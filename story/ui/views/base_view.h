@@ -90,7 +90,6 @@ class BasePanel : public BaseView {
   void Close();
   void Describe(Fields& fields) override;
 };
-using IPanel = BasePanel;
 
 class BaseDialog : public BaseView {
  public:
@@ -105,7 +104,6 @@ class BaseScreen : public BaseView {
   bool CleanHistory = false;  // there is no way back from it
   void Describe(Fields& fields) override;
 };
-using IScreen = BaseScreen;
 
 // --- views of one piece of data, which they hand to the views of the same data below them
 

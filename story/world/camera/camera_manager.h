@@ -48,6 +48,5 @@ class CameraManager {
   const std::shared_ptr<MapNavigationService> mapNavigationService;
   const float defaultCameraZoom;
 };
-using IGameCameraManager = CameraManager;
 
 }  // namespace lumora

@@ -25,7 +25,6 @@ struct InputService {
   void InputEnable() { InputSetState(InputStates::Default); }
   void InputDisable() { InputSetState(InputStates::Locked); }
 };
-using IInputStorageService = InputService;
 
 // Makes drags, flings, zooms, taps and long presses of what fingers and mouse do on the map. A press that begins while
 // input is locked, or over user interface whose InteractionSettingsComponent blocks, is none of them.
@@ -65,6 +64,5 @@ class GameInputController {
   std::optional<float> zoomStartDistance;  // while two fingers pinch
   bool inputIsBlocked = false, multiTouchIsActive = false;
 };
-using IInputController = GameInputController;
 
 }  // namespace lumora
