@@ -105,18 +105,22 @@ struct LongPlay : testing::Test {
   int round = 0;
 };
 
-// LUMORA_HOURS=8 plays for so long.
+// LUMORA_HOURS=8 plays for so long. What grows then is what each won level adds to the profile, and the events that the
+// server keeps, which runs in this process, too.
 TEST_F(LongPlay, PilesNothingUp) {
   const char* const hours = std::getenv("LUMORA_HOURS");
   const double end = hours ? std::atof(hours) * 3600 : 0;
+  const auto play = [&](int rounds, double until) {
+    for (const int last = round + rounds; round < last || run.GetGame().world.clock.real < until;) {
+      PlayRound();
+      Tell(Count());
+    }
+    return Count();
+  };
   map.Arrive();
-  for (int warmUp = 0; warmUp < 2; ++warmUp) PlayRound(), Tell(Count());
-  const Held first = Count();
-  do {
-    for (int more = 0; more < 3; ++more) PlayRound(), Tell(Count());
-  } while (run.GetGame().world.clock.real < end);
-  const Held last = Count();
-  for (const auto& [name, value] : Held::All) EXPECT_LE(last.*value, first.*value * 1.01 + 2) << name;
+  const Held first = play(2, end / 2), last = play(3, end);
+  const double share = 1.001 + round * 5e-5, few = 2 + round / 25.0;
+  for (const auto& [name, value] : Held::All) EXPECT_LE(last.*value, first.*value * share + few) << name;
   run.Quit();
 }
 
