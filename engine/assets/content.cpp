@@ -1,5 +1,7 @@
 #include "engine/assets/content.h"
 
+#include <thread>
+
 #include "engine/animation/animator.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/bundle_lists.h"
@@ -29,8 +31,9 @@ Made PictureOf(std::shared_ptr<Texture> texture) { return {texture, std::make_sh
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
   // Other threads unpack pictures ahead of time. Without them, those that nobody sees need not be unpacked at all.
-  const auto readPicture = [&assets](const AssetFile& file) {
-    return PictureOf(assets.usesThreads ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
+  const auto readPicture = [&assets, mainThread = std::this_thread::get_id()](const AssetFile& file) {
+    const bool isAhead = std::this_thread::get_id() != mainThread || assets.usesThreads;
+    return PictureOf(isAhead ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
   };
   for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::BytesOnly);
   for (const char* ending : {".ttf", ".otf"})
