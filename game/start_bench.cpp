@@ -1,5 +1,5 @@
 // How long the program takes for its first frame, and a bare window of SDL for its own: both from the start to the end
-// of a process. tests/waits_bench.cpp tells the way to the map.
+// of a process. tests/benches/waits_bench.cpp tells the way to the map.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

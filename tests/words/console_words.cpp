@@ -3,7 +3,7 @@
 #include "engine/device/input.h"
 #include "engine/draw/drawing.h"
 #include "game/game.h"
-#include "tests/game_run.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include "engine/device/input.h"
 #include "game/game.h"
-#include "tests/game_run.h"
-#include "tests/random_player.h"
+#include "tests/players/random_player.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

@@ -1,6 +1,6 @@
 #include "game/game.h"
-#include "tests/game_run.h"
-#include "tests/map_player.h"
+#include "tests/players/map_player.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

@@ -1,5 +1,5 @@
 #include "game/game.h"
-#include "tests/game_run.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/economy/store/local_store.h"
-#include "tests/game_run.h"
-#include "tests/player.h"
+#include "tests/players/player.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

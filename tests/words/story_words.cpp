@@ -1,7 +1,7 @@
 #include "game/game.h"
-#include "tests/game_run.h"
-#include "tests/newcomer.h"
-#include "tests/thrifty_player.h"
+#include "tests/players/newcomer.h"
+#include "tests/players/thrifty_player.h"
+#include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
 namespace lumora {

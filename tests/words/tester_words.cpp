@@ -1,4 +1,4 @@
-#include "tests/tester.h"
+#include "tests/players/tester.h"
 #include "tests/words/words.h"
 
 namespace lumora {

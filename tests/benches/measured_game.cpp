@@ -1,0 +1,61 @@
+#include "tests/benches/measured_game.h"
+
+#include <malloc.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "base/processor_time.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/null_display.h"
+#include "game/game.h"
+
+namespace lumora {
+
+Frames Watch(World& world, double seconds) {
+  Frames frames(static_cast<size_t>(seconds / Player::FrameTime));
+  for (double& frame : frames) {
+    const double start = SecondsOfThisThread();
+    world.Step(Player::FrameTime);
+    frame = SecondsOfThisThread() - start;
+  }
+  return frames;
+}
+
+FrameWatch::FrameWatch(World& world) {
+  const auto awaitNext = [&world, state = state] { world.Post([state] { state->start = SecondsOfThisThread(); }); };
+  ending = world.On(Phase::End, [state = state, awaitNext] {
+    if (state->start > 0) state->frames.push_back(SecondsOfThisThread() - state->start);
+    awaitNext();
+  });
+  awaitNext();
+}
+
+void ShowNothing(World& world) { world.Use<Drawing>().display = std::make_shared<NullDisplay>(); }
+
+double GreatestMemory() {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("VmHWM:")) return std::stod(line.substr(6)) / 1024;
+  return 0;
+}
+
+void ForgetGreatestMemory() {
+  malloc_trim(0);
+  std::ofstream("/proc/self/clear_refs") << 5;
+}
+
+void WithNewPlayer(const std::function<void(GameRun&)>& play) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  const auto folder = std::filesystem::temp_directory_path() / ("lumora_bench" + std::to_string(getpid()));
+  {
+    GameRun run(folder, DateTime(2026, 1, 1));
+    play(run);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace lumora

@@ -1,0 +1,129 @@
+// How long a player waits from the start to a map that takes taps, and from the button of a level to such a board:
+//
+//   as_played  on the clock, at 60 frames a second, with pictures unpacked on other threads
+//   effects    the game's own time, if nothing took any work: fades, movements, a frame for each step of the start
+//   work       of the game's thread, when it does everything by itself
+//
+// None of them counts the drawing, which has a card of its own.
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <map>
+#include <thread>
+
+#include "base/processor_time.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "framework/contracts/popups.h"
+#include "game/back_ends/chosen_backend.h"
+#include "game/game.h"
+#include "puzzle/view/match3_controller.h"
+#include "tests/benches/measured_game.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+struct Wait {
+  double asPlayed = 0, effects = 0, work = 0;  // seconds
+};
+
+// Adds what passes while this lives.
+class Waiting {
+ public:
+  Waiting(Wait& wait, bool asPlayed) : wait(wait), asPlayed(asPlayed) {}
+  ~Waiting() {
+    if (asPlayed) wait.asPlayed += std::chrono::duration<double>(Clock::now() - began).count();
+  }
+
+  void Until(Game& game, const std::function<bool()>& isReady) {
+    const auto frameTime =
+        std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Player::FrameTime));
+    for (Clock::time_point last = Clock::now() - frameTime; !isReady();) {
+      if (Clock::now() - began > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
+      const Clock::time_point now = Clock::now();
+      if (!asPlayed) game.Sdk().Settle();
+      const double start = SecondsOfThisThread();
+      game.world.Step(asPlayed ? std::chrono::duration<double>(now - last).count() : Player::FrameTime);
+      if (asPlayed) {
+        last = now;
+        std::this_thread::sleep_until(now + frameTime);
+      } else {
+        wait.work += SecondsOfThisThread() - start;
+        wait.effects += Player::FrameTime;
+      }
+    }
+  }
+
+ private:
+  Wait& wait;
+  const bool asPlayed;
+  const Clock::time_point began = Clock::now();
+};
+
+struct Waits {
+  Wait map, board;
+};
+
+void Measure(Waits& waits, bool asPlayed) {
+  const ChosenBackend backend("");
+  backend.Local()->SetClock(Device::Current().utcNow());
+  std::unique_ptr<Game> game;
+  std::unique_ptr<Player> player;
+  {
+    Waiting waiting(waits.map, asPlayed);
+    const double start = SecondsOfThisThread();
+    game = std::make_unique<Game>(GameSetup{.backend = backend.Address()});
+    if (!asPlayed) waits.map.work += SecondsOfThisThread() - start;
+    ShowNothing(game->world);
+    game->world.Use<Assets>().usesThreads = asPlayed;
+    player = std::make_unique<Player>(*game);
+    waiting.Until(*game, [&] { return player->CanTap("Let's go!"); });
+  }
+  player->Tap("Let's go!");
+  Waiting(waits.map, asPlayed).Until(*game, [&] { return player->CanTap("Play"); });
+
+  player->Tap("Play");
+  const auto popups = game->world.PersistentScene().container->Get<IPopupViewManager>();
+  Waiting(waits.board, asPlayed).Until(*game, [&] {
+    const Match3Controller* const board = Match3Controller::Find(game->world);
+    return board && !board->CoreIsBusy() && !popups->IsPopups();
+  });
+}
+
+const Waits& All() {
+  static const Waits all = [] {
+    Waits waits;
+    WithNewPlayer([&](GameRun& run) {
+      run.WinLevelsUpTo(4);  // the fifth has no tutorial
+      run.Quit();
+      run.OnMap().Arrive();
+      for (const char* button : {"TimeBonusdaily", "Collect", "Ok"}) run.GetPlayer().Tap(button);  // or it waits there
+      run.Quit();
+      for (const bool asPlayed : {false, true}) Measure(waits, asPlayed);
+    });
+    return waits;
+  }();
+  return all;
+}
+
+template <Wait Waits::*way, double Wait::*part>
+void WaitFor(benchmark::State& state) {
+  for (auto _ : state) state.SetIterationTime(All().*way.*part);
+}
+void Once(benchmark::internal::Benchmark* bench) {
+  bench->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+}
+BENCHMARK(WaitFor<&Waits::map, &Wait::asPlayed>)->Name("start/to_map/as_played")->Apply(Once);
+BENCHMARK(WaitFor<&Waits::map, &Wait::effects>)->Name("start/to_map/effects")->Apply(Once);
+BENCHMARK(WaitFor<&Waits::map, &Wait::work>)->Name("start/to_map/work")->Apply(Once);
+BENCHMARK(WaitFor<&Waits::board, &Wait::asPlayed>)->Name("board/to_play/as_played")->Apply(Once);
+BENCHMARK(WaitFor<&Waits::board, &Wait::effects>)->Name("board/to_play/effects")->Apply(Once);
+BENCHMARK(WaitFor<&Waits::board, &Wait::work>)->Name("board/to_play/work")->Apply(Once);
+
+}  // namespace
+}  // namespace lumora

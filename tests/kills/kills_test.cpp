@@ -1,0 +1,393 @@
+// The player goes every road on which goods change hands, with a double tap on each button that pays. Then the game is
+// started again from what a death at each write would have left: price, goods and the marks in the profile have changed
+// together, or not at all, and the server has what the device shows.
+#include "framework/contracts/levels.h"
+#include "framework/contracts/rewards.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/chests/chests_profile.h"
+#include "modules/customization/player_profile.h"
+#include "modules/event_levels/event_levels.h"
+#include "modules/level_progress/game_level_manager.h"
+#include "modules/mission_rewards/received_rewards.h"
+#include "modules/puzzle/buy_booster_popup.h"
+#include "modules/relic_trails/relic_trails_profile.h"
+#include "modules/time_bonus/time_bonus_player_profile.h"
+#include "sdk/content/game_events/qv_game_events.h"
+#include "story/engine/progress/story_profile.h"
+#include "story/objects/object_profile.h"
+#include "tests/kills/killed_player.h"
+#include "tests/runs/live_desk.h"
+
+namespace lumora {
+namespace {
+
+class Kills : public KilledPlayer {
+ protected:
+  enum class Server { Away, There };  // Away: no answer can be lost
+
+  struct Road {
+    std::string name;
+    std::function<void()> prepare, go, leave;
+    std::function<Look()> look;  // one part may change before the other, but each as a whole
+    int transactions = 1;        // of the inventory
+    Server server = Server::Away;
+  };
+
+  Kills() { StartAnew(); }
+
+  // The first start fetches what is published, the next one shows it.
+  void Publish(const std::string& event, const std::function<void(Json&)>& change) {
+    Quit();
+    const LiveDesk desk(folder.path);
+    const auto edit = [&](const std::string& file, const std::function<void(Json&)>& change) {
+      Json source = Json::Parse(ReadFile("content/live/" + file).value());
+      change(source);
+      desk.Write(file, source.Write());
+    };
+    edit("events/" + event, change);
+    for (const char* level : {"levels/picnic_1.json", "levels/picnic_2.json"})
+      edit(level, [](Json& level) { level["moves"] = 90; });
+    desk.Publish(Device::Current().utcNow());
+    Start();
+    player->See("Let's go!");
+    PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 4; });
+    Quit();
+    Start();
+  }
+
+  // --- the kills
+  void Go(Road road) {
+    SCOPED_TRACE(road.name);
+    road.prepare();
+    Drain();
+    const Look before = road.look();
+    const size_t transactions = Get<IItemsManager>()->TransactionEntities().size();
+    KeepRemains(true);
+    if (road.server == Server::Away) server->Local()->GoDown();
+    road.go();
+    player->Wait(0.5);
+    std::deque<Remains> left = KeepRemains(false);
+    server->Local()->ComeBack();
+    EXPECT_EQ(Get<IItemsManager>()->TransactionEntities().size(), transactions + road.transactions);
+    road.leave();
+    Drain();
+    const Look after = road.look();
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NE(before[i], after[i]);
+    std::printf("%s: %zu points\n", road.name.c_str(), left.size());
+    gone.push_back({std::move(road), before, after, std::move(left)});
+  }
+  void StartAgainAfterEach() {
+    Quit();
+    for (const Gone& way : gone)
+      for (const Remains& remains : way.remains) StartAgain(way, remains);
+  }
+
+ private:
+  struct Gone {
+    Road road;
+    Look before, after;
+    std::deque<Remains> remains;
+  };
+  void StartAgain(const Gone& way, const Remains& left) {
+    SCOPED_TRACE(way.road.name + ", killed after " + left.point);
+    Begin(left.folder.path, false);
+    const Look now = way.road.look();
+    const bool isWhole = &left == &way.remains.back();
+    for (size_t i = 0; i < now.size(); ++i)
+      EXPECT_THAT(now[i], testing::AnyOf(way.after[i], isWhole ? way.after[i] : way.before[i]));
+    for (const auto& item : QVInventoryItems::GetAllAvailableItems()) Owned(*item);
+    End();
+  }
+
+  std::deque<Gone> gone;
+};
+
+TEST_F(Kills, InTheShop) {
+  const auto thank = [this] {
+    player->Tap("Lovely!");
+    player->SeePopup("ShopView");
+  };
+  Go({.name = "an offer for crystals",
+      .prepare =
+          [this] {
+            player->Tap("PremiumCurrency");
+            player->SeePopup("ShopView");
+          },
+      .go = [this] { TapTwice("15"); },
+      .leave = thank,
+      .look = GoodsAnd<>()});
+  Go({.name = "a purchase for money",
+      .prepare = [] {},
+      .go =
+          [this] {
+            TapTwice("1.99 USD");
+            player->SeePopup("ShopPurchaseSuccess");
+          },
+      .leave = thank,
+      .look = GoodsAnd<>(),
+      .server = Server::There});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InALevel) {
+  Go({.name = "more moves",
+      .prepare =
+          [this] {
+            player->Tap("Level 1");
+            player->Play(Player::Skill::Hopeless);
+            player->SeePopup("OOMPopup");
+          },
+      .go = [this] { TapTwice("Play on"); },
+      .leave = [this] { player->SeeNoPopup(); },
+      .look = GoodsAnd<>()});
+  Go({.name = "a level's reward",
+      .prepare =
+          [this] {
+            const auto isOver = [this] { return player->CanTap("Continue") || player->CanTap("Play on"); };
+            for (;; player->Tap("Play on"), player->SeeNoPopup()) {
+              player->Play(Player::Skill::Greedy);
+              player->Until([&] { return isOver() ? "" : "the level does not end"; });
+              if (player->CanTap("Continue")) break;
+            }
+          },
+      .go =
+          [this] {
+            TapTwice("Continue");
+            player->Wait(3);
+          },
+      .leave = [this] { map->Listen(); },
+      .look = GoodsAnd<GameFieldPlayerProfile>()});
+  Go({.name = "boosters for crystals",
+      .prepare =
+          [this] {
+            PopupOpener popups;
+            const auto module = game->world.PersistentScene().container->Child();
+            LoadFrom(*module, "zudader_module");
+            module->Inject(popups);
+            popups.Open<ZudaDerBuyPregameBoosterPopupView>(
+                {Items::RocketPreGameBooster_Id, Get<IRepository<BoosterConfigEntity>>()->GetAll()});
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = [this] { player->SeeNoPopup(); },
+      .look = GoodsAnd<>()});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, WithChests) {
+  const auto win = [this](const std::string& kind) {
+    std::vector<AddChestSuccess> added;
+    std::vector<AddChestFailed> failed;
+    Get<IChestsManager>()->AddChests({{kind, false}}, added, failed);
+    for (const AddChestFailed& chest : failed) Get<IChestsManager>()->TryOpenChestOutsideSlot(chest.Id, {});
+  };
+  const auto open = [this] {
+    player->Until([this]() -> std::string {
+      if (player->CanRead("Tap to open!")) player->TapBeside();  // or the second tap was this one
+      return player->CanTap("Skip") ? "" : "no card shows";
+    });
+    player->Tap("Skip");
+    player->See("Tap to continue");
+    player->Wait(1);
+    player->TapBeside();
+    player->SeeNoPopup();
+    player->Wait(3);  // until all has flown to its counter
+  };
+  const auto look = GoodsAnd<ChestsPlayerProfileState>();
+  Go({.name = "a chest opened by time",
+      .prepare =
+          [=, this] {
+            win("BronzeChest");
+            player->Tap("Bronze chest");
+            player->Tap("Start");
+            player->Wait(1);
+            PassAnHour();
+          },
+      .go = [this] { TapTwice("Open!"); },
+      .leave = open,
+      .look = look});
+  Go({.name = "a chest opened early",
+      .prepare =
+          [=, this] {
+            win("BronzeChest");
+            player->Tap("Bronze chest");
+          },
+      .go = [this] { TapTwice("Open now"); },
+      .leave = open,
+      .look = look,
+      .transactions = 2});
+  Go({.name = "a chest without a slot",
+      .prepare =
+          [=, this] {
+            for (const char* kind : {"BronzeChest", "BronzeChest", "SilverChest"}) win(kind);
+            player->SeePopup("NotEnoughSlots");
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = open,
+      .look = look,
+      .transactions = 2});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InTheStory) {
+  const auto progress = [this] {
+    std::string text = Goods();
+    for (const std::string& mission : PartOf<StoryProgressPlayerProfile>()->CompletedMissions) text += mission + ' ';
+    for (const MapObjectEntity& object : PartOf<MapObjectProgressPlayerProfile>()->mapObjectEntities)
+      text += object.ObjectId + ':' + object.UpgradeId + ' ';
+    for (const auto& [id, info] : PartOf<ReceivedRewardsPlayerProfile>()->ProcessedRewards)
+      if (info.ItemsGranted) text += "reward " + id + ' ';
+    return text;
+  };
+  const auto chests = [this] {
+    std::string text = JsonDotNetSerializer.Serialize(*PartOf<ChestsPlayerProfileState>());
+    for (const auto& [id, info] : PartOf<ReceivedRewardsPlayerProfile>()->ProcessedRewards)
+      if (info.ChestsGranted) text += "chests " + id + ' ';
+    return text;
+  };
+  const auto play = [this](const std::string& mission) {
+    return [=, this] {
+      TouchTwice(map->PlaceOfBubble(mission));
+      map->SeeMissionThrough();
+    };
+  };
+  Go({.name = "a mission with its cost, looks and reward",
+      .prepare = [this] { map->PlayMission("r01_m02"); },
+      .go = play("r01_m03"),
+      .leave = [] {},
+      .look = [=] { return Look{progress()}; },
+      .transactions = 2});
+  Go({.name = "a mission that gives a chest",
+      .prepare = [this] { map->PlayMission("r01_m04"); },
+      .go = play("r01_m05"),
+      .leave = [] {},
+      .look =
+          [=] {
+            return Look{progress(), chests()};
+          }});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, AlongASeason) {
+  const auto look = GoodsAnd<RelicTrailsPlayerProfile, GrantedItemsPlayerProfile>();
+  const auto seeReward = [this] {
+    player->SeePopup("RewardScreenPopup");
+    player->Wait(2);
+    player->Tap("Tap to continue");
+    player->SeePopup("RelicTrail_FTUE");
+    player->Wait(1);
+  };
+  const auto claim = [this] { TapTwice("Claim"); };
+  const auto claimAnother = [=](const std::string& name) {
+    return Road{.name = name, .prepare = [] {}, .go = claim, .leave = seeReward, .look = look};
+  };
+  Go({.name = "crystals of a season",
+      .prepare =
+          [=, this] {
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 75}, "");
+            player->Tap("RelicTrail_HudMeter");
+            player->SeePopup("RelicTrail_FTUE");
+          },
+      .go = claim,
+      .leave = seeReward,
+      .look = look});
+  Go(claimAnother("boosters of a season"));
+  Go(claimAnother("a box of a season"));
+  Go({.name = "a tier that is skipped",
+      .prepare =
+          [this] {
+            player->Tap("Skip");
+            player->SeePopup("RelicTrail_SkipTierPopup");
+          },
+      .go = [this] { TapTwice("Buy"); },
+      .leave = [this] { player->SeePopup("RelicTrail_FTUE"); },
+      .look = look});
+  // Whoever has the clothes has ended the season, at the latest with the next start. Putting them on is another matter.
+  Go({.name = "clothes of a season, and its end",
+      .prepare =
+          [=, this] {
+            claim();
+            seeReward();
+          },
+      .go =
+          [=, this] {
+            claim();
+            player->SeePopup("OutfitScreenPopup");
+            player->Wait(2);
+            TapTwice("Put it on");
+            player->Wait(3);
+          },
+      .leave = [] {},
+      .look =
+          [=, this] {
+            return Look{Replace(look()[0], R"("IsNew":true)", R"("IsNew":false)"),
+                        JsonDotNetSerializer.Serialize(*PartOf<PlayerCustomizationPlayerProfile>())};
+          },
+      .transactions = 1});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InTheLevelsOfAnEvent) {
+  Publish("moonlight_picnic.json", [](Json& event) { event["content"]["levels"].Remove("level_3"); });
+  map->Arrive();
+  const auto win = [this] {
+    player->Tap("EventLevels");
+    player->Tap("Play");
+    player->Play(Player::Skill::Greedy);
+    player->SeePopup("WinPopup");
+  };
+  const auto leave = [this] {
+    TapTwice("Continue");
+    player->Wait(5);
+  };
+  const auto look = GoodsAnd<GameEventsWithLevelsPlayerProfile>();
+  const auto lookAtEnd = [=, this] {
+    const auto& events = PartOf<GameEventsWithLevelsPlayerProfile>()->GameEventsWithLevelsPlayerProfileEntity;
+    const auto isPicnic = [](const QVGameEvent& event) { return event.Name() == "Moonlight Picnic"; };
+    const bool isOver = std::ranges::none_of(QVGameEvents::GameEvents(), isPicnic);
+    const bool isWon = events.size() == 1 && events[0].completedLevels.size() == 2;
+    return Look{look()[0], !isOver ? "runs" : isWon ? "is over" : "was taken away"};
+  };
+  Go({.name = "a level of an event", .prepare = win, .go = leave, .leave = [this] { map->Listen(); }, .look = look});
+  Go({.name = "the last level of an event, and its end",
+      .prepare = win,
+      .go = leave,
+      .leave = [this] { map->Listen(); },
+      .look = lookAtEnd});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, InASale) {
+  Publish("market_day.json", [](Json& event) { event.Remove("who"); });
+  Go({.name = "a package of a sale",
+      .prepare =
+          [this] {
+            player->Tap("Let's go!");
+            player->SeePopup("MarketDay");
+          },
+      .go =
+          [this] {
+            TapTwice("1.99 USD");
+            player->SeeNoPopup();
+          },
+      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 270); },
+      .look = GoodsAnd<>(),
+      .transactions = 0,
+      .server = Server::There});
+  StartAgainAfterEach();
+}
+
+TEST_F(Kills, WithAGiftOfTheDay) {
+  Go({.name = "a gift",
+      .prepare =
+          [this] {
+            player->Tap("TimeBonusdaily");
+            player->SeePopup("TimeBonusAvailablePopup");
+          },
+      .go = [this] { TapTwice("Collect"); },
+      .leave = [this] { player->Tap("Ok"); },
+      .look = GoodsAnd<TimeBonusPlayerProfile>()});
+  StartAgainAfterEach();
+}
+
+}  // namespace
+}  // namespace lumora

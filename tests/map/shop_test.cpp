@@ -1,0 +1,49 @@
+#include "engine/objects/world.h"
+#include "engine/widgets/text.h"
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/popups.h"
+#include "game/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "tests/players/story_player.h"
+
+namespace lumora {
+namespace {
+
+class ShopOnTheMap : public GameTest {
+ protected:
+  ShopOnTheMap() {
+    Launch();
+    player = std::make_unique<Player>(*game);
+    StoryPlayer(*player, game->world).Arrive();
+    Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal_Id, 100}, "");
+    player->Tap("PremiumCurrency");
+    player->SeePopup("ShopView");
+    player->Wait(1);
+  }
+  void TouchPriceOf15() {
+    for (const Text* const text : game->world.All<Text>())
+      if (text->text == "15") return player->Touch(Player::MiddleOf(text->Owner()));
+    FAIL();
+  }
+  int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
+
+  std::unique_ptr<Player> player;
+};
+
+TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
+  const int before = Crystals();
+  TouchPriceOf15();
+  TouchPriceOf15();
+  EXPECT_EQ(Crystals(), before - 15);
+  player->Tap("Lovely!");
+  const auto popups = Get<IPopupViewManager>();
+  player->Until([&] { return popups->CurrentOpenedPopup()->Parent() ? "the thanks are still there" : ""; });
+  TouchPriceOf15();
+  EXPECT_EQ(Crystals(), before - 15);
+  player->Wait(0.5);
+  TouchPriceOf15();
+  EXPECT_EQ(Crystals(), before - 30);
+}
+
+}  // namespace
+}  // namespace lumora

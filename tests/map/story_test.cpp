@@ -1,0 +1,111 @@
+#include <filesystem>
+
+#include "base/files.h"
+#include "engine/assets/assets.h"
+#include "engine/graphs/graph.h"
+#include "engine/objects/scenes.h"
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/story.h"
+#include "game/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/objects/map_object.h"
+#include "story/world/people/npc_view.h"
+#include "tests/players/story_player.h"
+
+namespace lumora {
+namespace {
+
+namespace fs = std::filesystem;
+
+class WholeStory : public GameTest {
+ protected:
+  void Restart() {
+    Kill();
+    Launch();
+    player = std::make_unique<Player>(*game);
+    onMap = std::make_unique<StoryPlayer>(*player, game->world);
+    Get<SignalBus>()
+        ->On<OnMissionCompletedSignal>([this](const auto& signal) { completed.push_back(signal.CommonModel->UID()); })
+        .Forever();
+    player->Tap("Let's go!");
+  }
+
+  // All that should outlast a restart.
+  std::set<std::string> Map() {
+    std::set<std::string> facts{game->world.Use<Scenes>().ActiveName(), std::to_string(Stars())};
+    for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
+      if (!object->CurrentLook().parentStateId.empty())
+        facts.insert(object->model.id + " looks " + object->CurrentLook().id);
+    for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
+    return facts;
+  }
+  int Stars() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Star_Id); }
+
+  std::unique_ptr<Player> player;
+  std::unique_ptr<StoryPlayer> onMap;
+  std::vector<std::string> completed;
+};
+
+TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
+  Restart();
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+  for (std::string mission; !(mission = onMap->OfferedMission()).empty();) {
+    SCOPED_TRACE(mission);
+    ASSERT_THAT(completed, testing::Not(testing::Contains(mission)));
+    onMap->PlayMission(mission);
+    const std::set<std::string> before = Map();
+    Restart();
+    onMap->Listen();
+    ASSERT_EQ(Map(), before);
+  }
+  for (const auto& file : fs::recursive_directory_iterator("content/story")) {
+    const std::string id = file.path().stem();
+    if (id.find("_m") == id.npos || ReadFile(file)->find("\"repeats\"") != id.npos) continue;
+    EXPECT_EQ(std::ranges::count(completed, id), 1) << id;
+  }
+  EXPECT_THAT(60 - Stars(), testing::AllOf(testing::Ge(55), testing::Le(60)));
+}
+
+// A level that began now would take the map away under the mission.
+TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
+  Restart();
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+  bool wasTappable = false;  // since the last mission's end
+  int frames = 0;            // for which it can be tapped: a finger that comes in one leaves in another
+  std::vector<std::string> safe;
+  const auto bus = Get<SignalBus>();
+  const auto watch = [&] {
+    frames = !wasTappable && player->CanTap("Play") ? frames + 1 : 0;
+    wasTappable = wasTappable || frames > 1;
+  };
+  const Subscription watching[] = {game->world.On(Phase::Input, watch),
+                                   bus->On<OnMissionCompletedSignal>([&](const auto&) { wasTappable = false; }),
+                                   bus->On<OnMissionStartedSignal>([&](const auto& signal) {
+                                     const std::string id = signal.CommonModel->UID();
+                                     if ((id.ends_with("_m01") || id.ends_with("_m99")) && !wasTappable)
+                                       safe.push_back(id);
+                                   })};
+  for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
+  EXPECT_THAT(safe, testing::ElementsAre("r01_m01", "r02_m01", "r03_m01", "r03_m99"));
+}
+
+TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
+  Launch();
+  std::string graphs;
+  for (const fs::path& folder :
+       {Device::Current().shippedFiles / "../made/story", fs::path("content/bundles"), fs::path("content/resources"),
+        fs::path("story"), fs::path("engine/graphs"), fs::path("tests")})
+    for (const auto& file : fs::recursive_directory_iterator(folder))
+      if (file.path().extension() == ".json" || file.path().filename().string().find("test") != graphs.npos)
+        graphs += file.is_regular_file() ? *ReadFile(file) : "";
+  const auto kinds = game->world.Use<Assets>().classes.DerivedFrom<GraphNode>();
+  ASSERT_GT(kinds.size(), 40u);
+  for (const ClassInfo* kind : kinds) {
+    const std::string name(kind->shortName);
+    EXPECT_TRUE(graphs.find('"' + name + '"') != graphs.npos || graphs.find("Graph().Add<" + name + '>') != graphs.npos)
+        << name;
+  }
+}
+
+}  // namespace
+}  // namespace lumora

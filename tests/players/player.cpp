@@ -1,0 +1,359 @@
+#include "tests/players/player.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "engine/assets/texts.h"
+#include "engine/device/input.h"
+#include "engine/draw/texture.h"
+#include "engine/objects/scenes.h"
+#include "engine/services/container.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/input_field.h"
+#include "framework/contracts/levels.h"
+#include "framework/contracts/popups.h"
+#include "framework/loading/loading_popup.h"
+#include "framework/preloader_view/preloader_view.h"
+#include "framework/views/buttons.h"
+#include "game/game.h"
+#include "modules/gameplay_tutorials/tutorial_demo.h"
+#include "modules/gameplay_tutorials/tutorial_popup.h"
+#include "modules/simple_field/game_field_view.h"
+#include "puzzle/play/board_text.h"
+#include "puzzle/play/game.h"
+#include "puzzle/view/board/slot_view.h"
+#include "puzzle/view/match3_controller.h"
+#include "puzzle/view/panels/hud.h"
+#include "puzzle/view/pre_game_boosters.h"
+#include "tests/players/sight.h"
+#include "ui/popups/fader_view.h"
+
+namespace lumora {
+namespace {
+
+std::string IdOf(const BasePopup& popup) {
+  return popup.PopupDataEntity() ? popup.PopupDataEntity()->PopupId : popup.Owner().name;
+}
+
+}  // namespace
+
+Player::Player(Game& game) : game(game) { ShowTutorials(false); }
+
+void Player::ShowTutorials(bool show) {
+  game.world.PersistentScene().container->Get<IMapTutorialsManager>()->SetTutorialEnable(show);
+}
+
+void Player::Wait(double seconds) {
+  for (double time = 0; time < seconds; time += FrameTime) game.world.Step(FrameTime);
+}
+
+void Player::Until(const std::function<std::string()>& complaint) {
+  double giftTime = 0;  // for which one has been in the way
+  for (double time = 0;; time += FrameTime) {
+    const std::string amiss = complaint();
+    if (amiss.empty()) return;
+    if (time >= patience) throw Disappointment(amiss);
+    giftTime = IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") ? giftTime + FrameTime : 0;
+    if (giftTime > 1) SettleGift();
+    game.world.Step(FrameTime);
+  }
+}
+
+void Player::SettleGift() {
+  if (!takesGifts) return TapBeside();
+  const Object* const button = FindToTap(IsInFront("TimeBonusAvailablePopup") ? "Collect" : "Ok");
+  if (button) Touch(MiddleOf(*button));
+}
+
+// --- eyes
+
+std::vector<Text*> Player::Read(const std::string& term) const {
+  const std::string words = game.world.Use<Texts>().Translate(term);
+  std::vector<Text*> texts = game.world.All<Text>();
+  std::erase_if(texts, [&](Text* text) { return FindWords(Wording(*text), words) == words.npos; });
+  if (texts.empty()) return texts;  // spares the look
+  const Sight sight(game.world);
+  std::erase_if(texts, [&](Text* text) { return !sight.Reads(*text, words); });
+  std::ranges::stable_partition(texts, [&](Text* text) { return Wording(*text) == words; });
+  return texts;
+}
+
+void Player::See(const std::string& text) {
+  Until([&] { return Read(text).empty() ? "the screen does not show \"" + text + '"' : ""; });
+}
+void Player::SeeNoMore(const std::string& text) {
+  Until([&] { return Read(text).empty() ? "" : "the screen still shows \"" + text + '"'; });
+}
+
+const BasePopup* Player::Popup() const {
+  const auto popups = game.world.PersistentScene().container->Find<IPopupViewManager>();
+  return popups ? popups->CurrentOpenedPopup() : nullptr;
+}
+
+bool Player::IsInFront(const std::string& popupId) const { return Popup() && IdOf(*Popup()) == popupId; }
+
+std::string Player::Cover() const {
+  // One that has just opened may not show yet.
+  if (const BasePopup* popup = Popup(); popup && !popup->IsHided()) return "the popup " + IdOf(*popup) + " is open";
+  std::vector<const Object*> covers;
+  for (const Component* component : game.world.All<Component>())
+    if (dynamic_cast<const BasePopup*>(component) || dynamic_cast<const FaderView*>(component) ||
+        dynamic_cast<const PreloaderView*>(component))
+      covers.push_back(&component->Owner());
+  if (covers.empty()) return "";
+  const Sight sight(game.world);
+  for (const Object* cover : covers)
+    if (sight.FindsTraceOf(*cover)) return cover->name + " lies over the scene";
+  return "";
+}
+
+void Player::SeeScene(const std::string& name) {
+  const auto& scenes = game.world.Use<Scenes>();
+  Until([&] { return scenes.ActiveName() == name ? Cover() : "the scene is \"" + scenes.ActiveName() + '"'; });
+}
+
+void Player::SeePopup(const std::string& id) {
+  Until([&]() -> std::string {
+    const BasePopup* popup = Popup();
+    if (!popup) return "there is no popup";
+    if (IdOf(*popup) != id) return "the popup in front is " + IdOf(*popup);
+    const Sight sight(game.world);
+    for (const Graphic* graphic : popup->Owner().All<Graphic>())
+      if (!graphic->Owner().Get<FaderView>() && sight.Sees(*graphic)) return "";
+    return "the popup is open, but cannot be seen";
+  });
+  Wait(0.5);  // it comes in
+}
+
+void Player::SeeNoPopup() {
+  Until([&] { return Cover(); });
+}
+
+void Player::SeeLoadingScreen(const std::string& name) {
+  Until([&]() -> std::string {
+    const auto* const popup = game.world.First<LoadingPopup>();
+    if (!popup) return "there is no loading screen";
+    for (const Graphic* graphic : popup->Owner().All<Graphic>())
+      for (const Object* object = &graphic->Owner(); object; object = object->Parent())
+        if (object->name.starts_with(name) && Sight(game.world).Sees(*graphic)) return "";
+    return "it does not show";
+  });
+}
+
+void Player::SeePicture(int width, int height) {
+  Until([&]() -> std::string {
+    for (const Image* image : game.world.All<Image>())
+      if (image->Shown() && image->Shown()->PixelSize() == Vec2(width, height) && Sight(game.world).Sees(*image))
+        return "";
+    return "none of this size shows";
+  });
+}
+
+void Player::SeeSwitch(const std::string& name, bool on) {
+  Until([&]() -> std::string {
+    for (const Toggle* toggle : game.world.All<Toggle>()) {
+      if (toggle->Owner().name != name || !Sight(game.world).Sees(toggle->Owner())) continue;
+      const auto* const mark = dynamic_cast<const Graphic*>(toggle->mark.Get());
+      return (mark && Sight(game.world).Sees(*mark)) == on ? "" : "the switch " + name + " shows the opposite";
+    }
+    return "there is no switch " + name;
+  });
+}
+
+void Player::SeeMovesLeft(int moves) {
+  Until([&]() -> std::string {
+    const auto* counter = game.world.First<MovesCounter>();
+    const Object* const place = counter ? counter->MovesTextTransform() : nullptr;
+    Text* const text = place ? place->Get<Text>() : nullptr;
+    if (!text) return "there is no counter of moves";
+    const std::string shown = Wording(*text);
+    if (shown != std::to_string(moves)) return "the counter of moves shows " + shown;
+    return Sight(game.world).Reads(*text, shown) ? "" : "the counter of moves cannot be seen";
+  });
+}
+
+void Player::SeeTheEnd() {
+  Until([&] { return game.world.IsQuitting() ? "" : "the program goes on"; });
+}
+
+// --- the finger
+
+Vec2 Player::MiddleOf(const Object& widget) {
+  const Object::Corners corners = widget.WorldCorners();
+  return Canvas::Topmost(widget)->ToScreen((corners.bottomLeft + corners.topRight) * 0.5f);
+}
+
+void Player::TapHighestNumber() {
+  SeeScene("GameScene");
+  int highest = 0;
+  for (const auto* cell : game.world.All<GameCellComponent>()) highest = std::max(highest, cell->Entity().Value);
+  Tap(std::to_string(highest));
+}
+
+void Player::Type(const std::string& text) {
+  Until([&] { return dynamic_cast<InputField*>(game.world.Use<Ui>().Focused()) ? "" : "nothing waits for a text"; });
+  game.world.Use<Input>().Type(text);
+  Wait(0.1);
+}
+
+void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }
+
+void Player::Touch(Vec2 position, double seconds) {
+  Input& input = game.world.Use<Input>();
+  input.TouchDown(0, position);
+  Wait(seconds);
+  input.TouchUp(0, position);
+  Wait(0.05);
+}
+
+const Control* Player::ControlAt(Vec2 position) const {
+  const Ui& ui = game.world.Use<Ui>();
+  const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
+  if (!ui.isEnabled || !Rect{0, 0, screen.x, screen.y}.Contains(position)) return nullptr;
+  const std::vector<UiHit> hits = ui.HitsAt(position);
+  const Control* control = hits.empty() ? nullptr : hits[0].object->InParents<Control>();
+  return control && control->IsWorking() && control->CanInteract() ? control : nullptr;
+}
+
+const Object* Player::FindToTap(const std::string& what) const {
+  const auto isReached = [this](const Object& object) {
+    const Control* control = object.InParents<Control>();
+    return control && Canvas::Topmost(object) && ControlAt(MiddleOf(object)) == control;
+  };
+  for (const Text* text : Read(what))
+    if (isReached(text->Owner())) return &text->Owner();
+  for (const Control* control : game.world.All<Control>()) {
+    const Object& object = control->Owner();
+    if (object.name == what && isReached(object) && Sight(game.world).Sees(object)) return &object;
+  }
+  return nullptr;
+}
+
+std::vector<Player::Target> Player::Targets() const {
+  const auto pathOf = [](const Object& object) {
+    std::string path = object.name;
+    for (const Object* above = object.Parent(); above; above = above->Parent()) path = above->name + '/' + path;
+    return path;
+  };
+  std::vector<Target> targets;
+  for (const Control* control : game.world.All<Control>())
+    if (const Object& object = control->Owner(); object.HasRect() && Canvas::Topmost(object))
+      if (const Vec2 place = MiddleOf(object); ControlAt(place) == control) targets.push_back({pathOf(object), place});
+  const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
+  for (const SimpleButton* button : game.world.All<SimpleButton>()) {
+    const Vec2 place = Camera::Main(game.world)->WorldToScreen(button->Owner().Position());
+    if (Rect{0, 0, screen.x, screen.y}.Contains(place) && game.world.Use<Ui>().HitsAt(place).empty())
+      targets.push_back({pathOf(button->Owner()), place});
+  }
+  return targets;
+}
+
+void Player::Tap(const std::string& what) { Touch(PlaceToTap(what)); }
+
+Vec2 Player::PlaceToTap(const std::string& what) {
+  const Object* target = nullptr;
+  std::optional<Vec3> lastCorner;
+  Until([&]() -> std::string {
+    target = FindToTap(what);
+    if (!target) return lastCorner.reset(), "no \"" + what + "\" is seen where a finger could press it";
+    const Vec3 corner = target->WorldCorners().topRight;
+    return std::exchange(lastCorner, corner) == corner ? "" : "it does not hold still";
+  });
+  return MiddleOf(*target);
+}
+
+// --- the board
+
+Match3Controller* Player::BoardAtRest() const {
+  auto* const board = Match3Controller::Find(game.world);
+  return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board : nullptr;
+}
+
+std::string Player::LookAtBoard() {
+  Until([&] { return BoardAtRest() && !BoardAtRest()->ReplayGoesOn() ? "" : "no board waits for a move"; });
+  puzzle::Match3Core& core = BoardAtRest()->GetCore();
+  return puzzle::BoardText(core.GameBoard(), false) + std::to_string(core.Fingerprint()) + '\n';
+}
+
+void Player::StepThroughMove() {
+  const puzzle::Match3Core& core = Match3Controller::Find(game.world)->GetCore();
+  const auto rests = [&] { return core.State() == puzzle::CoreState::Stepping; };
+  const Vec2 step = (See("Step"), MiddleOf(Read("Step").front()->Owner()));
+  do {
+    Touch(step);
+    Until([&] { return rests() || BoardAtRest() ? "" : "the move neither rests nor ends"; });
+  } while (rests());
+}
+
+void Player::TapCell(int column, int row) {
+  Vec2 position;
+  Until([&]() -> std::string {
+    const Match3Controller* board = BoardAtRest();
+    if (!board) return "no board waits for a move";
+    const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
+    const Match3SlotView* const slot = view.GetSlotViewByCoord(column, row);
+    if (!slot) return "the board has no such cell";
+    position = Camera::Main(game.world)->WorldToScreen(view.SlotPositionToWorldPosition({column, row}));
+    const std::vector<UiHit> hits = game.world.Use<Ui>().HitsAt(position);
+    if (!hits.empty()) return hits[0].object->name + " would get the tap";
+    const Object& shown = slot->Chip ? slot->Chip->Owner() : slot->Owner();
+    const Sight sight(game.world);
+    const Vec3 offMiddle = view.SlotPositionToWorldPosition({column, row}) + Vec3{0, -0.25f, 0};  // through a net
+    const bool isSeen =
+        sight.Sees(shown, position) || sight.Sees(shown, Camera::Main(game.world)->WorldToScreen(offMiddle));
+    return isSeen ? "" : "what stands in the cell cannot be seen";
+  });
+  Touch(position);
+}
+
+void Player::PressBooster(const std::string& name) {
+  Until([&] { return BoardAtRest() ? "" : "no board waits for a move"; });
+  Tap(name);
+}
+
+void Player::MissBooster(const std::string& name) {
+  Until([&] { return BoardAtRest() ? Cover() : "no board waits for a move"; });
+  if (FindToTap(name)) throw Disappointment("it can be pressed");
+}
+
+void Player::WatchTutorial(int passes) {
+  for (int pass = 1; pass <= passes; ++pass) {
+    Until([&]() -> std::string {
+      const TutorialDemo* demo = game.world.First<TutorialDemo>();
+      if (!demo || demo->Passes() < pass) return "the tutorial's board does not get through its script";
+      const Sight sight(game.world);
+      for (const RawImage* image : game.world.All<RawImage>())
+        if (image->texture == demo->Picture() && sight.Sees(*image)) return "";
+      return "the tutorial's board cannot be seen";
+    });
+  }
+}
+
+const char* Player::WayIntoLevel() const {
+  if (dynamic_cast<const OndrelleGameplayTutorialPopupView*>(Popup())) return "Got it!";
+  return dynamic_cast<const PregameBoosterPopup*>(Popup()) ? "Play" : nullptr;
+}
+
+void Player::Play(Skill skill, int moves) {
+  Until([&] { return WayIntoLevel() ? "" : Cover(); });  // such as the loading screen
+  for (int taps = 0; taps != moves; ++taps) {
+    Until([&] { return Popup() || BoardAtRest() ? "" : "no board waits for a move"; });
+    while (const char* button = WayIntoLevel()) {
+      const BasePopup* const popup = Popup();
+      Tap(button);
+      Until([&] { return Popup() != popup && (Popup() || BoardAtRest()) ? "" : "the level does not begin"; });
+    }
+    if (Popup()) return;
+    puzzle::Match3GameBoard& board = BoardAtRest()->GetCore().GameBoard();
+    Vec2Int cell = puzzle::GreedyPlayer(board);
+    if (skill == Skill::Hopeless) {
+      const std::vector<puzzle::Move> choice = puzzle::Moves(board);
+      cell = std::ranges::min_element(choice, {}, [](const auto& move) { return move.size ? move.size : 100; })->cell;
+    }
+    TapCell(cell.X, cell.Y);
+  }
+}
+
+}  // namespace lumora

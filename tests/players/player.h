@@ -1,0 +1,93 @@
+#pragma once
+#include <functional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "engine/geometry/math.h"
+
+namespace lumora {
+
+class BasePopup;
+class Control;
+class Game;
+class Match3Controller;
+class Object;
+class Text;
+
+// What did not happen although the player waited for it.
+struct Disappointment : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+// Somebody who plays the running game: knows only what its screen shows (tests/players/sight.h), and does only what a
+// finger can do. Everything waits until it is possible, in the game's own time, and throws a Disappointment when the
+// patience is used up. tests/words tells what each step means.
+class Player {
+ public:
+  static constexpr double FrameTime = 1.0 / 60;  // seconds
+
+  explicit Player(Game& game);
+
+  double patience = 20;           // seconds
+  bool takesGifts = false;        // those of the day, at a start; else they stay beside the map
+  void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
+
+  void Wait(double seconds);
+  void See(const std::string& text);
+  void SeeNoMore(const std::string& text);
+  void SeeScene(const std::string& name);
+  void SeePopup(const std::string& id);
+  void SeeNoPopup();
+  void SeeLoadingScreen(const std::string& name);
+  void SeePicture(int width, int height);
+  void SeeSwitch(const std::string& name, bool on);
+  void SeeMovesLeft(int moves);
+  void WatchTutorial(int passes);
+  void SeeTheEnd();
+  std::string LookAtBoard();  // once it is at rest: all that the rules hold, as a text
+
+  void Tap(const std::string& what);  // a text, or an object by its name
+  void TapCell(int column, int row);  // of the board, from the lower left corner
+  void PressBooster(const std::string& name);
+  void MissBooster(const std::string& name);
+  void Type(const std::string& text);  // into the field that waits for it
+  void TapBeside();                    // the popup, at the edge of the screen
+  void TapHighestNumber();
+  void StepThroughMove();
+
+  enum class Skill { Greedy, Hopeless };
+  // Plays until a popup tells how the level ended, or makes only so many moves.
+  void Play(Skill skill, int moves = -1);
+
+  // --- what further steps are made of
+  // Steps the game until nothing is amiss: `complaint` tells what still is, or gives an empty text.
+  void Until(const std::function<std::string()>& complaint);
+  bool CanRead(const std::string& words) const { return !Read(words).empty(); }
+  bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
+  Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
+  bool IsInFront(const std::string& popupId) const;
+  // All that a finger could press now: buttons with the names of what they stand in, and where they are.
+  struct Target {
+    std::string name;
+    Vec2 place;
+  };
+  std::vector<Target> Targets() const;
+  void Touch(Vec2 position, double seconds = 0.05);
+  static Vec2 MiddleOf(const Object& widget);  // on the screen
+
+ private:
+  // Where they are seen; first the texts that say no more. A button may be told in English in any language.
+  std::vector<Text*> Read(const std::string& term) const;
+  const Control* ControlAt(Vec2 position) const;  // that a finger would press
+  void SettleGift();
+  const Object* FindToTap(const std::string& what) const;
+  std::string Cover() const;              // what lies over the scene; empty when nothing does
+  const BasePopup* Popup() const;         // that has the focus
+  const char* WayIntoLevel() const;       // the button that closes a tutorial or the offer of boosters
+  Match3Controller* BoardAtRest() const;  // null while there is none
+
+  Game& game;
+};
+
+}  // namespace lumora

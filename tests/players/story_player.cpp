@@ -1,0 +1,293 @@
+#include "tests/players/story_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/device/input.h"
+#include "engine/objects/world.h"
+#include "engine/services/container.h"
+#include "engine/widgets/controls.h"
+#include "framework/loading/loading_popup.h"
+#include "modules/customization/figure.h"
+#include "modules/event_sales/event_sales.h"
+#include "modules/tutorial_engine/tutorial_elements.h"
+#include "story/objects/upgradable_map_object.h"
+#include "story/shell/services.h"
+#include "story/ui/dialog/dialog_view.h"
+#include "story/ui/missions/bubble_view.h"
+#include "story/world/camera/camera_manager.h"
+#include "story/world/map_navigation.h"
+#include "story/world/people/npc_view.h"
+#include "story/world/world_service.h"
+#include "tests/players/shell_player.h"
+#include "tests/players/sight.h"
+
+namespace lumora {
+
+IServices& StoryPlayer::Services() const { return *world.PersistentScene().container->Get<IServices>(); }
+Vec2 StoryPlayer::Screen() const { return world.Use<Drawing>().ScreenSize(); }
+
+MapObjectBubbleView* StoryPlayer::BubbleOf(const std::string& mission) const {
+  for (MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
+    if (bubble->DataEntity()->IsOffered() && bubble->DataEntity()->InfoEntity->MissionId == mission) return bubble;
+  return nullptr;
+}
+
+UpgradableMapObject& StoryPlayer::ObjectOf(const std::string& id) const {
+  UpgradableMapObject* const object = Services().World ? Services().World->GetUpgradableObjectById(id) : nullptr;
+  if (!object) throw Disappointment("there is no object \"" + id + "\" in an open room");
+  return *object;
+}
+
+// --- eyes
+
+void StoryPlayer::SeeStars(int count) {
+  player.Until([&]() -> std::string {
+    for (Text* text : world.All<Text>())
+      for (const Object* above = &text->Owner(); above; above = above->Parent())
+        if (above->name == "ProgressionCurrency" && Sight(world).Reads(*text, std::to_string(count))) return "";
+    return "no counter of stars shows it";
+  });
+}
+
+void StoryPlayer::SeeBubble(const std::string& mission) {
+  const auto button = [&]() -> const Object& {
+    player.Until([&] { return BubbleOf(mission) ? "" : "the mission is not offered"; });
+    return BubbleOf(mission)->Owner().InChildren<Button>()->Owner();
+  };
+  BringIntoSight([&] { return Player::MiddleOf(button()); });
+  player.Until([&] { return Sight(world).Sees(BubbleOf(mission)->Owner()) ? "" : "its bubble cannot be seen"; });
+}
+
+void StoryPlayer::SeeNoBubble(const std::string& mission) {
+  OfferedMission();
+  if (BubbleOf(mission)) throw Disappointment("the mission is offered");
+}
+
+void StoryPlayer::SeeLook(const std::string& object, const std::string& look) {
+  player.Until([&] {
+    const std::string& shown = ObjectOf(object).CurrentLook().id;
+    return shown == look ? "" : "its look is \"" + shown + '"';
+  });
+}
+
+void StoryPlayer::SeeWorn(const std::string& item) {
+  const auto figure = [&]() -> ActivePlayerCustomizationInstance* {
+    for (const NpcView* npc : world.All<NpcView>())
+      if (auto* const found = npc->Owner().Get<ActivePlayerCustomizationInstance>()) return found;
+    throw Disappointment("the player has no figure here");
+  };
+  BringIntoSight([&] { return Services().Camera->WorldToScreenPoint(figure()->Owner().Position()); });
+  player.Until([&]() -> std::string {
+    const Sight sight(world);
+    for (const auto& [category, worn] : figure()->AppliedCustomizations)
+      if (worn.Entity->Id() == item)
+        for (const Ref<Object>& piece : worn.Objects)
+          if (piece && sight.FindsTraceOf(*piece)) return "";
+    return "the figure does not wear it";
+  });
+}
+
+std::string StoryPlayer::OfferedMission() {
+  if (Listen()) throw Disappointment("a choice is open");
+  for (const MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
+    if (const MapObjectBubbleDataEntity& data = *bubble->DataEntity(); data.IsOffered() && !data.InfoEntity->Repeatable)
+      return data.InfoEntity->MissionId;
+  return "";
+}
+
+// --- the finger
+
+void StoryPlayer::BringIntoSight(const std::function<Vec2()>& place) {
+  for (int drags = 0; drags < 20; ++drags) {
+    const Vec2 at = place(), off{0.5f - at.x / Screen().x, 0.5f - at.y / Screen().y};
+    if (std::abs(off.x) < 0.38f && std::abs(off.y) < 0.3f) return;
+    Drag({std::clamp(off.x, -0.6f, 0.6f), std::clamp(off.y, -0.4f, 0.4f)});
+  }
+  throw Disappointment("it cannot be dragged into sight");
+}
+
+void StoryPlayer::Drag(Vec2 way) {
+  constexpr int Moves = 10;
+  const auto after = [&](int move) {
+    const float share = float(move) / Moves - 0.5f;
+    return Vec2{(0.5f + way.x * share) * Screen().x, (0.5f + way.y * share) * Screen().y};
+  };
+  Input& input = world.Use<Input>();
+  input.TouchDown(0, after(0));
+  for (int move = 1; move <= Moves; ++move) player.Wait(0.02), input.TouchMove(0, after(move));
+  player.Wait(0.4);  // or it would be a fling
+  input.TouchUp(0, after(Moves));
+  player.Wait(0.2);
+}
+
+void StoryPlayer::Pinch(float spreads) {
+  Input& input = world.Use<Input>();
+  const auto fingers = [&](void (Input::*act)(int, Vec2), float share) {
+    const Vec2 reach{0, Screen().y * 0.1f * std::lerp(1.f, spreads, share)};
+    (input.*act)(0, Screen() / 2 - reach), (input.*act)(1, Screen() / 2 + reach);
+    player.Wait(0.02);
+  };
+  fingers(&Input::TouchDown, 0);
+  for (int move = 1; move <= 20; ++move) fingers(&Input::TouchMove, move / 20.f);
+  fingers(&Input::TouchUp, 1);
+}
+
+void StoryPlayer::Arrive() {
+  player.Tap("Let's go!");
+  Listen();
+}
+
+void StoryPlayer::MakeFigure() {
+  player.Tap("Female");
+  player.Tap("Done");
+  player.Tap("That's me!");
+  player.SeeNoPopup();
+}
+
+void StoryPlayer::TapBubble(const std::string& mission) { player.Touch(PlaceOfBubble(mission)); }
+
+Vec2 StoryPlayer::PlaceOfBubble(const std::string& mission) {
+  SeeBubble(mission);
+  player.Wait(0.5);  // it swells
+  return Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner());
+}
+
+void StoryPlayer::PressObject(const std::string& id, double seconds) {
+  const auto place = [&] {
+    const auto& model = ObjectOf(id).model;
+    const Vec3 middle = model.cellPosition.ToVec3() + Vec3(model.size.x / 2.f, model.size.y / 2.f);
+    return Services().Camera->WorldToScreenPoint(Services().MapNavigation->CellToWorldInterpolated(middle) +
+                                                 Vec3(0, 0.2f));
+  };
+  BringIntoSight(place);
+  player.Touch(place(), seconds);
+}
+
+bool StoryPlayer::Listen(const std::string& until) {
+  constexpr double Glance = 0.25, Longest = 120;
+  const auto note = [this] { onMoment ? onMoment() : void(); };
+  int calmGlances = 0;  // the HUD peeps in between a mission and one that follows by itself
+  for (int glance = 1; glance * Glance < Longest; ++glance) {
+    player.Wait(Glance);
+    if (!until.empty() && player.CanRead(until)) return false;
+    if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
+      note();
+      player.Touch(Screen() / 2);
+      glance = 0;
+    } else if (givesChestsUp && player.CanTap("Give the chest up")) {
+      player.Tap("Give the chest up");
+    } else if (player.CanTap("See you soon!")) {
+      player.Tap("See you soon!");  // the story is over
+    } else if (world.First<BaseSkinnableSalePopup>() && player.CanTap("Close")) {
+      player.Tap("Close");  // he buys nothing there
+    } else if (player.CanTap("Female")) {
+      MakeFigure();
+      glance = 0;
+    } else if (player.CanTap("Ready")) {
+      ShellPlayer(player, world, onMoment).Win();
+      player.Tap("Continue");
+      glance = 0;
+    } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
+      return true;
+    } else if (calmGlances = player.CanTap("Play") || SeesGuide() ? calmGlances + 1 : 0; calmGlances > 4) {
+      return false;
+    } else if (glance % 4 == 0) {
+      note();
+    }
+  }
+  throw Disappointment("the story neither goes on nor gives the map back");
+}
+
+void StoryPlayer::TapLine() {
+  player.Until([this] {
+    const DialogView* dialog = world.First<DialogView>();
+    return dialog && dialog->IsWaitingForTap() ? "" : "nobody has said anything";
+  });
+  player.Touch(Screen() / 2);
+}
+
+void StoryPlayer::Pick(int option) {
+  for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
+    player.Tap("Look" + std::to_string(option));
+    player.Wait(0.7);
+  }
+  if (onMoment) onMoment();
+  player.Tap("Confirm");
+  player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
+  player.Wait(0.5);
+}
+
+bool StoryPlayer::SeesGuide() const {
+  const auto* const speech = world.First<MapTutorialSpeech>();
+  return speech && Sight(world).Sees(speech->Owner());
+}
+
+void StoryPlayer::SeeGuide() {
+  player.Until([this] { return world.First<MapTutorialSpeech>() ? "" : "nobody shows what to do"; });
+  player.Wait(0.7);  // it comes in, and each look takes its time
+  player.Until([this] { return SeesGuide() ? "" : "who shows what to do cannot be seen"; });
+}
+
+void StoryPlayer::FollowHand() {
+  SeeGuide();
+  const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
+  const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
+  if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {
+    Drag({-0.3f, 0});
+  } else {
+    player.Touch(hand ? hand->Position().XY() : Screen() / 2);
+  }
+  player.Until([&] { return speech ? "the tutorial takes no notice" : ""; });
+}
+
+void StoryPlayer::PlayMission(const std::string& mission) {
+  TapBubble(mission);
+  SeeMissionThrough();
+}
+
+void StoryPlayer::SeeMissionThrough() {
+  player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
+  for (int answer = 1; Listen();) {
+    player.Wait(0.5);
+    Pick(player.CanTap("Confirm") ? 2 : answer++);  // a look is selected from the start
+  }
+}
+
+bool StoryPlayer::EntersLevel() const {
+  return world.First<LoadingPopup>() || player.IsInFront("NotEnoughtLivesPopup");
+}
+
+void StoryPlayer::StartLevel(const std::string& button) {
+  player.Tap(button);
+  EnterLevel();
+}
+
+void StoryPlayer::EnterLevel() {
+  player.Until([&] { return EntersLevel() ? "" : "the level does not start"; });
+  player.Until([&] { return world.First<LoadingPopup>() ? "it is loaded for ever" : ""; });
+  if (!player.IsInFront("NotEnoughtLivesPopup")) return;
+  if (!onNoLives) throw Disappointment("no life is left");
+  onNoLives();
+  player.SeeNoPopup();
+  StartLevel("Play");
+}
+
+void StoryPlayer::WinLevel() {
+  StartLevel("Play");
+  WinEnteredLevel();
+}
+
+void StoryPlayer::WinEnteredLevel() {
+  for (int tries = 0; tries < 10; ++tries) {
+    player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
+    player.Play(Player::Skill::Greedy);
+    player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
+    if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
+    player.Tap("Give up");
+    StartLevel("Try again");
+  }
+  throw Disappointment("the level is too hard");
+}
+
+}  // namespace lumora

@@ -1,0 +1,89 @@
+#include "tests/players/thrifty_player.h"
+
+#include "framework/contracts/inventory.h"
+#include "framework/contracts/story.h"
+
+namespace lumora {
+
+void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
+  const auto item = Get<IInventoryItemsInfoManager>()->GetItemByName(name);
+  const int owned = item ? Get<IInventoryManager>()->AmountOf(item->Id) : 0;
+  if (owned < amount) throw Disappointment("the player has only " + std::to_string(owned));
+}
+
+void ThriftyPlayer::WinLevels(int count) {
+  player.takesGifts = true;
+  map.givesChestsUp = false;
+  for (; count > 0; --count) {
+    TakeWhatIsOffered();
+    PlayMissions();
+    map.WinLevel();
+  }
+  TakeWhatIsOffered();
+  PlayMissions();
+}
+
+bool ThriftyPlayer::CanPayFor(const std::string& mission) {
+  const auto tasks = Get<ITasksManager>();
+  for (const Task& task : tasks->GetAllTasks())
+    if (task->TaskId == mission) return tasks->HasEnoughResources(task);
+  return false;
+}
+
+void ThriftyPlayer::PlayMissions() {
+  for (std::string mission; !(mission = map.OfferedMission()).empty() && CanPayFor(mission);) {
+    map.PlayMission(mission);
+    OpenChests();
+  }
+}
+
+void ThriftyPlayer::OpenChests() {
+  while (player.CanTap("Open!")) Open();
+  for (const char* chest : {"Little chest", "Bronze chest", "Silver chest"}) {
+    while (player.CanTap(chest)) {
+      player.Tap(chest);
+      player.Tap("Start");
+      run.PassHours(4);  // the longest that one takes
+      Open();
+    }
+  }
+}
+
+void ThriftyPlayer::Open() {
+  player.Tap("Open!");
+  player.See("Tap to open!");
+  player.TapBeside();
+  player.Tap("Skip");
+  player.See("Tap to continue");
+  player.Wait(1);
+  player.TapBeside();
+  player.SeeNoPopup();
+  map.Listen();
+}
+
+void ThriftyPlayer::TakeWhatIsOffered() {
+  map.Listen();
+  if (player.CanTap("TimeBonusdaily")) {
+    player.Tap("TimeBonusdaily");
+    player.Tap("Collect");
+    player.Tap("Ok");
+    map.Listen();
+  }
+  ClaimSeason();
+}
+
+void ThriftyPlayer::ClaimSeason() {
+  if (!player.CanTap("RelicTrail_HudMeter")) return;
+  player.Tap("RelicTrail_HudMeter");
+  player.Wait(1.5);
+  while (player.CanTap("Claim")) {
+    player.Tap("Claim");
+    player.Wait(2.5);
+    player.Tap(player.CanTap("Put it on") ? "Put it on" : "Tap to continue");
+    player.Wait(3);
+  }
+  player.Tap(player.CanTap("All right") ? "All right" : "Close");
+  map.Listen();
+}
+
+}  // namespace lumora

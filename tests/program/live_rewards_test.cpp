@@ -1,0 +1,50 @@
+#include "framework/contracts/rewards.h"
+#include "framework/utilities/variables.h"
+#include "game/testing.h"
+#include "tests/players/player.h"
+#include "tools/live/live.h"
+#include "tools/local_backend/local_backend.h"
+
+namespace lumora {
+namespace {
+
+class LiveRewards : public GameTest {
+ protected:
+  ~LiveRewards() override { game.reset(); }
+
+  void LaunchAndDownload() {
+    Launch();
+    const Subscription settling = game->world.On(Phase::Input, [this] { game->Sdk().Settle(); });
+    Player player(*game);
+    player.See("Let's go!");
+    player.Wait(2);
+  }
+  // Of the pool "general", after a mission of this price.
+  int Reward(int64_t missionCost, int seed) {
+    const auto cost = std::make_shared<FlowValues::LongVariable>(missionCost);
+    Get<IRewardsModifier>()->SetCustomParameters("general", {{"mission_cost", cost}});
+    return Get<IRewardManager>()->GetRewards("general", seed).at(0)->Amount;
+  }
+
+  LocalBackend server{{}};
+};
+
+TEST_F(LiveRewards, AFlowThatIsPublishedMakesDearMissionsPayMore) {
+  serverAddress = server.Address();
+  LaunchAndDownload();
+  EXPECT_EQ(Reward(3, 1), Reward(1, 1));
+  live::Publish({.made = Device::FindShippedFiles().parent_path() / "made/shipped"}, "content/live", server.Store(),
+                Device::Current().utcNow());
+  Kill();
+  LaunchAndDownload();
+  Kill();
+  LaunchAndDownload();
+  for (int seed = 0; seed < 20; ++seed) {
+    const int usual = Reward(2, seed);
+    EXPECT_GT(Reward(3, seed), usual) << seed;
+    EXPECT_EQ(Reward(1, seed), usual) << seed;
+  }
+}
+
+}  // namespace
+}  // namespace lumora

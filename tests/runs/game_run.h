@@ -1,0 +1,108 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/date_time.h"
+#include "game/command_line.h"
+#include "tests/players/shell_player.h"
+#include "tests/players/story_player.h"
+#include "tests/runs/error_watch.h"
+#include "tests/runs/live_desk.h"
+
+namespace lumora {
+
+// One run of the game within a journey, in a process of its own: what the words act on. The game starts when it is
+// first asked for.
+class GameRun {
+ public:
+  // The player's data lies below the folder. The device's clock shows `start` and goes with the game's own time.
+  GameRun(std::filesystem::path folder, DateTime start);
+  ~GameRun();
+
+  ErrorWatch errors;
+
+  void Choose(const std::string& options);               // of the command line; throws once the game runs
+  void SetConsolePassword(const std::string& password);  // and let the testers' console open; likewise
+  void BecomeTester();                                   // with the testers' modules; likewise
+  Game& GetGame();
+  Player& GetPlayer();
+  StoryPlayer& OnMap();
+  ShellPlayer AtShellGame();
+  void Accustom(const std::function<void(Player&)>& habit);  // the player, also to what the game does at its start
+  void SetScreen(int width, int height);                     // throws once the game runs
+  void SetLanguage(const std::string& name);
+
+  void Shoot(const std::string& name);  // a picture into the folder, if the game runs
+
+  // Of the board once it is at rest. What is remembered holds for the later runs, too.
+  void RememberBoard();
+  void SeeRememberedBoard();
+
+  // How many of each item the player owns; likewise.
+  void RememberGoods();
+  void SeeRememberedGoods();
+  void SeeAgreement();  // of device and server about the player's profile and goods
+
+  // Levels won, missions played, and what the player owns: nothing of it may be lost. Likewise.
+  void RememberProgress();
+  void SeeRememberedProgress();
+
+  void Film(int seconds);  // ten pictures for each, into the folder "film"
+  void WatchSeams();       // in this run
+  void FilmTheStory();     // each of its moments from now on, into the folder "film"
+
+  void GiveStars(int count);
+  void GiveTickets(int count);
+  void WinChest(const std::string& kind);
+  void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
+
+  LiveDesk Desk() const { return LiveDesk(folder); }
+  DateTime Now() const;                            // on the device's clock
+  void PassHours(int hours);                       // while the player is away; for the later runs, too
+  void ReturnBy(const std::string& notification);  // by its text
+  Guid PlayerId();
+  void AwaitEvent(const std::string& name);  // of analytics, at the server
+
+  void GoOnFrom(const std::string& journey);  // where it ended, a day later; throws once the game runs
+  void SetServerThere(bool isThere);          // for the later runs, too
+  void Reinstall();                           // throws once the game runs
+  void ChangeDevice();                        // likewise
+  void SeeReport(const std::string& text) const;
+  void SeeNoFiles() const;  // likewise
+
+  void Check();  // nothing is amiss so far: no error was logged, no amount is below 0
+
+  // Both throw when the log was not as announced.
+  void Quit();
+  [[noreturn]] void Kill();  // ends the process
+
+ private:
+  void ShootForFilm();
+  void Give(const Guid& item, int count);
+
+  struct Running;
+  Running& Start();
+  void TapNotification() const;
+  std::map<std::string, int> Goods();  // none before the SDK has started
+  std::string LookAtGoods();
+  std::map<std::string, int> LookAtProgress();
+
+  const std::filesystem::path folder;
+  const DateTime start;
+  TimeSpan passed;
+  CommandLine options;
+  std::optional<std::string> passwordHash;  // of the console
+  bool isTester = false;
+  Vec2 screen{540, 1170};
+  std::string language = "en";  // of the system
+  std::string notification;     // that brings the player in
+  std::vector<std::function<void(Player&)>> habits;
+  std::unique_ptr<Running> running;
+};
+
+}  // namespace lumora

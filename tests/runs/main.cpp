@@ -1,0 +1,147 @@
+// Plays the whole game as a script tells, without a screen and faster than real time:
+//
+//   journey SCRIPT.journey
+//
+// Each line says what the player does, or what must be seen, in one of the words of tests/words.
+// artifacts/SCRIPT/ gets a picture of each step, and the player's data.
+//
+//   journey SCRIPT.journey SEED
+//
+// Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+
+#include "base/files.h"
+#include "tests/players/random_player.h"
+#include "tests/runs/game_run.h"
+#include "tests/runs/script.h"
+
+namespace lumora {
+namespace {
+
+class Journey {
+ public:
+  Journey(std::string file, std::optional<uint32_t> seed)
+      : file(std::move(file)),
+        seed(seed),
+        folder("artifacts" / std::filesystem::path(this->file).stem().concat(seed ? '_' + std::to_string(*seed) : "")) {
+  }
+
+  bool Play() {
+    const auto script = ReadFile(file);
+    if (!script) throw std::runtime_error("it cannot be read");
+    std::filesystem::remove_all(folder);
+    std::vector<Script> runs = ReadRuns(*script, seed.has_value());
+    if (!seed) return std::ranges::all_of(runs, [this](const Script& lines) { return PlayRun(lines, false); });
+
+    WriteFile(Record(), *script + '\n');
+    Script settings = runs.back();
+    std::erase_if(settings, [](const ScriptLine& line) { return line.word->kind != Word::Setting; });
+    runs.resize(runs.size() + RandomRuns - 1, settings);
+    for (size_t i = 0; i < runs.size(); ++i)
+      if (!PlayRun(runs[i], i + RandomRuns >= runs.size())) return false;
+    return true;
+  }
+
+  std::filesystem::path Record() const { return folder.string() + ".journey"; }
+
+ private:
+  static constexpr int RandomRuns = 3;
+
+  bool PlayRun(const Script& lines, bool goesOnAtRandom) {
+    const pid_t process = fork();
+    if (process == 0) std::exit(PlayHere(lines, goesOnAtRandom) ? 0 : 1);
+    int status = 0;
+    if (process < 0 || waitpid(process, &status, 0) < 0) throw std::runtime_error("the game cannot be started");
+    if (WIFSIGNALED(status)) throw std::runtime_error("the game crashed");
+    start = start + std::chrono::hours(1);
+    ++runsPlayed;
+    return status == 0;
+  }
+
+  bool PlayHere(const Script& lines, bool goesOnAtRandom) const {
+    GameRun run(folder, start);
+    return std::ranges::all_of(lines, [&](const ScriptLine& line) { return Say(line, run); }) &&
+           (!goesOnAtRandom || GoOnAtRandom(run));
+  }
+
+  bool Say(const ScriptLine& line, GameRun& run) const {
+    try {
+      line.word->act(run, line.blanks);
+      run.Check();
+      if (!seed) run.Shoot(PictureName(line));
+      return true;
+    } catch (const std::exception& error) {
+      std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), line.number, line.text.c_str(), error.what());
+      run.Shoot(PictureName(line) + "_FAILED");
+      return false;
+    }
+  }
+
+  bool GoOnAtRandom(GameRun& run) const {
+    RandomPlayer player(run, *seed * RandomRuns + runsPlayed);
+    std::ofstream record(Record(), std::ios::app);
+    for (int number = 1;; ++number) {
+      const std::string text = player.NextLine();
+      record << text << std::endl;  // a crash must find it there
+      const ScriptLine line = ReadLine(number, text);
+      if (!Say(line, run)) return false;
+      if (line.word->kind == Word::End) return true;
+    }
+  }
+
+  static std::string PictureName(const ScriptLine& line) {
+    std::string name = (line.number < 10 ? "0" : "") + std::to_string(line.number) + ' ' + line.text;
+    std::ranges::replace_if(
+        name, [](unsigned char letter) { return !std::isalnum(letter); }, '_');
+    return name;
+  }
+
+  const std::string file;
+  const std::optional<uint32_t> seed;
+  const std::filesystem::path folder;
+  DateTime start{2026, 1, 1};
+  uint32_t runsPlayed = 0;
+};
+
+void TellUsage() {
+  std::fprintf(stderr, "usage: journey SCRIPT.journey [SEED]\n\nThe words of a script:\n");
+  for (const Word& word : AllWords())
+    std::fprintf(stderr, "  %-21s %s\n", std::string(word.form).c_str(), std::string(word.meaning).c_str());
+}
+
+// Tells also how to see again what a random player did.
+bool Play(const std::string& file, std::optional<uint32_t> seed) {
+  Journey journey(file, seed);
+  bool isWell = false;
+  try {
+    isWell = journey.Play();
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
+  }
+  if (!isWell && seed) std::fprintf(stderr, "seed %u: journey %s repeats it\n", *seed, journey.Record().c_str());
+  return isWell;
+}
+
+}  // namespace
+}  // namespace lumora
+
+int main(int count, char** arguments) {
+  std::optional<uint32_t> seed;
+  if (count == 3) {
+    const std::string_view text = arguments[2];
+    if (std::from_chars(text.begin(), text.end(), seed.emplace()).ptr != text.end()) count = 0;
+  }
+  if (count != 2 && count != 3) return lumora::TellUsage(), 2;
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  return lumora::Play(arguments[1], seed) ? 0 : 1;
+}
