@@ -149,6 +149,42 @@ TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
   EXPECT_EQ(loading->result->Top().All<Shows>(Include::Inactive).size(), 2u);
 }
 
+TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
+  const auto mainThread = std::this_thread::get_id();
+  std::atomic<int> begun = 0;
+  std::atomic<bool> mayEnd = false;
+  std::string first, onMainThread;
+  assets.RegisterLoader(
+      ".png",
+      [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
+        if (std::this_thread::get_id() == mainThread) {
+          onMainThread += file.name;
+        } else if (++begun == 1) {
+          first = file.name;
+        } else {
+          mayEnd.wait(false);
+        }
+        return {std::make_shared<Frame>()};
+      },
+      LoaderUses::BytesOnly);
+  assets.usesThreads = true;
+  assets.OpenResourceBytes(WriteZip({{"a.png", "a"},
+                                     {"b.png", "b"},
+                                     {"c.png", "c"},
+                                     {"all.json", R"({"class": "IconMap", "icons": ["a", "b", "c"]})"}}));
+  const auto loading = assets.LoadAsync("all");
+  while (begun < 3) std::this_thread::yield();  // then the thread that took the first has delivered it
+  world.Step(0.02);
+  assets.FreeUnused();
+  EXPECT_TRUE(assets.Load(first));
+  EXPECT_FALSE(loading->isDone);
+  mayEnd = true;
+  mayEnd.notify_all();
+  while (!loading->isDone) world.Step(0.02);
+  EXPECT_TRUE(loading->result);
+  EXPECT_EQ(onMainThread, "");
+}
+
 TEST(Assets, AWorldEndsWhileItsAssetsAreStillUnpacked) {
   World world;
   Assets& assets = world.Use<Assets>();

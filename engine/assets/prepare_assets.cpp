@@ -71,22 +71,21 @@ void AssetBundle::Prepare(std::string_view asset, std::function<void()> done) {
   World& world = assets.world;
   const auto sources = std::make_shared<TemplateSources>(assets.Sources());
   const auto left = std::make_shared<size_t>(work->size());
-  auto finishOne = [work, left, done = std::move(done)] {
-    if (--*left > 0) return;
-    for (Unpacking& part : *work)
-      if (part.bundle->IsAlive() && !part.entry->complete && !part.made.empty())
-        part.bundle->SetMade(part.asset, *part.entry, std::move(part.made));
-    done();
+  // Each is there at once for whoever cannot wait for the others, and is kept until all are.
+  auto finish = [work, left, done = std::move(done)](Unpacking& part) {
+    if (part.bundle->IsAlive() && !part.entry->complete && !part.made.empty())
+      part.bundle->SetMade(part.asset, *part.entry, part.made);
+    if (--*left == 0) done();
   };
   for (Unpacking& part : *work) {
-    assets.pool->Run([&part, &world, sources, finishOne]() mutable {
+    assets.pool->Run([&part, &world, sources, finish]() mutable {
       try {
         part.made = part.load({part.asset, part.bytes, nullptr, *sources, world});
       } catch (const std::exception&) {
       }
       part.bytes.clear();
       // Everything goes back to the main thread, which alone may let go of bundles and of what waits for them.
-      world.Post(std::move(finishOne));
+      world.Post([&part, finish = std::move(finish)] { finish(part); });
     });
   }
 }

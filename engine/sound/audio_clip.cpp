@@ -27,7 +27,9 @@ class OggReader {
       const long count = ov_read(&file, reinterpret_cast<char*>(samples.data()) + filled,
                                  static_cast<int>(std::min<size_t>(size - filled, 1 << 16)), 0, 2, 1, &section);
       if (count == 0) break;
-      if (count > 0) filled += static_cast<size_t>(count);  // else a damaged spot, which is skipped
+      // A hole is skipped. After any other error the library would work on with tables that it could not build.
+      if (count < 0 && count != OV_HOLE) throw std::runtime_error("damaged Ogg Vorbis file");
+      filled += static_cast<size_t>(std::max(count, 0L));
     }
     return samples;
   }

@@ -1,8 +1,11 @@
 #include "tools/sound/synthesizer.h"
 
 #include <gmock/gmock.h>
+#include <ogg/ogg.h>
+
 #include <thread>
 
+#include "base/log.h"
 #include "engine/sound/media.h"
 
 namespace lumora {
@@ -58,6 +61,24 @@ TEST(Synthesizer, TheGameReadsWhatItWrites) {
   for (size_t i = 0; i < clip->GetSamples().size(); i += 2) left.push_back(clip->GetSamples()[i]);
   ASSERT_EQ(left.size(), 3u * SoundRate);
   EXPECT_NEAR(PitchOf(left, 0.5, 2.5), 440, 2);
+}
+
+// The checksum is right, so that the library works with what the second page says.
+TEST(Synthesizer, ADamagedSoundNeverEndsTheGame) {
+  const std::string sound = EncodeOgg({std::vector<float>(SoundRate / 10), std::vector<float>(SoundRate / 10)});
+  const size_t begin = sound.find("OggS", 1), end = sound.find("OggS", begin + 1), tables = sound.find("\5vorbis") + 7;
+  ASSERT_LT(tables, end);
+  log::SetPrinting(false);
+  for (size_t damaged = tables; damaged < end; damaged += 50) {
+    std::string file = sound;
+    file[damaged] ^= 8;
+    auto* const bytes = reinterpret_cast<unsigned char*>(file.data());
+    const long head = 27 + bytes[begin + 26];
+    ogg_page page{bytes + begin, head, bytes + begin + head, static_cast<long>(end - begin) - head};
+    ogg_page_checksum_set(&page);
+    AudioClip::Decode(file)->GetSamples();
+  }
+  log::SetPrinting(true);
 }
 
 TEST(Synthesizer, MistakesAreTold) {
