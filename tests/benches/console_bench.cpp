@@ -1,18 +1,13 @@
 // What a frame costs while a tester scrolls through a tree with 10,000 open rows: the whole frame, up to the lists that
 // the graphics card is handed.
-#include <benchmark/benchmark.h>
-
-#include <algorithm>
-
-#include "base/processor_time.h"
 #include "engine/device/device.h"
-#include "engine/draw/drawing.h"
-#include "engine/draw/null_display.h"
 #include "engine/widgets/scroll_view.h"
 #include "game/game.h"
 #include "sdk/content/config/testing.h"
 #include "sdk/monitoring/list/infinite_scroll_view.h"
 #include "sdk/monitoring/monitoring_controller.h"
+#include "tests/benches/measured_game.h"
+#include "tests/benches/measurement.h"
 
 namespace lumora {
 namespace {
@@ -35,44 +30,31 @@ void OpenAll(BaseInfiniteScrollDataProvider& list) {
       node->OnTreeNodeClick(true);
 }
 
-void ScrollTree(benchmark::State& state, bool isSlowest) {
+Frames ScrollTree() {
   Device::Current().shippedFiles = Device::FindShippedFiles();
-  for (auto _ : state) {
-    Game game({.firstScene = "", .monitoringPasswordHash = "", .config = LargeConfig()});
-    World& world = game.world;
-    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
-    QVApi::Init(nullptr, {});
-    game.Sdk().Get<MonitoringController>().ShowMonitoringDisplayWindow();
-    world.Step(0.02);
-    world.Step(0.02);
-    InfiniteScrollView& list = *world.First<InfiniteScrollView>();
-    OpenAll(*list.Provider());
-    if (list.Provider()->Items().size() < 10'000) state.SkipWithError("The tree is too small");
-    world.Step(0.02);
+  Game game({.firstScene = "", .monitoringPasswordHash = "", .config = LargeConfig()});
+  World& world = game.world;
+  ShowNothing(world);
+  QVApi::Init(nullptr, {});
+  game.Sdk().Get<MonitoringController>().ShowMonitoringDisplayWindow();
+  world.Step(0.02);
+  world.Step(0.02);
+  InfiniteScrollView& list = *world.First<InfiniteScrollView>();
+  OpenAll(*list.Provider());
+  if (list.Provider()->Items().size() < 10'000) throw Disappointment("the tree is too small");
+  world.Step(0.02);
 
-    double sum = 0, slowest = 0;
-    for (int frame = 0; frame < ScrolledFrames; ++frame) {
-      list.ScrollBy(frame % 2 ? 150 : 3000);  // by a finger, and by a jump to rows that are all new
-      const double start = SecondsOfThisThread();
-      world.Step(1.0 / 60);
-      const double took = SecondsOfThisThread() - start;
-      sum += took;
-      slowest = std::max(slowest, took);
-    }
-    if (list.ScrollItems().size() < 10) state.SkipWithError("The rows do not show");
-    state.SetIterationTime(isSlowest ? slowest : sum / ScrolledFrames);
+  Frames frames;
+  for (int i = 0; i < ScrolledFrames; ++i) {
+    list.ScrollBy(i % 2 ? 150 : 3000);  // by a finger, and by a jump to rows that are all new
+    frames.push_back(Watch(world, Player::FrameTime).at(0));
   }
+  if (list.ScrollItems().size() < 10) throw Disappointment("the rows do not show");
+  return frames;
 }
-BENCHMARK_CAPTURE(ScrollTree, average, false)
-    ->Name("console/scrolling/average_frame")
-    ->UseManualTime()
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ScrollTree, slowest, true)
-    ->Name("console/scrolling/slowest_frame")
-    ->UseManualTime()
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
+
+const Measurement scrolling[] = {{"console/scrolling/average_frame", [] { return Average(ScrollTree()); }, 3},
+                                 {"console/scrolling/slowest_frame", [] { return Slowest(ScrollTree()); }, 3}};
 
 }  // namespace
 }  // namespace lumora

@@ -1,6 +1,4 @@
 // What the busiest moments of the whole game cost its main thread, up to the lists that the graphics card is handed.
-#include <benchmark/benchmark.h>
-
 #include <functional>
 
 #include "base/processor_time.h"
@@ -8,6 +6,7 @@
 #include "framework/contracts/levels.h"
 #include "game/game.h"
 #include "tests/benches/measured_game.h"
+#include "tests/benches/measurement.h"
 #include "tests/players/map_player.h"
 
 namespace lumora {
@@ -82,10 +81,10 @@ Frames DiceTurn() {
   });
 }
 
-// A map of regions and levels, with half of the levels won.
-template <Frames (*watch)(World&, IMapViewManager&)>
-Frames OnMap(const char* profile) {
-  return InGame([=](GameRun& run) {
+// On a map of regions and levels, with half of the levels won.
+double OnMap(const char* profile, double (*measure)(World&, IMapViewManager&)) {
+  double seconds = 0;
+  WithNewPlayer([&](GameRun& run) {
     run.Choose("--profile " + std::string(profile));
     run.WinLevelsUpTo(30);
     run.Quit();
@@ -93,47 +92,36 @@ Frames OnMap(const char* profile) {
     ShowNothing(world);
     run.GetPlayer().Tap("Let's go!");
     run.GetPlayer().Wait(6);  // finished regions celebrate, and the camera glides
-    return watch(world, *world.PersistentScene().container->Get<IMapViewManager>());
+    seconds = measure(world, *world.PersistentScene().container->Get<IMapViewManager>());
   });
+  return seconds;
 }
 
-// From the request for it until all is there.
-Frames Opening(World& world, IMapViewManager& map) {
+// From the request for the map until all is there.
+double TimeToOpen(World& world, IMapViewManager& map) {
   const double start = SecondsOfThisThread();
   map.OpenMap();
   Watch(world, 0.2);
-  return {SecondsOfThisThread() - start};
+  return SecondsOfThisThread() - start;
 }
-Frames Resting(World& world, IMapViewManager&) { return Watch(world, 5); }
+double FrameAtRest(World& world, IMapViewManager&) { return Average(Watch(world, 5)); }
 
-template <Frames (*moment)(), double (*figure)(const Frames&)>
-void FrameOf(benchmark::State& state) {
-  for (auto _ : state) state.SetIterationTime(figure(moment()));
-}
-void InGames(benchmark::internal::Benchmark* bench) {
-  bench->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
-}
-BENCHMARK(FrameOf<SuperBomb, Average>)->Name("board/super_bomb/average_frame")->Apply(InGames);
-BENCHMARK(FrameOf<SuperBomb, Slowest>)->Name("board/super_bomb/slowest_frame")->Apply(InGames);
-BENCHMARK(FrameOf<Tutorial, Average>)->Name("board/tutorial/average_frame")->Apply(InGames);
-BENCHMARK(FrameOf<Tutorial, Slowest>)->Name("board/tutorial/slowest_frame")->Apply(InGames);
-BENCHMARK(FrameOf<ShellGame, Average>)->Name("shell_game/average_frame")->Apply(InGames);
-BENCHMARK(FrameOf<ShellGame, Slowest>)->Name("shell_game/slowest_frame")->Apply(InGames);
-BENCHMARK(FrameOf<DiceTurn, Average>)->Name("dice/turn/average_frame")->Apply(InGames);
-BENCHMARK(FrameOf<DiceTurn, Slowest>)->Name("dice/turn/slowest_frame")->Apply(InGames);
-
-void OpenMap(benchmark::State& state, const char* profile) {
-  for (auto _ : state) state.SetIterationTime(Average(OnMap<Opening>(profile)));
-}
-void RestOnMap(benchmark::State& state, const char* profile) {
-  for (auto _ : state) state.SetIterationTime(Average(OnMap<Resting>(profile)));
-}
-BENCHMARK_CAPTURE(OpenMap, whole, "map")->Name("map/whole/opening")->Apply(InGames);
-BENCHMARK_CAPTURE(OpenMap, separated, "separated")->Name("map/separated/opening")->Apply(InGames);
-BENCHMARK_CAPTURE(OpenMap, list, "dice")->Name("map/region_list/opening")->Apply(InGames);
-BENCHMARK_CAPTURE(RestOnMap, whole, "map")->Name("map/whole/average_frame")->Apply(InGames);
-BENCHMARK_CAPTURE(RestOnMap, separated, "separated")->Name("map/separated/average_frame")->Apply(InGames);
-BENCHMARK_CAPTURE(RestOnMap, list, "dice")->Name("map/region_list/average_frame")->Apply(InGames);
+const Measurement moments[] = {
+    {"board/super_bomb/average_frame", [] { return Average(SuperBomb()); }, 5},
+    {"board/super_bomb/slowest_frame", [] { return Slowest(SuperBomb()); }, 5},
+    {"board/tutorial/average_frame", [] { return Average(Tutorial()); }, 5},
+    {"board/tutorial/slowest_frame", [] { return Slowest(Tutorial()); }, 5},
+    {"shell_game/average_frame", [] { return Average(ShellGame()); }, 5},
+    {"shell_game/slowest_frame", [] { return Slowest(ShellGame()); }, 5},
+    {"dice/turn/average_frame", [] { return Average(DiceTurn()); }, 5},
+    {"dice/turn/slowest_frame", [] { return Slowest(DiceTurn()); }, 5},
+    {"map/whole/opening", [] { return OnMap("map", TimeToOpen); }, 5},
+    {"map/separated/opening", [] { return OnMap("separated", TimeToOpen); }, 5},
+    {"map/region_list/opening", [] { return OnMap("dice", TimeToOpen); }, 5},
+    {"map/whole/average_frame", [] { return OnMap("map", FrameAtRest); }, 5},
+    {"map/separated/average_frame", [] { return OnMap("separated", FrameAtRest); }, 5},
+    {"map/region_list/average_frame", [] { return OnMap("dice", FrameAtRest); }, 5},
+};
 
 }  // namespace
 }  // namespace lumora

@@ -9,6 +9,7 @@
 #include "engine/objects/world.h"
 #include "game/game.h"
 #include "tests/benches/measured_game.h"
+#include "tests/benches/measurement.h"
 #include "tests/runs/script.h"
 
 namespace lumora {
@@ -92,19 +93,14 @@ void Memory(benchmark::State& state) {
 }
 BENCHMARK(Memory)->Name("screens/greatest_memory")->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
 
-const bool hasScreens = [] {
-  for (const Screen& screen : Screens)
-    for (const bool isThere : {false, true})
-      benchmark::RegisterBenchmark(
-          ("screens/" + std::string(screen.name) + (isThere ? "/slowest_frame" : "/opening_frame")).c_str(),
-          [=](benchmark::State& state) {
-            const ScreenFrames& frames = Quickest().at(screen.name);
-            for (auto _ : state) state.SetIterationTime(isThere ? Slowest(frames.after) : frames.opening);
-          })
-          ->UseManualTime()
-          ->Iterations(1)
-          ->Unit(benchmark::kMillisecond);
-  return true;
+const std::vector<Measurement> screens = [] {
+  std::vector<Measurement> all;
+  for (const Screen& screen : Screens) {
+    const std::string name = screen.name;
+    all.emplace_back("screens/" + name + "/opening_frame", [=] { return Quickest().at(name).opening; });
+    all.emplace_back("screens/" + name + "/slowest_frame", [=] { return Slowest(Quickest().at(name).after); });
+  }
+  return all;
 }();
 
 }  // namespace

@@ -1,14 +1,8 @@
 // What the story's maps cost, each as it stands before its chapter's last mission, and the last one after the ending.
-#include <benchmark/benchmark.h>
-#include <unistd.h>
-
 #include <chrono>
-#include <cstdlib>
 #include <map>
 
 #include "engine/assets/assets.h"
-#include "engine/draw/drawing.h"
-#include "engine/draw/null_display.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/navigation/navigation.h"
 #include "engine/services/container.h"
@@ -22,7 +16,8 @@
 #include "story/world/people/character_assets.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
-#include "tests/runs/game_run.h"
+#include "tests/benches/measured_game.h"
+#include "tests/benches/measurement.h"
 
 namespace lumora {
 namespace {
@@ -54,7 +49,7 @@ using Figures = std::map<std::string, double>;  // seconds
 
 void MeasureStart(GameRun& run, Figures& figures) {
   World& world = run.GetGame().world;
-  world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+  ShowNothing(world);
   bool isReady = false;
   const Subscription hearing = world.PersistentScene().container->Get<SignalBus>()->On<OnAssetsForMissionLoadedSignal>(
       [&](const auto&) { isReady = true; });
@@ -106,11 +101,8 @@ void MeasurePlay(GameRun& run, const Chapter& chapter, Figures& figures) {
 }
 
 std::vector<Figures> PlayAndMeasure() {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  const auto folder = std::filesystem::temp_directory_path() / ("lumora_story_bench" + std::to_string(getpid()));
   std::vector<Figures> all;
-  {
-    GameRun run(folder, DateTime(2026, 1, 1));
+  WithNewPlayer([&](GameRun& run) {
     run.GiveStars(60);
     for (const Chapter& chapter : Chapters) {
       run.GetPlayer().Tap("Let's go!");
@@ -123,23 +115,19 @@ std::vector<Figures> PlayAndMeasure() {
       MeasurePlay(run, chapter, all.back());
       run.Quit();
     }
-  }
-  std::filesystem::remove_all(folder);
+  });
   return all;
 }
 
-const bool isRegistered = [] {
+const std::vector<Measurement> chapters = [] {
+  std::vector<Measurement> lines;
   for (size_t chapter = 0; chapter < std::size(Chapters); ++chapter)
     for (const std::string figure : {"frame", "path", "mesh_made_anew", "unpack_pictures", "read_and_restore", "load"})
-      benchmark::RegisterBenchmark(("story/" + Chapters[chapter].name + '/' + figure).c_str(),
-                                   [=](benchmark::State& state) {
-                                     static const std::vector<Figures> all = PlayAndMeasure();
-                                     for (auto _ : state) state.SetIterationTime(all[chapter].at(figure));
-                                   })
-          ->UseManualTime()
-          ->Iterations(1)
-          ->Unit(benchmark::kMillisecond);
-  return true;
+      lines.emplace_back("story/" + Chapters[chapter].name + '/' + figure, [=] {
+        static const std::vector<Figures> all = PlayAndMeasure();
+        return all[chapter].at(figure);
+      });
+  return lines;
 }();
 
 }  // namespace

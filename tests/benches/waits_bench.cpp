@@ -5,8 +5,6 @@
 //   work       of the game's thread, when it does everything by itself
 //
 // None of them counts the drawing, which has a card of its own.
-#include <benchmark/benchmark.h>
-
 #include <chrono>
 #include <map>
 #include <thread>
@@ -21,6 +19,7 @@
 #include "game/game.h"
 #include "puzzle/view/match3_controller.h"
 #include "tests/benches/measured_game.h"
+#include "tests/benches/measurement.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {
@@ -111,19 +110,12 @@ const Waits& All() {
   return all;
 }
 
-template <Wait Waits::*way, double Wait::*part>
-void WaitFor(benchmark::State& state) {
-  for (auto _ : state) state.SetIterationTime(All().*way.*part);
-}
-void Once(benchmark::internal::Benchmark* bench) {
-  bench->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
-}
-BENCHMARK(WaitFor<&Waits::map, &Wait::asPlayed>)->Name("start/to_map/as_played")->Apply(Once);
-BENCHMARK(WaitFor<&Waits::map, &Wait::effects>)->Name("start/to_map/effects")->Apply(Once);
-BENCHMARK(WaitFor<&Waits::map, &Wait::work>)->Name("start/to_map/work")->Apply(Once);
-BENCHMARK(WaitFor<&Waits::board, &Wait::asPlayed>)->Name("board/to_play/as_played")->Apply(Once);
-BENCHMARK(WaitFor<&Waits::board, &Wait::effects>)->Name("board/to_play/effects")->Apply(Once);
-BENCHMARK(WaitFor<&Waits::board, &Wait::work>)->Name("board/to_play/work")->Apply(Once);
+const Measurement waits[] = {{"start/to_map/as_played", [] { return All().map.asPlayed; }},
+                             {"start/to_map/effects", [] { return All().map.effects; }},
+                             {"start/to_map/work", [] { return All().map.work; }},
+                             {"board/to_play/as_played", [] { return All().board.asPlayed; }},
+                             {"board/to_play/effects", [] { return All().board.effects; }},
+                             {"board/to_play/work", [] { return All().board.work; }}};
 
 }  // namespace
 }  // namespace lumora
