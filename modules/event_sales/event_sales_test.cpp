@@ -9,17 +9,6 @@ namespace {
 
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
-struct SalePopups : IPopupViewManager {
-  BasePopup* CurrentOpenedPopup() override { return nullptr; }
-  bool IsPopups() override { return false; }
-  void OpenPopup(PopupRequest, OnFailure) override {}
-  void OpenPopup(PopupRequest request, const std::string& config, OnFailure) override {
-    opened.push_back(request->PopupId + " of " + config);
-    last = request;
-  }
-  std::vector<std::string> opened;
-  PopupRequest last;
-};
 // Answers when it is told to.
 struct Till : IShopPurchaser {
   void Purchase(const std::string& package, const std::string&, Success, OnFailure failure) override {
@@ -64,7 +53,7 @@ class EventSales : public testing::Test {
     for (const GameEvent& sale : project.Get<IGameEventsManager>()->GetEvents()) view.TryToShow(sale);
   }
 
-  std::shared_ptr<SalePopups> popups = std::make_shared<SalePopups>();
+  std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   std::shared_ptr<Till> till = std::make_shared<Till>();
   std::shared_ptr<Messages> messages = std::make_shared<Messages>();
   std::optional<ProjectWithEvents> events;
@@ -77,7 +66,7 @@ TEST_F(EventSales, OpenOnceThePlayerIsOnTheMapAndWasWelcomed) {
   EXPECT_THAT(popups->opened, IsEmpty());
   view.OnWelcomed();
   view.OnMapEntered();
-  EXPECT_THAT(popups->opened, ElementsAre("Fair of FairPopups"));
+  EXPECT_THAT(popups->names, ElementsAre("Fair of FairPopups"));
   EXPECT_THAT(events->game.errors, IsEmpty());
 }
 
@@ -86,13 +75,13 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   view.OnWelcomed();
   view.OnMapEntered();
   auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
-  popup.Init(popups->last);
-  popups->last->OnOpened(popup);
+  popup.Init(popups->opened.back());
+  popups->opened.back()->OnOpened(popup);
   popup.BuyRandomPackage();
   till->fail();
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
-  popups->last->OnClosed(popup);
+  popups->opened.back()->OnClosed(popup);
   till->fail();
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();

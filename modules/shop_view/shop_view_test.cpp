@@ -57,17 +57,6 @@ Json ShopConfig(const std::vector<std::string>& offers) {
 }
 
 struct Shop : testing::Test {
-  struct Popups : IPopupViewManager {
-    BasePopup* CurrentOpenedPopup() override { return nullptr; }
-    void OpenPopup(PopupRequest request, OnFailure failure) override {
-      opened.push_back(request->PopupId);
-      if (isBroken) failure(std::runtime_error("no template"));
-    }
-    void OpenPopup(PopupRequest, const std::string&, OnFailure) override {}
-    bool IsPopups() override { return false; }
-    std::vector<std::string> opened;
-    bool isBroken = false;
-  };
   struct Till : IShopManager {
     bool InitializationInProgress() override { return false; }
     std::vector<std::shared_ptr<QVPayment>> GetLocalPurchaseHistory() override { return {}; }
@@ -104,7 +93,7 @@ struct Shop : testing::Test {
     return game->project.Get<T>();
   }
 
-  std::shared_ptr<Popups> popups = std::make_shared<Popups>();
+  std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   std::shared_ptr<Till> till = std::make_shared<Till>();
   std::optional<TestProject> game;
 };
@@ -162,14 +151,14 @@ TEST_F(Shop, OpensOneAtATimeAndAgainWhenItCouldNotOpen) {
   EXPECT_TRUE(shop->IsShopOpen());
   game->Fire(OnShopViewClosedSignal{});
   EXPECT_FALSE(shop->IsShopOpen());
-  EXPECT_THAT(popups->opened, ElementsAre("ShopView", "ShopView"));
+  EXPECT_THAT(popups->names, ElementsAre("ShopView", "ShopView"));
 }
 
 TEST_F(Shop, IsOffWithoutItsConfigurationOrWithABrokenOne) {
   Open(Json::Parse(R"({"shop_module_config": {"enabled": true}})"));
   for (int i = 0; i < 2; ++i) game->Fire(OpenShopSignal{});
   EXPECT_THAT(game->errors, ElementsAre(HasSubstr("There is no shop")));
-  EXPECT_THAT(popups->opened, IsEmpty());
+  EXPECT_THAT(popups->names, IsEmpty());
 }
 
 TEST_F(Shop, OpensFromAButtonWhosePlusHidesMeanwhile) {
@@ -180,7 +169,7 @@ TEST_F(Shop, OpensFromAButtonWhosePlusHidesMeanwhile) {
   Object& plus = *made.FindChild("Plus");
   EXPECT_TRUE(plus.IsActive());
   made.Get<DisplayShopViewOnClick>()->Click();
-  EXPECT_THAT(popups->opened, ElementsAre("ShopView"));
+  EXPECT_THAT(popups->names, ElementsAre("ShopView"));
   EXPECT_FALSE(plus.IsActive());
   game->Fire(OnShopViewClosedSignal{});
   EXPECT_TRUE(plus.IsActive());
@@ -195,7 +184,7 @@ TEST_F(Shop, TellsHowAPurchaseEnded) {
   game->Fire(OnSoftCurrencyPurchaseSuccessSignal{{forCrystals}});
   game->Fire(OnPurchaseFailSignal{nullptr, forMoney});
   game->Fire(OnPurchaseFailSignal{nullptr, forCrystals});
-  EXPECT_THAT(popups->opened,
+  EXPECT_THAT(popups->names,
               ElementsAre("ShopPurchaseSuccess", "ShopPurchaseSuccess", "ShopPurchaseFail", "ShopNotEnoughCurrency"));
 }
 
