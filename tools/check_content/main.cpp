@@ -27,6 +27,8 @@
 #include "game/game.h"
 #include "game/profiles.h"
 #include "modules/shop_view/shop_templates.h"
+#include "sdk/core/json/json_serializer.h"
+#include "sdk/core/settings/settings.h"
 #include "tools/pack/packer.h"
 
 using namespace lumora;
@@ -65,14 +67,15 @@ int TellOfLiveBundles(Assets& assets, const path& content, const path& root) {
   return count;
 }
 
-int TellOfItems(Assets& assets, const path& root) {
-  const path settings = root / "resources/QVSettings.json";
+int TellOfSettings(Assets& assets, const path& root) {
   try {
-    CheckItems(Json::Parse(ReadFile(settings).value()), Json::Parse(ReadFile(root / "backend/items.json").value()),
-               assets);
+    ReadJsonFile(root / "resources/QVSettings.json", [&](const Json& settings) {
+      JsonDotNetSerializer.Deserialize<General::Settings>(settings).Check(settings);
+      CheckItems(settings, Json::Parse(ReadFile(root / "backend/items.json").value()), assets);
+    });
     return 0;
-  } catch (const JsonError& error) {
-    std::fprintf(stderr, "%s:%d:%d: error: %s\n", settings.c_str(), error.line, error.column, error.reason.c_str());
+  } catch (const std::runtime_error& error) {
+    std::fprintf(stderr, "%s\n", error.what());
     return 1;
   }
 }
@@ -200,11 +203,12 @@ int main(int count, char** arguments) {
     bundles.push_back(assets.OpenBundle(file.path()));
     if (!bundles.back()) return 1;
   }
+  if (TellOfSettings(assets, root) > 0) return 1;  // whatever speaks of items would repeat it
   const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfItems(assets, root) > 0 || TellOfConfigs(assets, root) > 0 ||
-         TellOfMap(assets, root) > 0 || TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
+  return mistakes > 0 || TellOfConfigs(assets, root) > 0 || TellOfMap(assets, root) > 0 ||
+         TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
          TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }
