@@ -1,6 +1,7 @@
 # Sourced by ./check or by hand: any report of a sanitizer ends the program with a status that
 # no program of ours uses.
-export ASAN_OPTIONS=halt_on_error=1:exitcode=66:detect_leaks=1:detect_stack_use_after_return=1
+# The search for leaks takes some of the libraries' own storage of threads for a much larger one, and ends the program.
+export ASAN_OPTIONS=halt_on_error=1:exitcode=66:detect_leaks=1:detect_stack_use_after_return=1:intercept_tls_get_addr=0
 export UBSAN_OPTIONS=halt_on_error=1:exitcode=66:print_stacktrace=1
 export TSAN_OPTIONS=halt_on_error=1:exitcode=66:second_deadlock_stack=1
 

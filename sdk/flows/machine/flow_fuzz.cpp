@@ -53,6 +53,7 @@ void Run(std::string text) {
   const auto second = std::make_shared<FlowMachine>(services, model, &saved);
   if (saved.NodeInfo && second->GetStateData().NodeInfo->NodeId != saved.NodeInfo->NodeId) std::abort();
   Live(*second, *model, phone);
+  while (sdk.dispatcher.HasWork()) phone.Step();  // what writes in the background must not outlive the program's end
 }
 
 }  // namespace
