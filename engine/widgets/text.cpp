@@ -175,7 +175,11 @@ void Text::Layout() {
   const float width = wraps ? place.width : Unlimited;
   block = Flow(1, width);
   if (shrinksTo > 0 && shrinksTo < size) {
-    const auto fits = [&] { return block.width <= place.width + 0.01f && block.height <= place.height + 0.01f; };
+    const auto breaksWord = [](const Letter& a, const Letter& b) { return a.visible && b.visible && a.line != b.line; };
+    const auto fits = [&] {
+      return block.width <= place.width + 0.01f && block.height <= place.height + 0.01f &&
+             std::ranges::adjacent_find(block.letters, breaksWord) == block.letters.end();
+    };
     float small = shrinksTo / size, large = 1;
     if (!fits()) {
       for (int step = 0; step < 7; ++step) {

@@ -434,9 +434,11 @@ TEST_F(UiTest, TextsBreakAtBlanksAndTellTheirSize) {
   text.Owner().SetSize({50, 200});
   EXPECT_GT(text.LineCount(), 2);
   text.shrinksTo = 2;
-  text.wraps = false;
-  EXPECT_EQ(text.LineCount(), 1);
-  EXPECT_LE(text.Letters().back().base.x + text.Letters().back().advance, 50.1f);
+  for (const bool wraps : {true, false}) {
+    text.wraps = wraps;
+    EXPECT_EQ(text.LineCount(), 1);
+    EXPECT_LE(text.Letters().back().base.x + text.Letters().back().advance, 50.1f);
+  }
   ui.defaultFont = nullptr;
   EXPECT_TRUE(text.Letters().empty());
 }
