@@ -50,6 +50,18 @@ TEST_F(HudChests, ASlotFollowsItsChest) {
   player->Tap("Start");
 }
 
+TEST_F(HudChests, BannersOfNewTasksMakeRoomForThePopup) {
+  Win("BronzeChest");
+  player->See("Task mend");
+  player->Tap("Bronze chest");
+  player->Wait(0.5);
+  EXPECT_FALSE(player->CanRead("New task"));
+  player->Wait(3);
+  EXPECT_FALSE(player->CanRead("New task"));
+  ChestView::GetViewByIndex(game->world, 0)->ClosePopup();
+  player->See("Task knock");
+}
+
 TEST_F(HudChests, ADoubleTapOnStartSpendsNothing) {
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal_Id, 100}, "");
   Win("BronzeChest");

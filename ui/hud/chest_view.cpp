@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <map>
 
 #include "engine/assets/content_check.h"
@@ -53,6 +54,10 @@ void ChestView::LockUpdatesForAllEmptySlots(World& world) {
 
 void ChestView::UnlockUpdatesForAllSlots(World& world) {
   for (const auto& [slot, view] : world.Use<ExistingChestViews>()) view->LockUpdates(false);
+}
+
+bool ChestView::HasOpenPopup(World& world) {
+  return std::ranges::any_of(world.Use<ExistingChestViews>(), [](auto& entry) { return entry.second->popupOpened; });
 }
 
 void ChestView::Enabled() { GetWorld().Use<ExistingChestViews>()[chestSlotIndex] = this; }

@@ -27,6 +27,7 @@ class ChestView final : public Component {
   static ChestView* GetViewByIndex(World& world, int slot);  // null when there is none
   static void LockUpdatesForAllEmptySlots(World& world);     // while chests are on their way
   static void UnlockUpdatesForAllSlots(World& world);
+  static bool HasOpenPopup(World& world);
   void LockUpdates(bool locked) { updatesAreLocked = locked; }
 
   void ClosePopup();

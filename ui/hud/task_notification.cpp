@@ -1,8 +1,10 @@
 #include "ui/hud/task_notification.h"
 
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
+#include "ui/hud/chest_view.h"
 
 namespace lumora {
 
@@ -52,9 +54,12 @@ Routine NewTaskNotificationView::Announce() {
   if (std::exchange(animationSequenceStart, false) && animationSequenceStartDelay > 0)
     co_await Seconds(animationSequenceStartDelay);
 
+  // A chest's popup opens in the same place.
+  while (ChestView::HasOpenPopup(GetWorld())) co_await NextFrame();
   animationParent->SetActive(true);
   co_await Play(introAnimationName);
-  co_await Seconds(showNotificationDuration);
+  const double end = GetWorld().clock.now + showNotificationDuration;
+  co_await Until([this, end] { return GetWorld().clock.now >= end || ChestView::HasOpenPopup(GetWorld()); });
   co_await Play(outroAnimationName);
   animationParent->SetActive(false);
 
