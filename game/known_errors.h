@@ -13,7 +13,9 @@ inline std::vector<std::string_view> knownErrors = {
     "Didn't find place for new bubble!",     // their generators, on a board without a free cell for one
     "Didn't find place for new ticket!",
     "OnLevelTargetComplete: can't find analytic key for target ",  // goals that the reports of levels have no name for
-    "Purchase failed: ",                                           // one that the store refuses or the player cancels
+    "Purchase failed: QVPaymentFailException: User cancelled",
+    "Purchase failed: QVPaymentFailException: Payment declined",
+    "Purchase failed: QVPaymentFailException: Existing purchase pending",  // the store has yet to answer an earlier one
     "On mission choice ",  // a story choice, as an answer is started, completed or cancelled
 };
 

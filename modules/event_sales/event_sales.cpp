@@ -40,17 +40,22 @@ void GameEventsWithSalesViewManager::TryToShow(const GameEvent& event) {
 
 void GameEventsWithSalesViewManager::OnMapEntered() {
   wasOnMap = true;
-  ShowWaiting();
+  if (!rest.Seconds()) ShowWaiting();
 }
 
 void GameEventsWithSalesViewManager::OnWelcomed() {
   wasWelcomed = true;
-  ShowWaiting();
+  if (!rest.Seconds()) ShowWaiting();
+}
+
+void GameEventsWithSalesViewManager::Tick() {
+  constexpr double EnoughRest = 0.5;
+  if (waiting.empty()) return rest.StartOver();
+  if (rest.Seconds().value_or(0) >= EnoughRest) ShowWaiting();
 }
 
 void GameEventsWithSalesViewManager::ShowWaiting() {
-  constexpr double EnoughRest = 0.5;
-  if (waiting.empty() || !wasOnMap || !wasWelcomed || rest.Seconds().value_or(EnoughRest) < EnoughRest) return;
+  if (!wasOnMap || !wasWelcomed) return;
   for (const Sale& sale : std::exchange(waiting, {})) Show(sale);
 }
 

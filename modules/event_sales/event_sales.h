@@ -46,10 +46,10 @@ class GameEventsWithSalesViewManager final : public ITickable {
   void TryToShow(const GameEvent& event);
   void OnMapEntered();
   void OnWelcomed();
-  void Tick() override { ShowWaiting(); }
+  void Tick() override;  // on the story's map they also wait until nothing else wants the player
 
  private:
-  void ShowWaiting();  // on the story's map once nothing else wants the player
+  void ShowWaiting();
   void Show(const Sale& sale);
   void Purchase(BaseSkinnableSalePopup& popup, const Guid& package);
   void OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success);

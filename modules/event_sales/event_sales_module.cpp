@@ -13,8 +13,11 @@ struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {
     module.Bind<GameEventWithSalesMapper>().ToSelf();
     project.Bind<IGameEventSubject>().From<GameEventsWithSalesSubject>(module);
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithSalesMapper>(module);
-    Handle<OnMapEnteredSignal>(
-        module, [](Container& module, const auto&) { module.Get<GameEventsWithSalesViewManager>()->OnMapEntered(); });
+    const auto onMapEntered = [](Container& module, const auto&) {
+      module.Get<GameEventsWithSalesViewManager>()->OnMapEntered();
+    };
+    Handle<OnRegionsEnteredSignal>(module, onMapEntered);  // each kind of map has regions
+    Handle<OnLevelsEnteredSignal>(module, onMapEntered);
     Handle<OnPreloaderCompletePopupClosedSignal>(
         module, [](Container& module, const auto&) { module.Get<GameEventsWithSalesViewManager>()->OnWelcomed(); });
   }

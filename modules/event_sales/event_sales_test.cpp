@@ -7,7 +7,7 @@
 namespace lumora {
 namespace {
 
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs;
 
 // Answers when it is told to.
 struct Till : IShopPurchaser {
@@ -70,6 +70,17 @@ TEST_F(EventSales, OpenOnceThePlayerIsOnTheMapAndWasWelcomed) {
   EXPECT_THAT(events->game.errors, IsEmpty());
 }
 
+TEST_F(EventSales, ThatBeginDuringALevelWaitForTheMap) {
+  Begin(Content());
+  view.OnWelcomed();
+  view.OnMapEntered();
+  view.TryToShow(events->game.project.Get<IGameEventsManager>()->GetEvents().front());
+  view.Tick();
+  EXPECT_THAT(popups->opened, SizeIs(1));
+  view.OnMapEntered();
+  EXPECT_THAT(popups->opened, SizeIs(2));
+}
+
 TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   Begin(Content());
   view.OnWelcomed();
@@ -85,7 +96,7 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   till->fail();
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
-  EXPECT_THAT(till->asked, testing::SizeIs(2));
+  EXPECT_THAT(till->asked, SizeIs(2));
 }
 
 TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {

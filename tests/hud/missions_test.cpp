@@ -1,4 +1,5 @@
 #include "engine/widgets/controls.h"
+#include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "story/objects/upgrade_process.h"
 #include "story/ui/journal/journal_popup.h"
@@ -110,6 +111,16 @@ TEST_F(MissionRoad, EachNewTaskHasItsBannerOnce) {
   EXPECT_FALSE(game->world.First<HudPlayButtonContainerView>()->IsInviting()) << "something is free";
   Start();
   EXPECT_THAT(Get<ITasksManager>()->GetTasksAvailableForNotification(), testing::IsEmpty());
+}
+
+TEST_F(MissionRoad, TheBannersWaitForATutorialToEnd) {
+  const auto tutorials = Get<IMapTutorialsManager>();
+  tutorials->SetTutorialEnable(true);
+  tutorials->TryToShowTutorial("Region_01_Tutorial_04");
+  After(OnTasksManagerUpdateSignal{});
+  player->Wait(15);
+  EXPECT_TRUE(tutorials->StopCurrentTutorial());
+  player->See("Task water");
 }
 
 TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {

@@ -169,7 +169,7 @@ void FindALevel(GameRun& run) {
     ++tried[next.name];
     next.place == Vec2() ? scrollToSomethingNew() : player.Touch(next.place);
     player.Wait(1);
-    if (!isAskedFor) continue;
+    if (!std::exchange(isAskedFor, false)) continue;
     player.Wait(1);
     if (player.IsInFront("NotEnoughtLivesPopup") || player.IsInFront("ComingSoonPopup")) return;
     if (!world.First<LoadingPopup>()) continue;

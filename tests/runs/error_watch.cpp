@@ -18,7 +18,7 @@ ErrorWatch::ErrorWatch() {
     const auto found = std::ranges::find_if(announced, [&](const auto& part) { return text.find(part) != text.npos; });
     if (found != announced.end()) {
       announced.erase(found);
-    } else if (!IsKnownError(line.text)) {
+    } else if (!IsKnownError(text)) {
       unannounced.push_back(text);
     }
   });

@@ -38,6 +38,7 @@ TEST_F(WatchedLog, AnAnnouncementStandsForExactlyOneLaterError) {
 TEST_F(WatchedLog, KnownLinesDoNotCount) {
   knownErrors.push_back("As always");
   log::Error("As always: 7");
+  log::Error("As {0}: {1}", "As always: 7");
   EXPECT_NO_THROW(watch.CheckAtLast());
   log::Error("Not As always");
   EXPECT_THROW(watch.Check(), Disappointment);

@@ -17,12 +17,23 @@ void HudViewManager::UpdateJournal() {
 
 void HudViewManager::AdvanceTaskNotifications() {
   if (!IsWorking()) return;
+  const bool isTutorial = tutorials && tutorials->TutorialInPlaying();
+  if (isTutorial) UpdateJournalAfterTutorial();
   newTaskNotificationView->Paused = !journalButtonIsDisplayed ||
                                     GetWorld().clock.now - showJournalTime < showJournalDelay ||
-                                    popupViewManager->IsPopups() || (tutorials && tutorials->TutorialInPlaying());
+                                    popupViewManager->IsPopups() || isTutorial;
   if (newTaskNotificationView->Paused) return;
   newTaskNotificationView->ShowNotificationsForTasks(tasksManager->GetTasksAvailableForNotification());
   playContainer->SetInviting(tasksManager->HasAnyAvailableTask() && !tasksManager->HasTasksReadyForActivation());
+}
+
+// Nobody tells when it ends.
+void HudViewManager::UpdateJournalAfterTutorial() {
+  if (tutorialEnds.IsRunning()) return;
+  tutorialEnds = Run([this]() -> Routine {
+    co_await Until([this] { return !tutorials->TutorialInPlaying(); });
+    UpdateJournal();
+  });
 }
 
 void HudViewManager::UpdateAvailableTasks() {

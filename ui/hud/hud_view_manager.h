@@ -86,6 +86,7 @@ class HudViewManager final : public Component {
   void OnJournalButtonWasShown();
   void OnJournalButtonWasHidden();
   void AdvanceTaskNotifications();
+  void UpdateJournalAfterTutorial();
   void UpdateAvailableTasks();
   void OnTaskNotificationComplete(const std::string& taskId);
 
@@ -119,6 +120,7 @@ class HudViewManager final : public Component {
   std::shared_ptr<IMapTutorialsManager> tutorials;  // may be null
 
   Subscription selections, fadeEnds;
+  Routines::Handle tutorialEnds;
   double showJournalTime = 0;
   bool journalButtonIsDisplayed = false, taskUpdateLocked = false;
 };
