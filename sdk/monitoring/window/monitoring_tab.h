@@ -10,7 +10,7 @@ class ApiController;
 
 // One page of the console. Each has a template monitoring/tabs/NAME among the built-in resources, which takes its frame
 // from monitoring/Column (texts and rows below each other) or monitoring/List (an InfiniteScrollView). The rows that it
-// has its pool copy lie below its child "Samples".
+// has its pool copy lie below an inactive child, "Rows".
 class MonitoringTab : public Component {
  public:
   static constexpr const char *MUTATION_COLOR = "#008000ff", *EXPERIMENT_COLOR = "#800080ff";
