@@ -8,12 +8,13 @@
 
 #include "framework/contracts/assets.h"
 #include "framework/contracts/notifications.h"
+#include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
 #include "framework/popups/testing.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
-// Stand-ins for the tests of modules: configuration, dice, clock, notifications, profile, popups and bundles.
+// Stand-ins for the tests of modules: configuration, dice, clock, notifications, profile, rewards, popups and bundles.
 namespace lumora {
 
 // Plain JSON for TestProject, with items and conditions as content/ writes them: {"$item": "Crystal"},
@@ -84,6 +85,16 @@ struct KeptProfile : IPlayerProfileManager {
   void Save() override { ++saves; }
   std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> parts;
   int saves = 0;
+};
+
+// Notes the pools that it is to pay, and pays nothing.
+struct PaidPools : IRewardManager {
+  RewardResults GetRewards(const std::string&, int) override { return {}; }
+  GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
+    paid.push_back(pool);
+    return {};
+  }
+  std::vector<std::string> paid;
 };
 
 // Never finds anything, for a module whose assets a test has no use for.

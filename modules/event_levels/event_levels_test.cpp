@@ -20,14 +20,6 @@ struct PlainLevels : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
     return level;
   }
 };
-struct PaidPools : IRewardManager {
-  RewardResults GetRewards(const std::string&, int) override { return {}; }
-  GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
-    paid.push_back(pool);
-    return {};
-  }
-  std::vector<std::string> paid;
-};
 struct IconsBeside : IMapIconsManager {
   Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>&, IconSide, int) override {
     ids.push_back(id);

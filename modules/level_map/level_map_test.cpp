@@ -27,13 +27,7 @@ class LevelMap : public testing::Test {
  protected:
   void Start(const std::string& regions = Region(1, "12") + ',' + Region(2, "34") + ',' + Region(3, "5"),
              const char* configuration = R"({"map": {"regions": {}, "levels": {}, "maps": {}}})") {
-    game.emplace(ModuleLibraries{RebinderModule(), AssetBundlesModule(), LevelMapModule()},
-                 std::vector<ZipFile>{{"RegionWithLevelsQVRepositoryConfig.json",
-                                       R"({"class": "QVRepositoryConfigScriptableObject", "Configs": [
-          {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapRegionConfigEntity", "NodePath": "map.regions"},
-          {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapLevelConfigEntity", "NodePath": "map.levels"}]})"},
-                                      {"RegionConfigScriptableObject.json",
-                                       R"({"class": "RegionConfigScriptableObject", "Config": [)" + regions + "]}"}},
+    game.emplace(ModuleLibraries{RebinderModule(), AssetBundlesModule(), LevelMapModule()}, MapDocuments(regions),
                  Json::Parse(configuration));
     InitSdk();
     game->project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(all);

@@ -1,8 +1,10 @@
 #pragma once
 #include <algorithm>
 #include <memory>
+#include <string>
 #include <vector>
 
+#include "base/zip.h"
 #include "framework/config/list_repository.h"
 #include "framework/contracts/levels.h"
 
@@ -37,5 +39,17 @@ struct WonLevels : ILevelManager {
   FewLevels& all;
   std::vector<int> won;
 };
+
+// The built-in documents of a map. Regions and levels are JSON objects with commas between them; the nodes
+// "map.regions" and "map.levels" of the configuration may have others.
+inline std::vector<ZipFile> MapDocuments(const std::string& regions, const std::string& levels = "") {
+  return {{"RegionWithLevelsQVRepositoryConfig.json", R"({"class": "QVRepositoryConfigScriptableObject", "Configs": [
+            {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapRegionConfigEntity", "NodePath": "map.regions"},
+            {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapLevelConfigEntity", "NodePath": "map.levels"}]})"},
+          {"RegionConfigScriptableObject.json",
+           R"({"class": "RegionConfigScriptableObject", "Config": [)" + regions + "]}"},
+          {"MapLevelConfigScriptableObject.json",
+           R"({"class": "MapLevelConfigScriptableObject", "Config": [)" + levels + "]}"}};
+}
 
 }  // namespace lumora

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/config/list_repository.h"
-#include "framework/testing.h"
+#include "modules/testing.h"
 
 namespace lumora {
 
@@ -19,22 +19,6 @@ struct SomeLevels : ListRepository<BaseLevelConfigEntity> {
   using ListRepository::GetAll;
   std::vector<Level> GetAll() override { return levels; }
   std::vector<Level> levels;
-};
-struct CountedRewards : IRewardManager {
-  RewardResults GetRewards(const std::string&, int) override { return {}; }
-  GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
-    granted.push_back(pool);
-    return {};
-  }
-  std::vector<std::string> granted;
-};
-
-struct OnePart : IPlayerProfileManager {
-  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo&) override { return part; }
-  void Save() override { ++saves; }
-  std::shared_ptr<GameFieldPlayerProfile> part = std::make_shared<GameFieldPlayerProfile>();
-  int saves = 0;
 };
 
 class LevelProgress : public testing::Test {
@@ -63,8 +47,8 @@ class LevelProgress : public testing::Test {
   }
 
   std::shared_ptr<SomeLevels> all = std::make_shared<SomeLevels>();
-  std::shared_ptr<CountedRewards> rewards = std::make_shared<CountedRewards>();
-  std::shared_ptr<OnePart> profile = std::make_shared<OnePart>();
+  std::shared_ptr<PaidPools> rewards = std::make_shared<PaidPools>();
+  std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   TestProject game{{CustomRandomModule(), LevelProgressModule()}};
   std::shared_ptr<ILevelManager> manager;
 };
@@ -91,7 +75,7 @@ TEST_F(LevelProgress, RewardsEachLevelOnce) {
   int signals = 0;
   game.project.Get<SignalBus>()->On<OnLevelRewardGrantedSignal>([&](const auto&) { ++signals; }).Forever();
   for (const int index : {1, 1, 2, 1}) Complete(index);
-  EXPECT_THAT(rewards->granted, ElementsAre("reward1", "reward2"));
+  EXPECT_THAT(rewards->paid, ElementsAre("reward1", "reward2"));
   EXPECT_EQ(signals, 2);
   EXPECT_EQ(profile->saves, 4);
 }
@@ -111,7 +95,7 @@ TEST_F(LevelProgress, PlaysTheLevelsAsTheyAreConfiguredNow) {
   EXPECT_EQ(manager->GetCurrentLevel(), first);
   EXPECT_EQ(manager->GetNextLevel(before), second);
   manager->CompleteLevel(before);
-  EXPECT_THAT(rewards->granted, ElementsAre("doubled"));
+  EXPECT_THAT(rewards->paid, ElementsAre("doubled"));
   EXPECT_EQ(Current(), "2 as number 2");
 }
 

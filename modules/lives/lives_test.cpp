@@ -23,13 +23,6 @@ class Lives : public testing::Test {
     std::vector<Entity> GetAll() override { return {config}; }
     std::shared_ptr<LivesConfigEntity> config = std::make_shared<LivesConfigEntity>();
   };
-  struct Saved : IPlayerProfileManager {
-    std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
-    std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo&) override { return part; }
-    void Save() override { ++saves; }
-    std::shared_ptr<LivesPlayerProfile> part = std::make_shared<LivesPlayerProfile>();
-    int saves = 0;
-  };
   struct NoLivesPopup : ILivesViewManager {
     void Open() override { ++opened; }
     int opened = 0;
@@ -64,20 +57,21 @@ class Lives : public testing::Test {
     game.project.Inject(manager);
   }
   ~Lives() override { service->answers.clear(); }  // they hold the manager, which holds the service
+  LivesPlayerProfile& Part() const { return *saved->GetOrEmpty<LivesPlayerProfile>(); }
   // With so many, the next of which began to come so long ago.
   void Have(int lives, TimeSpan ago) {
-    saved->part->Lives = LivesPlayerProfileEntity{.CurrentLives = lives, .LastTimerStartedAt = clock->now - ago};
+    Part().Lives = LivesPlayerProfileEntity{.CurrentLives = lives, .LastTimerStartedAt = clock->now - ago};
   }
-  int Count() { return saved->part->Lives->CurrentLives; }
-  TimeSpan Running() { return clock->now - saved->part->Lives->LastTimerStartedAt; }
+  int Count() { return Part().Lives->CurrentLives; }
+  TimeSpan Running() { return clock->now - Part().Lives->LastTimerStartedAt; }
   std::string Kept() {
-    const auto& kept = saved->part->Lives->AllLivesNotification;
+    const auto& kept = Part().Lives->AllLivesNotification;
     return kept ? kept->AllLivesNotificationId : "";
   }
 
   const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
   const std::shared_ptr<SetClock> clock = std::make_shared<SetClock>();
-  const std::shared_ptr<Saved> saved = std::make_shared<Saved>();
+  const std::shared_ptr<KeptProfile> saved = std::make_shared<KeptProfile>();
   const std::shared_ptr<Service> service = std::make_shared<Service>();
   const std::shared_ptr<NoLivesPopup> popup = std::make_shared<NoLivesPopup>();
   TestProject game{{LivesModule()}};
@@ -121,7 +115,7 @@ TEST_F(Lives, ANewPlayerHasThemAllHoweverFastTheyCome) {
   configured->config->TimeToGetNextLive = 1;  // since the year 1 that makes more than an int can hold
   manager.CheckNewLives();
   EXPECT_EQ(Count(), 5);
-  saved->part->Lives.reset();
+  Part().Lives.reset();
   manager.CheckNewLives();
   EXPECT_EQ(Count(), 5);
 }

@@ -24,7 +24,7 @@ constexpr int LevelsInRegion = 5;
 std::string Listed(int from, int to, const std::function<std::string(int)>& one) {
   std::string all;
   for (int index = from; index <= to; ++index) all += (all.empty() ? "" : ",") + one(index);
-  return '[' + all + ']';
+  return all;
 }
 
 // Four regions of five levels each, in rows of two, of which the screen shows little more than one.
@@ -36,24 +36,19 @@ class RegionList : public ShellTest {
       return R"({"TemplatePath": "Level_Active", "LevelStatus": )" + std::to_string(status) + '}';
     });
     const std::string levels = Listed(1, 4 * LevelsInRegion, [&](int level) {
-      return R"({"BaseLevelConfigEntity": {"levelId": )" + id(level) + R"(}, "TemplatesConfig": )" + looks +
-             R"(, "Index": )" + std::to_string(level) + '}';
+      return R"({"BaseLevelConfigEntity": {"levelId": )" + id(level) + R"(}, "TemplatesConfig": [)" + looks +
+             R"(], "Index": )" + std::to_string(level) + '}';
     });
     const std::string regions = Listed(1, 4, [&](int region) {
-      return R"({"TemplatePath": "DefaultRegionWithLevels", "LevelIds": )" +
-             Listed((region - 1) * LevelsInRegion + 1, region * LevelsInRegion, id) + R"(, "Index": )" +
+      return R"({"TemplatePath": "DefaultRegionWithLevels", "LevelIds": [)" +
+             Listed((region - 1) * LevelsInRegion + 1, region * LevelsInRegion, id) + R"(], "Index": )" +
              std::to_string(region) + '}';
     });
     const std::string level = R"({"components": [{"class": "LevelView"}], "rect": {}})";
-    Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"},
-           {"scenes/RegionsWithLevelsScene.json", "{}"},
-           {"RegionWithLevelsQVRepositoryConfig.json", R"({"class": "QVRepositoryConfigScriptableObject",
-            "Configs": [{"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapRegionConfigEntity", "NodePath": "r"},
-                        {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapLevelConfigEntity", "NodePath": "l"}]})"},
-           {"RegionConfigScriptableObject.json",
-            R"({"class": "RegionConfigScriptableObject", "Config": )" + regions + "}"},
-           {"MapLevelConfigScriptableObject.json",
-            R"({"class": "MapLevelConfigScriptableObject", "Config": )" + levels + "}"}},
+    std::vector<ZipFile> resources = MapDocuments(regions, levels);
+    resources.push_back({"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"});
+    resources.push_back({"scenes/RegionsWithLevelsScene.json", "{}"});
+    Start(std::move(resources),
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"regionswithlevels_module",
             {{"RegionWithLevelContainer.json", R"({"rect": {"size": [300, 400]}, "children": [

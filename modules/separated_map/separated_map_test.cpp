@@ -36,21 +36,15 @@ std::string RegionOf(int index, const std::string& levels) {
 class SeparatedMap : public ShellTest {
  protected:
   SeparatedMap() {
-    const std::string scene = R"({"children": [{"name": "MapCamera", "components": [{"class": "Camera"}]}]})";
     const std::string levels = LevelOf(1) + ',' + LevelOf(2) + ',' + LevelOf(3) + ',' + LevelOf(4, "123") + ',' +
                                LevelOf(5, "1234", "Missing") + ',' + LevelOf(9);
     const std::string regions = RegionOf(4, R"({"Index": 3}, {"Index": 4}, {"Index": 5})") + ',' +
                                 RegionOf(1, R"({"Index": 1}, {"Index": 2}, {"Index": 9})");
-    Start({{"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"},
-           {"scenes/RegionsSceneSeparated.json", scene},
-           {"scenes/RegionSceneSeparated.json", scene},
-           {"RegionWithLevelsQVRepositoryConfig.json", R"({"class": "QVRepositoryConfigScriptableObject",
-            "Configs": [{"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapRegionConfigEntity", "NodePath": "r"},
-                        {"RepositoryType": "Zembla.Modules.Map.Entities.Configs.MapLevelConfigEntity", "NodePath": "l"}]})"},
-           {"RegionConfigScriptableObject.json",
-            R"({"class": "RegionConfigScriptableObject", "Config": [)" + regions + "]}"},
-           {"MapLevelConfigScriptableObject.json",
-            R"({"class": "MapLevelConfigScriptableObject", "Config": [)" + levels + "]}"}},
+    std::vector<ZipFile> resources = MapDocuments(regions, levels);
+    resources.push_back({"PopupsFader.json", R"({"components": [{"class": "FaderView"}]})"});
+    for (const char* name : {"scenes/RegionsSceneSeparated.json", "scenes/RegionSceneSeparated.json"})
+      resources.push_back({name, R"({"children": [{"name": "MapCamera", "components": [{"class": "Camera"}]}]})"});
+    Start(std::move(resources),
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"map_module_regions_separated",
             {{"RegionContainerSeparated.json", R"({"children": [{"name": "ScrollArea", "children": [

@@ -26,14 +26,6 @@ class TimeBonus : public testing::Test {
     std::vector<Entity> GetAll() override { return {bonus}; }
     std::shared_ptr<TimeBonusConfigEntity> bonus = std::make_shared<TimeBonusConfigEntity>();
   };
-  struct Rewards : IRewardManager {
-    RewardResults GetRewards(const std::string&, int) override { return {}; }
-    GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool) override {
-      paid += pool;
-      return {};
-    }
-    std::string paid;
-  };
   // Each notification is made at once, and named after its title's first letter.
   struct Service : NotedNotifications {
     using NotedNotifications::CancelNotification;
@@ -68,6 +60,7 @@ class TimeBonus : public testing::Test {
   TimeBonusPlayerProfileEntity& Progress() {
     return profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses.front();
   }
+  std::string Paid() const { return Join(rewards->paid, ""); }
   bool IsThere() { return !manager.GetAvailableBonuses().empty(); }
   // Looks at every full hour of so many, and takes what there is. Answers when and what, such as "9a 33b".
   std::string Play(int hours) {
@@ -76,7 +69,7 @@ class TimeBonus : public testing::Test {
       if (!IsThere()) continue;
       rewards->paid.clear();
       EXPECT_TRUE(manager.CollectBonus("daily"));
-      taken += (taken.empty() ? "" : " ") + std::to_string(hour) + rewards->paid;
+      taken += (taken.empty() ? "" : " ") + std::to_string(hour) + Paid();
     }
     return taken;
   }
@@ -85,7 +78,7 @@ class TimeBonus : public testing::Test {
   const std::shared_ptr<SetClock> clock =
       std::make_shared<SetClock>(DateTime(2030, 1, 1, 8, 59, 0, 0, DateTime::Kind::Utc));
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
-  const std::shared_ptr<Rewards> rewards = std::make_shared<Rewards>();
+  const std::shared_ptr<PaidPools> rewards = std::make_shared<PaidPools>();
   const std::shared_ptr<Service> service = std::make_shared<Service>();
   TestProject game{{CustomRandomModule()}};
   Container& project = game.project;
@@ -171,7 +164,7 @@ TEST_F(TimeBonus, BeginsAgainAsItsConditionsSay) {
     Begin();
     for (int day = 0; day < 6; ++day, clock->now = clock->now + 24h)
       if (IsThere()) manager.CollectBonus("daily");
-    EXPECT_EQ(rewards->paid, row.paid);
+    EXPECT_EQ(Paid(), row.paid);
   }
 }
 
@@ -180,7 +173,7 @@ TEST_F(TimeBonus, AClaimBeyondTheListPaysItsLastPoolAndAnUnknownBonusNone) {
   Progress().CurrentBonusIndex = 7;
   configured->bonus->TimeBonusResetConditions = {};
   EXPECT_TRUE(manager.CollectBonus("daily"));
-  EXPECT_EQ(rewards->paid, "c");
+  EXPECT_EQ(Paid(), "c");
   Progress().CurrentClaims = 3;
   EXPECT_FALSE(manager.CollectBonus("daily"));
   EXPECT_THAT(game.errors, testing::IsEmpty());
@@ -190,7 +183,7 @@ TEST_F(TimeBonus, AClaimBeyondTheListPaysItsLastPoolAndAnUnknownBonusNone) {
   EXPECT_FALSE(manager.CollectBonus("weekly"));
   EXPECT_THAT(game.errors, testing::ElementsAre(testing::HasSubstr("Player profile entity with time bonus"),
                                                 testing::HasSubstr("Config for time bonus")));
-  EXPECT_EQ(rewards->paid, "c");
+  EXPECT_EQ(Paid(), "c");
 }
 
 TEST_F(TimeBonus, RemindsOfTheNextClaimAndTheNextPeriod) {
