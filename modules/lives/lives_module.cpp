@@ -22,6 +22,7 @@ class LivesCheckPlayerProfileNotificationsCommand : public BaseCommand {
 };
 
 struct LivesProjectInstaller : BaseProjectInstaller {
+  static constexpr int Order = 2;  // hears each signal behind the top panel, whose counter it feeds
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom(module, "lives_module");
     InstallConfig<class LivesInstallScriptableObjectCommand>(module, "LivesPopupsInstaller");
