@@ -2,6 +2,8 @@
 
 #include "framework/contracts/views.h"
 #include "modules/relic_trails/season_popups.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
 
@@ -88,6 +90,11 @@ void RelicTrailsManager::DeductAllCoins() {
 // --- the main window
 
 void RelicTrailsManager::OpenMainWindow() {
+  // One may have arrived, with its texts, since the last loading screen: such as after a reinstall.
+  if (!season) {
+    QVConfig::ApplyLocalUpdates(true);
+    QVGameEvents::ApplyLocalUpdates(true);
+  }
   if (!PrepareAndGetSeasonData()) return popups.Open<NoEventPopup>({}, {.OpenBehaviour = OpenBehaviour::Queue});
   season->Gender = customization->Gender();
   const RelicTrailsScreenPopupEntity data{season,
