@@ -41,6 +41,7 @@ const std::vector<Place>& Places() {
       {"map.json", {"name"}},
       {"tutorials", {"title", "description"}},
       {"art/wardrobe.json", {"Hair", "HairColor", "Skin", "Clothes"}},
+      {"art/people", {"label"}},
       {"story", {"title", "about", "text", "choice", "notify"}},
   };
   return places;

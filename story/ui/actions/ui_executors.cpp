@@ -124,8 +124,9 @@ void ShowDialogExecutor::SetupSlot(DialogView& view, DialogCharacterSlot slot) {
   CharacterSlotViewModel shown;
   if (NpcView* const person = wanted.Enabled ? PersonOnMap(*storyService, wanted.NpcName) : nullptr) {
     const NpcDialogSprites* const portraits = person->DialogSprites();
-    shown = {person->labelName, person->labelColorLeft, person->labelColorRight,
-             portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
+    const bool isPlayer = portraits && portraits->figure;  // with a name that is not ours to translate
+    shown = {isPlayer ? person->labelName : localization->GetTranslation(person->labelName), person->labelColorLeft,
+             person->labelColorRight, portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
     if (portraits && portraits->figure) shown.Figure = portraits->figure, shown.Mood = wanted.NpcSpriteName;
     if (slot == actionModel.ActiveSlot) activeNpc = person;
   } else if (wanted.Enabled) {
