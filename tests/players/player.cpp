@@ -28,6 +28,7 @@
 #include "puzzle/view/panels/hud.h"
 #include "puzzle/view/pre_game_boosters.h"
 #include "tests/players/sight.h"
+#include "tests/players/stale.h"
 #include "ui/popups/fader_view.h"
 
 namespace lumora {
@@ -112,6 +113,17 @@ std::string Player::Cover() const {
 void Player::SeeScene(const std::string& name) {
   const auto& scenes = game.world.Use<Scenes>();
   Until([&] { return scenes.ActiveName() == name ? Cover() : "the scene is \"" + scenes.ActiveName() + '"'; });
+}
+
+void Player::SeeNothingStale() {
+  Until([&] { return FindStale(game); });
+}
+
+void Player::Hear(const std::string& track) {
+  Until([&] {
+    const std::string heard = HeardBeside(game, track);
+    return heard == track ? "" : "what is heard is \"" + heard + '"';
+  });
 }
 
 void Player::SeePopup(const std::string& id) {

@@ -37,6 +37,8 @@ class Player {
   void See(const std::string& text);
   void SeeNoMore(const std::string& text);
   void SeeScene(const std::string& name);
+  void SeeNothingStale();
+  void Hear(const std::string& track);
   void SeePopup(const std::string& id);
   void SeeNoPopup();
   void SeeLoadingScreen(const std::string& name);

@@ -14,8 +14,14 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().See(with.Text()); }},
       {"see no TEXT", "it can be read nowhere",  //
        [](Run run, With with) { run.GetPlayer().SeeNoMore(with.Text()); }},
-      {"scene NAME", "this scene shows, with no popup, fader or loading screen over it",
-       [](Run run, With with) { run.GetPlayer().SeeScene(with.Text()); }},
+      {"scene NAME",
+       "this scene shows, with no popup, fader or loading screen over it; its music, counters and language are right",
+       [](Run run, With with) {
+         run.GetPlayer().SeeScene(with.Text());
+         run.GetPlayer().SeeNothingStale();
+       }},
+      {"hear NAME", "this track of the music, or of the background's sounds, and no other of its kind",
+       [](Run run, With with) { run.GetPlayer().Hear(with.Text()); }},
       {"popup ID", "this popup is in front and shows",
        [](Run run, With with) { run.GetPlayer().SeePopup(with.Text()); }},
       {"no popup", "no popup, fader or loading screen shows", [](Run run, With) { run.GetPlayer().SeeNoPopup(); }},

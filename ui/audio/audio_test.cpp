@@ -227,6 +227,40 @@ TEST_F(Audio, MusicFollowsThePlayer) {
   EXPECT_THAT(backToTheMap(), ElementsAre("GamePlay", "Wind"));
 }
 
+TEST_F(Audio, MusicBeginsWithoutAStoryToo) {
+  Fire(OnPreloaderCompletePopupClosedSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("Map"));
+}
+
+// Whoever refuses it has heard of the request first.
+TEST_F(Audio, ALevelThatIsRefusedLeavesTheMapsMusic) {
+  Fire(OnAssetsForMissionLoadedSignal{});
+  Fire(OnLevelStartRefusedSignal{});
+  Fire(LevelStartRequestSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("Map"));
+
+  Fire(LevelStartRequestSignal{});
+  Fire(OnLoadingCompleteSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("GamePlay"));
+  Fire(OnLevelStartRefusedSignal{});  // to try again, so back to the map
+  Fire(GameFieldExitFlowParametrizedSignal{});
+  Fire(LevelStartRequestSignal{});
+  Fire(OnLoadingCompleteSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("Map"));
+}
+
+TEST_F(Audio, ALevelKeepsItsMusicWhenTheStoryGoesOn) {
+  Fire(LevelStartRequestSignal{});
+  Fire(SetDefaultMusicSignal{"Map", "Wind"});
+  Fire(OnLoadingCompleteSignal{});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("GamePlay"));
+}
+
 TEST_F(Audio, AMiniGameKeepsItsMusicWhenTheStoryGoesOn) {
   struct Marbles : IMiniGameInfo {
     std::shared_ptr<lumora::MiniGameType> MiniGameType() override { return nullptr; }

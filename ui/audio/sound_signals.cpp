@@ -1,5 +1,6 @@
 #include "ui/audio/sound_signals.h"
 
+#include "engine/objects/world.h"
 #include "framework/module_frame/bindings.h"
 
 namespace lumora {
@@ -12,6 +13,7 @@ void SoundSignalsInstaller::Install(Container& module) {
   Handle(module, &Self::OnSdkReady);
   Handle(module, &Self::OnLoaded);
   Handle(module, &Self::OnLevelStarts);
+  Handle(module, &Self::OnLevelRefused);
   Handle(module, &Self::OnMiniGameStarts);
   Handle(module, &Self::OnLevelExit);
   Handle(module, &Self::OnMiniGameExit);
@@ -22,6 +24,7 @@ void SoundSignalsInstaller::Install(Container& module) {
 }
 
 void SoundSignalsInstaller::Inject(Injector& needs) {
+  needs(world);
   needs(soundManager);
   needs(defaultTracks);
 }
@@ -41,6 +44,7 @@ void SoundSignalsInstaller::OnMissionReady(const OnAssetsForMissionLoadedSignal&
 }
 
 void SoundSignalsInstaller::OnFirstPopupClosed(const OnPreloaderCompletePopupClosedSignal&) {
+  OnMissionReady({});  // no story has begun it in a game without one
   if (std::exchange(ambientHasBegun, true)) return;
   if (const std::string track = MapAmbientSound(); !track.empty()) soundManager->FadeInAmbient(track, {});
 }
@@ -59,27 +63,30 @@ void SoundSignalsInstaller::Leave(const std::string& next) {
   soundManager->FadeOutMusic({});
   soundManager->FadeOutAmbient({});
   nextTrack = next;
+  isAway = true;
 }
+
+// Who refuses a level has often heard the request first. By now the player may be on his way back to the map.
+void SoundSignalsInstaller::OnLevelStarts(const LevelStartRequestSignal&) {
+  if (refusedIn != world->clock.frame) Leave("GamePlay");
+}
+
+void SoundSignalsInstaller::OnLevelRefused(const OnLevelStartRefusedSignal&) { refusedIn = world->clock.frame; }
 
 void SoundSignalsInstaller::OnMiniGameStarts(const LoadMiniGameSceneSignal& signal) {
-  isInMiniGame = true;
   Leave(signal.MiniGameInfo ? signal.MiniGameInfo->GamePlayMusic() : "");
-}
-
-void SoundSignalsInstaller::OnMiniGameExit(const ExitMiniGameSceneSignal&) {
-  isInMiniGame = false;
-  GoToMap();
 }
 
 void SoundSignalsInstaller::GoToMap() {
   Leave(MapMusic());
+  isAway = false;
   nextAmbientSound = MapAmbientSound();
 }
 
 void SoundSignalsInstaller::OnDefaultsChanged(const SetDefaultMusicSignal& signal) {
   soundManager->SaveDefaultMusic(signal.DefaultMusicKey);
   soundManager->SaveDefaultAmbientSound(signal.DefaultAmbientSoundKey);
-  if (isInMiniGame) return;  // the story goes on to its next mission meanwhile; the map will play them
+  if (isAway) return;  // the story may go on to its next mission meanwhile; the map will play them
   nextTrack = signal.DefaultMusicKey;
   nextAmbientSound = signal.DefaultAmbientSoundKey;
 }

@@ -22,10 +22,11 @@ class SoundSignalsInstaller {
   void OnFirstPopupClosed(const OnPreloaderCompletePopupClosedSignal&);
   void OnSdkReady(const OnQVSDKInitCompletedSignal&);
   void OnLoaded(const OnLoadingCompleteSignal&);
-  void OnLevelStarts(const LevelStartRequestSignal&) { Leave("GamePlay"); }
+  void OnLevelStarts(const LevelStartRequestSignal&);
+  void OnLevelRefused(const OnLevelStartRefusedSignal&);
   void OnMiniGameStarts(const LoadMiniGameSceneSignal& signal);
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&) { GoToMap(); }
-  void OnMiniGameExit(const ExitMiniGameSceneSignal&);
+  void OnMiniGameExit(const ExitMiniGameSceneSignal&) { GoToMap(); }
   void OnDefaultsChanged(const SetDefaultMusicSignal& signal);
   void OnLevelFailed(const OnLevelFailedSignal&) { ChangeTo("GamePlayFailure"); }
   void OnLevelContinues(const OnLevelContinueAfterOOMSignal&) { ChangeTo("GamePlay"); }
@@ -37,10 +38,13 @@ class SoundSignalsInstaller {
   void GoToMap();
   void ChangeTo(const std::string& key);
 
+  std::shared_ptr<World> world;
   std::shared_ptr<SoundManager> soundManager;
   std::shared_ptr<DefaultTracks> defaultTracks;
   std::string nextTrack, nextAmbientSound;
-  bool musicHasBegun = false, ambientHasBegun = false, isInMiniGame = false;
+  bool musicHasBegun = false, ambientHasBegun = false;
+  bool isAway = false;  // from the map
+  long refusedIn = -1;  // this frame
 };
 
 }  // namespace lumora

@@ -90,6 +90,7 @@ void HudViewManager::Enabled() {
 
 void HudViewManager::Start() {
   PlaceHudElements();
+  RefreshResourcesCount();
   ResetAnimator();
 }
 
