@@ -13,6 +13,7 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "game/game.h"
+#include "modules/level_tools/level_tools.h"
 #include "modules/lives/lives_manager.h"
 #include "modules/lives/lives_views.h"
 #include "tests/players/sight.h"
@@ -97,6 +98,7 @@ std::string HeardBeside(Game& game, const std::string& track) {
 }
 
 std::string FindStale(Game& game) {
+  if (game.world.PersistentScene().container->Find<LevelTools>()) return "";  // they have no music and no progress
   for (const auto find : {StaleMusic, StaleCounter, StaleText})
     if (const std::string stale = find(game); !stale.empty()) return stale;
   return "";

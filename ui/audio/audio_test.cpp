@@ -223,7 +223,9 @@ TEST_F(Audio, MusicFollowsThePlayer) {
     return Heard();
   };
   EXPECT_THAT(backToTheMap(), ElementsAre("Map"));
-  Fire(SetDefaultMusicSignal{"GamePlay", "Wind"});
+  Fire(SetDefaultMusicSignal{"GamePlay", "Wind"});  // another chapter begins
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("GamePlay", "Wind"));
   EXPECT_THAT(backToTheMap(), ElementsAre("GamePlay", "Wind"));
 }
 

@@ -84,11 +84,15 @@ void SoundSignalsInstaller::GoToMap() {
 }
 
 void SoundSignalsInstaller::OnDefaultsChanged(const SetDefaultMusicSignal& signal) {
+  const std::string music = MapMusic(), ambientSound = MapAmbientSound();
   soundManager->SaveDefaultMusic(signal.DefaultMusicKey);
   soundManager->SaveDefaultAmbientSound(signal.DefaultAmbientSoundKey);
   if (isAway) return;  // the story may go on to its next mission meanwhile; the map will play them
   nextTrack = signal.DefaultMusicKey;
   nextAmbientSound = signal.DefaultAmbientSoundKey;
+  // Another chapter may begin without a loading screen, on a map that a mini-game has led back to.
+  if (MapMusic() != music) soundManager->FadeInMusic(MapMusic(), {});
+  if (MapAmbientSound() != ambientSound) soundManager->FadeInAmbient(MapAmbientSound(), {});
 }
 
 void SoundSignalsInstaller::ChangeTo(const std::string& key) {
