@@ -4,9 +4,12 @@
 
 #include <thread>
 
+#include "base/processor_time.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
 #include "sdk/core/qv_api.h"
+#include "sdk/economy/inventory/qv_inventory.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "sdk/testing.h"
 #include "tools/local_backend/local_backend.h"
@@ -139,6 +142,28 @@ void FrameThatAddsAnEvent(benchmark::State& state) {
   }
 }
 BENCHMARK(FrameThatAddsAnEvent)->Name("sdk/frame_adding_to_1000_events")->Iterations(50)->Unit(benchmark::kMillisecond);
+
+// The server takes no goods, and a level's reward joins 500 that wait: queue and profile are written together.
+void FrameThatAddsGoods(benchmark::State& state) {
+  KnownPlayer player;
+  player.phone.Launch();
+  player.server.FailNext("grant", LocalBackend::Fault::Status(500), LocalBackend::Always);
+  const auto win = [] { QVInventory::GrantItems({QVInventoryItemsGenerated::Coin(), 1}); };
+  for (int i = 0; i < 500; ++i) win();
+  player.phone.Wait();
+  for (auto _ : state) {
+    win();
+    QVApi::SaveData();
+    const double start = SecondsOfThisThread();
+    player.phone.Step(BenchFrame.count());
+    state.SetIterationTime(SecondsOfThisThread() - start);
+  }
+}
+BENCHMARK(FrameThatAddsGoods)
+    ->Name("sdk/frame_adding_to_500_goods")
+    ->UseManualTime()
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace lumora

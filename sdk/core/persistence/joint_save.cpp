@@ -16,6 +16,15 @@ struct Unfinished {
   std::optional<bool> isThere;
 };
 
+// Puts each text into the file of its name; then the joint one can go.
+bool Spread(SdkRuntime& sdk, const Json& all) {
+  for (const auto& [name, text] : all.Members())
+    if (!sdk.setup.writeFile(sdk.paths.User.In(std::filesystem::path(name).filename()), text.Text())) return false;
+  if (!RemoveFile(sdk.paths.User.UnfinishedSave)) return false;
+  sdk.Use<Unfinished>().isThere = false;
+  return true;
+}
+
 }  // namespace
 
 bool JointSave::Write(SdkRuntime& sdk, const std::vector<PreparedState>& states) {
@@ -29,7 +38,7 @@ bool JointSave::Write(SdkRuntime& sdk, const std::vector<PreparedState>& states)
   }
   sdk.Use<Unfinished>().isThere = true;
   for (const PreparedState& state : states) state.file->HasWritten(state);
-  Finish(sdk);
+  Spread(sdk, all);
   return true;
 }
 
@@ -43,15 +52,11 @@ bool JointSave::Finish(SdkRuntime& sdk) {
   if (sdk.paths.User.Folder.empty() || !IsUnfinished(sdk)) return true;
   const auto& path = sdk.paths.User.UnfinishedSave;
   try {
-    const Json all = Json::Parse(ReadFile(path).value_or("{}"));
-    for (const auto& [name, text] : all.Members())
-      if (!sdk.setup.writeFile(sdk.paths.User.In(std::filesystem::path(name).filename()), text.Text())) return false;
+    return Spread(sdk, Json::Parse(ReadFile(path).value_or("{}")));
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("JointSave:: Can't read \"{0}\": {1}", {path.filename(), error.what()});
+    return Spread(sdk, Json::Object());
   }
-  if (!RemoveFile(path)) return false;
-  sdk.Use<Unfinished>().isThere = false;
-  return true;
 }
 
 }  // namespace lumora
