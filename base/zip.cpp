@@ -69,8 +69,9 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
   if (zip_stat(zip, std::string(name).c_str(), 0, &facts) != 0 || facts.size > maxSize) return std::nullopt;
   zip_file_t* file = zip_fopen_index(zip, facts.index, 0);
   if (!file) return std::nullopt;
-  // Grows with what really comes: the announced size is the archive's word only.
+  // Holds what really comes: the announced size is the archive's word only, and room that is not used costs nothing.
   std::string content;
+  content.reserve(facts.size);
   char part[64 * 1024];
   zip_int64_t count;
   while ((count = zip_fread(file, part, sizeof part)) > 0 && content.size() + count <= maxSize)

@@ -49,7 +49,7 @@ class LetterSheet {
   int restarts = 0;         // counts whenever all of them went
 
  private:
-  static constexpr int Width = 2048, FirstHeight = 512, LastHeight = 4096, Gap = 1;
+  static constexpr int Width = 2048, FirstHeight = 128, LastHeight = 4096, Gap = 1;
   static constexpr Pixel Clear{255, 255, 255, 0};
   struct Row {
     int bottom, height, used;

@@ -296,6 +296,7 @@ void GlesDisplay::Present() {
   }
   swap();
   begun = false;
+  shaders.MakeNext();
 }
 
 }  // namespace lumora

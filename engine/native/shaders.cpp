@@ -170,23 +170,29 @@ unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmen
 }
 
 Shaders::Shaders() {
+  for (const ShaderSource& source : AllShaders()) shaders.push_back({source.name});
+}
+
+void Shaders::MakeNext() {
+  const auto next = std::ranges::find(shaders, 0u, &Shader::program);
+  if (next != shaders.end()) Make(*next);
+}
+
+void Shaders::Make(Shader& shader) {
   const std::pair<const char*, Vec4> common[] = {{"_Color", {1, 1, 1, 1}},
                                                  {"_Intensivity", {1}},
                                                  {"_FadeIntensivity", {0}},
                                                  {"_FadeColor", {0.52f, 0.45f, 0.66f}}};
-  for (const ShaderSource& source : AllShaders()) {
-    const GLuint program = MakeProgram(VertexSource, std::string(FragmentStart) + source.body + FragmentEnd);
-    Shader shader{source.name, program, 0, {}, source.textures};
-    glUseProgram(shader.program);
-    const auto place = [&](const std::string& name) { return glGetUniformLocation(shader.program, name.c_str()); };
-    shader.worldToView = place("worldToView");
-    glUniform1i(place("picture"), 0);
-    for (size_t i = 0; i < source.textures.size(); ++i)
-      glUniform1i(place(source.textures[i]), static_cast<GLint>(i + 1));
-    for (const auto& [name, otherwise] : common) shader.values.push_back({name, place(name), otherwise});
-    for (const auto& [name, otherwise] : source.values) shader.values.push_back({name, place(name), otherwise});
-    shaders.push_back(std::move(shader));
-  }
+  const ShaderSource& source = *std::ranges::find(AllShaders(), shader.name, &ShaderSource::name);
+  shader.program = MakeProgram(VertexSource, std::string(FragmentStart) + source.body + FragmentEnd);
+  shader.textures = source.textures;
+  glUseProgram(shader.program);
+  const auto place = [&](const std::string& name) { return glGetUniformLocation(shader.program, name.c_str()); };
+  shader.worldToView = place("worldToView");
+  glUniform1i(place("picture"), 0);
+  for (size_t i = 0; i < source.textures.size(); ++i) glUniform1i(place(source.textures[i]), static_cast<GLint>(i + 1));
+  for (const auto& [name, otherwise] : common) shader.values.push_back({name, place(name), otherwise});
+  for (const auto& [name, otherwise] : source.values) shader.values.push_back({name, place(name), otherwise});
 }
 
 Shaders::~Shaders() {
@@ -199,6 +205,7 @@ const Shaders::Shader& Shaders::Start(const Material* material, const Matrix& m)
     shader = std::ranges::find(shaders, material->shader, &Shader::name);
     if (shader == shaders.end()) shader = shaders.begin();
   }
+  if (!shader->program) Make(*shader);
   glUseProgram(shader->program);
   const float columns[] = {m.x.x, m.x.y, m.x.z, 0, m.y.x,      m.y.y,      m.y.z,      0,
                            m.z.x, m.z.y, m.z.z, 0, m.origin.x, m.origin.y, m.origin.z, 1};

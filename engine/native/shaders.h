@@ -10,11 +10,12 @@ namespace lumora {
 // Throws std::runtime_error when a source does not compile.
 unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmentSource);
 
-// The programs of the graphics card, found by the names that materials use.
+// The programs of the graphics card, found by the names that materials use. Each is made when it is first used.
 class Shaders {
  public:
   Shaders();
   ~Shaders();
+  void MakeNext();  // one that nobody has used yet, in a frame that can spare the time
 
   // Makes the shader of a material the current one and gives it its values: the block's, else the material's, else the
   // global ones, else the shader's own. `bind` puts a texture onto a unit of the card.
@@ -36,12 +37,13 @@ class Shaders {
   };
   struct Shader {
     std::string name;
-    unsigned program;
-    int worldToView;
+    unsigned program = 0;
+    int worldToView = 0;
     std::vector<Value> values;
     std::vector<std::string> textures;  // on units 1, 2, ...
   };
   using Sources = const Properties* const (&)[3];
+  void Make(Shader& shader);
   const Shader& Start(const Material* material, const Matrix& worldToView);
   static void Set(const Value& value, Sources sources);
   static const Texture* FindTexture(const std::string& name, Sources sources);
