@@ -15,6 +15,10 @@
 
 namespace lumora {
 
+void KeepQuicker(Frames& best, const Frames& other) {
+  std::ranges::transform(best, other, best.begin(), [](double a, double b) { return std::min(a, b); });
+}
+
 Frames Watch(World& world, double seconds) {
   Frames frames(static_cast<size_t>(seconds / Player::FrameTime));
   for (double& frame : frames) {

@@ -21,6 +21,9 @@ inline double Average(const Frames& frames) {
 }
 inline double Slowest(const Frames& frames) { return std::ranges::max(frames); }
 
+// Of two games that went the same way: what is slow in one of them only was other programs' doing.
+void KeepQuicker(Frames& best, const Frames& other);
+
 Frames Watch(World& world, double seconds);
 
 // Every frame from now on, whoever steps the game.

@@ -67,7 +67,6 @@ Tour SeeAll() {
 
 double memory = 0;
 
-// Every tour goes the same way. What is slow in one of them only was other programs' doing.
 const Tour& Quickest() {
   static const Tour quickest = [] {
     ForgetGreatestMemory();
@@ -77,7 +76,7 @@ const Tour& Quickest() {
       for (const auto& [name, seen] : SeeAll()) {
         ScreenFrames& frames = best.at(name);
         frames.opening = std::min(frames.opening, seen.opening);
-        for (size_t i = 0; i < frames.after.size(); ++i) frames.after[i] = std::min(frames.after[i], seen.after[i]);
+        KeepQuicker(frames.after, seen.after);
       }
     }
     return best;
