@@ -35,13 +35,10 @@ std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, 
   return puzzle::ReadLevel(Json::Parse(bytes), std::move(catalogue));
 }
 
-void ZudaDerLevelConfigEntityMapper::Inject(Injector& needs) {
-  std::shared_ptr<World> world;
-  needs(world);
-  catalogue = LoadCatalogue(world->Use<Assets>());
-}
+void ZudaDerLevelConfigEntityMapper::Inject(Injector& needs) { needs(world); }
 
 std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const QVConfigGroup& group) {
+  if (!catalogue && world) catalogue = LoadCatalogue(world->Use<Assets>());  // not before the first frame
   const QVBinaryInfo file = group.GetBinaryInfo("config");
   auto level = std::make_shared<ZudaDerLevelConfigEntity>();
   static_cast<BaseLevelConfigEntity&>(*level) = group.ToObject<BaseLevelConfigEntity>();

@@ -20,6 +20,9 @@ class FeaturesManager;
 struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
   void Inject(Injector& needs);
   std::shared_ptr<BaseLevelConfigEntity> Map(const QVConfigGroup& group) override;  // throws for a broken level
+
+ private:
+  std::shared_ptr<World> world;
   std::shared_ptr<const puzzle::FeaturesManager> catalogue;
 };
 int LevelIndexOf(const std::string& group);
