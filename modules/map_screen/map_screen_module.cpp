@@ -1,4 +1,5 @@
 #include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
 #include "framework/module_frame/bindings.h"
 
 namespace lumora {
@@ -25,6 +26,8 @@ class MapScreenManager : public IMapScreenManager {
   }
   // Nothing of the map may lie over the board, such as a screen that was tapped open together with the level.
   void OnLevelStarted(const OnLevelStartedSignal&) { ShowMap(); }
+  // Nor over a mission, which may wait for a tap on what it shows: the screen came with the journal.
+  void OnMissionStarted(const OnMissionStartedSignal&) { ShowMap(); }
 
  private:
   DummyMapScreen screen;
@@ -37,6 +40,7 @@ struct MapScreenProjectInstaller : BaseProjectInstaller {
     Provide<MapScreenManager, IMapScreenManager>(module);
     Handle(module, &MapScreenManager::OnOpenScreen);
     Handle(module, &MapScreenManager::OnLevelStarted);
+    Handle(module, &MapScreenManager::OnMissionStarted);
   }
 };
 

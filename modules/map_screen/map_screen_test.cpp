@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
 #include "framework/testing.h"
 
 namespace lumora {
@@ -33,7 +34,10 @@ TEST(MapScreen, ComesInThePlaceOfWhateverScreenIsOpen) {
   screens->Show(id);
   game.Fire(OnLevelStartedSignal{});
   EXPECT_FALSE(shop.isOpen);
-  EXPECT_EQ(opened, "ShopMapScreenShopMapScreen");
+  screens->Show(id);
+  game.Fire(OnMissionStartedSignal{});
+  EXPECT_FALSE(shop.isOpen);
+  EXPECT_EQ(opened, "ShopMapScreenShopMapScreenShopMapScreen");
 }
 
 }  // namespace
