@@ -16,7 +16,7 @@ constexpr const char* StatusWords[] = {"none", "open", "passed", "new", "locked"
 LevelView* MapPlayer::Find(int number) const {
   for (LevelView* level : world.All<LevelView>()) {
     const auto& config = level->Entity().LevelConfigEntity;
-    if (config && config->Index == number && Sight(world).Sees(level->Owner(), MiddleOf(*level))) return level;
+    if (config && config->Index == number && Sight::Now(world).Sees(level->Owner(), MiddleOf(*level))) return level;
   }
   return nullptr;
 }

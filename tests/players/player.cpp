@@ -51,6 +51,7 @@ void Player::Wait(double seconds) {
 }
 
 void Player::Until(const std::function<std::string()>& complaint) {
+  Sight::CloseEyes(game.world);
   double giftTime = 0;  // for which one has been in the way
   for (double time = 0;; time += FrameTime) {
     const std::string amiss = complaint();
@@ -70,14 +71,17 @@ void Player::SettleGift() {
 
 // --- eyes
 
-std::vector<Text*> Player::Read(const std::string& term) const {
-  const std::string words = game.world.Use<Texts>().Translate(term);
+std::vector<Text*> Player::Find(const std::string& words) const {
   std::vector<Text*> texts = game.world.All<Text>();
   std::erase_if(texts, [&](Text* text) { return FindWords(Wording(*text), words) == words.npos; });
-  if (texts.empty()) return texts;  // spares the look
-  const Sight sight(game.world);
-  std::erase_if(texts, [&](Text* text) { return !sight.Reads(*text, words); });
   std::ranges::stable_partition(texts, [&](Text* text) { return Wording(*text) == words; });
+  return texts;
+}
+
+std::vector<Text*> Player::Read(const std::string& term) const {
+  const std::string words = game.world.Use<Texts>().Translate(term);
+  std::vector<Text*> texts = Find(words);
+  std::erase_if(texts, [&](Text* text) { return !Sight::Now(game.world).Reads(*text, words); });
   return texts;
 }
 
@@ -104,7 +108,7 @@ std::string Player::Cover() const {
         dynamic_cast<const PreloaderView*>(component))
       covers.push_back(&component->Owner());
   if (covers.empty()) return "";
-  const Sight sight(game.world);
+  const Sight& sight = Sight::Now(game.world);
   for (const Object* cover : covers)
     if (sight.FindsTraceOf(*cover)) return cover->name + " lies over the scene";
   return "";
@@ -131,7 +135,7 @@ void Player::SeePopup(const std::string& id) {
     const BasePopup* popup = Popup();
     if (!popup) return "there is no popup";
     if (IdOf(*popup) != id) return "the popup in front is " + IdOf(*popup);
-    const Sight sight(game.world);
+    const Sight& sight = Sight::Now(game.world);
     for (const Graphic* graphic : popup->Owner().All<Graphic>())
       if (!graphic->Owner().Get<FaderView>() && sight.Sees(*graphic)) return "";
     return "the popup is open, but cannot be seen";
@@ -149,7 +153,7 @@ void Player::SeeLoadingScreen(const std::string& name) {
     if (!popup) return "there is no loading screen";
     for (const Graphic* graphic : popup->Owner().All<Graphic>())
       for (const Object* object = &graphic->Owner(); object; object = object->Parent())
-        if (object->name.starts_with(name) && Sight(game.world).Sees(*graphic)) return "";
+        if (object->name.starts_with(name) && Sight::Now(game.world).Sees(*graphic)) return "";
     return "it does not show";
   });
 }
@@ -157,7 +161,7 @@ void Player::SeeLoadingScreen(const std::string& name) {
 void Player::SeePicture(int width, int height) {
   Until([&]() -> std::string {
     for (const Image* image : game.world.All<Image>())
-      if (image->Shown() && image->Shown()->PixelSize() == Vec2(width, height) && Sight(game.world).Sees(*image))
+      if (image->Shown() && image->Shown()->PixelSize() == Vec2(width, height) && Sight::Now(game.world).Sees(*image))
         return "";
     return "none of this size shows";
   });
@@ -166,9 +170,9 @@ void Player::SeePicture(int width, int height) {
 void Player::SeeSwitch(const std::string& name, bool on) {
   Until([&]() -> std::string {
     for (const Toggle* toggle : game.world.All<Toggle>()) {
-      if (toggle->Owner().name != name || !Sight(game.world).Sees(toggle->Owner())) continue;
+      if (toggle->Owner().name != name || !Sight::Now(game.world).Sees(toggle->Owner())) continue;
       const auto* const mark = dynamic_cast<const Graphic*>(toggle->mark.Get());
-      return (mark && Sight(game.world).Sees(*mark)) == on ? "" : "the switch " + name + " shows the opposite";
+      return (mark && Sight::Now(game.world).Sees(*mark)) == on ? "" : "the switch " + name + " shows the opposite";
     }
     return "there is no switch " + name;
   });
@@ -182,7 +186,7 @@ void Player::SeeMovesLeft(int moves) {
     if (!text) return "there is no counter of moves";
     const std::string shown = Wording(*text);
     if (shown != std::to_string(moves)) return "the counter of moves shows " + shown;
-    return Sight(game.world).Reads(*text, shown) ? "" : "the counter of moves cannot be seen";
+    return Sight::Now(game.world).Reads(*text, shown) ? "" : "the counter of moves cannot be seen";
   });
 }
 
@@ -234,11 +238,12 @@ const Object* Player::FindToTap(const std::string& what) const {
     const Control* control = object.InParents<Control>();
     return control && Canvas::Topmost(object) && ControlAt(MiddleOf(object)) == control;
   };
-  for (const Text* text : Read(what))
-    if (isReached(text->Owner())) return &text->Owner();
+  const std::string words = game.world.Use<Texts>().Translate(what);
+  for (Text* text : Find(words))  // what cannot be reached need not be looked for
+    if (isReached(text->Owner()) && Sight::Now(game.world).Reads(*text, words)) return &text->Owner();
   for (const Control* control : game.world.All<Control>()) {
     const Object& object = control->Owner();
-    if (object.name == what && isReached(object) && Sight(game.world).Sees(object)) return &object;
+    if (object.name == what && isReached(object) && Sight::Now(game.world).Sees(object)) return &object;
   }
   return nullptr;
 }
@@ -279,8 +284,8 @@ Vec2 Player::PlaceToTap(const std::string& what) {
 // --- the board
 
 Match3Controller* Player::BoardAtRest() const {
-  auto* const board = Match3Controller::Find(game.world);
-  return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board : nullptr;
+  if (!board || !board->Owner().IsActive()) board = Match3Controller::Find(game.world);  // goes through all objects
+  return board && !board->CoreIsBusy() && !board->LevelHasEnded() ? board.Get() : nullptr;
 }
 
 std::string Player::LookAtBoard() {
@@ -311,7 +316,7 @@ void Player::TapCell(int column, int row) {
     const std::vector<UiHit> hits = game.world.Use<Ui>().HitsAt(position);
     if (!hits.empty()) return hits[0].object->name + " would get the tap";
     const Object& shown = slot->Chip ? slot->Chip->Owner() : slot->Owner();
-    const Sight sight(game.world);
+    const Sight& sight = Sight::Now(game.world);
     const Vec3 offMiddle = view.SlotPositionToWorldPosition({column, row}) + Vec3{0, -0.25f, 0};  // through a net
     const bool isSeen =
         sight.Sees(shown, position) || sight.Sees(shown, Camera::Main(game.world)->WorldToScreen(offMiddle));
@@ -335,7 +340,7 @@ void Player::WatchTutorial(int passes) {
     Until([&]() -> std::string {
       const TutorialDemo* demo = game.world.First<TutorialDemo>();
       if (!demo || demo->Passes() < pass) return "the tutorial's board does not get through its script";
-      const Sight sight(game.world);
+      const Sight& sight = Sight::Now(game.world);
       for (const RawImage* image : game.world.All<RawImage>())
         if (image->texture == demo->Picture() && sight.Sees(*image)) return "";
       return "the tutorial's board cannot be seen";

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/geometry/math.h"
+#include "engine/objects/alive.h"
 
 namespace lumora {
 
@@ -79,9 +80,9 @@ class Player {
   static Vec2 MiddleOf(const Object& widget);  // on the screen
 
  private:
-  // Where they are seen; first the texts that say no more. A button may be told in English in any language.
-  std::vector<Text*> Read(const std::string& term) const;
-  const Control* ControlAt(Vec2 position) const;  // that a finger would press
+  std::vector<Text*> Find(const std::string& words) const;  // wherever they stand; first the texts that say no more
+  std::vector<Text*> Read(const std::string& term) const;   // where they are seen. English will do in any language
+  const Control* ControlAt(Vec2 position) const;            // that a finger would press
   void SettleGift();
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
@@ -90,6 +91,7 @@ class Player {
   Match3Controller* BoardAtRest() const;  // null while there is none
 
   Game& game;
+  mutable Ref<Match3Controller> board;  // that was found last
 };
 
 }  // namespace lumora

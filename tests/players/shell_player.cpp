@@ -56,7 +56,7 @@ void ShellPlayer::Follow() {
     calm = now == before ? calm + Player::FrameTime : 0;
     before = now;
   }
-  const Sight sight(world);
+  const Sight& sight = Sight::Now(world);
   for (const auto* chest : world.All<shell_game::Chest>())
     if (const Object& pearl = *chest->RewardObject(); pearl.IsActive())
       for (const Vec3 point : {Vec3(), Vec3(0.3f, 0), Vec3(-0.3f, 0), Vec3(0, 0.3f), Vec3(0, -0.3f)})

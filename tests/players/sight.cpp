@@ -80,10 +80,17 @@ size_t FindWords(std::string_view text, std::string_view words, size_t from) {
 
 // --- looking
 
-// Triangles don't tell who painted them. So for the time of a look each painter has materials of its own.
+// Triangles don't tell who painted them. So for the time of a look each painter has materials of its own, his labels.
+struct Sight::Labels {
+  std::vector<std::shared_ptr<Material>> all;
+  std::unordered_map<const Material*, size_t> indexOf;
+  std::vector<const Component*> painters;  // by that index
+};
+
 class Sight::Marks {
  public:
-  explicit Marks(World& world) {
+  Marks(World& world, Labels& labels) : labels(labels) {
+    labels.painters.clear();
     for (Graphic* graphic : world.All<Graphic>()) {
       graphics.emplace_back(graphic, graphic->material);
       Mark(*graphic, graphic->material);
@@ -99,84 +106,139 @@ class Sight::Marks {
     for (auto& [renderer, own] : renderers) renderer->materials = std::move(own);
   }
   const Component* Of(const Material* material) const {
-    const auto found = painters.find(material);
-    return found == painters.end() ? nullptr : found->second;
+    const auto found = labels.indexOf.find(material);
+    return found == labels.indexOf.end() ? nullptr : labels.painters[found->second];
   }
 
  private:
   void Mark(const Component& painter, std::shared_ptr<Material>& material) {
-    material = (material ? material : Material::Default())->Copy();
-    material->SetColor(material->GetColor());  // a list forgets materials that say nothing
-    painters[material.get()] = &painter;
+    const size_t index = labels.painters.size();
+    labels.painters.push_back(&painter);
+    if (index == labels.all.size()) labels.indexOf[labels.all.emplace_back(std::make_shared<Material>()).get()] = index;
+    Material& label = *labels.all[index];
+    const Material& own = material ? *material : *Material::Default();
+    label.shader = own.shader;
+    label.blend = own.blend;
+    label.stencil = own.stencil;
+    label.properties = own.properties;
+    label.SetColor(own.GetColor());  // a list forgets materials that say nothing
+    material = labels.all[index];
   }
 
-  std::unordered_map<const Material*, const Component*> painters;
+  Labels& labels;
   std::vector<std::pair<Graphic*, std::shared_ptr<Material>>> graphics;
   std::vector<std::pair<Renderer*, std::vector<std::shared_ptr<Material>>>> renderers;
 };
 
-Sight::Sight(World& world) {
+Sight::Sight(World& world) : labels(std::make_unique<Labels>()) { Look(world); }
+Sight::~Sight() = default;
+
+namespace {
+
+struct SharedSight {
+  explicit SharedSight(World& world) : world(world) {}
+  long Moment() const { return world.clock.begun + world.clock.frame; }
+
+  World& world;
+  std::optional<Sight> sight;
+  long lookedAt = -1;
+};
+
+}  // namespace
+
+const Sight& Sight::Now(World& world) {
+  auto& shared = world.Use<SharedSight>();
+  const long now = shared.Moment();
+  if (!shared.sight) {
+    shared.sight.emplace(world);
+  } else if (shared.lookedAt != now) {
+    shared.sight->Look(world);
+  }
+  shared.lookedAt = now;
+  return *shared.sight;
+}
+
+void Sight::CloseEyes(World& world) { world.Use<SharedSight>().lookedAt = -1; }
+
+void Sight::Look(World& world) {
   Drawing& drawing = world.Use<Drawing>();
   screen = Between({}, drawing.ScreenSize());
-  const Marks marks(world);
+  points.clear();
+  paints.clear();
+  patches.clear();
+  const Marks marks(world, *labels);
   std::vector<Camera*> cameras = drawing.Cameras();
   std::ranges::stable_sort(cameras, {}, &Camera::depth);
-  DrawList list;
   for (const Camera* camera : cameras) {
     if (camera->target) continue;
     const Rect pixels = camera->PixelRect(), area = Common(pixels, screen);
     if (camera->clears) AddBackground(area);
+    list.Clear();
     drawing.Collect(*camera, list);
     Add(list, Matrix::Make(pixels.Center(), {}, pixels.Size() / 2) * camera->WorldToView(), area, marks);
-    list.Clear();
   }
+  list.Clear();
   drawing.CollectScreen(list);
   Add(list, {}, screen, marks);
 }
 
 void Sight::AddBackground(const Rect& area) {
   const Vec2 start = area.Min() - Vec2{1, 1}, reach = area.Size() * 3;  // one triangle that holds all of it
-  patches.push_back({.corners = {start, start + Vec2{reach.x, 0}, start + Vec2{0, reach.y}}, .area = area});
+  const auto first = static_cast<uint32_t>(points.size());
+  for (const Vec2 corner : {start, start + Vec2{reach.x, 0}, start + Vec2{0, reach.y}}) points.push_back({corner, {}});
+  paints.push_back({.firstPatch = patches.size()});
+  AddPatch(area, {first, first + 1, first + 2});
 }
 
 void Sight::Add(const DrawList& list, const Matrix& toScreen, const Rect& area, const Marks& marks) {
   const auto place = [&](Vec3 point) { return toScreen.Point(point).XY(); };
+  const auto firstPoint = static_cast<uint32_t>(points.size());
+  for (const Vertex& vertex : list.Vertices())
+    points.push_back({place(vertex.position), vertex.uv, vertex.color.a / 255.0f});
+  const std::span<const uint32_t> order = list.Indices();
   for (const DrawList::Batch& batch : list.Batches()) {
-    Patch patch{.texture = batch.texture, .painter = marks.Of(batch.material)};
-    const Rect open = batch.clip ? Common(area, Between(place(batch.clip->Min()), place(batch.clip->Max()))) : area;
     const Color* color = batch.block ? batch.block->colors.Find("_Color") : nullptr;
-    const float alpha = color ? color->a : batch.material ? batch.material->GetColor().a : 1;
+    Paint& paint = paints.emplace_back();
+    paint.texture = batch.texture;
+    paint.painter = marks.Of(batch.material);
+    paint.alpha = color ? color->a : batch.material ? batch.material->GetColor().a : 1;
+    paint.firstPatch = patches.size();
     if (batch.material) {
-      patch.covers = batch.material->blend == Blend::Normal;
-      patch.stencil = batch.material->stencil;
-      patch.stencilValue = StencilValueOf(batch);
+      paint.covers = batch.material->blend == Blend::Normal;
+      paint.stencil = batch.material->stencil;
+      paint.stencilValue = StencilValueOf(batch);
     }
-    for (uint32_t first = batch.firstIndex; first < batch.firstIndex + batch.indexCount; first += 3) {
-      for (int i = 0; i < 3; ++i) {
-        const Vertex& vertex = list.Vertices()[list.Indices()[first + i]];
-        patch.corners[i] = place(vertex.position);
-        patch.uvs[i] = vertex.uv;
-        patch.alphas[i] = alpha * vertex.color.a / 255;
-      }
-      const auto [a, b, c] = patch.corners;
-      patch.area = Common(open, Between({std::min({a.x, b.x, c.x}), std::min({a.y, b.y, c.y})},
-                                        {std::max({a.x, b.x, c.x}), std::max({a.y, b.y, c.y})}));
-      if (std::abs(Across(b - a, c - a)) >= 1 && patch.area.width > 0 && patch.area.height > 0)
-        patches.push_back(patch);
-    }
+    const Rect open = batch.clip ? Common(area, Between(place(batch.clip->Min()), place(batch.clip->Max()))) : area;
+    for (uint32_t i = batch.firstIndex; i < batch.firstIndex + batch.indexCount; i += 3)
+      AddPatch(open, {firstPoint + order[i], firstPoint + order[i + 1], firstPoint + order[i + 2]});
   }
+}
+
+void Sight::AddPatch(const Rect& open, const uint32_t (&corners)[3]) {
+  const Vec2 a = points[corners[0]].place, b = points[corners[1]].place, c = points[corners[2]].place;
+  if (std::abs(Across(b - a, c - a)) < 1) return;
+  const float left = std::max(open.x, std::min(a.x, std::min(b.x, c.x)));
+  const float low = std::max(open.y, std::min(a.y, std::min(b.y, c.y)));
+  const float right = std::min(open.x + open.width, std::max(a.x, std::max(b.x, c.x)));
+  const float high = std::min(open.y + open.height, std::max(a.y, std::max(b.y, c.y)));
+  if (left >= right || low >= high) return;
+  patches.push_back({{left, low, right - left, high - low},
+                     {corners[0], corners[1], corners[2]},
+                     static_cast<uint32_t>(paints.size() - 1)});
+  paints.back().endPatch = patches.size();
 }
 
 // --- one point
 
-std::optional<float> Sight::Patch::AlphaAt(Vec2 point) const {
-  if (!area.Contains(point)) return std::nullopt;
-  const Vec2 u = corners[1] - corners[0], v = corners[2] - corners[0], to = point - corners[0];
+std::optional<float> Sight::AlphaAt(const Patch& patch, Vec2 point) const {
+  const Point &a = points[patch.corners[0]], &b = points[patch.corners[1]], &c = points[patch.corners[2]];
+  const Vec2 u = b.place - a.place, v = c.place - a.place, to = point - a.place;
   const float second = Across(to, v) / Across(u, v), third = Across(u, to) / Across(u, v), first = 1 - second - third;
-  if (std::min({first, second, third}) < -1e-5f) return std::nullopt;
-  const float alpha = alphas[0] * first + alphas[1] * second + alphas[2] * third;
-  if (!texture || texture == Font::Letters().get()) return alpha;  // a letter counts with the gaps in it
-  return alpha * texture->GetColor(uvs[0] * first + uvs[1] * second + uvs[2] * third).a;
+  if (first < -1e-5f || second < -1e-5f || third < -1e-5f) return std::nullopt;
+  const Paint& paint = paints[patch.paint];
+  const float alpha = paint.alpha * (a.alpha * first + b.alpha * second + c.alpha * third);
+  if (!paint.texture || paint.texture == Font::Letters().get()) return alpha;  // a letter counts with the gaps in it
+  return alpha * paint.texture->GetColor(a.uv * first + b.uv * second + c.uv * third).a;
 }
 
 template <class Wanted>
@@ -186,13 +248,17 @@ bool Sight::SeesAt(Vec2 point, Wanted wanted) const {
   float uncovered = 0;
   int stencil = 0;
   for (const Patch& patch : patches) {
-    const std::optional<float> alpha = patch.AlphaAt(point);
+    if (!patch.area.Contains(point)) continue;
+    const Paint& paint = paints[patch.paint];
+    const bool isWanted = wanted(paint);
+    if (!isWanted && uncovered == 0 && paint.stencil != Stencil::Write) continue;  // it lies below
+    const std::optional<float> alpha = AlphaAt(patch, point);
     if (!alpha) continue;
-    if (patch.stencil == Stencil::Write) stencil = patch.stencilValue;
-    if (patch.stencil == (stencil == patch.stencilValue ? Stencil::Outside : Stencil::Inside)) continue;
-    if (wanted(patch)) {
+    if (paint.stencil == Stencil::Write) stencil = paint.stencilValue;
+    if (paint.stencil == (stencil == paint.stencilValue ? Stencil::Outside : Stencil::Inside)) continue;
+    if (isWanted) {
       if (*alpha >= FaintestSeen) uncovered = 1;
-    } else if (patch.covers) {
+    } else if (paint.covers) {
       uncovered *= 1 - *alpha;
     }
   }
@@ -201,10 +267,20 @@ bool Sight::SeesAt(Vec2 point, Wanted wanted) const {
 
 // --- things
 
+template <class Fits>
+bool Sight::AnyPatch(Fits fits, const std::function<bool(const Patch&)>& holds) const {
+  for (const Paint& paint : paints)
+    if (paint.firstPatch < paint.endPatch && fits(paint))
+      if (std::any_of(patches.begin() + paint.firstPatch, patches.begin() + paint.endPatch, holds)) return true;
+  return false;
+}
+
 bool Sight::SeesPainting(const Component& painter) const {
-  const auto isIts = [&](const Patch& patch) { return patch.painter == &painter; };
-  return std::ranges::any_of(patches, [&](const Patch& patch) {
-    return isIts(patch) && (SeesAt(patch.Middle(), isIts) || SeesAt(patch.area.Center(), isIts));
+  const auto isIts = [&](const Paint& paint) { return paint.painter == &painter; };
+  return AnyPatch(isIts, [&](const Patch& patch) {
+    const auto [a, b, c] = patch.corners;
+    const Vec2 middle = (points[a].place + points[b].place + points[c].place) / 3;
+    return SeesAt(middle, isIts) || SeesAt(patch.area.Center(), isIts);
   });
 }
 
@@ -219,12 +295,13 @@ bool Sight::Sees(const Object& object) const {
 }
 
 bool Sight::Sees(const Object& object, Vec2 point) const {
-  return SeesAt(point, [&](const Patch& patch) { return IsAtOrBelow(patch.painter, object); });
+  return SeesAt(point, [&](const Paint& paint) { return IsAtOrBelow(paint.painter, object); });
 }
 
 bool Sight::FindsTraceOf(const Object& object) const {
-  return std::ranges::any_of(patches, [&](const Patch& patch) {
-    return std::ranges::max(patch.alphas) > 0 && IsAtOrBelow(patch.painter, object);
+  const auto isIts = [&](const Paint& paint) { return paint.alpha > 0 && IsAtOrBelow(paint.painter, object); };
+  return AnyPatch(isIts, [this](const Patch& patch) {
+    return std::ranges::any_of(patch.corners, [this](uint32_t corner) { return points[corner].alpha > 0; });
   });
 }
 
@@ -242,7 +319,7 @@ bool Sight::Reads(Text& text, std::string_view words) const {
     const Vec2 along = place(local + Vec2{letter->size, 0}) - place(local);
     if (std::min(up.Length(), along.Length()) < SmallestLetter * screen.height) return false;
     // Letters lie high or low in their line, like an apostrophe and a full stop.
-    const auto isIts = [&](const Patch& patch) { return patch.painter == &text; };
+    const auto isIts = [&](const Paint& paint) { return paint.painter == &text; };
     return std::ranges::any_of(std::array{0.3f, 0.05f, 0.6f, -0.08f, 0.2f, 0.4f},
                                [&](float height) { return SeesAt(place(local) + up * height, isIts); });
   };

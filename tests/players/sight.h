@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,6 +19,10 @@ class Text;
 class Sight {
  public:
   explicit Sight(World& world);
+  ~Sight();
+  // One look serves all who ask between two steps of the world.
+  static const Sight& Now(World& world);
+  static void CloseEyes(World& world);  // somebody has changed it without a step: who asks next looks anew
 
   // The words stand in the text, and each of their letters is seen and large enough to be read.
   bool Reads(Text& text, std::string_view words) const;
@@ -26,30 +32,47 @@ class Sight {
   bool FindsTraceOf(const Object& object) const;       // one of them is painted, however faint or covered
 
  private:
-  // One triangle, in pixels of the screen.
-  struct Patch {
-    Vec2 corners[3], uvs[3];
-    float alphas[3] = {1, 1, 1};
-    Rect area;                           // nothing shows outside it
+  // What the triangles of one batch have in common.
+  struct Paint {
     const Texture* texture = nullptr;    // none: it is solid
     const Component* painter = nullptr;  // a graphic or a renderer; none: a camera's background
-    bool covers = true;                  // light that is added does not
+    float alpha = 1;
+    bool covers = true;  // light that is added does not
     Stencil stencil = Stencil::Off;
     int stencilValue = 0;
-
-    Vec2 Middle() const { return (corners[0] + corners[1] + corners[2]) / 3; }
-    std::optional<float> AlphaAt(Vec2 point) const;  // nothing outside it
+    size_t firstPatch = 0, endPatch = 0;
+  };
+  struct Point {
+    Vec2 place, uv;  // in pixels of the screen, and of the texture
+    float alpha = 1;
+  };
+  // One triangle.
+  struct Patch {
+    Rect area;  // nothing shows outside it
+    uint32_t corners[3];
+    uint32_t paint;
   };
   class Marks;
-  bool SeesPainting(const Component& painter) const;
+  struct Labels;
 
+  void Look(World& world);
   void Add(const DrawList& list, const Matrix& toScreen, const Rect& area, const Marks& marks);
   void AddBackground(const Rect& area);
+  void AddPatch(const Rect& open, const uint32_t (&corners)[3]);       // of the last paint
+  std::optional<float> AlphaAt(const Patch& patch, Vec2 point) const;  // nothing outside it
+  template <class Fits>                                                // a paint
+  bool AnyPatch(Fits fits, const std::function<bool(const Patch&)>& holds) const;
+  bool SeesPainting(const Component& painter) const;
   template <class Wanted>
   bool SeesAt(Vec2 point, Wanted wanted) const;
 
+  // All of it keeps its memory from look to look.
   Rect screen;
+  std::vector<Point> points;
+  std::vector<Paint> paints;
   std::vector<Patch> patches;  // from back to front
+  DrawList list;
+  std::unique_ptr<Labels> labels;
 };
 
 // What a text says: without tags and sprites, in one line.

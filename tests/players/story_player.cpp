@@ -45,7 +45,7 @@ void StoryPlayer::SeeStars(int count) {
   player.Until([&]() -> std::string {
     for (Text* text : world.All<Text>())
       for (const Object* above = &text->Owner(); above; above = above->Parent())
-        if (above->name == "ProgressionCurrency" && Sight(world).Reads(*text, std::to_string(count))) return "";
+        if (above->name == "ProgressionCurrency" && Sight::Now(world).Reads(*text, std::to_string(count))) return "";
     return "no counter of stars shows it";
   });
 }
@@ -56,7 +56,7 @@ void StoryPlayer::SeeBubble(const std::string& mission) {
     return BubbleOf(mission)->Owner().InChildren<Button>()->Owner();
   };
   BringIntoSight([&] { return Player::MiddleOf(button()); });
-  player.Until([&] { return Sight(world).Sees(BubbleOf(mission)->Owner()) ? "" : "its bubble cannot be seen"; });
+  player.Until([&] { return Sight::Now(world).Sees(BubbleOf(mission)->Owner()) ? "" : "its bubble cannot be seen"; });
 }
 
 void StoryPlayer::SeeNoBubble(const std::string& mission) {
@@ -79,7 +79,7 @@ void StoryPlayer::SeeWorn(const std::string& item) {
   };
   BringIntoSight([&] { return Services().Camera->WorldToScreenPoint(figure()->Owner().Position()); });
   player.Until([&]() -> std::string {
-    const Sight sight(world);
+    const Sight& sight = Sight::Now(world);
     for (const auto& [category, worn] : figure()->AppliedCustomizations)
       if (worn.Entity->Id() == item)
         for (const Ref<Object>& piece : worn.Objects)
@@ -220,7 +220,7 @@ void StoryPlayer::Pick(int option) {
 
 bool StoryPlayer::SeesGuide() const {
   const auto* const speech = world.First<MapTutorialSpeech>();
-  return speech && Sight(world).Sees(speech->Owner());
+  return speech && Sight::Now(world).Sees(speech->Owner());
 }
 
 void StoryPlayer::SeeGuide() {

@@ -33,7 +33,7 @@ void SeamWatch::Look() {
     if (dynamic_cast<const MapTutorialSpeech*>(component)) claims["a popup or tutorial"] = &component->Owner();
   }
   if (claims.size() > 1) {
-    const Sight sight(game.world);
+    const Sight& sight = Sight::Now(game.world);
     std::erase_if(claims, [&](const auto& claim) { return !sight.Sees(*claim.second); });
   }
   looks = claims.size() > 1 ? looks + 1 : 0;
