@@ -80,7 +80,7 @@ std::string StaleText(Game& game) {
   if (game.world.Use<Texts>().Language() == "English") return "";
   for (Text* text : game.world.All<Text>())
     if (const std::string wording = Wording(*text);
-        IsEnglish(game.world, wording) && Sight(game.world).Reads(*text, wording))
+        IsEnglish(game.world, wording) && Sight::Now(game.world).Reads(*text, wording))
       return "this is English: " + wording;
   return "";
 }
