@@ -1,11 +1,11 @@
 #include "framework/preloader/preloader_config.h"
 
-#include <future>
-
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/device/device.h"
+#include "framework/contracts/callbacks.h"
 #include "sdk/content/config/qv_config.h"
+#include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
 namespace {
@@ -22,8 +22,6 @@ std::string CachedText(const PreloaderConfigRepository::Config& config) {
 }
 
 }  // namespace
-
-void PreloaderConfigRepository::Inject(Injector& needs) { needs(asyncProcessor); }
 
 PreloaderConfigRepository::Config PreloaderConfigRepository::Get() const {
   const KeyValueStore& store = *Device::Current().store;
@@ -59,13 +57,14 @@ void PreloaderConfigRepository::GetFromConfigAsync(std::function<void(Config)> d
 }
 
 void PreloaderConfigRepository::UpdateAsync(std::function<void()> done) const {
-  GetFromConfigAsync([asyncProcessor = asyncProcessor, done = std::move(done)](const Config& config) {
+  GetFromConfigAsync([done = std::move(done)](const Config& config) {
     // Writing a large picture as text takes longer than a frame.
-    const std::shared_future<std::string> text = std::async(std::launch::async, CachedText, config);
-    const auto isWritten = [text] { return text.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
-    asyncProcessor->Wait(Until(isWritten), [text, done] {
-      Device::Current().store->SetText(StoreKey, text.get());
-      Call(done);
+    Tools::MainThreadDispatcher& threads = SdkRuntime::Required().dispatcher;
+    threads.StartPoolThread([&threads, config, done] {
+      threads.Dispatch([text = CachedText(config), done] {
+        Device::Current().store->SetText(StoreKey, text);
+        Call(done);
+      });
     });
   });
 }

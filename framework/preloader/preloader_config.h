@@ -1,11 +1,8 @@
 #pragma once
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 
-#include "engine/services/container.h"
-#include "framework/routines/async_processor.h"
 
 namespace lumora {
 
@@ -21,15 +18,11 @@ struct PreloaderConfigEntity {
 class PreloaderConfigRepository {
  public:
   using Config = std::optional<PreloaderConfigEntity>;
-  void Inject(Injector& needs);
 
   Config Get() const;                                               // what was kept
   void GetFromConfigAsync(std::function<void(Config)> done) const;  // nothing when there is no such node
   void UpdateAsync(std::function<void()> done) const;               // calls back when it is kept
   void ClearAsync() const;
-
- private:
-  std::shared_ptr<IAsyncProcessor> asyncProcessor;
 };
 
 }  // namespace lumora

@@ -7,7 +7,6 @@ namespace lumora {
 void PreloaderManager::Inject(Injector& needs) {
   needs(preloaderCommandSequence);
   needs(signalBus);
-  configRepository.Inject(needs);
 }
 
 void PreloaderManager::StartPreloading() {

@@ -56,13 +56,13 @@ TEST_F(Preloader, KeepsAChangedConfigurationBeforeTheGameGoesOn) {
 TEST(PreloaderConfig, ReadsWhatItKept) {
   TestProject game;
   auto& store = *Device::Current().store;
-  const auto repository = game.project.Make<PreloaderConfigRepository>();
-  EXPECT_EQ(repository->Get(), std::nullopt);
+  const PreloaderConfigRepository repository;
+  EXPECT_EQ(repository.Get(), std::nullopt);
   store.SetText("preloaderConfig", R"({"BackgroundText": null, "BackgroundRawImage": "YWJj"})");
-  EXPECT_EQ(repository->Get(), (PreloaderConfigEntity{{}, "abc"}));
+  EXPECT_EQ(repository.Get(), (PreloaderConfigEntity{{}, "abc"}));
   for (const char* text : {"null", "{broken", "[]"}) {
     store.SetText("preloaderConfig", text);
-    EXPECT_EQ(repository->Get(), std::nullopt) << text;
+    EXPECT_EQ(repository.Get(), std::nullopt) << text;
   }
 }
 
