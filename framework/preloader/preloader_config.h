@@ -3,7 +3,6 @@
 #include <optional>
 #include <string>
 
-
 namespace lumora {
 
 // What the preloader screen shows, as far as the configuration tells.
