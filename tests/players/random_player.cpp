@@ -37,6 +37,12 @@ bool IsPopupOpen(World& world) {
   return popups && popups->CurrentOpenedPopup();
 }
 
+bool AsksForMoney(const Player::Target& target) { return target.name.ends_with("/Price"); }
+
+bool LeadsOut(const Player::Target& target) {  // of a popup
+  return target.name.ends_with("/Close") || target.name.ends_with("/Done") || target.name.ends_with("/Ok");
+}
+
 // Where a tutorial of the map points, if one speaks.
 const Object* PointingHand(World& world) {
   const auto* const speech = world.First<MapTutorialSpeech>();
@@ -151,19 +157,24 @@ void FindALevel(GameRun& run) {
     return turn % 2 ? screen / 2
                     : Vec2{std::fmod(part * 0.755f, 1.f) * screen.x, std::fmod(part * 0.57f, 1.f) * screen.y};
   };
-  const auto isNew = [&](const Player::Target& target) { return !tried.contains(target.name); };
+  const auto isNew = [&](const Player::Target& target) { return tried[target.name] == 0; };
+  const auto waysOnScreen = [&] {
+    std::vector<Player::Target> ways = player.Targets();
+    std::erase_if(ways, AsksForMoney);
+    return ways;
+  };
   const auto scrollToSomethingNew = [&] {
     for (const float way : {-0.6f, 0.6f})
-      for (int drags = 0; drags < 6 && std::ranges::none_of(player.Targets(), isNew); ++drags)
-        run.OnMap().Drag({0, way});
+      for (int drags = 0; drags < 6 && std::ranges::none_of(waysOnScreen(), isNew); ++drags) run.OnMap().Drag({0, way});
   };
   for (int taps = 0; taps < MostTaps; ++taps) {
-    std::vector<Player::Target> targets = player.Targets();
+    std::vector<Player::Target> targets = waysOnScreen();
     targets.push_back({"anywhere", anywhere()});
     if (const Object* hand = PointingHand(world)) targets.push_back({"where the hand points", hand->Position().XY()});
     if (world.First<LevelView>() && !IsPopupOpen(world)) targets.push_back({"the map, to scroll it"});
-    const auto leastTried =
-        std::ranges::min_element(targets, {}, [&](const Player::Target& target) { return tried[target.name]; });
+    const auto leastTried = std::ranges::min_element(targets, {}, [&](const Player::Target& target) {
+      return tried[target.name] / (LeadsOut(target) ? 4 : 1);  // he opens more popups than one
+    });
     // Now and then another one, or he could go round in circles.
     const Player::Target next = dice() % 3 ? *leastTried : targets[dice() % targets.size()];
     ++tried[next.name];

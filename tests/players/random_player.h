@@ -38,7 +38,8 @@ class RandomPlayer {
 };
 
 // Taps, and nothing else, from wherever the player is, until a level starts, or he is told that none or no life is
-// left. Each time he tries what he has tried least. Only where levels stand on a map does he also scroll it.
+// left. Each time he tries what he has tried least, but he buys nothing, and closes popups more readily. Only where
+// levels stand on a map does he also scroll it.
 void FindALevel(GameRun& run);
 
 }  // namespace lumora
