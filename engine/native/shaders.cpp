@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/log.h"
+
 namespace lumora {
 
 // Colours are multiplied by their alpha throughout, which lets soft edges blend without dark seams.
@@ -184,7 +186,16 @@ void Shaders::Make(Shader& shader) {
                                                  {"_FadeIntensivity", {0}},
                                                  {"_FadeColor", {0.52f, 0.45f, 0.66f}}};
   const ShaderSource& source = *std::ranges::find(AllShaders(), shader.name, &ShaderSource::name);
-  shader.program = MakeProgram(VertexSource, std::string(FragmentStart) + source.body + FragmentEnd);
+  try {
+    shader.program = MakeProgram(VertexSource, std::string(FragmentStart) + source.body + FragmentEnd);
+  } catch (const std::runtime_error& error) {
+    if (&shader == &shaders.front()) throw;
+    log::Error(shader.name + ": " + error.what());  // its materials look plain from now on
+    if (!shaders.front().program) Make(shaders.front());
+    shader = shaders.front();
+    shader.name = source.name;
+    return;
+  }
   shader.textures = source.textures;
   glUseProgram(shader.program);
   const auto place = [&](const std::string& name) { return glGetUniformLocation(shader.program, name.c_str()); };
