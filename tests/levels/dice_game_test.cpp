@@ -76,7 +76,7 @@ TEST_F(DiceScene, HasItsOwnTune) {
   player->Wait(2);
   std::vector<std::string> playing;
   for (const AudioSource* source : game->world.All<AudioSource>())
-    if (source->IsPlaying() && source->loop) playing.push_back(source->Owner().name);
+    if (source->IsPlaying() && source->loop && source->volume > 0) playing.push_back(source->Owner().name);
   EXPECT_THAT(playing, testing::ElementsAre("DiceGame"));
 }
 
