@@ -165,6 +165,7 @@ TEST_F(HudParts, ACounterCountsUpWhileRewardsFly) {
   EXPECT_EQ(StarsShown(), "100");
   for (const bool isShown : {false, true}) {
     stars->EnableCanvas(isShown);
+    player->Wait(0.01);
     EXPECT_EQ(player->CanRead("100"), isShown);
   }
 }
