@@ -4,11 +4,10 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <cstring>
-#include <limits>
 #include <unordered_map>
 
+#include "base/json_diagnosis.h"
 #include "base/json_text.h"
 #include "base/text.h"
 
@@ -44,115 +43,6 @@ class MemberIndex {
   std::unordered_map<std::string_view, size_t> later;  // of the members behind the first few
 };
 
-// Looks for the first mistake in a text that could not be read, to tell where it is and what was expected.
-class Diagnosis {
- public:
-  explicit Diagnosis(std::string_view text) : text(text) {}
-
-  [[noreturn]] void Report() {
-    if (Value(0) && (Blank(), at != text.size())) Expect("the end of the text");
-    if (reason.empty()) reason = "not valid UTF-8", at = BrokenLetter();
-    const std::string_view before = text.substr(0, at);
-    const size_t lineStart = before.rfind('\n') + 1;  // npos + 1 == 0
-    throw JsonError(1 + static_cast<int>(std::ranges::count(before, '\n')), 1 + static_cast<int>(at - lineStart),
-                    reason);
-  }
-
- private:
-  char Next() const { return at < text.size() ? text[at] : '\0'; }
-  void Blank() {
-    while (at < text.size() && std::strchr(" \t\r\n", text[at]) && text[at]) ++at;
-  }
-  bool Expect(const std::string& what) {
-    if (!reason.empty()) return false;
-    reason = "expected " + what + ", found ";
-    if (at >= text.size()) {
-      reason += "the end of the text";
-    } else if (text[at] == '\n') {
-      reason += "the end of the line";
-    } else {
-      reason +=
-          '"' + std::string(text.substr(at, std::min<size_t>(text.find_first_of(" \t\r\n,", at + 1) - at, 16))) + '"';
-    }
-    return false;
-  }
-  bool Word(std::string_view word) {
-    if (!text.substr(at).starts_with(word)) return Expect("a value");
-    at += word.size();
-    return true;
-  }
-  bool String(const char* what) {
-    if (Next() != '"') return Expect(what);
-    for (++at; Next() != '"' || at >= text.size(); ++at) {
-      if (at >= text.size() || static_cast<unsigned char>(text[at]) < 0x20)
-        return Expect("'\"' at the end of the text value");
-      if (text[at] != '\\') continue;
-      if (++at >= text.size() || !std::strchr("\"\\/bfnrtu", text[at])) return Expect("a valid escape after '\\'");
-      if (text[at] != 'u') continue;
-      for (int i = 0; i < 4; ++i)
-        if (++at >= text.size() || !std::isxdigit(static_cast<unsigned char>(text[at])))
-          return Expect("four hex digits after \"\\u\"");
-    }
-    ++at;
-    return true;
-  }
-  bool Value(int depth) {
-    Blank();
-    if (depth > MaxDepth) return reason = "too many levels inside each other", false;
-    switch (Next()) {
-      case '{':
-        return Group('}', depth);
-      case '[':
-        return Group(']', depth);
-      case '"':
-        return String("a text");
-      case 't':
-        return Word("true");
-      case 'f':
-        return Word("false");
-      case 'n':
-        return Word("null");
-      default:
-        break;
-    }
-    const size_t length = JsonNumberLength(text.substr(at));
-    if (length == 0) return Expect("a value");
-    at += length;
-    if (at < text.size() && !std::strchr(" \t\r\n,]}", text[at])) return Expect("the end of the number");
-    return true;
-  }
-  bool Group(char end, int depth) {
-    ++at;
-    Blank();
-    if (Next() == end) return ++at, true;
-    while (true) {
-      if (end == '}') {
-        Blank();
-        if (!String("a key in quotation marks")) return false;
-        Blank();
-        if (Next() != ':') return Expect("':' after the key");
-        ++at;
-      }
-      if (!Value(depth + 1)) return false;
-      Blank();
-      if (Next() == end) return ++at, true;
-      if (Next() != ',') return Expect(end == '}' ? "',' or '}'" : "',' or ']'");
-      ++at;
-    }
-  }
-  size_t BrokenLetter() const {
-    for (size_t i = 0; i < text.size();) {
-      const size_t start = i;
-      if (NextLetter(text, i) == 0xfffd && i == start + 1) return start;
-    }
-    return 0;
-  }
-
-  std::string_view text;
-  size_t at = 0;
-  std::string reason;
-};
-
 }  // namespace
 
 // Turns a text into a tree. Any failure sends the text to the diagnosis, which is slower and more talkative.
@@ -162,7 +52,7 @@ class JsonReader {
 
   Json Read() {
     Json json;
-    if (!Top(json)) Diagnosis(text).Report();
+    if (!Top(json)) ReportJsonMistake(text, MaxDepth);
     return json;
   }
 
@@ -398,133 +288,5 @@ void Json::Add(Json item) {
 }
 
 bool Json::operator==(const Json& other) const { return value == other.value; }
-
-void JsonWriter::Separate() {
-  if (afterKey) {
-    afterKey = false;
-    return;
-  }
-  if (!first) out += ',';
-  first = false;
-  if (pretty && depth > 0) Indent();
-}
-
-void JsonWriter::Indent() {
-  out += '\n';
-  out.append(2 * depth, ' ');
-}
-
-void JsonWriter::Open(char bracket) {
-  Separate();
-  out += bracket;
-  ++depth;
-  first = true;
-}
-
-void JsonWriter::Close(char bracket) {
-  --depth;
-  if (pretty && !first) Indent();
-  first = false;
-  out += bracket;
-}
-
-void JsonWriter::Key(std::string_view key) {
-  Text(key);
-  out += pretty ? ": " : ":";
-  afterKey = true;
-}
-
-void JsonWriter::Raw(std::string_view json) {
-  Separate();
-  out += json;
-}
-
-void JsonWriter::Int(int64_t value) {
-  char digits[24];
-  Raw({digits, std::to_chars(digits, digits + sizeof digits, value).ptr});
-}
-
-void JsonWriter::Double(double value) {
-  if (!std::isfinite(value)) return Null();
-  char digits[40];
-  char* end = std::to_chars(digits, digits + sizeof digits - 2, value).ptr;
-  if (std::string_view(digits, end).find_first_of(".e") == std::string_view::npos) {
-    *end++ = '.';
-    *end++ = '0';
-  }
-  Raw({digits, end});
-}
-
-void JsonWriter::Text(std::string_view text) {
-  Separate();
-  out += '"';
-  size_t kept = 0;
-  std::string mended;
-  bool isUtf8 = false;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const unsigned char c = text[i];
-    if (static_cast<signed char>(c) >= 0x20 && c != '"' && c != '\\') continue;
-    if (c >= 0x80) {
-      // One broken letter would make the whole document unreadable.
-      if (!isUtf8 && !IsUtf8(text)) text = mended = MendUtf8(text);
-      isUtf8 = true;
-      continue;
-    }
-    out += text.substr(kept, i - kept);
-    kept = i + 1;
-    out += '\\';
-    switch (c) {
-      case '"':
-      case '\\':
-        out += static_cast<char>(c);
-        break;
-      case '\n':
-        out += 'n';
-        break;
-      case '\r':
-        out += 'r';
-        break;
-      case '\t':
-        out += 't';
-        break;
-      case '\b':
-        out += 'b';
-        break;
-      case '\f':
-        out += 'f';
-        break;
-      default:
-        out += "u00";
-        out += "01"[c >> 4];
-        out += "0123456789abcdef"[c & 15];
-    }
-  }
-  out += text.substr(kept);
-  out += '"';
-}
-
-void JsonWriter::Value(const Json& value) {
-  switch (value.GetKind()) {
-    case Json::Kind::Null:
-      return Null();
-    case Json::Kind::Bool:
-      return Bool(value.Bool());
-    case Json::Kind::Number:
-      return Raw(value.Number());
-    case Json::Kind::Text:
-      return Text(value.Text());
-    case Json::Kind::List:
-      BeginList();
-      for (const Json& item : value.Items()) Value(item);
-      return EndList();
-    case Json::Kind::Object:
-      BeginObject();
-      for (const Json::Member& member : value.Members()) {
-        Key(member.key);
-        Value(member.value);
-      }
-      return EndObject();
-  }
-}
 
 }  // namespace lumora
