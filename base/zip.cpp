@@ -1,120 +1,185 @@
 #include "base/zip.h"
 
-#include <zip.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zlib.h>
 
-#include <mutex>
+#include <algorithm>
 
+#include "base/little_endian.h"
+
+// An archive holds each file with a short head before it, then the directory, which tells all about them once more, and
+// last where the directory is.
 namespace lumora {
 namespace {
 
-constexpr time_t SomeTime = 315619200;  // 1980: archives know nothing earlier
-// The library converts the times of entries with functions that share the state of the time zone.
-std::mutex zipTimes;
+constexpr std::string_view FileMark = "PK\3\4", EntryMark = "PK\1\2", EndMark = "PK\5\6";
+constexpr size_t FileHead = 30, EntryHead = 46, EndSize = 22, LongestComment = 0xffff;
+constexpr uint16_t Stored = 0, Deflated = 8;
+constexpr uint16_t Encrypted = 1;       // flags of a file
+constexpr uint16_t Utf8 = 1 << 11;      // its name's letters
+constexpr uint32_t SomeDay = 0x210000;  // 1980: archives know nothing earlier
+constexpr int JustDeflate = -MAX_WBITS;  // without a head of its own
+constexpr size_t MostPacked = 1032;       // bytes in one, at best
 
-std::string TextOfError(int code) {
-  zip_error_t error;
-  zip_error_init_with_code(&error, code);
-  const std::string text = zip_error_strerror(&error);
-  zip_error_fini(&error);
-  return text;
+uint32_t Sum(std::string_view bytes) {
+  return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+}
+
+void Pass(z_stream& stream, std::string_view from, std::string& to) {
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(from.data()));
+  stream.avail_in = static_cast<uInt>(from.size());
+  stream.next_out = reinterpret_cast<Bytef*>(to.data());
+  stream.avail_out = static_cast<uInt>(to.size());
+}
+
+// Nothing when it is damaged or has another size than its archive says.
+std::optional<std::string> Inflate(std::string_view packed, size_t size) {
+  if (size / MostPacked > packed.size()) return std::nullopt;  // no room is made for what cannot come
+  z_stream stream{};
+  if (inflateInit2(&stream, JustDeflate) != Z_OK) return std::nullopt;
+  const std::unique_ptr<z_stream, int (*)(z_stream*)> ending(&stream, inflateEnd);
+  std::string plain(size, '\0');
+  Pass(stream, packed, plain);
+  const bool isWhole = inflate(&stream, Z_FINISH) == Z_STREAM_END && stream.total_out == size;
+  return isWhole ? std::optional(std::move(plain)) : std::nullopt;
+}
+
+std::string Deflate(std::string_view plain) {
+  z_stream stream{};
+  if (deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, JustDeflate, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    throw std::bad_alloc();
+  const std::unique_ptr<z_stream, int (*)(z_stream*)> ending(&stream, deflateEnd);
+  std::string packed(deflateBound(&stream, plain.size()), '\0');
+  Pass(stream, plain, packed);
+  deflate(&stream, Z_FINISH);
+  packed.resize(stream.total_out);
+  return packed;
+}
+
+template <class... Numbers>
+void Append(std::string& bytes, Numbers... numbers) {
+  (bytes.append(reinterpret_cast<const char*>(&numbers), sizeof numbers), ...);
 }
 
 }  // namespace
 
-std::unique_ptr<ZipReader> ZipReader::Open(const std::filesystem::path& file, std::string& error) {
-  const std::lock_guard lock(zipTimes);
-  int code = 0;
-  zip_t* opened = zip_open(file.c_str(), ZIP_RDONLY, &code);
-  if (!opened) {
-    error = TextOfError(code);
+// What the directory tells about a file.
+struct ZipReader::Entry {
+  Entry(std::string_view directory, size_t at)
+      : flags(NumberAt<uint16_t>(directory, at + 8)),
+        method(NumberAt<uint16_t>(directory, at + 10)),
+        sum(NumberAt<uint32_t>(directory, at + 16)),
+        packedSize(NumberAt<uint32_t>(directory, at + 20)),
+        size(NumberAt<uint32_t>(directory, at + 24)),
+        nameSize(NumberAt<uint16_t>(directory, at + 28)),
+        rest(size_t{NumberAt<uint16_t>(directory, at + 30)} + NumberAt<uint16_t>(directory, at + 32)),
+        place(NumberAt<uint32_t>(directory, at + 42)) {}
+  uint16_t flags, method;
+  uint32_t sum, packedSize, size;
+  size_t nameSize, rest;  // of the entry, after its head
+  uint32_t place;
+};
+
+std::unique_ptr<ZipReader> ZipReader::Open(const std::filesystem::path& path, std::string& error) {
+  std::unique_ptr<ZipReader> reader(new ZipReader);
+  struct stat facts {};
+  reader->file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (reader->file < 0 || fstat(reader->file, &facts) != 0) {
+    error = std::generic_category().message(errno);
     return nullptr;
   }
-  std::unique_ptr<ZipReader> reader(new ZipReader);
-  reader->archive = opened;
-  return reader;
+  reader->size = static_cast<uint64_t>(facts.st_size);
+  return reader->ReadDirectory(error) ? std::move(reader) : nullptr;
 }
 
 std::unique_ptr<ZipReader> ZipReader::FromBytes(std::string bytes, std::string& error) {
-  const std::lock_guard lock(zipTimes);
   std::unique_ptr<ZipReader> reader(new ZipReader);
+  reader->size = bytes.size();
   reader->bytes = std::move(bytes);
-  zip_error_t problem;
-  zip_error_init(&problem);
-  zip_source_t* source = zip_source_buffer_create(reader->bytes.data(), reader->bytes.size(), 0, &problem);
-  if (source) reader->archive = zip_open_from_source(source, ZIP_RDONLY, &problem);
-  if (!reader->archive) {
-    error = zip_error_strerror(&problem);
-    if (source) zip_source_free(source);
-    reader = nullptr;
-  }
-  zip_error_fini(&problem);
-  return reader;
+  return reader->ReadDirectory(error) ? std::move(reader) : nullptr;
 }
 
 ZipReader::~ZipReader() {
-  if (archive) zip_discard(static_cast<zip_t*>(archive));
+  if (file >= 0) close(file);
 }
 
-std::vector<std::string> ZipReader::Names() const {
-  auto* zip = static_cast<zip_t*>(archive);
-  std::vector<std::string> names;
-  for (zip_int64_t i = 0, count = zip_get_num_entries(zip, 0); i < count; ++i)
-    if (const char* name = zip_get_name(zip, i, 0)) names.emplace_back(name);
-  return names;
+std::string ZipReader::Part(uint64_t from, uint64_t count) const {
+  if (from >= size) return "";
+  count = std::min(count, size - from);
+  if (file < 0) return bytes.substr(from, count);
+  std::string part(count, '\0');
+  size_t done = 0;
+  for (ssize_t got = 0; done < count; done += static_cast<size_t>(got)) {
+    got = pread(file, part.data() + done, count - done, static_cast<off_t>(from + done));
+    if (got <= 0) break;  // the file was cut since
+  }
+  part.resize(done);
+  return part;
 }
+
+bool ZipReader::ReadDirectory(std::string& error) try {
+  const std::string tail = Part(size - std::min<uint64_t>(size, EndSize + LongestComment), size);
+  const size_t end = tail.size() < EndSize ? tail.npos : tail.rfind(EndMark, tail.size() - EndSize);
+  if (end == tail.npos) throw std::runtime_error("Not a zip archive");
+  const size_t count = NumberAt<uint16_t>(tail, end + 10);
+  directory = Part(NumberAt<uint32_t>(tail, end + 16), NumberAt<uint32_t>(tail, end + 12));
+  names.reserve(count);
+  entries.reserve(count);
+  for (size_t at = 0; names.size() < count;) {
+    const Entry entry(directory, at);
+    const std::string_view name = std::string_view(directory).substr(at + EntryHead, entry.nameSize);
+    if (directory.compare(at, EntryMark.size(), EntryMark) != 0 || name.size() < entry.nameSize)
+      throw std::runtime_error("The archive's directory is damaged");
+    names.push_back(name);
+    entries.try_emplace(name, at);
+    at += EntryHead + entry.nameSize + entry.rest;
+  }
+  return true;
+} catch (const std::exception& problem) {
+  error = problem.what();
+  return false;
+}
+
+std::vector<std::string> ZipReader::Names() const { return {names.begin(), names.end()}; }
 
 std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize) const {
-  auto* zip = static_cast<zip_t*>(archive);
-  zip_stat_t facts;
-  if (zip_stat(zip, std::string(name).c_str(), 0, &facts) != 0 || facts.size > maxSize) return std::nullopt;
-  zip_file_t* file = zip_fopen_index(zip, facts.index, 0);
-  if (!file) return std::nullopt;
-  // Holds what really comes: the announced size is the archive's word only, and room that is not used costs nothing.
-  std::string content;
-  content.reserve(facts.size);
-  char part[64 * 1024];
-  zip_int64_t count;
-  while ((count = zip_fread(file, part, sizeof part)) > 0 && content.size() + count <= maxSize)
-    content.append(part, static_cast<size_t>(count));
-  const bool good = zip_fclose(file) == 0 && count == 0;
-  return good ? std::optional(std::move(content)) : std::nullopt;
+  const auto found = entries.find(name);
+  if (found == entries.end()) return std::nullopt;
+  const Entry entry(directory, found->second);
+  if (entry.size > maxSize || entry.flags & Encrypted) return std::nullopt;
+
+  const std::string head = Part(entry.place, FileHead);
+  if (head.size() < FileHead || !head.starts_with(FileMark)) return std::nullopt;
+  const uint64_t start = uint64_t{entry.place} + FileHead + NumberAt<uint16_t>(head, 26) + NumberAt<uint16_t>(head, 28);
+  std::optional<std::string> content = Part(start, entry.packedSize);
+  if (content->size() != entry.packedSize) return std::nullopt;
+  if (entry.method == Deflated) content = Inflate(*content, entry.size);
+  if (!content || (entry.method != Deflated && entry.method != Stored)) return std::nullopt;
+  return content->size() == entry.size && Sum(*content) == entry.sum ? content : std::nullopt;
 }
 
 std::string WriteZip(const std::vector<ZipFile>& files) {
-  if (files.empty()) return "PK\5\6" + std::string(18, '\0');  // the library deletes an archive without entries
-  const std::lock_guard lock(zipTimes);
-  zip_error_t problem;
-  zip_error_init(&problem);
-  zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, &problem);
-  if (!target) return "";
-  zip_source_keep(target);
-  std::string bytes;
-  if (zip_t* zip = zip_open_from_source(target, ZIP_TRUNCATE, &problem)) {
-    bool good = true;
-    for (const ZipFile& file : files) {
-      zip_source_t* source = zip_source_buffer(zip, file.content.data(), file.content.size(), 0);
-      const zip_int64_t index = source ? zip_file_add(zip, file.name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
-      if (index < 0) {
-        if (source) zip_source_free(source);
-        good = false;
-        break;
-      }
-      zip_set_file_compression(zip, index, file.compressed ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
-      zip_file_set_mtime(zip, index, SomeTime, 0);
-    }
-    if (good && zip_close(zip) == 0) {
-      zip_stat_t facts;
-      zip_source_stat(target, &facts);
-      bytes.resize(facts.size);
-      zip_source_open(target);
-      if (zip_source_read(target, bytes.data(), bytes.size()) != static_cast<zip_int64_t>(bytes.size())) bytes.clear();
-      zip_source_close(target);
-    } else {
-      zip_discard(zip);
-    }
+  std::string bytes, directory;
+  for (const ZipFile& file : files) {
+    const std::string packed = file.compressed ? Deflate(file.content) : file.content;
+    const auto place = static_cast<uint32_t>(bytes.size());
+    std::string facts;
+    Append(facts, uint16_t{20}, Utf8, file.compressed ? Deflated : Stored, SomeDay, Sum(file.content),
+           static_cast<uint32_t>(packed.size()), static_cast<uint32_t>(file.content.size()),
+           static_cast<uint16_t>(file.name.size()), uint16_t{0});
+    bytes.append(FileMark).append(facts).append(file.name).append(packed);
+    directory.append(EntryMark);
+    Append(directory, uint16_t{20});
+    directory.append(facts);
+    Append(directory, uint16_t{0}, uint16_t{0}, uint16_t{0}, uint32_t{0}, place);
+    directory.append(file.name);
   }
-  zip_source_free(target);
-  zip_error_fini(&problem);
+  const auto count = static_cast<uint16_t>(files.size()), none = uint16_t{0};
+  const auto place = static_cast<uint32_t>(bytes.size());
+  bytes.append(directory).append(EndMark);
+  Append(bytes, none, none, count, count, static_cast<uint32_t>(directory.size()), place, none);
   return bytes;
 }
 

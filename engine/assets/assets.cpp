@@ -98,9 +98,12 @@ void AssetBundle::Make(const std::string& asset, Entry& entry) {
 
   const TemplateSources sources = assets.SourcesFor(*this);
   const bool isDocument = entry.file.ends_with(DocumentEnding);
-  const std::string bytes = isDocument ? "" : archive->Read(entry.file).value_or("");
-  const AssetFile file{asset, bytes, isDocument ? &Document(entry) : nullptr, sources, assets.world};
-  SetMade(asset, entry, assets.Make(file, std::string(EndingOf(entry.file))));
+  const std::string ending(EndingOf(entry.file));
+  const Assets::Loader* loader = assets.loaders.Find(ending);
+  const auto read = [archive = archive, name = entry.file] { return archive->Read(name).value_or(""); };
+  const std::string bytes = isDocument || (loader && loader->uses == LoaderUses::BytesLater) ? "" : read();
+  const AssetFile file{asset, bytes, isDocument ? &Document(entry) : nullptr, sources, assets.world, read};
+  SetMade(asset, entry, assets.Make(file, ending));
 }
 
 void AssetBundle::SetMade(const std::string& asset, Entry& entry, std::vector<std::shared_ptr<Asset>> made) {

@@ -112,22 +112,27 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   Assets& assets;
   const std::string name;
   std::vector<std::string> dependencies;
-  std::unique_ptr<ZipReader> archive;
+  std::shared_ptr<const ZipReader> archive;
   OrderedMap<std::string, std::vector<Entry>> entries;
 };
 
 // One file that a loader makes assets of.
 struct AssetFile {
   const std::string& name;         // of the asset
-  const std::string& bytes;        // of the file; empty for a document
+  const std::string& bytes;        // of the file; empty for a document and for LoaderUses::BytesLater
   const Json* document;            // of a .json file, else null
   const TemplateSources& sources;  // where names in the document lead
   World& world;
+  std::function<std::string()> read{};  // the bytes, at any later time
 };
 // Gives one asset, or several that share the name, as a picture's sprite and texture do. Throws what is wrong: a
 // JsonError names the place in the document by itself.
 using AssetLoader = std::function<std::vector<std::shared_ptr<Asset>>(const AssetFile&)>;
-enum class LoaderUses { World, BytesOnly };  // BytesOnly: looks at nothing but the name and the bytes, on any thread
+enum class LoaderUses {
+  World,
+  BytesOnly,   // looks at nothing but the name and the bytes, on any thread
+  BytesLater,  // asks for the bytes itself, once somebody wants what is in them
+};
 
 //   GetWorld().Use<Assets>().Load<Template>("ui/button")
 class Assets {

@@ -61,7 +61,8 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<MixerSnapshot>();
   for (const char* ending : {".ogg", ".wav"})
     assets.RegisterLoader(
-        ending, [](const AssetFile& file) -> Made { return {AudioClip::Decode(file.bytes)}; }, LoaderUses::BytesOnly);
+        ending, [](const AssetFile& file) -> Made { return {AudioClip::DecodeLater(file.read)}; },
+        LoaderUses::BytesLater);
 
   assets.classes.Add<VideoPlayer>();
   assets.RegisterLoader(".ogv", [](const AssetFile& file) -> Made { return {VideoClip::Decode(file.bytes)}; });

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "base/little_endian.h"
 #include "base/log.h"
 #include "engine/sound/media.h"
 
@@ -57,18 +58,10 @@ class OggReader {
   OggVorbis_File file;
 };
 
-template <class T>
-T Number(std::string_view bytes, size_t at) {
-  T number{};
-  if (at + sizeof number > bytes.size()) throw std::runtime_error("the sound file ends too early");
-  std::memcpy(&number, bytes.data() + at, sizeof number);
-  return number;
-}
-
 // Chunks of four letters, a length and as many bytes.
 std::string_view Chunk(std::string_view file, std::string_view name) {
   for (size_t at = 12; at + 8 <= file.size();) {
-    const size_t size = Number<uint32_t>(file, at + 4);
+    const size_t size = NumberAt<uint32_t>(file, at + 4);
     if (file.substr(at, 4) == name) return file.substr(at + 8, size);
     at += 8 + size + size % 2;
   }
@@ -82,11 +75,11 @@ struct OggFacts {
     constexpr std::string_view Page = "OggS", Vorbis = "\1vorbis";
     const size_t last = file.rfind(Page), first = file.find(Vorbis);
     if (!file.starts_with(Page) || first == file.npos) throw std::runtime_error("not an Ogg Vorbis file");
-    channels = Number<uint8_t>(file, first + 11);
-    rate = Number<int32_t>(file, first + 12);
+    channels = NumberAt<uint8_t>(file, first + 11);
+    rate = NumberAt<int32_t>(file, first + 12);
     if (channels < 1 || channels > 2) throw std::runtime_error("expected one or two channels");
     if (rate < 1) throw std::runtime_error("not an Ogg Vorbis file");
-    seconds = static_cast<double>(std::max<int64_t>(0, Number<int64_t>(file, last + 6))) / rate;
+    seconds = static_cast<double>(std::max<int64_t>(0, NumberAt<int64_t>(file, last + 6))) / rate;
   }
   int channels, rate;
   double seconds;
@@ -103,8 +96,8 @@ AudioClip::Samples UnpackOgg(const std::shared_ptr<const std::string>& file) {
 
 std::shared_ptr<AudioClip> DecodeWav(std::string_view file) {
   const std::string_view format = Chunk(file, "fmt "), data = Chunk(file, "data");
-  const int channels = Number<uint16_t>(format, 2), rate = Number<int32_t>(format, 4);
-  if (Number<uint16_t>(format, 0) != 1 || Number<uint16_t>(format, 14) != 16 || channels < 1 || channels > 2 ||
+  const int channels = NumberAt<uint16_t>(format, 2), rate = NumberAt<int32_t>(format, 4);
+  if (NumberAt<uint16_t>(format, 0) != 1 || NumberAt<uint16_t>(format, 14) != 16 || channels < 1 || channels > 2 ||
       rate < 1)
     throw std::runtime_error("expected a WAV file with 16 bits and one or two channels");
   AudioClip::Samples samples(data.size() / sizeof(int16_t));
@@ -115,26 +108,41 @@ std::shared_ptr<AudioClip> DecodeWav(std::string_view file) {
 }  // namespace
 
 AudioClip::AudioClip(int rate, int channels, Samples all)
-    : rate(rate), channels(channels), seconds(static_cast<double>(all.size()) / channels / rate) {
+    : known{rate, channels, static_cast<double>(all.size()) / channels / rate, {}, {}} {
   std::promise<Samples> ready;
   ready.set_value(std::move(all));
-  samples = ready.get_future();
+  known.samples = ready.get_future();
 }
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
   if (file.starts_with("RIFF")) return DecodeWav(file);
   const OggFacts facts(file);
-  std::shared_ptr<AudioClip> clip(new AudioClip);
-  clip->rate = facts.rate;
-  clip->channels = facts.channels;
-  clip->seconds = facts.seconds;
-  clip->packed = std::make_shared<const std::string>(std::move(file));
+  auto clip = std::make_shared<AudioClip>(facts.rate, facts.channels, Samples());
+  clip->known.seconds = facts.seconds;
+  clip->known.packed = std::make_shared<const std::string>(std::move(file));
   return clip;
 }
 
+std::shared_ptr<AudioClip> AudioClip::DecodeLater(std::function<std::string()> read) {
+  auto clip = std::make_shared<AudioClip>(1, 1, Samples());
+  clip->read = std::move(read);
+  return clip;
+}
+
+void AudioClip::Complete() const {
+  if (read) known = Decode(std::exchange(read, nullptr)())->known;
+}
+
+AudioClip::Known& AudioClip::Facts() const {
+  if (read) log::Guarded([this] { Complete(); });
+  return known;
+}
+
 const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
-  if (packed) samples = std::async(std::launch::async, [file = std::move(packed)] { return UnpackOgg(file); });
-  return samples;
+  Known& facts = Facts();
+  if (facts.packed)
+    facts.samples = std::async(std::launch::async, [file = std::move(facts.packed)] { return UnpackOgg(file); });
+  return facts.samples;
 }
 
 bool AudioClip::IsReady() const { return Unpack().wait_for(std::chrono::seconds(0)) == std::future_status::ready; }

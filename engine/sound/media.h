@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <future>
 #include <memory>
 #include <span>
@@ -22,22 +23,30 @@ class AudioClip final : public Asset {
   AudioClip(int rate, int channels, Samples samples);
   // Ogg Vorbis, or WAV with 16 bits. Throws std::runtime_error that says what is wrong with the file.
   static std::shared_ptr<AudioClip> Decode(std::string file);
+  // Asks for the file when something of it is wanted: the game loads all its sounds before it shows anything, and may
+  // never play them. One that turns out to be damaged is logged then, and silent.
+  static std::shared_ptr<AudioClip> DecodeLater(std::function<std::string()> read);
 
-  int Rate() const { return rate; }  // samples a second
-  int Channels() const { return channels; }
-  double Seconds() const { return seconds; }
+  int Rate() const { return Facts().rate; }  // samples a second
+  int Channels() const { return Facts().channels; }
+  double Seconds() const { return Facts().seconds; }
   // A clip is unpacked when it is first wanted, on another thread: false as long as GetSamples() would have to wait.
   bool IsReady() const;
   const Samples& GetSamples() const { return Unpack().get(); }
+  void Complete() const override;
 
  private:
-  AudioClip() = default;
+  struct Known {
+    int rate, channels;
+    double seconds;
+    std::shared_ptr<const std::string> packed;  // until it is wanted
+    std::shared_future<Samples> samples;
+  };
+  Known& Facts() const;
   const std::shared_future<Samples>& Unpack() const;
 
-  int rate = 0, channels = 0;
-  double seconds = 0;
-  mutable std::shared_ptr<const std::string> packed;  // until it is wanted
-  mutable std::shared_future<Samples> samples;
+  mutable Known known;
+  mutable std::function<std::string()> read;  // as long as nothing is known
 };
 
 // Volumes of mixer groups. Groups that it does not name stay as they are.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/log_recorder.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -144,6 +145,27 @@ TEST(AudioClip, ADamagedFileIsSilent) {
   EXPECT_EQ(clip->Channels(), 2);
   EXPECT_EQ(clip->Rate(), 44100);
   EXPECT_TRUE(clip->GetSamples().empty());
+}
+
+TEST(AudioClip, ReadsItsFileOnceItIsWanted) {
+  int reads = 0;
+  const auto later = [&reads](std::string file) {
+    return AudioClip::DecodeLater([&reads, file = std::move(file)] { return ++reads, file; });
+  };
+  const std::string file("RIFF....WAVEfmt \x10\0\0\0\1\0\2\0\x10\0\0\0\0\0\0\0\0\0\x10\0data\4\0\0\0abcd", 48);
+  const auto clip = later(file);
+  EXPECT_EQ(reads, 0);
+  EXPECT_EQ(clip->Rate(), 16);
+  EXPECT_EQ(clip->GetSamples().size(), 2u);
+  EXPECT_EQ(clip->Seconds(), 1.0 / 16);
+  EXPECT_EQ(reads, 1);
+
+  const log::Recorder errors;
+  const auto damaged = later("nothing");
+  EXPECT_TRUE(damaged->GetSamples().empty());
+  EXPECT_EQ(damaged->Seconds(), 0);
+  EXPECT_THAT(errors.Text(), ::testing::HasSubstr("not an Ogg"));
+  EXPECT_THROW(later("nothing")->Complete(), std::runtime_error);
 }
 
 }  // namespace
