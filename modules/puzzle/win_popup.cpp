@@ -27,7 +27,7 @@ void ZudaDerWinPopupView::Inject(Injector& needs) {
 
 void ZudaDerWinPopupView::Initialized() {
   const Level& level = Data().LevelConfigEntity;
-  if (!level || !rewardsContainer) return;
+  if (!level || !rewardsContainer || levelManager->WasCompletedBefore(level)) return;  // it is paid once
   for (Object* picture : rewardIcons->GetReward(level->RewardId))
     picture->SetParent(rewardsContainer.Get(), Placement::Local);
 }

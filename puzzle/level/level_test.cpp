@@ -242,6 +242,14 @@ TEST_F(Generation, SomePiecesComeOnlyInEveryThirdRefill) {
   EXPECT_EQ(Refill(), "RRRR");
 }
 
+TEST_F(Generation, TheLargestWeightsAreSharesToo) {
+  Add("ChipRed", ChipMatching::Red, INT32_MAX);
+  Add("ChipBlue", ChipMatching::Blue, INT32_MAX);
+  std::string all;
+  for (int i = 0; i < 5; ++i) all += Refill();
+  EXPECT_THAT(all, testing::AllOf(HasSubstr("R"), HasSubstr("B")));
+}
+
 TEST_F(Generation, AGroupWhoseEntryLeadsBackToItComesToAnEnd) {
   Add("ChipRed", ChipMatching::Red, 1);
   group->StepInfos.push_back({{.Step = std::make_shared<CommonRandomProbabilityStep>(), .Weight = 1}, ""});

@@ -112,7 +112,7 @@ bool ProbabilityStepWithConditions::Choose(GenerationContext& context, FeatureLi
   });
   if (scarce != candidates.end()) candidates = {*scarce};
 
-  int32_t total = 0;
+  int64_t total = 0;
   for (const StepInfo* info : candidates) total += info->StepWithConditions.Weight;
   const float drawn = context.random.NextFloat(0, float(total));
   float sum = 0;

@@ -151,10 +151,13 @@ TEST_F(Obstacles, TheLastHitGivesAllTiersBack) {
   EXPECT_TRUE(crate.Owner().IsActive());
 }
 
-TEST_F(Obstacles, MoreStrengthThanTiersIsLogged) {
+TEST_F(Obstacles, MoreStrengthThanTiersIsLoggedAndShowsAsTheLastTier) {
   log::Recorder log;
-  EXPECT_THAT(Shown(Crate(6)), ElementsAre(5));
+  CrateChipView& crate = Crate(6);
   EXPECT_THAT(log.Text(), HasSubstr("Component strength 5 is greater than max RockView tier levels amount 4"));
+  crate.PlayExplode(5);
+  Wait(2.1);
+  EXPECT_THAT(Shown(crate), ElementsAre(5));
 }
 
 // --- bonuses

@@ -58,21 +58,21 @@ void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
         {levelManager ? "true" : "false", current ? std::to_string(current->levelId.Index) : ""});
   }
   if (levelManager) levelManager->FailLevel(popups.level);
-  const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;
-  ZudaDerOutOfMovesPopupViewEntity entity;
-  entity.Target = end.goals;
-  if (offer) {
-    entity.CrystalsAmount = offer->CrystalsToDispose;
-    entity.MovesToAdd = offer->MovesToAdd;
-  }
-  popups.Open<OutOfMovesPopup>(entity, [=, this, &world](OutOfMovesPopup& popup) {
+  const auto goOn = [=, this, &world](bool wasBought) {
     auto* scene = world.First<IZudaDerEventsHandler>();
     if (!scene) return;
     OnZudaDerAnimationViewResultSignal signal{TypeName<PlayEndGamePopup>(), {}};
-    if (popup.Data().WasBough) return scene->InvokeBuyMoves(signal);
+    if (wasBought) return scene->InvokeBuyMoves(signal);
     signal.Callback = [=, this] { Lose(end); };
     scene->InvokeLoose(signal);
-  });
+  };
+  const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;
+  if (!offer || offer->MovesToAdd < 1) return goOn(false);  // who bought no moves could neither play on nor leave
+  ZudaDerOutOfMovesPopupViewEntity entity;
+  entity.Target = end.goals;
+  entity.CrystalsAmount = offer->CrystalsToDispose;
+  entity.MovesToAdd = offer->MovesToAdd;
+  popups.Open<OutOfMovesPopup>(entity, [=](OutOfMovesPopup& popup) { goOn(popup.Data().WasBough); });
 }
 
 void PlayEndGamePopup::Lose(const End& end) const {

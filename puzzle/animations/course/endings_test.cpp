@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
+#include "framework/config/list_repository.h"
 #include "framework/popups/testing.h"
 #include "puzzle/animations/testing.h"
 #include "puzzle/view/level_end.h"
@@ -31,6 +32,12 @@ struct Scene final : Component, IZudaDerEventsHandler {
   void Describe(Fields&) override {}
 };
 
+struct Offers : ListRepository<ZudaDerOutOfMovesConfigEntity> {
+  using ListRepository::GetAll;
+  std::vector<Entity> GetAll() override { return offer ? std::vector{offer} : std::vector<Entity>(); }
+  Entity offer;
+};
+
 struct Endings : ::testing::Test {
   // Null when the last one that was asked for is of another kind.
   template <class View>
@@ -42,7 +49,11 @@ struct Endings : ::testing::Test {
   }
 
   std::shared_ptr<Popups> popups = std::make_shared<Popups>();
-  Stage stage{[this](Container& container) { container.Bind<IPopupViewManager>().Instance(popups); }};
+  std::shared_ptr<Offers> offers = std::make_shared<Offers>();
+  Stage stage{[this](Container& container) {
+    container.Bind<IPopupViewManager>().Instance(popups);
+    container.Bind<IRepository<ZudaDerOutOfMovesConfigEntity>>().Instance(offers);
+  }};
   Scene& scene = stage.world.Create("Scene").Add<Scene>();
   Subscription listening = stage.container->Get<SignalBus>()->On<OnZudaDerAnimationViewResultSignal>(
       [this](const auto& signal) { scene.Hear(signal.AnimationType, signal); });
@@ -50,6 +61,8 @@ struct Endings : ::testing::Test {
 };
 
 TEST_F(Endings, WhoBuysNoMovesHasLost) {
+  offers->offer = std::make_shared<ZudaDerOutOfMovesConfigEntity>();
+  offers->offer->MovesToAdd = 5;
   for (const bool buys : {true, false}) {
     scene.events.clear();
     stage.Play<PlayEndGamePopup>({.MovesAvailable = 20, .MovesTaken = 20, .QuestTargets = goals}, 1.75);
@@ -69,6 +82,20 @@ TEST_F(Endings, WhoBuysNoMovesHasLost) {
     const auto loss = LastPopup<LosePopup>();
     EXPECT_EQ(loss ? loss->Data().MovesTaken : -1, buys ? -1 : 20);
   }
+}
+
+// Whoever took it would stand before a board that takes no tap and lets nobody leave.
+TEST_F(Endings, AnOfferWithoutMovesIsNotMade) {
+  for (const auto& offer : {Offers::Entity(), std::make_shared<ZudaDerOutOfMovesConfigEntity>()}) {
+    offers->offer = offer;
+    stage.Play<PlayEndGamePopup>({.MovesTaken = 20, .QuestTargets = goals});
+    stage.Wait(0.1);
+    scene.next();
+    EXPECT_EQ(scene.events.back(), "Loose");
+    scene.next();
+    EXPECT_TRUE(LastPopup<LosePopup>());
+  }
+  EXPECT_EQ(popups->opened.size(), 2u);
 }
 
 TEST_F(Endings, VictoryWaitsForTheLastFlightButNotForEver) {

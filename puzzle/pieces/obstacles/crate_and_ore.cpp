@@ -41,6 +41,7 @@ void BaseObstacleChipView::SetVisible(bool isVisible) {
 }
 
 void BaseObstacleChipView::PlayExplode(int strength) {
+  if (std::min(strength, TierCount) - 1 == currentTier) return PlayPressObstacle();  // stronger than it can show
   SetVisible(true);
   if (const Ref<BaseTier> hit = obstacles[currentTier]) {
     hit->PlayExplodeObstacle();
