@@ -25,6 +25,12 @@ IQVInventory::Pairs PairsOf(const Items& items) {
   return pairs;
 }
 
+// The SDK refuses to take nothing of an item that the player does not have.
+IQVInventory::Pairs CostsOf(Items items) {
+  std::erase_if(items, [](const BaseInventoryItemEntity& item) { return item.Amount <= 0; });
+  return PairsOf(items);
+}
+
 int64_t ShownOf(const std::vector<PreProcessedInventoryItems>& announced, const Guid& id) {
   int64_t sum = 0;
   for (const PreProcessedInventoryItems& change : announced)
@@ -121,13 +127,11 @@ Transaction InventoryManager::DisposeItem(const BaseInventoryItemEntity& item, B
 }
 
 Transaction InventoryManager::DisposeItems(const Items& items, Bucket bucket, std::optional<Guid> id) {
-  Items costs = items;
-  std::erase_if(costs, [](const BaseInventoryItemEntity& item) { return item.Amount <= 0; });
-  return Record([&] { sdk->DisposeItems(PairsOf(costs), bucket); }, {}, items, id);
+  return Record([&] { sdk->DisposeItems(CostsOf(items), bucket); }, {}, items, id);
 }
 
 Transaction InventoryManager::Trade(const Items& grant, const Items& spend, Bucket grantBucket, Bucket spendBucket) {
-  return Record([&] { sdk->TradeItems(PairsOf(grant), PairsOf(spend), grantBucket, spendBucket); }, grant, spend);
+  return Record([&] { sdk->TradeItems(PairsOf(grant), CostsOf(spend), grantBucket, spendBucket); }, grant, spend);
 }
 
 void InventoryManager::DropBucket(Bucket bucket) {

@@ -52,6 +52,13 @@ TEST_F(PlayersItems, EveryChangeIsRecordedAndTold) {
   EXPECT_THAT(game.errors, testing::IsEmpty());
 }
 
+TEST_F(PlayersItems, WhatCostsNothingIsGivenToAPlayerWithoutMoneyToo) {
+  items->DisposeItem({crystal, 20}, "");
+  items->Trade({{coin, 3}}, {{crystal, 0}}, "", "");
+  EXPECT_EQ(inventory->AmountOf(coin), 3);
+  EXPECT_THAT(game.errors, testing::IsEmpty());
+}
+
 TEST_F(PlayersItems, ASpendingThatTheSdkRefusesIsRecordedWithEqualBalances) {
   const Transaction spending = items->DisposeItem({crystal, 21}, "");
   EXPECT_EQ(spending->BalanceBefore, spending->BalanceAfter);
