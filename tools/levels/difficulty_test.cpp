@@ -70,6 +70,43 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   EXPECT_EQ(table, recorded) << "RECORD_DIFFICULTY=1 measures again";
 }
 
+// The pieces on the board that count for a goal, by their ids.
+std::set<int32_t> PiecesFor(const QuestTargetBase& goal, const Match3GameBoard& board) {
+  std::set<int32_t> ids;
+  for (const Match3Slot* slot : board.AllSlots())
+    if (goal.IsCollectable(slot->Chip())) ids.insert(slot->Chip()->ChipId);
+  return ids;
+}
+
+TEST(Levels, CountEveryPieceForItsGoalHoweverItGoes) {
+  constexpr int Plays = 4;
+  for (const std::filesystem::path& file : LevelFiles()) {
+    const Json source = Json::Parse(*ReadFile(file));
+    for (int seed = 0; seed < Plays; ++seed) {
+      Game game(ReadLevelOfGame(source), seed);
+      const auto& goals = game.Board().Level.QuestTargets;
+      const auto amountOf = [](const auto& goal) {
+        return static_cast<const GameBoardCollectableTarget&>(*goal).CurrentAmount();
+      };
+      while (!game.IsOver()) {
+        std::vector<std::set<int32_t>> before;
+        std::vector<int32_t> amounts;
+        for (const auto& goal : goals) {
+          before.push_back(PiecesFor(*goal, game.Board()));
+          amounts.push_back(amountOf(goal));
+        }
+        game.Tap(GreedyPlayer(game));
+        for (size_t i = 0; i < goals.size(); ++i) {
+          const std::set<int32_t> left = PiecesFor(*goals[i], game.Board());
+          const auto gone = std::ranges::count_if(before[i], [&](int32_t id) { return !left.contains(id); });
+          ASSERT_GE(amountOf(goals[i]) - amounts[i], gone)
+              << file << " with seed " << seed << " after " << game.Taps() << " taps";
+        }
+      }
+    }
+  }
+}
+
 TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
   for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
     const auto won = [](const std::filesystem::path& file) {

@@ -22,7 +22,7 @@ void ScoreTotalCounterComponent::ProcessEvent(GameBoardResults& results, const C
   positions.reserve(own->SlotsInvolvedInMatch().size());
   for (const Match3Slot* slot : own->SlotsInvolvedInMatch()) {
     auto* score = OnPiece<ScoreComponent>(slot);
-    if (!score) return;
+    if (!score) continue;  // another bonus was faster than the light bulb that chose the group
     sum += score->Score;
     score->Score = 0;
     positions.push_back(slot->Pos);

@@ -110,6 +110,18 @@ TEST(Bulb, LeavesPiecesAloneThatAreBeingDestroyed) {
   EXPECT_THAT(bolts[0].text, HasSubstr("(x:1, y:1) 0 BulbBonusComponent"));
 }
 
+TEST(Bulb, CountsAllOfItsColourAlsoWhenTheRocketThatSetItOffTakesOneFirst) {
+  auto reds = std::make_shared<ColorPieceCollectedTarget>(99, ChipMatching::Red);
+  BonusGame game({"RGRG",  //
+                  "BGBR"},
+                 {.targets = {reds}});
+  game.Put<RocketBonusComponent>(0, 0, Horizontal);
+  game.Put<BulbBonusComponent>(2, 0, ChipMatching::Red);
+  game.Tap(0, 0);
+  EXPECT_EQ(game.Waves(), (Rows{{2450, __, 2450, __}, {__, 300, __, 400}}));
+  EXPECT_EQ(reds->CurrentAmount(), 3);
+}
+
 TEST(Bonus, HitByAnotherGoesOffInItsTurnAndOnce) {
   BonusGame game({"RGRGR",  //
                   "GRGRG",  //

@@ -31,8 +31,9 @@ void PreGameReplacePieceWithBonus::PutBonus(Match3GameBoard& board, GameBoardRes
     int x = (i / height + board.Random.NextInt(width)) % width;
     int y = (i % height + board.Random.NextInt(height)) % height;
     Match3Slot* slot = board(x, y);
-    const Match3Chip* replaced = slot ? slot->Chip() : nullptr;
-    if (!replaced || !replaced->HasComponent<ColorPieceMatchingComponent>()) continue;
+    const auto* colour = OnPiece<ColorPieceMatchingComponent>(slot);
+    if (!colour || colour->MatchingType == ChipMatching::Barrel) continue;  // the level needs its fruit
+    const Match3Chip* replaced = slot->Chip();
     if (replaced->HasComponent<BonusActivatorComponent>()) continue;
 
     auto* chip = new Match3Chip(replaced->ChipId);

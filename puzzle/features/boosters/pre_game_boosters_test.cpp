@@ -67,6 +67,18 @@ TEST(PreGameBoosters, TurnColouredPiecesIntoBonuses) {
   EXPECT_EQ(game.Times("GenerationResult"), (std::vector{1, 1, 1, 1}));
 }
 
+TEST(PreGameBoosters, LeaveTheBarrelsOfWhichTheLevelMayNeedTheFruit) {
+  BonusGame game({"RR",  //
+                  "GG"});
+  for (int x : {0, 1}) game.Chip(x, 0).GetComponent<ColorPieceMatchingComponent>()->MatchingType = ChipMatching::Barrel;
+  PreGameReplacePieceWithLightBulb bulbs(4);
+  game.Do(bulbs);
+  for (int x : {0, 1}) {
+    EXPECT_TRUE(game.Chip(x, 1).HasComponent<BonusComponent>());
+    EXPECT_FALSE(game.Chip(x, 0).HasComponent<BonusComponent>());
+  }
+}
+
 TEST(PreGameBoosters, EnchantAllPiecesThatCanBe) {
   BonusGame game({"RRG"});
   auto& first = game.Chip(0, 0).AddComponent<EnchantedComponent>(false);

@@ -3,6 +3,7 @@
 #include "puzzle/core/board/immovable.h"
 #include "puzzle/core/matching/destruction.h"
 #include "puzzle/core/turn/cell_gravity.h"
+#include "puzzle/core/turn/gravity.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/features.h"
 #include "puzzle/features/pieces.h"
@@ -44,6 +45,12 @@ void NetDestructHandlerComponent::ProcessRemoveNet(GameBoardResults&, const Remo
   if (slot->Chip()) slot->Chip()->RemoveComponent<ImmovableChipComponent>();
   slot->RemoveComponent<NetComponent>();
   slot->RemoveComponent<NetDestructHandlerComponent>();
+  // A piece that the hit has left there may hang over cells that were emptied long ago.
+  for (int y = 0; y < slot->Pos.Y; ++y) {
+    const Match3Slot* below = (*GameBoard())(slot->Pos.X, y);
+    auto* gravity = below && !below->Chip() ? below->GetComponent<GravityTestFlagComponent>() : nullptr;
+    if (gravity) gravity->SetShouldTestGravity(true);
+  }
 }
 
 void DefineNet(PieceDefinitions& pieces) {

@@ -37,9 +37,9 @@ TEST(Net, LetsTheHitThroughExceptAnArrow) {
     if (isArrow) game.Chip(0, 1).AddComponent<SuperGlintArrowFlagComponent>();
     game.Hit(0, 1);
     EXPECT_FALSE(HasNet(game, 0, 1));
-    EXPECT_EQ(game.Slot(0, 0).Chip() || game.Slot(0, 1).Chip(), isArrow);
+    EXPECT_THAT(game.Rows(), ElementsAre(".", isArrow ? "R" : "."));  // nothing holds it there any more
     if (!isArrow) continue;
-    game.Hit(0, game.Slot(0, 1).Chip() ? 1 : 0);
+    game.Hit(0, 0);
     EXPECT_TRUE(game.Shown("NetAnimationResult").empty());
     EXPECT_FALSE(game.Slot(0, 0).Chip());
   }
