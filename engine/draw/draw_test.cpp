@@ -247,6 +247,9 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
   const auto changed = Texture::DecodeLater(file);
   changed->Change(0, 1)[0] = {};
   EXPECT_EQ(changed->Get(0, 1), (Pixel{10, 20, 30, 255}));
+
+  std::vector<Pixel> room(9, Pixel{1, 2, 3, 4});
+  EXPECT_THAT(Texture::DecodeLater(file)->PixelsOnce(room), testing::ElementsAreArray(Texture::Decode(file)->Pixels()));
 }
 
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {

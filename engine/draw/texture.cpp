@@ -3,6 +3,7 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -123,6 +124,17 @@ void Texture::Complete() const {
   const std::string file = std::exchange(packed, {});
   pixels.resize(PixelCount());
   WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels.data()); });
+}
+
+std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
+  if (packed.empty()) return pixels;
+  room.resize(std::max(room.size(), PixelCount()));
+  try {
+    WithReaderOf(packed, [&room](auto&& reader) { reader.Read(room.data()); });
+  } catch (const std::exception&) {
+    return Pixels();  // it is told there
+  }
+  return std::span(room).first(PixelCount());
 }
 
 std::string Texture::EncodePng() const {

@@ -40,6 +40,8 @@ class Texture final : public Asset {
     if (!packed.empty()) log::Guarded([this] { Complete(); });
     return pixels;
   }
+  // For who looks only once: what has to be unpacked for it goes into `room` and is not kept.
+  std::span<const Pixel> PixelsOnce(std::vector<Pixel>& room) const;
   // For writing: what the graphics card holds of these rows is renewed before the next drawing.
   std::span<Pixel> Change() { return Change(0, height); }
   std::span<Pixel> Change(int firstRow, int rows);

@@ -3,7 +3,9 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <utility>
 
 namespace lumora {
 
@@ -19,8 +21,11 @@ struct GlesDisplay::OnCard : Texture::OnDisplay {
   }
   const std::shared_ptr<bool> display;
   GLuint texture = 0, frame = 0, depth = 0;  // the last two only for textures that a camera draws into
-  int width = 0, height = 0;
-  bool shrinks = false;  // smaller versions are there and in use
+  int width = 0, height = 0;                 // of the texture; 0 before it is there
+  struct Sizes {
+    bool full = false, small = false;  // small: so that pixels would be skipped
+  };
+  Sizes shown, kept;  // what is only shown small is kept at half its size
 };
 
 // Colours times alpha, as the shaders expect them.
@@ -36,47 +41,79 @@ static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
   }
 }
 
+// Each pixel becomes the mean of four, and two rows one.
+static void Halve(std::vector<Pixel>& rows, size_t width) {
+  constexpr uint32_t EverySecondByte = 0xff00ff;
+  const auto sum = [&rows](size_t at, int shift) {
+    return (std::bit_cast<uint32_t>(rows[at]) >> shift & EverySecondByte) +
+           (std::bit_cast<uint32_t>(rows[at + 1]) >> shift & EverySecondByte);
+  };
+  size_t to = 0;
+  for (size_t row = 0; row < rows.size(); row += 2 * width)
+    for (size_t x = 0; x < width; x += 2) {
+      const auto mean = [&](int shift) {
+        return (sum(row + x, shift) + sum(row + width + x, shift) + 0x20002) >> 2 & EverySecondByte;
+      };
+      rows[to++] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
+    }
+}
+
 void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
   if (card.width != texture.Width() || card.height != texture.Height()) {
     card.width = texture.Width();
     card.height = texture.Height();
+    const bool canBeHalved = card.width % 2 == 0 && card.height % 2 == 0;
+    card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small};
     const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.shrinks ? GL_LINEAR_MIPMAP_NEAREST : close);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.kept.small ? GL_LINEAR_MIPMAP_NEAREST : close);
     // Pictures in an atlas stand few pixels apart: still smaller versions would mix neighbours.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, card.kept.full ? 2 : 1);
     // Now the driver knows whether it needs room for smaller versions, too.
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, card.width, card.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    const int part = card.kept.full ? 1 : 2;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, card.width / part, card.height / part, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
     texture.changedFrom = 0;
     texture.changedTo = card.height;
   }
   constexpr int Strip = 64;  // rows at a time: a second copy of a whole page would cost more than the work
+  const int part = card.kept.full ? 1 : 2;
   const size_t width = static_cast<size_t>(card.width);
-  for (int from = texture.changedFrom; from < texture.changedTo; from += Strip) {
-    const int count = std::min(Strip, texture.changedTo - from);
-    Multiply(texture.Pixels().subspan(from * width, count * width), rows);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, card.width, count, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  const std::span<const Pixel> pixels = texture.PixelsOnce(page);
+  for (int from = texture.changedFrom / part * part; from < texture.changedTo; from += Strip) {
+    const int count = std::min(Strip, (texture.changedTo - from + part - 1) / part * part);
+    Multiply(pixels.subspan(from * width, count * width), rows);
+    if (!card.kept.full) Halve(rows, width);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from / part, card.width / part, count / part, GL_RGBA, GL_UNSIGNED_BYTE,
+                    rows.data());
   }
-  if (card.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
+  if (card.kept.small) glGenerateMipmap(GL_TEXTURE_2D);
   texture.changedFrom = texture.changedTo = 0;
 }
 
-GlesDisplay::OnCard& GlesDisplay::Bind(const Texture& texture) {
+GlesDisplay::OnCard& GlesDisplay::CardOf(const Texture& texture) {
   auto* card = static_cast<OnCard*>(texture.onDisplay.get());
   if (!card || card->display != alive) {
     texture.onDisplay = std::make_unique<OnCard>(alive);
     card = static_cast<OnCard*>(texture.onDisplay.get());
   }
-  glBindTexture(GL_TEXTURE_2D, card->texture);
   return *card;
 }
 
 GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget) {
-  OnCard& card = Bind(texture);
+  OnCard& card = CardOf(texture);
+  glBindTexture(GL_TEXTURE_2D, card.texture);
+  card.shown.full |= asTarget;
+  if (card.shown.full && !card.kept.full) card.width = 0;
   if (texture.changedTo > texture.changedFrom || !card.width) Upload(texture, card);
+  if (card.shown.small && !card.kept.small) {
+    card.kept.small = true;
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+  }
   if (!asTarget || card.frame) return card;
 
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -90,18 +127,22 @@ GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget)
   return card;
 }
 
-// Whether some of the batch is drawn so small that pixels of the texture would be skipped.
-static bool IsShrunk(const Texture& texture, const DrawList& list, const DrawList::Batch& batch, const View& view) {
-  const Vec2 pixels{static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
+// Notes how large the textures are shown, before any of them goes to the card.
+void GlesDisplay::Measure(const DrawList& list, const View& view) {
   const Vec2 window = view.pixels.Size() / 2;
-  const std::span<const uint32_t> order = list.Indices().subspan(batch.firstIndex, batch.indexCount);
-  for (size_t i = 0; i + 1 < order.size(); i += 6) {  // one edge of every quad tells
-    const Vertex &a = list.Vertices()[order[i]], &b = list.Vertices()[order[i + 1]];
-    const Vec2 across = view.worldToView.Direction(b.position - a.position).XY() * window;
-    const Vec2 over = (b.uv - a.uv) * pixels;
-    if (Dot(over, over) > 2 * Dot(across, across)) return true;
+  for (const DrawList::Batch& batch : list.Batches()) {
+    if (!batch.texture || !batch.texture->shrinks || !batch.texture->smooth) continue;
+    OnCard& card = CardOf(*batch.texture);
+    if (card.frame) continue;
+    const Vec2 pixels{static_cast<float>(batch.texture->Width()), static_cast<float>(batch.texture->Height())};
+    const std::span<const uint32_t> order = list.Indices().subspan(batch.firstIndex, batch.indexCount);
+    for (size_t i = 0; i + 1 < order.size() && !(card.shown.small && card.shown.full); i += 6) {
+      const Vertex &a = list.Vertices()[order[i]], &b = list.Vertices()[order[i + 1]];  // one edge of every quad tells
+      const Vec2 across = view.worldToView.Direction(b.position - a.position).XY() * window;
+      const Vec2 over = (b.uv - a.uv) * pixels;
+      (Dot(over, over) > 2 * Dot(across, across) ? card.shown.small : card.shown.full) = true;
+    }
   }
-  return false;
 }
 
 // --- frames
@@ -187,6 +228,7 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
   const auto fill = [](GLenum buffer, const auto& items) {
     glBufferData(buffer, static_cast<GLsizeiptr>(items.size_bytes()), items.data(), GL_STREAM_DRAW);
   };
+  Measure(list, view);
   fill(GL_ARRAY_BUFFER, list.Vertices());
   fill(GL_ELEMENT_ARRAY_BUFFER, list.Indices());
   glEnable(GL_BLEND);
@@ -211,15 +253,6 @@ void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const Dr
                         const Properties& globals) {
   const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
   glActiveTexture(GL_TEXTURE0);
-  OnCard& card = Bind(texture);
-  if (texture.shrinks && texture.smooth && !card.shrinks && !card.frame && batch.texture &&
-      IsShrunk(texture, list, batch, view)) {
-    card.shrinks = true;
-    if (card.width) {
-      glGenerateMipmap(GL_TEXTURE_2D);
-      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-    }
-  }
   Prepare(texture);
   shaders.Use(batch.material, batch.block, globals, view.worldToView, [this](size_t unit, const Texture& other) {
     glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));

@@ -23,7 +23,8 @@ class GlesDisplay : public IDisplay {
 
  private:
   struct OnCard;
-  OnCard& Bind(const Texture& texture);  // as it is
+  OnCard& CardOf(const Texture& texture);  // as it is
+  void Measure(const DrawList& list, const View& view);
   OnCard& Prepare(const Texture& texture, bool asTarget = false);
   void Upload(const Texture& texture, OnCard& card);
   void Aim(const View& view);
@@ -41,8 +42,8 @@ class GlesDisplay : public IDisplay {
   std::unique_ptr<BodySheet> sheet;             // from the first body on
   unsigned corners = 0, order = 0, layout = 0;  // buffers
   std::shared_ptr<Texture> white;
-  std::vector<Pixel> rows;  // on their way to the card
-  bool begun = false;       // the window shows something of this frame already
+  std::vector<Pixel> page, rows;  // on their way to the card
+  bool begun = false;             // the window shows something of this frame already
 };
 
 }  // namespace lumora

@@ -223,6 +223,21 @@ TEST_F(Pixels, ScrolledContentIsCutOffAtItsClip) {
   EXPECT_EQ(picture->Get(9, 20), (Pixel{0, 0, 255, 255}));
 }
 
+TEST_F(Pixels, WhatWasShownSmallIsSharpOnceItIsLarge) {
+  SpriteRenderer& square = Square({}, 4, {1, 1, 1});
+  Texture& stripes = *square.sprite->texture;
+  const std::span<Pixel> pixels = stripes.Change();
+  for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = {static_cast<uint8_t>(i % 2 * 255), 0, 0, 255};
+  EXPECT_EQ(At(0, 0), "#800000");
+  std::ranges::fill(stripes.Change(5, 1), Pixel{0, 255, 0, 255});  // half of what shows there
+  EXPECT_EQ(At(0, 0), "#408000");
+  square.size = {32, 32};
+  const auto picture = window->Shoot();
+  EXPECT_GT(picture->Get(22, 26).r, 200);
+  EXPECT_LT(picture->Get(26, 26).r, 50);
+  EXPECT_GT(picture->Get(26, 38).g, 200);
+}
+
 TEST_F(Pixels, AChangedTextureShowsAtOnce) {
   SpriteRenderer& square = Square({}, 20, {1, 1, 1});
   EXPECT_EQ(At(0, 0), "#ffffff");

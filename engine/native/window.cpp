@@ -42,6 +42,8 @@ struct Window::Implementation {
   std::shared_ptr<GlesDisplay> display;
   float density = 1;
   bool enteringText = false;
+  std::shared_ptr<const Texture> shot;  // the last one, and the frame that it shows
+  long shotFrame = -1;
 };
 
 static std::runtime_error Failure(const char* what) { return std::runtime_error(std::string(what) + SDL_GetError()); }
@@ -233,12 +235,15 @@ void Window::ReadEvents() {
   while (SDL_PollEvent(&event)) own.Handle(event);
 }
 
-std::shared_ptr<Texture> Window::Shoot() {
-  std::shared_ptr<Texture> picture;
-  implementation->display->shoot = [&picture](std::shared_ptr<Texture> shot) { picture = std::move(shot); };
-  implementation->drawing.Redraw();
-  implementation->drawing.Draw();
-  return picture;
+std::shared_ptr<const Texture> Window::Shoot() {
+  Implementation& own = *implementation;
+  const auto& drawnFrames = own.drawing.LastFrame().drawnFrames;
+  if (own.shotFrame != drawnFrames) own.drawing.Redraw();
+  own.display->shoot = [&own](std::shared_ptr<Texture> picture) { own.shot = std::move(picture); };
+  own.drawing.Draw();
+  own.display->shoot = nullptr;
+  own.shotFrame = drawnFrames;
+  return own.shot;
 }
 
 }  // namespace lumora

@@ -23,8 +23,8 @@ class Window {
 
   // Once before each World::Step.
   void ReadEvents();
-  // What the window shows now.
-  std::shared_ptr<Texture> Shoot();
+  // What the window shows now. The same picture as the last time if nothing has changed.
+  std::shared_ptr<const Texture> Shoot();
 
  private:
   struct Implementation;

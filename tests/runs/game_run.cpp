@@ -60,6 +60,8 @@ struct GameRun::Running {
   Drawing& drawing = game.world.Use<Drawing>();
   // Only for pictures: drawing takes longer than all the rest.
   const std::shared_ptr<IDisplay> display = std::exchange(drawing.display, nullptr);
+  std::shared_ptr<const Texture> picture;  // the last one
+  std::string pictureFile;
   Player player{game};
   StoryPlayer storyPlayer{player, game.world};
   std::optional<SeamWatch> seams;
@@ -221,7 +223,9 @@ void GameRun::WinChest(const std::string& kind) {
 void GameRun::Shoot(const std::string& name) {
   if (!running) return;
   running->drawing.display = running->display;
-  WriteFile(folder / (name + ".png"), running->window.Shoot()->EncodePng());
+  const auto last = std::exchange(running->picture, running->window.Shoot());
+  if (last != running->picture) running->pictureFile = running->picture->EncodePng();
+  WriteFile(folder / (name + ".png"), running->pictureFile);
   running->drawing.display = nullptr;
 }
 

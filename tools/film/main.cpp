@@ -37,7 +37,7 @@ struct Options {
 };
 
 // Rows of pictures, from the upper left.
-std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<Texture>>& pictures) {
+std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<const Texture>>& pictures) {
   constexpr int Columns = 8, Gap = 4;
   const int width = pictures[0]->Width() + Gap, height = pictures[0]->Height() + Gap;
   const int count = static_cast<int>(pictures.size()), columns = std::min(Columns, count);
@@ -77,7 +77,7 @@ class Strip {
   const Options& options;
   const double every;
   double time = 0;
-  std::vector<std::shared_ptr<Texture>> pictures;
+  std::vector<std::shared_ptr<const Texture>> pictures;
 };
 
 void Press(TestBoard& board, const std::string& name) {
