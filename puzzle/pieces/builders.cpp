@@ -1,5 +1,6 @@
 #include "puzzle/pieces/builders.h"
 
+#include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/renderers.h"
 #include "engine/objects/world.h"
@@ -8,7 +9,9 @@ namespace lumora {
 
 std::shared_ptr<Sprite> GoalPicture(const IAnimatableView& view, const char* atlas, const std::string& name) {
   const auto found = view.GetWorld().Use<Assets>().Load<SpriteAtlas>(atlas);
-  return found ? found->Find(name) : nullptr;
+  auto picture = found ? found->Find(name) : nullptr;
+  if (found && !picture) ZemblaLogger::LogError(std::string(atlas) + " has no picture \"" + name + "\" of a goal");
+  return picture;
 }
 
 std::shared_ptr<Sprite> GoalPicture(const IAnimatableView& view, IPoolable* sample) {

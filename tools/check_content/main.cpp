@@ -11,6 +11,7 @@
 
 #include "base/files.h"
 #include "base/json_file.h"
+#include "base/json_source.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
@@ -23,6 +24,7 @@
 #include "game/checks/profile_check.h"
 #include "game/checks/shell_game_check.h"
 #include "game/checks/shop_check.h"
+#include "game/checks/story_check.h"
 #include "game/checks/tutorial_check.h"
 #include "game/game.h"
 #include "game/profiles.h"
@@ -67,17 +69,43 @@ int TellOfLiveBundles(Assets& assets, const path& content, const path& root) {
   return count;
 }
 
-int TellOfSettings(Assets& assets, const path& root) {
+int TellOfFile(const path& file, const std::function<void(const Json&)>& check) {
   try {
-    ReadJsonFile(root / "resources/QVSettings.json", [&](const Json& settings) {
-      JsonDotNetSerializer.Deserialize<General::Settings>(settings).Check(settings);
-      CheckItems(settings, Json::Parse(ReadFile(root / "backend/items.json").value()), assets);
-    });
+    ReadJsonFile(file, check);
     return 0;
   } catch (const std::runtime_error& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
   }
+}
+
+int TellOfSettings(Assets& assets, const path& root) {
+  return TellOfFile(root / "resources/QVSettings.json", [&](const Json& settings) {
+    JsonDotNetSerializer.Deserialize<General::Settings>(settings).Check(settings);
+    CheckItems(settings, Json::Parse(ReadFile(root / "backend/items.json").value()), assets);
+  });
+}
+
+int TellOfStory(const path& root) {
+  int count = 0;
+  for (const path& chapter : EntriesOf(root / "story"))
+    if (is_directory(chapter)) count += TellOfFile(chapter / "map.json", CheckMapScene);
+  std::vector<std::string> people;
+  for (const path& person : EntriesOf(root / "art/people")) people.push_back(person.stem());
+  const auto mustList = [&](const path& file, std::initializer_list<const char*> where, const char* key,
+                            const char* folder) {
+    count += TellOfFile(root / file, [&](const Json& document) {
+      const Json* list = &document;
+      for (const char* const step : where) list = &list->At(step);
+      CheckListOfPeople(*list, key, folder, people);
+    });
+  };
+  const path behaviour = "bundles/ambient_behavior_assetbundle";
+  mustList("resources/Configs/GameConfig/GameConfig.json", {"bundlesPriorityList"}, "identifier", "");
+  mustList(behaviour / "BehaviorContainer.json", {"BehaviorContainer", "AmbientBehaviorList"}, "Behavior", "idle/");
+  mustList(behaviour / "TapBehaviorContainer.json", {"TapBehaviorContainer", "AmbientBehaviorList"}, "Behavior",
+           "tap/");
+  return count;
 }
 
 // As the game ships it, and as it is published.
@@ -96,16 +124,6 @@ int TellOfConfig(const path& root, const path& name, const std::function<void(co
   }
 }
 
-int TellOfMap(Assets& assets, const path& root) {
-  try {
-    ReadJsonFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); });
-    return 0;
-  } catch (const std::runtime_error& error) {
-    std::fprintf(stderr, "%s\n", error.what());
-    return 1;
-  }
-}
-
 int TellOfTutorials(Assets& assets, const std::vector<std::shared_ptr<AssetBundle>>& bundles, const path& root) {
   SignalBus signals;
   DeclareContractSignals(signals);
@@ -117,25 +135,16 @@ int TellOfTutorials(Assets& assets, const std::vector<std::shared_ptr<AssetBundl
   const path folder = root / "bundles/brackwater_map_tutorial";
   std::map<std::string, std::string> ids;
   int count = 0;
-  const auto tell = [&](const path& file, const std::function<void(const Json&)>& check) {
-    try {
-      ReadJsonFile(file, check);
-    } catch (const std::runtime_error& error) {
-      ++count;
-      std::fprintf(stderr, "%s\n", error.what());
-    }
-  };
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     if (file.path().extension() != ".json") continue;
-    tell(file.path(), [&](const Json& document) {
+    count += TellOfFile(file.path(), [&](const Json& document) {
       const Json* const id = document.Find("TutorialId");
       if (!id) return;
       ids[file.path().stem()] = id->Text();
       CheckTutorial(document, names, signals);
     });
   }
-  tell(folder / "MapTutorials.json", [&](const Json& list) { CheckTutorialList(list, ids); });
-  return count;
+  return count + TellOfFile(folder / "MapTutorials.json", [&](const Json& list) { CheckTutorialList(list, ids); });
 }
 
 int TellOfConfigs(Assets& assets, const path& root) {
@@ -161,12 +170,8 @@ int TellOfEvents(const path& root) {
       if (pool && !isIn("shipped") && !isIn("live")) pool->Fail("there is no pool of rewards \"" + pool->Text() + '"');
     }
   };
-  for (const auto& entry : std::filesystem::directory_iterator(root / "live/events", none)) try {
-      ReadJsonFile(entry.path(), check);
-    } catch (const std::runtime_error& error) {
-      ++count;
-      std::fprintf(stderr, "%s\n", error.what());
-    }
+  for (const auto& entry : std::filesystem::directory_iterator(root / "live/events", none))
+    count += TellOfFile(entry.path(), check);
   return count;
 }
 
@@ -208,7 +213,8 @@ int main(int count, char** arguments) {
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfConfigs(assets, root) > 0 || TellOfMap(assets, root) > 0 ||
+  return mistakes > 0 || TellOfConfigs(assets, root) > 0 || TellOfStory(root) > 0 ||
+         TellOfFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); }) > 0 ||
          TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
          TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

@@ -13,8 +13,9 @@ void HudStateEntity::Inject(Injector& needs) {
   Listen();
 }
 
-bool HudStateEntity::IsMainScene() const {
-  const std::string& scene = hud->GetWorld().ActiveScene().name;
+bool HudStateEntity::IsMainScene() const { return HudStateMachine::ShowsIn(hud->GetWorld().ActiveScene().name); }
+
+bool HudStateMachine::ShowsIn(std::string_view scene) {
   return scene == "Region01Scene" || scene == "Region02Scene" || scene == "Region03Scene";
 }
 

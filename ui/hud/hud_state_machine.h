@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "engine/services/container.h"
@@ -50,6 +51,7 @@ class HudStateMachine final : public BaseStateMachine<HudStateStatus, HudStateEn
   void Initialize() override;  // once the container has the HUD
   void Start() override;
   void Tick() override;
+  static bool ShowsIn(std::string_view scene);  // the story's maps
 
  private:
   template <class State, class... Arguments>
