@@ -206,6 +206,17 @@ TEST_F(MissionRoad, OfQuickTapsOnlyTheFirstCounts) {
   }
 }
 
+TEST_F(MissionRoad, WhoTapsOnUntilAPaidMissionBeginsStartsNothingElse) {
+  GiveStars(2);
+  TapObject("chair");
+  for (int frame = 0; frame < 300; ++frame) {
+    TapObject("door");
+    player->Wait(Player::FrameTime);
+  }
+  EXPECT_EQ(Shown(), "Choices");
+  EXPECT_FALSE(IsDone("knock"));
+}
+
 TEST_F(MissionRoad, AJournalThatHasStartedATaskDoesNotComeBack) {
   GiveStars(2);
   OpenJournal();

@@ -115,8 +115,9 @@ Routine ObjectBubblesViewManager::PayAndStart(Ref<MapObjectBubbleView> view, Tas
   if (view) view->TimerPaused = false;
   while (!*isTold) co_await NextFrame();
 
-  signalBus->Fire(StartTaskAnimationFinished{});
   tasksManager->StartTask(task, payment);
+  co_await NextFrame();  // the mission has begun: until then the map and its HUD would take another tap
+  signalBus->Fire(StartTaskAnimationFinished{});
   missionStartIsActive = false;
   OnObjectBubblesUpdate();  // catches up on what was dropped meanwhile
 }
