@@ -28,6 +28,9 @@ void ObjectBubblesManager::Inject(Injector& needs) {
 void ObjectBubblesManager::Initialize() {
   if (std::exchange(isInitialized, true)) return;
   mapsAreBuilt = services->OnInjectionComplete.On([this](IServices&) { Rebuild(); });
+  returning = world->focusChanged.On([this](bool focused) {
+    if (focused) OnInventoryUpdated({});  // the countdowns have stood still
+  });
   Rebuild();
 }
 

@@ -53,7 +53,7 @@ class ObjectBubblesManager final : public IObjectBubblesManager {
   std::set<std::string> activeMissions;
   std::vector<Info> infoList;
   std::vector<BubbleData> dataList;
-  Subscription mapsAreBuilt;
+  Subscription mapsAreBuilt, returning;
   bool isInitialized = false;
 };
 

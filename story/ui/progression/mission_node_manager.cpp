@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
@@ -38,6 +39,11 @@ void MissionNodeManager::Inject(Injector& needs) {
   needs(worldLockHelper);
   needs(timeManager);
   needs.Optional(fpsCounter);
+  std::shared_ptr<World> world;
+  needs(world);
+  returning = world->focusChanged.On([this](bool focused) {
+    if (focused) UpdateMissionStates();
+  });
 }
 
 void MissionNodeManager::ProcessNode(GraphNode& node) {
@@ -52,7 +58,7 @@ void MissionNodeManager::ProcessNode(GraphNode& node) {
 
 void MissionNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>& service) {
   storyService = service;
-  for (const auto& mission : allMissions) UpdateMissionState(*mission);
+  UpdateMissionStates();
 }
 
 void MissionNodeManager::OnProgressReloaded() {
@@ -130,6 +136,10 @@ void MissionNodeManager::ClearActiveMission(bool updateState) {
   if (!mission) return;
   mission->SetMissionActiveState(false);
   if (updateState) UpdateMissionState(*mission);
+}
+
+void MissionNodeManager::UpdateMissionStates() {
+  for (const auto& mission : allMissions) UpdateMissionState(*mission);
 }
 
 void MissionNodeManager::UpdateMissionState(MissionBaseNode& mission) {

@@ -39,6 +39,7 @@ class MissionNodeManager : public INodeManager {
   static MissionBaseNode* Find(const Missions& missions, const std::string& id);
   void OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::NodeEnterContext context);
   void OnNodeExit(MissionBaseNode& mission, MissionBaseNode::NodeExitContext context);
+  void UpdateMissionStates();
   void UpdateMissionState(MissionBaseNode& mission);
   void ReportReadyMissions();
 
@@ -54,6 +55,7 @@ class MissionNodeManager : public INodeManager {
   Ref<MissionBaseNode> activeMission, lastActiveMission;
   std::shared_ptr<TransactionEntity> signalTransaction;  // of the last manual start
   std::vector<Subscription> listening;
+  Subscription returning;  // of the player, while whose absence the world's clock stood still
   bool isSuspended = false;
 };
 

@@ -300,6 +300,18 @@ TEST_F(Progression, ARepeatableMissionComesAndGoesAndCoolsDownAfterACompletion) 
   EXPECT_EQ(saved.MissionsCompleteCounter["water"], 2);
 }
 
+TEST_F(Progression, ARepeatableMissionGoesByTheTimeThatThePlayerWasAway) {
+  PlayAfter({"hello", "well"});
+  for (const int seconds : {50, 50}) {
+    const bool wasOpen = std::ranges::count(ready, "water") == 1;
+    game->world.SetFocus(false);
+    now = now + std::chrono::seconds(seconds);
+    game->world.SetFocus(true);
+    Wait();
+    EXPECT_EQ(std::ranges::count(ready, "water") == 1, !wasOpen);
+  }
+}
+
 TEST_F(Progression, ARepeatableMissionEndsWithItsChapterOrWhenTheStoryIsWoundBack) {
   const std::function<void()> endings[] = {[&] { Start("gate"); },
                                            [&] { story->ReloadProgressForMission(Mission("hello")); }};
