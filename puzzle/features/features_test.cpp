@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "puzzle/core/board/feature.h"
+#include "puzzle/core/turn/end_game.h"
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
@@ -104,6 +105,10 @@ TEST(ViewResults, HaveTheirLinesForLogs) {
       {text(SproutCollectedResult{a, nullptr}), "SproutCollectedResult (startTime: 5 Duration: 20)"},
       {text(MovesAmountResult{false, 7}), "TurnsAmount turnsAmount 7: "},
       {text(SwapResult{a, b}), "Swap x 1: y 2 - x 3: y 4"},
+      {text(ShufflePopup{}), "Shuffle popup"},
+      {text(VictoryAnimationResult{}), "Victory animation"},
+      {text(LoseGameResult{}), "Lose game popup"},
+      {text(EndGamePopupViewResult{}), "End game popup"},
       {text(ShuffleMoveResult{a, b}), "Shuffle Move x 1: y 2 -  x 3: y 4"},
       {text(HintResult{both}), "Hint slots: (x:1, y:2)(x:3, y:4)"},
       {text(HintResult{}), "No hint slots"},

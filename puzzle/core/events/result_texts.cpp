@@ -3,6 +3,7 @@
 
 #include "puzzle/core/events/action.h"
 #include "puzzle/core/matching/destruction.h"
+#include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/generator_component.h"
 #include "puzzle/core/turn/gravity.h"
 #include "puzzle/core/turn/moves_counter.h"
@@ -18,6 +19,12 @@ std::string MovesAmountResult::ToString(const ViewResult&) const {
 std::string SwapResult::ToString(const ViewResult&) const {
   return fmt::format("Swap x {}: y {} - x {}: y {}", Slot1.X, Slot1.Y, Slot2.X, Slot2.Y);
 }
+
+std::string VictoryAnimationResult::ToString(const ViewResult&) const { return "Victory animation"; }
+std::string LoseGameResult::ToString(const ViewResult&) const { return "Lose game popup"; }
+std::string EndGamePopupViewResult::ToString(const ViewResult&) const { return "End game popup"; }
+
+std::string ShufflePopup::ToString(const ViewResult&) const { return "Shuffle popup"; }
 
 std::string ShuffleMoveResult::ToString(const ViewResult&) const {
   return fmt::format("Shuffle Move x {}: y {} -  x {}: y {}", FromSlot.X, FromSlot.Y, ToSlot.X, ToSlot.Y);

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <span>
+#include <string>
 
 #include "puzzle/core/events/turn_events.h"
 #include "puzzle/core/turn/manager.h"
@@ -18,8 +19,11 @@ struct VictoryAnimationResult {
   TargetList QuestTargets;
   int32_t MovesAvailable;
   int32_t MovesTaken;
+  std::string ToString(const ViewResult& timed) const;
 };
-struct LoseGameResult {};
+struct LoseGameResult {
+  std::string ToString(const ViewResult& timed) const;
+};
 struct DownscaleFieldViewResult {
   bool IsShuffle;
 };
@@ -27,6 +31,7 @@ struct EndGamePopupViewResult {
   int32_t MovesAvailable;
   int32_t MovesTaken;
   TargetList QuestTargets;
+  std::string ToString(const ViewResult& timed) const;
 };
 
 // Decides, each time the board has become stable, whether the level is over: won, lost because no shuffle helps, or out

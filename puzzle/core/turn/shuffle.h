@@ -13,7 +13,9 @@ namespace lumora::puzzle {
 
 // ---- what the view sees ----
 
-struct ShufflePopup {};
+struct ShufflePopup {
+  std::string ToString(const ViewResult& timed) const;
+};
 struct ShuffleMoveResult {
   Vec2Int FromSlot, ToSlot;
   std::string ToString(const ViewResult& timed) const;
