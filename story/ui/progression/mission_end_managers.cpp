@@ -42,7 +42,7 @@ void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<Mission
       fpsCounterManager ? fpsCounterManager->StopFPSCounter() : IFPSCounter::Frames{-1, -1};
   const Transaction reward = container->Get<IMissionRewardsFlowManager>()->ApplyPendingRewards();
   signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
-  missionNodeManager->ClearActiveMission(true);
+  missionNodeManager->EndMission(*model);
   signalBus->Fire(OnMissionNodeCompletedSignal{model, missionNodeManager->IsAnswer(*model)});
   OnMissionCompleted.Fire(model);
 }
@@ -54,13 +54,8 @@ void MissionRestartManager::Inject(Injector& needs) {
   needs(playerProfileManager);
 }
 
-void MissionRestartManager::OnProgressReloaded() {
-  StopCurrentMission();
-  missionManager->ClearActiveMission(false);
-}
-
 void MissionRestartManager::RestartLastActiveMission() {
-  StopCurrentMission();
+  StopRunningMissions();
   MissionBaseNode* mission = missionManager->LastActiveMission();
   const auto& completed = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
   if (!mission && !completed.empty()) mission = missionManager->GetMissionNodeById(completed.back());
@@ -70,15 +65,16 @@ void MissionRestartManager::RestartLastActiveMission() {
   mission->ExecuteMissionBody();
 }
 
-void MissionRestartManager::StopCurrentMission() {
-  MissionBaseNode* mission = missionManager->ActiveMission();
-  if (!mission) return;
-  worldLockHelper->ClearRequestedSaves();
-  missionManager->ResetMission(*mission);
-  missionManager->ValidateMission(*mission);
-  mission->SetUnCompleted();
-  mission->StopExecuting();
-  signalBus->Fire(OnMissionCanceledSignal{mission->CommonModel()});
+void MissionRestartManager::StopRunningMissions() {
+  while (MissionBaseNode* mission = missionManager->ActiveMission()) {
+    worldLockHelper->ClearRequestedSaves();
+    missionManager->ResetMission(*mission);
+    missionManager->ValidateMission(*mission);
+    mission->SetUnCompleted();
+    mission->StopExecuting();
+    missionManager->EndMission(*mission->CommonModel());
+    signalBus->Fire(OnMissionCanceledSignal{mission->CommonModel()});
+  }
 }
 
 }  // namespace lumora

@@ -40,17 +40,18 @@ class MissionFinishedNodeManager : public INodeManager {
   std::vector<Subscription> listening;
 };
 
-// Breaks the running mission off. The map stays locked until the next one completes.
+// Breaks the running mission off, and with an answer's the one that asks. The map stays locked until the next one
+// completes.
 class MissionRestartManager : public INodeManager {
  public:
   void Inject(Injector& needs);
-  void OnProgressReloaded() override;
+  void OnProgressReloaded() override { StopRunningMissions(); }
 
   // Plays the mission that was started last again, or else the one that was completed last. It stays saved as it is.
   void RestartLastActiveMission();
 
  private:
-  void StopCurrentMission();
+  void StopRunningMissions();
 
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<MissionNodeManager> missionManager;

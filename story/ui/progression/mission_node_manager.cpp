@@ -118,7 +118,8 @@ void MissionNodeManager::OnNodeExit(MissionBaseNode& mission, MissionBaseNode::N
   signalBus->Fire(OnMissionStartedSignal{mission.CommonModel(), signalTransaction});
   if (storyService) SetPlayerInControl(storyService->GetAppServices(), false);
   mission.SetMissionActiveState(true);
-  activeMission = lastActiveMission = mission;
+  if (!ActiveMission()) lastActiveMission = mission;
+  activeMissions.push_back(mission);
   allActiveMissions.push_back(mission);
 }
 
@@ -131,11 +132,14 @@ void MissionNodeManager::ValidateMission(const MissionBaseNode& mission) {
   for (IValidable* node : VarovUvazedeNavigationUtil::GetMissionChildNodes<IValidable>(mission)) node->ValidateNode();
 }
 
-void MissionNodeManager::ClearActiveMission(bool updateState) {
-  const Ref<MissionBaseNode> mission = std::exchange(activeMission, nullptr);
-  if (!mission) return;
-  mission->SetMissionActiveState(false);
-  if (updateState) UpdateMissionState(*mission);
+void MissionNodeManager::EndMission(const IMissionCommonModel& model) {
+  const auto found = std::ranges::find_if(
+      activeMissions, [&](const auto& mission) { return mission && mission->CommonModel().get() == &model; });
+  if (found == activeMissions.end()) return;
+  MissionBaseNode& mission = **found;
+  activeMissions.erase(found);
+  mission.SetMissionActiveState(false);
+  UpdateMissionState(mission);
 }
 
 void MissionNodeManager::UpdateMissionStates() {

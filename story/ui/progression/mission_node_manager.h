@@ -28,11 +28,12 @@ class MissionNodeManager : public INodeManager {
 
   MissionBaseNode* GetMissionNodeById(const std::string& missionId) const;
   bool IsAnswer(const MissionCommonModel& model) const;  // one within a mission, which goes on after it
-  MissionBaseNode* ActiveMission() const { return activeMission.Get(); }
+  // An answer's mission, and when that has ended the one that asks.
+  MissionBaseNode* ActiveMission() const { return activeMissions.empty() ? nullptr : activeMissions.back().Get(); }
   MissionBaseNode* LastActiveMission() const { return lastActiveMission.Get(); }
   void ResetMission(const MissionBaseNode& mission);     // its actions undo what they did, the last one first
   void ValidateMission(const MissionBaseNode& mission);  // they put the map in order before they next run
-  void ClearActiveMission(bool updateState);
+  void EndMission(const IMissionCommonModel& model);     // if it runs: a chapter does not
 
  private:
   using Missions = std::vector<Ref<MissionBaseNode>>;
@@ -52,7 +53,8 @@ class MissionNodeManager : public INodeManager {
   Missions allMissions, readyToStartManualMissions;
   Missions allActiveMissions;  // have run, and were not entered since
   Missions suspendedMissions;  // start when the story is resumed
-  Ref<MissionBaseNode> activeMission, lastActiveMission;
+  Missions activeMissions;     // run now, an answer's after the one that asks
+  Ref<MissionBaseNode> lastActiveMission;
   std::shared_ptr<TransactionEntity> signalTransaction;  // of the last manual start
   std::vector<Subscription> listening;
   Subscription returning;  // of the player, while whose absence the world's clock stood still

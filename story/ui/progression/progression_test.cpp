@@ -67,11 +67,13 @@ std::vector<ZipFile> TinyStory() {
                   R"({"id": "ask", "class": "ChoiceActionNode", "values": {"question_text": {"Text": "Where?"},
                       "choice_1": {"ChoiceId": "rug"}, "choice_2": {"ChoiceId": "vase"},
                       "choice_4": {"ChoiceId": "boot", "IsWin": true}}},)" +
-                      MacroUse("rug") + ',' + MacroUse("boot"),
+                      MacroUse("rug") + ',' + MacroUse("vase") + ',' + MacroUse("boot"),
                   R"(["mission.Start", "ask.In"], ["ask.Completed", "done.In On Complete"],
                      ["ask.Choice Start 1", "rug.In"], ["rug.Out", "ask.Choice Complete 1"],
+                     ["ask.Choice Start 2", "vase.In"], ["vase.Out", "ask.Choice Complete 2"],
                      ["ask.Choice Start 3", "boot.In"], ["boot.Out", "ask.Choice Complete 3"])"),
       Errand("rug"),
+      Errand("vase", R"("Title": "In the vase")"),
       Errand("boot"),
       Errand("bye", manual),
       {"scenes/Board.json", "{}"},
@@ -386,6 +388,18 @@ TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
   EXPECT_EQ(Start("well"), "+well well! =well");
 }
 
+TEST_F(Progression, AReplayEndsAnAnswerAndTheMissionThatAsks) {
+  for (const double seconds : {0, 2}) {
+    PlayAfter(firstChapter);
+    Start("key");
+    Choose("vase");
+    Wait(seconds);
+    EXPECT_EQ(News(), seconds ? "=vase" : "");
+    story->ReloadProgressForMission(Mission("hello"));
+    EXPECT_EQ(News(), seconds ? "~vase! -key" : "~vase! -vase -key");
+  }
+}
+
 TEST_F(Progression, QueriesFollowTheConnections) {
   namespace find = VarovUvazedeNavigationUtil;
   Launch();
@@ -406,8 +420,8 @@ TEST_F(Progression, QueriesFollowTheConnections) {
   EXPECT_EQ(find::GetCurrentMission(graph), nullptr);
   EXPECT_THAT(find::GetUidsOfPrerequiredMissions(Mission("water")), ElementsAre("well", "hello"));
   EXPECT_EQ(find::GetMissionActionNodes(Mission("gate")).size(), 1u);
-  EXPECT_EQ(find::GetMissionActionNodes(Mission("key")).size(), 3u);
-  EXPECT_EQ(CanvasUtils::GetAllGraphAssets(graph).size(), 11u);
+  EXPECT_EQ(find::GetMissionActionNodes(Mission("key")).size(), 4u);
+  EXPECT_EQ(CanvasUtils::GetAllGraphAssets(graph).size(), 12u);
   EXPECT_EQ(CanvasUtils::GetAllNodesOfTypeWithInfo<WaitAllNode>(&graph).at(0).Graph, &one.GetGraph());
 }
 
