@@ -42,7 +42,8 @@ void NetTriggerComponent::Tear(GameBoardResults& results, bool removeWithChip) {
 
 void NetDestructHandlerComponent::ProcessRemoveNet(GameBoardResults&, const RemoveNetEvent&) {
   Match3Slot* slot = Slot();
-  if (slot->Chip()) slot->Chip()->RemoveComponent<ImmovableChipComponent>();
+  // Only what could fall before: a crate goes on standing where it is.
+  if (OnPiece<GravityApplierZudaDer>(slot)) slot->Chip()->RemoveComponent<ImmovableChipComponent>();
   slot->RemoveComponent<NetComponent>();
   slot->RemoveComponent<NetDestructHandlerComponent>();
   // A piece that the hit has left there may hang over cells that were emptied long ago.

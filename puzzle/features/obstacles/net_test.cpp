@@ -4,6 +4,7 @@
 
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/features/obstacles/testing.h"
 
 namespace lumora::puzzle {
@@ -43,6 +44,20 @@ TEST(Net, LetsTheHitThroughExceptAnArrow) {
     EXPECT_TRUE(game.Shown("NetAnimationResult").empty());
     EXPECT_FALSE(game.Slot(0, 0).Chip());
   }
+}
+
+TEST(Net, LeavesAnObstacleStandingAndWhatLiesAboveItFalls) {
+  ObstacleGame game({"G",  //
+                     "R",  //
+                     "B",  //
+                     "."});
+  game.Put<CrateComponent, ImmovableChipComponent>(0, 1, 2);
+  PutNet(game, 0, 1);
+  DestroyDirectChipsAction hits;
+  hits.Coords = {{0, 1}, {0, 2}};
+  game.Do(hits);
+  EXPECT_FALSE(HasNet(game, 0, 1));
+  EXPECT_THAT(game.Rows(), ElementsAre(".", "G", "?", "."));
 }
 
 TEST(Net, TearsWithAMatch) {
