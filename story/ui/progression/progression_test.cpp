@@ -22,6 +22,8 @@ using ::testing::IsEmpty;
 using Ids = std::vector<std::string>;
 
 const std::string manual = R"("Mission Type": "ManualActivation")";
+const std::string repeatable =
+    manual + R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 60, "AvailableDuration": 30})";
 
 // Does one thing, which is named like itself with a "!" and lasts two seconds when the player starts it.
 ZipFile Errand(const std::string& id, const std::string& values = "") {
@@ -52,8 +54,7 @@ std::vector<ZipFile> TinyStory() {
       Errand("hello"),
       Errand("gate", manual),
       Errand("well", manual),
-      Errand("water",
-             manual + R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 60, "AvailableDuration": 30})"),
+      Errand("water", repeatable),
       GraphFile("two",
                 R"({"id": "in", "class": "MacroInputNode"}, {"id": "out", "class": "MacroOutputNode"},
                    {"id": "chapter", "class": "ChapterNode",
@@ -63,7 +64,7 @@ std::vector<ZipFile> TinyStory() {
                 R"(["in.In", "chapter.In"], ["chapter.Start", "key.In"], ["key.Out", "done.In On Complete"],
                    ["chapter.mission_model", "done.mission_model"], ["done.On Exit Mission", "bye.In"],
                    ["bye.Out", "out.Out"])"),
-      MissionFile("key", manual,
+      MissionFile("key", repeatable,
                   R"({"id": "ask", "class": "ChoiceActionNode", "values": {"question_text": {"Text": "Where?"},
                       "choice_1": {"ChoiceId": "rug"}, "choice_2": {"ChoiceId": "vase"},
                       "choice_4": {"ChoiceId": "boot", "IsWin": true}}},)" +
@@ -312,6 +313,15 @@ TEST_F(Progression, ARepeatableMissionGoesByTheTimeThatThePlayerWasAway) {
     Wait();
     EXPECT_EQ(std::ranges::count(ready, "water") == 1, !wasOpen);
   }
+}
+
+TEST_F(Progression, ARepeatableMissionWithAQuestionComesBack) {
+  PlayAfter(firstChapter);
+  Start("key");
+  Choose("boot");
+  EXPECT_THAT(ready, ElementsAre("bye"));
+  Wait(70);
+  EXPECT_THAT(ready, ElementsAre("bye", "key"));
 }
 
 TEST_F(Progression, ARepeatableMissionEndsWithItsChapterOrWhenTheStoryIsWoundBack) {
