@@ -62,6 +62,16 @@ TEST_F(HudChests, BannersOfNewTasksMakeRoomForThePopup) {
   player->See("Task knock");
 }
 
+TEST_F(HudChests, WhatHasTimeWaitsForThePopup) {
+  for (const char* kind : {"BronzeChest", "BronzeChest", "SilverChest"}) Win(kind);  // the third finds no slot
+  player->See("Bronze chest");
+  Unfold(0);
+  player->Wait(4);
+  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+  ChestView::GetViewByIndex(game->world, 0)->ClosePopup();
+  player->SeePopup("NotEnoughSlots");
+}
+
 TEST_F(HudChests, ADoubleTapOnStartSpendsNothing) {
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal_Id, 100}, "");
   Win("BronzeChest");

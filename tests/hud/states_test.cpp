@@ -89,6 +89,19 @@ TEST_F(HudStates, RewardsBringTheirCountersToTheFrontAlsoDuringAMission) {
   EXPECT_FALSE(IsLocked() || CountersAreInFront());
 }
 
+TEST_F(HudStates, AChestThatOpensWhileRewardsFlyHasRoomAndBringsItsCounters) {
+  After(StartCollectingRewardsSignal{{Star()}, true});
+  EXPECT_TRUE(Find("Chests").Get<Canvas>()->overridesSorting);
+  const auto chest = std::make_shared<ChestOpeningFlowEntity>();
+  chest->SetChest("SilverChest", Guid::New());
+  After(StartChestOpeningFlowSignal{chest, nullptr, "SilverChest"});
+  EXPECT_EQ(Shown().find("Chests"), std::string::npos);
+  EXPECT_FALSE(Find("Chests").Get<Canvas>()->overridesSorting);
+  After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::BombPreGameBooster_Id}, false, 15});
+  EXPECT_NE(Shown().find("BoosterTray"), std::string::npos);
+  EXPECT_EQ(Find("ProgressionCurrency").Get<Canvas>()->sortingOrder, 15);
+}
+
 TEST_F(HudStates, CountersToWhichRewardsFlyOpenNothing) {
   using Item = QVInventoryItemsGenerated;
   for (int i = 0; i < 2; ++i) After(OnMissionStartedSignal{mission, nullptr});
@@ -116,6 +129,8 @@ TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
     EXPECT_EQ(State(), state);
     EXPECT_EQ(Shown(), "Avatar GemMeter JournalGroup");
     EXPECT_TRUE(IsLocked() && CountersAreInFront());
+    for (const char* leaving : {"Chests", "ProgressionCurrency"})
+      EXPECT_FALSE(Find(leaving).Get<Canvas>()->overridesSorting) << leaving;
     CloseShop();
     EXPECT_EQ(Shown(), All);
     EXPECT_FALSE(IsLocked() || CountersAreInFront());

@@ -19,6 +19,8 @@ void HudGroup::Created() {
 void HudGroup::LateUpdate() {
   constexpr float secondsIn = 0.35f, secondsOut = 0.2f;
   if (share == (isShown ? 1 : 0)) return;
+  if (!isShown)  // whatever it makes room for comes over it at once
+    for (Canvas* canvas : Owner().All<Canvas>()) canvas->overridesSorting = false;
   share = Clamp01(share + static_cast<float>(GetWorld().clock.realDelta) / (isShown ? secondsIn : -secondsOut));
   Show();
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/draw/drawable.h"
-#include "framework/contracts/rewards.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "ui/hud/hud_view_manager.h"
 
@@ -80,7 +79,7 @@ void ShownRewardsStateEntity::Inject(Injector& needs) {
 void ShownRewardsStateEntity::Listen() {
   On<OnBeforeActivatePopup>([this](auto& signal) { OnBeforeActivate(*signal.Popup); });
   On<StartCollectingRewardsSignal>([this](auto& signal) {
-    if (request == Request::Show) return;
+    if (request == Request::Show) return ShowAlso(signal);
     layerOverride = signal.LayerOrder;
     Show(signal.RewardIds, signal.RewardContainsChests);
   });
@@ -103,6 +102,8 @@ void ShownRewardsStateEntity::OnBeforeActivate(BasePopup& popup) {
   } else if (id == "ShopView") {
     request = Request::Exit;
     keepGemCounterVisible = true;
+  } else if (id == "LM_ChestOpeningScreen" && std::exchange(showChests, false)) {
+    hud->Switch({HudParameter::Chests}, false);  // one that found no slot opens right where they are
   }
 }
 
@@ -112,13 +113,25 @@ void ShownRewardsStateEntity::Show(std::vector<Guid> items, bool withChests) {
   request = Request::Show;
 }
 
+// A chest may open while the things of a mission fly.
+void ShownRewardsStateEntity::ShowAlso(const StartCollectingRewardsSignal& more) {
+  if (more.LayerOrder) layerOverride = more.LayerOrder;
+  itemsToShow.insert(itemsToShow.end(), more.RewardIds.begin(), more.RewardIds.end());
+  if (isShowing) ShowCounters();
+}
+
 bool ShownRewardsStateEntity::Shows(const Guid& item) const { return std::ranges::count(itemsToShow, item) > 0; }
 
 void ShownRewardsStateEntity::StartState() {
+  isShowing = true;
+  hud->LockWholeUI(true);
+  ShowCounters();
+}
+
+void ShownRewardsStateEntity::ShowCounters() {
   using namespace HudParameter;
   using Item = QVInventoryItemsGenerated;
   hud->ChangeResourcesSortingOrder("UI", layerOverride.value_or(5));
-  hud->LockWholeUI(true);
   const auto hasMeter = [](const Guid& item) {
     return item == Item::Crystal_Id || item == Item::Star_Id || item == Item::Coin_Id;
   };
@@ -135,7 +148,7 @@ void ShownRewardsStateEntity::EndState() {
   if (!keepGemCounterVisible) hud->Switch({GemMeter}, false);
   hud->LockWholeUI(false);
   request = Request::None;
-  showChests = false;
+  isShowing = showChests = false;
   itemsToShow.clear();
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/contracts/popups.h"
+#include "framework/contracts/rewards.h"
 #include "framework/contracts/story.h"
 #include "ui/hud/choice_states.h"
 
@@ -67,11 +68,13 @@ class ShownRewardsStateEntity final : public RequestedHudState {
   void Listen() override;
   void OnBeforeActivate(BasePopup& popup);
   void Show(std::vector<Guid> items, bool withChests);
+  void ShowAlso(const StartCollectingRewardsSignal& more);
+  void ShowCounters();
   bool Shows(const Guid& item) const;
 
   std::shared_ptr<IPopupViewManager> popupViewManager;
   std::vector<Guid> itemsToShow;
-  bool showChests = false, keepGemCounterVisible = false;
+  bool isShowing = false, showChests = false, keepGemCounterVisible = false;
   std::optional<int> layerOverride;  // holds for later popups, too
   Subscription popupCloses;
 };

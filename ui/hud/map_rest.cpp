@@ -4,6 +4,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
+#include "ui/hud/chest_view.h"
 #include "ui/hud/hud_state_machine.h"
 
 namespace lumora {
@@ -25,7 +26,8 @@ void MapRest::StartOver() { since = world->clock.real; }
 std::optional<double> MapRest::Seconds() {
   const auto machine = hud ? hud->Get<HudStateMachine>() : nullptr;
   if (!machine) return {};
-  const bool isWanted = isPaying || popups->IsPopups() || (tutorials && tutorials->TutorialInPlaying());
+  const bool isWanted = isPaying || popups->IsPopups() || ChestView::HasOpenPopup(*world) ||
+                        (tutorials && tutorials->TutorialInPlaying());
   if (isWanted || machine->CurrentStateType() != HudStateStatus::Shown) StartOver();
   return world->clock.real - since;
 }

@@ -12,8 +12,8 @@ namespace lumora {
 class Container;
 class World;
 
-// Whether the player has the story's map to himself: no mission, reward, tutorial or popup wants him. What has time
-// waits for that, so that the screen belongs to one thing at a time.
+// Whether the player has the story's map to himself: no mission, reward, tutorial or popup wants him, nor a chest's
+// small one. What has time waits for that, so that the screen belongs to one thing at a time.
 class MapRest {
  public:
   void Inject(Injector& needs);

@@ -31,13 +31,34 @@ bool IsBareName(const std::string& name) {
 
 bool IsState(const std::string& fileName) { return fileName.ends_with(".qv") || fileName.ends_with(".version"); }
 
+// The analytics events that wait are one state, of which a long queue's end lies in a folder.
+fs::path EventsFile() { return QVPath(StatesFolder()).User.Analytics.filename(); }
+fs::path LaterEventsFolder() { return QVPath(StatesFolder()).User.LaterAnalytics.filename(); }
+
+bool IsKept(const fs::path& name) {
+  const bool isLaterEvents = name.has_parent_path() && name.parent_path() == LaterEventsFolder();
+  return IsBareName(isLaterEvents ? name.filename() : name) && IsState(name);
+}
+
+std::vector<ZipFile> ReadStates(const fs::path& folder) {
+  std::vector<ZipFile> files;
+  for (const auto& entry : fs::directory_iterator(StatesFolder() / folder)) {
+    const std::string name = folder / entry.path().filename();
+    if (!IsState(name) || !entry.is_regular_file()) continue;
+    auto content = ReadFile(entry);
+    if (!content) throw std::runtime_error(name + " cannot be read");
+    files.push_back({name, std::move(*content)});
+  }
+  return files;
+}
+
 std::vector<ZipFile> ReadSnapshot(const fs::path& path) {
   std::string error;
   const auto archive = ZipReader::Open(path, error);
   if (!archive) throw std::runtime_error(path.filename().string() + " cannot be read: " + error);
   std::vector<ZipFile> files;
   for (const std::string& name : archive->Names()) {
-    const bool isGood = IsBareName(name) && IsState(name) && !std::ranges::count(files, name, &ZipFile::name);
+    const bool isGood = IsKept(name) && !std::ranges::count(files, name, &ZipFile::name);
     auto content = isGood ? archive->Read(name) : std::nullopt;
     if (!content) throw std::runtime_error(path.filename().string() + " is damaged at \"" + name + '"');
     files.push_back({name, std::move(*content)});
@@ -51,8 +72,11 @@ void Restore(const std::vector<ZipFile>& files) {
   const auto check = [](bool isDone, const std::string& name) {
     if (!isDone) throw std::runtime_error(name + " cannot be written");
   };
+  const auto has = [&](const std::string& name) { return std::ranges::count(files, name, &ZipFile::name) > 0; };
   try {
     for (const ZipFile& file : files) check(WriteFile(ready / file.name, file.content), file.name);
+    if (has(EventsFile())) check(RemoveFile(target / LaterEventsFolder()), LaterEventsFolder());
+    fs::create_directory(target / LaterEventsFolder());
     for (const ZipFile& file : files) check(MoveFile(ready / file.name, target / file.name), file.name);
   } catch (...) {
     RemoveFile(ready);
@@ -61,7 +85,7 @@ void Restore(const std::vector<ZipFile>& files) {
   RemoveFile(ready);
   // A save that was cut short after the snapshot would be finished over it.
   const std::string unfinished = QVPath(target).User.UnfinishedSave.filename();
-  if (!std::ranges::count(files, unfinished, &ZipFile::name)) check(RemoveFile(target / unfinished), unfinished);
+  if (!has(unfinished)) check(RemoveFile(target / unfinished), unfinished);
 }
 
 template <class Action>
@@ -84,14 +108,9 @@ fs::path QVSnapshot::GetFullPath(const std::string& name) {
 void QVSnapshot::SaveSnapshot(const std::string& name) {
   const fs::path path = GetFullPath(name);
   CheckDirectoryValid();
-  std::vector<ZipFile> files;
-  for (const auto& entry : fs::directory_iterator(StatesFolder())) {
-    const std::string fileName = entry.path().filename();
-    if (!IsState(fileName) || !entry.is_regular_file()) continue;
-    auto content = ReadFile(entry);
-    if (!content) throw std::runtime_error(fileName + " cannot be read");
-    files.push_back({fileName, std::move(*content)});
-  }
+  std::vector<ZipFile> files = ReadStates("");
+  if (fs::is_directory(StatesFolder() / LaterEventsFolder()))
+    std::ranges::move(ReadStates(LaterEventsFolder()), std::back_inserter(files));
   std::ranges::sort(files, {}, &ZipFile::name);
   const std::string archive = WriteZip(files);
   if (archive.empty() || !WriteFile(path, archive)) throw std::runtime_error(path.string() + " cannot be written");

@@ -55,6 +55,15 @@ TEST_F(Snapshots, BringBackTheStatesAndLeaveAllElseAsItIs) {
   EXPECT_FALSE(QVSnapshot::LoadSnapshot("after"));
 }
 
+TEST_F(Snapshots, HoldAllEventsThatWait) {
+  Put({{"analytics.qv", "1-100"}, {"analytics/1.qv", "101-200"}, {"analytics/last.qv", "201"}});
+  const Files before = All();
+  QVSnapshot::SaveSnapshot("offline for weeks");
+  Put({{"analytics.qv", "101-200"}, {"analytics/2.qv", "201-300"}, {"analytics/last.qv", "301"}});
+  EXPECT_TRUE(QVSnapshot::LoadSnapshot("offline for weeks"));
+  EXPECT_EQ(All(), before);
+}
+
 TEST_F(Snapshots, AreKeptReplacedRenamedAndRemovedByName) {
   QVSnapshot::SaveSnapshot("fresh install");  // without any file
   Put({{"flow.qv", "1"}});
