@@ -37,7 +37,6 @@ void UpgradableMapObject::Activate(const MapObjectModel& data, std::shared_ptr<M
   EndStateMachine();
   model = data;
   ProgressModel = progress ? std::move(progress) : NewProgress();
-  ApplyHiddenState();
   DefaultActivate(services);
 }
 
@@ -140,11 +139,11 @@ void UpgradableMapObject::UpgradeEndState(const BaseObjectUpgradeModel& state) {
 void UpgradableMapObject::SetHidden(HiddenState state) {
   if (!ProgressModel) ProgressModel = NewProgress();
   ProgressModel->Set(&MapObjectProgressModel::hiddenState, state);
-  ApplyHiddenState();
 }
 
-void UpgradableMapObject::ApplyHiddenState() {
-  if (auto* look = CurrentState()) look->isHidden = ProgressModel->IsHidden(look->isHidden);
+bool UpgradableMapObject::IsHidden() const {
+  const bool isLookHidden = CurrentLook().isHidden;
+  return ProgressModel ? ProgressModel->IsHidden(isLookHidden) : isLookHidden;
 }
 
 const MapObjectAnimationData* UpgradableMapObject::GetAnimationData(int number) const {

@@ -78,7 +78,8 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
   void UpgradeToState(int stateIndex, bool currentStateIsParent);
   void UpgradeEndState(const BaseObjectUpgradeModel& state);
   UpgradeObjectEvent UpgradeObjectBeginEvent, UpgradeObjectEndEvent;
-  void SetHidden(HiddenState state);  // is saved
+  void SetHidden(HiddenState state);  // is saved, and holds until the next upgrade or change of skin
+  bool IsHidden() const;              // by that, or else by its look
 
   MapObjectStateMachine* StateMachine() const { return stateMachine.get(); }  // null until it is activated
   void UpdateStateMachine();                                                  // one step, now
@@ -135,7 +136,6 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
   std::shared_ptr<MapObjectStateMachine> stateMachine;
 
  private:
-  void ApplyHiddenState();
   void EndStateMachine();
   void Bind(IUpgradableObjectParent* room, Object& parent);
 

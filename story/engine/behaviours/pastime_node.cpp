@@ -106,9 +106,7 @@ bool ChoosePastimeNode::FindObject(const NpcView& npc) {
   std::erase_if(things, [&](const MapObject* thing) {
     const MapObjectModel& model = thing->model;
     if (!model.availableForInteraction || model.floorLevel != floor || model.id == object.MapObjectId) return true;
-    const BaseObjectUpgradeModel* look = thing->GetCurrentStateUpgradeModel();
-    return model.GetInteractionPoint() == InteractionPointType::Default || !look ||
-           thing->ProgressModel->IsHidden(look->isHidden) ||
+    return model.GetInteractionPoint() == InteractionPointType::Default || thing->IsHidden() ||
            map.GetGroupByPosition(model.cellPosition, floor) != npc.Room() ||
            IsTaken(npc, map.WorldToCellInterpolated(thing->GetInteractionWorldPosition(floor)).XY());
   });

@@ -126,12 +126,15 @@ TEST_F(ObjectActions, AResetDiscardsAChoiceOrTakesItBack) {
   EXPECT_EQ(cancelled, 1);
   EXPECT_EQ(State("right pot"), "Idle");
 
+  Thing("right pot").SetHidden(HiddenState::HideObject);
   Act("left pot");
   Pick(1);
   Wait(0.1);
   EXPECT_EQ(Saved("right pot"), "brown 1");
+  EXPECT_FALSE(Thing("right pot").IsHidden());
   Node("left pot").ResetNode();
   EXPECT_EQ(Saved("left pot") + Saved("right pot"), "worn 0worn 0");
+  EXPECT_TRUE(Thing("right pot").IsHidden());
 }
 
 TEST_F(ObjectActions, AMissionThatIsPlayedAgainOffersItsChoiceAgainOrGoesOn) {

@@ -39,7 +39,8 @@ void UpgradeMapObjectExecutor::Execute() {
   if (objects.empty()) throw std::runtime_error("Can't find object by id " + actionModel.MapObjectID);
   for (UpgradableMapObject* object : objects) {
     object->StateMachine()->Settle();  // a look that was chosen a moment ago counts
-    before.push_back({object, object->ProgressModel->upgradeId, object->ProgressModel->upgradeLevel});
+    const MapObjectProgressModel& progress = *object->ProgressModel;
+    before.push_back({object, progress.upgradeId, progress.upgradeLevel, progress.hiddenState});
   }
   listening.push_back(process->OnUpgadeConfirmed.On([this](int, bool) {
     listening.clear();
@@ -90,8 +91,11 @@ void UpgradeMapObjectExecutor::OnReset() {
     if (const auto process = std::exchange(upgradeObjectProcess, nullptr)) process->DiscardUpgrade();
     return;
   }
-  for (const auto& [object, upgradeId, level] : recorded)
-    if (object) PutBackToLook(*object, upgradeId, level);
+  for (const auto& [object, upgradeId, level, hiddenState] : recorded) {
+    if (!object) continue;
+    object->ProgressModel->hiddenState = hiddenState;
+    PutBackToLook(*object, upgradeId, level);
+  }
 }
 
 void UpgradeMapObjectActionNode::RegisterPorts(Ports& ports) {

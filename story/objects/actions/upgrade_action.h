@@ -30,6 +30,7 @@ class UpgradeMapObjectExecutor : public ExecutorOf<UpgradeMapObjectActionModel> 
     Ref<UpgradableMapObject> object;
     std::string upgradeId;
     int upgradeLevel;
+    HiddenState hiddenState;
   };
   void Execute() override;
   void OnCancel() override;

@@ -29,9 +29,7 @@ bool ObjectStateData::ReadyForFade() const { return targetObject.IsUpgradableObj
 // One that is decided will never tell its objects to stop showing it.
 bool ObjectStateData::ReadyForChangeSkin() const { return upgradeObjectProcess && !upgradeObjectProcess->IsDecided(); }
 
-bool ObjectStateData::ReadyForHide() const {
-  return targetObject.CurrentLook().isHidden || targetObject.IsParrentGroupHidden();
-}
+bool ObjectStateData::ReadyForHide() const { return targetObject.IsHidden() || targetObject.IsParrentGroupHidden(); }
 
 // --- the three kinds
 

@@ -128,6 +128,20 @@ TEST_F(ObjectStates, AHiddenOneCannotBeTappedAndStaysHiddenAfterARestart) {
   EXPECT_TRUE(isHit());
 }
 
+TEST_F(ObjectStates, ANewLookOfAHiddenOneShowsAlsoAfterARestart) {
+  Put("MapObject", "it", Looks);
+  Start();
+  Thing("it").SetHidden(HiddenState::HideObject);
+  Wait(0.1);
+  Thing("it").UpgradeToState(0, true);
+  Wait(0.1);
+  for (const bool isRestarted : {false, true}) {
+    if (isRestarted) Start();
+    EXPECT_EQ(View("it").look + ' ' + State("it"), "red Idle");
+    EXPECT_FALSE(View("it").isHidden || Thing("it").IsHidden());
+  }
+}
+
 TEST_F(ObjectStates, ActivatingItAgainTakesBackWhatItsStateDid) {
   Put("MapObject", "it", R"({"id": "none", "isHidden": true}, {"id": "new", "parentStateId": "none"})");
   Start();

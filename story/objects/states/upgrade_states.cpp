@@ -7,6 +7,7 @@ namespace lumora {
 void UpgradeObjectCommonState::StartState() {
   AbstractObjectState::StartState();
   if (next.id.empty()) return MarkExit(true);
+  object.ProgressModel->hiddenState = {};  // it was the old look that the story had hidden or shown
   object.ProgressModel->Upgrade(next.id, object.ProgressModel->upgradeLevel + 1);
   Play();
 }

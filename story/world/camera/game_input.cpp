@@ -106,9 +106,7 @@ void GameInputController::Click(const Press& ended, Vec2 at) {
   if ((ToViewport(at) - ToViewport(ended.began)).Length() > LeastDrag) return;
   const Vec3 world = appService->Camera->ScreenToWorldPoint(at).XY();
   UpgradableMapObject* object = ObjectAt(world);
-  const BaseObjectUpgradeModel* look = object ? object->GetCurrentStateUpgradeModel() : nullptr;
-  const bool shows =
-      look && !(object->ProgressModel ? object->ProgressModel->IsHidden(look->isHidden) : look->isHidden);
+  const bool shows = object && object->GetCurrentStateUpgradeModel() && !object->IsHidden();
 
   if (static_cast<long>(GetWorld().clock.real) - ended.beganSecond < LongPressSeconds) {
     shows && object->model.IsInteractableObject() ? OnObjectClick.Fire(*object) : OnWorldClick.Fire(world);
