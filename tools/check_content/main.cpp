@@ -108,6 +108,19 @@ int TellOfStory(const path& root) {
   return count;
 }
 
+// Those that don't name their template are only loaded when they are chosen.
+int TellOfLoadingScreens(Assets& assets, const path& root) {
+  const auto bundle = assets.FindBundle("lumora_loading_screens_module");
+  const path list = root / "bundles" / bundle->Name() / "LumoraScreensLoadingModuleConfig.json";
+  return TellOfFile(list, [&](const Json& config) {
+    for (const Json& screen : config.At("Screens").Items()) {
+      const Json& identifier = screen.At("Identifier");
+      if (!screen.Find("LoadingScreen") && !bundle->Load<Template>(identifier.Text() + "Screen"))
+        identifier.Fail("there is no template " + Quoted(identifier.Text() + "Screen"));
+    }
+  });
+}
+
 // As the game ships it, and as it is published.
 int TellOfConfig(const path& root, const path& name, const std::function<void(const Json&)>& check) {
   try {
@@ -214,6 +227,7 @@ int main(int count, char** arguments) {
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
   mistakes += TellOfLiveBundles(assets, content, root);
   return mistakes > 0 || TellOfConfigs(assets, root) > 0 || TellOfStory(root) > 0 ||
+         TellOfLoadingScreens(assets, root) > 0 ||
          TellOfFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); }) > 0 ||
          TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
          TellOfProfiles(ProfileNames(assets), content, root) > 0;
