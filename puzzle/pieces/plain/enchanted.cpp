@@ -82,6 +82,7 @@ struct EnchantedBuilder : ViewBuilderGeneric<puzzle::ColorPieceMatchingComponent
 void AddEnchanted(Piece& piece) {
   piece.Views<EnchancedPieceView>();
   piece.TemplateForEachColour("Game/EnchancedChips/SimpleChipEnchanced");
+  piece.Templates("Game/EnchancedChips", {"SimpleChipEnchancedFruit"});  // a goal may collect it like a colour
   piece.Builder<EnchantedBuilder>();
   piece.Animations<PlayEnchancedSlots>();
 }
