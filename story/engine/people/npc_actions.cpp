@@ -104,7 +104,7 @@ void RotateNpcExecutor::CheckOnComplete() {
 void RotateNpcExecutor::OnComplete() {
   if (IsPresent(npcView))
     SaveNpcPlace(*storyService, npcView->GetWorld().ActiveScene().name, *npcView,
-                 npcView->GetCurrentCellPosition().ToVec3().XY(), SavedGesture::Clear);
+                 npcView->GetCurrentCellPositonInterpolated().XY(), SavedGesture::Clear);
   ExecutorOf::OnComplete();
 }
 

@@ -155,6 +155,7 @@ TEST_F(PeopleActionsTest, APersonTurnsAndLeavesAndActionsForNobodyEndAtOnce) {
   }
   EXPECT_NEAR(Play("turn"), 1, 0.15);
   EXPECT_NEAR(Saved("Bo")->SpawnRotation, -90, 1);
+  EXPECT_LT((Saved("Bo")->SpawnPosition - Vec3(2.5f, 2.5f)).Length(), 0.01f);
   Play("leave");
   EXPECT_FALSE(Find("Bo"));
   EXPECT_FALSE(Saved("Bo"));
