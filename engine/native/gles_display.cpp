@@ -239,18 +239,17 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
     if (batch.body) {
       while (i + count < batches.size() && batches[i + count].body && batches[i + count].body->id == batch.body->id)
         ++count;
-      PaintBody(batches.subspan(i, count), view, list, globals);
+      PaintBody(batches.subspan(i, count), view, globals);
     } else if (const PixelBox open = OpenPixels(batch, view); !open.Empty()) {
       SetBlend(batch.material);
       SetStencil(batch.material, batch.block);
       CutTo(open);
-      Paint(batch, view, list, globals);
+      Paint(batch, view, globals);
     }
   }
 }
 
-void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const DrawList& list,
-                        const Properties& globals) {
+void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const Properties& globals) {
   const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
   glActiveTexture(GL_TEXTURE0);
   Prepare(texture);
@@ -262,8 +261,7 @@ void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const Dr
                  reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
 }
 
-void GlesDisplay::PaintBody(std::span<const DrawList::Batch> parts, const View& view, const DrawList& list,
-                            const Properties& globals) {
+void GlesDisplay::PaintBody(std::span<const DrawList::Batch> parts, const View& view, const Properties& globals) {
   const DrawList::Batch& first = parts.front();
   Rect area = first.body->area;
   for (const DrawList::Batch& part : parts) area = area.With(part.body->area);
@@ -278,13 +276,13 @@ void GlesDisplay::PaintBody(std::span<const DrawList::Batch> parts, const View& 
     return NumberOf("_Intensivity", part.material, part.block, 1) < 1;
   };
   for (const DrawList::Batch& part : parts)
-    if (!isFaint(part)) Paint(part, view, list, globals);
+    if (!isFaint(part)) Paint(part, view, globals);
   for (const DrawList::Batch& part : parts) {
     if (!isFaint(part)) continue;
     // First its depth alone, or its far side would shine through.
     for (const GLboolean shows : {GL_FALSE, GL_TRUE}) {
       glColorMask(shows, shows, shows, shows);
-      Paint(part, view, list, globals);
+      Paint(part, view, globals);
     }
   }
   sheet->End();

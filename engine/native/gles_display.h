@@ -29,9 +29,8 @@ class GlesDisplay : public IDisplay {
   void Upload(const Texture& texture, OnCard& card);
   void Aim(const View& view);
   void Begin(const View& view, const DrawList& list);
-  void Paint(const DrawList::Batch& batch, const View& view, const DrawList& list, const Properties& globals);
-  void PaintBody(std::span<const DrawList::Batch> parts, const View& view, const DrawList& list,
-                 const Properties& globals);
+  void Paint(const DrawList::Batch& batch, const View& view, const Properties& globals);
+  void PaintBody(std::span<const DrawList::Batch> parts, const View& view, const Properties& globals);
   void SetBlend(const Material* material);
   void SetStencil(const Material* material, const Properties* block);
 

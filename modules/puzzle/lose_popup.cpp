@@ -19,13 +19,14 @@ void ZudaDerLosePopupView::Initialized() {
 }
 
 void ZudaDerLosePopupView::OnExitHandler() {
-  const Level& level = Data().LevelConfigEntity;
+  const auto& end = Data();
+  const Level& level = end.LevelConfigEntity;
   CloseBehindLoadingScreen(*signalBus);
   signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), true, level},
-                                                      Data().MovesTaken,
-                                                      Data().MovesAvailable,
-                                                      static_cast<int>(Data().MinimalFPS),
-                                                      static_cast<int>(Data().AverageFPS)});
+                                                      end.MovesTaken,
+                                                      end.MovesAvailable,
+                                                      static_cast<int>(end.MinimalFPS),
+                                                      static_cast<int>(end.AverageFPS)});
 }
 
 void ZudaDerLosePopupView::OnReplayHandler() {

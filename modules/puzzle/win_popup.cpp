@@ -61,13 +61,14 @@ void ZudaDerWinPopupView::OnIconCollected() {
 }
 
 void ZudaDerWinPopupView::Close() {
-  const Level& level = Data().LevelConfigEntity;
+  const auto& end = Data();
+  const Level& level = end.LevelConfigEntity;
   CloseBehindLoadingScreen(*signalBus);
   signalBus->Fire(GameFieldExitFlowParametrizedSignal{{LevelNumberOf(level), false, level},
-                                                      Data().MovesTaken,
-                                                      Data().MovesAvailable,
-                                                      static_cast<int>(Data().MinimumFPS),
-                                                      static_cast<int>(Data().AverageFPS)});
+                                                      end.MovesTaken,
+                                                      end.MovesAvailable,
+                                                      static_cast<int>(end.MinimumFPS),
+                                                      static_cast<int>(end.AverageFPS)});
 }
 
 void ZudaDerWinPopupView::CheckContent(ContentCheck& check) const {

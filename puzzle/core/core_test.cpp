@@ -48,7 +48,9 @@ TEST(Board, APieceIsInOneCellAtMost) {
     red.SetSlot(&game.Slot(1, 0));
     EXPECT_THAT(game.Rows(), ElementsAre(".RG"));
     EXPECT_EQ(red.Slot(), &game.Slot(1, 0));
-    if (isPlayed) EXPECT_EQ(red.Slot()->ToString(), "x:1 y:0");
+    if (isPlayed) {
+      EXPECT_EQ(red.Slot()->ToString(), "x:1 y:0");
+    }
     red.SetSlot(nullptr);
     EXPECT_THAT(game.Rows(), ElementsAre("..G"));
   }

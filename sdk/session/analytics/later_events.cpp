@@ -25,8 +25,8 @@ LaterEvents::LaterEvents(SdkRuntime& sdk)
 std::vector<fs::path> LaterEvents::FilesIn(const fs::path& folder) {
   std::vector<fs::path> files;
   std::error_code noFolder;
-  for (const fs::path entry : fs::directory_iterator(folder, noFolder))
-    if (entry.extension() == ".qv") files.push_back(entry);  // others are unreadable ones that were set aside
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder, noFolder))
+    if (entry.path().extension() == ".qv") files.push_back(entry);  // others are unreadable ones that were set aside
   std::ranges::sort(files, {}, NumberOf);
   return files;
 }
