@@ -154,7 +154,8 @@ TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   player->Play(Player::Skill::Hopeless);
   player->SeePopup("OOMPopup");
   player->See("20");
-  OpenShop("OutOfMoves");
+  player->Tap("PremiumCurrency");
+  player->SeePopup("ShopView");
   EXPECT_EQ(State(), HudStateStatus::ShopOnOutOfMoves);
   EXPECT_EQ(Shown(), "GemMeter");
   CloseShop();

@@ -29,6 +29,7 @@ void HudViewManager::Describe(Fields& fields) {
   fields("chestsCanvas", chestsCanvas);
   fields("resourcesPlusIcon", resourcesPlusIcon);
   fields("shopOpenData", shopOpenData);
+  fields("outOfMovesShopOpenData", outOfMovesShopOpenData);
   fields("choiceTitleContainer", choiceTitleContainer);
   fields("choiceTitleText", choiceTitleText);
   fields("hudVariantsContainerView", hudVariantsContainerView);
@@ -201,11 +202,12 @@ void HudViewManager::OnSettingsClick() { signalBus->Fire(OpenSettingsButtonClick
 
 void HudViewManager::OnResourcesClicked() {
   // Beside the map's buttons and over the offer of moves. Elsewhere the counter only shows where rewards fly to.
-  if ((!ShowsButtons() || IsLocked()) && !IsCurrentPopup(*popupViewManager, "OOMPopup")) return;
-  if (!shopOpenData || !shopDisplayHandler || !shopDisplayHandler->IsShopEnabled())
-    return comingSoonViewManager->Show();
+  const bool isOutOfMoves = IsCurrentPopup(*popupViewManager, "OOMPopup");
+  if ((!ShowsButtons() || IsLocked()) && !isOutOfMoves) return;
+  const auto& why = isOutOfMoves ? outOfMovesShopOpenData : shopOpenData;
+  if (!why || !shopDisplayHandler || !shopDisplayHandler->IsShopEnabled()) return comingSoonViewManager->Show();
   if (shopDisplayHandler->IsShopOpen()) return;
-  signalBus->Fire(OpenShopSignal{shopOpenData, [self = Ref(*this)] {
+  signalBus->Fire(OpenShopSignal{why, [self = Ref(*this)] {
                                    if (self) self->ChangePlusIconVisibility(false);
                                  }});
 }

@@ -97,7 +97,7 @@ class HudViewManager final : public Component {
   Ref<Button> settings;
   Ref<Canvas> chestsCanvas;
   Ref<Object> resourcesPlusIcon;
-  std::shared_ptr<ShopOpenDataScriptableObject> shopOpenData;
+  std::shared_ptr<ShopOpenDataScriptableObject> shopOpenData, outOfMovesShopOpenData;  // for a tap on the crystals
   Ref<Object> choiceTitleContainer;
   Ref<Text> choiceTitleText;
   Ref<HudVariantsContainerView> hudVariantsContainerView;
