@@ -43,14 +43,23 @@ void RelicTrailsGameEventManager::Initialize() {
 }
 
 void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
+  ForgetWhatHasEnded();
   if (const auto event = profile->IsTutorialCompleted ? CurrentEvent(profile->ActiveGameEventId) : std::nullopt) {
-    const bool isOver = TakesPart(*event) && event->IsFinished();
-    if (TakesPart(*event) && !isOver)
+    if (TakesPart(*event))
       if (Season season = Convert(*event)) return relicTrails->UpdateModel(std::move(season));
-    if (isOver) event->FinishAndRemove();
     ResetGameEventAndProgress();
   }
   FindAndActivateNew();
+}
+
+// Nobody hears of an event that closes while the SDK starts, and the next season would wait for its end.
+void RelicTrailsGameEventManager::ForgetWhatHasEnded() {
+  if (!profile->IsTutorialCompleted || profile->ActiveGameEventId == None) return;
+  for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents()) {
+    if (event.Id() != profile->ActiveGameEventId) continue;
+    event.Remove();
+    return ResetGameEventAndProgress();
+  }
 }
 
 void RelicTrailsGameEventManager::FindAndActivateNew() {

@@ -20,6 +20,7 @@ class RelicTrailsGameEventManager {
   void OnSeasonCompleted(const SeasonData& season);
 
   void ApplyRememberedOrFindNew();
+  void ForgetWhatHasEnded();
   void FindAndActivateNew();
   void Activate(int64_t eventId, Season season);
   void ResetGameEventAndProgress();

@@ -210,6 +210,20 @@ TEST_F(Seasons, AreNotMixedUpWhenOneCloses) {
   EXPECT_EQ(Won(), 3) << "a closed season is only shown";
 }
 
+TEST_F(Seasons, ThatEndWhileThePlayerIsAwayMakeRoomForTheNext) {
+  BeginAfterTheTutorial();
+  Earn(10);
+  Claim();
+  CloseScreen();
+  events = nullptr;
+  const auto all = QVGameEvents::GameEvents();
+  for (const QVGameEvent& event : all) event.Finish();
+  Begin();
+  QVGameEvents::OnGameEventApplied().Fire(all.at(1));
+  EXPECT_EQ(Progress().ActiveGameEventId, 8);
+  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+}
+
 TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
   BeginAfterTheTutorial();
   Progress().LastCompletedThreshold = 1;
