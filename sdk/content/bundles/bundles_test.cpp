@@ -304,6 +304,11 @@ TEST_F(Bundles, ThePeriodicLoaderAsksEachInTurnWhenItsIntervalHasPassed) {
   EXPECT_THAT(heard, IsEmpty());
   phone.Wait(29);
   EXPECT_THAT(heard, ElementsAre("first", "second"));
+
+  heard.clear();
+  phone.ShiftClock(-std::chrono::hours(3));  // the server's time has come, and the device's was ahead
+  phone.Wait(29);
+  EXPECT_THAT(heard, ElementsAre("first", "second"));
 }
 
 // The configuration's document is its version, here.

@@ -9,7 +9,8 @@ PeriodicBundlesLoader::PeriodicBundlesLoader(SdkRuntime& sdk, TimeSpan interval,
     : BaseController(sdk), lastDownloadAt(sdk.clock.ReliableUtcTime()) {
   if (interval == TimeSpan::zero()) return;
   updating = sdk.behaviour.ApplicationUpdate([=, this](float, DateTime now) {
-    if (now - lastDownloadAt <= interval) return;
+    // In both directions: at the start the clock may have been hours ahead of the server's.
+    if (std::chrono::abs(now - lastDownloadAt) <= interval) return;
     lastDownloadAt = now;
     for (IBundlesDownloader* downloader : downloaders) downloader->DownloadRemoteBundles();
   });
