@@ -44,8 +44,11 @@ void MakeUncollectable(Match3Chip& chip) {
 void DestroyLockedPiece(GameBoardResults& results, Match3Chip& chip) {
   chip.RemoveComponent<DestructibleChipComponentLocker>();
   chip.GetOrAddComponent<DestructImmediatelyChipComponent>();
-  chip.Slot()->InvalidateLockedComponentsCache();
-  results.AddEvent<ChipDestroyAttempt>(chip.Slot(), 0);
+  Match3Slot* slot = chip.Slot();
+  slot->InvalidateLockedComponentsCache();
+  // A net that shields it from this very hit is gone a moment later.
+  const bool isShielded = slot->IsComponentLocked<DestructImmediatelyChipComponent>();
+  results.AddEvent<ChipDestroyAttempt>(slot, isShielded ? 1 : 0);
 }
 
 ComponentList Destruction() {

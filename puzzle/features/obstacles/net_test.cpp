@@ -4,6 +4,7 @@
 
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
+#include "puzzle/features/magic/crystal_ball.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
 #include "puzzle/features/obstacles/testing.h"
 
@@ -58,6 +59,16 @@ TEST(Net, LeavesAnObstacleStandingAndWhatLiesAboveItFalls) {
   game.Do(hits);
   EXPECT_FALSE(HasNet(game, 0, 1));
   EXPECT_THAT(game.Rows(), ElementsAre(".", "G", "?", "."));
+}
+
+TEST(Net, DoesNotKeepAnObstacleThatTheArrowHasBroken) {
+  ObstacleGame game({"R"});
+  game.Put<CrystalBallComponent, ImmovableChipComponent, DestructibleChipComponent, DestructChipFinalizerComponent,
+           DestructibleChipComponentLocker, SuperGlintArrowFlagComponent>(0, 0, 3);
+  PutNet(game, 0, 0);
+  game.Hit(0, 0);
+  EXPECT_EQ(game.Shown("CrystalBallRemoveViewResult").size(), 1u);
+  EXPECT_THAT(game.Rows(), ElementsAre("."));
 }
 
 TEST(Net, TearsWithAMatch) {
