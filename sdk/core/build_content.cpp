@@ -71,8 +71,8 @@ ExperimentsController& BuildExperiments(SdkRuntime& sdk, FileStorageController& 
                                        QVExperiments::CustomAvailabilityChecking()});
   const auto report = [&analytics = sdk.Get<SystemAnalyticsController>()](const SharedExperiment& one) {
     const auto& [experiment, record] = *one;
-    analytics.SendExperimentStart(record->Id, record->VariantId, record->SegmentId.value_or(""),
-                                  experiment.General.StartsAt, experiment.General.EndsAt);
+    analytics.SendExperimentStart(record->Id, record->VariantId, record->SegmentId, experiment.General.StartsAt,
+                                  experiment.General.EndsAt);
   };
   experiments.OnExperimentApplied.On(report).Forever();
   return experiments;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/api/whirlo.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/experiments_controller.h"
 #include "sdk/content/experiments/testing.h"
@@ -98,6 +99,21 @@ TEST_F(Experiments, APlayerKeepsVariantAndSegmentThroughRestartsAndUpdates) {
   Apply({experiment});
   EXPECT_EQ(Price(), 100 + variant);
   EXPECT_EQ(Told(), "removed 1");
+}
+
+TEST_F(Experiments, AreReportedWithTheirSegmentOnlyIfTheyHaveOne) {
+  TestExperiment divided(2, "offer.moves");
+  divided.General.Segments = {{"", TestExperiment::Condition(formula_json::Literal(true)), "all"}};
+  divided.Variants[0].Treatments[0].Values.push_back(TestExperiment::Whole(1));
+  server.ForgetCalls();
+  Apply({TestExperiment(1), divided});
+  phone.Wait(1);
+  std::map<int64_t, std::string> texts;
+  for (const auto& call : server.Calls("sendEvent")) {
+    const auto event = backend::FromJson<backend::whirlo::ClientEvent>(Json::Parse(call.body).At("event").Write());
+    if (const int64_t* experiment = event.Int8s.Find("int24")) texts[*experiment] = backend::ToJson(event.Varchars);
+  }
+  EXPECT_THAT(texts, ElementsAre(testing::Pair(1, "{}"), testing::Pair(2, R"({"char1":"all"})")));
 }
 
 TEST_F(Experiments, WhoWasDrawnOutIsDrawnAgainOnlyForANewVersion) {

@@ -407,23 +407,27 @@ class Telemetry : public testing::Test {
     phone.ShiftClock(pause);
     phone.Start();
   }
+  void LookAwayFor(TimeSpan pause) {
+    phone.GetWorld().SetFocus(false);
+    phone.ShiftClock(pause);
+    phone.Step();
+    phone.GetWorld().SetFocus(true);
+  }
   TestDevice phone;
 };
 
 TEST_F(Telemetry, BeginsASessionAfterAnHourAway) {
   phone.Wait(40);
   ComeBackAfter(59min);
-  phone.GetWorld().SetFocus(false);
-  phone.ShiftClock(59min);
-  phone.GetWorld().SetFocus(true);
+  LookAwayFor(59min);
   EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 1);
   EXPECT_EQ(std::chrono::round<std::chrono::seconds>(QVTelemetry::SessionList().at(0).SessionLength), 40s);
   EXPECT_FALSE(QVTelemetry::LastActiveAt());
 
+  LookAwayFor(60min);
   phone.GetWorld().SetFocus(false);
   phone.ShiftClock(60min);
-  phone.GetWorld().SetFocus(true);
-  ComeBackAfter(60min);
+  ComeBackAfter(0min);
   EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 3);
   EXPECT_EQ(QVTelemetry::TotalDaysPlayedDevice(), 1);
   EXPECT_EQ(QVTelemetry::LastActiveAt(), QVTelemetry::SessionList().at(1).SessionStartAt);

@@ -54,9 +54,8 @@ void SystemAnalyticsController::SendLowMemory() {
   if (!std::exchange(lowMemAlreadySended, true)) Send(LOW_MEM_ID);
 }
 
-void SystemAnalyticsController::SendExperimentStart(int64_t experimentId, int64_t variantId,
-                                                    const std::string& segmentId, DateTime startDate,
-                                                    DateTime endDate) {
+void SystemAnalyticsController::SendExperimentStart(int64_t experimentId, int64_t variantId, StringVariable segmentId,
+                                                    DateTime startDate, DateTime endDate) {
   Send(START_EXPERIMENT_ID, [=](AnalyticsCustomVariables& event) {
     event.AddInt64Variable("experimentId", experimentId, "int24");
     event.AddInt64Variable("variantId", variantId, "int25");

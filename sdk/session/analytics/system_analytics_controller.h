@@ -49,7 +49,7 @@ class SystemAnalyticsController : public BaseController {
                    AnalyticsCustomVariables variables = {});
   void SendDeviceMerge(const backend::signet::Alias& alias, const std::string& primary1, const std::string& primary2);
   void SendLowMemory();  // once in a run
-  void SendExperimentStart(int64_t experimentId, int64_t variantId, const std::string& segmentId, DateTime startDate,
+  void SendExperimentStart(int64_t experimentId, int64_t variantId, StringVariable segmentId, DateTime startDate,
                            DateTime endDate);
   void SendGameEventStart(int64_t gameEventId, DateTime endTime);
 

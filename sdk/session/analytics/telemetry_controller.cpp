@@ -37,7 +37,9 @@ TelemetryController::TelemetryController(SdkRuntime& sdk, TraitsController& trai
   });
   quitting = sdk.behaviour.ApplicationQuit.On([this] { CountPlayedTime(); });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
-    if (!hasFocus) return CountPlayedTime();
+    if (!hasFocus) CountPlayedTime();
+    isAway = !hasFocus;
+    if (isAway) return;
     if (IsBreakOver()) Resume(true);
     lastSaveTime = this->sdk.clock.ReliableLocalTime();
   });
@@ -65,6 +67,7 @@ void TelemetryController::Resume(bool startsAnew) {
 }
 
 void TelemetryController::CountPlayedTime() {
+  if (isAway) return;
   const DateTime now = sdk.clock.ReliableLocalTime();
   const auto session = std::ranges::find(State.Sessions, currentSessionStart, &QVSessionInfo::SessionStartAt);
   // A clock that is set back takes nothing away.

@@ -52,6 +52,7 @@ class TelemetryController : public ControllerWithSaveRoutine<Activity> {
   std::vector<int> dayBuckets;
   DateTime currentSessionStart, lastSaveTime;  // the current session's length is counted up to the latter
   std::optional<DateTime> lastActivity;
+  bool isAway = false;  // a window goes on drawing when the player has turned to another
   Subscription updating, focusing, quitting;
 };
 
