@@ -20,12 +20,21 @@ void MapSeparatedViewManager::Inject(Injector& needs) {
 void MapSeparatedViewManager::OpenMap() {
   progress->CatchUp();
   mapRegions->UnlockReachedRegions(*mapLevels);
+  RefreshRegion();
   if (!ShowsLevels()) return OpenRegions();
   sceneManager->Load(LevelsSceneName, LoadMode::Single, [this] { BuildLevels(); });
 }
 
 void MapSeparatedViewManager::OpenRegions(const MapRequestSignal&) {
   sceneManager->Load(RegionsSceneName, LoadMode::Single, [this] { BuildRegions(); });
+}
+
+// A new configuration may have come with the loading screen. There the region may have other levels, or be gone.
+void MapSeparatedViewManager::RefreshRegion() {
+  if (!regionViewEntity) return;
+  auto& region = regionViewEntity->MapRegionConfigEntity;
+  region = regions->Get([index = region->Index](const auto& any) { return any.Index == index; });
+  if (!region) regionViewEntity.reset();
 }
 
 // A region that was just finished celebrates in the list.

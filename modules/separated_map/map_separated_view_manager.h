@@ -20,6 +20,7 @@ class MapSeparatedViewManager : public IMapViewManager {
   void OpenRegions(const MapRequestSignal& = {});
 
  private:
+  void RefreshRegion();
   bool ShowsLevels() const;
   void BuildRegions();
   void BuildLevels();

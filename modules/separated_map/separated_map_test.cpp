@@ -146,6 +146,32 @@ TEST_F(SeparatedMap, AFinishedRegionOpensTheNextOne) {
   EXPECT_TRUE(LevelAt(3));
 }
 
+TEST_F(SeparatedMap, FollowsAConfigurationThatChangesTheRegion) {
+  struct FewRegions : ListRepository<MapRegionConfigEntity> {
+    using ListRepository::GetAll;
+    std::vector<Entity> GetAll() override { return {region}; }
+    void Set(int index, const std::vector<LevelId>& levels) {
+      region = std::make_shared<MapRegionConfigEntity>();
+      region->Index = index;
+      region->TemplatePath = "Region";
+      region->LevelIds = levels;
+    }
+    Entity region;
+  };
+  const auto regions = std::make_shared<FewRegions>();
+  regions->Set(1, {{1}});
+  project->Get<Container>(MapModuleSubcontainer)->Rebind<IRepository<MapRegionConfigEntity>>().Instance(regions);
+  Open();
+  Region(1)->ClickHandler();
+  Open();
+  EXPECT_FALSE(LevelAt(2));
+  regions->Set(1, {{1}, {2}});
+  Open();
+  EXPECT_TRUE(LevelAt(2));
+  regions->Set(2, {{1}, {2}});
+  EXPECT_EQ(Open(), "RegionsSceneSeparated") << "it is gone";
+}
+
 TEST_F(SeparatedMap, GoesOnWithoutALevelThatCannotBeShown) {
   manager->won = {1, 2};
   Open();
