@@ -29,7 +29,7 @@ void MapRegionsViewManager::OpenMap() {
 void MapRegionsViewManager::Build() {
   Object& root = container->Get<World>()->Create("MapModuleSceneRoot");
   signalBus->Fire(OnRegionsEnteredSignal{});
-  Object& list = InstantiateCached(*container, "RegionWithLevelContainer", &root);
+  Object& list = InstantiateCached(*container, "RegionsWithLevelContainer", &root);
   Object& content = *list.FindChild("ScrollArea/ViewPort/Content");
   for (const auto& region : InOrder(regions->GetAll())) log::Guarded([&] { Create(region, content); });
   ScrollToRegion(list, playedRegion);

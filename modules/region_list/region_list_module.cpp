@@ -13,7 +13,7 @@ constexpr const char* RegionListBundle = "regionswithlevels_module";
 struct AddRegionWithLevelsBuiltInObjectsToPoolCommand : AddBuiltInObjectsToPoolCommand {
   std::string Description() const override { return "Adding RegionWithLevelsBuiltInObjects objects to pool"; }
   std::vector<ObjectInBundle> Objects() const override {
-    return {{"RegionWithLevelContainer", RegionListBundle},
+    return {{"RegionsWithLevelContainer", RegionListBundle},
             {"DefaultRegionWithLevels", RegionListBundle},
             {"Level_Active", RegionListBundle},
             {"Level_JustUnlocked", RegionListBundle},

@@ -51,7 +51,7 @@ class RegionList : public ShellTest {
     Start(std::move(resources),
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}},
            {"regionswithlevels_module",
-            {{"RegionWithLevelContainer.json", R"({"rect": {"size": [300, 400]}, "children": [
+            {{"RegionsWithLevelContainer.json", R"({"rect": {"size": [300, 400]}, "children": [
                 {"name": "ScrollArea", "rect": {"anchors": [0, 0, 1, 1]}, "components": [
                     {"class": "ScrollView", "content": "ScrollArea/ViewPort/Content", "viewport": "ScrollArea/ViewPort"}],
                  "children": [{"name": "ViewPort", "rect": {"anchors": [0, 0, 1, 1]}, "children": [
