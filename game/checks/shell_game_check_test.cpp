@@ -37,6 +37,7 @@ TEST(ShellGameCheck, RefusesWhatCannotBePlayed) {
                {R"("chest_with_rewards": 3)", R"("chest_with_rewards": 0)", "4: one of its chests or more must hold"},
                {R"("misses_amount": 1)", R"("misses_amount": 0)", "5: one miss or more must end it"},
                {R"("chest_rows": 2)", R"("chest_rows": -2)", "2: it needs two chests or more"},
+               {R"("chest_rows": 2)", R"("chest_rows": 2000000000)", "2: nobody can keep an eye on"},
                {R"("swap_duration")", R"("duration")", "swap_duration"}};
   for (const auto& slip : slips)
     EXPECT_THAT(Told(Replace(Playable, slip.text, slip.with), CheckShellGame), HasSubstr(slip.told));

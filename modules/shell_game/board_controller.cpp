@@ -33,8 +33,11 @@ void ChestsGenerator::GenerateChests(int rewardsCount) {
       chests.push_back(chest);
     }
   }
-  container->SetPosition({settings->ChestColumnOffset * static_cast<float>(1 - game->ChestColumns) / 2, 0,
-                          settings->ChestRowOffset * static_cast<float>(1 - game->ChestRows) / 2});
+  const float scale = settings->ScaleFor(game->ChestRows, game->ChestColumns);
+  const Vec3 toMiddle(settings->ChestColumnOffset * static_cast<float>(1 - game->ChestColumns) / 2, 0,
+                      settings->ChestRowOffset * static_cast<float>(1 - game->ChestRows) / 2);
+  container->SetLocalScale({scale, scale, scale});
+  container->SetPosition(settings->StartPosition * (1 - scale) + toMiddle * scale);
 }
 
 std::vector<int> ChestsGenerator::ChooseRewardCells(int count) {
@@ -63,6 +66,7 @@ void ChestsGenerator::Reset() {
 
 void BoardController::Inject(Injector& needs) {
   needs(world);
+  needs(game);
   needs(settings);
   needs(generator);
   needs(shuffler);
@@ -70,7 +74,8 @@ void BoardController::Inject(Injector& needs) {
 }
 
 void BoardController::Initialize() {
-  shuffler->SetUp(Chests(), std::min(settings->ChestRowOffset, settings->ChestColumnOffset));
+  const float scale = settings->ScaleFor(game->ChestRows, game->ChestColumns);
+  shuffler->SetUp(Chests(), std::min(settings->ChestRowOffset, settings->ChestColumnOffset) * scale);
   rewardsManager->SetUp(Chests());
   hearing.push_back(shuffler->Ended.On([this] { Shuffled.Fire(); }));
   hearing.push_back(rewardsManager->RewardsShown.On([this] { RewardsShown.Fire(); }));

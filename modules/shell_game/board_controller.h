@@ -59,6 +59,7 @@ class BoardController final : public IInitializable, public IFixedTickable {
   void OnClickedAnimationFinished(IChest& chest);
 
   std::shared_ptr<World> world;
+  std::shared_ptr<ShellGameEntity> game;
   std::shared_ptr<BoardSettings> settings;
   std::shared_ptr<ChestsGenerator> generator;
   std::shared_ptr<Shuffler> shuffler;

@@ -7,6 +7,7 @@ namespace lumora::shell_game {
 std::optional<ShellGameEntity::Mistake> ShellGameEntity::FindMistake() const {
   const int64_t chests = ChestRows < 1 ? 0 : int64_t{ChestRows} * ChestColumns;
   if (chests < 2) return {{"chest_rows", "it needs two chests or more"}};
+  if (chests > 100) return {{"chest_rows", "nobody can keep an eye on more than a hundred chests"}};
   if (ChestWithRewards < 1 || ChestWithRewards >= chests)
     return {{"chest_with_rewards", "one of its chests or more must hold a reward, and one or more must not"}};
   if (MissesAmount < 1) return {{"misses_amount", "one miss or more must end it"}};

@@ -24,7 +24,7 @@ constexpr const char* Settings = R"({"class": "GameSettingsInstaller",
   "GameController": {"DelayAfterWin": 1, "DelayAfterLoose": 2},
   "ShellGame": {"ChestTemplate": "Chest", "CharTemplate": "Host", "ShellGameEntity": {"ChestRows": 1, "ChestColumns": 2,
     "ChestWithRewards": 1, "MissesAmount": 1, "SwapsAmount": 1, "SwapDelay": 0.1, "SwapDuration": 0.1}},
-  "Board": {"ChestRowOffset": 2, "ChestColumnOffset": 2}, "RewardsManager": {"ShowDuration": 0.5},
+  "Board": {"ChestRowOffset": 2, "ChestColumnOffset": 2, "RoomForRows": 3}, "RewardsManager": {"ShowDuration": 0.5},
   "ShuffleAnimation": {"AnimationCurve": [[0, 0], [0.5, 1], [1, 0]], "Magnitude": 0.5},
   "RewardFlyAnimation": {"FlyDuration": 0.5}, "ToggleableGroup": {"CheckMarkTemplate": "Mark", "CrossTemplate": "Mark"}})";
 
@@ -271,6 +271,23 @@ TEST_F(Table, CanBeEndedByHandButNotByAnHastyTap) {
   EXPECT_EQ(outcomes, "lost ") << "once";
   Controller().Restart();
   EXPECT_FALSE(confirm.Owner().IsActive());
+}
+
+struct LongTable : Table {
+  LongTable()
+      : Table(R"({"chest_rows": 4, "chest_columns": 3, "chest_with_rewards": 1, "misses_amount": 1,
+                              "swaps_amount": 3, "swap_delay": 0.1, "swap_duration": 0.2})") {}
+};
+TEST_F(LongTable, ShrinksSoThatAllOfItShows) {
+  Begin();
+  float farthest = 0;
+  for (const Chest* chest : Chests()) {
+    EXPECT_FLOAT_EQ(chest->Owner().WorldScale().x, 0.75f);
+    farthest = std::max(farthest, chest->Position().z);
+  }
+  EXPECT_FLOAT_EQ(farthest, 2.25f) << "a row beside the middle lies 0.75 away from it, and the next 1.5 more";
+  Pick(true);
+  EXPECT_TRUE(WaitFor(State::Finished));
 }
 
 struct UnusableTable : Table {
