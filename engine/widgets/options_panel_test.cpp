@@ -20,8 +20,8 @@ struct OptionsPanelTest : ::testing::Test {
     Assets& assets = world.Use<Assets>();
     AddEngineContent(assets);
     std::vector<ZipFile> files{{"Panel.json", *ReadFile("content/resources/debug/OptionsPanel.json")}};
-    for (const char* picture : {"panel", "button", "round_red", "icon_close"})
-      files.push_back({"art/" + std::string(picture) + ".json", R"({"class": "Sprite"})"});
+    for (const char* picture : {"art/panel", "art/button", "art/round_red", "art/icon_close", "monitoring/box"})
+      files.push_back({picture + std::string(".json"), R"({"class": "Sprite"})"});
     assets.OpenResourceBytes(WriteZip(files));
     world.Clone(assets.Load<Template>("Panel")->Top());
   }

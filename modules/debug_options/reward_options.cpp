@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "framework/contracts/customization.h"
 #include "framework/contracts/rewards.h"
+#include "framework/contracts/views.h"
 #include "modules/shell_game/game_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/story_modules.h"
@@ -59,7 +60,8 @@ void RewardOptions::StartShellGame() {
 
 void RewardOptions::ShowItems() {
   const auto screen = Find<IGenericRewardScreenManager>();
-  if (screen) screen->ShowRewards("REWARD!", {{Goods::Crystal_Id, 5}}, TellClosed, false);
+  const auto localization = project->Get<ILocalizationManager>();
+  if (screen) screen->ShowRewards(localization->GetTranslation("REWARD!"), {{Goods::Crystal_Id, 5}}, TellClosed, false);
   Panel().SetVisible(false);
 }
 
@@ -71,7 +73,8 @@ void RewardOptions::ShowOutfit() {
     wardrobe->MarkItemNewState(Category, Item, false);
   };
   const auto screen = Find<IOutfitRewardScreenManager>();
-  if (screen) screen->ShowOutfit("NEW OUTFIT!", Category, Item, TellClosed, choose);
+  const auto localization = project->Get<ILocalizationManager>();
+  if (screen) screen->ShowOutfit(localization->GetTranslation("NEW OUTFIT!"), Category, Item, TellClosed, choose);
   Panel().SetVisible(false);
 }
 

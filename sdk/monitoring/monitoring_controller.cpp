@@ -56,8 +56,9 @@ void MonitoringController::OpenMonitoringWindow() {
 }
 
 void MonitoringController::AskForPassword() {
-  auto* login = MakeWindow<MonitoringLogin>(sdk.world, "LoginMonitoring",
-                                            "MonitoringController:: Can't find monitoring login template!");
+  if (login) return;
+  login = MakeWindow<MonitoringLogin>(sdk.world, "LoginMonitoring",
+                                      "MonitoringController:: Can't find monitoring login template!");
   if (!login) return;
   login->Initialize(sdk.Settings().Debug, [this] {
     QVMonitoring::AllowLoggingOnStart();

@@ -5,6 +5,7 @@
 namespace lumora {
 
 class MonitoringDisplay;
+class MonitoringLogin;
 
 struct MonitoringState {
   bool IsLogined = false;  // the password was accepted on this device
@@ -36,6 +37,7 @@ class MonitoringController : public ControllerWithSave<MonitoringState> {
   const ConfigTree* TreeOf(int64_t eventId) const;
 
   Ref<MonitoringDisplay> display;
+  Ref<MonitoringLogin> login;  // while it asks
 };
 
 }  // namespace lumora

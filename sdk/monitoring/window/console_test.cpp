@@ -70,9 +70,12 @@ TEST_F(ConsoleWindow, AsksForThePasswordUntilItIsStopped) {
   The<MonitoringLogin>()->Login();
   EXPECT_EQ(The<MonitoringLogin>()->OutText->text, "Invalid password!");
   EXPECT_FALSE(QVMonitoring::IsMonitoringWindowOpened());
+  QVMonitoring::OpenMonitoringWindow();  // somebody swipes again
   The<MonitoringLogin>()->PasswordInput->SetText("bob");
   The<MonitoringLogin>()->Login();
+  phone.Step();
   EXPECT_TRUE(QVMonitoring::IsMonitoringWindowOpened());
+  EXPECT_FALSE(The<MonitoringLogin>());
   EXPECT_TRUE(QVMonitoring::IsLoggingEnabled() && QVMonitoring::IsMeasureEnabled());
 
   Start();
