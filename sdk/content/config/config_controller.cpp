@@ -58,7 +58,7 @@ void ConfigController::InitialLoadConfig() {
     return filesOperator.ApplyPreparingAndLoadCurrentOrDefault(PreparingConfigDownloaded());
   }();
   TakeIn(std::move(*config));
-  if (isApplied) remoteLoader.ResetState();
+  if (!filesOperator.DoesOneWait()) remoteLoader.ResetState();
   OnConfigApplied.Fire(Version(), isApplied);
 }
 
@@ -69,9 +69,9 @@ bool ConfigController::CheckUpdates(bool withExperiments) {
   if (PreparingConfigDownloaded()) {
     const Measured timer("ApplyFromPreparing()");
     config = filesOperator.ApplyFromPreparing(Version());
+    if (!filesOperator.DoesOneWait()) remoteLoader.ResetState();
   }
   if (config) {
-    remoteLoader.ResetState();
     TakeIn(std::move(*config));
     OnConfigApplied.Fire(Version(), true);
   }

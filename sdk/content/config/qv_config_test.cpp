@@ -95,6 +95,18 @@ TEST_F(LiveConfig, AStartAppliesWhatWaitsAndKeepsItWithoutANetwork) {
   EXPECT_THAT(heard, testing::ElementsAre("applied 2"));
 }
 
+TEST_F(LiveConfig, WhatWasAppliedNoLongerWaitsAfterAKill) {
+  Publish(2, Json::Object({{"moves", 7}}));
+  phone.Start();
+  AwaitDownload();
+  EXPECT_TRUE(QVConfig::ApplyLocalUpdates(true));
+  phone.Kill();
+  phone.setup.backend = "";
+  phone.Start();
+  EXPECT_EQ(QVConfig::ConfigVersion(), 2);
+  EXPECT_FALSE(QVConfig::IsPreparingConfigExists());
+}
+
 TEST_F(LiveConfig, TheGameMayRefuseADownload) {
   Publish(2, Json::Object({{"moves", 7}}));
   phone.Open();
