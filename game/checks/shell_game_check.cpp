@@ -6,9 +6,13 @@ namespace lumora {
 
 void CheckShellGame(const Json& config) {
   const auto number = [&](const char* key) { return static_cast<int>(config.At(key).Int()); };
-  for (const char* key : {"swap_delay", "swap_duration"}) config.At(key).Number();
-  const shell_game::ShellGameEntity game{number("chest_rows"), number("chest_columns"), number("chest_with_rewards"),
-                                         number("misses_amount"), number("swaps_amount")};
+  const shell_game::ShellGameEntity game{number("chest_rows"),
+                                         number("chest_columns"),
+                                         number("chest_with_rewards"),
+                                         number("misses_amount"),
+                                         number("swaps_amount"),
+                                         config.At("swap_delay").Float(),
+                                         config.At("swap_duration").Float()};
   if (const auto mistake = game.FindMistake()) config.At(mistake->key).Fail(mistake->reason);
 }
 

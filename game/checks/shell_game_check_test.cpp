@@ -38,6 +38,8 @@ TEST(ShellGameCheck, RefusesWhatCannotBePlayed) {
                {R"("misses_amount": 1)", R"("misses_amount": 0)", "5: one miss or more must end it"},
                {R"("chest_rows": 2)", R"("chest_rows": -2)", "2: it needs two chests or more"},
                {R"("chest_rows": 2)", R"("chest_rows": 2000000000)", "2: nobody can keep an eye on"},
+               {R"("swaps_amount": 0)", R"("swaps_amount": 101)", "6: the player would wait"},
+               {R"("swap_duration": 0.5)", R"("swap_duration": 500)", "6: the player would wait"},
                {R"("swap_duration")", R"("duration")", "swap_duration"}};
   for (const auto& slip : slips)
     EXPECT_THAT(Told(Replace(Playable, slip.text, slip.with), CheckShellGame), HasSubstr(slip.told));

@@ -1,5 +1,7 @@
 #include "modules/shell_game/shell_game_entity.h"
 
+#include <algorithm>
+
 #include "sdk/content/config/qv_config.h"
 
 namespace lumora::shell_game {
@@ -11,6 +13,9 @@ std::optional<ShellGameEntity::Mistake> ShellGameEntity::FindMistake() const {
   if (ChestWithRewards < 1 || ChestWithRewards >= chests)
     return {{"chest_with_rewards", "one of its chests or more must hold a reward, and one or more must not"}};
   if (MissesAmount < 1) return {{"misses_amount", "one miss or more must end it"}};
+  constexpr float Frame = 0.02f;  // a swap takes at least one
+  if (static_cast<float>(std::max(SwapsAmount, 1)) * (SwapDelay + SwapDuration + Frame) > 60)
+    return {{"swaps_amount", "the player would wait more than a minute for the swaps"}};
   return {};
 }
 
