@@ -50,6 +50,15 @@ TEST_F(TheCoupons, OnePlayerBuysWhatAnotherClaims) {
   EXPECT_EQ(QVCoupons::Coupons().СlaimedCoupons.at(0)->Id, gift.Id);
 }
 
+TEST_F(TheCoupons, AreBoughtWithWhatWasGrantedInTheSameMoment) {
+  LaunchWith(2);
+  QVInventory::GrantItems(Crystals(5));
+  QVCoupons::Purchase(rocketForAFriend, {QVApi::UserId()}, Done(), Failed());
+  Drain(phone);
+  EXPECT_EQ(heard, Texts{"done"});
+  EXPECT_EQ(Shown("Crystal"), 2);
+}
+
 TEST_F(TheCoupons, FailAtOnceOffline) {
   server.GoDown();
   phone.Launch();

@@ -64,7 +64,11 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
   requests.insert(request->IsForceExecute() ? std::ranges::find_if_not(requests, GoesFirst) : requests.end(), request);
-  if (request->IsSerializable()) Save();
+  if (request->IsSerializable()) {
+    Save();
+  } else if (queueState == QueueState::ReadyForNext && !request->IsForceExecute() && needSave && SaveUnsaved()) {
+    return;  // what was queued just before it, and may be what it spends, has gone first
+  }
   ProcessQueueRequest(request);
 }
 
