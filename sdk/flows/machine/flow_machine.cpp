@@ -60,6 +60,7 @@ void FlowMachine::Activate() {
 void FlowMachine::Deactivate(FlowTerminationReason reason) {
   if (std::exchange(phase, Phase::Over) == Phase::Over) return;
   stay.frames.End();
+  stay.corrections.End();
   stay.watched.clear();
   OnTerminated.Fire({reason});
 }

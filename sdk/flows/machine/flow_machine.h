@@ -69,7 +69,7 @@ class FlowMachine : public std::enable_shared_from_this<FlowMachine> {
     std::optional<DateTime> startedAt;  // of a wait, perhaps in an earlier run of the game
     bool isDue = false;
 
-    Subscription frames;
+    Subscription frames, corrections;  // of the clock
   };
 
   // --- from node to node

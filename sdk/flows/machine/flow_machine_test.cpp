@@ -106,6 +106,32 @@ TEST_F(RunningFlow, KeepsItsPlaceAndVariablesAndWaitsWhileTheGameIsClosed) {
   EXPECT_EQ(Number()->Value(), 2);
 }
 
+TEST_F(RunningFlow, AWaitLastsAsLongWhereTheDevicesClockIsWrongUntilTheServerTellsTheTime) {
+  const auto hearTheTime = [this](TimeSpan ahead) {
+    phone.Use().clock.SetServerTime(phone.device.utcNow() + ahead);
+    phone.Wait(0.1);
+  };
+  Run(TestFlow().Wait(24 * 3600).Rest());
+  hearTheTime(-240h);
+  phone.ShiftClock(23h);
+  phone.Wait(0.1);
+  EXPECT_EQ(At(), 1);
+  phone.ShiftClock(1h);
+  phone.Wait(0.1);
+  EXPECT_EQ(At(), 2);
+
+  Reinstall();
+  Run(TestFlow().Wait(24 * 3600).Rest());
+  phone.Step();
+  phone.Kill();
+  phone.ShiftClock(-240h);
+  phone.Start();
+  hearTheTime(241h);
+  EXPECT_EQ(At(), 1) << "one that began earlier goes on";
+  hearTheTime(265h);
+  EXPECT_EQ(At(), 2);
+}
+
 TEST_F(RunningFlow, TransitionsAreCountedForEachFrameAndARingEnds) {
   const auto ring = [&](int64_t limit) {
     return Counting().With("maxCycleTransitions", limit).Set("$flow.n", nPlusOne, 1);

@@ -70,13 +70,18 @@ void FlowMachine::Execute(const liveops::FlowActionTransform& node) {
 }
 
 void FlowMachine::Execute(const liveops::FlowActionWait& node) {
-  const DateTime now = services.sdk.clock.ReliableUtcTime();
-  if (!stay.startedAt) stay.startedAt = now;
-  const int64_t timeout = node.WaitSeconds - WholeSecondsOf(now - *stay.startedAt);
-  if (timeout <= 0) return Finish(node.Output);
+  const auto now = [this] { return services.sdk.clock.ReliableUtcTime(); };
+  if (!stay.startedAt) stay.startedAt = now();
+  const auto isOver = [=, this, seconds = node.WaitSeconds] {
+    return WholeSecondsOf(now() - *stay.startedAt) >= seconds;
+  };
+  if (isOver()) return Finish(node.Output);
+  // The device's clock may have been ahead when the wait began.
+  stay.corrections =
+      services.sdk.clock.ServerTimeUpdated.On([=, this] { stay.startedAt = std::min(*stay.startedAt, now()); });
   EachFrame([=, this, output = node.Output](float) {
     if (stay.isDue) return Finish(output);
-    stay.isDue = WholeSecondsOf(services.sdk.clock.ReliableUtcTime() - now) >= timeout;
+    stay.isDue = isOver();
   });
 }
 
