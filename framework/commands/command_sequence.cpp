@@ -120,7 +120,7 @@ void UpdatableCommandSequence::ExecuteCommands() {
 
 void UpdatableCommandSequence::OnCommandCompletedHandler(const Command& command) {
   asyncProcessor->ScheduleNextFrame([this, self = shared_from_this(), command] {
-    AppendNewCommands();
+    log::Guarded([this] { AppendNewCommands(); });  // new ones that cannot be made must not hold the others
     CommandSequence::OnCommandCompletedHandler(command);
   });
 }
@@ -144,10 +144,10 @@ void UpdatableCommandSequence::AppendNewCommands() {
     for (const BoundClass& bound : Container->ClassesFor(request, typeid(ICommand)))
       if (!isIn(currentCommands, bound.type)) fresh.push_back(bound.type);
     if (fresh.empty()) continue;
+    currentCommands.insert(currentCommands.end(), fresh.begin(), fresh.end());
     const auto isFresh = [&](std::type_index type) { return isIn(fresh, type); };
     for (const auto& made : Container->AllFor(request, typeid(ICommand), isFresh))
       commands.push_back(std::static_pointer_cast<ICommand>(made));
-    currentCommands.insert(currentCommands.end(), fresh.begin(), fresh.end());
   }
 }
 

@@ -131,6 +131,26 @@ TEST_F(Commands, NewOnesJoinAtTheEnd) {
   EXPECT_EQ(sequence->TotalCommandsCount(), 2);
 }
 
+struct Unmakeable : Step<'U'> {
+  std::shared_ptr<ClassTable> missing;
+  void Inject(Injector& needs) { needs(missing); }
+};
+struct InstallingUnmakeable : Step<'I', -5> {
+  std::shared_ptr<Container> project;
+  void Inject(Injector& needs) { needs(project, "ProjectContainer"); }
+  Routine Execute() override {
+    project->Bind<ICommand>().To<Unmakeable>().Into<PreloaderCommandSequence>();
+    co_await Step::Execute();
+  }
+};
+
+TEST_F(Commands, GoOnWithoutANewOneThatCannotBeMade) {
+  Bind<InstallingUnmakeable>();
+  Bind<Step<'B'>>();
+  Run(*Make<PreloaderCommandSequence>());
+  EXPECT_THAT(journal, ElementsAre("I", "B", "end"));
+}
+
 TEST_F(Commands, ALoadingScreenRunsOneOffWork) {
   Bind<Step<'S'>>();  // start-up only
   Bind<Step<'L'>, LoadingCommandSequence>();

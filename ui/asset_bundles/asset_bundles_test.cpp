@@ -145,6 +145,21 @@ TEST_F(AssetBundles, FailuresNameTheirReasonAndFreeTheBundle) {
   EXPECT_EQ(good->text, "lives");
 }
 
+struct SilentStorage : PlaceholderAssetBundlesStorageManager {
+  void LoadAssetBundleAsync(const std::string&, OnSuccess<BundlePointer>, OnFailure failure) override {
+    failure(std::runtime_error(""));
+  }
+};
+
+TEST_F(AssetBundles, AFailureWithoutWordsIsOneToo) {
+  project->Rebind<IAssetBundlesStorage>("Local").Instance(std::make_shared<SilentStorage>());
+  const auto assets = Module<IAssetBundlesAssetsManagerAsync>("lives_module")->Get<IAssetsManagerAsync>();
+  int failures = 0;
+  for (int i = 0; i < 2; ++i) assets->LoadAsync<Note>("Note", {}, [&](const std::exception&) { ++failures; });
+  Step(10);
+  EXPECT_EQ(failures, 2);
+}
+
 TEST_F(AssetBundles, WhatABundleNeedsComesAndGoesWithIt) {
   const auto storage = Local();
   ASSERT_TRUE(storage->LoadAssetBundleSync("shop_module"));

@@ -28,7 +28,7 @@ void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& obje
                                                          OnSuccess<std::shared_ptr<Asset>> success, OnFailure failure) {
   struct Answer {
     BundlePointer bundle;
-    std::string error;
+    std::optional<std::string> error;  // which may say nothing
   };
   asyncProcessor->Process([=, storage = assetBundlesStorage, pending = pendingAssetBundles,
                            name = injectedAssetBundlePath]() -> Routine {
@@ -43,13 +43,13 @@ void BaseAssetBundleAssetsManagerAsyncSync::LoadAnyAsync(const std::string& obje
     storage->LoadAssetBundleAsync(
         name, [answer](BundlePointer bundle) { answer->bundle = std::move(bundle); },
         [answer](const std::exception& error) { answer->error = error.what(); });
-    const auto isOver = [answer] { return answer->bundle || !answer->error.empty(); };
+    const auto isOver = [answer] { return answer->bundle || answer->error; };
     co_await Done(isOver);
     if (!answer->bundle) {
       co_return fail(
           "{0} Async loading asset is failed due to error during loading asset bundle. Object id = {1}, "
           "asset Id = {2}. Error: {3}",
-          answer->error, answer->error);
+          *answer->error, *answer->error);
     }
     const auto loading = answer->bundle->LoadAsync<Asset>(objectId);
     co_await Done(loading);

@@ -169,6 +169,19 @@ TEST_F(Audio, ManagedEffectsFollowTheirCurveAndFadeOut) {
   EXPECT_THAT(Heard(), IsEmpty());
 }
 
+TEST_F(Audio, AnEffectIsHeardAgainAfterItHasFadedOut) {
+  audio->PlaySound("Wind", {.OverridePitch = true, .Pitch = 2});
+  Wait(0.1);
+  audio->StopSound("Wind", 0.5f);
+  Wait(1);
+  audio->PlaySound("Wind");
+  Step();
+  EXPECT_THAT(Heard(), ElementsAre("Wind"));
+  const AudioSource& wind = *world.Find("Wind")->Get<AudioSource>();
+  EXPECT_EQ(wind.volume, 1);
+  EXPECT_EQ(wind.pitch, 1);
+}
+
 TEST_F(Audio, SwitchesAreHeardAndSaved) {
   QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
   audio->ChangeMusicVolumeAndSave(AudioVolume::Disabled);

@@ -21,10 +21,15 @@ void OneShotManager::PlaySound(AudioSource& source) {
   source.PlayOnce(source.clip);
 }
 
-void OneShotManager::PlaySound(const std::string& key, AudioSource& source, const IAudioManager::Play& how) {
+void OneShotManager::TakeOwn(AudioSource& source) {
   const auto [own, isNew] = sources.try_emplace(source.Owner().name, SourceParameters{source.pitch, source.volume});
-  source.pitch = how.OverridePitch ? how.Pitch : own->second.pitch;
+  source.pitch = own->second.pitch;
   source.volume = own->second.volume;
+}
+
+void OneShotManager::PlaySound(const std::string& key, AudioSource& source, const IAudioManager::Play& how) {
+  TakeOwn(source);
+  if (how.OverridePitch) source.pitch = how.Pitch;
   source.loop = how.Loop;
   source.priority = ManagedPriority;
   OneShotParameters& sound = oneShotSources.emplace_back();
@@ -62,14 +67,15 @@ float OneShotManager::VolumeOf(const OneShotParameters& sound) const {
 
 void OneShotManager::FadeOutUpdate() {
   std::erase_if(oneShotSources, [this](const OneShotParameters& sound) {
-    if (!sound.source || !sound.source->IsPlaying()) return true;
-    const float volume = VolumeOf(sound);
+    if (!sound.source) return true;
+    const float volume = sound.source->IsPlaying() ? VolumeOf(sound) : Over;
     if (volume < 0) {
       sound.source->Stop();
-      return true;
+      TakeOwn(*sound.source);  // else it would stay as silent as it has ended
+    } else {
+      sound.source->volume = volume;
     }
-    sound.source->volume = volume;
-    return false;
+    return volume < 0;
   });
 }
 

@@ -38,6 +38,7 @@ class OneShotManager {
     float fadeOutDuration = 0;
     double startTimeFadeOut = 0;
   };
+  void TakeOwn(AudioSource& source);                     // its pitch and volume as the content set them
   float VolumeOf(const OneShotParameters& sound) const;  // below 0: it is over
 
   const Clock& clock;
