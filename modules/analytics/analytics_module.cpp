@@ -48,7 +48,7 @@ struct BrackwaterAnalyticsProjectInstaller : BaseProjectInstaller {
 
 // Tells the makers of the game how it is played.
 ModuleLibrary BrackwaterAnalyticsModule() {
-  return Library<BrackwaterAnalyticsProjectInstaller>("Zembla-Modules-BrackwaterAnalytics");
+  return Library<BrackwaterAnalyticsProjectInstaller>("Zembla-Modules-OndrelleAnalytics");
 }
 
 }  // namespace lumora

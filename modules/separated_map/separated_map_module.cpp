@@ -43,7 +43,7 @@ class OpenLevelPopupSeparated final : public BaseOpenLevelPopup {
 
 // A list of regions, each of which leads to its levels.
 ModuleLibrary SeparatedMapModule() {
-  return Library<MapRegionProjectInstaller, OpenLevelPopupSeparated>("Zembla-Modules-SeparatedMap");
+  return Library<MapRegionProjectInstaller, OpenLevelPopupSeparated>("Zembla-Modules-Map-View-SeparatedMap");
 }
 
 }  // namespace lumora

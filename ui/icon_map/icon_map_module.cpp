@@ -15,7 +15,7 @@ struct LumoraIconMapperInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary IconMapModule() {
-  return Library<LumoraIconMapperInstaller, IconMapScob, ILumoraIconMapper>("Lumora-IconMapper");
+  return Library<LumoraIconMapperInstaller, IconMapScob, ILumoraIconMapper>("Zembla-IconMapper");
 }
 
 }  // namespace lumora
