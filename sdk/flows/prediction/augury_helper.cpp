@@ -54,12 +54,19 @@ bool IsSameOption(const DateTime& option, const DateTime& value) {
   return option.ToUtc().WireText() == value.ToUtc().WireText();  // to the millisecond
 }
 
+// What stands for a date and time among the options is its text; one that is none means the first moment of all.
+const auto& Meant(const auto&, const auto& option) { return option; }
+DateTime Meant(const InputOptions::iodt&, const wire::Text& option) {
+  return DateTime::ParseWire(option, DateTime::Kind::Local).value_or(DateTime());
+}
+
 // Options of another kind than the value check nothing.
 bool IsInvalidOption(const InputValue& value, const InputOptions& options) {
   return options && options.Visit([&](const auto& branch) {
-    const auto* held = std::get_if<decltype(branch.Value.Default)>(&value);
+    const auto* held = std::get_if<std::decay_t<decltype(Meant(branch, branch.Value.Default))>>(&value);
     const auto& listed = branch.Value.Options;
-    return held && listed && std::ranges::none_of(*listed, [&](const auto& one) { return IsSameOption(one, *held); });
+    return held && listed &&
+           std::ranges::none_of(*listed, [&](const auto& one) { return IsSameOption(Meant(branch, one), *held); });
   });
 }
 
@@ -67,7 +74,7 @@ InputValue ValueOrDefault(const GenericVariable* variable, const auto& input, Al
   const auto value = variable ? AsDataType(*variable, input.DataType) : std::nullopt;
   if (value && (allowed == Allowed::Any || !IsInvalidOption(*value, input.Options))) return *value;
   if (!input.Options) throw std::invalid_argument("The input \"" + input.Name + "\" has no options, so no default.");
-  return input.Options.Visit([](const auto& branch) { return InputValue(branch.Value.Default); });
+  return input.Options.Visit([](const auto& branch) { return InputValue(Meant(branch, branch.Value.Default)); });
 }
 
 std::vector<Trait> CollectTraitValues(const ITraitsGetter& traits, const std::vector<TraitInput>& inputs,

@@ -114,7 +114,8 @@ TEST_F(Prediction, InputsAreWhatTheDeviceKnowsOrElseTheirDefaults) {
     {"name": "Progress.HighestLevel_Player", "dataType": "Int", "hash": "", "options": {"ioi": {"default": 0, "options": [2]}}},
     {"name": "Progress.HighestLevel_Player", "dataType": "Long", "hash": "", "options": {"iol": {"default": 1, "options": [2]}}},
     {"name": "Progress.HighestLevel_Player", "dataType": "Double", "hash": "", "options": {"ios": {"default": "no"}}},
-    {"name": "Custom.PreloadingTime", "dataType": "Double", "hash": "", "options": {"iod": {"default": 1.5}}}])";
+    {"name": "Custom.PreloadingTime", "dataType": "Double", "hash": "", "options": {"iod": {"default": 1.5}}},
+    {"name": "No.Trait", "dataType": "DateTime", "hash": "", "options": {"iodt": {"default": "soon"}}}])";
   const std::string moves =
       R"(, "hash": "", "fields": [{"name": "moves", "dataType": "Long", "options": {"iol": {"default": -1}}}]})";
   const std::string flows = R"([{"flowId": ")" + TestProblem::FlowText() + '"' + moves + R"(, {"flowId": ")" +
@@ -138,7 +139,8 @@ TEST_F(Prediction, InputsAreWhatTheDeviceKnowsOrElseTheirDefaults) {
   ApiLocalEventsHelper::InternalSubmitEvent(100, first);
   ApiAnalyticsHelper::InternalSubmitEvent(100, second, {});
   Set("predict");
-  EXPECT_EQ(Values(LastInputs().At("traits")), R"(ti 2, tl 1, ts "no", td 1.5)");
+  const std::string noDate = R"(, tt "0001-01-01T00:00:00.000+00:00")";
+  EXPECT_EQ(Values(LastInputs().At("traits")), R"(ti 2, tl 1, ts "no", td 1.5)" + noDate);
   EXPECT_EQ(Values(LastInputs().At("flow")), "FlowValueLong 1, FlowValueLong -1");
   EXPECT_EQ(
       Values(LastInputs().At("events")),
@@ -146,7 +148,7 @@ TEST_F(Prediction, InputsAreWhatTheDeviceKnowsOrElseTheirDefaults) {
 
   Set("learn");  // which takes what the options do not allow
   EXPECT_EQ(Values(Lessons().at(0).At("learn").At("custom").At("values").At("traits")),
-            R"(ti 2, tl 4294967298, ts "no", td 1.5)");
+            R"(ti 2, tl 4294967298, ts "no", td 1.5)" + noDate);
 }
 
 TEST_F(Prediction, AFailureOfAnyKindIsToldToTheFlowAndNotTriedAgain) {
