@@ -217,7 +217,9 @@ void Match3Controller::ReportMissingFieldMediator() const {
 
 // --- turns
 
-bool Match3Controller::LevelHasEnded() { return core.Manager<puzzle::EndGameState>().GameFinished(); }
+bool Match3Controller::LevelHasEnded() {
+  return core.State() != puzzle::CoreState::NotInited && core.Manager<puzzle::EndGameState>().GameFinished();
+}
 
 bool Match3Controller::IsRecordPlaying() const {
   return replayController->GetState() == ReplayController::State::Playing;

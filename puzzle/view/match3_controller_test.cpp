@@ -221,6 +221,7 @@ TEST(Controller, TellsWhatItKnowsWhenItHasNoBoardView) {
   const log::Recorder log;
   board.controller->SetFieldMediator(nullptr);
   EXPECT_TRUE(board.controller->CoreIsBusy());
+  EXPECT_FALSE(board.controller->LevelHasEnded());
   board.world.DestroyNow(board.controller->Owner());
   EXPECT_EQ(log.Text(),
             "Match3Controller :: Field Mediator is null. Core state = NotInited; isApplicationQuitting: False\n"
