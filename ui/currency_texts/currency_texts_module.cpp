@@ -38,7 +38,12 @@ class CurrencyTextShowViewManager : public ICurrencyTextViewManager {
                          const std::shared_ptr<Template>& callout) override {
     FreeCallout(callout).ShowText(reward, parent);
   }
-  void OnSceneLoaded(const OnSceneLoadedSignal&) { rewardCalloutViews.clear(); }
+  // Most went with their scene. Those on the HUD stay, and are used again.
+  void OnSceneLoaded(const OnSceneLoadedSignal&) {
+    std::erase_if(rewardCalloutViews, [](const auto& pool) {
+      return std::ranges::none_of(pool.second, [](const auto& view) { return view.Get(); });
+    });
+  }
 
  private:
   ICurrencyTextView& View(Ref<ICurrencyTextView>& view, const std::string& objectId) {
