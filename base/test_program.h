@@ -1,15 +1,20 @@
 #pragma once
 #include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
+#include <map>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
+
+#include "base/program_copies.h"
 
 namespace lumora {
 
@@ -17,23 +22,15 @@ namespace lumora {
 // not forked, so the test may have threads. It is killed when this ends.
 class TestProgram {
  public:
-  TestProgram(const std::string& name, const std::vector<std::string>& arguments) {
-    const std::string program = std::filesystem::canonical("/proc/self/exe").replace_filename(name);
-    std::vector<const char*> words{program.c_str()};
-    for (const std::string& argument : arguments) words.push_back(argument.c_str());
-    words.push_back(nullptr);
+  enum class Start { Loaded, Copied };  // the second is quicker, for those that know program_copies.h
 
+  TestProgram(const std::string& name, const std::vector<std::string>& arguments, Start start = Start::Loaded) {
     int ends[2];
-    if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("No line to " + name);
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    for (const int stream : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, ends[1], stream);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    const int error = posix_spawn(&id, words[0], &files, nullptr, const_cast<char**>(words.data()), environ);
-    posix_spawn_file_actions_destroy(&files);
-    close(ends[1]);
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) throw std::runtime_error("No line to " + name);
     line = ends[0];
-    if (error != 0) throw std::runtime_error("Cannot start " + program);
+    id = start == Start::Loaded ? Load(name, arguments, ends[1]) : Copy(name, arguments, ends[1]);
+    close(ends[1]);
+    if (id <= 0) throw std::runtime_error("Cannot start " + name);
   }
   ~TestProgram() {
     Kill();
@@ -63,6 +60,30 @@ class TestProgram {
   }
 
  private:
+  static pid_t Load(const std::string& name, const std::vector<std::string>& arguments, int stream) {
+    const std::string program = std::filesystem::canonical("/proc/self/exe").replace_filename(name);
+    std::vector<const char*> words{program.c_str()};
+    for (const std::string& argument : arguments) words.push_back(argument.c_str());
+    words.push_back(nullptr);
+
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int end : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, stream, end);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    pid_t id = 0;
+    const int error = posix_spawn(&id, words[0], &files, nullptr, const_cast<char**>(words.data()), environ);
+    posix_spawn_file_actions_destroy(&files);
+    return error == 0 ? id : 0;
+  }
+  static pid_t Copy(const std::string& name, const std::vector<std::string>& arguments, int stream) {
+    static std::mutex mutex;
+    static std::map<std::string, TestProgram> originals;
+    const std::lock_guard lock(mutex);
+    prctl(PR_SET_CHILD_SUBREAPER, 1);
+    const auto& original = originals.try_emplace(name, name, std::vector<std::string>{"--copies"}).first->second;
+    return ProgramCopies::Start(original.line, arguments, stream);
+  }
+
   pid_t id = 0;
   int line = -1;
   std::optional<int> status;

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "base/log.h"
+#include "base/program_copies.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"
 
@@ -24,16 +25,18 @@ verb has failed. --log prints the SDK's log.
 }  // namespace
 
 int main(int count, char** arguments) try {
+  std::vector<std::string> words(arguments + 1, arguments + count);
+  if (words == std::vector<std::string>{"--copies"}) words = ProgramCopies::Await();
   std::map<std::string, std::string> options{{"--data", ""}, {"--backend", ""}};
   std::vector<std::string> lines;
   bool logs = false, isUnderstood = true;
-  for (int i = 1; i < count; ++i) {
-    const std::string word = arguments[i];
+  for (size_t i = 0; i < words.size(); ++i) {
+    const std::string& word = words[i];
     if (word == "--help") return std::cout << Usage << driver::Help(), 0;
     if (word == "--log") {
       logs = true;
-    } else if (options.contains(word) && i + 1 < count) {
-      options[word] = arguments[++i];
+    } else if (options.contains(word) && i + 1 < words.size()) {
+      options[word] = words[++i];
     } else {
       isUnderstood &= !word.starts_with('-');
       lines.push_back(word);

@@ -63,7 +63,8 @@ class DrivenPhone {
   TestProgram& Program() {
     if (program) return *program;
     hasFailed = false;
-    return program.emplace("sdk_driver", Lines{"--data", folder.path, "--backend", backend});
+    return program.emplace("sdk_driver", Lines{"--data", folder.path, "--backend", backend},
+                           TestProgram::Start::Copied);
   }
   int End() {
     const int status = program->Wait();
