@@ -21,7 +21,7 @@ class RewardTray final : public Component {
   void Show(const std::vector<Guid>& items);
 
   int perRow = 4;
-  Vec2 distance{220, 110};
+  Vec2 distance{255, 110};
   std::shared_ptr<SignalBus> signalBus;
 };
 
