@@ -17,11 +17,11 @@ namespace {
 constexpr std::string_view FileMark = "PK\3\4", EntryMark = "PK\1\2", EndMark = "PK\5\6";
 constexpr size_t FileHead = 30, EntryHead = 46, EndSize = 22, LongestComment = 0xffff;
 constexpr uint16_t Stored = 0, Deflated = 8;
-constexpr uint16_t Encrypted = 1;       // flags of a file
-constexpr uint16_t Utf8 = 1 << 11;      // its name's letters
-constexpr uint32_t SomeDay = 0x210000;  // 1980: archives know nothing earlier
+constexpr uint16_t Encrypted = 1;        // flags of a file
+constexpr uint16_t Utf8 = 1 << 11;       // its name's letters
+constexpr uint32_t SomeDay = 0x210000;   // 1980: archives know nothing earlier
 constexpr int JustDeflate = -MAX_WBITS;  // without a head of its own
-constexpr size_t MostPacked = 1032;       // bytes in one, at best
+constexpr size_t MostPacked = 1032;      // bytes in one, at best
 
 uint32_t Sum(std::string_view bytes) {
   return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
