@@ -61,6 +61,7 @@ void RuntimeFlow::Listen() {
         if (machine.get() == run) api.OnVariableChanged.Fire(name);
         if (machine.get() == run) Machine()->VariableWasChanged(name);
       }));
+  listening.push_back(machine->OnWaitCorrected.On([this] { Save(); }));
   listening.push_back(machine->OnTerminated.On([this](FlowTerminationArgs args) { Terminated(args); }));
 }
 

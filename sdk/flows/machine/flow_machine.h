@@ -49,6 +49,7 @@ class FlowMachine : public std::enable_shared_from_this<FlowMachine> {
 
   Event<> OnBeforeStart;
   Event<const QVFlowNode&> OnNodeTransitedTo;
+  Event<> OnWaitCorrected;  // it began at another time than was saved
   Event<FlowTerminationArgs> OnTerminated;
 
  private:

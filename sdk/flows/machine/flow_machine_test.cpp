@@ -130,6 +130,18 @@ TEST_F(RunningFlow, AWaitLastsAsLongWhereTheDevicesClockIsWrongUntilTheServerTel
   EXPECT_EQ(At(), 1) << "one that began earlier goes on";
   hearTheTime(265h);
   EXPECT_EQ(At(), 2);
+
+  Reinstall();
+  Run(TestFlow().Wait(24 * 3600).Rest());
+  phone.Step();
+  phone.Kill();
+  phone.ShiftClock(-240h);
+  phone.Start();
+  hearTheTime(0h);
+  phone.Kill();
+  phone.ShiftClock(25h);
+  phone.Start();
+  EXPECT_EQ(At(), 2) << "it does not begin anew with each start";
 }
 
 TEST_F(RunningFlow, TransitionsAreCountedForEachFrameAndARingEnds) {

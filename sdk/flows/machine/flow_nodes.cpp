@@ -77,8 +77,11 @@ void FlowMachine::Execute(const liveops::FlowActionWait& node) {
   };
   if (isOver()) return Finish(node.Output);
   // The device's clock may have been ahead when the wait began.
-  stay.corrections =
-      services.sdk.clock.ServerTimeUpdated.On([=, this] { stay.startedAt = std::min(*stay.startedAt, now()); });
+  stay.corrections = services.sdk.clock.ServerTimeUpdated.On([=, this] {
+    if (*stay.startedAt <= now()) return;
+    stay.startedAt = now();
+    OnWaitCorrected.Fire();
+  });
   EachFrame([=, this, output = node.Output](float) {
     if (stay.isDue) return Finish(output);
     stay.isDue = isOver();
