@@ -180,6 +180,14 @@ TEST_F(Audio, AnEffectIsHeardAgainAfterItHasFadedOut) {
   const AudioSource& wind = *world.Find("Wind")->Get<AudioSource>();
   EXPECT_EQ(wind.volume, 1);
   EXPECT_EQ(wind.pitch, 1);
+
+  audio->PlaySound("Wind", {.Loop = true});
+  audio->StopSound("Wind", 0.5f);
+  Wait(0.2);
+  audio->PlaySound("Wind", {.Loop = true});
+  Wait(1);
+  EXPECT_THAT(Heard(), ElementsAre("Wind"));
+  EXPECT_EQ(wind.volume, 1);
 }
 
 TEST_F(Audio, SwitchesAreHeardAndSaved) {

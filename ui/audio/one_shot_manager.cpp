@@ -32,6 +32,8 @@ void OneShotManager::PlaySound(const std::string& key, AudioSource& source, cons
   if (how.OverridePitch) source.pitch = how.Pitch;
   source.loop = how.Loop;
   source.priority = ManagedPriority;
+  // It begins anew: an earlier one that still fades out must not end it.
+  std::erase_if(oneShotSources, [&](const OneShotParameters& earlier) { return earlier.source == &source; });
   OneShotParameters& sound = oneShotSources.emplace_back();
   sound.soundKey = key;
   sound.source = source;
