@@ -217,6 +217,25 @@ TEST_F(MissionRoad, WhoTapsOnUntilAPaidMissionBeginsStartsNothingElse) {
   EXPECT_FALSE(IsDone("knock"));
 }
 
+TEST_F(MissionRoad, UntilAPaidMissionBeginsNothingElseTakesTheScreen) {
+  for (const char* profile : {"story", "panels"}) {
+    SCOPED_TRACE(profile);
+    Start(profile);
+    GiveStars(2);
+    player->Wait(1);
+    TapObject("chair");
+    After(StartCollectingRewardsSignal{{Star()}, false});
+    After(EndCollectingRewardsSignal{});
+    for (int frame = 0; frame < 30; ++frame)
+      for (const char* button : {"Buttons/Shop", "Pulse/Play"})
+        if (const Object* there = game->world.Find(button)) player->Touch(Player::MiddleOf(*there), Player::FrameTime);
+    player->Wait(3);
+    player->SeeNoPopup();
+    EXPECT_EQ(game->world.ActiveScene().name, "Region01Scene");
+    EXPECT_EQ(Shown(), "Choices");
+  }
+}
+
 TEST_F(MissionRoad, AJournalThatHasStartedATaskDoesNotComeBack) {
   GiveStars(2);
   OpenJournal();

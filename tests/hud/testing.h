@@ -52,9 +52,9 @@ class HudTest : public OwnStoryTest {
     Start();
   }
 
-  void Start() {  // again, after a kill
+  void Start(const std::string& profile = "") {  // again, after a kill
     Kill();
-    Launch();
+    Launch(GameModules(), profile);
     player = std::make_unique<Player>(*game);
     player->Tap("Let's go!");
     player->See("Level 1");

@@ -76,10 +76,12 @@ struct HudProjectInstaller : BaseProjectInstaller {
     AddCommand<HudCommandInstaller>(module);
 
     TellHud<InventoryUpdatedSignal>(module, [](auto& hud, auto&) { hud.RefreshResourcesCount(); });
-    TellHud<StartTaskAnimationStarted>(module, [](auto& hud, auto&) { hud.LockWholeUI(true); });
-    TellHud<StartTaskAnimationFinished>(module, [](auto& hud, auto&) { hud.LockWholeUI(false); });
-    TellHud<CustomizationStartedSignal>(module, [](auto& hud, auto&) { hud.LockWholeUI(true); });
-    TellHud<CustomizationFinishedSignal>(module, [](auto& hud, auto&) { hud.LockWholeUI(false); });
+    TellHud<StartTaskAnimationStarted>(module, [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Payment, true); });
+    TellHud<StartTaskAnimationFinished>(module, [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Payment, false); });
+    TellHud<CustomizationStartedSignal>(module,
+                                        [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Customization, true); });
+    TellHud<CustomizationFinishedSignal>(module,
+                                         [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Customization, false); });
     TellHud<OnTasksManagerUpdateSignal>(module, [](auto& hud, auto&) { hud.OnTasksUpdate(); });
     TellHud<OnPopupOpenedSignal>(module, [](auto& hud, auto&) { hud.UpdateJournal(); });
     TellHud<OnPopupClosedSignal>(module, [](auto& hud, auto&) { hud.UpdateJournal(); });

@@ -124,7 +124,7 @@ bool ShownRewardsStateEntity::Shows(const Guid& item) const { return std::ranges
 
 void ShownRewardsStateEntity::StartState() {
   isShowing = true;
-  hud->LockWholeUI(true);
+  hud->LockWholeUI(HudLock::State, true);
   ShowCounters();
 }
 
@@ -146,7 +146,7 @@ void ShownRewardsStateEntity::EndState() {
   using namespace HudParameter;
   hud->Switch({Chests, BoosterTray, StarMeter, RTMeter}, false);
   if (!keepGemCounterVisible) hud->Switch({GemMeter}, false);
-  hud->LockWholeUI(false);
+  hud->LockWholeUI(HudLock::State, false);
   request = Request::None;
   isShowing = showChests = false;
   itemsToShow.clear();
@@ -180,10 +180,10 @@ void ShownShopStateEntity::MakeRoom(bool forShop) {
   using namespace HudParameter;
   if (over == Over::Map) {
     hud->Switch({RTMeter, StarMeter, Play, Settings, Chests}, !forShop);
-    hud->LockWholeUI(forShop);
+    hud->LockWholeUI(HudLock::State, forShop);
   } else if (over == Over::Level) {
     hud->Switch({GemMeter}, forShop);
-    if (!forShop) hud->LockWholeUI(false);
+    if (!forShop) hud->LockWholeUI(HudLock::State, false);
   }
 }
 

@@ -113,12 +113,13 @@ void HudViewManager::Switch(std::initializer_list<const char*> parameters, bool 
   for (const char* parameter : parameters) animator->SetBool(parameter, on);
 }
 
-void HudViewManager::LockWholeUI(bool locked) {
-  for (const auto& blocker : lockUiObjects) blocker->SetActive(locked);
-}
-
-bool HudViewManager::IsLocked() const {
-  return std::ranges::any_of(lockUiObjects, [](const auto& blocker) { return blocker->IsActive(); });
+void HudViewManager::LockWholeUI(HudLock lock, bool locked) {
+  if (locked) {
+    locks.insert(lock);
+  } else {
+    locks.erase(lock);
+  }
+  for (const auto& blocker : lockUiObjects) blocker->SetActive(IsLocked());
 }
 
 void HudViewManager::SetSettingsInteractable(bool on) { settings->interactable = on; }

@@ -2,6 +2,7 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,9 @@ inline constexpr const char *Choices = "ChoicesAreActive", *Play = "PlayIsActive
                             *StarMeter = "StarMeterIsActive", *RTMeter = "RTMeterIsActive", *Avatar = "AvatarIsActive";
 }
 
+// Who keeps the HUD from taking touches. It takes them again when the last one lets go.
+enum class HudLock { Payment, Customization, State };
+
 // The canvas that lies over the story's maps, "HudCanvas". HudStateMachine decides which of its groups show.
 class HudViewManager final : public Component {
  public:
@@ -38,7 +42,7 @@ class HudViewManager final : public Component {
   void Trigger(const char* name) { animator->SetTrigger(name); }
   void ResetAnimator() { animator->Rebind(); }
   bool ShowsButtons() const { return animator->GetBool(HudParameter::Settings); }  // those of the map
-  void LockWholeUI(bool locked);
+  void LockWholeUI(HudLock lock, bool locked);
   void SetSettingsInteractable(bool on);
   void SetPlayInteractable(bool on);
   void UpdateLevelIndex();
@@ -78,7 +82,7 @@ class HudViewManager final : public Component {
   void Start() override;
 
  private:
-  bool IsLocked() const;
+  bool IsLocked() const { return !locks.empty(); }
   void PlaceHudElements();
   void ChangePlusIconVisibility(bool visible);
   void BreakTrophy();
@@ -93,6 +97,7 @@ class HudViewManager final : public Component {
   Ref<Animator> animator;
   BoundEvent<> onTrophiesHided;
   std::vector<Ref<Object>> lockUiObjects;
+  std::set<HudLock> locks;
   Ref<HudPlayButtonContainerView> playContainer;
   Ref<Button> settings;
   Ref<Canvas> chestsCanvas;
