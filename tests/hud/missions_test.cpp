@@ -1,6 +1,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
+#include "framework/contracts/rewards.h"
 #include "story/objects/upgrade_process.h"
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/tasks_manager.h"
