@@ -82,6 +82,9 @@ struct HudProjectInstaller : BaseProjectInstaller {
                                         [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Customization, true); });
     TellHud<CustomizationFinishedSignal>(module,
                                          [](auto& hud, auto&) { hud.LockWholeUI(HudLock::Customization, false); });
+    TellHud<OnLoadingStartedSignal>(module, [](auto& hud, auto&) {  // what goes with its scene never finishes
+      for (const HudLock lock : {HudLock::Payment, HudLock::Customization}) hud.LockWholeUI(lock, false);
+    });
     TellHud<OnTasksManagerUpdateSignal>(module, [](auto& hud, auto&) { hud.OnTasksUpdate(); });
     TellHud<OnPopupOpenedSignal>(module, [](auto& hud, auto&) { hud.UpdateJournal(); });
     TellHud<OnPopupClosedSignal>(module, [](auto& hud, auto&) { hud.UpdateJournal(); });
