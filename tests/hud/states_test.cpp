@@ -5,6 +5,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/shop.h"
+#include "puzzle/view/level_end.h"
 #include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/currency_texts/currency_text_views.h"
@@ -164,6 +165,15 @@ TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   player->SeeNoPopup();
   EXPECT_EQ(Shown(), "");
   EXPECT_FALSE(IsLocked());
+
+  player->Play(Player::Skill::Hopeless);
+  player->SeePopup("OOMPopup");
+  player->Tap("PremiumCurrency");
+  player->SeePopup("ShopView");
+  game->world.First<OutOfMovesPopup>()->Close();  // two fingers took it, too
+  CloseShop();
+  EXPECT_EQ(State(), HudStateStatus::Hidden);
+  EXPECT_EQ(Shown(), "");
 }
 
 using HudParts = HudTest;

@@ -38,7 +38,8 @@ void HudStateMachine::Initialize() {
   Add<ShowAllStateEntity>(Shown, {Hidden, Rewards, ShopOnResourcesClicked, ShopOnChestUnlock});
   Add<ShownRewardsStateEntity>(Rewards, {ShopOnOutOfMoves, Hidden, Shown});
   Add<Shop>(ShopOnResourcesClicked, {Shown, Hidden}, "ResourcesClicked", Shop::Over::Map);
-  Add<Shop>(ShopOnOutOfMoves, {Rewards, Variants}, "OutOfMoves", Shop::Over::Counters);
+  // Hidden if the offer of moves has gone behind the shop.
+  Add<Shop>(ShopOnOutOfMoves, {Rewards, Variants, Hidden}, "OutOfMoves", Shop::Over::Counters);
   Add<Shop>(ShopOnChestUnlock, {Shown, Hidden}, "ChestUnlock", Shop::Over::Map);
   Add<Shop>(ShopOnBoosts, {Hidden}, "BuyBoosts", Shop::Over::Level);
 }
