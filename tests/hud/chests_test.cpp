@@ -78,7 +78,7 @@ TEST_F(HudChests, ADoubleTapOnStartSpendsNothing) {
   player->See("Bronze chest");
   Unfold(0);
   Object& popup = *ChestView::GetViewByIndex(game->world, 0)->Owner().FindChild("Popup");
-  popup.FindChild("Available/Start")->Get<Button>()->Click();
+  for (int finger = 0; finger < 2; ++finger) popup.FindChild("Available/Start")->Get<Button>()->Click();
   player->Wait(0.05);
   popup.FindChild("Unlocking/OpenNow")->Get<Button>()->Click();
   const auto chest = Get<IChestsManager>()->GetChestState(0);

@@ -170,7 +170,7 @@ void ChestView::ClosePopup() {
 }
 
 void ChestView::StartOpen() {
-  if (!chest || cachedState != ChestStateEnum::Available) return;
+  if (!chest || chest->State() != ChestStateEnum::Available) return;  // a second finger may have started it just now
   const Guid id = chest->Id();
   chestsManager->StartOpeningChest(id);
   signalBus->Fire(OnChestUnlockWaitStarted{chest->Index(), id});
