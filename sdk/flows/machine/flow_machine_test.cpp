@@ -111,6 +111,14 @@ TEST_F(RunningFlow, AWaitLastsAsLongWhereTheDevicesClockIsWrongUntilTheServerTel
     phone.Use().clock.SetServerTime(phone.device.utcNow() + ahead);
     phone.Wait(0.1);
   };
+  const auto beginAgainAndRestartEarlier = [this] {
+    Reinstall();
+    Run(TestFlow().Wait(24 * 3600).Rest());
+    phone.Step();
+    phone.Kill();
+    phone.ShiftClock(-240h);
+    phone.Start();
+  };
   Run(TestFlow().Wait(24 * 3600).Rest());
   hearTheTime(-240h);
   phone.ShiftClock(23h);
@@ -120,23 +128,13 @@ TEST_F(RunningFlow, AWaitLastsAsLongWhereTheDevicesClockIsWrongUntilTheServerTel
   phone.Wait(0.1);
   EXPECT_EQ(At(), 2);
 
-  Reinstall();
-  Run(TestFlow().Wait(24 * 3600).Rest());
-  phone.Step();
-  phone.Kill();
-  phone.ShiftClock(-240h);
-  phone.Start();
+  beginAgainAndRestartEarlier();
   hearTheTime(241h);
   EXPECT_EQ(At(), 1) << "one that began earlier goes on";
   hearTheTime(265h);
   EXPECT_EQ(At(), 2);
 
-  Reinstall();
-  Run(TestFlow().Wait(24 * 3600).Rest());
-  phone.Step();
-  phone.Kill();
-  phone.ShiftClock(-240h);
-  phone.Start();
+  beginAgainAndRestartEarlier();
   hearTheTime(0h);
   phone.Kill();
   phone.ShiftClock(25h);
