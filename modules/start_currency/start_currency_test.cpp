@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "framework/module_frame/bindings.h"
 #include "modules/start_currency/start_currency_profile.h"
 #include "modules/testing.h"

@@ -112,8 +112,7 @@ void QVSnapshot::SaveSnapshot(const std::string& name) {
   if (fs::is_directory(StatesFolder() / LaterEventsFolder()))
     std::ranges::move(ReadStates(LaterEventsFolder()), std::back_inserter(files));
   std::ranges::sort(files, {}, &ZipFile::name);
-  const std::string archive = WriteZip(files);
-  if (archive.empty() || !WriteFile(path, archive)) throw std::runtime_error(path.string() + " cannot be written");
+  if (!WriteFile(path, WriteZip(files))) throw std::runtime_error(path.string() + " cannot be written");
 }
 
 bool QVSnapshot::LoadSnapshot(const std::string& name) {

@@ -5,6 +5,7 @@
 #include "base/event.h"
 #include "story/engine/actions/action_node.h"
 #include "story/engine/entities.h"
+#include "story/objects/object_models.h"
 
 // A mission waits while the player picks the next look of an object and of all that share its tag.
 namespace lumora {
