@@ -8,6 +8,7 @@
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
 #include "engine/device/notification_service.h"
+#include "engine/draw/texture.h"
 #include "engine/objects/scenes.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
@@ -24,6 +25,7 @@ Game::Game(GameSetup setup) {
   AddEngineContent(assets);
   AddClasses(setup.modules, assets.classes);
   if (!OpenContent(world, device.shippedFiles)) throw std::runtime_error("The game's content is missing or broken");
+  if (setup.window) OpenWindow(setup);
   const auto profile = LoadProfile(assets, setup.profile, setup.modules);
 
   device.web = ConnectWeb(world);
@@ -41,6 +43,18 @@ Game::Game(GameSetup setup) {
     Device::Current().notifications->Save();
   });
   postingNotifications = world.On(Phase::End, [] { Device::Current().notifications->Save(); });
+}
+
+// Before all that can wait. Until the first scene is there, the window shows what will be behind it.
+void Game::OpenWindow(const GameSetup& setup) {
+  Assets& assets = world.Use<Assets>();
+  const bool usesThreads = std::exchange(assets.usesThreads, true);
+  assets.Resources().Prepare("scenes/" + setup.firstScene, [] {});  // meanwhile
+  window = std::make_unique<Window>(world, *setup.window);
+  world.RunPosted();
+  const auto background = assets.Load<Sprite>("art/background");
+  if (background && background->IsDrawable()) window->Cover(*background->texture);
+  assets.usesThreads = usesThreads;
 }
 
 Game::~Game() {

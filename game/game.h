@@ -1,7 +1,9 @@
 #pragma once
+#include <memory>
 #include <optional>
 #include <string>
 
+#include "engine/native/window.h"
 #include "engine/objects/world.h"
 #include "framework/module_frame/module.h"
 #include "sdk/core/api_controller.h"
@@ -15,14 +17,15 @@ struct GameSetup {
   std::string profile = "";  // see profiles.h; empty for the default one
   ModuleLibraries modules = GameModules();
   std::string firstScene = "LumoraPreloader";           // empty for none
+  std::optional<Window::Options> window{};              // none: the game shows nothing
   std::string backend = "";                             // the server's address; empty for none
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
   std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup
   std::optional<Json> config{};                         // a document in place of the one that the game brings along
 };
 
-// The whole game but for its window. It starts with the first step of its world. Fill Device::Current() before you make
-// one; throws when the content is missing or the profile is wrong.
+// The whole game. It starts with the first step of its world. Fill Device::Current() before you make one; throws when
+// the content is missing or the profile is wrong.
 class Game {
  public:
   explicit Game(GameSetup setup = {});
@@ -42,8 +45,11 @@ class Game {
 
  public:
   World world;
+  std::unique_ptr<Window> window;
 
  private:
+  void OpenWindow(const GameSetup& setup);
+
   Subscription savingWhenLeft, postingNotifications;
 };
 

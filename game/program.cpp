@@ -11,7 +11,6 @@
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/native/openal_sound.h"
-#include "engine/native/window.h"
 #include "engine/sound/media.h"
 #include "game/back_ends/chosen_backend.h"
 #include "game/command_line.h"
@@ -24,13 +23,13 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 60;
 
-void Play(Game& game, Window& window, const CommandLine& options) {
+void Play(Game& game, const CommandLine& options) {
   World& world = game.world;
   using Clock = std::chrono::steady_clock;
   const auto frameTime = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameTime));
   Clock::time_point last = Clock::now() - frameTime;
   for (int64_t frame = 0; frame != options.frames && !world.IsQuitting(); ++frame) {
-    window.ReadEvents();
+    game.window->ReadEvents();
     if (options.headless) {
       game.Sdk().Settle(std::chrono::duration_cast<std::chrono::milliseconds>(frameTime));  // don't outrun the network
       world.Step(FrameTime);
@@ -56,18 +55,15 @@ int Run(const CommandLine& options, ModuleLibraries modules) {
   const ChosenBackend backend(options.backend);
   Game game({.profile = options.profile,
              .modules = std::move(modules),
+             .window = Window::Options{.size = options.size},
              .backend = backend.Address(),
              .monitoringPasswordHash = options.console});
   World& world = game.world;
   tool.Begin(world);
-  Assets& assets = world.Use<Assets>();
-  assets.usesThreads = true;
-  assets.Resources().Prepare("scenes/" + GameSetup().firstScene, [] {});  // while the window opens
-  Window window(world, {.size = options.size});
-  assets.usesThreads = !options.headless;
+  world.Use<Assets>().usesThreads = !options.headless;
   if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
-  Play(game, window, options);
-  const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, window.Shoot()->EncodePng());
+  Play(game, options);
+  const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, game.window->Shoot()->EncodePng());
   if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
   if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);
   return 0;

@@ -1,3 +1,4 @@
+#include <GLES3/gl3.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -5,6 +6,7 @@
 #include <set>
 
 #include "engine/draw/draw.h"
+#include "engine/native/cover.h"
 #include "engine/native/window.h"
 #include "engine/objects/world.h"
 
@@ -245,6 +247,20 @@ TEST_F(Pixels, AChangedTextureShowsAtOnce) {
   EXPECT_EQ(At(0, 0), "#00ff00");
   square.sprite->texture->Unload();
   EXPECT_EQ(At(0, 0), "#0000ff");
+}
+
+TEST_F(Pixels, APictureCoversTheWindowFromItsMiddle) {
+  Texture wide(8, 4);
+  for (int i = 0; i < 32; ++i) wide.Change()[i] = {static_cast<uint8_t>(i), 100, 200, 255};
+  CoverWindow(wide, 64, 64);
+  const auto at = [](int x, int y) {
+    Pixel pixel;
+    glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+    return pixel;
+  };
+  EXPECT_EQ(at(0, 0), (Pixel{2, 100, 200, 255}));
+  EXPECT_EQ(at(63, 0), (Pixel{5, 100, 200, 255}));
+  EXPECT_EQ(at(16, 63), (Pixel{27, 100, 200, 255}));
 }
 
 }  // namespace lumora

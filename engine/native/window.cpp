@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/device/held_keys.h"
 #include "engine/device/input.h"
+#include "engine/native/cover.h"
 #include "engine/native/gles_display.h"
 #include "engine/objects/world.h"
 
@@ -224,6 +225,12 @@ Window::Window(World& world, const Options& options) : implementation(std::make_
 }
 
 Window::~Window() = default;
+
+void Window::Cover(const Texture& picture) {
+  const Vec2 size = implementation->display->size;
+  CoverWindow(picture, static_cast<int>(size.x), static_cast<int>(size.y));
+  SDL_GL_SwapWindow(implementation->window);
+}
 
 void Window::ReadEvents() {
   Implementation& own = *implementation;

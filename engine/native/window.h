@@ -21,6 +21,8 @@ class Window {
   Window(World& world, const Options& options);
   ~Window();
 
+  // Shows a picture as large as covers it, until the world draws.
+  void Cover(const Texture& picture);
   // Once before each World::Step.
   void ReadEvents();
   // What the window shows now. The same picture as the last time if nothing has changed.

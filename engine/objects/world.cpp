@@ -40,12 +40,7 @@ void World::Step(double seconds) {
   clock.now += clock.delta;
   const auto fire = [this](Phase phase) { phases[static_cast<size_t>(phase)].Fire(); };
 
-  std::vector<std::function<void()>> finished;
-  {
-    const std::lock_guard lock(postMutex);
-    finished.swap(posted);
-  }
-  for (const auto& work : finished) log::Guarded(work);
+  RunPosted();
   fire(Phase::Input);
 
   starting.Run(nullptr);
@@ -89,6 +84,15 @@ Subscription World::On(Phase phase, std::function<void()> work) {
 void World::Post(std::function<void()> work) {
   const std::lock_guard lock(postMutex);
   posted.push_back(std::move(work));
+}
+
+void World::RunPosted() {
+  std::vector<std::function<void()>> finished;
+  {
+    const std::lock_guard lock(postMutex);
+    finished.swap(posted);
+  }
+  for (const auto& work : finished) log::Guarded(work);
 }
 
 void World::Calls::Add(Component& component) {

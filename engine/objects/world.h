@@ -59,6 +59,7 @@ class World {
   [[nodiscard]] Subscription On(Phase phase, std::function<void()> work);
   // From any thread: runs the work on the main thread, in the input phase of the next frame.
   void Post(std::function<void()> work);
+  void RunPosted();  // at once, for who cannot wait until then
   // The world's one T, such as its input, tweens or user interface. It is made from the world on first use, and ends
   // after all scenes.
   template <class T>
