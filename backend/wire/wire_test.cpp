@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/api/appstatus_server.h"
+#include "backend/api/gleaner.h"
 #include "backend/api/pelagon_notifications.h"
 #include "backend/api/shared.h"
 #include "backend/wire/dispatcher.h"
@@ -91,6 +92,13 @@ TEST(Wire, TheMembersOfAMixinMoveBetweenRecords) {
   EXPECT_EQ(promoted.AppName, "new");
   EXPECT_EQ(promoted.FlowName, "welcome");
   EXPECT_EQ(To<NotificationWithAppStruct>(promoted).AppID, 7);
+}
+
+TEST(Wire, AnUnsetUnionIsNullInsideOthersAndAnErrorByItself) {
+  EXPECT_EQ(ToJson(gleaner::KPIResult()), R"({"result":[],"kpi":null,"precision":"Second"})");
+  EXPECT_EQ(ToJson(std::vector<gleaner::KPI>(2)), "[null,null]");
+  EXPECT_EQ(ErrorOf([] { ToJson(gleaner::KPI()); }), "Unknown KPI type: ");
+  EXPECT_FALSE(ErrorOf([] { FromJson<gleaner::KPIResult>(ToJson(gleaner::KPIResult())); }).empty());
 }
 
 TEST(Wire, AMemberOfAnEnumerationGoesByItsName) {

@@ -57,6 +57,10 @@ class Writer {
   }
 
   std::string_view All(const Type& type, const void* value) {
+    // Only inside another value is an unset union null.
+    if (type.kind == Kind::Union && !*static_cast<const Union*>(value)) {
+      throw WireError("Unknown " + std::string(static_cast<const UnionType&>(type).name) + " type: ");
+    }
     const char* out = Value(memory.data(), type, value);
     return {memory.data(), static_cast<size_t>(out - memory.data())};
   }
@@ -119,7 +123,7 @@ class Writer {
       case Kind::Record:
         return Record(out, static_cast<const RecordType&>(type), static_cast<const char*>(value));
       case Kind::Union:
-        return Choice(out, static_cast<const UnionType&>(type), *static_cast<const Union*>(value));
+        return Choice(out, *static_cast<const Union*>(value));
       case Kind::Mixin:
         return AnyRecord(out, static_cast<const MixinType&>(type), *static_cast<const Mixin*>(value));
       case Kind::Either:
@@ -237,9 +241,9 @@ class Writer {
     return out;
   }
 
-  [[gnu::noinline]] char* Choice(char* out, const UnionType& type, const Union& choice) {
+  [[gnu::noinline]] char* Choice(char* out, const Union& choice) {
     const Branch* branch = choice.GetBranch();
-    if (!branch) throw WireError("Unknown " + std::string(type.name) + " type: ");
+    if (!branch) return Copy(out, "null", 4);
     out = Room(out, branch->key.length + 1);
     *out++ = '{';
     out = Copy(out, branch->key.text, branch->key.length);
