@@ -1,8 +1,11 @@
 #include "backend/wire/scalars.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+
+#include "base/text.h"
 
 namespace lumora::backend::wire {
 namespace {
@@ -124,8 +127,13 @@ Date ReadDate(std::string_view text) {
   return {static_cast<int16_t>(fields.year), static_cast<uint8_t>(fields.month), static_cast<uint8_t>(fields.day)};
 }
 
+// Beside the general form it may be whole days alone, or have a colon behind the days, or white space around it.
 TimeSpan ReadDuration(std::string_view text) {
-  const std::optional<TimeSpan> duration = ParseTimeSpan(text);
+  std::string general(Trim(text));
+  const auto colons = std::ranges::count(general, ':');
+  if (colons == 0) general += ".00:00";
+  if (colons == 3) general[general.find(':')] = '.';
+  const std::optional<TimeSpan> duration = ParseTimeSpan(general);
   if (!duration) Fail("a duration", text);
   return *duration;
 }

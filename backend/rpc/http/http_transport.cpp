@@ -63,7 +63,7 @@ void AsyncHttpTransport::Send(std::string_view service, std::string_view method,
   } catch (...) {
     return callback.Failure(Failure(whileSending, std::current_exception()));
   }
-  client.Send(std::move(request), [callback, hasBody = static_cast<bool>(payload)](const HttpResponse& response) {
+  Client()->Send(std::move(request), [callback, hasBody = static_cast<bool>(payload)](const HttpResponse& response) {
     Finish(callback, response,
            hasBody && !response.sent ? "Unexpected exception while streaming request."
                                      : "Unexpected exception occurred while parsing response.");
@@ -76,7 +76,7 @@ void SyncHttpTransport::Send(std::string_view service, std::string_view method, 
   try {
     const HttpRequest request = CreateRequest(service, method, payload);
     const std::lock_guard lock(mutex);
-    response = client.Perform(request);
+    response = blocking.Perform(request);
   } catch (...) {
     return callback.Failure(Failure(whileSending, std::current_exception()));
   }
@@ -84,10 +84,12 @@ void SyncHttpTransport::Send(std::string_view service, std::string_view method, 
 }
 
 void ServiceClient::SetHTTPTransport(const std::string& endpoint, bool blocking, int timeout) {
+  const auto former = std::dynamic_pointer_cast<HttpTransport>(Transport);
+  const std::shared_ptr<HttpClient> client = former ? former->Client() : nullptr;
   if (blocking) {
-    Transport = std::make_shared<SyncHttpTransport>(endpoint, timeout);
+    Transport = std::make_shared<SyncHttpTransport>(endpoint, timeout, client);
   } else {
-    Transport = std::make_shared<AsyncHttpTransport>(endpoint, timeout);
+    Transport = std::make_shared<AsyncHttpTransport>(endpoint, timeout, client);
   }
 }
 

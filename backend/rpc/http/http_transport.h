@@ -23,11 +23,16 @@ class HttpTransport : public IClientTransport {
   void SetHeaders(HeaderMap headers) { _headers = std::move(headers); }
   HeaderMap& GetHeaders() { return _headers; }
 
+  // Where asynchronous calls are open. Who takes a transport's place keeps it, so that they go on.
+  const std::shared_ptr<HttpClient>& Client() const { return client; }
+
  protected:
-  HttpTransport(std::string endpoint, int timeout) : _endpoint(std::move(endpoint)), _timeout(timeout) {}
+  HttpTransport(std::string endpoint, int timeout, std::shared_ptr<HttpClient> client)
+      : client(std::move(client)), _endpoint(std::move(endpoint)), _timeout(timeout) {}
   HttpRequest CreateRequest(std::string_view service, std::string_view method, const wire::Box& request) const;
 
  private:
+  const std::shared_ptr<HttpClient> client;
   std::string _endpoint;
   const int _timeout;  // seconds
   std::shared_ptr<AuthMethod> _auth;
@@ -37,24 +42,25 @@ class HttpTransport : public IClientTransport {
 // Calls back on a thread of its own. A callback may drop the transport; calls that are still open then hear nothing.
 class AsyncHttpTransport : public HttpTransport {
  public:
-  AsyncHttpTransport(const std::string& endpoint, int timeout) : HttpTransport("", timeout) { SetEndpoint(endpoint); }
+  AsyncHttpTransport(const std::string& endpoint, int timeout, std::shared_ptr<HttpClient> client = nullptr)
+      : HttpTransport("", timeout, client ? std::move(client) : std::make_shared<HttpClient>(nullptr)) {
+    SetEndpoint(endpoint);
+  }
   void Send(std::string_view service, std::string_view method, wire::Box request, ClientTransportCallback callback,
             const IClientTransportContext* context) override;
-
- private:
-  HttpClient client{nullptr};
 };
 
 // Waits for the answer: the callback has run when Send returns.
 class SyncHttpTransport : public HttpTransport {
  public:
-  SyncHttpTransport(const std::string& endpoint, int timeout) : HttpTransport(endpoint, timeout) {}
+  SyncHttpTransport(const std::string& endpoint, int timeout, std::shared_ptr<HttpClient> client = nullptr)
+      : HttpTransport(endpoint, timeout, std::move(client)) {}
   void Send(std::string_view service, std::string_view method, wire::Box request, ClientTransportCallback callback,
             const IClientTransportContext* context) override;
 
  private:
   std::mutex mutex;  // the client serves one caller at a time
-  BlockingHttpClient client;
+  BlockingHttpClient blocking;
 };
 
 }  // namespace lumora::backend

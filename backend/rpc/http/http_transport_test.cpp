@@ -1,5 +1,7 @@
 #include "backend/rpc/http/http_transport.h"
 
+#include <atomic>
+
 #include "backend/rpc/raw_server.h"
 #include "backend/rpc/server/request_processor.h"
 #include "backend/rpc/server/simple_http_server.h"
@@ -58,6 +60,31 @@ TEST_F(HttpTransportTest, ACallbackMayDropTheTransport) {
   transport->Send("CounterService", "add", Boxed({20, 22}), ClientTransportCallback(onSuccess, nullptr, nullptr),
                   nullptr);
   EXPECT_TRUE(mainThread->RunUntil([&] { return sum == 42; }));
+}
+
+TEST_F(HttpTransportTest, AnOpenCallEndsAlsoWhenTheTransportIsReplaced) {
+  struct PatientService : CounterService {
+    std::string Dispatch(const ICallContext& context, std::string_view method, std::string_view data) override {
+      mayAnswer.wait(false);
+      return CounterService::Dispatch(context, method, data);
+    }
+    std::atomic<bool> mayAnswer = false;
+  };
+  const auto service = std::make_shared<PatientService>();
+  SimpleHttpServer patient("http://127.0.0.1:0/v2");
+  patient.AddServiceDispatcher(service);
+  patient.Start();
+
+  Awaited<int32_t> open(queue);
+  ServiceClient client;
+  client.SetHTTPTransport("http://127.0.0.1:" + std::to_string(patient.Port()) + "/v2");
+  client.Transport->Send("CounterService", "add", Boxed({20, 22}), open, nullptr);
+  client.SetHTTPTransport(Address(), true);
+  client.SetHTTPTransport(Address());
+  service->mayAnswer = true;
+  service->mayAnswer.notify_all();
+  ASSERT_TRUE(open.Wait(queue));
+  EXPECT_EQ(open.result, 42);
 }
 
 TEST_F(HttpTransportTest, FailuresTellWhereTheyHappened) {
