@@ -2,6 +2,7 @@
 
 #include "backend/api/appstatus_server.h"
 #include "backend/api/pelagon_common.h"
+#include "backend/api/pelagon_notifications_server.h"
 #include "backend/api/shared.h"
 
 namespace lumora::backend {
@@ -39,6 +40,24 @@ TEST(Call, AClientAsksItsServer) {
   // A method that the server does not have answers null, which is no record.
   client.Status([](auto) { FAIL(); }, [&](std::exception_ptr) { heard = "failure"; }, [&] { heard += ", done"; });
   EXPECT_EQ(heard, "failure, done");
+}
+
+TEST(Call, APushReachesItsHandlerAndIsAnsweredWithoutOne) {
+  using namespace pelagon::notifications;
+  struct Office : GatewayBuzzerBuzzerHandlers {
+    void ReceiveAdmin(const ICallContext&, AdminNotification notif) override {
+      heard = notif.As<AdminNotification::UserLogin>()->Value.City;
+    }
+    std::string heard;
+  } office;
+  const GatewayBuzzerClient gateway(std::make_shared<Loop>(office));
+  int answers = 0;
+  const auto count = [&](Void) { ++answers; };
+  gateway.ReceiveAdmin(AdminNotification::UserLogin{{.City = "Ghent"}}, count);
+  gateway.ReceiveMutation(MutationNotification::SpaceDeleted{}, count);
+  gateway.ReceiveEphemeral(EphemeralNotification::EphemeralServiceMessage{}, count);
+  EXPECT_EQ(office.heard, "Ghent");
+  EXPECT_EQ(answers, 3);
 }
 
 TEST(Call, ATreeOfUnionsReadsAndWrites) {

@@ -132,6 +132,11 @@ void CopyShared(const RecordType& shared, const RecordType& fromType, const void
   }
 }
 
+void CopyShared(const RecordType& shared, const Mixin& from, const RecordType& toType, void* to) {
+  if (!from) throw WireError("No value for " + std::string(shared.package));
+  CopyShared(shared, *from.Record(), from.Raw(), toType, to);
+}
+
 void* Clone(const Type& type, const Life& life, const void* value) {
   void* copy = life.make();
   Copy(type, value, copy);

@@ -49,11 +49,12 @@ class Mixin {
   void* value = nullptr;
 };
 
-// The mixins that a record includes, also those that come with others.
-template <class... M>
+// The mixins that a record includes, also those that come with others. A mixin's default record begins with its own.
+template <class First, class... M>
 struct Mixins {
+  using Own = First;
   template <class T>
-  static constexpr bool has = (std::same_as<M, T> || ...);
+  static constexpr bool has = std::same_as<First, T> || (std::same_as<M, T> || ...);
 };
 
 // Full class names beside those of the tables: another name for a record, or none for an own one.
@@ -83,21 +84,30 @@ class MixinOf : public Mixin {
 // Copies the members that a mixin's default record has from one record that includes the mixin to another.
 void CopyShared(const RecordType& shared, const RecordType& fromType, const void* from, const RecordType& toType,
                 void* to);
+void CopyShared(const RecordType& shared, const Mixin& from, const RecordType& toType, void* to);
+
+template <class R, class Struct>
+concept IncludesMixinOf = R::wireMixins::template has<typename Struct::wireMixins::Own>;
 
 }  // namespace lumora::backend::wire
 
 namespace lumora::backend {
 
-// The part of a record that belongs to a mixin: To<NodeBaseStruct>(group), and back: Load<NodeBaseStruct>(group, base).
-template <class Struct, class R>
+// The part of a record that belongs to a mixin: To<NodeBaseStruct>(group), and back: Load<NodeBaseStruct>(group, base)
+// from another record that includes the mixin, or from a value of it. Loading from an empty value throws WireError.
+template <class Struct, wire::IncludesMixinOf<Struct> R>
 Struct To(const R& record) {
   Struct part;
   wire::CopyShared(Struct::wireType, R::wireType, &record, Struct::wireType, &part);
   return part;
 }
-template <class Struct, class R, class From>
+template <class Struct, wire::IncludesMixinOf<Struct> R, wire::IncludesMixinOf<Struct> From>
 void Load(R& record, const From& from) {
   wire::CopyShared(Struct::wireType, From::wireType, &from, R::wireType, &record);
+}
+template <class Struct, wire::IncludesMixinOf<Struct> R>
+void Load(R& record, const typename Struct::wireMixins::Own& from) {
+  wire::CopyShared(Struct::wireType, from, R::wireType, &record);
 }
 
 }  // namespace lumora::backend

@@ -179,6 +179,24 @@ constexpr Case Cases[] = {
     {"pelagon2::qvservices::RanksmithLookupService::InQueryLadders",
      R"({"appId":"AppID#1:2","env":"Live","iterator":{"limit":5,"offset":0},"sortBy":[{"ord":"Descending","field":"Mode"}],"filterBy":{"Mode":{"Text":{"text":"t"}}}})",
      nullptr},
+    // What happens in the back office.
+    {"pelagon::notifications::FlowPromoted",
+     R"({"appID":7,"env":"Live","userID":"UserID#1:2","spaceID":null,"flowID":3,"class":"LiveOpsFlow","message":"",
+         "at":"2024-03-05T14:07:09Z","version":4,"flowName":"welcome","appName":null,"url":null,"comment":"none"})",
+     R"({"url":null,"flowName":"welcome","version":4,"at":"2024-03-05T16:07:09.000+02:00","message":"",)"
+     R"("class":"LiveOpsFlow","flowID":3,"userID":"UserID#1:2","env":"Live","appID":7})"},
+    {"pelagon::notifications::AdminNotification",
+     R"({"GroupMembersUpdated":{"removed":[3,1,3],"groupID":5,"at":"2024-03-05T14:07:09.000+02:00","added":[],)"
+     R"("groupName":"crew","class":"Groups","userID":"UserID#1:2"}})",
+     nullptr},
+    {"pelagon::notifications::AdminNotification", R"({"SpaceCreated":{}})",
+     "!Unknown AdminNotification type: SpaceCreated"},
+    {"pelagon::notifications::NotificationWithFileTagsStruct", R"({"tags":["b",null,"b"]})", nullptr},
+    {"pelagon::notifications::NotificationWithFileTagsStruct", R"({"tags":null})", "!"},
+    {"pelagon::notifications::EphemeralUserAt",
+     R"({"module":"Files","at":"2024-03-05T14:07:09.000+02:00","away":false})", nullptr},
+    {"pelagon::notifications::Notification", R"({"net.korvo.pelagon.notifications.NotificationWithComment.Struct":{}})",
+     "!Unknown class name: net.korvo.pelagon.notifications.NotificationWithComment.Struct for interface Notification."},
     // Maps: keys are texts, ids or numbers, in the order of the text.
     {"coffer::CofferVersion", R"({"version":5})", nullptr},
     {"pelagon::common::NodeMeta", R"({"general":{"b":"1","a":"2","b":"3"}})", R"({"general":{"b":"3","a":"2"}})"},

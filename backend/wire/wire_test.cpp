@@ -92,6 +92,19 @@ TEST(Wire, TheMembersOfAMixinMoveBetweenRecords) {
   EXPECT_EQ(promoted.AppName, "new");
   EXPECT_EQ(promoted.FlowName, "welcome");
   EXPECT_EQ(To<NotificationWithAppStruct>(promoted).AppID, 7);
+
+  // Also from a value of which only the mixin is known.
+  const NotificationWithApp value = AppCreated{.AppName = "from afar", .UserName = "Ann", .AppID = 8};
+  promoted.UserName = "Bob";
+  Load<NotificationWithAppStruct>(promoted, value);
+  EXPECT_EQ(promoted.AppName, "from afar");
+  EXPECT_EQ(promoted.UserName, "Bob");
+  EXPECT_FALSE(ErrorOf([&] { Load<NotificationWithAppStruct>(promoted, NotificationWithApp()); }).empty());
+  EXPECT_EQ(promoted.AppName, "from afar");
+
+  // A space that must be there and one that may be are not the same member.
+  static_assert(wire::IncludesMixinOf<SpaceCreated, NotificationWithSpaceStruct>);
+  static_assert(!wire::IncludesMixinOf<FlowPromoted, NotificationWithSpaceStruct>);
 }
 
 TEST(Wire, AnUnsetUnionIsNullInsideOthersAndAnErrorByItself) {
