@@ -12,17 +12,15 @@ ChestState::ChestState(const ChestInSlot& chest, lumora::ChestId type, ChestConf
       config(std::move(config)),
       prices(std::move(prices)),
       profile(std::move(profile)),
-      time(std::move(time)) {
-  // After a wrong clock nobody waits longer than for a chest that is started now.
-  const DateTime latest = this->time->GetCurrentTime() + std::chrono::minutes(this->config.MinutesToUnlock);
-  const auto saved = std::ranges::find(this->profile->ChestsInSlot, last.Id, &ChestInSlot::Id);
-  if (saved != this->profile->ChestsInSlot.end()) saved->WillBeOpenedAt = std::min(saved->WillBeOpenedAt, latest);
-}
+      time(std::move(time)) {}
 
 const ChestInSlot& ChestState::Entry() {
   const auto found = std::ranges::find(profile->ChestsInSlot, last.Id, &ChestInSlot::Id);
-  if (found != profile->ChestsInSlot.end()) last = *found;
-  return last;
+  if (found == profile->ChestsInSlot.end()) return last;
+  // The clock may have been ahead until the server told the time: nobody waits longer than for one started now.
+  const DateTime latest = time->GetCurrentTime() + std::chrono::minutes(config.MinutesToUnlock);
+  found->WillBeOpenedAt = std::min(found->WillBeOpenedAt, latest);
+  return last = *found;
 }
 
 ChestStateEnum ChestState::State() {

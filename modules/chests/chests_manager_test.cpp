@@ -125,6 +125,8 @@ TEST_F(Chests, TakeNoLongerBecauseTheClockWasWrong) {
   clock->now = clock->now - std::chrono::days(400);
   Begin();  // the next start
   EXPECT_EQ(Slot(0).RemainTime(), 61min);
+  clock->now = clock->now - std::chrono::days(400);
+  EXPECT_EQ(Slot(0).RemainTime(), 61min) << "the server has told the time";
 }
 
 TEST_F(Chests, CostLessTheLongerTheyUnlock) {

@@ -103,6 +103,14 @@ TEST_F(HudStates, AChestThatOpensWhileRewardsFlyHasRoomAndBringsItsCounters) {
   EXPECT_EQ(Find("ProgressionCurrency").Get<Canvas>()->sortingOrder, 15);
 }
 
+TEST_F(HudStates, RewardsThatFollowOthersAtOnceHaveTheirCounters) {
+  After(OnMissionStartedSignal{mission, nullptr});
+  After(StartCollectingRewardsSignal{{Star()}, false});
+  Get<SignalBus>()->Fire(EndCollectingRewardsSignal{});
+  After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::Crystal_Id}, false});
+  EXPECT_NE(Shown().find("GemMeter"), std::string::npos);
+}
+
 TEST_F(HudStates, CountersToWhichRewardsFlyOpenNothing) {
   using Item = QVInventoryItemsGenerated;
   for (int i = 0; i < 2; ++i) After(OnMissionStartedSignal{mission, nullptr});

@@ -111,6 +111,7 @@ void ShownRewardsStateEntity::Show(std::vector<Guid> items, bool withChests) {
   itemsToShow = std::move(items);
   showChests = withChests;
   request = Request::Show;
+  if (isShowing) ShowCounters();  // the last ones have just arrived
 }
 
 // A chest may open while the things of a mission fly.
