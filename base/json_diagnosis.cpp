@@ -1,6 +1,8 @@
 #include "base/json_diagnosis.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cstdint>
 #include <cstring>
 
 #include "base/json.h"
@@ -52,14 +54,27 @@ class JsonDiagnosis {
       if (at >= text.size() || static_cast<unsigned char>(text[at]) < 0x20)
         return Expect("'\"' at the end of the text value");
       if (text[at] != '\\') continue;
-      if (++at >= text.size() || !std::strchr("\"\\/bfnrtu", text[at])) return Expect("a valid escape after '\\'");
+      if (++at >= text.size() || !text[at] || !std::strchr("\"\\/bfnrtu", text[at]))
+        return Expect("a valid escape after '\\'");
       if (text[at] != 'u') continue;
       for (int i = 0; i < 4; ++i)
         if (++at >= text.size() || !std::isxdigit(static_cast<unsigned char>(text[at])))
           return Expect("four hex digits after \"\\u\"");
+      const int half = HalfAt(at - 5);
+      if (half == 1 && HalfAt(at + 1) == 2)
+        at += 6;
+      else if (half)
+        return at -= 5, Expect("both halves of the letter");
     }
     ++at;
     return true;
+  }
+  // An escape holds 16 bits, and larger letters take two: 1 or 2 for either half, else 0.
+  int HalfAt(size_t start) const {
+    const std::string_view escape = text.substr(start, 6);
+    uint32_t number = 0;
+    if (escape.size() == 6 && escape.starts_with("\\u")) std::from_chars(&escape[2], &escape[2] + 4, number, 16);
+    return number >> 10 == 0xd800 >> 10 ? 1 : number >> 10 == 0xdc00 >> 10 ? 2 : 0;
   }
   bool Value(int depth) {
     Blank();

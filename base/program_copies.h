@@ -38,6 +38,7 @@ class ProgramCopies {
       if (size <= 0) _exit(0);
       int stream = 0;
       std::memcpy(&stream, place, sizeof stream);
+      copy = 0;
       // Who stands between them ends at once: so the copy becomes a child of the test.
       if (fork() == 0) {
         const pid_t id = fork();

@@ -6,6 +6,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "base/little_endian.h"
 
@@ -15,7 +16,7 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view FileMark = "PK\3\4", EntryMark = "PK\1\2", EndMark = "PK\5\6";
-constexpr size_t FileHead = 30, EntryHead = 46, EndSize = 22, LongestComment = 0xffff;
+constexpr size_t FileHead = 30, EntryHead = 46, EndSize = 22, LongestComment = 0xffff, MostFiles = 0xffff;
 constexpr uint16_t Stored = 0, Deflated = 8;
 constexpr uint16_t Encrypted = 1;        // flags of a file
 constexpr uint16_t Utf8 = 1 << 11;       // its name's letters
@@ -161,6 +162,7 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
 }
 
 std::string WriteZip(const std::vector<ZipFile>& files) {
+  if (files.size() > MostFiles) throw std::length_error("An archive has no room for so many files");
   std::string bytes, directory;
   for (const ZipFile& file : files) {
     const std::string packed = file.compressed ? Deflate(file.content) : file.content;

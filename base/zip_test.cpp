@@ -44,6 +44,7 @@ TEST(Zip, GivesBackWhatItTook) {
   RemoveFile(file);
   EXPECT_LT(Archive(true).size(), 500u);
   EXPECT_EQ(ReadAll(WriteZip({})), Contents());
+  EXPECT_THROW(WriteZip(std::vector<ZipFile>(65536)), std::length_error);  // and not an archive that lacks some
 }
 
 TEST(Zip, ReadsArchivesOfOtherPrograms) {  // Python's, with a comment at the end

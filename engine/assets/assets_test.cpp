@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <functional>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -98,6 +99,22 @@ TEST_F(AssetsTest, AnUnloadedBundleKeepsOrEndsWhatWasLoaded) {
     EXPECT_FALSE(bundle->Load("heart"));
     EXPECT_FALSE(assets.FindBundle("bundle"));
   }
+}
+
+TEST_F(AssetsTest, WhatIsReadLaterIsStillThereWhenItsBundleHasGone) {
+  std::function<std::string()> read;
+  assets.RegisterLoader(
+      ".ogg",
+      [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
+        EXPECT_EQ(file.bytes, "");
+        read = file.read;
+        return {std::make_shared<Picture>()};
+      },
+      LoaderUses::BytesLater);
+  const auto bundle = assets.OpenBundle("bundle", WriteZip({{"wind.ogg", "howls"}}));
+  EXPECT_TRUE(bundle->Load("wind"));
+  bundle->Unload(false);
+  EXPECT_EQ(read(), "howls");
 }
 
 TEST_F(AssetsTest, RequestsEndInALaterFrame) {

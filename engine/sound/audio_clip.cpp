@@ -85,11 +85,11 @@ struct OggFacts {
   double seconds;
 };
 
-AudioClip::Samples UnpackOgg(const std::shared_ptr<const std::string>& file) {
+AudioClip::Samples UnpackOgg(const std::shared_ptr<const std::string>& file, const std::string& name) {
   try {
     return OggReader(file).Samples();
   } catch (const std::exception& error) {
-    log::Error(std::string("A sound cannot be played: ") + error.what());
+    log::Error("Cannot play the sound \"" + name + "\": " + error.what());
     return {};
   }
 }
@@ -134,14 +134,19 @@ void AudioClip::Complete() const {
 }
 
 AudioClip::Known& AudioClip::Facts() const {
-  if (read) log::Guarded([this] { Complete(); });
+  try {
+    Complete();
+  } catch (const std::exception& error) {
+    log::Error("Cannot load the sound \"" + name + "\": " + error.what());
+  }
   return known;
 }
 
 const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
   Known& facts = Facts();
   if (facts.packed)
-    facts.samples = std::async(std::launch::async, [file = std::move(facts.packed)] { return UnpackOgg(file); });
+    facts.samples =
+        std::async(std::launch::async, [file = std::move(facts.packed), name = name] { return UnpackOgg(file, name); });
   return facts.samples;
 }
 

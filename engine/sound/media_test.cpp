@@ -162,9 +162,10 @@ TEST(AudioClip, ReadsItsFileOnceItIsWanted) {
 
   const log::Recorder errors;
   const auto damaged = later("nothing");
+  damaged->name = "wind";
   EXPECT_TRUE(damaged->GetSamples().empty());
   EXPECT_EQ(damaged->Seconds(), 0);
-  EXPECT_THAT(errors.Text(), ::testing::HasSubstr("not an Ogg"));
+  EXPECT_THAT(errors.Text(), ::testing::HasSubstr("sound \"wind\": not an Ogg"));
   EXPECT_THROW(later("nothing")->Complete(), std::runtime_error);
 }
 

@@ -44,10 +44,13 @@ void MultiplierComponent::ProcessGroupDestroyed(GameBoardResults& results, const
   if (!triggers.IsValidTriggerEvent(event) || !(*processedMatches).insert(group.ID).second) return;
   Side side = triggers.ExtractSide(event);
   if (WallActive(side)) return;
-  if (!std::ranges::all_of(group.Slots, CanBeMultiplied, &Match3Slot::Chip)) return;
-  for (const Match3Slot* slot : group.Slots) {
-    (*processedChips).insert(slot->Chip()->ChipId);
-    Multiply(results, *slot->Chip());
+  std::vector<Match3Chip*> pieces;
+  for (const Match3Slot* slot : group.Slots)
+    if (slot->Chip()) pieces.push_back(slot->Chip());  // else another bonus was faster than the light bulb
+  if (pieces.empty() || !std::ranges::all_of(pieces, CanBeMultiplied)) return;
+  for (Match3Chip* chip : pieces) {
+    (*processedChips).insert(chip->ChipId);
+    Multiply(results, *chip);
   }
   results.AddViewResult(MultiplierAnimationResult{Slot()->Pos, side});
 }

@@ -105,5 +105,15 @@ TEST(Multiplier, DoublesWhatEveryLightBulbDestroys) {
   EXPECT_THAT(game.Scores(), ElementsAre(4));
 }
 
+TEST(Multiplier, DoublesWhatALightBulbDestroysAlsoWhenAnotherBonusTakesOneFirst) {
+  MultiplierGame game({"RGGRG",  //
+                       "GYBGR"});
+  game.PutMultiplier(1, 1);
+  game.Put<RocketBonusComponent>(0, 0);
+  game.Put<BulbBonusComponent>(2, 0, ChipMatching::Red);
+  game.Tap(0, 0);
+  EXPECT_THAT(game.Scores(), testing::Contains(4));
+}
+
 }  // namespace
 }  // namespace lumora::puzzle
