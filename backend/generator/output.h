@@ -13,7 +13,7 @@ std::string PackageSource(const Package& package);
 std::string PackageServerHeader(const Package& package);  // servers and push clients; empty when there are none
 std::string PackageServerSource(const Package& package);
 std::string MixinsSource(const Packages& packages);    // which records include which mixin
-std::string AllTypesSource(const Packages& packages);  // every type by name, for tests
+std::string AllTypesSource(const Packages& packages);  // every type and method, for tests
 
 // One JSON object a line for each definition, to compare with other descriptions of the interface.
 std::string List(const Packages& packages);

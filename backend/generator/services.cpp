@@ -35,6 +35,15 @@ std::string Returned(const Operation& operation, const Speller& spell) {
   return operation.hasResult ? "std::optional<" + Result(operation, spell) + '>' : "void";
 }
 
+// The arguments, out of the request record "in".
+std::string MovedArguments(const Operation& operation) {
+  std::string list;
+  for (const Property& argument : operation.arguments) {
+    list += (list.empty() ? "std::move(in." : ", std::move(in.") + Member(argument.key, operation.request->name) + ')';
+  }
+  return list;
+}
+
 std::string ServerParameters(const Operation& operation, const Speller& spell) {
   const std::string parameters = Parameters(operation, spell);
   return "const ICallContext& context" + (parameters.empty() ? "" : ", " + parameters);
@@ -100,12 +109,9 @@ std::string ServerMethods(const Definition& service) {
   const std::string server = ServerName(service);
   std::string out = Fill("static constexpr wire::Method $0Methods[] = {\n", {Small(service.name)});
   for (const Operation& operation : service.operations) {
-    std::string arguments;
-    for (const Property& argument : operation.arguments) {
-      arguments += ", std::move(in." + Member(argument.key, operation.request->name) + ')';
-    }
-    const std::string call =
-        Fill("static_cast<$0&>(server).$1(context$2)", {server, Capital(operation.name), arguments});
+    const std::string arguments = MovedArguments(operation);
+    const std::string call = Fill("static_cast<$0&>(server).$1(context$2$3)",
+                                  {server, Capital(operation.name), arguments.empty() ? "" : ", ", arguments});
     const std::string read =
         operation.request ? Fill("      auto in = FromJson<$0::$1>(data);\n", {service.name, operation.request->name})
                           : "";
@@ -125,6 +131,23 @@ std::string ServerMethods(const Definition& service) {
                                          Capital(operation.name), types, operation.hasResult ? " return {}; " : ""});
   }
   return out + '\n';
+}
+
+std::string CallRows(const Definition& service) {
+  std::string out;
+  for (const Operation& operation : service.operations) {
+    const std::string request = operation.request ? service.name + "::" + operation.request->name : "";
+    const std::string arguments = MovedArguments(operation);
+    out += Fill(
+        "    {[] { return std::unique_ptr<IServiceDispatcher>(new $0); }, \"$1\", $2, wire::TypeOf<$3>(),\n"
+        "     [](std::shared_ptr<IClientTransport> transport, std::string_view$4, OnAny onAny) {\n",
+        {ServerName(service), operation.name, request.empty() ? "nullptr" : '&' + request + "::wireType",
+         Result(operation, Speller(*service.package)), request.empty() ? "" : " data"});
+    if (!request.empty()) out += "       auto in = FromJson<" + request + ">(data);\n";
+    out += Fill("       $0Client(std::move(transport)).$1($2$3{}, {}, std::move(onAny));\n     }},\n",
+                {service.name, Capital(operation.name), arguments, arguments.empty() ? "" : ", "});
+  }
+  return out;
 }
 
 }  // namespace lumora::backend::schema

@@ -10,5 +10,6 @@ std::string ClientClass(const Definition& service);
 std::string ClientMethods(const Definition& service);
 std::string ServerClass(const Definition& service);
 std::string ServerMethods(const Definition& service);
+std::string CallRows(const Definition& service);  // for the list of all calls
 
 }  // namespace lumora::backend::schema

@@ -76,6 +76,26 @@ std::string TypeList(const Package& package) {
   return rows.empty() ? "" : "extern const wire::AnyType wireTypes[] = {\n" + rows + "};\n\n";
 }
 
+// One list of the packages' own lists, which hold `count` rows each.
+template <class F>
+std::string ListOfLists(const Packages& packages, std::string_view row, std::string_view lists, std::string_view all,
+                        F&& count) {
+  std::string out, names;
+  for (const auto& package : packages) {
+    const auto rows = count(*package);
+    if (rows == 0) continue;
+    out += Fill("namespace lumora::backend::$0 { extern const wire::$1 $2[$3]; }\n",
+                {package->space, row, lists, std::to_string(rows)});
+    names += (names.empty() ? "" : ", ") + package->space + "::" + std::string(lists);
+  }
+  return out + Fill(
+                   "\nnamespace lumora::backend::wire {\n\n"
+                   "static constexpr std::span<const $0> $1Lists[] = {$2};\n"
+                   "const std::span<const std::span<const $0>> $1 = $1Lists;\n\n"
+                   "}  // namespace lumora::backend::wire\n",
+                   {row, all, names});
+}
+
 }  // namespace
 
 std::string PackageSource(const Package& package) {
@@ -108,11 +128,13 @@ std::string PackageSource(const Package& package) {
 }
 
 std::string PackageServerSource(const Package& package) {
-  std::string out = Start(package, "_server");
+  std::string out = "#include \"backend/wire/all_calls.h\"\n" + Start(package, "_server"), calls;
   for (const auto& definition : package.definitions) {
     if (definition->kind == Kind::Service) out += ServerMethods(*definition);
     if (definition->IsPush()) out += ClientMethods(*definition);
+    calls += CallRows(*definition);
   }
+  if (!calls.empty()) out += "extern const wire::AnyCall wireCalls[] = {\n" + calls + "};\n\n";
   return out + End(package);
 }
 
@@ -154,21 +176,18 @@ std::string MixinsSource(const Packages& packages) {
 }
 
 std::string AllTypesSource(const Packages& packages) {
-  std::string out = "// Every type of every package, for tests.\n#include \"backend/wire/all_types.h\"\n\n";
-  std::string lists;
-  for (const auto& package : packages) {
-    const auto count = std::ranges::count_if(package->definitions, [](auto& one) { return IsValue(*one); });
-    if (count == 0) continue;
-    out += Fill("namespace lumora::backend::$0 { extern const wire::AnyType wireTypes[$1]; }\n",
-                {package->space, std::to_string(count)});
-    lists += (lists.empty() ? "" : ", ") + package->space + "::wireTypes";
-  }
-  out += "\nnamespace lumora::backend::wire {\n";
-  return out + Fill(
-                   "\nstatic constexpr std::span<const AnyType> lists[] = {$0};\nconst std::span<const std::span<const "
-                   "AnyType>> "
-                   "allTypes = lists;\n\n}  // namespace lumora::backend::wire\n",
-                   {lists});
+  const auto types = [](const Package& package) {
+    return std::ranges::count_if(package.definitions, [](auto& one) { return IsValue(*one); });
+  };
+  const auto calls = [](const Package& package) {
+    size_t count = 0;
+    for (const auto& definition : package.definitions) count += definition->operations.size();
+    return count;
+  };
+  return "// Every type and method of every package, for tests.\n#include \"backend/wire/all_calls.h\"\n"
+         "#include \"backend/wire/all_types.h\"\n\n" +
+         ListOfLists(packages, "AnyType", "wireTypes", "allTypes", types) + '\n' +
+         ListOfLists(packages, "AnyCall", "wireCalls", "allCalls", calls);
 }
 
 }  // namespace lumora::backend::schema

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "backend/wire/all_calls.h"
 #include "backend/wire/all_types.h"
 #include "backend/wire/codec.h"
 #include "backend/wire/generated.h"
@@ -95,7 +96,11 @@ class Sampler {
         if (key.starts_with('"')) key = key.substr(1, key.size() - 2);
         return Object({{key, Sample(*map.value, depth + 1)}});
       }
-      case Kind::Either:
+      case Kind::Either: {
+        const auto& either = static_cast<const EitherType&>(type);
+        if (n % 4 == 0) return Object({{"Failure", Sample(*either.left, depth + 1)}});
+        return Object({{"Success", Sample(*either.right, depth + 1)}});
+      }
       case Kind::Void:
         break;
     }
@@ -279,6 +284,46 @@ TEST_F(AllTypes, RefuseValuesOfAnotherKind) {
       }
     }
   });
+}
+
+// Keeps what a client sends and what its server says to that, and gives the client an answer of its own.
+struct Post : IClientTransport {
+  Post(IServiceDispatcher& server, std::string answer) : server(server), answer(std::move(answer)) {}
+  void Send(std::string_view service, std::string_view method, Box request, ClientTransportCallback callback,
+            const IClientTransportContext*) override {
+    address = std::string(service) + '/' + std::string(method);
+    sent = request ? request.ToJson() : "";
+    reply = server.Dispatch({}, method, sent);
+    const Box result = callback.Unmarshal(answer);
+    heard = result.ToJson();
+    callback.Success(result);
+  }
+  IServiceDispatcher& server;
+  const std::string answer;
+  std::string address, sent, reply, heard;
+};
+
+TEST_F(AllTypes, TravelBetweenTheClientAndTheServerOfEveryService) {
+  Sampler sampler;
+  int count = 0;
+  for (const auto& package : allCalls) {
+    for (const AnyCall& any : package) {
+      const std::unique_ptr<IServiceDispatcher> server = any.server();
+      const std::string name = std::string(server->GetSupportedService()) + '/' + any.method;
+      const std::string request = any.request ? sampler.Sample(*any.request, 0) : "";
+      const auto post = std::make_shared<Post>(*server, sampler.Sample(*any.answer, 0));
+      int ended = 0;
+      any.call(post, request, [&] { ++ended; });
+      EXPECT_EQ(post->address, name);
+      EXPECT_EQ(post->sent, request) << name;
+      EXPECT_EQ(post->reply, any.answer->kind == Kind::Void ? "{}" : "null") << name;
+      EXPECT_EQ(post->heard, post->answer) << name;
+      EXPECT_EQ(ended, 1) << name;
+      ++count;
+      if (HasFailure()) return;
+    }
+  }
+  EXPECT_GT(count, 600);
 }
 
 }  // namespace

@@ -134,7 +134,7 @@ class Reader : Scanner {
       void* value = type.addText(map, String());
       // Of two equal texts the later value holds, but numbers such as "7" and "07" contradict each other.
       type.entries(map, count);
-      if (count != ++expected && type.key->kind != Kind::String) Fail("another key");
+      if (count != ++expected && type.key->kind != Kind::String && type.key->kind != Kind::Enum) Fail("another key");
       Expect(':');
       Value(*type.value, value);
     } while (Take(','));
