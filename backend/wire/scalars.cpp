@@ -122,7 +122,8 @@ DateTime ReadAnyDateTime(std::string_view text) {
 
 Date ReadDate(std::string_view text) {
   const std::optional<DateTime> day = DateTime::Parse(text.substr(0, 10), "yyyy-MM-dd");
-  if (!day || (text.size() > 10 && text[10] != 'T')) Fail("a date", text);
+  if (!day) Fail("a date", text);
+  if (text.size() > 10) ReadAnyDateTime(text);
   const DateTime::Fields fields = day->Split();
   return {static_cast<int16_t>(fields.year), static_cast<uint8_t>(fields.month), static_cast<uint8_t>(fields.day)};
 }

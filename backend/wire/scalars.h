@@ -21,7 +21,7 @@ char* PutFloat(char* out, float value);
 Guid ReadGuid(std::string_view text);
 DateTime ReadDateTime(std::string_view text);     // in local time, as the wire's texts all read
 DateTime ReadAnyDateTime(std::string_view text);  // any common ISO 8601 form; also in local time unless it ends in Z
-Date ReadDate(std::string_view text);
+Date ReadDate(std::string_view text);             // also the day of a date-time, as its own clock tells it
 TimeSpan ReadDuration(std::string_view text);
 
 }  // namespace lumora::backend::wire
