@@ -107,7 +107,14 @@ GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget)
   OnCard& card = CardOf(texture);
   glBindTexture(GL_TEXTURE_2D, card.texture);
   card.shown.full |= asTarget;
-  if (card.shown.full && !card.kept.full) card.width = 0;
+  if (card.shown.full && !card.kept.full && card.width) {
+    // All that a camera sees grows at once when it comes closer: in one frame, that would be felt.
+    const bool isTurn = !std::exchange(hasGrown, true);
+    if (isTurn || asTarget || shoot)
+      card.width = 0;
+    else
+      wantsNextFrame();
+  }
   if (texture.changedTo > texture.changedFrom || !card.width) Upload(texture, card);
   if (card.shown.small && !card.kept.small) {
     card.kept.small = true;
@@ -326,7 +333,7 @@ void GlesDisplay::Present() {
     std::exchange(shoot, nullptr)(std::move(picture));
   }
   swap();
-  begun = false;
+  begun = hasGrown = false;
   shaders.MakeNext();
 }
 

@@ -20,6 +20,7 @@ class GlesDisplay : public IDisplay {
 
   Vec2 size;                                            // of the window, in pixels
   std::function<void(std::shared_ptr<Texture>)> shoot;  // gets the next frame's picture, once
+  std::function<void()> wantsNextFrame = [] {};         // called when that will be sharper, though nothing changes
 
  private:
   struct OnCard;
@@ -43,6 +44,7 @@ class GlesDisplay : public IDisplay {
   std::shared_ptr<Texture> white;
   std::vector<Pixel> page, rows;  // on their way to the card
   bool begun = false;             // the window shows something of this frame already
+  bool hasGrown = false;          // a texture that had been kept small, in this frame
 };
 
 }  // namespace lumora

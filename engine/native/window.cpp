@@ -75,6 +75,7 @@ void Window::Implementation::Open(const Options& options) {
   if (!context) throw Failure("OpenGL ES 3 is missing: ");
   SDL_GL_SetSwapInterval(1);
   display = std::make_shared<GlesDisplay>([this] { SDL_GL_SwapWindow(window); });
+  display->wantsNextFrame = [this] { drawing.Redraw(); };
   drawing.display = display;
   Measure();
 
