@@ -1,7 +1,10 @@
 #include "tests/players/player.h"
 
+#include "engine/assets/texts.h"
 #include "engine/draw/renderers.h"
+#include "engine/sound/media.h"
 #include "engine/widgets/controls.h"
+#include "engine/widgets/text.h"
 #include "framework/contracts/popups.h"
 #include "game/testing.h"
 #include "puzzle/view/board/chip_view_container.h"
@@ -137,6 +140,28 @@ TEST_F(PlayersEyes, TapOnlyPiecesThatShow) {
   EXPECT_TRUE(Fails(&Player::TapCell, 2, 2)) << "only the ground shows";
   fadePiecesTo(1);
   EXPECT_FALSE(Fails(&Player::TapCell, 2, 2));
+}
+
+TEST_F(PlayersEyes, NoticeWhatIsStale) {
+  GoToTheMap();
+  player->SeeNothingStale();
+  const auto showsOtherwise = [this](const char* place, const std::string& text) {
+    Text& shown = *Ref(Ref(game->world.Find(place))->Get<Text>());
+    const std::string truth = std::exchange(shown.text, text);
+    const bool isNoticed = Fails(&Player::SeeNothingStale);
+    shown.text = truth;
+    return isNoticed;
+  };
+  EXPECT_TRUE(showsOtherwise("PremiumCurrency/Amount", "21"));
+  EXPECT_TRUE(showsOtherwise("HudLives/Heart/Count", "4"));
+  EXPECT_TRUE(showsOtherwise("Pulse/Play/Label", "Level 2"));
+
+  ASSERT_TRUE(game->world.Use<Texts>().SetLanguage("German"));
+  player->SeeNothingStale();
+  EXPECT_TRUE(showsOtherwise("HudLives/Full", "Full"));
+
+  for (AudioSource* source : game->world.All<AudioSource>()) source->Stop();
+  EXPECT_TRUE(Fails(&Player::SeeNothingStale));
 }
 
 }  // namespace
