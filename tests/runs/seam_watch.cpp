@@ -1,6 +1,6 @@
 #include "tests/runs/seam_watch.h"
 
-#include <map>
+#include <set>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -11,7 +11,7 @@
 #include "game/game.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
 #include "story/ui/dialog/dialog_view.h"
-#include "tests/players/sight.h"
+#include "ui/hud/hud_group.h"
 #include "ui/hud/variants_panel.h"
 
 namespace lumora {
@@ -20,27 +20,23 @@ SeamWatch::SeamWatch(Game& game) : game(game) {
   watching = game.world.On(Phase::Late, [this] { Look(); });
 }
 
+// What a popup's fader hides counts, too: it waits below.
 void SeamWatch::Look() {
   constexpr int FramesBetween = 6, LooksWhileOneGoes = 5;  // half a second: the other may come in meanwhile
   if (++frames % FramesBetween != 0) return;
-  std::map<std::string, const Object*> claims;
+  std::set<std::string> claims;
   const BasePopup* const popup = game.world.PersistentScene().container->Get<IPopupViewManager>()->CurrentOpenedPopup();
-  if (popup && !dynamic_cast<const LoadingPopup*>(popup)) claims["a popup or tutorial"] = &popup->Owner();
+  if (popup && !popup->IsHided() && !dynamic_cast<const LoadingPopup*>(popup)) claims.insert("a popup or tutorial");
   for (const Component* component : game.world.All<Component>()) {
     const auto* const dialog = dynamic_cast<const DialogView*>(component);
-    if (dialog && dialog->IsOpen()) claims["a dialog"] = &dialog->Owner();
-    if (dynamic_cast<const HudVariantsContainerView*>(component)) claims["a choice"] = &component->Owner();
-    if (dynamic_cast<const MapTutorialSpeech*>(component)) claims["a popup or tutorial"] = &component->Owner();
-  }
-  if (claims.size() > 1) {
-    const Sight& sight = Sight::Now(game.world);
-    std::erase_if(claims, [&](const auto& claim) { return !sight.Sees(*claim.second); });
+    if (dialog && dialog->IsOpen()) claims.insert("a dialog");
+    if (dynamic_cast<const HudVariantsContainerView*>(component) && component->Owner().Get<HudGroup>()->isShown)
+      claims.insert("a choice");
+    if (dynamic_cast<const MapTutorialSpeech*>(component)) claims.insert("a popup or tutorial");
   }
   looks = claims.size() > 1 ? looks + 1 : 0;
-  if (looks != LooksWhileOneGoes) return;
-  std::vector<std::string> seen;
-  for (const auto& [name, object] : claims) seen.push_back(name);
-  log::Error("The player sees " + Join(seen, " and "));
+  if (looks == LooksWhileOneGoes)
+    log::Error("The player has before him " + Join(std::vector(claims.begin(), claims.end()), " and "));
 }
 
 }  // namespace lumora

@@ -5,7 +5,7 @@ namespace lumora {
 
 class Game;
 
-// Sees to it that the screen belongs to one thing at a time. Logs an error when two of these can be seen together: a
+// Sees to it that the screen belongs to one thing at a time. Logs an error when two of these are open together: a
 // dialog, a choice, and a popup or a tutorial of the map, which may explain one.
 class SeamWatch {
  public:

@@ -20,7 +20,7 @@ std::span<const Word> ProgramWords() {
        [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
       {"film SECONDS seconds", "ten pictures for each, into the folder \"film\"",
        [](Run run, With with) { run.Film(with.Number()); }},
-      {"one thing at a time", "no dialog, choice and popup or tutorial are seen together, in this run",
+      {"one thing at a time", "no dialog, choice and popup or tutorial are open together, in this run",
        [](Run run, With) { run.WatchSeams(); }},
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"let HOURS hours pass", "while the player is away; may stand where profile may, too",
