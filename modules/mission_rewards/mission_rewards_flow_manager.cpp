@@ -122,6 +122,7 @@ Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
   const std::string id = std::exchange(pendingRewardId, "");
   if (id.empty()) return nullptr;
   const std::vector<Guid> announced = std::exchange(preGrants[id], {});
+  itemsToGrant.clear();  // what still flies is owned, and shown, before it arrives
   const Transaction transaction = announced.empty() ? nullptr : itemsManager->ConfirmPreGrantedItems(announced);
   const auto received = Received();
   received->PickedRewards.Remove(id);

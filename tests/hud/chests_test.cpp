@@ -1,6 +1,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
+#include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
 
@@ -70,6 +71,19 @@ TEST_F(HudChests, WhatHasTimeWaitsForThePopup) {
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
   ChestView::GetViewByIndex(game->world, 0)->ClosePopup();
   player->SeePopup("NotEnoughSlots");
+}
+
+TEST_F(HudChests, ThePopupDoesNotOutlastAMission) {
+  Win("BronzeChest");
+  player->See("Bronze chest");
+  Unfold(0);
+  EXPECT_TRUE(player->CanRead("Opens after"));
+  const auto mission = std::make_shared<MissionCommonModel>("some");
+  After(OnMissionStartedSignal{mission, nullptr});
+  After(OnMissionCanceledSignal{mission});
+  player->See("Bronze chest");
+  player->Wait(0.5);
+  EXPECT_FALSE(player->CanRead("Opens after"));
 }
 
 TEST_F(HudChests, ADoubleTapOnStartSpendsNothing) {

@@ -163,6 +163,24 @@ TEST_F(MissionRewards, TakeAboutThreeSeconds) {
   EXPECT_THAT(UntilDone("gift"), testing::AllOf(testing::Gt(2), testing::Lt(4)));
 }
 
+TEST_F(MissionRewards, ThatStillFlyWhenTheMissionHasCompletedArrive) {
+  const std::vector<Guid> many{Item::Gear_Id,         Item::Truffle_Id,     Item::RedClay_Id,  Item::BoarBristle_Id,
+                               Item::ScarabBeetle_Id, Item::Blueblossom_Id, Item::RainDrop_Id, Item::Crystal_Id,
+                               Item::Coin_Id,         Item::Star_Id};
+  Give({[&] {
+    RewardResults all;
+    for (const Guid& item : many) all.push_back(Some(item, 2));
+    return all;
+  }});
+  Start();
+  Play("gift");
+  UntilDone("gift");
+  EXPECT_GT(Particles(), 0u);
+  player->Wait(2);
+  EXPECT_EQ(Particles(), 0u);
+  EXPECT_EQ(Shown(Item::Star_Id), 2);
+}
+
 TEST_F(MissionRewards, StayTheSameAfterAKillAndGiveEachChestOnce) {
   Give({[] {
           return RewardResults{Chest("BronzeChest"), Some(Item::Gear_Id, 3)};

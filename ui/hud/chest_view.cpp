@@ -127,6 +127,7 @@ void ChestView::Listen(const Face& face) {
 void ChestView::Update() {
   using enum HudStateStatus;
   const HudStateStatus hud = hudStateMachine->CurrentStateType();
+  if (hud == Hidden) ClosePopup();  // or it would lie over the map when the player comes back
   if ((hud != Shown && hud != Rewards) || updatesAreLocked) return;
   chest = chestsManager->GetChestState(chestSlotIndex);
   const State now = chest ? State(chest->State()) : std::nullopt;

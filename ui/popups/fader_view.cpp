@@ -65,6 +65,7 @@ void FaderView::Free() {
 }
 
 void FaderView::PointerClick(const Pointer&) {
+  if (fading.IsActive()) return;  // the second tap of those who open popups by a double click
   if (basePopup && basePopup->CloseOnBackgroundClick()) basePopup->Hide();
 }
 

@@ -341,6 +341,14 @@ TEST_F(Popups, AFaderLeavesAsItWasSeen) {
   EXPECT_EQ(fader->Owner().SiblingIndex(), 0u);  // behind what is open there
 }
 
+TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
+  Open("A");
+  Step(2);
+  EXPECT_TRUE(world.Use<Ui>().Tap(world.First<FaderView>()->Owner()));
+  Step(20);
+  EXPECT_TRUE(popups->IsPopups());
+}
+
 TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {
   Open("A");
   Open("Stubborn");
