@@ -53,8 +53,26 @@ class StoryExpansion {
   struct Mission {
     std::string id;
     std::vector<std::string> after;
-    bool isRepeatable = false, isEpilogue = false;
+    bool isRepeatable = false, isEpilogue = false, isManual = false;
   };
+
+  static bool ComesAfter(const std::string& id, const std::string& other, const std::vector<Mission>& missions) {
+    const auto mission = std::ranges::find(missions, id, &Mission::id);
+    return std::ranges::any_of(mission->after, [&](const std::string& before) {
+      return before == other || ComesAfter(before, other, missions);
+    });
+  }
+
+  // Whether the end of one mission may begin both of these.
+  static bool BeginTogether(const Mission& one, const Mission& other, const std::vector<Mission>& missions) {
+    if (one.after.empty() || other.after.empty()) return one.after.empty() && other.after.empty();
+    std::vector<std::string> all = one.after;
+    all.insert(all.end(), other.after.begin(), other.after.end());
+    return std::ranges::any_of(one.after, [&](const std::string& last) {
+      const auto followsIt = [&](const std::string& id) { return ComesAfter(id, last, missions); };
+      return std::ranges::count(other.after, last) > 0 && std::ranges::none_of(all, followsIt);
+    });
+  }
 
   // What is done when the last of these begins.
   static std::vector<std::string> WaitedFor(const std::vector<Mission>& missions) {
@@ -130,7 +148,7 @@ class StoryExpansion {
   }
 
   Mission AddMission(const fs::path& file, const Json& source, const std::vector<Mission>& earlier) {
-    Mission mission{file.stem(), {}, false, FlagAt(source, "epilogue")};
+    Mission mission{.id = file.stem(), .isEpilogue = FlagAt(source, "epilogue")};
     const auto leadsOn = [](const Mission& other) { return !other.isRepeatable && !other.isEpilogue; };
     for (const Json& name : ItemsAt(source, "after")) {
       const auto before = std::ranges::find(earlier, name.Text(), &Mission::id);
@@ -146,10 +164,15 @@ class StoryExpansion {
 
     const MissionFacts facts = AddMacro(file, mission.id, source);
     mission.isRepeatable = facts.isRepeatable;
+    mission.isManual = facts.isManual;
     if (mission.isEpilogue && (facts.isManual || !isLastChapter))
       source.Fail("an epilogue is automatic, and in the last chapter");
     if (isLastChapter && (facts.isRepeatable || !facts.answers.empty()))
       source.Fail("the last chapter could never be finished with a choice or a mission that repeats");
+    for (const Mission& other : earlier)
+      if (!mission.isManual && !mission.isEpilogue && !other.isManual && BeginTogether(mission, other, earlier))
+        source.Fail("it would start by itself together with " + Quoted(other.id) +
+                    ", and their dialogs would never end");
     if ((stars += facts.stars) > MostStars)
       source.Fail("the story costs more than " + std::to_string(MostStars) + " stars");
     return mission;
