@@ -259,6 +259,19 @@ TEST_F(MissionRoad, ATaskThatIsPaidInTheJournalStartsThoughItsTimeRunsOut) {
   EXPECT_TRUE(IsDone("water"));
 }
 
+TEST_F(MissionRoad, ATaskWhoseTimeRunsOutLeavesTheOpenJournal) {
+  OpenJournal();
+  const auto isListed = [&](const std::string& id) {
+    return std::ranges::any_of(game->world.All<TaskView>(),
+                               [&](const TaskView* row) { return row->TaskEntity->TaskId == id; });
+  };
+  EXPECT_TRUE(isListed("water"));
+  game->world.clock.now += 110;
+  player->Wait(0.5);
+  EXPECT_FALSE(isListed("water"));
+  EXPECT_TRUE(isListed("mend"));
+}
+
 TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
   GiveStars(2);
   TapObject("chair");

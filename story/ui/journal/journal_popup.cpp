@@ -30,10 +30,12 @@ void JournalPopupView::Inject(Injector& needs) {
   needs(comingSoonViewManager);
   needs(howToPlayViewManager);
   needs(tasksManager);
+  needs(signalBus);
 }
 
 void JournalPopupView::Start() {
   if (!PopupDataEntity()) return;
+  Keep(signalBus->On<OnTasksManagerUpdateSignal>([this](auto&) { RemoveClosedTasks(); }));
   Keep(taskContainerView->OnTaskEntityClick.On([this](TaskView& view) { OnTaskEntityClick(view); }));
   taskContainerView->Set(Data().TaskEntities, *container);
   const auto fillsTheBar = [](auto& task) {
@@ -65,6 +67,14 @@ Routine JournalPopupView::ShowNews() {
   comingSoonViewManager->Show();  // it waits until the journal is gone
   co_await Seconds(1);            // the bar fills
   Close();
+}
+
+// One that repeats may cool down while the journal is open.
+void JournalPopupView::RemoveClosedTasks() {
+  if (!interactable || IsHided()) return;
+  for (const TaskStatus status : {TaskStatus::Locked, TaskStatus::JustCompleted, TaskStatus::Completed})
+    for (const auto& view : taskContainerView->WithStatus(status)) taskContainerView->RemoveTaskView(*view);
+  if (taskContainerView->IsEmpty()) Close();
 }
 
 void JournalPopupView::OnTaskEntityClick(TaskView& view) {

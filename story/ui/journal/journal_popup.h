@@ -25,6 +25,7 @@ class JournalPopupView final : public Popup<"JournalPopup", JournalPopupViewEnti
  private:
   Routine ShowNews();
   Routine StartTask(Ref<TaskView> view);
+  void RemoveClosedTasks();
   void OnTaskEntityClick(TaskView& view);
 
   Ref<ChapterView> chapterView;
@@ -33,6 +34,7 @@ class JournalPopupView final : public Popup<"JournalPopup", JournalPopupViewEnti
   std::shared_ptr<IComingSoonViewManager> comingSoonViewManager;
   std::shared_ptr<IHowToPlayViewManager> howToPlayViewManager;
   std::shared_ptr<ITasksManager> tasksManager;
+  std::shared_ptr<SignalBus> signalBus;
   bool interactable = true;
 };
 
