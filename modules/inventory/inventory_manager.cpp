@@ -182,11 +182,6 @@ bool InventoryManager::ApplyPreGrantToInterface(const Guid& id) {
   return ApplyToInterface(preGrantedItems, id, "Can't find pre granted items with id ");
 }
 
-void InventoryManager::HidePreGrants() {
-  for (PreProcessedInventoryItems& change : preGrantedItems) change.AffectInterface = false;
-  TellUpdate();
-}
-
 Transaction InventoryManager::ConfirmPreGrantedItems(const Guid& id) {
   if (const auto change = TakeAnnounced(preGrantedItems, id)) return GrantItems(change->Items, change->Bucket, false);
   ZemblaLogger::LogError("Can't find pre granted items with this id");
@@ -223,6 +218,12 @@ Transaction InventoryManager::ConfirmPreDisposeItems(const Guid& id, std::option
     return DisposeItems(change->Items, change->Bucket, transactionId);
   ZemblaLogger::LogError("Can't find predisposed Items with this id.");
   return nullptr;
+}
+
+void InventoryManager::HideAnnounced() {
+  for (Announced* list : {&preGrantedItems, &predisposedItems})
+    for (PreProcessedInventoryItems& change : *list) change.AffectInterface = false;
+  TellUpdate();
 }
 
 }  // namespace lumora

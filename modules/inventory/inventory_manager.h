@@ -51,10 +51,10 @@ class InventoryManager : public ItemCatalogue, public IInventoryManager, public 
   bool ApplyPreGrantToInterface(const Guid& id) override;
   Transaction ConfirmPreGrantedItems(const Guid& id) override;
   Transaction ConfirmPreGrantedItems(const std::vector<Guid>& ids) override;
-  void HidePreGrants();  // of a mission that was broken off: they come with its next try
   Transaction PreDisposeItems(const Items& items, bool applyToInterface, Bucket bucket) override;
   bool ApplyPreDisposeToInterface(const Guid& id) override;
   Transaction ConfirmPreDisposeItems(const Guid& id, std::optional<Guid> transactionId) override;
+  void HideAnnounced();  // of a mission that was broken off: reward and cost come with its next try
 
  private:
   using Announced = std::vector<PreProcessedInventoryItems>;

@@ -86,13 +86,15 @@ TEST_F(PlayersItems, AnAnnouncedChangeShowsWhenAskedAndCountsWhenConfirmed) {
   EXPECT_EQ(game.errors.size(), 3u);
 }
 
-TEST_F(PlayersItems, TheRewardOfAMissionThatWasBrokenOffShowsAgainAtItsNextTry) {
+TEST_F(PlayersItems, RewardAndCostOfAMissionThatWasBrokenOffShowAgainAtItsNextTry) {
   const Guid grant = items->PreGrantItems({{crystal, 5}}, true, "")->Id;
-  EXPECT_EQ(Shown(), 25);
+  const Guid cost = items->PreDisposeItems({{crystal, 2}}, true, "")->Id;
+  EXPECT_EQ(Shown(), 23);
   game.Fire(OnMissionCanceledSignal{});
   EXPECT_EQ(Shown(), 20);
+  EXPECT_TRUE(items->ApplyPreDisposeToInterface(cost));
   EXPECT_TRUE(items->ApplyPreGrantToInterface(grant));
-  EXPECT_EQ(Shown(), 25);
+  EXPECT_EQ(Shown(), 23);
 }
 
 TEST_F(PlayersItems, SeveralAnnouncedGrantsAreConfirmedAsOneEachIntoItsBucket) {

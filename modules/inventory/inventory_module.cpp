@@ -17,7 +17,7 @@ struct InventoryProjectInstaller : BaseProjectInstaller {
     Handle<UnlockInventoryItemSignal>(
         module, [](Container& module, const auto& signal) { module.Get<InventoryManager>()->UnlockItem(signal.Item); });
     Handle<OnMissionCanceledSignal>(
-        module, [](Container& module, const auto&) { module.Get<InventoryManager>()->HidePreGrants(); });
+        module, [](Container& module, const auto&) { module.Get<InventoryManager>()->HideAnnounced(); });
     Handle<OpenInventoryButtonClickedSignal>(
         module, [](Container& module, const auto&) { module.Get<IInventoryViewManager>()->OpenInventory(); });
   }

@@ -2,6 +2,9 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
+#include "story/engine/graph_queries.h"
+#include "story/engine/nodes/mission_nodes.h"
+#include "story/engine/script_controller.h"
 #include "story/objects/upgrade_process.h"
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/tasks_manager.h"
@@ -80,6 +83,22 @@ TEST_F(MissionRoad, AKillInAMissionGivesItsCostBack) {
   Start();
   EXPECT_EQ(StarsShown(), "2");
   EXPECT_TRUE(IsOffered("mend"));
+}
+
+TEST_F(MissionRoad, ATestersReplayInAMissionGivesItsCostBackToo) {
+  GiveStars(2);
+  TapObject("chair");
+  player->Tap("Look1");
+  auto& story = *game->world.First<VarovUvazedeScriptController>();
+  const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
+  story.ReloadProgressForMission(**std::ranges::find(missions, "hello", &MissionBaseNode::UniqueId));
+  player->See("Level 1");
+  EXPECT_EQ(StarsShown(), "2");
+  TapObject("chair");
+  player->Tap("Confirm");
+  player->Wait(3);
+  EXPECT_TRUE(IsDone("mend"));
+  EXPECT_EQ(StarsShown(), "0");
 }
 
 TEST_F(MissionRoad, StarsThatFindNoCounterCountAsArrived) {

@@ -92,7 +92,7 @@ void TasksManager::OnMissionComplete(const OnMissionCompletedSignal& signal) {
   if (const auto reservation = predisposedResourcesDict.extract(id)) {
     const Transaction start = std::exchange(currentMissionTransaction, nullptr);
     if (!start) ZemblaLogger::LogError("Current mission transaction id is not set!");
-    itemsManager->ConfirmPreDisposeItems(reservation.mapped(), start ? std::optional(start->Id) : std::nullopt);
+    itemsManager->ConfirmPreDisposeItems(reservation.mapped()->Id, start ? std::optional(start->Id) : std::nullopt);
   }
   if (const auto task = GetTaskById(id)) {
     task->TaskStatus = TaskStatus::Completed;
@@ -179,11 +179,14 @@ Transaction TasksManager::ExtractResources(const Task& task) {
   if (!mission) return refuse("Mission model is null");
   const ResourcePackModel* const cost = CostOfMission(mission);
   if (!cost) return refuse("Resources of mission model " + id + " is null");
-  if (predisposedResourcesDict.contains(id)) return refuse("Resources were already extracted fo the task " + id);
+  if (const auto earlier = predisposedResourcesDict.find(id); earlier != predisposedResourcesDict.end()) {
+    const bool wasBrokenOff = itemsManager->ApplyPreDisposeToInterface(earlier->second->Id);
+    return wasBrokenOff ? earlier->second : refuse("Resources were already extracted fo the task " + id);
+  }
 
   const Transaction reservation = itemsManager->PreDisposeItems(cost->Entries(), true, "");
   if (auto* own = dynamic_cast<TaskEntity*>(task.get())) own->MissionSinkTransactionEntity = reservation;
-  if (reservation) predisposedResourcesDict[id] = reservation->Id;
+  if (reservation) predisposedResourcesDict[id] = reservation;
   return reservation;
 }
 

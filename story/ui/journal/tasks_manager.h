@@ -85,7 +85,7 @@ class TasksManager final : public ITasksManager {
   std::optional<MissionModels> allChapterModels, allMissionModelsWithChoices, allMissionModelsWithDecor;
   std::shared_ptr<ChapterEntity> currentChapter;
   TaskEntities tasks;
-  std::map<std::string, Guid> predisposedResourcesDict;  // reservations by mission; they end with the game
+  std::map<std::string, Transaction> predisposedResourcesDict;  // reservations by mission; they end with the game
   Transaction currentMissionTransaction;
 };
 
