@@ -16,8 +16,6 @@ constexpr const char* PoolOfMissions = "general";  // the one whose chests are h
 void Refuse(const std::string& path, const std::string& reason) { ZemblaLogger::LogError(path + ": " + reason); }
 
 void CheckReward(const std::string& path, const BaseRewardInfo& reward, bool mayBeChest, ILootBoxManager& boxes) {
-  const auto* quantity = std::get_if<FixedQuantity>(&reward.Quantity);
-  if (quantity && quantity->Value < 0) Refuse(path, "Quantity is below 0");
   if (const auto* box = reward.As<LootboxRewardInfo>(); box && !boxes.TryGetLootBoxNameById(box->Id))
     Refuse(path, "there is no loot box \"" + box->Id + '"');
   if (const auto* chest = reward.As<ChestRewardInfo>()) {

@@ -18,9 +18,9 @@ std::optional<BaseQuantity> ReadQuantity(const QVConfigGroup& node) {
   return RandomQuantity{*min, *max};
 }
 
-int HighestOf(const BaseQuantity& quantity) {
+RandomQuantity RangeOf(const BaseQuantity& quantity) {
   const auto* const fixed = std::get_if<FixedQuantity>(&quantity);
-  return fixed ? fixed->Value : std::get<RandomQuantity>(quantity).MaxValue;
+  return fixed ? RandomQuantity{fixed->Value, fixed->Value} : std::get<RandomQuantity>(quantity);
 }
 
 std::vector<BaseRewardInfo> ReadRewards(const QVConfigGroup& node) {
@@ -43,6 +43,7 @@ std::shared_ptr<BaseRewardInfo> RewardInfoMapper::Map(const QVConfigGroup& node)
     ZemblaLogger::LogError("RegionRewardInfoMapper:: Can't find quantity for reward.");
     return nullptr;
   }
+  if (RangeOf(*quantity).MinValue < 0) throw std::runtime_error("the quantity is below 0");
   info.Quantity = *quantity;
   info.Value = node.TryGetString("Value").value_or("");
   if (node.TryGetItemId("Item")) {
@@ -55,7 +56,7 @@ std::shared_ptr<BaseRewardInfo> RewardInfoMapper::Map(const QVConfigGroup& node)
     ZemblaLogger::LogError("RewardInfoMapper:: Unknown reward type found.");
     return nullptr;
   }
-  if (!info.As<ItemRewardInfo>() && HighestOf(*quantity) > MostBoxes)
+  if (!info.As<ItemRewardInfo>() && RangeOf(*quantity).MaxValue > MostBoxes)
     throw std::runtime_error("there are more than " + std::to_string(MostBoxes) + " boxes in it");
   return std::make_shared<BaseRewardInfo>(info);
 }

@@ -124,24 +124,25 @@ TEST_F(Rewards, WhatIsConfiguredWronglyIsLeftOut) {
       "b": {"Item": {"$item": "Coin"}, "MinQuantity": 1}, "c": {"Quantity": 1},
       "d": {"Item": {"$item": "Coin"}, "Quantity": 1, "Weight": -1}, "e": {"Item": {"$item": "Star"}, "Quantity": 1},
       "f": {"Item": {"$item": "Coin"}, "MinQuantity": 3, "MaxQuantity": 2},
-      "g": {"Lootbox": "box", "Quantity": 2000000000}}}}})");
+      "g": {"Lootbox": "box", "Quantity": 2000000000}, "h": {"Item": {"$item": "Coin"}, "Quantity": -1},
+      "i": {"Item": {"$item": "Coin"}, "MinQuantity": -3, "MaxQuantity": 2}}}}})");
   EXPECT_THAT(Draw("bad"), ElementsAre("1 Star"));
-  EXPECT_THAT(game->errors, ElementsAre(HasSubstr("Can't read rewards.pools.bad.a of the configuration"),
-                                        "RegionRewardInfoMapper:: Can't find quantity for reward.",
-                                        "RewardInfoMapper:: Unknown reward type found.", HasSubstr("bad.d"),
-                                        HasSubstr("bad.f"), HasSubstr("bad.g")));
+  EXPECT_THAT(game->errors,
+              ElementsAre(HasSubstr("Can't read rewards.pools.bad.a of the configuration"),
+                          "RegionRewardInfoMapper:: Can't find quantity for reward.",
+                          "RewardInfoMapper:: Unknown reward type found.", HasSubstr("bad.d"), HasSubstr("bad.f"),
+                          HasSubstr("bad.g"), HasSubstr("bad.h"), HasSubstr("bad.i")));
 }
 
 TEST_F(Rewards, TheContentCheckRefusesWhatWouldGetLost) {
   Start(R"({"rewards": {"pools": {
       "level": {"a": {"Chest": "Silver", "Quantity": 1}, "b": {"Lootbox": "none", "Quantity": 1}},
-      "general": {"a": {"Chest": "Silver", "Quantity": 1}, "b": {"Item": {"$item": "Coin"}, "Quantity": -1}}},
+      "general": {"a": {"Chest": "Silver", "Quantity": 1}}},
       "region": {"harbour": {"pier": {"first": {"a": {"Chest": "Golden", "Quantity": 1}}}}}},
       "lootboxes_config": {}, "chests_config": {"Chests": {"Silver": {}}}})");
   for (const auto& check : game->project.All<ConfigCheck>()) check->run();
   EXPECT_THAT(game->errors, ElementsAre("rewards.pools.level.a: only missions give chests",
                                         "rewards.pools.level.b: there is no loot box \"none\"",
-                                        "rewards.pools.general.b: Quantity is below 0",
                                         "rewards.region.harbour.pier.first.a: there is no chest \"Golden\""));
 }
 
