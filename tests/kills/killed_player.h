@@ -17,10 +17,10 @@ class KilledPlayer : public KilledGame {
   using Look = std::vector<std::string>;
 
   KilledPlayer() {
+    // Whole seconds: levels are dealt by the fraction, and some deals are won even by poor moves.
     Device::Current().utcNow = [this] {
       const DateTime now = DateTime::UtcNow();
-      const TimeSpan rest(now.Ticks() % TimeSpan(std::chrono::milliseconds(1)).count());
-      return now - rest + passed;  // the profile keeps no more
+      return now - TimeSpan(now.Ticks() % TimeSpan(std::chrono::seconds(1)).count()) + passed;
     };
   }
 
