@@ -40,7 +40,8 @@ TEST_F(SmallNetwork, TokensSpeakForOnePersonAndShowOnlyWhatWasAllowed) {
 
   EXPECT_THAT(Ask("GET", "me?fields=email,birthday", ann.token), Not(HasSubstr("email")));
   const Person open = LogIn("ann's phone", R"(["email","user_birthday","everything",7])");
-  EXPECT_THAT(Ask("GET", "me?fields=email,birthday", open.token), AllOf(HasSubstr("@example.org"), HasSubstr("/19")));
+  EXPECT_THAT(Ask("GET", "me?fields=email,birthday", open.token),
+              AllOf(HasSubstr("@example.org"), HasSubstr(R"("birthday":")")));
   EXPECT_THAT(Ask("GET", "me/friends", open.token), HasSubstr("\"code\":200,"));
   EXPECT_THAT(Ask("GET", "me?fields=logins", open.token), HasSubstr("no such field"));
 }
