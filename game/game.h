@@ -17,7 +17,7 @@ struct GameSetup {
   std::string profile = "";  // see profiles.h; empty for the default one
   ModuleLibraries modules = GameModules();
   std::string firstScene = "LumoraPreloader";           // empty for none
-  std::optional<Window::Options> window{};              // none: the game shows nothing
+  std::optional<Window::Options> window{};              // none: who wants one opens it
   std::string backend = "";                             // the server's address; empty for none
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
   std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup

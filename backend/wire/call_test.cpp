@@ -74,7 +74,7 @@ TEST(Call, APushReachesItsHandlerAndIsAnsweredWithoutOne) {
 // "aaaaaaaa-aaaa-aaaa-aaaa-aaaaaaaaaaaa", which the requests below show as "a".
 Guid Repeated(char digit) { return *Guid::Parse(std::string(32, digit)); }
 
-// What a call sends. The service's own server stub has to understand it.
+// What a call sends. The service's own server has to understand it.
 template <class Client, class Server, class F>
 std::string Sent(F&& call) {
   Server server;
