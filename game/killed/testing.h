@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <system_error>
 #include <vector>
 
 #include "base/text.h"
@@ -114,7 +115,12 @@ class KilledGame : public GameTest {
   virtual void Reach(const std::string& point) {
     remains.emplace_back().point = point;
     const std::filesystem::path data = Device::Current().persistentData.parent_path();
-    std::filesystem::copy(data, remains.back().folder.path, std::filesystem::copy_options::recursive);
+    using enum std::filesystem::copy_options;
+    std::error_code problem;
+    do {  // again, if a file was just being replaced
+      std::filesystem::copy(data, remains.back().folder.path, recursive | overwrite_existing, problem);
+    } while (problem == std::errc::no_such_file_or_directory);
+    EXPECT_FALSE(problem) << problem.message();
   }
 
   ModuleLibraries modules = GameModules();
