@@ -2,10 +2,6 @@
 
 namespace lumora {
 
-ThreadPool::ThreadPool(int count) {
-  for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
-}
-
 ThreadPool::~ThreadPool() {
   {
     const std::lock_guard lock(mutex);
@@ -19,6 +15,7 @@ void ThreadPool::Run(std::function<void()> action) {
   {
     const std::lock_guard lock(mutex);
     actions.push_back(std::move(action));
+    if (threads.size() < most) threads.emplace_back([this] { Work(); });
   }
   changed.notify_one();
 }

@@ -8,10 +8,11 @@
 
 namespace lumora {
 
-// A few threads that run what they are given, in order of arrival. Actions must not throw.
+// A few threads that run what they are given, in order of arrival. They start when there is work. Actions must not
+// throw.
 class ThreadPool {
  public:
-  explicit ThreadPool(int threads);
+  explicit ThreadPool(size_t threads) : most(threads) {}
   ~ThreadPool();  // waits for everything it was given
   ThreadPool(const ThreadPool&) = delete;
   ThreadPool& operator=(const ThreadPool&) = delete;
@@ -24,6 +25,7 @@ class ThreadPool {
  private:
   void Work();
 
+  const size_t most;
   std::mutex mutex;
   std::condition_variable changed;
   std::deque<std::function<void()>> actions;

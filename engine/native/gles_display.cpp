@@ -26,7 +26,12 @@ struct GlesDisplay::OnCard : Texture::OnDisplay {
     bool full = false, small = false;  // small: so that pixels would be skipped
   };
   Sizes shown, kept;  // what is only shown small is kept at half its size
+  int Part() const { return kept.full ? 1 : 2; }
+  // Each half as large as the one before. Pictures in an atlas stand few pixels apart: a fourth would mix neighbours.
+  int Levels() const { return !kept.small ? 1 : kept.full ? 3 : 2; }
 };
+
+constexpr int RowsTogether = 4;  // of the largest version become one of the smallest
 
 // Colours times alpha, as the shaders expect them.
 static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
@@ -41,7 +46,7 @@ static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
   }
 }
 
-// Each pixel becomes the mean of four, and two rows one.
+// Each pixel becomes the mean of four, and two rows one; an odd last column or row is left out.
 static void Halve(std::vector<Pixel>& rows, size_t width) {
   constexpr uint32_t EverySecondByte = 0xff00ff;
   const auto sum = [&rows](size_t at, int shift) {
@@ -49,48 +54,55 @@ static void Halve(std::vector<Pixel>& rows, size_t width) {
            (std::bit_cast<uint32_t>(rows[at + 1]) >> shift & EverySecondByte);
   };
   size_t to = 0;
-  for (size_t row = 0; row < rows.size(); row += 2 * width)
-    for (size_t x = 0; x < width; x += 2) {
+  for (size_t row = 0; row + width < rows.size(); row += 2 * width)
+    for (size_t x = 0; x + 1 < width; x += 2) {
       const auto mean = [&](int shift) {
         return (sum(row + x, shift) + sum(row + width + x, shift) + 0x20002) >> 2 & EverySecondByte;
       };
       rows[to++] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
     }
+  rows.resize(to);
 }
 
+void GlesDisplay::Reserve(const Texture& texture, OnCard& card) {
+  card.width = texture.Width();
+  card.height = texture.Height();
+  const bool canBeHalved = card.width % 2 == 0 && card.height % 2 == 0;
+  const bool isTiny = std::min(card.width, card.height) < RowsTogether;
+  card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small && !isTiny};
+  const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.kept.small ? GL_LINEAR_MIPMAP_NEAREST : close);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, card.kept.full ? 2 : 1);
+  for (int level = 0; level < card.Levels(); ++level)
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, card.width / card.Part() >> level, card.height / card.Part() >> level,
+                 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  texture.changedFrom = 0;
+  texture.changedTo = card.height;
+}
+
+// The smaller versions are made here, as a software driver would compile a program for it each time the game starts.
 void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
-  if (card.width != texture.Width() || card.height != texture.Height()) {
-    card.width = texture.Width();
-    card.height = texture.Height();
-    const bool canBeHalved = card.width % 2 == 0 && card.height % 2 == 0;
-    card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small};
-    const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.kept.small ? GL_LINEAR_MIPMAP_NEAREST : close);
-    // Pictures in an atlas stand few pixels apart: still smaller versions would mix neighbours.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, card.kept.full ? 2 : 1);
-    // Now the driver knows whether it needs room for smaller versions, too.
-    const int part = card.kept.full ? 1 : 2;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, card.width / part, card.height / part, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 nullptr);
-    texture.changedFrom = 0;
-    texture.changedTo = card.height;
-  }
+  if (card.width != texture.Width() || card.height != texture.Height()) Reserve(texture, card);
   constexpr int Strip = 64;  // rows at a time: a second copy of a whole page would cost more than the work
-  const int part = card.kept.full ? 1 : 2;
-  const size_t width = static_cast<size_t>(card.width);
   const std::span<const Pixel> pixels = texture.PixelsOnce(page);
-  for (int from = texture.changedFrom / part * part; from < texture.changedTo; from += Strip) {
-    const int count = std::min(Strip, (texture.changedTo - from + part - 1) / part * part);
-    Multiply(pixels.subspan(from * width, count * width), rows);
-    if (!card.kept.full) Halve(rows, width);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from / part, card.width / part, count / part, GL_RGBA, GL_UNSIGNED_BYTE,
-                    rows.data());
+  const int end = std::min((texture.changedTo + RowsTogether - 1) / RowsTogether * RowsTogether, card.height);
+  for (int from = texture.changedFrom / RowsTogether * RowsTogether; from < end; from += Strip) {
+    int width = card.width, first = from;
+    Multiply(pixels.subspan(size_t(from) * width, size_t(std::min(Strip, end - from)) * width), rows);
+    for (int level = 1 - card.Part();; ++level) {  // below 0 it is too large to be kept
+      if (level >= 0)
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, first, width, static_cast<int>(rows.size()) / width, GL_RGBA,
+                        GL_UNSIGNED_BYTE, rows.data());
+      if (level + 1 == card.Levels()) break;
+      Halve(rows, static_cast<size_t>(width));
+      width /= 2;
+      first /= 2;
+    }
   }
-  if (card.kept.small) glGenerateMipmap(GL_TEXTURE_2D);
   texture.changedFrom = texture.changedTo = 0;
 }
 

@@ -27,6 +27,7 @@ class GlesDisplay : public IDisplay {
   OnCard& CardOf(const Texture& texture);  // as it is
   void Measure(const DrawList& list, const View& view);
   OnCard& Prepare(const Texture& texture, bool asTarget = false);
+  void Reserve(const Texture& texture, OnCard& card);
   void Upload(const Texture& texture, OnCard& card);
   void Aim(const View& view);
   void Begin(const View& view, const DrawList& list);

@@ -13,19 +13,21 @@ namespace {
 using namespace std::chrono_literals;
 using RealTime = std::chrono::steady_clock;
 
-General::Settings SettingsOfTheGame(Assets& assets) {
+}  // namespace
+
+ShippedGame::ShippedGame() {
+  Assets& assets = world.Use<Assets>();
   assets.classes.Add<General::Settings>();
   assets.classes.Add<TextScriptableObject>();
   assets.classes.Add<BinariesPackage>();
   const bool isOpen = assets.OpenResources(Device::FindShippedFiles() / "resources");
-  const auto settings = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
-  return settings ? *settings : throw std::runtime_error("The game's content is missing or broken");
+  const auto shipped = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
+  if (!shipped) throw std::runtime_error("The game's content is missing or broken");
+  settings = *shipped;
 }
 
-}  // namespace
-
-Driver::Driver(const std::filesystem::path& folder, std::string backend)
-    : settings(SettingsOfTheGame(world.Use<Assets>())), sdk(world, Equip(folder, std::move(backend))) {}
+Driver::Driver(ShippedGame& game, const std::filesystem::path& folder, std::string backend)
+    : game(game), sdk(game.world, Equip(folder, std::move(backend))) {}
 
 SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend) {
   device.ReadMachine();
@@ -33,7 +35,7 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
   device.utcNow = [this] { return DateTime::UtcNow() + TimeSpan(clockShift); };
   device.store->writeFile = mortality.Writer();
   return {.device = device,
-          .settings = Unowned(settings),
+          .settings = Unowned(game.settings),
           .backend = std::move(backend),
           .writeFile = mortality.Writer(),
           .moveFile = mortality.Mover(),
@@ -70,7 +72,7 @@ void Driver::SlowDownNetwork() {
 // Nothing is under way during a frame, so the same verbs cause the same writes and calls on any machine.
 void Driver::Frame(double seconds) {
   slowNetwork ? slowNetwork->Settle() : void(sdk.Settle());
-  world.Step(seconds);
+  game.world.Step(seconds);
   if (slowNetwork) slowNetwork->SendOne();
 }
 

@@ -16,12 +16,18 @@ namespace lumora::driver {
 
 class SlowNetwork;
 
+// What the game ships with. Throws when it is missing.
+struct ShippedGame {
+  ShippedGame();
+  World world;
+  General::Settings settings;  // may be changed until the SDK is initialised
+};
+
 // A device with the game's settings and a local store, whose frames run only while it performs a verb. They take no
 // time unless somebody waits, so nothing is tried again behind the back of who drives it.
 class Driver {
  public:
-  // The backend is empty for none. Throws when the game's content is missing.
-  Driver(const std::filesystem::path& folder, std::string backend);
+  Driver(ShippedGame& game, const std::filesystem::path& folder, std::string backend);  // the last is empty for none
 
   std::string Perform(const std::string& line);  // never throws: the answer tells a failure
   bool Quit();                                   // false when something could not be saved
@@ -44,10 +50,9 @@ class Driver {
 
   std::atomic<int64_t> clockShift = 0;
   Device device;
-  World world;
 
  public:
-  General::Settings settings;  // may be changed until the SDK is initialised
+  ShippedGame& game;
   ApiController sdk;
 
  private:

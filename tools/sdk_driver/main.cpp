@@ -6,8 +6,10 @@
 #include <iostream>
 #include <map>
 
+#include "backend/rpc/http/http_client.h"
 #include "base/log.h"
 #include "base/program_copies.h"
+#include "sdk/core/persistence/cryptography.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"
 
@@ -22,11 +24,22 @@ come to rest; between two verbs the device stands still. At the end it quits as 
 verb has failed. --log prints the SDK's log.
 )";
 
+// What else their first use would do in each copy.
+void LoadLibraries() {
+  const std::string sixteen(16, ' ');
+  Cryptography{sixteen, sixteen}.Encrypt("", "");
+  const backend::HttpClient client({});
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
   std::vector<std::string> words(arguments + 1, arguments + count);
-  if (words == std::vector<std::string>{"--copies"}) words = ProgramCopies::Await();
+  auto& game = *new driver::ShippedGame;  // it never ends: a copy's last deed would be to tidy up
+  if (words == std::vector<std::string>{"--copies"}) {
+    LoadLibraries();
+    words = ProgramCopies::Await();
+  }
   std::map<std::string, std::string> options{{"--data", ""}, {"--backend", ""}};
   std::vector<std::string> lines;
   bool logs = false, isUnderstood = true;
@@ -46,7 +59,7 @@ int main(int count, char** arguments) try {
   if (!isUnderstood || data.empty() || backend.empty()) return std::cerr << Usage, 2;
 
   log::SetPrinting(logs);
-  driver::Driver phone(data, backend == "none" ? "" : backend);
+  driver::Driver phone(game, data, backend == "none" ? "" : backend);
   bool hasFailed = false;
   const auto perform = [&](const std::string& line) {
     const std::string answer = phone.Perform(line);

@@ -14,7 +14,7 @@ void ChooseStrategy(Order& order) {
   const auto found = std::ranges::find(names, order[0]);
   if (found == std::end(names))
     throw std::invalid_argument("The strategies are " + Listed(names, [](auto name) { return std::string(name); }));
-  GeneralApplicationSettings& general = order.driver.settings.General;
+  GeneralApplicationSettings& general = order.driver.game.settings.General;
   general.LogonStrategy = static_cast<AvailableLogonStrategies>(found - names);
   general.SecondaryLogonId = {order[1], DeviceIdType::CUSTOM, AliasIdType::PlatformLinux};
   QVApi::SetCustomLogonStrategy([id = order[1]] { return id; });

@@ -29,7 +29,7 @@ Guid LadderIdOf(const General::Settings& settings, const std::string& name) {
 const AnyLadder& LadderOf(const Order& order) {
   auto& ladders = order.driver.sdk.Use<std::map<std::string, AnyLadder>>();
   const Order name(order.driver, Split(order[0], ':'));
-  const Guid id = LadderIdOf(order.driver.settings, name[0]);
+  const Guid id = LadderIdOf(order.driver.game.settings, name[0]);
   return (name[1].empty() ? ladders.try_emplace(order[0], id) : ladders.try_emplace(order[0], id, name.Number(1)))
       .first->second;
 }

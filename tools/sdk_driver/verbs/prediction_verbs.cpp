@@ -21,7 +21,7 @@ void TellProblems(Order& order) {
 Verbs PredictionVerbs() {
   return {
       {"use-prediction", "before init, at every start: the game's settings have it off",
-       [](Order& order) { order.driver.settings.General.AuguryEnabled = true; }},
+       [](Order& order) { order.driver.game.settings.General.AuguryEnabled = true; }},
       {"problems", "all that are in force, and where each stands; their flows lead them on", TellProblems},
       {"download-problems", "as at every login", [](Order&) { QVAugury::DownloadRemoteProblems(); }},
       {"apply-problems", "tells whether anything has changed",
