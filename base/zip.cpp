@@ -3,11 +3,11 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <zlib.h>
 
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/deflate.h"
 #include "base/little_endian.h"
 
 // An archive holds each file with a short head before it, then the directory, which tells all about them once more, and
@@ -17,46 +17,18 @@ namespace {
 
 constexpr std::string_view FileMark = "PK\3\4", EntryMark = "PK\1\2", EndMark = "PK\5\6";
 constexpr size_t FileHead = 30, EntryHead = 46, EndSize = 22, LongestComment = 0xffff, MostFiles = 0xffff;
-constexpr uint16_t Stored = 0, Deflated = 8;
-constexpr uint16_t Encrypted = 1;        // flags of a file
-constexpr uint16_t Utf8 = 1 << 11;       // its name's letters
-constexpr uint32_t SomeDay = 0x210000;   // 1980: archives know nothing earlier
-constexpr int JustDeflate = -MAX_WBITS;  // without a head of its own
-constexpr size_t MostPacked = 1032;      // bytes in one, at best
-
-uint32_t Sum(std::string_view bytes) {
-  return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
-}
-
-void Pass(z_stream& stream, std::string_view from, std::string& to) {
-  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(from.data()));
-  stream.avail_in = static_cast<uInt>(from.size());
-  stream.next_out = reinterpret_cast<Bytef*>(to.data());
-  stream.avail_out = static_cast<uInt>(to.size());
-}
+constexpr uint16_t Stored = 0, Packed = 8;
+constexpr uint16_t Encrypted = 1;       // flags of a file
+constexpr uint16_t Utf8 = 1 << 11;      // its name's letters
+constexpr uint32_t SomeDay = 0x210000;  // 1980: archives know nothing earlier
+constexpr size_t MostPacked = 1032;     // bytes in one, at best
 
 // Nothing when it is damaged or has another size than its archive says.
-std::optional<std::string> Inflate(std::string_view packed, size_t size) {
+std::optional<std::string> Unpack(std::string_view packed, size_t size) {
   if (size / MostPacked > packed.size()) return std::nullopt;  // no room is made for what cannot come
-  z_stream stream{};
-  if (inflateInit2(&stream, JustDeflate) != Z_OK) return std::nullopt;
-  const std::unique_ptr<z_stream, int (*)(z_stream*)> ending(&stream, inflateEnd);
-  std::string plain(size, '\0');
-  Pass(stream, packed, plain);
-  const bool isWhole = inflate(&stream, Z_FINISH) == Z_STREAM_END && stream.total_out == size;
-  return isWhole ? std::optional(std::move(plain)) : std::nullopt;
-}
-
-std::string Deflate(std::string_view plain) {
-  z_stream stream{};
-  if (deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, JustDeflate, 8, Z_DEFAULT_STRATEGY) != Z_OK)
-    throw std::bad_alloc();
-  const std::unique_ptr<z_stream, int (*)(z_stream*)> ending(&stream, deflateEnd);
-  std::string packed(deflateBound(&stream, plain.size()), '\0');
-  Pass(stream, plain, packed);
-  deflate(&stream, Z_FINISH);
-  packed.resize(stream.total_out);
-  return packed;
+  std::optional<std::string> plain(std::in_place, size, '\0');
+  if (!Inflate(packed, Deflated::Bare, *plain)) plain.reset();
+  return plain;
 }
 
 template <class... Numbers>
@@ -156,19 +128,19 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
   const uint64_t start = uint64_t{entry.place} + FileHead + NumberAt<uint16_t>(head, 26) + NumberAt<uint16_t>(head, 28);
   std::optional<std::string> content = Part(start, entry.packedSize);
   if (content->size() != entry.packedSize) return std::nullopt;
-  if (entry.method == Deflated) content = Inflate(*content, entry.size);
-  if (!content || (entry.method != Deflated && entry.method != Stored)) return std::nullopt;
-  return content->size() == entry.size && Sum(*content) == entry.sum ? content : std::nullopt;
+  if (entry.method == Packed) content = Unpack(*content, entry.size);
+  if (!content || (entry.method != Packed && entry.method != Stored)) return std::nullopt;
+  return content->size() == entry.size && Crc32(*content) == entry.sum ? content : std::nullopt;
 }
 
 std::string WriteZip(const std::vector<ZipFile>& files) {
   if (files.size() > MostFiles) throw std::length_error("An archive has no room for so many files");
   std::string bytes, directory;
   for (const ZipFile& file : files) {
-    const std::string packed = file.compressed ? Deflate(file.content) : file.content;
+    const std::string packed = file.compressed ? Deflate(file.content, Deflated::Bare, 9) : file.content;
     const auto place = static_cast<uint32_t>(bytes.size());
     std::string facts;
-    Append(facts, uint16_t{20}, Utf8, file.compressed ? Deflated : Stored, SomeDay, Sum(file.content),
+    Append(facts, uint16_t{20}, Utf8, file.compressed ? Packed : Stored, SomeDay, Crc32(file.content),
            static_cast<uint32_t>(packed.size()), static_cast<uint32_t>(file.content.size()),
            static_cast<uint16_t>(file.name.size()), uint16_t{0});
     bytes.append(FileMark).append(facts).append(file.name).append(packed);

@@ -4,8 +4,12 @@
 #include <turbojpeg.h>
 
 #include <algorithm>
+#include <cstring>
+#include <memory>
 #include <stdexcept>
 #include <utility>
+
+#include "base/deflate.h"
 
 namespace lumora {
 
@@ -26,10 +30,23 @@ Texture::~Texture() = default;
 
 namespace {
 
+std::string BigEndian(size_t number) {
+  std::string bytes;
+  for (const int shift : {24, 16, 8, 0}) bytes += static_cast<char>(number >> shift);
+  return bytes;
+}
+
+// What stands in a PNG file with one long part for the pixels, before and after them.
+std::string PlainHead(size_t width, size_t height, size_t packed) {
+  const std::string facts = "IHDR" + BigEndian(width) + BigEndian(height) + std::string("\x8\6\0\0\0", 5);
+  return "\x89PNG\r\n\x1a\n" + BigEndian(13) + facts + BigEndian(Crc32(facts)) + BigEndian(packed) + "IDAT";
+}
+constexpr std::string_view PlainEnd("\0\0\0\0\0\0\0\0IEND\xae\x42\x60\x82", 16);  // with room for the pixels' sum
+
 // A file on its way to pixels: first tells its size, then writes the rows, from the bottom up.
 class PngReader {
  public:
-  explicit PngReader(std::string_view file) {
+  explicit PngReader(std::string_view file) : file(file) {
     image.version = PNG_IMAGE_VERSION;
     Check(png_image_begin_read_from_memory(&image, file.data(), file.size()));
     image.format = PNG_FORMAT_RGBA;
@@ -41,16 +58,33 @@ class PngReader {
   int Width() const { return static_cast<int>(image.width); }
   int Height() const { return static_cast<int>(image.height); }
   void Read(Pixel* pixels) {
-    Check(png_image_finish_read(&image, nullptr, pixels, -Width() * static_cast<int>(sizeof(Pixel)), nullptr));
+    if (!ReadPlain(pixels))
+      Check(png_image_finish_read(&image, nullptr, pixels, -Width() * static_cast<int>(sizeof(Pixel)), nullptr));
   }
 
  private:
+  // Several times faster, for those that EncodePng has written. False when this is none, or damaged.
+  bool ReadPlain(Pixel* pixels) {
+    const size_t packed = file.size() - std::min(file.size(), PlainHead(1, 1, 0).size() + PlainEnd.size());
+    const std::string head = PlainHead(image.width, image.height, packed);
+    if (!file.starts_with(head)) return false;
+    const size_t width = image.width * sizeof(Pixel), size = (1 + width) * image.height;
+    const auto rows = std::make_unique_for_overwrite<char[]>(size);
+    if (!Inflate(file.substr(head.size(), packed), Deflated::WithSum, {rows.get(), size})) return false;
+    for (const char* row = rows.get() + size; row != rows.get(); pixels += image.width) {
+      row -= 1 + width;
+      if (*row != 0) return false;
+      std::memcpy(pixels, row + 1, width);
+    }
+    return true;
+  }
   void Check(int good) {
     if (good) return;
     png_image_free(&image);
     throw std::runtime_error(std::string("broken PNG file: ") + image.message);
   }
 
+  const std::string_view file;
   png_image image{};
 };
 
@@ -138,19 +172,14 @@ std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
 }
 
 std::string Texture::EncodePng() const {
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  image.format = PNG_FORMAT_RGBA;
-  image.width = width;
-  image.height = height;
-  image.flags = PNG_IMAGE_FLAG_FAST;  // a tenth larger, several times faster
-  const int bottomUp = -width * static_cast<int>(sizeof(Pixel));
-  std::string file(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
-  png_alloc_size_t size = file.size();
-  if (!png_image_write_to_memory(&image, file.data(), &size, 0, Pixels().data(), bottomUp, nullptr))
-    throw std::runtime_error(std::string("cannot write a PNG file: ") + image.message);
-  file.resize(size);
-  return file;
+  std::string rows;
+  const size_t size = width * sizeof(Pixel);
+  rows.reserve((1 + size) * height);
+  for (int y = height; y-- > 0;)
+    (rows += '\0').append(reinterpret_cast<const char*>(&Pixels()[size_t(y) * width]), size);
+  const std::string packed = Deflate(rows, Deflated::WithSum, 1);
+  return PlainHead(width, height, packed.size()) + packed + BigEndian(Crc32("IDAT" + packed)) +
+         std::string(PlainEnd.substr(4));
 }
 
 Color Texture::GetColor(Vec2 share) const {

@@ -2,10 +2,10 @@
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
-#include <zlib.h>
 
 #include <span>
 
+#include "base/deflate.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/core/settings/settings.h"
@@ -33,7 +33,7 @@ std::string SHA256Digest::Get(std::string_view bytes) { return DigestOf(EVP_sha2
 std::string QVBaseHashAlgorithm::GetMD5(std::string_view bytes) { return DigestOf(EVP_md5(), bytes); }
 
 std::string QVBaseHashAlgorithm::GetCRC(std::string_view bytes) {
-  const uint32_t sum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+  const uint32_t sum = Crc32(bytes);
   const unsigned char digest[] = {uint8_t(sum >> 24), uint8_t(sum >> 16), uint8_t(sum >> 8), uint8_t(sum)};
   return LowerHex(digest);
 }
