@@ -43,7 +43,9 @@ std::string PlainHead(size_t width, size_t height, size_t packed) {
 }
 constexpr std::string_view PlainEnd("\0\0\0\0\0\0\0\0IEND\xae\x42\x60\x82", 16);  // with room for the pixels' sum
 
-// A file on its way to pixels: first tells its size, then writes the rows, from the bottom up.
+void MakeRoom(std::vector<Pixel>& pixels, size_t count) { pixels.resize(std::max(pixels.size(), count)); }
+
+// A file on its way to pixels: first tells its size, then writes the rows, from the bottom up. More may follow them.
 class PngReader {
  public:
   explicit PngReader(std::string_view file) : file(file) {
@@ -57,25 +59,30 @@ class PngReader {
 
   int Width() const { return static_cast<int>(image.width); }
   int Height() const { return static_cast<int>(image.height); }
-  void Read(Pixel* pixels) {
-    if (!ReadPlain(pixels))
-      Check(png_image_finish_read(&image, nullptr, pixels, -Width() * static_cast<int>(sizeof(Pixel)), nullptr));
+  void Read(std::vector<Pixel>& to) {
+    if (ReadPlain(to)) return;
+    MakeRoom(to, size_t(Width()) * Height());
+    Check(png_image_finish_read(&image, nullptr, to.data(), -Width() * static_cast<int>(sizeof(Pixel)), nullptr));
   }
 
  private:
   // Several times faster, for those that EncodePng has written. False when this is none, or damaged.
-  bool ReadPlain(Pixel* pixels) {
+  bool ReadPlain(std::vector<Pixel>& to) {
     const size_t packed = file.size() - std::min(file.size(), PlainHead(1, 1, 0).size() + PlainEnd.size());
     const std::string head = PlainHead(image.width, image.height, packed);
     if (!file.starts_with(head)) return false;
-    const size_t width = image.width * sizeof(Pixel), size = (1 + width) * image.height;
-    const auto rows = std::make_unique_for_overwrite<char[]>(size);
-    if (!Inflate(file.substr(head.size(), packed), Deflated::WithSum, {rows.get(), size})) return false;
-    for (const char* row = rows.get() + size; row != rows.get(); pixels += image.width) {
-      row -= 1 + width;
-      if (*row != 0) return false;
-      std::memcpy(pixels, row + 1, width);
+
+    const size_t width = image.width, height = image.height, row = width * sizeof(Pixel);
+    MakeRoom(to, width * height + height / sizeof(Pixel) + 1);  // a byte before each row tells how it is written
+    char* const bytes = reinterpret_cast<char*>(to.data());
+    if (!Inflate(file.substr(head.size(), packed), Deflated::WithSum, {bytes, (1 + row) * height})) return false;
+    for (size_t y = 0; y < height; ++y) {
+      const char* const from = bytes + y * (1 + row);
+      if (*from != 0) return false;
+      std::memmove(bytes + y * row, from + 1, row);
     }
+    for (auto low = to.begin(), high = low + width * height; low < (high -= width); low += width)
+      std::swap_ranges(low, low + width, high);
     return true;
   }
   void Check(int good) {
@@ -97,9 +104,10 @@ class JpegReader {
 
   int Width() const { return width; }
   int Height() const { return height; }
-  void Read(Pixel* pixels) {
-    Check(tjDecompress2(decoder.get(), Bytes(), file.size(), reinterpret_cast<unsigned char*>(pixels), width, 0, height,
-                        TJPF_RGBA, TJFLAG_BOTTOMUP));
+  void Read(std::vector<Pixel>& to) {
+    MakeRoom(to, size_t(width) * height);
+    Check(tjDecompress2(decoder.get(), Bytes(), file.size(), reinterpret_cast<unsigned char*>(to.data()), width, 0,
+                        height, TJPF_RGBA, TJFLAG_BOTTOMUP));
   }
 
  private:
@@ -140,8 +148,8 @@ std::shared_ptr<Texture> Texture::Decode(std::string_view file) {
   std::shared_ptr<Texture> texture;
   WithReaderOf(file, [&](auto&& reader) {
     texture = Empty(reader.Width(), reader.Height());
+    reader.Read(texture->pixels);
     texture->pixels.resize(texture->PixelCount());
-    reader.Read(texture->pixels.data());
   });
   return texture;
 }
@@ -156,15 +164,19 @@ std::shared_ptr<Texture> Texture::DecodeLater(std::string file) {
 void Texture::Complete() const {
   if (packed.empty()) return;
   const std::string file = std::exchange(packed, {});
-  pixels.resize(PixelCount());
-  WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels.data()); });
+  try {
+    WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels); });
+    pixels.resize(PixelCount());
+  } catch (const std::exception&) {
+    pixels.assign(PixelCount(), Pixel());
+    throw;
+  }
 }
 
 std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
   if (packed.empty()) return pixels;
-  room.resize(std::max(room.size(), PixelCount()));
   try {
-    WithReaderOf(packed, [&room](auto&& reader) { reader.Read(room.data()); });
+    WithReaderOf(packed, [&room](auto&& reader) { reader.Read(room); });
   } catch (const std::exception&) {
     return Pixels();  // it is told there
   }

@@ -11,13 +11,18 @@ namespace lumora {
 
 // --- textures
 
+static constexpr int RowsTogether = 4;  // of the largest version become one of the smallest
+
 struct GlesDisplay::OnCard : Texture::OnDisplay {
-  explicit OnCard(std::shared_ptr<bool> display) : display(std::move(display)) { glGenTextures(1, &texture); }
+  explicit OnCard(std::shared_ptr<bool> display) : display(std::move(display)) {}
   ~OnCard() override {
-    if (!*display) return;
+    if (*display) Clear();
+  }
+  void Clear() {
     glDeleteTextures(1, &texture);
     glDeleteFramebuffers(1, &frame);
     glDeleteRenderbuffers(1, &depth);
+    texture = frame = depth = 0;
   }
   const std::shared_ptr<bool> display;
   GLuint texture = 0, frame = 0, depth = 0;  // the last two only for textures that a camera draws into
@@ -28,10 +33,8 @@ struct GlesDisplay::OnCard : Texture::OnDisplay {
   Sizes shown, kept;  // what is only shown small is kept at half its size
   int Part() const { return kept.full ? 1 : 2; }
   // Each half as large as the one before. Pictures in an atlas stand few pixels apart: a fourth would mix neighbours.
-  int Levels() const { return !kept.small ? 1 : kept.full ? 3 : 2; }
+  int Levels() const { return !kept.small || std::min(width, height) < RowsTogether ? 1 : kept.full ? 3 : 2; }
 };
-
-constexpr int RowsTogether = 4;  // of the largest version become one of the smallest
 
 // Colours times alpha, as the shaders expect them.
 static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
@@ -65,21 +68,20 @@ static void Halve(std::vector<Pixel>& rows, size_t width) {
 }
 
 void GlesDisplay::Reserve(const Texture& texture, OnCard& card) {
+  card.Clear();
   card.width = texture.Width();
   card.height = texture.Height();
   const bool canBeHalved = card.width % 2 == 0 && card.height % 2 == 0;
-  const bool isTiny = std::min(card.width, card.height) < RowsTogether;
-  card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small && !isTiny};
+  card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small};
   const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
+  glGenTextures(1, &card.texture);
+  glBindTexture(GL_TEXTURE_2D, card.texture);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.kept.small ? GL_LINEAR_MIPMAP_NEAREST : close);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, card.kept.full ? 2 : 1);
-  for (int level = 0; level < card.Levels(); ++level)
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, card.width / card.Part() >> level, card.height / card.Part() >> level,
-                 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.Levels() > 1 ? GL_LINEAR_MIPMAP_NEAREST : close);
+  glTexStorage2D(GL_TEXTURE_2D, card.Levels(), GL_RGBA8, card.width / card.Part(), card.height / card.Part());
   texture.changedFrom = 0;
   texture.changedTo = card.height;
 }
@@ -119,20 +121,16 @@ GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget)
   OnCard& card = CardOf(texture);
   glBindTexture(GL_TEXTURE_2D, card.texture);
   card.shown.full |= asTarget;
-  if (card.shown.full && !card.kept.full && card.width) {
-    // All that a camera sees grows at once when it comes closer: in one frame, that would be felt.
-    const bool isTurn = !std::exchange(hasGrown, true);
+  const bool lacksSize = (card.shown.full && !card.kept.full) || (card.shown.small && !card.kept.small);
+  if (lacksSize && card.width) {
+    // All that a camera sees changes at once when it comes closer or goes away: in one frame, that would be felt.
+    const bool isTurn = !std::exchange(hasRenewed, true);
     if (isTurn || asTarget || shoot)
       card.width = 0;
     else
       wantsNextFrame();
   }
   if (texture.changedTo > texture.changedFrom || !card.width) Upload(texture, card);
-  if (card.shown.small && !card.kept.small) {
-    card.kept.small = true;
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-  }
   if (!asTarget || card.frame) return card;
 
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -345,7 +343,7 @@ void GlesDisplay::Present() {
     std::exchange(shoot, nullptr)(std::move(picture));
   }
   swap();
-  begun = hasGrown = false;
+  begun = hasRenewed = false;
   shaders.MakeNext();
 }
 

@@ -45,7 +45,7 @@ class GlesDisplay : public IDisplay {
   std::shared_ptr<Texture> white;
   std::vector<Pixel> page, rows;  // on their way to the card
   bool begun = false;             // the window shows something of this frame already
-  bool hasGrown = false;          // a texture that had been kept small, in this frame
+  bool hasRenewed = false;        // a texture that lacked the size in which it shows, in this frame
 };
 
 }  // namespace lumora
