@@ -14,6 +14,7 @@
 #include "game/game.h"
 #include "game/known_errors.h"
 #include "sdk/core/api_controller.h"
+#include "sdk/testing.h"
 
 namespace lumora {
 
@@ -24,14 +25,13 @@ class GameTest : public testing::Test {
   GameTest() {
     Device::Current() = Device();
     Device::Current().shippedFiles = Device::FindShippedFiles();
-    Device::Current().persistentData = testing::TempDir() + "lumora_game_test" + std::to_string(getpid());
+    Device::Current().persistentData = data.path / "files";
     Device::Current().language = "en";  // whatever this machine speaks
   }
   ~GameTest() override {
     std::erase_if(errors, IsKnownError);
     EXPECT_THAT(errors, testing::IsEmpty());
     game.reset();
-    std::filesystem::remove_all(Device::Current().persistentData);
     Device::Current() = Device();
   }
 
@@ -71,6 +71,7 @@ class GameTest : public testing::Test {
   std::unique_ptr<Game> game;
 
  private:
+  const TestFolder data;
   log::Errors errors;
 };
 

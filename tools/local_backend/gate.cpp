@@ -54,7 +54,7 @@ constexpr std::string_view storeHost = "datastorage/", socialHost = "social/";
 std::filesystem::path StoreFolder(const LocalBackend::Options& options) {
   if (!options.store.empty()) return options.store;
   if (!options.folder.empty()) return options.folder / "datastorage";
-  return std::filesystem::temp_directory_path() / ("lumora-store-" + Guid::New().Text());
+  return std::filesystem::temp_directory_path() / ("lumora-" + Guid::New().Text()) / "datastorage";
 }
 
 // Of ranges it knows "bytes=FIRST-" and "bytes=FIRST-LAST"; who asks for another gets the whole file.
@@ -95,7 +95,7 @@ Gate::Gate(const LocalBackend::Options& options)
 
 Gate::~Gate() {
   std::error_code leftBehind;
-  if (isStoreTemporary) std::filesystem::remove_all(state.store.folder, leftBehind);
+  if (isStoreTemporary) std::filesystem::remove_all(state.store.folder.parent_path(), leftBehind);
 }
 
 WebAnswer Gate::Serve(const Request& request) {

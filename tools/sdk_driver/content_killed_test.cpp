@@ -87,6 +87,7 @@ struct KilledWithContent : testing::Test {
 
   void Copy(Stage& stage) const {
     fs::copy(original.phone.folder.path, stage.phone.folder.path, fs::copy_options::recursive);
+    fs::create_directories(stage.server.Store().folder);
     fs::copy(original.server.Store().folder, stage.server.Store().folder, fs::copy_options::recursive);
   }
 
