@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 #include "base/date_time.h"
 #include "base/event.h"
@@ -13,6 +15,7 @@
 #include "base/ordered_map.h"
 #include "base/saved_json.h"
 #include "base/text.h"
+#include "base/thread_pool.h"
 #include "base/type_name.h"
 #include "base/zembla_logger.h"
 
@@ -247,6 +250,18 @@ TEST(Files, WhatCannotBeReadIsNotOverwrittenByTheNextSave) {
   EXPECT_EQ(coins, 3);
   EXPECT_EQ(errors.size(), 1u);
   std::filesystem::remove_all(folder);
+}
+
+TEST(ThreadPool, RunsWhatItsActionsGiveItWhileItEnds) {
+  int done = 0;
+  {
+    ThreadPool pool(2);
+    pool.Run([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      pool.Run([&] { ++done; });
+    });
+  }
+  EXPECT_EQ(done, 1);
 }
 
 TEST(Log, AnErrorTellsInWhichFunctionsItCameAbout) {

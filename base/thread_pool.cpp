@@ -14,8 +14,8 @@ ThreadPool::~ThreadPool() {
 void ThreadPool::Run(std::function<void()> action) {
   {
     const std::lock_guard lock(mutex);
+    if (threads.size() < most && !stopping) threads.emplace_back([this] { Work(); });
     actions.push_back(std::move(action));
-    if (threads.size() < most) threads.emplace_back([this] { Work(); });
   }
   changed.notify_one();
 }

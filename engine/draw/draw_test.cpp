@@ -239,6 +239,7 @@ TEST(Texture, SaysWhatIsWrongWithAFile) {
   EXPECT_EQ(later->Width(), 30);
   EXPECT_THROW(later->Complete(), std::runtime_error);
   EXPECT_EQ(later->Get(29, 29), Pixel());
+  EXPECT_THROW(Texture().EncodePng(), std::runtime_error);
 }
 
 TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {

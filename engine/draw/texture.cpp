@@ -184,6 +184,7 @@ std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
 }
 
 std::string Texture::EncodePng() const {
+  if (!PixelCount()) throw std::runtime_error("a picture without pixels makes no PNG file");
   std::string rows;
   const size_t size = width * sizeof(Pixel);
   rows.reserve((1 + size) * height);
