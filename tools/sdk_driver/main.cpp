@@ -35,7 +35,7 @@ void LoadLibraries() {
 
 int main(int count, char** arguments) try {
   std::vector<std::string> words(arguments + 1, arguments + count);
-  auto& game = *new driver::ShippedGame;  // it never ends: a copy's last deed would be to tidy up
+  driver::ShippedGame game;
   if (words == std::vector<std::string>{"--copies"}) {
     LoadLibraries();
     words = ProgramCopies::Await();
