@@ -115,10 +115,11 @@ class KilledGame : public GameTest {
   virtual void Reach(const std::string& point) {
     remains.emplace_back().point = point;
     const std::filesystem::path data = Device::Current().persistentData.parent_path();
-    using enum std::filesystem::copy_options;
+    const std::filesystem::path& copy = remains.back().folder.path;
     std::error_code problem;
-    do {  // again, if a file was just being replaced
-      std::filesystem::copy(data, remains.back().folder.path, recursive | overwrite_existing, problem);
+    do {  // anew, if a file was just being replaced
+      std::filesystem::remove_all(copy);
+      std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, problem);
     } while (problem == std::errc::no_such_file_or_directory);
     EXPECT_FALSE(problem) << problem.message();
   }

@@ -33,7 +33,7 @@ struct Rooms : Hosted<RoomServiceServer> {
                                                  std::optional<int32_t> historySize) override {
     const Caller& caller = Who(call);
     const auto room = journal.Find<MatchFoundState>(RoomKey(token));
-    if (!room || room->DisconnectAfter < state.Now() ||
+    if (!room || room->DisconnectAfter.ToUtc() < state.Now() ||
         !std::ranges::count(room->Users, caller.player, &MatchUser::Id)) {
       return RoomService::OutConnect::CommonFailure{{.Message = "There is no such room for this player."}};
     }
