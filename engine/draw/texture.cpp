@@ -45,7 +45,8 @@ constexpr std::string_view PlainEnd("\0\0\0\0\0\0\0\0IEND\xae\x42\x60\x82", 16);
 
 void MakeRoom(std::vector<Pixel>& pixels, size_t count) { pixels.resize(std::max(pixels.size(), count)); }
 
-// A file on its way to pixels: first tells its size, then writes the rows, from the bottom up. More may follow them.
+// A file on its way to pixels: first tells its size, then writes the rows, from the bottom up, to the beginning of a
+// vector that may be longer afterwards.
 class PngReader {
  public:
   explicit PngReader(std::string_view file) : file(file) {

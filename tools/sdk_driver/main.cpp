@@ -24,7 +24,7 @@ come to rest; between two verbs the device stands still. At the end it quits as 
 verb has failed. --log prints the SDK's log.
 )";
 
-// What else their first use would do in each copy.
+// They set themselves up at their first use: once here, and not in each copy.
 void LoadLibraries() {
   const std::string sixteen(16, ' ');
   Cryptography{sixteen, sixteen}.Encrypt("", "");
