@@ -52,7 +52,7 @@ void Game::OpenWindow(const GameSetup& setup) {
   assets.Resources().Prepare("scenes/" + setup.firstScene, [] {});  // meanwhile
   window = std::make_unique<Window>(world, *setup.window);
   world.RunPosted();
-  const auto background = assets.Load<Sprite>("art/background");
+  const auto background = setup.window->screen ? nullptr : assets.Load<Sprite>("art/background");
   if (background && background->IsDrawable()) window->Cover(*background->texture);
   assets.usesThreads = usesThreads;
 }

@@ -26,6 +26,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(TopPanelModule),
       LUMORA_MODULE(BottomStatePanelModule),
       LUMORA_MODULE(CurrencyTextsModule),
+      LUMORA_MODULE(NewStartModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(InventoryPopupModule),

@@ -23,12 +23,13 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 60;
 
-void Play(Game& game, const CommandLine& options) {
+// Counts the frames.
+void Play(Game& game, const CommandLine& options, int64_t& frame) {
   World& world = game.world;
   using Clock = std::chrono::steady_clock;
   const auto frameTime = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameTime));
   Clock::time_point last = Clock::now() - frameTime;
-  for (int64_t frame = 0; frame != options.frames && !world.IsQuitting(); ++frame) {
+  for (; frame != options.frames && !world.IsQuitting(); ++frame) {
     game.window->ReadEvents();
     if (options.headless) {
       game.Sdk().Settle(std::chrono::duration_cast<std::chrono::milliseconds>(frameTime));  // don't outrun the network
@@ -42,7 +43,7 @@ void Play(Game& game, const CommandLine& options) {
   }
 }
 
-int Run(const CommandLine& options, ModuleLibraries modules) {
+int Run(const CommandLine& options, const ModuleLibraries& modules) {
   if (options.headless) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Device& device = Device::Current();
   device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
@@ -53,19 +54,26 @@ int Run(const CommandLine& options, ModuleLibraries modules) {
   PrepareForTesters(options);
   const ToolRun tool(options);
   const ChosenBackend backend(options.backend);
-  Game game({.profile = options.profile,
-             .modules = std::move(modules),
-             .window = Window::Options{.size = options.size},
-             .backend = backend.Address(),
-             .monitoringPasswordHash = options.console});
-  World& world = game.world;
-  tool.Begin(world);
-  world.Use<Assets>().usesThreads = !options.headless;
-  if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
-  Play(game, options);
-  const bool shotFailed = !options.shot.empty() && !WriteFile(options.shot, game.window->Shoot()->EncodePng());
-  if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
-  if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);
+  std::shared_ptr<Screen> screen;
+  bool startsAnew = true;
+  for (int64_t frame = 0; startsAnew;) {
+    Game game({.profile = options.profile,
+               .modules = modules,
+               .window = Window::Options{.size = options.size, .screen = screen},
+               .backend = backend.Address(),
+               .monitoringPasswordHash = options.console});
+    World& world = game.world;
+    screen = game.window->GetScreen();
+    tool.Begin(world);
+    world.Use<Assets>().usesThreads = !options.headless;
+    if (!options.headless) world.Use<Sound>().output = OpenAlSound::Speakers();
+    Play(game, options, frame);
+    startsAnew = world.IsStartingAnew();
+    const bool shotFailed =
+        !startsAnew && !options.shot.empty() && !WriteFile(options.shot, game.window->Shoot()->EncodePng());
+    if (!game.Quit()) throw std::runtime_error("The player's progress is not saved");
+    if (shotFailed) throw std::runtime_error("Cannot write " + options.shot);
+  }
   return 0;
 }
 
@@ -79,7 +87,7 @@ int RunProgram(int count, char** arguments, Audience audience, ModuleLibraries m
     return 2;
   }
   try {
-    return Run(*options, std::move(modules));
+    return Run(*options, modules);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

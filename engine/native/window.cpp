@@ -20,14 +20,26 @@ extern "C" int dlclose(void*) noexcept { return 0; }
 
 namespace lumora {
 
+// What the system knows of the window.
+struct Screen {
+  Screen() = default;
+  Screen(const Screen&) = delete;
+  ~Screen() {
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+  void Open(const Window::Options& options);
+
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+};
+
 struct Window::Implementation {
   explicit Implementation(World& world) : world(world), input(world.Use<Input>()), drawing(world.Use<Drawing>()) {}
   ~Implementation() {
     if (drawing.display == display) drawing.display = nullptr;
     display.reset();  // while its context is current
-    SDL_GL_DeleteContext(context);
-    SDL_DestroyWindow(window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
   void Open(const Options& options);
   void Measure();
@@ -38,8 +50,7 @@ struct Window::Implementation {
   World& world;
   Input& input;
   Drawing& drawing;
-  SDL_Window* window = nullptr;
-  SDL_GLContext context = nullptr;
+  std::shared_ptr<Screen> screen;
   std::shared_ptr<GlesDisplay> display;
   float density = 1;
   bool enteringText = false;
@@ -49,7 +60,7 @@ struct Window::Implementation {
 
 static std::runtime_error Failure(const char* what) { return std::runtime_error(std::string(what) + SDL_GetError()); }
 
-void Window::Implementation::Open(const Options& options) {
+void Screen::Open(const Window::Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
@@ -74,7 +85,16 @@ void Window::Implementation::Open(const Options& options) {
   context = SDL_GL_CreateContext(window);
   if (!context) throw Failure("OpenGL ES 3 is missing: ");
   SDL_GL_SetSwapInterval(1);
-  display = std::make_shared<GlesDisplay>([this] { SDL_GL_SwapWindow(window); });
+}
+
+void Window::Implementation::Open(const Options& options) {
+  screen = options.screen;
+  if (!screen) {
+    screen = std::make_shared<Screen>();
+    screen->Open(options);
+  }
+  SDL_Window* const window = screen->window;
+  display = std::make_shared<GlesDisplay>([window] { SDL_GL_SwapWindow(window); });
   display->wantsNextFrame = [this] { drawing.Redraw(); };
   drawing.display = display;
   Measure();
@@ -90,6 +110,7 @@ void Window::Implementation::Open(const Options& options) {
 }
 
 void Window::Implementation::Measure() {
+  SDL_Window* const window = screen->window;
   int width = 0, height = 0, pixelWidth = 0, pixelHeight = 0;
   SDL_GetWindowSize(window, &width, &height);
   SDL_GL_GetDrawableSize(window, &pixelWidth, &pixelHeight);
@@ -227,10 +248,12 @@ Window::Window(World& world, const Options& options) : implementation(std::make_
 
 Window::~Window() = default;
 
+const std::shared_ptr<Screen>& Window::GetScreen() const { return implementation->screen; }
+
 void Window::Cover(const Texture& picture) {
   const Vec2 size = implementation->display->size;
   CoverWindow(picture, static_cast<int>(size.x), static_cast<int>(size.y));
-  SDL_GL_SwapWindow(implementation->window);
+  SDL_GL_SwapWindow(implementation->screen->window);
 }
 
 void Window::ReadEvents() {

@@ -7,6 +7,7 @@
 namespace lumora {
 
 class World;
+struct Screen;
 
 // The game's window: shows what the world's cameras see and hands over what the player does. There is one at a time,
 // used by the main thread. Without a screen it draws into memory when SDL_VIDEODRIVER is "offscreen".
@@ -15,11 +16,15 @@ class Window {
   struct Options {
     std::string title = "Lumora";
     Vec2 size;  // in pixels; none: the shape of a phone, as high as the screen allows
+    // That of a window whose world has ended: this one goes on in it, and it shows the last picture until then.
+    std::shared_ptr<Screen> screen{};
   };
   // Throws std::runtime_error when there is no screen or no OpenGL ES 3.
   explicit Window(World& world) : Window(world, Options()) {}
   Window(World& world, const Options& options);
   ~Window();
+
+  const std::shared_ptr<Screen>& GetScreen() const;
 
   // Shows a picture as large as covers it, until the world draws.
   void Cover(const Texture& picture);

@@ -113,7 +113,9 @@ class World {
   bool isPlaying = true;
   void SetFocus(bool focused);
   void AskToQuit() { quitting = true; }
+  void AskToStartAnew() { quitting = startingAnew = true; }  // quits, and the program makes a new world at once
   bool IsQuitting() const { return quitting; }
+  bool IsStartingAnew() const { return startingAnew; }
   void Quit();  // tells every component; the program ends after it
   Event<bool> focusChanged;
   Event<> lowMemory;  // the system asks for memory back
@@ -160,7 +162,7 @@ class World {
   double fixedRest = 0;
   long nextOrder = 0;
   int nextId = 0;
-  bool focused = true, quitting = false;
+  bool focused = true, quitting = false, startingAnew = false;
 };
 
 }  // namespace lumora

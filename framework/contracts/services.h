@@ -149,6 +149,7 @@ struct LoadingContextEntity {
   static constexpr const char* DIRECTION_TO_MAP = "map";
   static constexpr const char* DIRECTION_TO_NEXT_MAP = "toNextMap";
   static constexpr const char* DIRECTION_TO_MINI_GAME = "miniGame";
+  static constexpr const char* DIRECTION_TO_NEW_START = "newStart";
 
   std::string LoadingReason;
   std::shared_ptr<OrderedMap<std::string, std::shared_ptr<BaseVariable>>> CustomFlowArguments;

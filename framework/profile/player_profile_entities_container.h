@@ -36,6 +36,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   // that only the backend has changed takes its content. For all others, the part's own rule decides.
   bool MergeKnowing(IPlayerProfile& other, const History& history) override;
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
+  bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
  private:
   bool MergeEntry(const std::string& key, const ProfileEntry& theirs, const History& history);

@@ -48,6 +48,7 @@ struct ProfileOnDevices : OnlineTest {
     On<Part>(device).count = count;
     QVApi::SaveData();
     device.Wait(0.2);
+    if (QVApi::NeedsNewStart()) Restart(device);  // as the game does
   }
   static void Link(TestDevice& device) {
     device.Use();
@@ -164,6 +165,45 @@ TEST_F(ProfileOnDevices, AReinstallWhoseFirstStartIsOfflineLosesNothing) {
   Restart(phone);
   EXPECT_EQ(On<MapPart>(phone).volume, 7);
   ExpectEverywhere(9, 1);
+}
+
+// The game goes on with what it has read, and the copies meet at its next start.
+TEST_F(ProfileOnDevices, AnAnswerThatComesInPlayWaitsForANewStartEvenOneWithoutAServer) {
+  LaunchBothAsOnePlayer();
+  Play<MapPart>(phone, 9);
+  phone.Reinstall();
+  server.GoDown();
+  phone.Launch();
+  Play<StoryPart>(phone, 1);
+  server.ComeBack();
+  ASSERT_TRUE(phone.Until(QVApi::NeedsNewStart));
+  EXPECT_EQ(On<MapPart>(phone).count, 0);
+  On<StoryPart>(phone).count = 2;
+  QVApi::SaveData();
+  phone.Wait();
+  server.GoDown();
+  Restart(phone);
+  EXPECT_EQ(std::pair(On<MapPart>(phone).count, On<StoryPart>(phone).count), std::pair(9, 2));
+  server.ComeBack();
+  phone.Wait(40);
+  EXPECT_FALSE(QVApi::NeedsNewStart());
+  ExpectEverywhere(9, 2);
+}
+
+TEST_F(ProfileOnDevices, AnAnswerThatBringsNothingNewAsksForNoNewStart) {
+  phone.Launch();
+  Play<MapPart>(phone, 1);
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
+  Play<MapPart>(phone, 2);
+  Play<MapPart>(phone, 3);
+  phone.Wait(40);
+  EXPECT_FALSE(QVApi::NeedsNewStart());
+  server.GoDown();
+  Restart(phone);
+  server.ComeBack();
+  phone.Wait(40);
+  EXPECT_FALSE(QVApi::NeedsNewStart());
+  EXPECT_EQ(On<MapPart>(phone).count, 3);
 }
 
 TEST_F(ProfileOnDevices, DeviceOnlyValuesOfAPartThatNobodyReadsNeverLeaveAndSurvive) {

@@ -6,6 +6,7 @@
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/queue/tallyhold_queue.h"
 #include "sdk/session/identity/logon_strategy_controller.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 
@@ -36,6 +37,10 @@ Guid QVApi::UserId() { return IsInit() ? SdkRuntime::Current()->LocalUserId() : 
 
 std::shared_ptr<IPlayerProfile> QVApi::PlayerProfile() {
   return IsInit() ? ApiController::Of(*SdkRuntime::Current()).PlayerProfile() : nullptr;
+}
+
+bool QVApi::NeedsNewStart() {
+  return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().NeedsNewStart();
 }
 
 TallyholdQueueModifierOnRequestFail QVApi::CustomTallyholdQueueModifierOnRequestFail() {

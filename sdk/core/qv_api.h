@@ -46,6 +46,9 @@ class QVApi {
   static TallyholdQueueModifierOnRequestFail CustomTallyholdQueueModifierOnRequestFail();
   static void SetCustomTallyholdQueueModifierOnRequestFail(TallyholdQueueModifierOnRequestFail modifier);
 
+  // The backend holds another copy of the profile, which only a new start can bring together with this one.
+  static bool NeedsNewStart();
+
   static Event<>& OnInit();
   static Event<>& OnProfileUpdate();  // by what came from the backend
   static Event<bool>& FocusChanged();

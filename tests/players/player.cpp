@@ -46,8 +46,13 @@ void Player::ShowTutorials(bool show) {
   game.world.PersistentScene().container->Get<IMapTutorialsManager>()->SetTutorialEnable(show);
 }
 
+void Player::Frame() {
+  game.world.Step(FrameTime);
+  if (game.world.IsStartingAnew()) throw StartsAnew();
+}
+
 void Player::Wait(double seconds) {
-  for (double time = 0; time < seconds; time += FrameTime) game.world.Step(FrameTime);
+  for (double time = 0; time < seconds; time += FrameTime) Frame();
 }
 
 void Player::Until(const std::function<std::string()>& complaint) {
@@ -59,7 +64,7 @@ void Player::Until(const std::function<std::string()>& complaint) {
     if (time >= patience) throw Disappointment(amiss);
     giftTime = IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") ? giftTime + FrameTime : 0;
     if (giftTime > 1) SettleGift();
-    game.world.Step(FrameTime);
+    Frame();
   }
 }
 

@@ -21,6 +21,9 @@ struct Disappointment : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+// The game wants to start anew: this one is over, and who goes on needs another player for the next.
+struct StartsAnew {};
+
 // Somebody who plays the running game: knows only what its screen shows (tests/players/sight.h), and does only what a
 // finger can do. Everything waits until it is possible, in the game's own time, and throws a Disappointment when the
 // patience is used up. tests/words tells what each step means.
@@ -34,6 +37,7 @@ class Player {
   bool takesGifts = false;        // those of the day, at a start; else they stay beside the map
   void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
+  void Frame();
   void Wait(double seconds);
   void See(const std::string& text);
   void SeeNoMore(const std::string& text);

@@ -348,6 +348,13 @@ void GameRun::ChangeDevice() {
   std::filesystem::remove(folder / "data/store.json");
 }
 
+void GameRun::StartAnew() {
+  passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
+  GetGame().Quit();
+  running.reset();
+  Start();
+}
+
 void GameRun::Quit() {
   GetGame().Quit();
   running.reset();

@@ -77,6 +77,8 @@ class GameRun {
 
   void Check();  // nothing is amiss so far: no error was logged, no amount is below 0
 
+  void StartAnew();  // as the program does when the game asks for it
+
   // Both throw when the log was not as announced.
   void Quit();
   [[noreturn]] void Kill();  // ends the process

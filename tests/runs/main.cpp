@@ -76,7 +76,7 @@ class Journey {
 
   bool Say(const ScriptLine& line, GameRun& run) const {
     try {
-      line.word->act(run, line.blanks);
+      Act(line, run);
       run.Check();
       if (!seed) run.Shoot(PictureName(line));
       return true;
@@ -84,6 +84,16 @@ class Journey {
       std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), line.number, line.text.c_str(), error.what());
       run.Shoot(PictureName(line) + "_FAILED");
       return false;
+    }
+  }
+
+  // When the game starts anew meanwhile, the player begins this line again.
+  static void Act(const ScriptLine& line, GameRun& run) {
+    try {
+      line.word->act(run, line.blanks);
+    } catch (const StartsAnew&) {
+      run.StartAnew();
+      Act(line, run);
     }
   }
 

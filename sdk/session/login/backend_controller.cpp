@@ -59,6 +59,11 @@ void BackendController::ReloadAfterBinding(Guid previousId, Guid newId, std::fun
   services.LoadRemotePlayerProfile(loaded, [] {});
 }
 
+void BackendController::FollowIdentity() {
+  services.SendUserIdToProvider(sdk.LocalUserId().Text());
+  services.SafeRetrieveFullUserProfile([] {});
+}
+
 bool BackendController::IdentityExists(const std::string& id) const { return identityController.ContainsAliasId(id); }
 
 std::vector<std::string> BackendController::GetSecondaryIdentifiers(AliasIdType type) const {

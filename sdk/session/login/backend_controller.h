@@ -20,6 +20,8 @@ class BackendController : public BaseController {
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
   void SaveData() { services.SavePlayerProfile(!bindingInProgress); }
 
+  void FollowIdentity();  // loads the goods again: the player's identity has become part of another
+
   // Succeeds when the profile and the goods of the player, who may be another one by then, have been loaded again.
   void LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail);
   Event<const signet::Alias&, const std::string& /*previousId*/, const std::string& /*newId*/> OnBindingComplete;

@@ -17,6 +17,8 @@ class IPlayerProfile : public Described {
   virtual std::shared_ptr<IPlayerProfile> New() const = 0;  // of the same class, for a player who has just begun
   virtual bool Merge(IPlayerProfile& other) = 0;            // takes in another copy; true when this one changed
   virtual bool MergeKnowing(IPlayerProfile& other, const History&) { return Merge(other); }  // the one the SDK calls
+  // False for a game that goes on with what it has read: once it is played, other copies wait for its next start.
+  virtual bool ChangesInPlay() const { return true; }
 };
 
 // The base of a profile that its default constructor makes new.

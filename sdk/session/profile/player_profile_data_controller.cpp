@@ -1,5 +1,6 @@
 #include "sdk/session/profile/player_profile_data_controller.h"
 
+#include "backend/wire/codec.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/persistence/controller_with_save.h"
@@ -9,6 +10,8 @@
 
 namespace lumora {
 namespace {
+
+constexpr size_t MostUnansweredUpdates = 10;  // each holds a whole profile
 
 template <class Work>
 decltype(auto) TimedStep(std::string_view label, Work work) {
@@ -27,7 +30,8 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
       authenticator(authenticator),
       profileSerializer(std::move(serializer)),
       storage(sdk),
-      deferredCallForLoadingRemotePlayerProfile(sdk) {
+      deferredCallForLoadingRemotePlayerProfile(sdk),
+      turnedBack(sdk, false, {0, 1, 5, 30}) {
   if (playerProfile) {
     InitialLoad();
   } else if (!storage.HasRemote()) {
@@ -53,9 +57,25 @@ void PlayerProfileDataController::InitialLoad() {
     storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
   } else if (local.Number < storage.Remote().LocalNumber) {
     // An older copy, such as a stale backup, holds nothing new: it is as if the backend had moved on from it.
-    storage.SetRemote(RemoteState(local.Local, 0, local.Number));
+    RemotePlayerProfileDataState older = RemoteState(local.Local, 0, local.Number);
+    older.TakenIn.clear();
+    storage.SetRemote(std::move(older));
     storage.WriteNow();
   }
+  if (!storage.Waiting().empty()) TakeInWaiting();
+}
+
+// If it is lost on the way, the login brings it again.
+void PlayerProfileDataController::TakeInWaiting() {
+  try {
+    const auto answer = backend::FromJson<Answer>(storage.Waiting());
+    if (answer.Coffer.Id.Owner.Value == sdk.LocalUserId()) TakeIn(answer);
+  } catch (const std::exception& error) {
+    QVDebug::AppFlow.LogError("PlayerProfileDataController:: The waiting profile does not fit: {0}", {error.what()});
+  }
+  SaveLocally(SaveType::Local);
+  storage.WriteNow();
+  storage.SetWaiting("");
 }
 
 bool PlayerProfileDataController::FillProfile() try {
@@ -122,15 +142,20 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
     profileForSaving = std::move(toSave);
     return;
   }
+  if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
   auto request = UpdateFor(*toSave.Local, OwnCofferId(), storage.Remote().LastKnownRemoteSaveVersion);
   if (request.Operations.empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
+  if (unansweredUpdates.size() == MostUnansweredUpdates) unansweredUpdates.erase(unansweredUpdates.begin());
+  unansweredUpdates.push_back(toSave);
   client.Update.Update(
       std::move(request),
       [this, toSave](const auto& answer) {
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
+        turnedBack.Reset();
+        unansweredUpdates.clear();
         storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
@@ -143,8 +168,11 @@ void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
   profileForSaving.reset();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
-  if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge)
-    LoadRemotePlayerProfile({}, {});
+  if (refusal) unansweredUpdates.pop_back();
+  if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
+    remoteProfileIsLoaded = false;
+    turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
+  }
   OnSaveFailed.Fire(failure);
 }
 
@@ -164,11 +192,18 @@ backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json
 // The records, if there are any, laid over those of a new profile.
 RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const SharedJson& stored, int64_t version,
                                                                       int64_t localNumber) {
-  RemotePlayerProfileDataState state{
-      .LastKnownRemoteSaveVersion = version, .Owner = version ? sdk.LocalUserId() : Guid(), .LocalNumber = localNumber};
+  RemotePlayerProfileDataState state{.LastKnownRemoteSaveVersion = version,
+                                     .Owner = version ? sdk.LocalUserId() : Guid(),
+                                     .LocalNumber = localNumber,
+                                     .TakenIn = storage.Remote().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
   return state;
+}
+
+// Like those of the backend, they are laid over a new profile, which may have records that a used one has not.
+Json PlayerProfileDataController::OwnRecords() {
+  return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored), 0).ToJson();
 }
 
 backend::coffer::CofferId PlayerProfileDataController::OwnCofferId() const {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
@@ -22,7 +23,8 @@ class IPlayerProfileConverter {
 };
 
 // Keeps the game's profile, its copy on the device and the backend's records in step. The last known state of the
-// backend tells which side has changed: one alone wins, and when both have, the profile merges them.
+// backend tells which side has changed: one alone wins, and when both have, the profile merges them. If the game is
+// played already, and its profile does not change in play, that waits for the next start; until then nothing is sent.
 class PlayerProfileDataController : public BaseController, public IPlayerProfileConverter {
  public:
   // Fills the profile from the device. Without a profile, loads end at once and saves do nothing.
@@ -47,11 +49,13 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
+  bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
   Event<> OnSaveCompleted;          // there is nothing more to send
+  Event<> OnIdentityReplaced;       // this one has become part of another
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
 
  private:
@@ -66,6 +70,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   // --- player_profile_data_controller.cpp: the device, and saving
   void InitialLoad();
+  void TakeInWaiting();
   bool FillProfile();
   void ProcessWantedSave();
   bool SaveLocally(SaveType type);
@@ -74,13 +79,20 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   void FailUpdate(std::exception_ptr failure);
   backend::coffer::UpdateRequest UpdateFor(const Json& stored, backend::coffer::CofferId target, int64_t version) const;
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
+  Json OwnRecords();
   backend::coffer::CofferId OwnCofferId() const;
 
   // --- player_profile_loading.cpp: the backend's copy
-  void OnFetched(const backend::coffer::FilteredCofferResponse& answer, const Load& load);
+  using Answer = backend::coffer::FilteredCofferResponse;
+  void OnFetched(const Answer& answer, const Load& load);
+  bool MustWait(const Answer& answer);
+  void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);
+  Outcome TakeIn(const Answer& answer);
   Outcome OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, bool needMerge);
   void OnCofferFromServerLoadedButNotExistsYet();
-  void MergePreviousCoffers(const backend::coffer::FilteredCofferResponse& answer, const Load& load);
+  bool MergePreviousCoffers(const Answer& answer);
+  bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
+  void SendMerge(const Answer& answer, const Load& load);
   bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
   std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
   void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
@@ -93,9 +105,11 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   const std::unique_ptr<IPlayerProfileSerializer> profileSerializer;
   PlayerProfileStorage storage;
   DeferredCall deferredCallForLoadingRemotePlayerProfile;
+  DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
+  std::vector<LocalPlayerProfileDataState> unansweredUpdates;   // one of them may have taken effect
   SaveType needProcessSaveOnNextFrame = SaveType::None;
   float secondsToRetry = 0;  // of a save together with the goods
   Subscription updating, focusing;

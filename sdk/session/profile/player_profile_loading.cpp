@@ -1,4 +1,8 @@
+#include <algorithm>
+#include <utility>
+
 #include "backend/rpc/client_transport.h"
+#include "backend/wire/codec.h"
 #include "base/log.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -11,6 +15,10 @@ namespace {
 
 SharedJson StoredIn(const CofferRecordsConverter::Records& records) {
   return std::make_shared<const Json>(CofferRecordsConverter::ToJson(records));
+}
+
+std::string LabelOf(const backend::coffer::FilteredCoffer& coffer) {
+  return coffer.Id.Owner.Value.Text() + '/' + std::to_string(coffer.Version.Version);
 }
 
 void LogMergeFail(const std::exception& error) {
@@ -39,26 +47,36 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
       [this, load](std::exception_ptr failure) { FailLoad(failure, load); });
 }
 
-void PlayerProfileDataController::OnFetched(const backend::coffer::FilteredCofferResponse& answer, const Load& load) {
+void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& load) {
   if (answer.Coffer.Locked) {  // this identity has become part of another
-    deferredCallForLoadingRemotePlayerProfile.Reset();
     authenticator.InvalidateToken();
     return authenticator.GetOrActualizeCredentials(
-        false, [this, load](const auto&) { LoadRemotePlayerProfile(load.onSuccess, load.onFail); }, {},
-        "coffer.Coffer.Locked != null");
+        false,
+        [this, load, before = sdk.LocalUserId()](const auto&) {
+          if (sdk.LocalUserId() != before) OnIdentityReplaced.Fire();
+          turnedBack.Call([this, load] { LoadRemotePlayerProfile(load.onSuccess, load.onFail); });
+        },
+        {}, "coffer.Coffer.Locked != null");
   }
-  const bool needMerge = !answer.Previous.empty();
+  NoteUnansweredUpdate(answer.Coffer);
   Outcome outcome;
   try {
-    outcome = OnCofferFromServerLoaded(answer.Coffer, needMerge);
+    if (MustWait(answer)) {
+      storage.SetWaiting(backend::ToJson(answer));
+      storage.WriteInBackground();
+      deferredCallForLoadingRemotePlayerProfile.Reset();
+      return CompleteLoad(load);
+    }
+    outcome = TakeIn(answer);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  deferredCallForLoadingRemotePlayerProfile.Reset();
+  storage.SetWaiting("");
   if (outcome.isEdited) OnProfileUpdated.Fire();
-  if (needMerge) return MergePreviousCoffers(answer, load);
+  if (!answer.Previous.empty()) return SendMerge(answer, load);
 
+  deferredCallForLoadingRemotePlayerProfile.Reset();
   profileForSaving.reset();
   if (outcome.saveToServer) {
     if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
@@ -68,14 +86,45 @@ void PlayerProfileDataController::OnFetched(const backend::coffer::FilteredCoffe
   CompleteLoad(load);
 }
 
+// Whether it would change a profile that the game goes on with as it is. Throws for one that never fits.
+bool PlayerProfileDataController::MustWait(const Answer& answer) {
+  if (!sdk.isLoginCompleted || playerProfile->ChangesInPlay()) return false;
+  for (const backend::coffer::FilteredCoffer& previous : answer.Previous)
+    if (!IsTakenIn(previous)) return true;
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  if (answer.Coffer.Version.Version == known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId())
+    return false;
+  const Json actual = RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson();
+  GetProfileFromJson(actual);
+  return !JsonExtensions::DeepEquals(actual, OwnRecords());
+}
+
+// An update that took effect, though its answer was lost, must not come back as if another device had sent it.
+void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer) {
+  const auto updates = std::exchange(unansweredUpdates, {});
+  const int64_t version = coffer.Version.Version;
+  if (updates.empty() || version != storage.Remote().LastKnownRemoteSaveVersion + 1) return;
+  const Json actual = RemoteState(StoredIn(coffer.Records), version).ToJson();
+  for (const LocalPlayerProfileDataState& update : updates) {
+    RemotePlayerProfileDataState state = RemoteState(update.Local, version, update.Number);
+    if (JsonExtensions::DeepEquals(state.ToJson(), actual)) return storage.SetRemote(std::move(state));
+  }
+}
+
+// Changes nothing when it throws.
+PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
+  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, !answer.Previous.empty());
+  outcome.isEdited |= MergePreviousCoffers(answer);
+  return outcome;
+}
+
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
     const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
-  // Like those two, it is laid over a new profile, which may have records that a used one has not.
-  const Json local = RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored), 0).ToJson();
+  const Json local = OwnRecords();
 
   const bool isLocalUnchanged = JsonExtensions::DeepEquals(local, lastKnown);
   const bool isSameVersion = actual.LastKnownRemoteSaveVersion == known.LastKnownRemoteSaveVersion &&
@@ -97,17 +146,28 @@ void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
 }
 
-void PlayerProfileDataController::MergePreviousCoffers(const backend::coffer::FilteredCofferResponse& answer,
-                                                       const Load& load) {
-  std::vector<backend::coffer::CofferId> sources;
+// Each once, however often the backend names it before it has heard of that.
+bool PlayerProfileDataController::MergePreviousCoffers(const Answer& answer) {
+  bool isEdited = false;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) {
+    if (IsTakenIn(previous)) continue;
     try {
-      MergeIntoProfile(*GetProfileFromJson(*StoredIn(previous.Records)), false);
+      isEdited |= MergeIntoProfile(*GetProfileFromJson(*StoredIn(previous.Records)), false);
     } catch (const std::exception& error) {
       LogMergeFail(error);
     }
-    sources.push_back(previous.Id);
+    storage.AddTakenIn(LabelOf(previous));
   }
+  return isEdited;
+}
+
+bool PlayerProfileDataController::IsTakenIn(const backend::coffer::FilteredCoffer& previous) const {
+  return std::ranges::count(storage.Remote().TakenIn, LabelOf(previous)) > 0;
+}
+
+void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& load) {
+  std::vector<backend::coffer::CofferId> sources;
+  for (const backend::coffer::FilteredCoffer& previous : answer.Previous) sources.push_back(previous.Id);
   const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
   if (!SaveLocally(SaveType::Local)) return fail(UnsavedGoods());
 

@@ -18,6 +18,7 @@ void RemotePlayerProfileDataState::Describe(Fields& fields) {
   fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
   fields("Owner", Owner);
   fields("LocalNumber", LocalNumber);
+  fields("TakenIn", TakenIn);
 }
 
 void RemotePlayerProfileDataState::Impose(const SharedJson& stored) {
@@ -33,10 +34,12 @@ Json RemotePlayerProfileDataState::ToJson() const {
 PlayerProfileStorage::PlayerProfileStorage(SdkRuntime& sdk)
     : localFile(sdk, {.DataPath = sdk.paths.User.SaveControllerState,
                       .BackupPath = sdk.paths.User.SaveControllerStateBackup}),
-      remoteFile(sdk, {.DataPath = sdk.paths.User.RemotePlayerProfileState}) {
+      remoteFile(sdk, {.DataPath = sdk.paths.User.RemotePlayerProfileState}),
+      waitingFile(sdk, {.DataPath = sdk.paths.User.WaitingPlayerProfile}) {
   localFile.Load(local);
   localWrites.onDisk = local.Number;
   if (remoteFile.Load(remote)) remoteWrites.onDisk = remoteChanges = 1;
+  isWaitingOnDisk = static_cast<bool>(waitingFile.Load(waiting));
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if ((secondsToRetry -= deltaTime) <= 0) WriteInBackground();
   });
@@ -81,6 +84,18 @@ void PlayerProfileStorage::SetRemoteAhead(RemotePlayerProfileDataState state) {
   isRemoteAhead = true;
 }
 
+void PlayerProfileStorage::AddTakenIn(std::string name) {
+  remote.TakenIn.push_back(std::move(name));
+  ++remoteChanges;
+  isRemoteAhead = true;
+}
+
+void PlayerProfileStorage::SetWaiting(std::string answer) {
+  if (answer.empty() && !waiting.Answer.empty()) waitingFile.Delete();
+  waiting.Answer = std::move(answer);
+  isWaitingOnDisk = false;
+}
+
 bool PlayerProfileStorage::IsRemoteDue() const {
   return remoteWrites.onDisk != remoteChanges && !isRemoteAhead && remote.LocalNumber <= localWrites.onDisk;
 }
@@ -96,6 +111,10 @@ void PlayerProfileStorage::WriteInBackground() {
   };
   if (IsLocalDue()) write(localFile, local, localWrites, local.Number);
   if (IsRemoteDue()) write(remoteFile, remote, remoteWrites, remoteChanges);
+  if (!waiting.Answer.empty() && !isWaitingOnDisk) {
+    isWaitingOnDisk = waitingFile.Save(waiting);
+    if (!isWaitingOnDisk) secondsToRetry = SavingController::SecondsBetweenFailedWrites;
+  }
 }
 
 bool PlayerProfileStorage::WriteNow() {

@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "base/guid.h"
 #include "sdk/core/persistence/persistence_manager.h"
@@ -31,13 +33,21 @@ struct RemotePlayerProfileDataState {
   int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
   Guid Owner;                              // each identity counts its versions by itself
   int64_t LocalNumber = 0;                 // of the first local state that holds all this
+  // Records of earlier identities that are in the profile, though the backend still keeps them apart.
+  std::vector<std::string> TakenIn;
 
   void Impose(const SharedJson& stored);  // its records replace those of their names
   Json ToJson() const;
   void Describe(Fields& fields);
 };
 
-// Keeps both in their files. Whatever sets the local state apart from the last known remote is taken for the player's
+// What the backend said while the game was played. The profile takes it in at the next start.
+struct WaitingPlayerProfileState {
+  std::string Answer;
+  void Describe(Fields& fields) { fields("Answer", Answer); }
+};
+
+// Keeps these in their files. Whatever sets the local state apart from the last known remote is taken for the player's
 // doing, so the file of the latter is never ahead of the former. What cannot be written is tried again now and then.
 class PlayerProfileStorage {
  public:
@@ -56,6 +66,12 @@ class PlayerProfileStorage {
   // For one that the profile has only just taken in: it is not written before the next SetLocal.
   void SetRemoteAhead(RemotePlayerProfileDataState state);
 
+  void AddTakenIn(std::string name);  // written with the next SetLocal, too
+
+  const std::string& Waiting() const { return waiting.Answer; }
+  bool IsWaitingOnDisk() const { return isWaitingOnDisk; }
+  void SetWaiting(std::string answer);  // empty: it is taken in
+
   void WriteInBackground();
   bool WriteNow();  // false when something stays unwritten
 
@@ -69,12 +85,13 @@ class PlayerProfileStorage {
   bool IsRemoteDue() const;
   void Written(bool isSaved, Progress& progress, int64_t number);
 
-  PersistenceManager localFile, remoteFile;
+  PersistenceManager localFile, remoteFile, waitingFile;
   LocalPlayerProfileDataState local;
   RemotePlayerProfileDataState remote;
+  WaitingPlayerProfileState waiting;
   Progress localWrites, remoteWrites;
   int64_t remoteChanges = 0;
-  bool isRemoteAhead = false;
+  bool isRemoteAhead = false, isWaitingOnDisk = false;
   float secondsToRetry = 0;
   Subscription updating;
 };

@@ -149,6 +149,33 @@ TEST_F(ProfileSync, OutlastsBadAnswers) {
   }
 }
 
+// Each time the device loads the profile again, and comes to the same end. It must not do so in every frame.
+TEST_F(ProfileSync, AnswersThatTurnItBackAreNotAskedForOverAndOver) {
+  phone.Launch();
+  Reach(1);
+  server.ForgetCalls();
+  server.FailNext(Update, Fault::Failure("VersionDiverge"), LocalBackend::Always);
+  Reach(2);
+  phone.Wait(10);
+  EXPECT_TRUE(2 <= Updates() && Updates() <= 5) << Updates();
+  server.Heal();
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }));
+
+  phone.Kill();
+  phone.Start();
+  std::string locked = server.Calls(Fetch).back().answer;
+  const size_t id = locked.rfind("\"id\":{"), end = locked.find('}', locked.find('}', id) + 1) + 1;
+  locked.insert(locked.find("\"records\""), "\"locked\":{\"replacedBy\":" + locked.substr(id + 5, end - id - 5) + "},");
+  server.ForgetCalls();
+  server.FailNext(Fetch, Fault::Body(locked), LocalBackend::Always);
+  QVApi::Login({});
+  phone.Wait(10);
+  const size_t fetches = server.Calls(Fetch).size();
+  EXPECT_TRUE(2 <= fetches && fetches <= 5) << fetches << locked;
+  server.Heal();
+  EXPECT_TRUE(phone.Until([&] { return Controller().RemoteProfileIsLoaded(); }));
+}
+
 TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
   phone.Launch();
   server.FailNext(Update, Fault::Reset().AfterActing());
