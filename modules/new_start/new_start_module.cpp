@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
@@ -7,8 +9,9 @@
 namespace lumora {
 namespace {
 
-// After a reinstall on a slow line, what the player had won comes back when the game already runs without it. It then
-// starts anew behind a loading screen: on the way back from a level, or as soon as the map is at rest.
+// Another copy of the player's progress has come while the game runs on this one, and only a new start can bring them
+// together. It comes behind a loading screen: on the way back from a level, or when the map is at rest. Who has just
+// reinstalled the game must not believe that all is lost, and begin anew: then the map need not be at rest.
 class NewStart : public ITickable {
  public:
   void Inject(Injector& needs) {
@@ -19,32 +22,42 @@ class NewStart : public ITickable {
 
   void Tick() override {
     constexpr double EnoughRest = 1.5;
-    if (isAsked || !QVApi::NeedsNewStart()) return rest.StartOver();
-    if (rest.Seconds().value_or(0) < EnoughRest) return;
-    isAsked = true;
+    if (!isOnMap || !QVApi::NeedsNewStart()) return rest.StartOver();
+    if (QVApi::KnowsBackendsProfile() && rest.Seconds().value_or(0) < EnoughRest) return;
+    isOnMap = false;
     loading->Show({LoadingContextEntity::DIRECTION_TO_NEW_START, nullptr},
                   [world = world](BasePopup*) { world->AskToStartAnew(); });
   }
 
+  void OnGameStarted(const PreloaderExitFlowParametrizedSignal&) { isOnMap = true; }
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&) { comesFromLevel = true; }
   void OnLoadingStarted(const OnLoadingStartedSignal& signal) {
-    const bool leadsToMap = signal.LoadingContextEntity.LoadingReason == LoadingContextEntity::DIRECTION_TO_MAP;
-    if (std::exchange(comesFromLevel, false) && leadsToMap && QVApi::NeedsNewStart()) world->AskToStartAnew();
+    isOnMap = false;
+    if (std::exchange(comesFromLevel, false) && LeadsToMap(signal.LoadingContextEntity) && QVApi::NeedsNewStart())
+      world->AskToStartAnew();
   }
+  void OnLoadingComplete(const OnLoadingCompleteSignal& signal) { isOnMap = LeadsToMap(signal.LoadingContextEntity); }
 
  private:
+  static bool LeadsToMap(const LoadingContextEntity& context) {
+    return context.LoadingReason == LoadingContextEntity::DIRECTION_TO_MAP ||
+           context.LoadingReason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
+  }
+
   std::shared_ptr<World> world;
   std::shared_ptr<ILoadingViewManager> loading;
   MapRest rest;
-  bool isAsked = false, comesFromLevel = false;
+  bool isOnMap = false, comesFromLevel = false;
 };
 
 struct NewStartInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<NewStart>().ToSelf().Single();
     project.Bind<ITickable>().From<NewStart>(module).Single();
+    Handle(module, &NewStart::OnGameStarted);
     Handle(module, &NewStart::OnLevelExit);
     Handle(module, &NewStart::OnLoadingStarted);
+    Handle(module, &NewStart::OnLoadingComplete);
   }
 };
 

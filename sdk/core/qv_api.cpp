@@ -43,6 +43,10 @@ bool QVApi::NeedsNewStart() {
   return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().NeedsNewStart();
 }
 
+bool QVApi::KnowsBackendsProfile() {
+  return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().KnowsRemoteProfile();
+}
+
 TallyholdQueueModifierOnRequestFail QVApi::CustomTallyholdQueueModifierOnRequestFail() {
   return SdkRuntime::Required().Use<CustomQueueModifier>().hook;
 }

@@ -48,6 +48,7 @@ class QVApi {
 
   // The backend holds another copy of the profile, which only a new start can bring together with this one.
   static bool NeedsNewStart();
+  static bool KnowsBackendsProfile();  // this install has once been in step with it
 
   static Event<>& OnInit();
   static Event<>& OnProfileUpdate();  // by what came from the backend

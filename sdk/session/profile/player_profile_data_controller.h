@@ -50,6 +50,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
+  bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
