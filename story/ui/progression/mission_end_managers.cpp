@@ -1,5 +1,7 @@
 #include "story/ui/progression/mission_end_managers.h"
 
+#include <algorithm>
+
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
@@ -32,7 +34,10 @@ void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<Mission
   if (!model || !storyService) return ZemblaLogger::LogError("A mission has completed without its model or a map");
   IServices& services = storyService->GetAppServices();
   StoryProgress& progress = storyService->GetStoryProgress();
-  progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
+  // At each start after the story's end, the last chapter is entered again, and ends again.
+  const bool isOldChapter =
+      model->GetSubModel<ChapterModel>() && std::ranges::count(progress.GetAllCompletedMissions(), model->UID());
+  if (!isOldChapter) progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
   progress.SaveCamera(services.GetCurrentSceneName(), services.Camera.get());
   progress.Save();
   SetPlayerInControl(services, true);

@@ -149,6 +149,7 @@ TEST_F(Progression, ATinyStoryRunsToItsEndWithRestartsInTheMiddle) {
 
   // With every chapter completed, the last one is entered again for what is left of it.
   EXPECT_EQ(Restart(), "@Attic =two");
+  EXPECT_EQ(saved.MissionsCompleteCounter["two"], 1);
   EXPECT_THAT(ready, ElementsAre("bye"));
   std::string asked;
   Node<StoryEndNode>("end").RequestSceneLoading.On([&](const std::string& scene) { asked += scene; }).Forever();
