@@ -338,11 +338,21 @@ TEST_F(Progression, ARepeatableMissionEndsWithItsChapterOrWhenTheStoryIsWoundBac
   }
 }
 
-TEST_F(Progression, AMissionThatWasKilledAfterAnAnswerPutsTheMapInOrderFirst) {
+TEST_F(Progression, AnAnswerIsSavedWithTheMissionThatAsks) {
   PlayAfter(firstChapter);
   Start("key");
   Choose("rug");
+  game->project.Get<IPlayerProfileManager>()->Save();
   Restart();
+  EXPECT_EQ(saved.CompletedMissions, firstChapter);
+  EXPECT_FALSE(saved.MissionsFirstAvailableTime.Contains("rug"));
+  Start("key");
+  EXPECT_EQ(Choose("boot"), "+boot boot! =boot =key =two");
+}
+
+// As earlier versions have left it.
+TEST_F(Progression, AMissionOfWhichOnlyAnAnswerWasSavedPutsTheMapInOrderFirst) {
+  PlayAfter({"hello", "gate", "well", "one", "rug"});
   Start("key");
   EXPECT_EQ(Choose("boot"), "+boot ?boot! boot! =boot =key =two");
 }
