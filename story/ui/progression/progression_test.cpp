@@ -409,6 +409,14 @@ TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
   EXPECT_EQ(Start("well"), "+well well! =well");
 }
 
+TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
+  PlayAfter({"hello"});
+  Start("gate", 1);
+  story->ReloadProgressForMission(Mission("hello"));
+  Wait();
+  EXPECT_EQ(News(), "~gate! -gate @Garden +hello hello! =hello");
+}
+
 TEST_F(Progression, AReplayEndsAnAnswerAndTheMissionThatAsks) {
   for (const double seconds : {0, 2}) {
     PlayAfter(firstChapter);
