@@ -1,6 +1,10 @@
 #pragma once
+#include <algorithm>
+
 #include "base/files.h"
+#include "engine/objects/world.h"
 #include "game/testing.h"
+#include "story/engine/nodes/mission_nodes.h"
 #include "story/testing.h"
 #include "story/world/test_map.h"
 
@@ -18,6 +22,13 @@ class OwnStoryTest : public GameTest {
     for (const ZipFile& file : map.files)
       if (!file.name.starts_with("Configs/") && file.name != "QVSettings.json") files.push_back(file);
     ShipAlso(std::move(files));
+  }
+
+  // As testers do: what runs is broken off.
+  void Replay(const std::string& mission) {
+    auto& story = *game->world.First<VarovUvazedeScriptController>();
+    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
+    story.ReloadProgressForMission(**std::ranges::find(missions, mission, &MissionBaseNode::UniqueId));
   }
 
  private:

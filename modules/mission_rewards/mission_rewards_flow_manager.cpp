@@ -12,6 +12,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
+#include "framework/utilities/lists.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/mission_rewards/reward_graph.h"
 #include "ui/hud/chest_view.h"
@@ -80,7 +81,7 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
   mapObjectFountainId = grant.MapObjectId;
   rewardsToFountain = rewards;
   GrantImmediatelyIfNecessary(grant.RewardId);
-  pendingRewardId = grant.RewardId;
+  pendingRewardIds.insert(grant.RewardId);
   Reset();
   state = MissionRewardFlowState::WaitForStartFountaining;
   ChestView::LockUpdatesForAllEmptySlots(*world);
@@ -119,21 +120,24 @@ void MissionRewardsFlowManager::OnGraphEnd(const Callback& onEnd) {
 }
 
 Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
-  const std::string id = std::exchange(pendingRewardId, "");
-  if (id.empty()) return nullptr;
-  const std::vector<Guid> announced = std::exchange(preGrants[id], {});
-  itemsToGrant.clear();  // what still flies is owned, and shown, before it arrives
-  const Transaction transaction = announced.empty() ? nullptr : itemsManager->ConfirmPreGrantedItems(announced);
+  if (pendingRewardIds.empty()) return nullptr;
   const auto received = Received();
-  received->PickedRewards.Remove(id);
-  if (transaction) received->ProcessedRewards[id].ItemsGranted = true;
+  std::vector<Guid> all;
+  for (const std::string& id : std::exchange(pendingRewardIds, {})) {
+    const std::vector<Guid> announced = std::exchange(preGrants[id], {});
+    Add(all, announced);
+    received->PickedRewards.Remove(id);
+    if (!announced.empty()) received->ProcessedRewards[id].ItemsGranted = true;
+  }
+  itemsToGrant.clear();  // what still flies is owned, and shown, before it arrives
+  const Transaction transaction = all.empty() ? nullptr : itemsManager->ConfirmPreGrantedItems(all);
   playerProfileManager->Save();
   regionRewardsManager->SaveDepletableProgress();
   return transaction;
 }
 
 void MissionRewardsFlowManager::OnMissionCanceled() {
-  pendingRewardId.clear();
+  pendingRewardIds.clear();
   itemsToGrant.clear();  // what still flies no longer counts
   regionRewardsManager->ForgetDepletableProgress();
   if (state != MissionRewardFlowState::WaitForStartFountaining && state != MissionRewardFlowState::Fountaining) return;

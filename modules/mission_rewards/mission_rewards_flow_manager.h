@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -91,7 +92,7 @@ class MissionRewardsFlowManager : public IMissionRewardsFlowManager {
   ActiveFountains spawnedParticleSystems;                          // to be collected
   std::map<std::shared_ptr<BaseRewardResult>, Guid> itemsToGrant;  // announced, and not shown yet
 
-  std::string pendingRewardId;                         // of the mission that runs
+  std::set<std::string> pendingRewardIds;              // of the mission that runs, and of answers within it
   std::map<std::string, std::vector<Guid>> preGrants;  // announced for each reward that is not the player's yet
 };
 

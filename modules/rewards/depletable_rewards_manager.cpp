@@ -64,7 +64,8 @@ const BaseRewardInfo* DepletableRewardsManager::PickAgain(PickedRegionReward& pi
   for (const PickedRegionReward& earlier : Profile()->PickedItems) {
     if (!AreForTheSame(earlier, pick)) continue;
     const auto tier = std::ranges::find(group.Tiers, earlier.Tier, &TierConfig::Id);
-    if (tier == group.Tiers.end() || earlier.Index >= std::ssize(tier->Rewards)) continue;  // configured otherwise now
+    if (tier == group.Tiers.end()) continue;                      // configured otherwise now
+    if (size_t(earlier.Index) >= tier->Rewards.size()) continue;  // likewise, or damaged: below zero
     pick = earlier;
     return &tier->Rewards[pick.Index];
   }

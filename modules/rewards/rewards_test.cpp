@@ -195,6 +195,15 @@ TEST_F(Rewards, AMissionThatWasBrokenOffKeepsItsPickWhileAnotherTakesItsOwn) {
   }
 }
 
+TEST_F(Rewards, APickThatTheConfigurationLacksIsMadeAnew) {
+  for (const int index : {-1, 2}) {
+    profile->parts.clear();
+    Start(Pier);
+    profile->GetOrEmpty<RegionsReceivedRewardsPlayerProfile>()->PickedItems = {{"harbour", "pier", "first", index, 1}};
+    EXPECT_THAT(DrawFromRegion(true, 1), ElementsAre(testing::AnyOf("1 Crystal", "1 Coin")));
+  }
+}
+
 TEST_F(Rewards, ARepeatableDrawTakesNothing) {
   Start(Pier);
   for (int i = 0; i < 5; ++i) EXPECT_THAT(DrawFromRegion(false, i), testing::Not(ElementsAre("nothing")));

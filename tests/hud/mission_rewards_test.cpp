@@ -60,30 +60,38 @@ struct TestGiversInstaller : BaseProjectInstaller {
   }
 };
 
-// "gift" is offered at the chair for nothing, and gives what `givers` says; so does "more", after it.
+// "gift" is offered at the chair for nothing, and gives what `givers` says; so does "more", after it. "quiz" gives
+// something, too, before it asks; so does its right answer, the third.
 class MissionRewards : public OwnStoryTest {
  protected:
   MissionRewards() {
     lumora::givers = &givers;
-    const auto gift = [](const std::string& id, const std::string& object) {
-      return MissionFile(id,
-                         R"("Mission Type": "ManualActivation", "Title": "Task", "Trigger Map Object":
-                            {"SceneName": "Region01Scene", "MapObjectId": "chair"})",
-                         R"({"id": "cost", "class": "ResourcePackModelNode"},
+    const std::string offered = R"("Mission Type": "ManualActivation", "Title": "Task", "Trigger Map Object":
+                                   {"SceneName": "Region01Scene", "MapObjectId": "chair"})";
+    const auto gift = [](const std::string& id, const std::string& object, const std::string& values,
+                         const std::string& question = "",
+                         const std::string& end = R"(["reward.out", "done.In On Complete"])") {
+      return MissionFile(id, values,
+                         question + R"({"id": "cost", "class": "ResourcePackModelNode"},
                             {"id": "have", "class": "GetItemsQuantity", "values": {"item": ")" +
                              Item::Coin_Id.Text() + R"("}},
                             {"id": "card", "class": "GetVignetteViewData", "values": {"reward_kind": "Best"}},
                             {"id": "reward", "class": "MissionRewardNode", "values": {"region_id": "r", "group_id": "g",
                              "use_general_reward": true, "map_object_for_fountain": {"MapObjectId": ")" +
                              object + R"("}}})",
-                         R"(["cost.ResourceModel", "mission.Resources"], ["mission.Start", "reward.in"],
-                            ["reward.out", "done.In On Complete"])");
+                         R"(["cost.ResourceModel", "mission.Resources"], ["mission.Start", "reward.in"],)" + end);
     };
     Ship({GraphFile("MainStory", R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one"),
                     R"(["start.Start", "one.In"])"),
-          ChapterFile("one", "Region01Scene", MacroUse("gift") + ',' + MacroUse("more"),
-                      R"(["mission.Start", "gift.In"], ["gift.Out", "more.In"])"),
-          gift("gift", "chair"), gift("more", "nowhere")});
+          ChapterFile("one", "Region01Scene", MacroUse("gift") + ',' + MacroUse("more") + ',' + MacroUse("quiz"),
+                      R"(["mission.Start", "gift.In"], ["gift.Out", "more.In"], ["mission.Start", "quiz.In"])"),
+          gift("gift", "chair", offered), gift("more", "nowhere", offered), gift("answer", "chair", ""),
+          gift("quiz", "chair", offered,
+               R"({"id": "ask", "class": "ChoiceActionNode", "values": {"choice_1": {"ChoiceId": "a"},
+                   "choice_2": {"ChoiceId": "b"}, "choice_4": {"ChoiceId": "answer", "IsWin": true}}},)" +
+                   MacroUse("answer") + ',',
+               R"(["reward.out", "ask.In"], ["ask.Completed", "done.In On Complete"],
+                  ["ask.Choice Start 3", "answer.In"], ["answer.Out", "ask.Choice Complete 3"])")});
   }
   ~MissionRewards() override { lumora::givers = nullptr; }
 
@@ -213,6 +221,26 @@ TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
   player->See("Level 1");
   EXPECT_EQ(Owned(Item::Gear_Id), 3);
   EXPECT_EQ(Shown(Item::Gear_Id), 3);
+}
+
+TEST_F(MissionRewards, OfAMissionAndOfItsAnswerArriveTogetherButNotWhenItIsBrokenOff) {
+  Give({[] { return RewardResults{Some(Item::Gear_Id, 3)}; }, [] { return RewardResults{Some(Item::Truffle_Id, 5)}; },
+        [] { return RewardResults{}; }});
+  Start();
+  const auto answer = [&] {
+    Play("quiz");
+    player->Tap("Look3");
+    player->Tap("Confirm");
+  };
+  answer();
+  player->Wait(1);
+  Replay("gift");
+  UntilDone("gift");
+  EXPECT_EQ(Owned(Item::Gear_Id) + Owned(Item::Truffle_Id), 0);
+
+  answer();
+  UntilDone("quiz");
+  EXPECT_EQ(std::pair(Owned(Item::Gear_Id), Owned(Item::Truffle_Id)), std::pair(3, 5));
 }
 
 TEST_F(MissionRewards, WaitForAnAnswerForEachChestWithoutASlot) {

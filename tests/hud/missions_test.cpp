@@ -2,9 +2,6 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/nodes/mission_nodes.h"
-#include "story/engine/script_controller.h"
 #include "story/objects/upgrade_process.h"
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/tasks_manager.h"
@@ -89,9 +86,8 @@ TEST_F(MissionRoad, ATestersReplayInAMissionGivesItsCostBackToo) {
   GiveStars(2);
   TapObject("chair");
   player->Tap("Look1");
-  auto& story = *game->world.First<VarovUvazedeScriptController>();
-  const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
-  story.ReloadProgressForMission(**std::ranges::find(missions, "hello", &MissionBaseNode::UniqueId));
+  Replay("hello");
+  player->Wait(3);  // the map is loaded anew
   player->See("Level 1");
   EXPECT_EQ(StarsShown(), "2");
   TapObject("chair");
@@ -194,6 +190,7 @@ TEST_F(MissionRoad, AWrongAnswerFadesAndCostsAGrade) {
   player->See("Level 1");
   EXPECT_TRUE(IsDone("quiz"));
   EXPECT_EQ(Trophies(TrophyStatus::Silver), 1);
+  EXPECT_EQ(dynamic_cast<TasksManager&>(*Get<ITasksManager>()).GetCurrentChapter()->SilverTrophy, 1);
 }
 
 TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {

@@ -232,6 +232,7 @@ TEST_F(Kills, InTheStory) {
   const auto progress = [this] {
     std::string text = Goods();
     for (const std::string& mission : PartOf<StoryProgressPlayerProfile>()->CompletedMissions) text += mission + ' ';
+    for (const NpcModelEntity& person : PartOf<StoryProgressPlayerProfile>()->NpcModels) text += person.NpcID + ' ';
     for (const MapObjectEntity& object : PartOf<MapObjectProgressPlayerProfile>()->mapObjectEntities)
       text += object.ObjectId + ':' + object.UpgradeId + ' ';
     for (const auto& [id, info] : PartOf<ReceivedRewardsPlayerProfile>()->ProcessedRewards)

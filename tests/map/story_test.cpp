@@ -8,6 +8,7 @@
 #include "framework/contracts/story.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/session/profile/player_profile_serializer.h"
 #include "story/objects/map_object.h"
 #include "story/world/people/npc_view.h"
 #include "tests/players/story_player.h"
@@ -87,6 +88,41 @@ TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
                                    })};
   for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
   EXPECT_THAT(safe, testing::ElementsAre("r01_m01", "r02_m01", "r03_m01", "r03_m99"));
+}
+
+// Whoever saves in between, and whenever the player leaves: the next start finds what was before the mission.
+TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
+  const std::set<std::string> countAtOnce{
+      "CompletedChoices",                                           // a wrong answer stays known
+      "ChestsInSlot",       "ChestsOutsideSlot",                    // chests are the player's as they are shown
+      "AppliedItems",       "CustomizationCounter", "Name",         // as is the own figure
+      "PickedRewards",      "ProcessedRewards",     "PickedItems",  // so that the next try gives the same
+      "ReceivedRegionItems"};
+  Restart();
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+  const auto fields = [profile = Get<IPlayerProfileManager>()->GetInstance()] {
+    std::map<std::string, std::string> found;
+    const Json parts = AdvancedPlayerProfileSerializer().GetJson(*profile).stored;
+    for (const auto& [part, content] : parts.Members())
+      if (content.IsObject())
+        for (const auto& [name, value] : content.Members()) found[part + ' ' + name] = value.Write();
+    return found;
+  };
+  std::map<std::string, std::string> before;  // empty while no mission runs
+  std::set<std::string> changed;
+  const auto bus = Get<SignalBus>();
+  const Subscription watching[] = {
+      bus->On<OnMissionStartedSignal>([&](const auto&) { before = before.empty() ? fields() : before; }),
+      bus->On<OnMissionNodeCompletedSignal>([&](const auto& signal) { signal.IsAnswer ? void() : before.clear(); }),
+      game->world.On(Phase::Input, [&, frame = 0]() mutable {
+        if (before.empty() || ++frame % 10) return;
+        for (const auto& [field, value] : fields())
+          if (before[field] != value && !countAtOnce.contains(field.substr(field.rfind(' ') + 1)))
+            changed.insert(field);
+      })};
+  for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
+  EXPECT_THAT(changed, testing::IsEmpty());
+  EXPECT_GT(completed.size(), 30u);
 }
 
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {

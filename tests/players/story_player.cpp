@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "engine/device/input.h"
 #include "engine/objects/world.h"
@@ -86,6 +87,18 @@ void StoryPlayer::SeeWorn(const std::string& item) {
           if (piece && sight.FindsTraceOf(*piece)) return "";
     return "the figure does not wear it";
   });
+}
+
+void StoryPlayer::SeePeople(const std::string& names) {
+  std::map<std::string, Ref<NpcView>> people;
+  for (NpcView* person : world.All<NpcView>()) people[person->model.npcName] = person;
+  std::string there;
+  for (const auto& [name, person] : people) there += (there.empty() ? "" : " ") + name;
+  if (there != names) throw Disappointment("there are " + there);
+  for (const auto& [name, person] : people) {
+    BringIntoSight([&] { return Services().Camera->WorldToScreenPoint(person->Owner().Position()); });
+    player.Until([&] { return Sight::Now(world).FindsTraceOf(person->Owner()) ? "" : name + " cannot be seen"; });
+  }
 }
 
 std::string StoryPlayer::OfferedMission() {

@@ -24,8 +24,9 @@ class StoryPlayer {
   void SeeBubble(const std::string& mission);
   void SeeNoBubble(const std::string& mission);
   void SeeLook(const std::string& object, const std::string& look);
-  void SeeWorn(const std::string& item);  // on the player's own figure, wherever it is
-  std::string OfferedMission();           // once the HUD shows; one that does not repeat, and empty when there is none
+  void SeeWorn(const std::string& item);     // on the player's own figure, wherever it is
+  void SeePeople(const std::string& names);  // such as "Odile Wren"; nobody else is on the map
+  std::string OfferedMission();  // once the HUD shows; one that does not repeat, and empty when there is none
 
   void Arrive();  // closes the welcome, and listens to what the story has to say first
   void TapBubble(const std::string& mission);

@@ -17,6 +17,8 @@ std::span<const Word> StoryWords() {
       {"the object WORD looks NAME", "", [](Run run, With with) { run.OnMap().SeeLook(with.Text(0), with.Text(1)); }},
       {"the figure wears WORD", "this item of the wardrobe shows on the player's own figure on the map",
        [](Run run, With with) { run.OnMap().SeeWorn(with.Text()); }},
+      {"the people TEXT", "are on the map, and nobody else; their names in alphabetical order",
+       [](Run run, With with) { run.OnMap().SeePeople(with.Text()); }},
       {"tap the bubble of WORD", "", [](Run run, With with) { run.OnMap().TapBubble(with.Text()); }},
       {"tap the object WORD", "", [](Run run, With with) { run.OnMap().PressObject(with.Text(), 0.05); }},
       {"hold the object WORD", "for a long press",

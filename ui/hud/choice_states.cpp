@@ -1,6 +1,7 @@
 #include "ui/hud/choice_states.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "ui/hud/hud_view_manager.h"
 
@@ -39,9 +40,12 @@ void SelectSubmissionVariantsHudStateEntity::Listen() {
     if (Find(signal.CommonModel)) SetPending(false);
   });
   On<OnMissionCompletedSignal>([this](auto& signal) {
-    if (const auto* answer = Find(signal.CommonModel)) answer->IsWin ? AwardTrophy() : SetPending(true);
+    if (const auto* answer = Find(signal.CommonModel)) return answer->IsWin ? WinTrophy() : SetPending(true);
+    AwardTrophies();
   });
   On<OnMissionCanceledSignal>([this](auto& signal) {
+    wonTrophies.clear();
+    usedRestores = 0;
     // While the choice waits, the mission that can be cancelled is the one that asks.
     if (!Find(signal.CommonModel) && !IsReadyForActivation()) return;
     SetPending(false);
@@ -61,11 +65,17 @@ void SelectSubmissionVariantsHudStateEntity::Offer(const SubmissionExecutorData&
   SetPending(true);
 }
 
-void SelectSubmissionVariantsHudStateEntity::AwardTrophy() {
-  trophiesManager->AddTrophy(Grade());
-  trophiesManager->ConsumeBoughtRestore(RestoresThatCount());
+void SelectSubmissionVariantsHudStateEntity::WinTrophy() {
+  wonTrophies.push_back(Grade());
+  usedRestores += RestoresThatCount();
   hudVariantEntities.clear();
   hud->RebindTrophiesAfterHide();
+}
+
+void SelectSubmissionVariantsHudStateEntity::AwardTrophies() {
+  if (wonTrophies.empty()) return;
+  for (const TrophyStatus grade : std::exchange(wonTrophies, {})) trophiesManager->AddTrophy(grade);
+  trophiesManager->ConsumeBoughtRestore(std::exchange(usedRestores, 0));
 }
 
 const HudVariantViewEntity* SelectSubmissionVariantsHudStateEntity::Find(const MissionModel& mission) const {
@@ -80,7 +90,7 @@ int SelectSubmissionVariantsHudStateEntity::WrongTries() const {
 }
 
 int SelectSubmissionVariantsHudStateEntity::RestoresThatCount() const {
-  return std::clamp(trophiesManager->GetAvailableRestoreAmount(), 0, WrongTries());
+  return std::clamp(trophiesManager->GetAvailableRestoreAmount() - usedRestores, 0, WrongTries());
 }
 
 void SelectSubmissionVariantsHudStateEntity::Show() {

@@ -43,7 +43,8 @@ class SelectSubmissionVariantsHudStateEntity final : public ChoiceHudState {
   void Show() override;
   void Hide() override;
   void Offer(const SubmissionExecutorData& choice);
-  void AwardTrophy();
+  void WinTrophy();
+  void AwardTrophies();  // once the mission that asked has ended: who leaves it is asked again
   const HudVariantViewEntity* Find(const MissionModel& mission) const;
   int WrongTries() const;
   int RestoresThatCount() const;
@@ -52,6 +53,8 @@ class SelectSubmissionVariantsHudStateEntity final : public ChoiceHudState {
   std::shared_ptr<TrophiesManager> trophiesManager;
   std::shared_ptr<ILocalizationManager> localization;
   std::string question;
+  std::vector<TrophyStatus> wonTrophies;  // by the mission that runs,
+  int usedRestores = 0;                   // and what they have taken
 };
 
 // The choice of a look, which the map object shows while it is selected.

@@ -99,6 +99,37 @@ TEST_F(SavedProgress, APersonIsOnceOnEachMapAndUnsavedChangesCanBeDropped) {
   EXPECT_TRUE(progress->HasNpc("Garden", "Ada"));
 }
 
+TEST_F(SavedProgress, WhatAMissionChangesComesIntoTheProfileOnlyWithItsEnd) {
+  const auto story = [&] {
+    std::string text;
+    for (const std::string& mission : progress->GetAllCompletedMissions()) text += mission + ' ';
+    for (const NpcModelEntity& npc : progress->GetAllNpcModelsPerScene("Garden"))
+      text += npc.NpcID + std::to_string(npc.SpawnPosition.x).substr(0, 1);
+    return text;
+  };
+  for (const char* name : {"Ada", "Bo"}) progress->AddNpc({"Garden", name, {1, 2}});
+  const std::string before = "Ada1Bo1", after = "answer Ada3Cy5";
+  const std::tuple<const char*, std::function<void()>, std::string> endings[] = {
+      {"is left", [] {}, before},
+      {"is broken off", [&] { progress->DropChanges(); }, before},
+      {"ends", [&] { progress->KeepChanges(); }, after}};
+  for (const auto& [name, end, left] : endings) {
+    SCOPED_TRACE(name);
+    progress->HoldChanges();
+    progress->RemoveNpc("Garden", "Bo");
+    progress->AddNpc({"Garden", "Cy", {5, 5}});
+    progress->UpdateNpcPosition("Garden", "Ada", {3, 3}, FloorLevel::Main, 0, true);
+    progress->AddCompletedMissionId("answer", monday);
+    profile->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedChoices = {name};  // somebody else's change
+    EXPECT_EQ(story(), after);
+    end();
+    progress->Save();
+    Restart();
+    EXPECT_EQ(story(), left);
+    EXPECT_THAT(profile->GetOrEmpty<StoryProgressPlayerProfile>()->CompletedChoices, ::testing::ElementsAre(name));
+  }
+}
+
 TEST(StoryRecords, EachChangeOfAPersonSavesTheStoriesThatItReaches) {
   struct Witness : ISerializationService {
     std::string Pack(std::string text) const override {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,11 +20,18 @@ class StoryProgress {
   void GetBackup() { progressBackup.CopyFrom(progress.get()); }
   void RestoreFromBackup();  // and saves
 
+  // --- a running mission. What changes on its way stays beside the profile, whoever saves that; only reading here
+  // tells of it. The camera is no part of this.
+  void HoldChanges();  // from now on; an answer's mission belongs to the one that asks
+  void KeepChanges();  // they come into the profile
+  void DropChanges();  // as if they had never been
+  bool HoldsChanges() const { return withHeldChanges.has_value(); }
+
   // --- missions and chapters. Empty ids are ignored; what is unknown answers false, 0 or the earliest time.
-  const std::vector<std::string>& GetAllCompletedMissions() const { return progress->CompletedMissions; }
+  const std::vector<std::string>& GetAllCompletedMissions() const { return Now().CompletedMissions; }
   void AddCompletedMissionId(const std::string& id, DateTime time);
   void SetAvailableMissionId(const std::string& id, DateTime time);  // only the first time counts
-  bool WasEverAvailable(const std::string& id) const { return progress->MissionsFirstAvailableTime.Contains(id); }
+  bool WasEverAvailable(const std::string& id) const { return Now().MissionsFirstAvailableTime.Contains(id); }
   DateTime GetFirstAvailableTime(const std::string& id) const;
   int GetCompleteCount(const std::string& id) const;
   DateTime GetLastCompleteTime(const std::string& id) const;
@@ -45,11 +53,17 @@ class StoryProgress {
   void LoadCamera(const std::string& scene, CameraManager* camera) const;
 
  private:
-  NpcModelEntity* FindNpc(const std::string& scene, const std::string& npc) const;
+  using Change = std::function<void(StoryProgressPlayerProfile&)>;
+  void Apply(Change change);
+  void ChangeNpc(const std::string& scene, const std::string& npc, std::function<void(NpcModelEntity&)> change);
+  const StoryProgressPlayerProfile& Now() const { return withHeldChanges ? *withHeldChanges : *progress; }
+  const NpcModelEntity* FindNpc(const std::string& scene, const std::string& npc) const;
 
   const std::shared_ptr<IPlayerProfileManager> playerProfileManager;
   const std::shared_ptr<StoryProgressPlayerProfile> progress;
   StoryProgressPlayerProfile progressBackup;
+  std::optional<StoryProgressPlayerProfile> withHeldChanges;
+  std::vector<Change> heldChanges;
 };
 
 }  // namespace lumora

@@ -228,6 +228,11 @@ TasksPlayerProfileEntity& TasksManager::Seen() const {
 
 // --- questions
 
+const std::shared_ptr<ChapterEntity>& TasksManager::GetCurrentChapter() {
+  if (currentChapter) UpdateChapter();
+  return currentChapter;
+}
+
 TaskEntities TasksManager::GetTasks(const std::function<bool(const TaskEntity&)>& fits) const {
   TaskEntities found = tasks;
   std::erase_if(found, [&](const auto& task) { return !fits(*task); });

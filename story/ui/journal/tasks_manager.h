@@ -34,7 +34,7 @@ class TasksManager final : public ITasksManager {
   void OnMissionComplete(const OnMissionCompletedSignal& signal);
 
   // --- tasks; whatever is not found is null
-  const std::shared_ptr<ChapterEntity>& GetCurrentChapter() const { return currentChapter; }
+  const std::shared_ptr<ChapterEntity>& GetCurrentChapter();  // with the trophies won until now
   const TaskEntities& TaskList() const { return tasks; }
   TaskEntities GetTasks(const std::function<bool(const TaskEntity&)>& fits) const;
   TaskEntities GetTasksByChapter(const std::string& chapterId) const;

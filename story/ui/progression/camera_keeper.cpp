@@ -20,7 +20,8 @@ void CameraKeeper::Watch(std::shared_ptr<IStoryService> service) {
 
 void CameraKeeper::LateUpdate() {
   if (!camera) return SaveIfMoved();
-  if (!camera->UseCameraBounds) return;  // a mission has it
+  // A mission has it, even while the player looks around between two answers.
+  if (!camera->UseCameraBounds || storyService->GetStoryProgress().HoldsChanges()) return;
   const IServices& services = storyService->GetAppServices();
   const Vec3 positionNow = services.Camera->GetCameraPosition();
   const float zoomNow = services.Camera->GetCameraOrthographicSize();

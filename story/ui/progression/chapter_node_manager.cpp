@@ -22,6 +22,7 @@ void ChapterNodeManager::Inject(Injector& needs) {
   needs(sceneManager);
   needs(projectContainer, "ProjectContainer");
   needs(asyncProcessor);
+  breakingOff = signalBus->On<OnMissionCanceledSignal>([this](const auto&) { isMapStale = true; });
 }
 
 void ChapterNodeManager::ProcessNode(GraphNode& node) {
@@ -79,7 +80,7 @@ void ChapterNodeManager::AdvanceNodeEnter() {
   projectContainer->Unbind<Sprite>("zudader_background");
   if (model.ZudaderBackground) projectContainer->Bind<Sprite>("zudader_background").Instance(model.ZudaderBackground);
 
-  if (world->ActiveScene().name == model.SceneName) return ExecuteMissionBody();
+  if (!isMapStale && world->ActiveScene().name == model.SceneName) return ExecuteMissionBody();
   isMapReady = false;
   if (isPreloadingComplete) return signalBus->Fire(OnLoadSceneForMissionSignal{model.SceneName});
   OnReloadCurrentVarovUvazedeScene();
@@ -90,6 +91,7 @@ void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>
     cameraKeeper = world->Create("CameraKeeper", world->PersistentScene().top.get()).Add<CameraKeeper>();
   log::Guarded([&] { cameraKeeper->Watch(service); });
   LoadNpc(*service, *container, service->GetAppServices().GetCurrentSceneName());
+  isMapStale = false;
   isMapReady = !CurrentChapter || world->ActiveScene().name == CurrentModel().SceneName;  // else it is on its way
   signalBus->Fire(OnAssetsForMissionLoadedSignal{});
   ExecuteMissionBody();

@@ -1,5 +1,7 @@
 #include "story/ui/progression/mission_end_managers.h"
 
+#include <algorithm>
+
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
@@ -30,21 +32,31 @@ void MissionFinishedNodeManager::ProcessNode(GraphNode& node) {
 
 void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<MissionCommonModel>& model) {
   if (!model || !storyService) return ZemblaLogger::LogError("A mission has completed without its model or a map");
-  IServices& services = storyService->GetAppServices();
   StoryProgress& progress = storyService->GetStoryProgress();
-  progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
-  progress.SaveCamera(services.GetCurrentSceneName(), services.Camera.get());
-  progress.Save();
-  SetPlayerInControl(services, true);
-  worldLockHelper->SetWorldSaveLockedState(false);
+  const bool isAnswer = missionNodeManager->IsAnswer(*model);
+  if (!isAnswer) progress.KeepChanges();
+  // At each start after the story's end, the last chapter is entered again, and ends again.
+  const bool isOldChapter =
+      model->GetSubModel<ChapterModel>() && std::ranges::count(progress.GetAllCompletedMissions(), model->UID());
+  if (!isOldChapter) progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
+  const Transaction reward = isAnswer ? nullptr : Save();
+  SetPlayerInControl(storyService->GetAppServices(), true);
 
   const IFPSCounter::Frames frames =
       fpsCounterManager ? fpsCounterManager->StopFPSCounter() : IFPSCounter::Frames{-1, -1};
-  const Transaction reward = container->Get<IMissionRewardsFlowManager>()->ApplyPendingRewards();
   signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
   missionNodeManager->EndMission(*model);
-  signalBus->Fire(OnMissionNodeCompletedSignal{model, missionNodeManager->IsAnswer(*model)});
+  signalBus->Fire(OnMissionNodeCompletedSignal{model, isAnswer});
   OnMissionCompleted.Fire(model);
+}
+
+// All in one frame, and so in one write.
+Transaction MissionFinishedNodeManager::Save() {
+  const IServices& services = storyService->GetAppServices();
+  storyService->GetStoryProgress().SaveCamera(services.GetCurrentSceneName(), services.Camera.get());
+  storyService->GetStoryProgress().Save();
+  worldLockHelper->SetWorldSaveLockedState(false);
+  return container->Get<IMissionRewardsFlowManager>()->ApplyPendingRewards();
 }
 
 void MissionRestartManager::Inject(Injector& needs) {
@@ -52,6 +64,11 @@ void MissionRestartManager::Inject(Injector& needs) {
   needs(missionManager);
   needs(worldLockHelper);
   needs(playerProfileManager);
+}
+
+void MissionRestartManager::OnProgressReloaded() {
+  StopRunningMissions();
+  if (storyService) storyService->GetStoryProgress().DropChanges();
 }
 
 void MissionRestartManager::RestartLastActiveMission() {

@@ -17,7 +17,8 @@ class SignalBus;
 class WorldLockHelper;
 struct IFPSCounter;
 
-// When the flow completes a mission or a chapter: saves that, gives the map back to the player, and announces it.
+// When the flow completes a mission or a chapter: saves that with all that it has changed, gives the map back to the
+// player, and announces it. An answer's mission is saved with the one that asks.
 class MissionFinishedNodeManager : public INodeManager {
  public:
   void Inject(Injector& needs);
@@ -29,6 +30,7 @@ class MissionFinishedNodeManager : public INodeManager {
 
  private:
   void OnMissionFinished(const std::shared_ptr<MissionCommonModel>& model);
+  std::shared_ptr<TransactionEntity> Save();  // answers the reward
 
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<WorldLockHelper> worldLockHelper;
@@ -45,7 +47,8 @@ class MissionFinishedNodeManager : public INodeManager {
 class MissionRestartManager : public INodeManager {
  public:
   void Inject(Injector& needs);
-  void OnProgressReloaded() override { StopRunningMissions(); }
+  void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override { storyService = service; }
+  void OnProgressReloaded() override;
 
   // Plays the mission that was started last again, or else the one that was completed last. It stays saved as it is.
   void RestartLastActiveMission();
@@ -57,6 +60,7 @@ class MissionRestartManager : public INodeManager {
   std::shared_ptr<MissionNodeManager> missionManager;
   std::shared_ptr<WorldLockHelper> worldLockHelper;
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
+  std::shared_ptr<IStoryService> storyService;
 };
 
 }  // namespace lumora

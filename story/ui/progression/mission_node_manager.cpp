@@ -116,7 +116,10 @@ void MissionNodeManager::OnNodeExit(MissionBaseNode& mission, MissionBaseNode::N
   worldLockHelper->SetWorldSaveLockedState(true);
   if (fpsCounter) fpsCounter->StartFPSCounter();
   signalBus->Fire(OnMissionStartedSignal{mission.CommonModel(), signalTransaction});
-  if (storyService) SetPlayerInControl(storyService->GetAppServices(), false);
+  if (storyService) {
+    SetPlayerInControl(storyService->GetAppServices(), false);
+    storyService->GetStoryProgress().HoldChanges();
+  }
   mission.SetMissionActiveState(true);
   if (!ActiveMission()) lastActiveMission = mission;
   activeMissions.push_back(mission);

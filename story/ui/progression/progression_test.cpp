@@ -149,6 +149,7 @@ TEST_F(Progression, ATinyStoryRunsToItsEndWithRestartsInTheMiddle) {
 
   // With every chapter completed, the last one is entered again for what is left of it.
   EXPECT_EQ(Restart(), "@Attic =two");
+  EXPECT_EQ(saved.MissionsCompleteCounter["two"], 1);
   EXPECT_THAT(ready, ElementsAre("bye"));
   std::string asked;
   Node<StoryEndNode>("end").RequestSceneLoading.On([&](const std::string& scene) { asked += scene; }).Forever();
@@ -337,11 +338,21 @@ TEST_F(Progression, ARepeatableMissionEndsWithItsChapterOrWhenTheStoryIsWoundBac
   }
 }
 
-TEST_F(Progression, AMissionThatWasKilledAfterAnAnswerPutsTheMapInOrderFirst) {
+TEST_F(Progression, AnAnswerIsSavedWithTheMissionThatAsks) {
   PlayAfter(firstChapter);
   Start("key");
   Choose("rug");
+  game->project.Get<IPlayerProfileManager>()->Save();
   Restart();
+  EXPECT_EQ(saved.CompletedMissions, firstChapter);
+  EXPECT_FALSE(saved.MissionsFirstAvailableTime.Contains("rug"));
+  Start("key");
+  EXPECT_EQ(Choose("boot"), "+boot boot! =boot =key =two");
+}
+
+// As earlier versions have left it.
+TEST_F(Progression, AMissionOfWhichOnlyAnAnswerWasSavedPutsTheMapInOrderFirst) {
+  PlayAfter({"hello", "gate", "well", "one", "rug"});
   Start("key");
   EXPECT_EQ(Choose("boot"), "+boot ?boot! boot! =boot =key =two");
 }
@@ -396,6 +407,14 @@ TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
   Wait();
   EXPECT_EQ(News(), "-key @Garden +hello hello! =hello");
   EXPECT_EQ(Start("well"), "+well well! =well");
+}
+
+TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
+  PlayAfter({"hello"});
+  Start("gate", 1);
+  story->ReloadProgressForMission(Mission("hello"));
+  Wait();
+  EXPECT_EQ(News(), "~gate! -gate @Garden +hello hello! =hello");
 }
 
 TEST_F(Progression, AReplayEndsAnAnswerAndTheMissionThatAsks) {
