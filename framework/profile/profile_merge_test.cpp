@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/log_recorder.h"
 #include "framework/profile/player_profile_entities_container.h"
 
