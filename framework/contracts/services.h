@@ -41,10 +41,31 @@ struct IPlayerProfileEntityMergable {
   virtual bool Merge(const T& other) = 0;
 };
 
+// Parts of one line tell one tale: mixed from two copies, they would lock rooms and hang missions.
+enum class ProfileLine { Own, Story, Levels };
+
 // One module's part of what is saved of the player. Its fields are described; its full class name is its key, so give
-// it a FullName. Merge() takes in what another copy of the same part knows, by the module's own rule, and tells whether
-// this one changed.
-struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerProfile> {};
+// it a FullName.
+//
+// Two copies of a player's progress meet after a reinstall, or when he plays on two devices. What only one of them has
+// changed since they last knew each other comes from that one. When both have changed a line, the copy that has got
+// further replaces all of it. Where none is further, Merge() takes in what the other copy of the part knows, by the
+// module's own rule, and tells whether this one changed.
+struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerProfile> {
+  virtual ProfileLine Line() const { return ProfileLine::Own; }
+  virtual bool IsFurtherThan(const BasePlayerProfile&) const { return false; }  // one part of each line knows
+  // For a rule that has to tell what one copy has added from what the other has removed.
+  virtual bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& /*lastKnown*/) {
+    return Merge(other);
+  }
+};
+
+// One for which its line decides. Between copies that are equally far, this device's stays.
+template <ProfileLine line>
+struct ProfilePartOf : BasePlayerProfile {
+  ProfileLine Line() const override { return line; }
+  bool Merge(const BasePlayerProfile&) override { return false; }
+};
 
 class IPlayerProfileManager : public Interface {
  public:

@@ -3,30 +3,9 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "base/zembla_logger.h"
-#include "sdk/core/json/json_extensions.h"
+#include "framework/profile/profile_merge.h"
 
 namespace lumora {
-namespace {
-
-bool CannotCast(const std::string& whose, const std::string& key) {
-  ZemblaLogger::LogError("PlayerProfileEntitiesContainer: Merge. Can't cast " + whose + " \"" + key +
-                         "\" to BasePlayerProfile.");
-  return false;
-}
-
-// `known` is the part of the last known remote.
-bool MergePart(ProfileEntry& ours, const ProfileEntry& theirs, const ProfileEntry& known, bool isSuccessor) {
-  const bool wasFilled = !known.IsAsNewlyMade();
-  if (theirs.IsAsNewlyMade() && !(wasFilled && isSuccessor)) return false;
-  const bool isUntouched = ours.HasSameContent(known) && (isSuccessor || !wasFilled);
-  if (!isUntouched) return ours.part->Merge(*theirs.part);
-  if (ours.HasSameContent(theirs)) return false;
-  ours.RefillButForDeviceOnlyValues(theirs);
-  return true;
-}
-
-}  // namespace
-
 std::shared_ptr<IPlayerProfile> PlayerProfileEntitiesContainer::New() const {
   auto made = std::make_shared<PlayerProfileEntitiesContainer>();
   made->FindPartsAmong(PlayerProfileEntities.classes);
@@ -59,42 +38,12 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
     ZemblaLogger::LogError("Invalid player profile");
     return false;
   }
-  bool changed = false;
-  for (const auto& [key, theirs] : other->PlayerProfileEntities.entries) {
-    try {
-      changed |= MergeEntry(key, theirs, history);
-    } catch (const std::exception& error) {
-      ZemblaLogger::LogError("PlayerProfileEntitiesContainer: Merge function of \"{0}\" throws an exception: \"{1}\".",
-                             {key, log::TextOf(error)});
-    }
-  }
-  return changed;
-}
-
-bool PlayerProfileEntitiesContainer::MergeEntry(const std::string& key, const ProfileEntry& theirs,
-                                                const History& history) {
-  ProfileParts& parts = PlayerProfileEntities;
-  ProfileEntry* const ours = parts.entries.Find(key);
-  if (!ours) {
-    parts.entries[key] = theirs;
-    return false;
-  }
-  const auto& lastKnown = dynamic_cast<PlayerProfileEntitiesContainer&>(history.lastKnownRemote).PlayerProfileEntities;
-  const ProfileEntry* const remembered = lastKnown.entries.Find(key);
-  ProfileEntry own = parts.AsPart(key, *ours);
-  if (!own.part) {
-    // One that this version only carries along must not be sent over what a newer one has made of it.
-    if (!history.isOtherItsSuccessor || !remembered || !JsonExtensions::DeepEquals(ours->json, remembered->json))
-      return CannotCast("original", key);
-    *ours = theirs;
-    return false;
-  }
-  *ours = own;
-  const ProfileEntry other = parts.AsPart(key, theirs, own.info);
-  if (!other.part) return CannotCast("other", key);
-
-  const ProfileEntry known = remembered ? parts.AsPart(key, *remembered, own.info) : ProfileEntry();
-  return MergePart(own, other, known.part ? known : ProfileEntry::New(*own.info), history.isOtherItsSuccessor);
+  const auto& remote = dynamic_cast<const PlayerProfileEntitiesContainer&>(history.lastKnownRemote);
+  const ProfileParts nothing;
+  ProfileMerge merge(PlayerProfileEntities, other->PlayerProfileEntities,
+                     history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
+  merge.keepAside = keepAside;
+  return merge.Run();
 }
 
 }  // namespace lumora

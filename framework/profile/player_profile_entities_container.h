@@ -31,16 +31,14 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   }
   void Set(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part);  // in the place of whatever is stored
 
-  // Part by part. Those that only the other profile has are taken over without counting as a change. One that is still
-  // as newly made counts as absent, unless the last known remote holds it filled: then the player has emptied it. One
-  // that only the backend has changed takes its content. For all others, the part's own rule decides.
+  // By the rules of BasePlayerProfile. A part that only the other profile has is taken over without counting as a
+  // change. One that is as newly made counts as absent, unless the last known remote holds it filled: then the player
+  // has emptied it.
   bool MergeKnowing(IPlayerProfile& other, const History& history) override;
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
  private:
-  bool MergeEntry(const std::string& key, const ProfileEntry& theirs, const History& history);
-
   ProfileParts PlayerProfileEntities;
 };
 

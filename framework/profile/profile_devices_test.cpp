@@ -22,6 +22,18 @@ struct MapPart : CountingPart {
 struct StoryPart : CountingPart {
   static constexpr NameOf<StoryPart> FullName = "Tests.StoryPart";
 };
+// These two tell one tale.
+struct ChapterPart : CountingPart {
+  static constexpr NameOf<ChapterPart> FullName = "Tests.ChapterPart";
+  ProfileLine Line() const override { return ProfileLine::Story; }
+  bool IsFurtherThan(const BasePlayerProfile& other) const override {
+    return count > dynamic_cast<const ChapterPart&>(other).count;
+  }
+};
+struct HousePart : CountingPart {
+  static constexpr NameOf<HousePart> FullName = "Tests.HousePart";
+  ProfileLine Line() const override { return ProfileLine::Story; }
+};
 struct NewerPart : CountingPart {  // not among the classes
   static constexpr NameOf<NewerPart> FullName = "Tests.NewerPart";
 };
@@ -30,6 +42,8 @@ struct ProfileOnDevices : OnlineTest {
   ProfileOnDevices() {
     classes.Add<MapPart>();
     classes.Add<StoryPart>();
+    classes.Add<ChapterPart>();
+    classes.Add<HousePart>();
     phone.makeProfile = tablet.makeProfile = [this] {
       auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
       profile->FindPartsAmong(&classes);
@@ -67,10 +81,11 @@ struct ProfileOnDevices : OnlineTest {
     }
   }
   // After their next logins; what the server holds shows after a reinstall.
-  void ExpectEverywhere(int map, int story) {
+  template <class One = MapPart, class Other = StoryPart>
+  void ExpectEverywhere(int one, int other) {
     for (TestDevice* device : {&phone, &tablet, &phone}) {
       Restart(*device);
-      EXPECT_EQ(std::pair(On<MapPart>(*device).count, On<StoryPart>(*device).count), std::pair(map, story));
+      EXPECT_EQ(std::pair(On<One>(*device).count, On<Other>(*device).count), std::pair(one, other));
       if (device == &tablet) phone.Reinstall();
     }
   }
@@ -139,6 +154,19 @@ TEST_P(GuestsProfile, JoinsThatOfAnOlderAccount) {
   Link(phone);
   EXPECT_EQ(On<StoryPart>(phone).volume, 7);
   ExpectEverywhere(9, 2);
+}
+
+TEST_P(GuestsProfile, StaysAsAWholeWhereItHasGotFurther) {
+  tablet.Launch();
+  Play<ChapterPart>(tablet, 1);
+  Play<HousePart>(tablet, 9);
+  Link(tablet);
+  phone.Launch();
+  Play<ChapterPart>(phone, 5);
+  Play<HousePart>(phone, 4);
+  server.FailNext(GetParam(), Fault::Reset().AfterActing());
+  Link(phone);
+  ExpectEverywhere<ChapterPart, HousePart>(5, 4);
 }
 
 TEST_F(ProfileOnDevices, ForAGuestsUnsentChangeThePartsOwnRuleDecides) {

@@ -41,9 +41,13 @@ bool ProfileEntry::HasSameContent(const ProfileEntry& other) const {
   return JsonExtensions::DeepEquals(PartSerializer.GetJson(*part).stored, PartSerializer.GetJson(*other.part).stored);
 }
 
+const ClassInfo* ProfileParts::ClassOf(const std::string& key) const {
+  return classes ? classes->Find(Replace(key, " ", ".")) : nullptr;
+}
+
 ProfileEntry ProfileParts::AsPart(const std::string& key, const ProfileEntry& entry, const ClassInfo* info) const {
   if (entry.part) return entry;
-  if (!info && classes) info = classes->Find(Replace(key, " ", "."));
+  if (!info) info = ClassOf(key);
   if (!info || !entry.json.IsObject()) return {};
   try {
     return ProfileEntry::Read(*info, entry.json);

@@ -21,7 +21,6 @@ struct ProfileEntry {
   void RefillButForDeviceOnlyValues(const ProfileEntry& from);
   // Device-only values do not count.
   bool HasSameContent(const ProfileEntry& other) const;
-  bool IsAsNewlyMade() const { return HasSameContent(New(*info)); }
 };
 
 // All parts, by their keys. When it is read or copied into, the objects that modules hold stay, and are refilled.
@@ -29,6 +28,7 @@ struct ProfileParts {
   OrderedMap<std::string, ProfileEntry> entries;
   const ClassTable* classes = nullptr;  // the parts among them are found by their names
 
+  const ClassInfo* ClassOf(const std::string& key) const;  // null for one that this version does not know
   // The entry with an object, which is a new one for JSON; with none when it has no class or does not fit it.
   ProfileEntry AsPart(const std::string& key, const ProfileEntry& entry, const ClassInfo* info = nullptr) const;
   void Put(const std::string& key, const ProfileEntry& entry);

@@ -25,7 +25,7 @@ class ChestsManager : public IChestsManager {
                  std::vector<AddChestFailed>& failed) override;
   std::shared_ptr<IChestState> GetChestState(int slot) override;
   std::shared_ptr<IChestState> GetChestState(const Guid& id) override;
-  int SlotsCount() override { return 2; }
+  int SlotsCount() override { return ChestsPlayerProfileState::Slots; }
   bool StartOpeningChest(const Guid& id) override;
   bool FinishOpeningChest(const Guid& id) override;
   bool TryOpenChestOutsideSlot(const Guid& id, Callback onProcessed) override;

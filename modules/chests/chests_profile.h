@@ -28,12 +28,19 @@ struct ChestOutsideSlot {
 struct ChestsPlayerProfileState : BasePlayerProfile {
   static constexpr NameOf<ChestsPlayerProfileState> FullName =
       "Zembla.Modules.Chests.PlayerProfile.ChestsPlayerProfileState";
+  static constexpr int Slots = 2;
+
   std::vector<ChestOutsideSlot> ChestsOutsideSlot;
   std::vector<ChestInSlot> ChestsInSlot;  // in the order of their coming
   Guid ActiveChest;                       // whose timer runs
 
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  // The chests of both copies, without those that one of them has opened. What finds no slot is offered for nothing.
+  bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, ChestsPlayerProfileState()); }
+  bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
+
+ private:
+  void Seat(ChestInSlot chest);
 };
 
 }  // namespace lumora

@@ -1,12 +1,14 @@
 #pragma once
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "base/ordered_map.h"
 #include "framework/contracts/customization.h"
 #include "framework/contracts/services.h"
+#include "framework/profile/merge_lists.h"
 
-// What is saved of the player's figure. The device's copy stays when it meets another.
+// What is saved of the player's figure.
 namespace lumora {
 
 struct PlayerCustomizationPlayerProfile : BasePlayerProfile {
@@ -26,7 +28,13 @@ struct PlayerCustomizationPlayerProfile : BasePlayerProfile {
     fields("CustomizationCounter", CustomizationCounter);
     fields("IsRandomCustomization", IsRandomCustomization);
   }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  // The one that was dressed more often stays; else the other copy's, for a new install makes its figure anew.
+  bool Merge(const BasePlayerProfile& other) override {
+    const auto& theirs = dynamic_cast<const PlayerCustomizationPlayerProfile&>(other);
+    if (theirs.CustomizationCounter < CustomizationCounter) return false;
+    *this = theirs;
+    return true;
+  }
 };
 
 struct GrantedItem {
@@ -46,7 +54,10 @@ struct GrantedItemsPlayerProfile : BasePlayerProfile {
   std::vector<GrantedItem> GrantedItems;
 
   void Describe(Fields& fields) override { fields("GrantedItems", GrantedItems); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  bool Merge(const BasePlayerProfile& other) override {
+    const auto item = [](const GrantedItem& granted) { return std::tie(granted.CategoryId, granted.ItemId); };
+    return MergeLists(GrantedItems, dynamic_cast<const GrantedItemsPlayerProfile&>(other).GrantedItems, item);
+  }
 };
 
 }  // namespace lumora

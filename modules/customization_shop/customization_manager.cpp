@@ -20,6 +20,18 @@ void CustomizationPlayerProfile::Describe(Fields& fields) {
   fields("UnlockedCustomizations", UnlockedCustomizations);
 }
 
+bool CustomizationPlayerProfile::Merge(const BasePlayerProfile& other) {
+  const auto& theirs = dynamic_cast<const CustomizationPlayerProfile&>(other);
+  const auto add = [](auto& ours, const auto& more) {
+    const size_t before = ours.Size();
+    for (const auto& [key, value] : more)
+      if (!ours.Contains(key)) ours[key] = value;
+    return ours.Size() > before;
+  };
+  const bool isAnyApplied = add(AppliedCustomizations, theirs.AppliedCustomizations);
+  return add(UnlockedCustomizations, theirs.UnlockedCustomizations) || isAnyApplied;
+}
+
 void CustomizationManager::Inject(Injector& needs) {
   needs(configRepository);
   needs(playerProfileManager);

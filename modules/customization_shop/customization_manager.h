@@ -28,7 +28,7 @@ struct CustomizationPlayerProfile : BasePlayerProfile {
   OrderedMap<std::string, std::string> AppliedCustomizations;  // ids by type
   OrderedMap<std::string, bool> UnlockedCustomizations;        // by id
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
+  bool Merge(const BasePlayerProfile& other) override;  // adds what ours lacks
 };
 
 class CustomizationManager : public std::enable_shared_from_this<CustomizationManager> {

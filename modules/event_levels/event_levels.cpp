@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "engine/objects/template.h"
+#include "framework/profile/merge_lists.h"
 #include "modules/event_levels/event_level_views.h"
 #include "sdk/content/game_events/qv_game_event.h"
 
@@ -50,6 +51,18 @@ void GameEventsWithLevelsPlayerProfileEntity::Describe(Fields& fields) {
 
 void GameEventsWithLevelsPlayerProfile::Describe(Fields& fields) {
   fields("GameEventsWithLevelsPlayerProfileEntity", GameEventsWithLevelsPlayerProfileEntity);
+}
+
+bool GameEventsWithLevelsPlayerProfile::Merge(const BasePlayerProfile& other) {
+  using Event = lumora::GameEventsWithLevelsPlayerProfileEntity;
+  const auto& theirs =
+      dynamic_cast<const GameEventsWithLevelsPlayerProfile&>(other).GameEventsWithLevelsPlayerProfileEntity;
+  bool hasChanged = MergeLists(GameEventsWithLevelsPlayerProfileEntity, theirs, &Event::EventId);
+  for (const Event& event : theirs) {
+    const auto own = std::ranges::find(GameEventsWithLevelsPlayerProfileEntity, event.EventId, &Event::EventId);
+    hasChanged |= MergeLists(own->completedLevels, event.completedLevels);
+  }
+  return hasChanged;
 }
 
 // --- the player's way through them

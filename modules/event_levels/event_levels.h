@@ -44,7 +44,7 @@ struct GameEventsWithLevelsPlayerProfile : BasePlayerProfile {
       "Zembla.Modules.GameEvents.View.WithLevels.Entities.GameEventsWithLevelsPlayerProfile";
   std::vector<lumora::GameEventsWithLevelsPlayerProfileEntity> GameEventsWithLevelsPlayerProfileEntity;
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  bool Merge(const BasePlayerProfile& other) override;  // all levels that were won
 };
 
 class GameEventsWithLevelsManager {

@@ -5,7 +5,7 @@
 
 #include "framework/contracts/levels.h"
 
-// What is saved of the map. It follows the levels that are won, so what this device knows holds.
+// What is saved of the map. It follows the levels that are won.
 namespace lumora {
 
 enum class RegionStatus { None, JustUnlocked, Open, JustCompleted, Completed };  // saved as numbers
@@ -16,13 +16,12 @@ struct LevelPlayerProfileEntity {
   void Describe(Fields& fields);
 };
 
-struct MapLevelsPlayerProfileEntity : BasePlayerProfile {
+struct MapLevelsPlayerProfileEntity : ProfilePartOf<ProfileLine::Levels> {
   static constexpr NameOf<MapLevelsPlayerProfileEntity> FullName =
       "Zembla.Modules.Map.Entities.MapLevelsPlayerProfileEntity";
   std::vector<LevelPlayerProfileEntity> LevelPlayerProfileEntities;  // a level without one is locked
   std::optional<std::string> LastShownTransition;  // the index of the level to which the camera glided last
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 struct RegionPlayerProfileEntity {
@@ -32,11 +31,10 @@ struct RegionPlayerProfileEntity {
   void Describe(Fields& fields);
 };
 
-struct RegionPlayerProfile : BasePlayerProfile {
+struct RegionPlayerProfile : ProfilePartOf<ProfileLine::Levels> {
   static constexpr NameOf<RegionPlayerProfile> FullName = "Zembla.Modules.Map.Entities.RegionPlayerProfile";
   std::vector<RegionPlayerProfileEntity> Regions;
   void Describe(Fields& fields) override { fields("Regions", Regions); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 }  // namespace lumora

@@ -27,6 +27,14 @@ void GameFieldPlayerProfileEntity::AddCompletedLevel(LevelId level) {
   if (std::ranges::find(found->Indexes, level.Index) == found->Indexes.end()) found->Indexes.push_back(level.Index);
 }
 
+bool GameFieldPlayerProfile::IsFurtherThan(const BasePlayerProfile& other) const {
+  const auto& theirs = dynamic_cast<const GameFieldPlayerProfile&>(other);
+  const auto count = [](const GameFieldPlayerProfile& copy) {
+    return copy.GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN).size();
+  };
+  return count(*this) > count(theirs);
+}
+
 // --- all levels
 
 void GameLevelManager::Inject(Injector& needs) {

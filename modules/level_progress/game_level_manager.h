@@ -25,11 +25,11 @@ struct GameFieldPlayerProfileEntity {
   void Describe(Fields& fields) { fields("CompletedLevels", CompletedLevels); }
 };
 
-struct GameFieldPlayerProfile : BasePlayerProfile {
+struct GameFieldPlayerProfile : ProfilePartOf<ProfileLine::Levels> {
   static constexpr NameOf<GameFieldPlayerProfile> FullName = "Zembla.Modules.GameField.Entities.GameFieldPlayerProfile";
   lumora::GameFieldPlayerProfileEntity GameFieldPlayerProfileEntity;
   void Describe(Fields& fields) override { fields("GameFieldPlayerProfileEntity", GameFieldPlayerProfileEntity); }
-  bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
+  bool IsFurtherThan(const BasePlayerProfile& other) const override;  // has more levels of the main line
 };
 
 class GameLevelManager : public ILevelManager {

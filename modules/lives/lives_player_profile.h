@@ -5,6 +5,7 @@
 #include "base/date_time.h"
 #include "engine/objects/value_fields.h"
 #include "framework/contracts/services.h"
+#include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
 
@@ -41,7 +42,7 @@ struct LivesPlayerProfileEntity {
 struct LivesPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<LivesPlayerProfile> FullName = "Zembla.Modules.Lives.Entities.LivesPlayerProfile";
   std::optional<LivesPlayerProfileEntity> Lives = LivesPlayerProfileEntity();
-  void Describe(Fields& fields) override { fields("Lives", Lives); }
+  void Describe(Fields& fields) override { fields("Lives", Lives, {CofferDontSave}); }
   bool Merge(const BasePlayerProfile&) override { return false; }
 };
 

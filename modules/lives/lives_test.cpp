@@ -7,6 +7,7 @@
 #include "framework/contracts/levels.h"
 #include "modules/lives/lives_views.h"
 #include "modules/testing.h"
+#include "sdk/session/profile/player_profile_serializer.h"
 
 namespace lumora {
 
@@ -118,6 +119,11 @@ TEST_F(Lives, ANewPlayerHasThemAllHoweverFastTheyCome) {
   Part().Lives.reset();
   manager.CheckNewLives();
   EXPECT_EQ(Count(), 5);
+}
+
+TEST_F(Lives, StayOnTheDevice) {
+  Have(0, 0s);
+  EXPECT_THAT(AdvancedPlayerProfileSerializer().GetJson(Part()).stored.Members(), testing::IsEmpty());
 }
 
 TEST_F(Lives, ALevelCostsOneAndTheFirstStartsTheClock) {

@@ -28,14 +28,13 @@ struct PickedReward {
 
 // By the rewards' ids. What was drawn stays until its mission has completed: whatever breaks that off, the next try
 // gives the same, and what it has given already is not given again.
-struct ReceivedRewardsPlayerProfile : BasePlayerProfile {
+struct ReceivedRewardsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<ReceivedRewardsPlayerProfile> FullName =
       "Zembla.Modules.MissionRewards.Entities.PlayerProfile.ReceivedRewardsPlayerProfile";
 
   OrderedMap<std::string, GrantedRewardInfo> ProcessedRewards;
   OrderedMap<std::string, std::vector<PickedReward>> PickedRewards;
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 }  // namespace lumora

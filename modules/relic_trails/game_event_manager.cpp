@@ -43,6 +43,7 @@ void RelicTrailsGameEventManager::Initialize() {
 }
 
 void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
+  for (const QVGameEvent& event : QVGameEvents::GameEvents()) EndAgain(event);
   ForgetWhatHasEnded();
   if (const auto event = profile->IsTutorialCompleted ? CurrentEvent(profile->ActiveGameEventId) : std::nullopt) {
     if (TakesPart(*event))
@@ -50,6 +51,13 @@ void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
     ResetGameEventAndProgress();
   }
   FindAndActivateNew();
+}
+
+// A new install does not know how far the player has come in an event.
+bool RelicTrailsGameEventManager::EndAgain(const QVGameEvent& event) {
+  const bool isOver = profile->WasPlayedToItsEnd(event.Id());
+  if (isOver) event.FinishAndRemove();
+  return isOver;
 }
 
 // Nobody hears of an event that closes while the SDK starts, and the next season would wait for its end.
@@ -73,26 +81,21 @@ void RelicTrailsGameEventManager::FindAndActivateNew() {
 }
 
 void RelicTrailsGameEventManager::Activate(int64_t eventId, Season season) {
-  if (profile->ActiveGameEventId != eventId) {
-    profile->LastCompletedThreshold = -1;
-    profile->VirtualCoins = 0;
-  }
+  if (profile->ActiveGameEventId != eventId) profile->Reset();
   profile->ActiveGameEventId = eventId;
   profileManager->Save();
   relicTrails->UpdateModel(std::move(season));
 }
 
 void RelicTrailsGameEventManager::ResetGameEventAndProgress() {
-  profile->ActiveGameEventId = None;
-  profile->LastCompletedThreshold = -1;
-  profile->VirtualCoins = 0;
+  profile->Reset();
   profileManager->Save();
 }
 
 // --- what happens to the events
 
 void RelicTrailsGameEventManager::OnGameEventAppliedOrModified(const QVGameEvent& event) {
-  if (!profile->IsTutorialCompleted || !TakesPart(event)) return;
+  if (EndAgain(event) || !profile->IsTutorialCompleted || !TakesPart(event)) return;
   const int64_t active = profile->ActiveGameEventId;
   if (active != None && active != event.Id()) return;
   if (Season season = Convert(event)) {
@@ -115,8 +118,9 @@ void RelicTrailsGameEventManager::OnGameEventClosed(const QVPastDueGameEvent& ev
 void RelicTrailsGameEventManager::OnSeasonCompleted(const SeasonData& season) {
   if (season.IsTutorial) {
     profile->IsTutorialCompleted = true;
-  } else if (const auto event = CurrentEvent(season.EventId)) {
-    event->FinishAndRemove();
+  } else {
+    profile->CompletedGameEvents.push_back(season.EventId);
+    if (const auto event = CurrentEvent(season.EventId)) event->FinishAndRemove();
   }
   ResetGameEventAndProgress();
   FindAndActivateNew();

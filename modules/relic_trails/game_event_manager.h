@@ -20,6 +20,7 @@ class RelicTrailsGameEventManager {
   void OnSeasonCompleted(const SeasonData& season);
 
   void ApplyRememberedOrFindNew();
+  bool EndAgain(const QVGameEvent& event);  // if it was played to its end before
   void ForgetWhatHasEnded();
   void FindAndActivateNew();
   void Activate(int64_t eventId, Season season);

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "framework/contracts/services.h"
 
 namespace lumora {
@@ -9,16 +11,15 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile {
       "Zembla.Modules.RelicTrails.PlayerProfile.RelicTrailsPlayerProfile";
   int64_t ActiveGameEventId = -1;  // whose progress this is
   bool IsTutorialCompleted = false;
-  int LastCompletedThreshold = -1;  // the last tier that was claimed
-  int VirtualCoins = 0;             // of skipped tiers; they count like coins
+  int LastCompletedThreshold = -1;           // the last tier that was claimed
+  int VirtualCoins = 0;                      // of skipped tiers; they count like coins
+  std::vector<int64_t> CompletedGameEvents;  // those that were played to their end never come again
 
-  void Describe(Fields& fields) override {
-    fields("ActiveGameEventId", ActiveGameEventId);
-    fields("IsTutorialCompleted", IsTutorialCompleted);
-    fields("LastCompletedThreshold", LastCompletedThreshold);
-    fields("VirtualCoins", VirtualCoins);
-  }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  void Reset();  // for the next season
+  bool WasPlayedToItsEnd(int64_t eventId) const;
+
+  void Describe(Fields& fields) override;
+  bool Merge(const BasePlayerProfile& other) override;  // the later season; of one and the same, what either has won
 };
 
 }  // namespace lumora

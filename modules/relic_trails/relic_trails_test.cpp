@@ -193,6 +193,52 @@ TEST_F(Seasons, PayEachTierOnceAndEndWithTheLastAlsoAfterAKill) {
   EXPECT_EQ(Won(), 8);
 }
 
+TEST_F(Seasons, ThatWerePlayedToTheirEndDoNotBeginAgainInANewInstall) {
+  Progress().CompletedGameEvents = {7};
+  BeginAfterTheTutorial();
+  EXPECT_EQ(Progress().ActiveGameEventId, 8);
+  EXPECT_EQ(QVGameEvents::GameEvents().size(), 1u);
+
+  Earn(30);
+  for (int tier = 0; tier < 2; ++tier) {
+    Claim();
+    CloseScreen();
+  }
+  EXPECT_EQ(Progress().ActiveGameEventId, -1);
+  EXPECT_THAT(Progress().CompletedGameEvents, ElementsAre(7, 8));
+}
+
+TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
+  struct Way {
+    int64_t event = -1;
+    int lastTier = -1, virtualCoins = 0;
+    std::vector<int64_t> completed;
+    bool operator==(const Way&) const = default;
+  };
+  const auto copy = [](const Way& way) {
+    RelicTrailsPlayerProfile copy;
+    copy.IsTutorialCompleted = true;
+    copy.ActiveGameEventId = way.event;
+    copy.LastCompletedThreshold = way.lastTier;
+    copy.VirtualCoins = way.virtualCoins;
+    copy.CompletedGameEvents = way.completed;
+    return copy;
+  };
+  const struct {
+    Way one, other, merged;
+  } rows[] = {{{7, 3, 0}, {7, 1, 20}, {7, 3, 20}},
+              {{7, 3, 20}, {8, 0, 0}, {8, 0, 0}},
+              {{7, 3, 20}, {-1, -1, 0, {7}}, {-1, -1, 0, {7}}}};
+  for (const auto& row : rows)
+    for (const auto& [ours, theirs] : {std::pair(row.one, row.other), std::pair(row.other, row.one)}) {
+      RelicTrailsPlayerProfile merged = copy(ours);
+      merged.Merge(copy(theirs));
+      EXPECT_EQ((Way{merged.ActiveGameEventId, merged.LastCompletedThreshold, merged.VirtualCoins,
+                     merged.CompletedGameEvents}),
+                row.merged);
+    }
+}
+
 TEST_F(Seasons, AreNotMixedUpWhenOneCloses) {
   BeginAfterTheTutorial();
   Earn(10);

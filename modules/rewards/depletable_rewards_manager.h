@@ -31,13 +31,12 @@ struct PickedRegionReward {
   bool operator==(const PickedRegionReward&) const = default;
 };
 
-struct RegionsReceivedRewardsPlayerProfile : BasePlayerProfile {
+struct RegionsReceivedRewardsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<RegionsReceivedRewardsPlayerProfile> FullName =
       "Zembla.Modules.MissionRewards.Entities.PlayerProfile.RegionsReceivedRewardsPlayerProfile";
   OrderedMap<std::string, ReceivedRegionRewardsInfo> ReceivedRegionItems;
   std::vector<PickedRegionReward> PickedItems;
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
 };
 
 // Gives the rewards of a tier one by one, in any order, then those of the next.

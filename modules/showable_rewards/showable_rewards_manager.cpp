@@ -1,8 +1,9 @@
 #include "modules/showable_rewards/showable_rewards_manager.h"
 
-#include "engine/objects/value_fields.h"
-
 #include <algorithm>
+
+#include "engine/objects/value_fields.h"
+#include "framework/profile/merge_lists.h"
 
 namespace lumora {
 
@@ -15,6 +16,13 @@ void RewardsContainer::Describe(Fields& fields) {
 void ShowableRewardsPlayerProfileEntity::Describe(Fields& fields) {
   fields("ViewId", ViewId);
   fields("RewardsQueue", RewardsQueue);
+}
+
+bool ShowableRewardsPlayerProfile::MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) {
+  const auto queue = [](const BasePlayerProfile& copy) -> auto& {
+    return dynamic_cast<const ShowableRewardsPlayerProfile&>(copy).ShowableRewards.RewardsQueue;
+  };
+  return MergeLists(ShowableRewards.RewardsQueue, queue(other), &RewardsContainer::Id, queue(lastKnown));
 }
 
 std::shared_ptr<ShowableRewardsPlayerProfile> ShowableRewardsManager::Profile() {

@@ -26,7 +26,9 @@ struct ShowableRewardsPlayerProfile : BasePlayerProfile {
       "Zembla.Modules.ShowableRewards.Entities.ShowableRewardsPlayerProfile";
   ShowableRewardsPlayerProfileEntity ShowableRewards;
   void Describe(Fields& fields) override { fields("ShowableRewards", ShowableRewards); }
-  bool Merge(const BasePlayerProfile&) override { return false; }  // what this device knows holds
+  // What waits on both, without what one of them has paid.
+  bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, ShowableRewardsPlayerProfile()); }
+  bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
 };
 
 // The queue of rewards. Each is in it, and saved, until it has been collected.

@@ -96,11 +96,12 @@ std::optional<RewardResults> TimeBonusManager::CollectBonus(const std::string& b
 
   notifications->CancelCooldownNotification(*bonus);
   const int last = static_cast<int>(bonus->RewardsIds.size()) - 1;  // the configuration may have become shorter
-  const std::string& pool = bonus->RewardsIds[std::min(progress->CurrentBonusIndex, last)];
+  const int place = std::clamp(progress->CurrentBonusIndex, 0, last);
+  const std::string& pool = bonus->RewardsIds[place];
   const RewardResults rewards =
       rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), false).RewardResults;
   ++progress->CurrentClaims;
-  progress->CurrentBonusIndex = std::min(progress->CurrentBonusIndex + 1, last);
+  progress->CurrentBonusIndex = std::min(place + 1, last);
   progress->LastClaimedTime = timeManager->GetCurrentTime();
   CheckResetState(*bonus, *progress);
   profileManager->Save();

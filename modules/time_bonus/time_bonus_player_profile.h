@@ -45,7 +45,8 @@ struct TimeBonusPlayerProfile : BasePlayerProfile {
     fields("TimeBonuses", TimeBonuses);
     fields("TimeBonusNotifications", TimeBonusNotifications);
   }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  // Of each bonus the copy with more claims goes on, and waits from the last claim of both.
+  bool Merge(const BasePlayerProfile& other) override;
 };
 
 }  // namespace lumora

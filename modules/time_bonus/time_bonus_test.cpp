@@ -95,6 +95,12 @@ TEST_F(TimeBonus, IsPaidOnceADayAndBeginsAgainWithTheNextPeriod) {
   EXPECT_EQ(Play(24 * 8), "9a 33b 57c 105a 129b 153c");
 }
 
+TEST_F(TimeBonus, BeginsWithItsFirstRewardWhereTheSavedPlaceIsDamaged) {
+  Begin();
+  Progress().CurrentBonusIndex = -5;
+  EXPECT_EQ(Play(30), "1a 25b");
+}
+
 TEST_F(TimeBonus, PeriodsBeginAtTheNextStartTime) {
   Begin();
   EXPECT_EQ(Progress().PeriodStartedTime, clock->now + 1min);

@@ -5,6 +5,7 @@
 
 #include "framework/contracts/levels.h"
 #include "framework/contracts/services.h"
+#include "framework/profile/merge_lists.h"
 #include "modules/tutorial_engine/end_conditions.h"
 #include "modules/tutorial_engine/map_watch.h"
 #include "modules/tutorial_engine/scene_paths.h"
@@ -21,7 +22,9 @@ struct TutorialProgressPlayerProfile : BasePlayerProfile {
   std::vector<std::string> CompletedTutorials;
 
   void Describe(Fields& fields) override { fields("CompletedTutorials", CompletedTutorials); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  bool Merge(const BasePlayerProfile& other) override {
+    return MergeLists(CompletedTutorials, dynamic_cast<const TutorialProgressPlayerProfile&>(other).CompletedTutorials);
+  }
 };
 
 // Plays one tutorial at a time over the map, step by step. A step blocks the screen only while it can be done: else its

@@ -20,7 +20,7 @@ struct MapObjectEntity {
 };
 
 // What is saved of the objects of all maps.
-struct MapObjectProgressPlayerProfile : BasePlayerProfile {
+struct MapObjectProgressPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<MapObjectProgressPlayerProfile> FullName =
       "VarovUvazede.Scripts.Gameplay.Environment.Objects.MapObjectProgressPlayerProfile";
 
@@ -30,7 +30,6 @@ struct MapObjectProgressPlayerProfile : BasePlayerProfile {
   ObjectProgressMap GetProgressModels(const std::string& scene) const;
 
   void Describe(Fields& fields) override { fields("mapObjectEntities", mapObjectEntities); }
-  bool Merge(const BasePlayerProfile&) override { return false; }  // the device's copy stays
 };
 
 }  // namespace lumora

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-struct AudioPlayerProfile : BasePlayerProfile {
+struct AudioPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<AudioPlayerProfile> FullName = "Zembla.Modules.Audio.Entities.AudioPlayerProfile";
 
   AudioVolume MusicVolume = AudioVolume::Enabled, FXVolume = AudioVolume::Enabled;
@@ -19,7 +19,6 @@ struct AudioPlayerProfile : BasePlayerProfile {
     fields("MapMusic", MapMusic);
     fields("MapAmbientSound", MapAmbientSound);
   }
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 }  // namespace lumora

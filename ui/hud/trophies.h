@@ -25,12 +25,11 @@ struct TrophiesPlayerProfileEntity {
   int RestoredAmount = 0;                 // bought and not used
   void Describe(Fields& fields);
 };
-struct TrophiesPlayerProfile : BasePlayerProfile {
+struct TrophiesPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<TrophiesPlayerProfile> FullName = "Modules.HudModule.Entities.TrophiesPlayerProfile";
 
   TrophiesPlayerProfileEntity Trophies;
   void Describe(Fields& fields) override { fields("Trophies", Trophies); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 class TrophiesManager {

@@ -1,5 +1,7 @@
 #include "story/engine/progress/story_profile.h"
 
+#include <algorithm>
+
 #include "engine/objects/value_fields.h"
 
 namespace lumora {
@@ -22,6 +24,15 @@ void StoryProgressPlayerProfile::Describe(Fields& fields) {
   fields("MissionsFirstAvailableTime", MissionsFirstAvailableTime);
   fields("MissionsLastCompleteTime", MissionsLastCompleteTime);
   fields("MissionsCompleteCounter", MissionsCompleteCounter);
+}
+
+bool StoryProgressPlayerProfile::IsFurtherThan(const BasePlayerProfile& other) const {
+  const auto reached = [](const StoryProgressPlayerProfile& copy) {
+    DateTime last;
+    for (const auto& [mission, time] : copy.MissionsLastCompleteTime) last = std::max(last, time);
+    return std::pair(copy.CompletedMissions.size(), last);
+  };
+  return reached(*this) > reached(dynamic_cast<const StoryProgressPlayerProfile&>(other));
 }
 
 }  // namespace lumora

@@ -20,7 +20,7 @@ struct NpcModelEntity {
 };
 
 // All that is saved of the story. Missions and chapters go by their ids, cameras by the names of their scenes.
-struct StoryProgressPlayerProfile : BasePlayerProfile {
+struct StoryProgressPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<StoryProgressPlayerProfile> FullName =
       "VarovUvazede.Scripts.Gameplay.Environment.Objects.StoryProgressPlayerProfile";
 
@@ -33,7 +33,8 @@ struct StoryProgressPlayerProfile : BasePlayerProfile {
   OrderedMap<std::string, int> MissionsCompleteCounter;
 
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile&) override { return false; }  // the device's copy stays
+  // Has more missions; of equally many, the later ones.
+  bool IsFurtherThan(const BasePlayerProfile& other) const override;
   void CopyFrom(const StoryProgressPlayerProfile* source) { *this = source ? *source : StoryProgressPlayerProfile(); }
 };
 

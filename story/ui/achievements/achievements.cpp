@@ -5,6 +5,7 @@
 
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "framework/profile/merge_lists.h"
 
 namespace lumora {
 
@@ -19,6 +20,19 @@ void AchievementPlayerProfileEntity::Describe(Fields& fields) {
   fields("AchievementConfigEntity", AchievementConfigEntity);
   fields("CurrentCount", CurrentCount);
   fields("IsCollected", IsCollected);
+}
+
+bool AchievementPlayerProfile::Merge(const BasePlayerProfile& other) {
+  const auto id = [](const AchievementPlayerProfileEntity& entry) { return entry.AchievementConfigEntity.Id; };
+  const auto& theirs = dynamic_cast<const AchievementPlayerProfile&>(other).AchievementPlayerProfileEntities;
+  bool hasChanged = MergeLists(AchievementPlayerProfileEntities, theirs, id);
+  for (const AchievementPlayerProfileEntity& entry : theirs) {
+    const auto own = std::ranges::find(AchievementPlayerProfileEntities, id(entry), id);
+    if (std::pair(own->IsCollected, own->CurrentCount) >= std::pair(entry.IsCollected, entry.CurrentCount)) continue;
+    *own = entry;
+    hasChanged = true;
+  }
+  return hasChanged;
 }
 
 void AchievementsManager::Inject(Injector& needs) {

@@ -33,7 +33,7 @@ struct AchievementPlayerProfile : BasePlayerProfile {
   void Describe(Fields& fields) override {
     fields("AchievementPlayerProfileEntities", AchievementPlayerProfileEntities);
   }
-  bool Merge(const BasePlayerProfile&) override { return false; }
+  bool Merge(const BasePlayerProfile& other) override;  // the higher count of each
 };
 
 class AchievementsManager {

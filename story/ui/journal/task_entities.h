@@ -38,12 +38,11 @@ struct TasksPlayerProfileEntity {
   std::vector<std::string> ConfirmedAvailableTasks, ConfirmedCompletedTasks, ConfirmedAvailableTasksNotifications;
   void Describe(Fields& fields);
 };
-struct TasksPlayerProfile : BasePlayerProfile {
+struct TasksPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<TasksPlayerProfile> FullName = "Zembla.Modules.Tasks.Entities.TasksPlayerProfile";
 
   TasksPlayerProfileEntity Tasks;
   void Describe(Fields& fields) override { fields("Tasks", Tasks); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 // For a journal that opens by itself, which ours does not.

@@ -28,13 +28,12 @@ struct NarrativesPlayerProfileEntity {
   ChapterNarrativeEntity* GetChapter(const std::string& chapterId);  // null when there is none
   void Describe(Fields& fields);
 };
-struct NarrativesPlayerProfile : BasePlayerProfile {
+struct NarrativesPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<NarrativesPlayerProfile> FullName =
       "Zembla.Modules.Narratives.Entities.NarrativesPlayerProfile";
 
   NarrativesPlayerProfileEntity Narratives;
   void Describe(Fields& fields) override { fields("Narratives", Narratives); }
-  bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
 // Short texts of the story that open chapter by chapter. What is saved is the truth, and the entries follow it. An id

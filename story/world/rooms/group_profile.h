@@ -16,7 +16,7 @@ struct GroupEntity {
 };
 
 // Which rooms are locked, of all maps.
-struct GroupProgressPlayerProfile : BasePlayerProfile {
+struct GroupProgressPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   static constexpr NameOf<GroupProgressPlayerProfile> FullName =
       "VarovUvazede.Scripts.Gameplay.Environment.Objects.GroupProgressPlayerProfile";
 
@@ -26,7 +26,6 @@ struct GroupProgressPlayerProfile : BasePlayerProfile {
   void SetGroupsObjects(const std::vector<MapGroup*>& groups);  // the entries of other rooms stay
 
   void Describe(Fields& fields) override { fields("groupEntities", groupEntities); }
-  bool Merge(const BasePlayerProfile&) override { return false; }  // the device's copy stays
 };
 
 }  // namespace lumora

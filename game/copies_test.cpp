@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "base/log_recorder.h"
+#include "framework/module_frame/install_modules.h"
+#include "framework/profile/player_profile_entities_container.h"
+#include "game/game.h"
+
+namespace lumora {
+namespace {
+
+// What becomes of each part when a new install has played a little before it meets the copy of an old player. A new
+// part of the game needs a line here: what would that player want?
+struct Row {
+  const char *part, *newcomer, *old, *merged;
+};
+constexpr const char *Old = "old", *Newcomer = "newcomer";
+
+const Row Rows[] = {
+    // --- the story is further there, so all of it comes from there
+    {"StoryProgressPlayerProfile", R"({"CompletedMissions": ["m1"], "CompletedChoices": ["wrong"]})",
+     R"({"CompletedMissions": ["m1", "m2"], "NpcModels": [{"SceneName": "Square", "NpcID": "Odile"}]})", Old},
+    {"MapObjectProgressPlayerProfile", R"({"mapObjectEntities": [{"ObjectId": "sofa", "UpgradeId": "plain"}]})",
+     R"({"mapObjectEntities": [{"ObjectId": "sofa", "UpgradeId": "shell"}]})", Old},
+    {"GroupProgressPlayerProfile", R"({"groupEntities": [{"GroupId": "workshop", "IsFaded": true}]})",
+     R"({"groupEntities": [{"GroupId": "workshop", "IsFaded": false}]})", Old},
+    {"TasksPlayerProfile", R"({"Tasks": {"ConfirmedAvailableTasks": ["m2"]}})",
+     R"({"Tasks": {"ConfirmedAvailableTasks": ["m3"]}})", Old},
+    {"NarrativesPlayerProfile", R"({"Narratives": {"JustUnlocked": ["letter"]}})", "{}", Old},
+    {"ReceivedRewardsPlayerProfile", R"({"ProcessedRewards": {"m1": {"ItemsGranted": true}}})",
+     R"({"ProcessedRewards": {"m2": {"ItemsGranted": true}}})", Old},
+    {"RegionsReceivedRewardsPlayerProfile", R"({"PickedItems": [{"Region": "r1", "Index": 1}]})",
+     R"({"PickedItems": [{"Region": "r1", "Index": 2}]})", Old},
+    {"TrophiesPlayerProfile", R"({"Trophies": {"Trophies": {"Golden": 1}}})",
+     R"({"Trophies": {"Trophies": {"Silver": 1}}})", Old},
+    {"AudioPlayerProfile", R"({"FXVolume": 1, "MapMusic": "overture"})", R"({"MapMusic": "finale"})",
+     R"({"FXVolume": 1, "MapMusic": "finale"})"},
+
+    // --- so are the levels
+    {"GameFieldPlayerProfile",
+     R"({"GameFieldPlayerProfileEntity": {"CompletedLevels": [{"Context": "main", "Indexes": [1]}]}})",
+     R"({"GameFieldPlayerProfileEntity": {"CompletedLevels": [{"Context": "main", "Indexes": [1, 2, 3]}]}})", Old},
+    {"MapLevelsPlayerProfileEntity", R"({"LastShownTransition": "2"})", R"({"LastShownTransition": "4"})", Old},
+    {"RegionPlayerProfile", R"({"Regions": [{"RegionIndex": 1, "RegionStatus": 2}]})",
+     R"({"Regions": [{"RegionIndex": 1, "RegionStatus": 4}]})", Old},
+
+    // --- what either has won
+    {"GrantedItemsPlayerProfile", R"({"GrantedItems": [{"CategoryId": "hat", "ItemId": "a"}]})",
+     R"({"GrantedItems": [{"CategoryId": "hat", "ItemId": "b"}, {"CategoryId": "hat", "ItemId": "a"}]})",
+     R"({"GrantedItems": [{"CategoryId": "hat", "ItemId": "a"}, {"CategoryId": "hat", "ItemId": "b"}]})"},
+    {"ChestsPlayerProfileState",
+     R"({"ChestsInSlot": [{"Id": "00000000-0000-0000-0000-000000000001", "ChestId": "bronze"}]})",
+     R"({"ChestsInSlot": [{"Id": "00000000-0000-0000-0000-000000000002", "ChestId": "silver"},
+                          {"Id": "00000000-0000-0000-0000-000000000003", "ChestId": "golden", "Index": 1}]})",
+     R"({"ChestsInSlot": [{"Id": "00000000-0000-0000-0000-000000000001", "ChestId": "bronze"},
+                          {"Id": "00000000-0000-0000-0000-000000000002", "ChestId": "silver", "Index": 1}],
+         "ChestsOutsideSlot": [{"Id": "00000000-0000-0000-0000-000000000003", "ChestId": "golden"}]})"},
+    {"ShowableRewardsPlayerProfile",
+     R"({"ShowableRewards": {"RewardsQueue": [{"Id": "00000000-0000-0000-0000-000000000001"}]}})",
+     R"({"ShowableRewards": {"RewardsQueue": [{"Id": "00000000-0000-0000-0000-000000000002"}]}})",
+     R"({"ShowableRewards": {"RewardsQueue": [{"Id": "00000000-0000-0000-0000-000000000001"},
+                                              {"Id": "00000000-0000-0000-0000-000000000002"}]}})"},
+    {"CustomizationPlayerProfile",
+     R"({"AppliedCustomizations": {"board": "a"}, "UnlockedCustomizations": {"a": true}})",
+     R"({"AppliedCustomizations": {"board": "b", "frame": "c"}, "UnlockedCustomizations": {"b": true}})",
+     R"({"AppliedCustomizations": {"board": "a", "frame": "c"}, "UnlockedCustomizations": {"a": true, "b": true}})"},
+    {"AchievementPlayerProfile",
+     R"({"AchievementPlayerProfileEntities": [{"AchievementConfigEntity": {"Id": "a"}, "CurrentCount": 1},
+                                              {"AchievementConfigEntity": {"Id": "b"}, "CurrentCount": 1}]})",
+     R"({"AchievementPlayerProfileEntities": [{"AchievementConfigEntity": {"Id": "b"}, "IsCollected": true}]})",
+     R"({"AchievementPlayerProfileEntities": [{"AchievementConfigEntity": {"Id": "a"}, "CurrentCount": 1},
+                                              {"AchievementConfigEntity": {"Id": "b"}, "IsCollected": true}]})"},
+    {"GameEventsWithLevelsPlayerProfile",
+     R"({"GameEventsWithLevelsPlayerProfileEntity": [{"EventId": 7, "completedLevels": [{"Index": 1}]}]})",
+     R"({"GameEventsWithLevelsPlayerProfileEntity": [{"EventId": 6},
+                                                     {"EventId": 7, "completedLevels": [{"Index": 1}, {"Index": 2}]}]})",
+     R"({"GameEventsWithLevelsPlayerProfileEntity": [{"EventId": 7, "completedLevels": [{"Index": 1}, {"Index": 2}]},
+                                                     {"EventId": 6}]})"},
+    {"TutorialProgressPlayerProfile", R"({"CompletedTutorials": ["first"]})",
+     R"({"CompletedTutorials": ["first", "second"]})", Old},
+
+    // --- each its own way
+    {"PlayerCustomizationPlayerProfile", R"({"Name": "Bea", "CustomizationCounter": 1})",
+     R"({"Name": "Ann", "AppliedItems": {"hat": "a"}, "CustomizationCounter": 1})", Old},
+    {"RelicTrailsPlayerProfile", R"({"LastCompletedThreshold": 2})",
+     R"({"IsTutorialCompleted": true, "ActiveGameEventId": 8, "VirtualCoins": 5, "CompletedGameEvents": [7]})", Old},
+    {"TimeBonusPlayerProfile",
+     R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 1, "LastClaimedTime": "2026-01-09T00:00:00Z"}]})",
+     R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 4, "LastClaimedTime": "2026-01-08T00:00:00Z"}]})",
+     R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 4, "LastClaimedTime": "2026-01-09T00:00:00Z"}]})"},
+    {"GrandStartCurrencyPlayerProfile", R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000001"})",
+     R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000002"})",
+     R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000002", "IsSurplus": true})"},
+
+    // --- the device's own, or the player's latest word
+    {"LivesPlayerProfile", R"({"Lives": {"CurrentLives": 5}})", R"({"Lives": {"CurrentLives": 0}})", Newcomer},
+    {"ChestLocalNotificationPlayerProfile", R"({"ChestsClaimableNotifications": {"a": [1]}})", "{}", Newcomer},
+    {"ReEngagementNotificationsPlayerProfile", R"({"ScheduledNotifications": [1]})", "{}", Newcomer},
+    {"LocalNotificationPlayerProfile", R"({"AreLocalNotificationsEnabled": true})", "{}", Newcomer},
+    {"UserNamePlayerProfileEntity", R"({"UserName": "Bea"})", R"({"UserName": "Ann"})", Newcomer},
+    {"UserAvatarPlayerProfileEntity", R"({"CurrentAvatarId": "b"})", R"({"CurrentAvatarId": "a"})", Newcomer},
+    {"ComingSoonPlayerProfile", R"({"LastCompletedLevel": "1"})", R"({"LastCompletedLevel": "3"})", Newcomer},
+};
+
+TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
+  const log::Errors errors;
+  ClassTable classes;
+  AddClasses(GameModules(), classes);
+  std::map<std::string_view, const ClassInfo*> parts;
+  for (const ClassInfo* part : classes.DerivedFrom<BasePlayerProfile>()) parts[part->shortName] = part;
+
+  const auto copy = [&](const char* Row::*column) {
+    auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
+    profile->FindPartsAmong(&classes);
+    for (const Row& row : Rows)
+      if (const ClassInfo* const part = parts[row.part])
+        profile->Set(*part, ProfileEntry::Read(*part, Json::Parse(row.*column)).part);
+    return profile;
+  };
+  const auto text = [](const ClassInfo& part, const BasePlayerProfile& content) {
+    std::string text;
+    JsonWriter out(text);
+    part.layout().Write(static_cast<const Described*>(&content), out);
+    return text;
+  };
+  const auto merged = copy(&Row::newcomer), old = copy(&Row::old);
+  merged->MergeKnowing(*old, {*merged->New(), true});
+  for (const Row& row : Rows) {
+    const ClassInfo* const part = parts[row.part];
+    ASSERT_TRUE(part) << "there is no part " << row.part;
+    const char* const wanted = row.merged == Old ? row.old : row.merged == Newcomer ? row.newcomer : row.merged;
+    EXPECT_EQ(text(*part, *merged->Get(*part)), text(*part, *ProfileEntry::Read(*part, Json::Parse(wanted)).part));
+    parts.erase(row.part);
+  }
+  for (const auto& [name, part] : parts) ADD_FAILURE() << "nobody has said how two copies of " << name << " meet";
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace lumora
