@@ -116,6 +116,8 @@ TEST_F(Flow, ALevelCostsALifeUnlessItIsLeftWithoutFailing) {
   EXPECT_EQ(After(Restart(8)), "level 8");
 }
 
+TEST_F(Flow, WhoeverAsksForNoLevelMeansTheCurrentOne) { EXPECT_EQ(After(LevelStartRequestSignal{}), "level 0"); }
+
 TEST_F(Flow, AfterTheLastLevelNothingStarts) {
   levels.allPlayed = true;
   EXPECT_EQ(After(LevelStartRequestSignal{Number(3)}), "coming soon");
