@@ -86,8 +86,14 @@ void GameStatesFlowManager::OnLevelRestartRequested(const LevelRestartRequestSig
   }
 }
 
+// At once, as the player may leave the game from here.
+void GameStatesFlowManager::OnLevelCompleted(const OnLevelCompletedSignal&) {
+  livesManager->IncreaseLives();
+  isLifeBack = true;
+}
+
 void GameStatesFlowManager::OnLevelExit(const GameFieldExitFlowParametrizedSignal& signal) {
-  if (!signal.GameFieldExitSignalEntity.IsFailed) livesManager->IncreaseLives();
+  if (!std::exchange(isLifeBack, false) && !signal.GameFieldExitSignalEntity.IsFailed) livesManager->IncreaseLives();
 }
 
 void GameStatesFlowManager::OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal) {
