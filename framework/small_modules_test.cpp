@@ -131,10 +131,19 @@ TEST(Traits, FollowTheProgress) {
   QVTraitsGenerated::Engagement::TotalGamesPlayed.Set(4);
   game.Fire(OnLevelStartedSignal{});
   game.Fire(OnTasksManagerUpdateSignal{});
-  game.Fire(OnLevelCompletedSignal{});
   EXPECT_EQ(QVTraitsGenerated::Engagement::TotalGamesPlayed.Get(), 5);
   EXPECT_EQ(QVTraitsGenerated::Progress::MissionsCompleted.Get(), 0);
-  EXPECT_EQ(QVTraitsGenerated::Progress::HighestLevel_Player.Get(), -1);
+
+  const auto& level = QVTraitsGenerated::Progress::HighestLevel_Player;
+  const std::pair<const char*, std::function<void()>> news[] = {
+      {"a start", [&] { game.Fire(PreloaderExitFlowParametrizedSignal{}); }},
+      {"a profile from the server", [] { QVApi::OnProfileUpdate().Fire(); }},
+      {"a win", [&] { game.Fire(OnLevelCompletedSignal{}); }}};
+  for (const auto& [what, happens] : news) {
+    level.Set(0);
+    happens();
+    EXPECT_EQ(level.Get(), -1) << what << " tells the index of the level, in a game without levels";
+  }
 }
 
 }  // namespace

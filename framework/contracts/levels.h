@@ -134,7 +134,7 @@ struct IComingSoonViewManager : Interface {
 // --- signals
 
 struct LevelStartRequestSignal {
-  lumora::Level Level;
+  lumora::Level Level;  // null: the current one
 };
 struct LevelRestartRequestSignal {
   std::shared_ptr<lumora::BaseGameLevelViewEntity> BaseGameLevelViewEntity;

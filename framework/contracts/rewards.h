@@ -281,8 +281,10 @@ struct IShowableRewardsViewManager : Interface {
 struct IGenericRewardScreenManager : Interface {
   virtual void ShowRewards(const std::string& text, const Items& items, Callback onClose, bool startAtOnce) = 0;
 };
+// Makes pictures with amounts; the caller puts them into their place.
 struct IRewardIconsViewManager : Interface {
-  virtual std::vector<Object*> GetReward(const std::string& rewardId) = 0;
+  virtual std::vector<Object*> GetReward(const std::string& rewardId) = 0;  // what a pool may give
+  virtual std::vector<Object*> GetItems(const Items& items) = 0;
 };
 struct IReward : Interface {
   virtual std::string GetRewardId() = 0;

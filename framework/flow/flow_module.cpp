@@ -9,6 +9,7 @@ struct GameStatesFlowProjectInstaller : BaseProjectInstaller {
   void InstallBindings(Container& project) override {
     using Flow = GameStatesFlowManager;
     project.Bind<Flow>().ToSelf().Single();
+    Handle(project, &Flow::OnLevelCompleted);
     Handle(project, &Flow::OnLevelExit);
     Handle(project, &Flow::OnPreloaderExit);
     Handle(project, &Flow::OnRegionsEntered);

@@ -116,6 +116,16 @@ TEST_F(Flow, ALevelCostsALifeUnlessItIsLeftWithoutFailing) {
   EXPECT_EQ(After(Restart(8)), "level 8");
 }
 
+TEST_F(Flow, AWonLevelGivesItsLifeBackOnceAndAtOnce) {
+  After(LevelStartRequestSignal{Number(7)});
+  game.Fire(OnLevelCompletedSignal{});
+  EXPECT_EQ(lives.lives, 1);
+  game.Fire(GameFieldExitFlowParametrizedSignal{});
+  EXPECT_EQ(lives.lives, 1);
+}
+
+TEST_F(Flow, WhoeverAsksForNoLevelMeansTheCurrentOne) { EXPECT_EQ(After(LevelStartRequestSignal{}), "level 0"); }
+
 TEST_F(Flow, AfterTheLastLevelNothingStarts) {
   levels.allPlayed = true;
   EXPECT_EQ(After(LevelStartRequestSignal{Number(3)}), "coming soon");

@@ -64,14 +64,15 @@ bool GameStatesFlowManager::IsEverythingPlayed() {
 }
 
 void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
-  const bool isOfEvent = signal.Level && signal.Level->LevelType == LevelType::Event;
+  const Level level = signal.Level ? signal.Level : levelManager->GetCurrentLevel();
+  const bool isOfEvent = level && level->LevelType == LevelType::Event;
   if (!isOfEvent && IsEverythingPlayed()) {
     comingSoonViewManager->Show();
     return signalBus->Fire(OnLevelStartRefusedSignal{});
   }
   if (!livesManager->TryToDecreaseLives()) return signalBus->Fire(OnLevelStartRefusedSignal{});
   loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
-                           [levels = levelViewManager, level = signal.Level](BasePopup*) { levels->LoadLevel(level); });
+                           [levels = levelViewManager, level](BasePopup*) { levels->LoadLevel(level); });
 }
 
 // At once, without a loading screen.
@@ -85,8 +86,14 @@ void GameStatesFlowManager::OnLevelRestartRequested(const LevelRestartRequestSig
   }
 }
 
+// At once, as the player may leave the game from here.
+void GameStatesFlowManager::OnLevelCompleted(const OnLevelCompletedSignal&) {
+  livesManager->IncreaseLives();
+  isLifeBack = true;
+}
+
 void GameStatesFlowManager::OnLevelExit(const GameFieldExitFlowParametrizedSignal& signal) {
-  if (!signal.GameFieldExitSignalEntity.IsFailed) livesManager->IncreaseLives();
+  if (!std::exchange(isLifeBack, false) && !signal.GameFieldExitSignalEntity.IsFailed) livesManager->IncreaseLives();
 }
 
 void GameStatesFlowManager::OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal) {

@@ -20,6 +20,7 @@ class GameStatesFlowManager {
   void Inject(Injector& needs);
 
   void OnPreloaderExit(const PreloaderExitFlowParametrizedSignal&);
+  void OnLevelCompleted(const OnLevelCompletedSignal&);
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal& signal);
   void OnMapRequested(const SeparatedMapRequestSignal&);
   void OnRegionsEntered(const OnRegionsEnteredSignal&);
@@ -43,6 +44,7 @@ class GameStatesFlowManager {
   std::shared_ptr<ILoadingViewManager> loadingViewManager;
   std::shared_ptr<ITasksManager> taskManager;
   std::vector<int> openedLevels;  // numbers; their first words wait until the loading screen is gone
+  bool isLifeBack = false;        // that of the present level
   bool isStoryOver = false;       // its end is told once, not at each return to the map
 
   // Empty in a game without them.

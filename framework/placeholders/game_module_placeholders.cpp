@@ -242,6 +242,7 @@ struct PlaceholderOfferProviderViewProjectInstaller : PlaceholderInstaller {
 
 struct PlaceholderIRewardIconsViewManager : IRewardIconsViewManager {
   std::vector<Object*> GetReward(const std::string&) override { return {}; }
+  std::vector<Object*> GetItems(const Items&) override { return {}; }
 };
 // No mission has a reward, so whatever would show one is over at once.
 struct PlaceholderMissionRewardsFlowManager : IMissionRewardsFlowManager {

@@ -3,6 +3,7 @@
 #include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
+#include "sdk/core/qv_api.h"
 #include "sdk/session/analytics/qv_traits.h"
 
 namespace lumora {
@@ -20,8 +21,11 @@ class TraitsUpdaterManager {
     QVTraitsGenerated::Progress::MissionsCompleted.Set(tasksManager->GetVisibleInUICompletedTasksCount());
     QVTraitsGenerated::Progress::RegionsCompleted.Set(tasksManager->CompletedChaptersAmount());
   }
-  void OnLevelCompleted(const OnLevelCompletedSignal&) {
-    QVTraitsGenerated::Progress::HighestLevel_Player.Set(levelManager->GetCurrentLevelIndex());
+  void OnLevelCompleted(const OnLevelCompletedSignal&) { TellLevel(); }
+  // A new install knows the player's levels by his profile alone, which may also come later.
+  void OnPreloaderExit(const PreloaderExitFlowParametrizedSignal&) {
+    TellLevel();
+    following = QVApi::OnProfileUpdate().On([this] { TellLevel(); });
   }
   void OnLevelStarted(const OnLevelStartedSignal&) {
     const auto& played = QVTraitsGenerated::Engagement::TotalGamesPlayed;
@@ -33,9 +37,12 @@ class TraitsUpdaterManager {
   }
 
  private:
+  void TellLevel() { QVTraitsGenerated::Progress::HighestLevel_Player.Set(levelManager->GetCurrentLevelIndex()); }
+
   std::shared_ptr<ITasksManager> tasksManager;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<ILocalNotificationsPermissionsHandler> permissions;
+  Subscription following;
 };
 
 struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
@@ -44,6 +51,7 @@ struct TraitsUpdaterProjectInstaller : BaseProjectInstaller {
     module.Bind<TraitsUpdaterManager>().ToSelf().Single();
     Handle(module, &TraitsUpdaterManager::OnTasksUpdated);
     Handle(module, &TraitsUpdaterManager::OnLevelCompleted);
+    Handle(module, &TraitsUpdaterManager::OnPreloaderExit);
     Handle(module, &TraitsUpdaterManager::OnLevelStarted);
     Handle(module, &TraitsUpdaterManager::OnNotificationsChanged);
   }

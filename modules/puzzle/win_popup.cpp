@@ -1,10 +1,13 @@
 #include "modules/puzzle/win_popup.h"
 
+#include <algorithm>
+
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "framework/contracts/rewards.h"
 #include "modules/puzzle/puzzle_level.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
@@ -26,10 +29,27 @@ void ZudaDerWinPopupView::Inject(Injector& needs) {
 }
 
 void ZudaDerWinPopupView::Initialized() {
-  const Level& level = Data().LevelConfigEntity;
-  if (!level || !rewardsContainer || levelManager->WasCompletedBefore(level)) return;  // it is paid once
-  for (Object* picture : rewardIcons->GetReward(level->RewardId))
-    picture->SetParent(rewardsContainer.Get(), Placement::Local);
+  signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
+  Keep(signalBus->On<OnLoadingStartedSignal>([this](auto&) { ReleaseCounter(); }));  // whatever way leads out
+  const Items won = CompleteLevel();
+  hasWonStar = std::ranges::count(won, QVInventoryItemsGenerated::Star_Id, &BaseInventoryItemEntity::Id) > 0;
+  if (!rewardsContainer) return;
+  for (Object* picture : rewardIcons->GetItems(won)) picture->SetParent(rewardsContainer.Get(), Placement::Local);
+}
+
+// An event pays its own levels when it hears that they are completed.
+Items ZudaDerWinPopupView::CompleteLevel() {
+  const auto& end = Data();
+  const Level& level = end.LevelConfigEntity;
+  Items won;
+  const Subscription paying = signalBus->On<OnLevelRewardGrantedSignal>([&](const OnLevelRewardGrantedSignal& reward) {
+    if (!reward.Transaction) return;
+    for (const auto& [id, amount] : reward.Transaction->CurrencySource) won.push_back({id, amount});
+  });
+  levelManager->CompleteLevel(level);
+  signalBus->Fire(OnLevelCompletedSignal{LevelNumberOf(level), level, static_cast<float>(end.MinimumFPS),
+                                         static_cast<float>(end.AverageFPS)});
+  return won;
 }
 
 void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false; }
@@ -37,6 +57,7 @@ void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false;
 void ZudaDerWinPopupView::OnContinueHandler() {
   if (std::exchange(glassAnimationIsActive, true)) return;
   OnClickWhenIntroAnimationFinished.Fire();
+  if (!hasWonStar) return Leave();
   const bool flies = moveAnimation->StartAnimation(
       *icon, [this] { OnIconCollected(); }, [this] { OnIconArrived(); });
   if (flies) return;
@@ -47,14 +68,19 @@ void ZudaDerWinPopupView::OnContinueHandler() {
 void ZudaDerWinPopupView::OnIconArrived() {
   audioManager->PlaySound("Chime_MagGlass_Land");
   signalBus->Fire(SetAnimatedAmountModeSignal{});
-  levelManager->CompleteLevel(Data().LevelConfigEntity);
+  ReleaseCounter();
+}
+
+void ZudaDerWinPopupView::ReleaseCounter() {
+  signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id});
 }
 
 void ZudaDerWinPopupView::OnIconCollected() {
-  const Level& level = Data().LevelConfigEntity;
-  signalBus->Fire(OnLevelCompletedSignal{LevelNumberOf(level), level, static_cast<float>(Data().MinimumFPS),
-                                         static_cast<float>(Data().AverageFPS)});
   icon->SetActive(false);
+  Leave();
+}
+
+void ZudaDerWinPopupView::Leave() {
   GetWorld().Post([self = Ref(*this)] {
     if (self) self->Close();
   });

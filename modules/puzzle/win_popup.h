@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/services/signals.h"
+#include "framework/contracts/inventory.h"
 #include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
 #include "puzzle/view/level_end.h"
@@ -8,8 +9,8 @@ namespace lumora {
 
 struct IRewardIconsViewManager;
 
-// A won level. A tap lets the icon fly to the HUD; when it lands the level counts as completed, and the way leads back
-// to the map.
+// A won level. It is completed and paid as the window opens, which shows what that has brought: whoever leaves here
+// loses nothing. A tap lets the star fly to its counter, which waits for it, and leads back to the map.
 class ZudaDerWinPopupView final : public WinPopup {
  public:
   Ref<Object> icon, rewardsContainer;
@@ -26,14 +27,17 @@ class ZudaDerWinPopupView final : public WinPopup {
 
  private:
   void Initialized() override;
+  Items CompleteLevel();  // answers what was won
   void OnIconArrived();
   void OnIconCollected();
+  void ReleaseCounter();
+  void Leave();
 
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<IRewardIconsViewManager> rewardIcons;
   std::shared_ptr<SignalBus> signalBus;
-  bool glassAnimationIsActive = true;
+  bool glassAnimationIsActive = true, hasWonStar = false;
 };
 
 }  // namespace lumora

@@ -57,15 +57,22 @@ std::vector<PoolContents::Entry> PoolContents::Of(const std::string& poolId) {
   return entries;
 }
 
+std::vector<PoolContents::Entry> PoolContents::Of(const Items& items) {
+  std::vector<Entry> entries;
+  for (const auto& [id, amount] : items)
+    entries.push_back({itemsIconsManager->GetIconSprite(id), std::to_string(amount)});
+  return entries;
+}
+
 void RewardIconsViewManager::Inject(Injector& needs) {
   needs(container);
   needs(contents);
 }
 
-std::vector<Object*> RewardIconsViewManager::GetReward(const std::string& rewardId) {
+std::vector<Object*> RewardIconsViewManager::Depict(const std::vector<PoolContents::Entry>& rewards) {
   std::vector<Object*> icons;
   const auto pattern = container->Get<World>()->Use<Assets>().Load<Template>("UI/RewardIcon");
-  for (const PoolContents::Entry& reward : contents->Of(rewardId)) {
+  for (const PoolContents::Entry& reward : rewards) {
     Object& icon = Instantiate(*container, *pattern);
     icon.Get<RewardIconView>()->Show(reward);
     icons.push_back(&icon);

@@ -10,7 +10,7 @@
 #include "framework/contracts/rewards.h"
 #include "modules/rewards/reward_infos.h"
 
-// Pictures of what a pool holds. They read the pool: a draw would use up what a flow has changed in it.
+// Pictures of what a pool holds, or has given. They read the pool: a draw would use up what a flow has changed in it.
 namespace lumora {
 
 class PoolContents {
@@ -21,6 +21,7 @@ class PoolContents {
   };
   void Inject(Injector& needs);
   std::vector<Entry> Of(const std::string& poolId);
+  std::vector<Entry> Of(const Items& items);
 
  private:
   std::shared_ptr<Container> container;
@@ -29,13 +30,16 @@ class PoolContents {
   std::shared_ptr<ILootBoxManager> lootBoxManager;
 };
 
-// Makes an object of the template "UI/RewardIcon" for each reward. The caller puts them into their place.
+// Makes an object of the template "UI/RewardIcon" for each reward.
 class RewardIconsViewManager : public IRewardIconsViewManager {
  public:
   void Inject(Injector& needs);
-  std::vector<Object*> GetReward(const std::string& rewardId) override;
+  std::vector<Object*> GetReward(const std::string& rewardId) override { return Depict(contents->Of(rewardId)); }
+  std::vector<Object*> GetItems(const Items& items) override { return Depict(contents->Of(items)); }
 
  private:
+  std::vector<Object*> Depict(const std::vector<PoolContents::Entry>& rewards);
+
   std::shared_ptr<Container> container;
   std::shared_ptr<PoolContents> contents;
 };

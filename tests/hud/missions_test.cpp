@@ -170,6 +170,7 @@ TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {
   player->Play(Player::Skill::Greedy);
   player->SeePopup("WinPopup");
   EXPECT_EQ(Shown(), "StarMeter");
+  EXPECT_EQ(StarsShown(), "0") << "the star has yet to fly there";
   player->Tap("Continue");
   player->See("Level 2");
   EXPECT_EQ(StarsShown(), "1");

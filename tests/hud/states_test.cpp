@@ -184,6 +184,17 @@ TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(HudStates, AnOfferOfMovesThatGoesWithItsSceneLeavesTheMapFree) {
+  player->Tap("Level 1");
+  player->Play(Player::Skill::Hopeless);
+  player->SeePopup("OOMPopup");
+  After(GameFieldExitFlowParametrizedSignal{});
+  player->See("Level 1");
+  player->Wait(0.5);
+  EXPECT_FALSE(IsLocked() || CountersAreInFront());
+  EXPECT_EQ(Shown(), All);
+}
+
 using HudParts = HudTest;
 
 TEST_F(HudParts, ACounterCountsUpWhileRewardsFly) {

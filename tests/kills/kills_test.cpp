@@ -8,6 +8,7 @@
 #include "modules/customization/player_profile.h"
 #include "modules/event_levels/event_levels.h"
 #include "modules/level_progress/game_level_manager.h"
+#include "modules/lives/lives_player_profile.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/relic_trails/relic_trails_profile.h"
@@ -53,6 +54,15 @@ class Kills : public KilledPlayer {
     PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 4; });
     Quit();
     Start();
+  }
+
+  void WinLevel() {
+    player->Play(Player::Skill::Greedy);
+    player->SeePopup("WinPopup");
+  }
+  void GoBackToMap() {
+    TapTwice("Continue");
+    map->Listen();
   }
 
   // --- the kills
@@ -130,33 +140,21 @@ TEST_F(Kills, InTheShop) {
 }
 
 TEST_F(Kills, InALevel) {
+  Go({.name = "a level that is won as soon as its window says so",
+      .prepare = [this] { player->Tap("Level 1"); },
+      .go = [this] { WinLevel(); },
+      .leave = [this] { GoBackToMap(); },
+      .look = GoodsAnd<GameFieldPlayerProfile, LivesPlayerProfile>()});
   Go({.name = "more moves",
       .prepare =
           [this] {
-            player->Tap("Level 1");
+            player->Tap("Level 2");
             player->Play(Player::Skill::Hopeless);
             player->SeePopup("OOMPopup");
           },
       .go = [this] { TapTwice("Play on"); },
       .leave = [this] { player->SeeNoPopup(); },
       .look = GoodsAnd<>()});
-  Go({.name = "a level's reward",
-      .prepare =
-          [this] {
-            const auto isOver = [this] { return player->CanTap("Continue") || player->CanTap("Play on"); };
-            for (;; player->Tap("Play on"), player->SeeNoPopup()) {
-              player->Play(Player::Skill::Greedy);
-              player->Until([&] { return isOver() ? "" : "the level does not end"; });
-              if (player->CanTap("Continue")) break;
-            }
-          },
-      .go =
-          [this] {
-            TapTwice("Continue");
-            player->Wait(3);
-          },
-      .leave = [this] { map->Listen(); },
-      .look = GoodsAnd<GameFieldPlayerProfile>()});
   Go({.name = "boosters for crystals",
       .prepare =
           [this] {
@@ -330,15 +328,9 @@ TEST_F(Kills, AlongASeason) {
 TEST_F(Kills, InTheLevelsOfAnEvent) {
   Publish("moonlight_picnic.json", [](Json& event) { event["content"]["levels"].Remove("level_3"); });
   map->Arrive();
-  const auto win = [this] {
+  const auto enter = [this] {
     player->Tap("EventLevels");
     player->Tap("Play");
-    player->Play(Player::Skill::Greedy);
-    player->SeePopup("WinPopup");
-  };
-  const auto leave = [this] {
-    TapTwice("Continue");
-    player->Wait(5);
   };
   const auto look = GoodsAnd<GameEventsWithLevelsPlayerProfile>();
   const auto lookAtEnd = [=, this] {
@@ -348,11 +340,19 @@ TEST_F(Kills, InTheLevelsOfAnEvent) {
     const bool isWon = events.size() == 1 && events[0].completedLevels.size() == 2;
     return Look{look()[0], !isOver ? "runs" : isWon ? "is over" : "was taken away"};
   };
-  Go({.name = "a level of an event", .prepare = win, .go = leave, .leave = [this] { map->Listen(); }, .look = look});
+  Go({.name = "a level of an event",
+      .prepare = enter,
+      .go = [this] { WinLevel(); },
+      .leave = [this] { GoBackToMap(); },
+      .look = look});
   Go({.name = "the last level of an event, and its end",
-      .prepare = win,
-      .go = leave,
-      .leave = [this] { map->Listen(); },
+      .prepare = enter,
+      .go =
+          [this] {
+            WinLevel();
+            GoBackToMap();
+          },
+      .leave = [] {},
       .look = lookAtEnd});
   StartAgainAfterEach();
 }

@@ -27,7 +27,7 @@ enum class HudStateStatus {
 class HudStateEntity : public BaseStateEntity {
  public:
   void Inject(Injector& needs);
-  void ProcessState() final {}
+  void ProcessState() override {}
 
  protected:
   virtual void Listen() = 0;

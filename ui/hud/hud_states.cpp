@@ -98,6 +98,7 @@ void ShownRewardsStateEntity::OnBeforeActivate(BasePopup& popup) {
   const std::string& id = popup.PopupDataEntity()->PopupId;
   if (id == "WinPopup" || id == "OOMPopup") {
     Show({id == "WinPopup" ? Item::Star_Id : Item::Crystal_Id}, false);
+    this->popup = popup;
     popupCloses = popup.OnClose.On([this](BasePopup&) { request = Request::Exit; });
   } else if (id == "ShopView") {
     request = Request::Exit;
@@ -108,6 +109,7 @@ void ShownRewardsStateEntity::OnBeforeActivate(BasePopup& popup) {
 }
 
 void ShownRewardsStateEntity::Show(std::vector<Guid> items, bool withChests) {
+  popup.reset();
   itemsToShow = std::move(items);
   showChests = withChests;
   request = Request::Show;
@@ -119,6 +121,10 @@ void ShownRewardsStateEntity::ShowAlso(const StartCollectingRewardsSignal& more)
   if (more.LayerOrder) layerOverride = more.LayerOrder;
   itemsToShow.insert(itemsToShow.end(), more.RewardIds.begin(), more.RewardIds.end());
   if (isShowing) ShowCounters();
+}
+
+void ShownRewardsStateEntity::ProcessState() {
+  if (popup && !*popup) request = Request::Exit;  // it has gone with its scene, and told nobody
 }
 
 bool ShownRewardsStateEntity::Shows(const Guid& item) const { return std::ranges::count(itemsToShow, item) > 0; }

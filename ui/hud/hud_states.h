@@ -61,6 +61,7 @@ class RequestedHudState : public HudStateEntity {
 class ShownRewardsStateEntity final : public RequestedHudState {
  public:
   void Inject(Injector& needs);
+  void ProcessState() override;
   void StartState() override;
   void EndState() override;
 
@@ -75,7 +76,8 @@ class ShownRewardsStateEntity final : public RequestedHudState {
   std::shared_ptr<IPopupViewManager> popupViewManager;
   std::vector<Guid> itemsToShow;
   bool isShowing = false, showChests = false, keepGemCounterVisible = false;
-  std::optional<int> layerOverride;  // holds for later popups, too
+  std::optional<int> layerOverride;     // holds for later popups, too
+  std::optional<Ref<BasePopup>> popup;  // over which they stand, if it asked for them
   Subscription popupCloses;
 };
 
