@@ -3,10 +3,13 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <fstream>
 
 namespace lumora {
+
+std::error_code LastRefusal() { return {errno ? errno : EIO, std::generic_category()}; }
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {
   std::error_code error;
@@ -40,6 +43,12 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content) {
     return false;
   }
   return true;
+}
+
+void CloseToOthers(const std::filesystem::path& path) {
+  using enum std::filesystem::perms;
+  std::error_code notOurs;
+  std::filesystem::permissions(path, group_all | others_all, std::filesystem::perm_options::remove, notOurs);
 }
 
 bool MoveFile(const std::filesystem::path& from, const std::filesystem::path& to) {

@@ -9,6 +9,7 @@ void ReadSavedJson(const std::filesystem::path& file, const std::filesystem::pat
                    const std::function<void(const Json& saved)>& take) {
   std::error_code failure;
   if (!std::filesystem::exists(file, failure) && !failure) return;
+  CloseToOthers(file);
   try {
     const auto text = ReadFile(file);
     if (!text) throw std::runtime_error("it cannot be opened");

@@ -1,5 +1,7 @@
 #include "game/program.h"
 
+#include <sys/stat.h>
+
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -9,6 +11,7 @@
 
 #include "base/files.h"
 #include "engine/assets/assets.h"
+#include "engine/device/claimed_folder.h"
 #include "engine/device/device.h"
 #include "engine/native/openal_sound.h"
 #include "engine/sound/media.h"
@@ -43,10 +46,24 @@ void Play(Game& game, const CommandLine& options, int64_t& frame) {
   }
 }
 
+// The device saves what is left while all that this takes is still there.
+struct EndOfDevice {
+  ~EndOfDevice() { Device::Current() = Device(); }
+};
+
+// Who only looks at the folder, or plays as a guest (game/tool_run.h), may do so beside a running game.
+bool ChangesProgress(const CommandLine& options) {
+  return !options.listsNotifications && (options.profile != CommandLine::ToolsProfile || !options.loadSnapshot.empty());
+}
+
 int Run(const CommandLine& options, const ModuleLibraries& modules) {
   if (options.headless) setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  const std::filesystem::path data =
+      options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data);
+  const auto claim = ChangesProgress(options) ? std::make_unique<ClaimedFolder>(data) : nullptr;
+  const EndOfDevice end;
   Device& device = Device::Current();
-  device.KeepDataIn(options.data.empty() ? Device::DefaultDataFolder() : std::filesystem::path(options.data));
+  device.KeepDataIn(data);
   device.shippedFiles = Device::FindShippedFiles();
   device.ReadMachine();
 
@@ -80,6 +97,7 @@ int Run(const CommandLine& options, const ModuleLibraries& modules) {
 }  // namespace
 
 int RunProgram(int count, char** arguments, Audience audience, ModuleLibraries modules) {
+  umask(0077);  // no other user of the machine reads what the game writes
   const auto options = CommandLine::Read({arguments + 1, arguments + count}, audience);
   if (!options) {
     std::fprintf(stderr, "%s\n", CommandLine::Usage);

@@ -89,7 +89,7 @@ std::string Device::UniqueId() {
 }
 
 void Device::KeepDataIn(const std::filesystem::path& folder) {
-  persistentData = folder / "files";
+  persistentData = folder / FilesFolder;
   std::error_code error;
   std::filesystem::create_directories(persistentData, error);
   if (error) log::Error("Cannot make the folder " + persistentData.string() + ": " + error.message());

@@ -113,7 +113,8 @@ struct Device {
   static Device& Current();
 
   // Keeps data below this folder from now on: the store, the crash reports and the notifications beside the game's
-  // files, so that they survive when those are cleared.
+  // files, so that they survive when those are cleared. A program claims the folder first (claimed_folder.h).
+  static constexpr const char* FilesFolder = "files";
   void KeepDataIn(const std::filesystem::path& folder);
   // The player's own folder for this game.
   static std::filesystem::path DefaultDataFolder();

@@ -77,5 +77,43 @@ TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
   }
 }
 
+// The disk has room for some files of a win only, and still when the game starts again.
+TEST_F(SavingGame, KeepsAWinWholeOnAFullDisk) {
+  const auto coins = [this] { return Owned(*QVInventoryItemsGenerated::Coin()); };
+  const auto level = [this] { return Get<ILevelManager>()->GetCurrentLevelIndex(); };
+  const log::Recorder quiet;
+  const TestFolder original;
+  Begin(original.path, false);
+  const int before = coins();
+  End();
+  const std::string joint = "unfinishedSave.qv", parts[] = {"tallyHoldQueue.qv", "saveControllerState.qv"};
+  for (const std::set<std::string>& full :
+       {std::set{parts[0]}, {parts[1]}, {parts[0], parts[1]}, {joint}, {joint, parts[0], parts[1]}}) {
+    SCOPED_TRACE(testing::PrintToString(full));
+    const TestFolder folder;
+    std::filesystem::copy(original.path, folder.path, std::filesystem::copy_options::recursive);
+    Begin(folder.path, false);
+    server->Local()->GoDown();
+    refusedFiles = full;
+    Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+    game->world.SetFocus(false);
+    End();
+
+    Begin(folder.path, false);
+    const bool isWon = !full.contains(joint);
+    EXPECT_EQ(level(), isWon ? 2 : 1);
+    refusedFiles.clear();
+    Get<IItemsManager>()->GrantItems({{QVInventoryItemsGenerated::Star_Id, 1}}, "", false);
+    game->world.SetFocus(false);
+    End();
+
+    Begin(folder.path, false);
+    EXPECT_EQ(level(), isWon ? 2 : 1);
+    EXPECT_EQ(coins() > before, isWon);
+    End();
+  }
+  for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't write all text"));
+}
+
 }  // namespace
 }  // namespace lumora

@@ -5,6 +5,7 @@
 #include <deque>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <system_error>
 #include <vector>
@@ -39,13 +40,13 @@ class KilledGame : public GameTest {
     Device::Current().KeepDataIn(folder);
     server.emplace("");
     GameSetup setup{.modules = modules, .firstScene = firstScene, .backend = server->Address(), .config = config};
+    setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
+      const std::lock_guard lock(copying);
+      const bool isWritten = !refusedFiles.contains(file.filename()) && WriteFile(file, content);
+      if (leavesRemains && keepsRemains) Reach(file.filename());
+      return isWritten;
+    };
     if (leavesRemains) {
-      setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
-        const std::lock_guard lock(copying);
-        const bool isWritten = WriteFile(file, content);
-        if (keepsRemains) Reach(file.filename());
-        return isWritten;
-      };
       server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
         const std::lock_guard lock(copying);
         if (moment == LocalBackend::Moment::AfterActing && keepsRemains) Reach(Split(call.name, '/').back());
@@ -129,6 +130,7 @@ class KilledGame : public GameTest {
   std::mutex copying;
   std::deque<Remains> remains;
   bool keepsRemains = true;
+  std::set<std::string> refusedFiles;  // by a disk that has no room for them
   std::optional<ChosenBackend> server;
 
  private:

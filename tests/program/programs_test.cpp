@@ -6,10 +6,12 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
 #include <set>
 
 #include "base/files.h"
 #include "base/text.h"
+#include "engine/device/claimed_folder.h"
 #include "engine/device/notification_service.h"
 #include "puzzle/level/action_script.h"
 
@@ -112,10 +114,49 @@ TEST_F(Programs, TheGameSavesWhenItEnds) {
   EXPECT_THAT(ReadFile(folder / file).value_or(""), testing::MatchesRegex("[A-Za-z0-9+/=]+"));
 }
 
-TEST_F(Programs, TheGameFailsWhenItCannotSaveAtItsEnd) {
+// A folder in the place of a new file keeps even the system's administrator from writing it.
+TEST_F(Programs, TheGameFailsWhenItCannotSave) {
+  const std::string game = "lumora --headless --size 54x117 --frames 90 --data ";
   WriteFile(folder / "file", "");
-  EXPECT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data file"), 1);
+  EXPECT_EQ(Start(game + "file"), 1);
+  EXPECT_THAT(said, HasSubstr("Nothing can be kept in file"));
+  std::filesystem::create_directories(folder / "data/files/telemetry.qv.new");
+  EXPECT_EQ(Start(game + "data"), 1);
   EXPECT_THAT(said, HasSubstr("progress is not saved"));
+}
+
+TEST_F(Programs, TheGameEndsWellWhenRemindersCannotBeWritten) {
+  KeptNotifications(folder / "data/notifications.json").Post({.fireTime = DateTime(2026, 1, 1)}, "chests");
+  std::filesystem::create_directories(folder / "data/notifications.json.new");
+  EXPECT_EQ(Start("lumora --headless --size 54x117 --frames 300 --data data"), 0) << said;
+  EXPECT_THAT(said, HasSubstr("Cannot write data/notifications.json"));
+}
+
+TEST_F(Programs, OneGameAtATimePlaysOnAFolder) {
+  const std::string game = "lumora_tester --headless --size 54x117 --frames 1 --data data ";
+  WriteFile(folder / "a.json",
+            R"({"name": "A", "moves": 3, "goals": {"Red": 50}, "colours": ["Red"], "board": ["oo"]})");
+  auto other = std::make_optional<ClaimedFolder>(folder / "data");
+  for (const char* const change : {"", "--profile map", "--load-snapshot yesterday --pick"}) {
+    EXPECT_EQ(Start(game + change), 1);
+    EXPECT_THAT(said, HasSubstr("data is in use by another game"));
+  }
+  for (const char* const look : {"--notifications", "--level a.json"}) EXPECT_EQ(Start(game + look), 0) << said;
+  other.reset();
+  EXPECT_EQ(Start(game), 0) << said;
+}
+
+TEST_F(Programs, NobodyElseReadsWhatTheGameKeeps) {
+  std::filesystem::create_directory(folder / "data");
+  std::filesystem::permissions(folder / "data", std::filesystem::perms::all);
+  ASSERT_EQ(Start("lumora --headless --size 54x117 --frames 90 --data data"), 0) << said;
+  int files = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+    if (!entry.path().string().starts_with((folder / "data").string())) continue;
+    ++files;
+    EXPECT_EQ(entry.status().permissions() & std::filesystem::perms(077), std::filesystem::perms::none) << entry;
+  }
+  EXPECT_GT(files, 10);
 }
 
 TEST_F(Programs, ALevelToolPrintsItsActionsAndLeavesThePlayersFilesAlone) {

@@ -31,7 +31,8 @@ void Ledger::Save() const {
   Json all = Json::Object();
   for (const auto& [key, entry] : entries)
     all[key] = Json::Object({{"version", entry.version}, {"hash", entry.hash}, {"date", entry.date}});
-  Write(file, all.Write(true));
+  const std::string text = all.Write(true);
+  if (ReadFile(file) != text) Write(file, text);
 }
 
 void Write(const std::filesystem::path& file, std::string_view bytes) {

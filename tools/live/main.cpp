@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <map>
 
+#include "engine/device/claimed_folder.h"
 #include "engine/device/device.h"
 #include "tools/live/live.h"
 #include "tools/local_backend/content_store.h"
@@ -36,8 +37,11 @@ int main(int count, char** arguments) try {
   if (command == "ship" && count == 2) return live::Ship(places, DateTime::UtcNow()), 0;
   if (command != "publish") return Usage();
 
-  const ContentStore store(options["--store"].empty() ? options["--data"] + "/backend/datastorage"
-                                                      : options["--store"]);
+  if (options["--store"].empty()) {
+    ClaimedFolder::Make(options["--data"]);
+    options["--store"] = options["--data"] + "/backend/datastorage";
+  }
+  const ContentStore store(options["--store"]);
   for (const std::string& line : live::Publish(places, options["--from"], store, DateTime::UtcNow()))
     std::printf("published %s\n", line.c_str());
   return 0;

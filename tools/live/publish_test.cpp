@@ -29,6 +29,15 @@ struct Publishing : testing::Test, TestSources {
   const ContentStore store{folder.path / "store"};
 };
 
+TEST_F(Publishing, NeedsNoRoomOnTheDiskWhenNothingIsNew) {
+  Publish();
+  const auto longAgo = std::filesystem::file_time_type::clock::now() - 1h;
+  const auto files = [this] { return std::filesystem::recursive_directory_iterator(store.folder.parent_path()); };
+  for (const auto& file : files()) std::filesystem::last_write_time(file, longAgo);
+  EXPECT_THAT(Publish(), IsEmpty());
+  for (const auto& file : files()) EXPECT_EQ(file.last_write_time(), longAgo) << file;
+}
+
 TEST_F(Publishing, OnlyWhatChangedGetsANewVersionAndWhatLeftLeavesItsList) {
   Publish();
   EXPECT_EQ(Promoted(), Shipped()) << "nothing to download";

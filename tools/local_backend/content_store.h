@@ -19,8 +19,8 @@
 
 namespace lumora {
 
-// Each file is written in one step, and a bundle's manifest last, so the store may be served meanwhile. What cannot be
-// written throws. Paths are relative to the folder.
+// Each file is written in one step, if it is new, and a bundle's manifest last, so the store may be served meanwhile.
+// What cannot be written throws. Paths are relative to the folder.
 class ContentStore {
  public:
   static constexpr std::string_view Experiments = "experiments", GameEvents = "gameevents", Flows = "flows";

@@ -2,10 +2,11 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
 #include "base/text.h"
 
 // A line is key, tab, JSON, tab, key, tab, JSON ...; an empty text erases its key.
@@ -14,6 +15,20 @@ namespace {
 
 constexpr const char* journalName = "journal";
 constexpr size_t journalSlack = 1 << 20;  // so much that is outdated may always stay in the file
+
+bool WriteForOwner(const std::filesystem::path& path, std::string_view text) {
+  const bool isWritten = WriteFile(path, text);
+  CloseToOthers(path);
+  return isWritten;
+}
+
+bool IsWhole(const std::vector<std::string>& fields) try {
+  for (size_t i = 1; i < fields.size(); i += 2)
+    if (!fields[i].empty()) Json::Parse(fields[i]);
+  return fields.size() % 2 == 0;
+} catch (const JsonError&) {
+  return false;
+}
 
 }  // namespace
 
@@ -63,12 +78,14 @@ void Journal::Rollback() {
   before.clear();
 }
 
-void Journal::Read(const std::string& key, const std::string& json, const wire::Type& type, void* value) {
-  try {
-    wire::Read(json, type, value);
-  } catch (const std::exception& problem) {  // no fault of the caller's, as a WireError would say
-    throw std::runtime_error("The journal is damaged at " + key + ": " + problem.what());
-  }
+bool Journal::Read(const std::string& key, const std::string& json, const wire::Type& type, void* value) try {
+  wire::Read(json, type, value);
+  return true;
+} catch (const std::exception&) {
+  if (folder.empty()) throw;
+  SetAside(key + '\t' + json + '\n');
+  Erase(key);
+  return false;
 }
 
 void Journal::Open() {
@@ -84,13 +101,26 @@ void Journal::Open() {
   std::vector<std::string> lines = Split(text.value_or(""), '\n');
   lines.pop_back();  // empty, or cut short by a kill and never answered
   fileSize = 0;
+  std::string damaged;
   for (const std::string& line : lines) {
-    std::vector<std::string> fields = Split(line, '\t');
-    if (fields.size() % 2 != 0) throw std::runtime_error(file.string() + " is damaged");
-    for (size_t i = 0; i < fields.size(); i += 2) Set(fields[i], std::move(fields[i + 1]));
     fileSize += line.size() + 1;
+    std::vector<std::string> fields = Split(line, '\t');
+    if (IsWhole(fields))
+      for (size_t i = 0; i < fields.size(); i += 2) Set(fields[i], std::move(fields[i + 1]));
+    else
+      damaged += line + '\n';
   }
   isOpen = true;
+  if (!damaged.empty() && SetAside(damaged)) Compact();
+}
+
+// Whether they may go from the file.
+bool Journal::SetAside(const std::string& lines) const {
+  const std::filesystem::path file = folder / journalName, aside = file.string() + ".damaged";
+  const bool isKept = WriteForOwner(aside, ReadFile(aside).value_or("") + lines);
+  log::Error(file.string() + " is damaged. What cannot be read is " +
+             (isKept ? "kept in " + aside.string() : "left out"));
+  return isKept;
 }
 
 void Journal::Set(const std::string& key, std::string json) {
@@ -114,8 +144,7 @@ void Journal::Append(std::string_view line) {
 void Journal::Compact() {
   std::string text;
   for (const auto& [key, json] : values) text += key + '\t' + json + '\n';
-  if (!WriteFile(folder / journalName, text)) return;  // the long file is as good
-  chmod((folder / journalName).c_str(), 0600);
+  if (!WriteForOwner(folder / journalName, text)) return;  // the long file is as good
   fsync(lock);
   fileSize = text.size();
 }

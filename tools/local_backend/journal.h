@@ -12,8 +12,9 @@
 namespace lumora::backend {
 
 // All that the server keeps: JSON texts by key. The changes of one call become one line at the end of a file, so after
-// a kill they are all there or none. The file is read at the first use. Throws std::runtime_error when the disk
-// refuses, the file is damaged, or another server has the folder.
+// a kill they are all there or none. The file is read at the first use; what is damaged is logged and set aside
+// in "journal.damaged", as if it had never been written. Throws std::runtime_error when the disk refuses, or another
+// server has the folder.
 class Journal {
  public:
   explicit Journal(std::filesystem::path folder) : folder(std::move(folder)) {}  // empty: nothing goes to the disk
@@ -30,7 +31,8 @@ class Journal {
   template <class T>
   std::optional<T> Find(const std::string& key) {
     std::optional<T> value;
-    if (const std::string* json = Text(key)) Read(key, *json, *wire::TypeOf<T>(), &value.emplace());
+    if (const std::string* json = Text(key); json && !Read(key, *json, *wire::TypeOf<T>(), &value.emplace()))
+      value.reset();
     return value;
   }
   template <class T>
@@ -40,7 +42,8 @@ class Journal {
   template <class T>
   std::vector<T> All(const std::string& prefix) {
     std::vector<T> values;
-    for (const std::string& key : Keys(prefix)) values.push_back(Get<T>(key));
+    for (const std::string& key : Keys(prefix))
+      if (auto value = Find<T>(key)) values.push_back(std::move(*value));
     return values;
   }
   template <class T>
@@ -52,8 +55,9 @@ class Journal {
   void Rollback();  // takes back all since the last commit
 
  private:
-  static void Read(const std::string& key, const std::string& json, const wire::Type& type, void* value);
+  bool Read(const std::string& key, const std::string& json, const wire::Type& type, void* value);
   void Open();
+  bool SetAside(const std::string& lines) const;
   void Set(const std::string& key, std::string json);
   void Append(std::string_view line);
   void Compact();

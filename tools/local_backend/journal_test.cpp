@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "base/files.h"
+#include "base/log_recorder.h"
 #include "base/test_program.h"
 #include "tools/local_backend/test_player.h"
 
@@ -28,6 +29,28 @@ TEST(Journal, ACommitThatIsCutShortAnywhereIsGoneWhole) {
       journal.Put("c", next);
       journal.Commit();
     }
+  }
+}
+
+TEST(Journal, WhatIsDamagedIsSetAsideAndTheRestIsKept) {
+  const TestFolder folder;
+  const std::filesystem::path file = folder.path / "journal", aside = file.string() + ".damaged";
+  const log::Recorder quiet;
+  for (const std::string bad : {"", "b", "b\t2\tc", "b\t[2", "b\t\"two\"", "\1\2\t\3"}) {
+    SCOPED_TRACE(bad);
+    std::filesystem::remove(aside);
+    WriteFile(file, "a\t1\n" + bad + "\nc\t3\n");
+    for (const int next : {4, 5}) {
+      const log::Errors errors;
+      Journal journal(folder.path);
+      EXPECT_EQ(journal.Find<int>("b"), std::nullopt);
+      EXPECT_EQ(journal.All<int>(""), (next == 4 ? std::vector{1, 3} : std::vector{1, 3, 4}));
+      journal.Put("d", next);
+      journal.Commit();
+      EXPECT_EQ(errors.size(), next == 4 ? 1u : 0u) << "it is told once";
+    }
+    EXPECT_EQ(ReadFile(aside), bad + '\n');
+    EXPECT_EQ(std::filesystem::status(aside).permissions(), std::filesystem::perms(0600));
   }
 }
 

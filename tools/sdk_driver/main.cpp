@@ -3,12 +3,15 @@
 //   sdk_driver --data phone --backend http://127.0.0.1:8080/ init login "grant Crystal:5" inventory
 //
 // --help tells the rest.
+#include <sys/stat.h>
+
 #include <iostream>
 #include <map>
 
 #include "backend/rpc/http/http_client.h"
 #include "base/log.h"
 #include "base/program_copies.h"
+#include "engine/device/claimed_folder.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"
@@ -59,6 +62,8 @@ int main(int count, char** arguments) try {
   if (!isUnderstood || data.empty() || backend.empty()) return std::cerr << Usage, 2;
 
   log::SetPrinting(logs);
+  umask(0077);
+  const ClaimedFolder claim(data);
   driver::Driver phone(game, data, backend == "none" ? "" : backend);
   bool hasFailed = false;
   const auto perform = [&](const std::string& line) {

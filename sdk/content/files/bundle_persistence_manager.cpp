@@ -16,7 +16,6 @@ namespace {
 struct BundleWriteFailures : Event<std::exception_ptr> {};
 
 Cryptography BundleCipher(const KeySettings& keys) { return {keys.CryptographySalt, keys.CryptographyVector}; }
-std::error_code LastSystemError() { return {errno ? errno : EIO, std::generic_category()}; }
 
 }  // namespace
 
@@ -33,7 +32,7 @@ bool BundlePersistenceManager::Save(const Path& path, std::string_view bytes, st
         {path.parent_path(), path.filename(), error.message(), log::StackTrace()});
     return false;
   }
-  return sdk.setup.writeFile(path, bytes) || Report(path, LastSystemError());
+  return sdk.setup.writeFile(path, bytes) || Report(path, LastRefusal());
 }
 
 FileLoadingResult BundlePersistenceManager::Load(const Path& path, std::string& bytes, std::string_view key) const {
@@ -66,7 +65,7 @@ bool BundlePersistenceManager::Duplicate(const Path& from, const Path& to) const
 bool BundlePersistenceManager::Move(const Path& from, const Path& to) const {
   std::error_code toldByTheMove;
   std::filesystem::create_directories(to.parent_path(), toldByTheMove);
-  return sdk.setup.moveFile(from, to) || Report(to, LastSystemError());
+  return sdk.setup.moveFile(from, to) || Report(to, LastRefusal());
 }
 
 void BundlePersistenceManager::Remove(const Path& path) const {

@@ -1,8 +1,5 @@
 #include "sdk/core/persistence/persistence_manager.h"
 
-#include <cerrno>
-#include <system_error>
-
 #include "base/log.h"
 #include "base/text.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -47,6 +44,14 @@ void KeepUnreadable(const fs::path& path, bool remove) {
 
 Event<std::exception_ptr>& PersistenceManager::WriteOnDiskFailed(SdkRuntime& sdk) {
   return sdk.Use<DiskFailures>().WriteOnDiskFailed;
+}
+
+void PersistenceManager::ReportRefusal(SdkRuntime& sdk, const fs::path& file, std::error_code why) {
+  const std::system_error error(why);
+  QVDebug::AppFlow.LogError(
+      "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
+      {file.filename(), error.what(), log::StackTrace()});
+  SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(error));
 }
 
 const JsonSerializer& PersistenceManager::Serializer() const {
@@ -104,21 +109,17 @@ std::optional<std::string> PersistenceManager::Encode(const FieldType& type, con
 
 bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
   if (number < saves->written) return true;
-  if (!JointSave::Finish(sdk)) return false;
-  const fs::path folder = file.DataPath.parent_path(), name = file.DataPath.filename();
+  const fs::path folder = file.DataPath.parent_path();
   if (std::error_code error; fs::create_directories(folder, error), error) {
     QVDebug::AppFlow.LogError(
         "PersistenceManager:: Can't create directory \"{0}\" for \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
-        {folder, name, error.message(), log::StackTrace()});
+        {folder, file.DataPath.filename(), error.message(), log::StackTrace()});
     return false;
   }
-  const auto refusal = [] { return std::system_error(errno, std::generic_category()); };
-  if (!sdk.setup.writeFile(file.DataPath, text)) {
-    const auto error = refusal();
-    QVDebug::AppFlow.LogError(
-        "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
-        {name, error.what(), log::StackTrace()});
-    SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(error));
+  std::error_code refusal = JointSave::Finish(sdk);
+  if (!refusal && !sdk.setup.writeFile(file.DataPath, text)) refusal = LastRefusal();
+  if (refusal) {
+    ReportRefusal(sdk, file.DataPath, refusal);
     return false;
   }
   saves->written = number;
@@ -128,7 +129,7 @@ bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
 
 void PersistenceManager::BackUp(const std::string& text) const {
   if (file.BackupPath.empty() || sdk.setup.writeFile(file.BackupPath, text)) return;
-  const std::system_error refusal(errno, std::generic_category());
+  const std::system_error refusal(LastRefusal());
   QVDebug::AppFlow.LogError("PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
                             {file.DataPath.filename(), file.BackupPath.filename(), refusal.what(), log::StackTrace()});
 }
@@ -151,13 +152,14 @@ FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& 
 }
 
 FileLoadingResult PersistenceManager::Read(const fs::path& path, const Take& take, const std::string& typeName) const {
-  if (!IsOnDisk(path)) return {FileLoadingResultEnum::FileNotExists};
+  auto text = JointSave::TextFor(sdk, path);
+  if (!text && !IsOnDisk(path)) return {FileLoadingResultEnum::FileNotExists};
   const auto failed = [](std::string_view format, std::initializer_list<std::string> arguments) {
     return FileLoadingResult{FileLoadingResultEnum::ParsingFailed, Compose(format, arguments)};
   };
   const std::string name = path.filename();
 
-  auto text = ReadFile(path);
+  if (!text) text = ReadFile(path);
   if (!text) return failed("Can't ready all text from file \"{0}\"\nException: \"{1}\"", {name, "It cannot be opened"});
   if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
   try {

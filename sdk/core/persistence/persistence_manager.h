@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <system_error>
 
 #include "base/event.h"
 #include "sdk/core/json/json_serializer.h"
@@ -42,6 +43,8 @@ class PersistenceManager {
   const StateFile file;
 
   static Event<std::exception_ptr>& WriteOnDiskFailed(SdkRuntime& sdk);
+  // Logs that the disk has refused the file, and raises the event.
+  static void ReportRefusal(SdkRuntime& sdk, const std::filesystem::path& file, std::error_code why);
 
   // True when the file, if perhaps not its backup, is on the disk.
   template <class T>

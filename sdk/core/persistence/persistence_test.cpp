@@ -27,7 +27,7 @@ class StateFiles : public testing::Test {
  protected:
   StateFiles() {
     phone.setup.writeFile = [this](const std::filesystem::path& path, std::string_view text) {
-      return ++writes, !isDiskFull && WriteFile(path, text);
+      return ++writes, !isDiskFull && path.filename() != refused && WriteFile(path, text);
     };
     phone.Open();
     phone.Use().LoadSettings();
@@ -45,6 +45,7 @@ class StateFiles : public testing::Test {
   const std::filesystem::path file = phone.folder.path / "diary.qv", backup = file.string() + ".backup",
                               aside = file.string() + ".unreadable.1", version = phone.folder.path / "diary.version";
   bool isDiskFull = false;
+  std::string refused;  // the one file that the disk does not take
   int writes = 0;
 };
 
@@ -133,6 +134,62 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   isDiskFull = false;
   phone.Wait(6);
   EXPECT_EQ(Pages(), 1);
+}
+
+// The joint file finds room, and one of its parts none. Then the program starts again.
+TEST_F(StateFiles, ThatAreSavedTogetherStayTogetherOnAFullDisk) {
+  const auto managerOf = [this](const char* name) {
+    return PersistenceManager(phone.Use(), {phone.device.persistentData / name});
+  };
+  const auto pages = [&] {
+    Diary goods{-1}, profile{-1};
+    managerOf("goods.qv").Load(goods);
+    managerOf("profile.qv").Load(profile);
+    return std::pair(goods.pages, profile.pages);
+  };
+  for (const char* const name : {"goods.qv", "profile.qv"}) {
+    SCOPED_TRACE(name);
+    const auto saveTogether = [&](const Diary& diary) {
+      PersistenceManager goods = managerOf("goods.qv"), profile = managerOf("profile.qv");
+      return JointSave::Write(phone.Use(), {*goods.Prepare(diary), *profile.Prepare(diary)});
+    };
+    EXPECT_TRUE(saveTogether({1}));
+    refused = name;
+    EXPECT_TRUE(saveTogether({2}));
+    phone.Open();
+    phone.Use().LoadSettings();
+    EXPECT_EQ(pages(), std::pair(2, 2));
+
+    int failures = 0;
+    const Subscription watching = PersistenceManager::WriteOnDiskFailed(phone.Use()).On([&](auto) { ++failures; });
+    errors.clear();
+    EXPECT_FALSE(managerOf("goods.qv").Save(Diary{3}));
+    EXPECT_EQ(failures, 2) << "the part, and what waits for it";
+    EXPECT_FALSE(saveTogether({3}));
+    EXPECT_EQ(failures, 4);
+    EXPECT_EQ(errors.size(), 4u);
+    EXPECT_EQ(pages(), std::pair(2, 2));
+
+    refused.clear();
+    EXPECT_TRUE(managerOf("goods.qv").Save(Diary{4}));
+    EXPECT_EQ(pages(), std::pair(4, 2));
+  }
+}
+
+TEST_F(StateFiles, ThatWaitInADamagedJointFileAreKeptAside) {
+  const auto joint = phone.Use().paths.User.UnfinishedSave;
+  std::filesystem::create_symlink(joint, joint);  // the system cannot even say whether it is there
+  EXPECT_TRUE(Manager().Save(Diary{1}));
+  std::filesystem::remove(joint);
+  for (const char* const bad : {"", "{\"goods.qv\": 7}"}) {
+    WriteFile(joint, bad);
+    phone.Open();
+    phone.Use().LoadSettings();
+    EXPECT_TRUE(Manager().Save(Diary{1}));
+    EXPECT_FALSE(ReadFile(joint));
+    EXPECT_EQ(ReadFile(joint.string() + ".unreadable.1"), bad);
+    std::filesystem::remove(joint.string() + ".unreadable.1");
+  }
 }
 
 TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {

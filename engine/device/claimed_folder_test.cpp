@@ -1,0 +1,72 @@
+#include "engine/device/claimed_folder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <iostream>
+
+#include "base/files.h"
+#include "base/guid.h"
+
+namespace lumora {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct DataFolders : testing::Test {
+  ~DataFolders() override {
+    fs::permissions(folder, fs::perms::owner_all);
+    fs::remove_all(folder);
+  }
+  static fs::perms OthersMay(const fs::path& path) {
+    return fs::status(path).permissions() & (fs::perms::group_all | fs::perms::others_all);
+  }
+  const fs::path folder = fs::path(testing::TempDir()) / ("claimed_" + Guid::New().Text());
+};
+
+TEST_F(DataFolders, BelongToOneProgramUntilItEndsOrIsKilled) {
+  {
+    const ClaimedFolder claim(folder);
+    EXPECT_THROW(ClaimedFolder{folder}, std::runtime_error);
+  }
+  const auto claimAndDie = [this] {
+    const ClaimedFolder claim(folder);
+    raise(SIGKILL);
+  };
+  EXPECT_EXIT(claimAndDie(), testing::KilledBySignal(SIGKILL), "");
+  EXPECT_NO_THROW(ClaimedFolder{folder});
+}
+
+TEST_F(DataFolders, ThatAreLockedOrNoFoldersAreRefused) {
+  fs::create_directory(folder);
+  WriteFile(folder / "file", "");
+  EXPECT_THROW(ClaimedFolder{folder / "file"}, std::runtime_error);
+
+  fs::permissions(folder, fs::perms::none);
+  const auto claimAsAnybody = [this] {
+    if (geteuid() == 0 && setuid(65534) != 0) std::abort();  // whom no folder is locked to
+    try {
+      const ClaimedFolder claim(folder);
+    } catch (const std::runtime_error& error) {
+      std::cerr << error.what();
+      std::exit(1);
+    }
+  };
+  EXPECT_EXIT(claimAsAnybody(), testing::ExitedWithCode(1), "Nothing can be kept in .*: Permission denied");
+}
+
+TEST_F(DataFolders, AreClosedToOthersUnlessTheyHoldSomethingElse) {
+  ClaimedFolder{folder};
+  EXPECT_EQ(OthersMay(folder), fs::perms::none);
+
+  for (const char* const name : {"shared/letter", "shared/files/credentials.qv"}) WriteFile(folder / name, "");
+  fs::permissions(folder / "shared", fs::perms::all);
+  ClaimedFolder{folder / "shared"};
+  EXPECT_NE(OthersMay(folder / "shared"), fs::perms::none);
+  EXPECT_EQ(OthersMay(folder / "shared/files"), fs::perms::none);
+}
+
+}  // namespace
+}  // namespace lumora
