@@ -71,10 +71,16 @@ class Event : public EventBase {
 
   [[nodiscard]] Subscription On(Handler handler) { return Add(new Slot(std::move(handler))); }
 
+  // What a handler throws goes to the firing code, and those behind it hear nothing.
   void Fire(Args... args) const {
+    FireEach([](const auto& call) { call(); }, std::forward<Args>(args)...);
+  }
+  // The same, but `run` calls each of them, and can keep what one throws from the others.
+  template <class Run>
+  void FireEach(const Run& run, Args... args) const {
     if (!handlers) return;
     Firing firing(*this);
-    while (Subscription::Slot* slot = firing.Next()) static_cast<Slot*>(slot)->handler(args...);
+    while (Subscription::Slot* slot = firing.Next()) run([&] { static_cast<Slot*>(slot)->handler(args...); });
   }
 
  private:

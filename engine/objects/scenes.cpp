@@ -96,7 +96,7 @@ void Scenes::Step() {
     } else if (load.mayActivate) {
       Activate(next);
       load.isDone = true;
-      log::Guarded([&] { loaded.Fire(load.name, load.mode); });
+      loaded.FireEach([](const auto& call) { log::Guarded(call); }, load.name, load.mode);
     } else {
       waiting.push_back(std::move(next));
     }

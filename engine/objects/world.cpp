@@ -318,7 +318,7 @@ void World::SetFocus(bool now) {
   if (focused == now) return;
   focused = now;
   for (Component* component : All<Component>()) log::Guarded([&] { component->Focus(now); });
-  log::Guarded([&] { focusChanged.Fire(now); });
+  focusChanged.FireEach([](const auto& call) { log::Guarded(call); }, now);
 }
 
 void World::Quit() {

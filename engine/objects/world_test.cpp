@@ -144,6 +144,8 @@ TEST_F(WorldTest, UsingAnEmptyReferenceCostsOneErrorAndTheFrameGoesOn) {
   Careless& careless = world.Create("careless").Add<Careless>();
   world.Create("a").Add<Witness>();
   const Subscription focus = world.focusChanged.On([&](bool) { careless.target->SetActive(false); });
+  bool isTold = false;
+  const Subscription behindIt = world.focusChanged.On([&](bool) { isTold = true; });
   std::vector<std::string> errors;
   const Subscription hearing = log::OnMainThread([&](const log::Line& line) { errors.push_back(line.text); });
   log::SetPrinting(false);
@@ -157,6 +159,7 @@ TEST_F(WorldTest, UsingAnEmptyReferenceCostsOneErrorAndTheFrameGoesOn) {
   ASSERT_EQ(errors.size(), 3u);
   EXPECT_THAT(errors[1], testing::HasSubstr("a reference to Object was used, but it refers to nothing"));
   EXPECT_THAT(errors[2], testing::HasSubstr("is destroyed"));
+  EXPECT_TRUE(isTold);
 }
 
 TEST_F(WorldTest, AComponentThatGoesMayTakeItsObjectAlong) {

@@ -32,15 +32,7 @@ class QVConfigRepository : public ListRepository<T> {
     const auto invalidate = [this] { InvalidateCache(); };
     changes.push_back(QVConfig::OnConfigApplied().On([=](uint32_t) { invalidate(); }));
     changes.push_back(QVConfig::OnMutationsRecalculated().On(invalidate));
-    changes.push_back(
-        QVExperiments::OnExperimentApplied().On([=](const QVExperiment& experiment, uint16_t, const std::string&) {
-          if (experiment.Target() == ExperimentTarget::Config) invalidate();
-        }));
-    changes.push_back(QVExperiments::OnExperimentRemoved().On([=](const QVExperiment& experiment) {
-      if (experiment.Target() == ExperimentTarget::Config &&
-          experiment.Participation() == ParticipationEnum::Participate)
-        invalidate();
-    }));
+    changes.push_back(QVExperiments::OnConfigOverlaid().On(invalidate));
   }
   void Inject(Injector& needs) { needs.Optional(entityMapper); }
 

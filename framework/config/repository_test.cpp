@@ -4,7 +4,11 @@
 #include "base/log.h"
 #include "framework/config/default_scriptable_object_repository.h"
 #include "framework/testing.h"
-#include "sdk/content/experiments/runtime_experiment_instance.h"
+#include "sdk/content/config/testing.h"
+#include "sdk/content/experiments/experiments_controller.h"
+#include "sdk/content/experiments/testing.h"
+#include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/testing_online.h"
 
 namespace lumora {
 namespace {
@@ -63,15 +67,61 @@ TEST_F(Repository, LeavesOutWhatIsBroken) {
 TEST_F(Repository, KeepsEntitiesUntilTheConfigurationChanges) {
   const auto prizes = Make("prizes");
   const auto first = prizes->Get();
-  const auto experiment = std::make_shared<RuntimeExperimentInstance>();
-  QVExperiments::OnExperimentApplied().Fire(QVExperiment(experiment), 1, "");
-  EXPECT_EQ(prizes->Get(), first) << "it is none on the configuration";
-  experiment->Experiment.General.Target = backend::pelagon2::analytics::ExperimentTarget::config{};
-  QVExperiments::OnExperimentApplied().Fire(QVExperiment(experiment), 1, "");
-  const auto second = prizes->Get();
-  EXPECT_NE(second, first);
+  EXPECT_EQ(prizes->Get(), first);
   QVConfig::OnConfigApplied().Fire(2);
-  EXPECT_NE(prizes->Get(), second);
+  EXPECT_NE(prizes->Get(), first);
+}
+
+// Only some of what happens to an experiment is told as "applied" or "removed".
+struct RepositoryInExperiments : OnlineTest {
+  struct Offer {
+    int price = 0;
+    void Describe(Fields& fields) { fields("price", price); }
+  };
+
+  RepositoryInExperiments() { phone.setup.config = ConfigDocument(Json::Parse(R"({"offer": {"price": 5}})")); }
+  void Apply(const std::vector<TestExperiment>& all) {
+    PublishExperiments(server.Store(), all);
+    QVExperiments::DownloadRemoteUpdates();
+    phone.Wait(1);
+    QVConfig::ApplyLocalUpdates(true);
+    QVGameEvents::ApplyLocalUpdates(true);
+  }
+  void Move(bool takesPart, uint16_t variant) {
+    phone.Use().Get<ExperimentsController>().ChangeParticipation(1, takesPart, variant, {});
+  }
+};
+
+TEST_F(RepositoryInExperiments, AlwaysHasTheValuesInForce) {
+  phone.Launch();
+  QVConfigRepository<Offer> offers("offer");
+  // Somebody reads whenever there may be news, and so in the middle of a change, too.
+  const Subscription reading = offers.Changed.On([&] { offers.GetFromRoot(); });
+  TestExperiment trial(1, "offer.price", {10, 20}), several(2, "offer.price", {30});
+  trial.Variants[0].Distribution = 1;
+  trial.Variants[1].Distribution = 0;
+  several.General.Target = TestExperiment::Target::multi{};
+  const std::tuple<const char*, std::function<void()>, int> steps[] = {
+      {"none yet", [] {}, 5},
+      {"published", [&] { Apply({trial}); }, 10},
+      {"withdrawn", [&] { Apply({}); }, 5},
+      {"published again", [&] { Apply({trial}); }, 10},
+      {"moved by a tester", [&] { Move(true, 2); }, 20},
+      {"taken out", [&] { Move(false, 2); }, 5},
+      {"put back", [&] { Move(true, 1); }, 10},
+      {"of a new version",
+       [&] { ++trial.Version, trial.Variants[0].Treatments[0].Values = {trial.Whole(11)}, Apply({trial}); }, 11},
+      {"beside one with several targets",
+       [&] {
+         Apply({trial, several});
+       },
+       30}};
+  for (const auto& [name, act, price] : steps) {
+    act();
+    EXPECT_EQ(offers.GetFromRoot()->price, price) << name;
+    EXPECT_EQ(QVConfig::GetInt("offer.price"), price) << name;
+  }
+  EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 TEST_F(Repository, FallsBackToTheBuiltInAsset) {

@@ -90,13 +90,13 @@ void* SdkRuntime::Use(std::type_index type, std::shared_ptr<void> (*make)()) {
 void SdkRuntime::TellFocus(bool hasFocus) {
   SafeCallback::Fire(FocusChanged, hasFocus);
   if (isBuilding) return;
-  behaviour.PreFocusChanged.Fire(hasFocus);
-  behaviour.FocusChanged.Fire(hasFocus);
+  SafeCallback::Fire(behaviour.PreFocusChanged, hasFocus);
+  SafeCallback::Fire(behaviour.FocusChanged, hasFocus);
 }
 
 bool SdkRuntime::Quit() {
   if (isBuilding) return true;
-  behaviour.ApplicationQuit.Fire();
+  SafeCallback::Fire(behaviour.ApplicationQuit);
   bool isSaved = true;
   for (const auto& controller : controllers) isSaved &= controller->SaveUnsaved();
   return isSaved;

@@ -45,20 +45,20 @@ void RuntimeFlow::Listen() {
   listening.push_back(machine->OnBeforeStart.On([this, run] {
     const auto held = shared_from_this();
     OnBeforeStart.Fire();
-    if (machine.get() == run) api.OnBeforeStart.Fire();
+    if (machine.get() == run) SafeCallback::Fire(api.OnBeforeStart);
   }));
   listening.push_back(machine->OnNodeTransitedTo.On([this, run](const QVFlowNode& node) {
     const auto held = shared_from_this();
     Save();
     OnNodeTransitedTo.Fire(node);
-    if (machine.get() == run) api.OnNodeTransitedTo.Fire(node);
+    if (machine.get() == run) SafeCallback::Fire(api.OnNodeTransitedTo, node);
   }));
   listening.push_back(
       machine->state.OnVariableChanged.On([this, run](const std::string& name, const GenericVariable& value) {
         const auto held = shared_from_this();
         Save();
         OnVariableChanged.Fire(name, value);
-        if (machine.get() == run) api.OnVariableChanged.Fire(name);
+        if (machine.get() == run) SafeCallback::Fire(api.OnVariableChanged, name);
         if (machine.get() == run) Machine()->VariableWasChanged(name);
       }));
   listening.push_back(machine->OnWaitCorrected.On([this] { Save(); }));
@@ -96,7 +96,7 @@ void RuntimeFlow::Terminated(FlowTerminationArgs args) {
 
   controller.lock()->HandleTerminate(*StateData, args.Reason);
   OnTerminated.Fire(args, last);
-  api.OnTerminated.Fire(forTheGame);
+  SafeCallback::Fire(api.OnTerminated, forTheGame);
 }
 
 // --- variables

@@ -39,7 +39,7 @@ void Keep(const char* key, bool isOn) {
 void SetMonitoringAllowed(bool isAllowed) {
   auto& switches = SdkRuntime::Required().Use<MonitoringSwitches>();
   switches.allowMonitoringProd = isAllowed;
-  switches.OnMonitoringEnabledChanged.Fire(QVMonitoring::IsMonitoringWindowAllowed());
+  SafeCallback::Fire(switches.OnMonitoringEnabledChanged, QVMonitoring::IsMonitoringWindowAllowed());
 }
 
 void SetLogging(bool isOn) {

@@ -330,6 +330,12 @@ void GameRun::Reinstall() {
   std::filesystem::remove_all(folder / "data/files");
 }
 
+void GameRun::CutDownloads() const {
+  if (running) throw Disappointment("the game still runs");
+  for (const auto& file : std::filesystem::directory_iterator(folder / "data/files/fileStorage"))
+    std::filesystem::resize_file(file, file.file_size() / 2);
+}
+
 void GameRun::SeeReport(const std::string& text) const {
   for (const auto& report : std::filesystem::directory_iterator(folder / "data/crash_reports"))
     if (ReadFile(report).value_or("").find(text) != text.npos) return;

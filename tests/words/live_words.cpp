@@ -16,6 +16,8 @@ std::span<const Word> LiveWords() {
       {"restore FILE", "it is back as it was at first", [](Run run, With with) { run.Desk().Restore(with.Text()); }},
       {"publish", "the server offers what the sources say now; the game asks at its start and once a minute",
        [](Run run, With) { run.Desk().Publish(run.Now()); }},
+      {"cut what was downloaded", "each stored file of live content, to half its length; stands behind quit or kill",
+       [](Run run, With) { run.CutDownloads(); }},
       {"falsify WORD into TEXT", "in the configuration that the server offers, against its manifest",
        [](Run run, With with) { run.Desk().FalsifyConfig(with.Text(0), with.Text(1)); }},
   };

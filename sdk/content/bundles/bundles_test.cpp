@@ -112,12 +112,18 @@ TEST_F(Bundles, OfAnEarlierRunOnlyTheFilesAreKeptWhoseHashFits) {
   EXPECT_THAT(NamesIn("bundleFiles/current/flows/7"), ElementsAre("config.json", "manifest.json"));
 }
 
-TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersion) {
+TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrAfterTheNextStart) {
   Install(7, 1, {FileAt("map/1")});
   RemoveFile(OnDisk("fileStorage/map-1"));
   Publish(7, 2, {FileAt("map/1")});
   Download();
   EXPECT_THAT(Apply(), ElementsAre("7.2"));
+  EXPECT_EQ(Files().GetBinaryFileSync("map/1"), "bytes of map/1");
+
+  RemoveFile(OnDisk("fileStorage/map-1"));
+  EXPECT_THAT(Start(), IsEmpty());
+  Download();
+  EXPECT_THAT(Start(), ElementsAre("7.2"));
   EXPECT_EQ(Files().GetBinaryFileSync("map/1"), "bytes of map/1");
 }
 
@@ -363,6 +369,53 @@ TEST_F(ConfigBundles, OnlyANewerOneReplacesWhatIsInForceAndANewerBuildReplacesTh
   for (const char* folder : {"fileStorage", "bundleFiles/current", "bundleFiles/preparing"})
     EXPECT_THAT(NamesIn(folder), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
+  const std::string file = "fileStorage/level-4", waiting = "bundleFiles/preparing/cfg/level-4",
+                    manifest = "bundleFiles/current/cfg/manifest.json";
+  const auto write = [&](const std::string& path, const char* bytes) {
+    return [=, this] { ASSERT_TRUE(exists(OnDisk(path)) && WriteFile(OnDisk(path), bytes)); };
+  };
+  const auto remove = [&](const std::string& path) {
+    return [=, this] { ASSERT_TRUE(exists(OnDisk(path)) && RemoveFile(OnDisk(path))); };
+  };
+  const auto replaceByAFolder = [&] { remove(file)(), WriteFile(OnDisk(file + "/note"), ""); };
+  const std::tuple<const char*, bool, std::function<void()>> cases[] = {
+      {"cut", true, write(file, "lev")},
+      {"emptied", true, write(file, "")},
+      {"missing", true, remove(file)},
+      {"a folder", true, replaceByAFolder},
+      {"all files missing", true, remove("fileStorage")},
+      {"their records damaged", true, write("files.qv", "?")},
+      {"the manifest damaged", true, write(manifest, R"({"files": []})")},
+      {"the manifest missing", true, remove(manifest)},
+      {"the document cut", true, write("bundleFiles/current/cfg/config.json", "")},
+      {"cut while it waits", false, write(waiting, "lev")},
+      {"missing while it waits", false, remove(waiting)}};
+  for (const auto& [name, isInForce, damage] : cases) {
+    SCOPED_TRACE(name);
+    phone.Reinstall();
+    Start();
+    ASSERT_EQ(Download(4), "prepared");
+    if (isInForce) ASSERT_EQ(Start(), 4);
+    phone.Kill();
+    damage();
+
+    server.GoDown();
+    for (int start = 0; start < 2; ++start) EXPECT_EQ(Start(), 3);
+    server.ComeBack();
+    bool isFull = true;
+    phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+    EXPECT_EQ(Start(), 3);
+    Download();
+    EXPECT_EQ(Start(), 3);
+    isFull = false;
+    EXPECT_EQ(Download(), "prepared");
+    EXPECT_EQ(Start(), 4);
+    EXPECT_EQ(Files().GetBinaryFileSync("level/4"), "level");
+    phone.setup.writeFile = WriteFile;
+  }
 }
 
 TEST_F(ConfigBundles, ARefusedOneWaitsAndIsNotReadAgain) {

@@ -26,7 +26,6 @@ struct ConfigHooks {
   ConfigAvailabilityCheck customAvailabilityChecking;
 };
 ConfigHooks& HooksOfGame() { return SdkRuntime::Required().Use<ConfigHooks>(); }
-void TellAfterInit(const std::function<void()>& tell) { SafeCallbackAfterInit::Call(tell); }
 
 ConfigController* ConfigAfterInit(std::string_view action, const OnFail& onFail = {}) {
   SdkRuntime* sdk = SdkStateChecker::CheckInitComplete(action, onFail);
@@ -69,10 +68,10 @@ BinariesConfigOperator* BinariesOrFail(const OnFail& onFail) {
 void QVConfig::Inject(SdkRuntime& sdk, ConfigController& controller) {
   ConfigHooks& game = sdk.Use<ConfigHooks>();
   const auto applied = [&game](uint32_t version, bool isNew) {
-    if (isNew) TellAfterInit([&game, version] { game.applied.Fire(version); });
+    if (isNew) SafeCallbackAfterInit::Fire(game.applied, version);
   };
   controller.OnConfigApplied.On(applied).Forever();
-  controller.OnConfigDownloaded.On([&game] { TellAfterInit([&game] { game.downloaded.Fire(); }); }).Forever();
+  controller.OnConfigDownloaded.On([&game] { SafeCallbackAfterInit::Fire(game.downloaded); }).Forever();
 }
 
 int64_t QVConfig::ConfigVersion() {

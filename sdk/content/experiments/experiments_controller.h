@@ -39,6 +39,7 @@ class ExperimentsController : public ControllerWithSaveRoutine<ExperimentsContro
   Event<int64_t> OnExperimentDownloaded;
   Event<> OnAllExperimentsDownloaded;
   Event<UpdateExperimentsType> OnCheckUpdatesInvoked;
+  Event<>& OnConfigOverlaid() { return experimentsTree.OnConfigOverlaid; }
 
  private:
   using Experiment = backend::pelagon2::analytics::Experiment;

@@ -31,11 +31,13 @@ void ExperimentsTree::AddOrUpdateExperiment(const RuntimeExperimentInstance& ins
         "ExperimentsTree:: Variant {0} of experiment \"{1}\" ({2}) is left out. {3}",
         {std::to_string(tree.variantId), experiment.General.Name, std::to_string(experiment.Id), error.what()});
   }
+  if (!eventId) OnConfigOverlaid.Fire();
 }
 
 void ExperimentsTree::RemoveExperiment(const RuntimeExperimentInstance& instance) {
   const auto layer = layers.find(TargetedGameEvent(instance.Experiment));
-  if (layer != layers.end()) layer->second.erase(instance.Experiment.Id);
+  const bool wasThere = layer != layers.end() && layer->second.erase(instance.Experiment.Id);
+  if (wasThere && !layer->first) OnConfigOverlaid.Fire();
 }
 
 const RuntimeConfigNode* ExperimentsTree::TryGetNode(std::string_view fullPath, const TreeIdentifier& tree) const {

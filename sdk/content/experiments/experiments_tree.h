@@ -17,6 +17,7 @@ class ExperimentsTree final : public IExperimentsTree {
   // logged, and sets nothing. The game events may be null.
   void AddOrUpdateExperiment(const RuntimeExperimentInstance& instance, const IGameEventsProvider* gameEvents);
   void RemoveExperiment(const RuntimeExperimentInstance& instance);
+  Event<> OnConfigOverlaid;  // the layer over the configuration is another one now
 
   const RuntimeConfigNode* TryGetNode(std::string_view fullPath, const TreeIdentifier& tree) const override;
 

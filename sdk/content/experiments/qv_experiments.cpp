@@ -31,6 +31,7 @@ struct ExperimentHooks {
   Event<int64_t> downloaded;
   Event<const QVExperiment&, uint16_t, const std::string&> applied;
   Event<const QVExperiment&> removed;
+  Event<> configOverlaid;
   QVExperiments::AvailabilityCheck check;
 };
 
@@ -46,6 +47,7 @@ void QVExperiments::Inject(SdkRuntime& sdk, ExperimentsController& controller) {
   controller.OnExperimentRemoved
       .On([&](const SharedExperiment& one) { SafeCallbackAfterInit::Fire(hooks.removed, QVExperiment(one)); })
       .Forever();
+  controller.OnConfigOverlaid().On([&] { SafeCallbackAfterInit::Fire(hooks.configOverlaid); }).Forever();
   controller.OnExperimentDownloaded.On([&](int64_t id) { SafeCallbackAfterInit::Fire(hooks.downloaded, id); })
       .Forever();
 }
@@ -55,6 +57,7 @@ Event<const QVExperiment&, uint16_t, const std::string&>& QVExperiments::OnExper
   return ExperimentHooks::Current().applied;
 }
 Event<const QVExperiment&>& QVExperiments::OnExperimentRemoved() { return ExperimentHooks::Current().removed; }
+Event<>& QVExperiments::OnConfigOverlaid() { return ExperimentHooks::Current().configOverlaid; }
 
 QVExperiments::AvailabilityCheck QVExperiments::CustomAvailabilityChecking() {
   return ExperimentHooks::Current().check;

@@ -45,6 +45,10 @@ struct QVExperiments {
   static Event<const QVExperiment&, uint16_t, const std::string&>& OnExperimentApplied();  // variant and segment
   static Event<const QVExperiment&>& OnExperimentRemoved();  // also when a newer version takes its place
 
+  // What they lay over the configuration has changed. Not all of that is told above: a variant may come back, or be
+  // left.
+  static Event<>& OnConfigOverlaid();
+
   // The game's own condition, to be set before initialisation. One that throws counts as a no.
   using AvailabilityCheck = std::function<bool(const QVExperiment&)>;
   static AvailabilityCheck CustomAvailabilityChecking();

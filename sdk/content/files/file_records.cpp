@@ -1,6 +1,7 @@
 #include "sdk/content/files/file_records.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/text.h"
 #include "sdk/core/json/json_serializer.h"
@@ -44,6 +45,11 @@ std::string UrlInBundle(ReferenceFile bundle, std::string_view location) {
 std::string NameOfStatus(DownloadStatus status) {
   constexpr const char* names[] = {"NotDownloaded", "DownloadInProgress", "Ready"};
   return names[static_cast<int>(status)];
+}
+
+bool FileInfo::HasItsLength() const {
+  std::error_code noFile;
+  return std::cmp_equal(std::filesystem::file_size(AbsolutePath, noFile), TotalSize.load());
 }
 
 bool FileInfo::AddReference(ReferenceFile reference) {

@@ -36,6 +36,8 @@ struct FileInfo : FileStatus {
   std::optional<std::string> LocalHash, ServerHash;
   std::vector<ReferenceFile> References;  // one for each bundle, whatever its version
 
+  bool HasItsLength() const;  // on the disk
+
   bool AddReference(ReferenceFile reference);  // both tell whether they changed anything
   bool RemoveReference(ReferenceFile reference);
 };

@@ -5,6 +5,7 @@
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/core/util/hashing.h"
 
 namespace lumora {
 namespace {
@@ -72,7 +73,12 @@ bool FileStorageController::Register(const ReferencedFile& named, ReferenceFile 
     file->AbsolutePath = GetAbsolutePathByLocation(named.Location);
   }
   const bool exists = disk.Exists(file->AbsolutePath);
-  if (const std::optional<std::string> bytes = ReadFile(source)) {
+  std::optional<std::string> bytes = ReadFile(source);
+  if (bytes && SHA256Digest::Get(*bytes) != named.Sha256) {  // it was sound when it came
+    disk.Remove(source);
+    bytes.reset();
+  }
+  if (bytes) {
     if (!Place(*file, *bytes, [&] { return disk.Duplicate(source, file->AbsolutePath); })) return false;
   } else if (file->Status == DownloadStatus::Ready && exists) {
   } else if (const std::string* shipped = Shipped(named.Location)) {
@@ -125,7 +131,8 @@ void FileStorageController::RemoveUnreferenced() {
   for (const Record& file : removed) SafeCallback::Fire(OnFileRemoved, file->Location, file->AbsolutePath);
 }
 
-// Brings the records and the folder into line after whatever ended the last run.
+// Brings the records and the folder into line after whatever ended the last run. A bundle whose file has been damaged
+// since is no longer whole, and so comes again.
 void FileStorageController::TidyUp() {
   std::set<Path> named;
   for (const auto& [location, file] : std::exchange(State.Files, {})) {
@@ -133,6 +140,9 @@ void FileStorageController::TidyUp() {
     file->Location = location;
     named.insert(file->AbsolutePath = GetAbsolutePathByLocation(location));
     State.Files[location] = file;
+    if (file->Status != DownloadStatus::Ready || file->HasItsLength()) continue;
+    QVDebug::Bundles.LogWarning("FileStorageController:: File by path \"{0}\" is corrupted.", {location});
+    Discard(*file);
   }
   if (std::erase_if(State.FilesBeingDownloaded, [&](const std::string& location) { return !Find(location); })) Save();
 

@@ -19,11 +19,6 @@ std::shared_ptr<T> ShippedResource(SdkRuntime& sdk, const std::string& name) {
   return sdk.dispatcher.GetFromMainThread([&] { return sdk.world.Use<Assets>().Load<T>(name); });
 }
 
-bool HasItsLength(const FileInfo& file) {
-  std::error_code noFile;
-  return std::cmp_equal(std::filesystem::file_size(file.AbsolutePath, noFile), file.TotalSize.load());
-}
-
 template <class Failure, class... Arguments>
 void FailWith(const OnFail& onFail, const Arguments&... arguments) {
   SafeCallback::Call(onFail, std::make_exception_ptr(Failure(arguments...)));
@@ -59,7 +54,7 @@ bool FileStorageController::IsFileExistOnDiskOrBundled(const std::string& locati
 }
 
 bool FileStorageController::HasBytes(const std::string& location) const {
-  return IsFileBundled(location) || (IsFileExistOnDiskOrBundled(location) && HasItsLength(*Find(location)));
+  return IsFileBundled(location) || (IsFileExistOnDiskOrBundled(location) && Find(location)->HasItsLength());
 }
 
 std::filesystem::path FileStorageController::GetAbsolutePathByLocation(const std::string& location) const {
@@ -121,12 +116,12 @@ FileStorageController::Record FileStorageController::RequireOnDisk(const std::st
   if (!file) throw FileInfoNotFoundException(location);
   if (file->Status != DownloadStatus::Ready) throw FileNotReadyException(location, NameOfStatus(file->Status));
   if (!disk.Exists(file->AbsolutePath)) throw FileNotFoundOnDiskException(location);
-  if (!HasItsLength(*file)) throw FileCorruptedException(location);
+  if (!file->HasItsLength()) throw FileCorruptedException(location);
   return file;
 }
 
 std::optional<std::string> FileStorageController::ReadIntact(const FileInfo& file) const {
-  std::optional<std::string> bytes = HasItsLength(file) ? ReadFile(file.AbsolutePath) : std::nullopt;
+  std::optional<std::string> bytes = file.HasItsLength() ? ReadFile(file.AbsolutePath) : std::nullopt;
   if (bytes && hashes.HashEnabled()) {
     const auto hash = hashes.Compute(*bytes, file.AbsolutePath);
     if (hash != file.LocalHash || hash == "") bytes.reset();

@@ -4,6 +4,7 @@
 #include <future>
 
 #include "base/log_recorder.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/runtime/deferred_call.h"
 #include "sdk/testing.h"
@@ -92,6 +93,25 @@ TEST_F(SdkFrames, CallAFrameCallbackThatIsAddedMeanwhileAndTellTheGameOfTheFocus
   phone.GetWorld().SetFocus(false);
   phone.Step();
   EXPECT_THAT(heard, ElementsAre(1, 2, 3));
+}
+
+TEST_F(SdkFrames, TellEverybodyEvenIfOneThrows) {
+  auto& sdk = phone.Use();
+  const auto listen = [this](auto& event, int what) {
+    event.On([](auto&&...) { Throw(); }).Forever();
+    event.On([this, what](auto&&...) { heard.push_back(what); }).Forever();
+  };
+  listen(QVApi::OnInit(), 1);
+  SafeCallbackAfterInit::Fire(QVConfig::OnConfigApplied(), 7);
+  listen(QVConfig::OnConfigApplied(), 2);
+  listen(QVApi::FocusChanged(), 3);
+  listen(sdk.behaviour.FocusChanged, 4);
+  listen(sdk.behaviour.ApplicationQuit, 5);
+  phone.Start();
+  phone.GetWorld().SetFocus(false);
+  phone.Quit();
+  EXPECT_THAT(heard, ElementsAre(1, 2, 3, 4, 5));
+  EXPECT_EQ(errors.size(), 5u);
 }
 
 TEST_F(SdkFrames, SpaceRetriesByTheirSchedule) {

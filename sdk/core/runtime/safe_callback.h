@@ -12,11 +12,7 @@ using OnFail = std::function<void(std::exception_ptr)>;
 struct SafeCallback {
   template <class... Args, class... Given>
   static void Call(const std::function<void(Args...)>& callback, Given&&... arguments) {
-    try {
-      if (callback) callback(std::forward<Given>(arguments)...);
-    } catch (const std::exception& error) {
-      LogError(error);
-    }
+    if (callback) Guard([&] { callback(std::forward<Given>(arguments)...); });
   }
   // An empty callback stays empty.
   template <class... Args>
@@ -24,11 +20,17 @@ struct SafeCallback {
     if (!callback) return {};
     return [callback = std::move(callback)](Args... arguments) { Call(callback, std::forward<Args>(arguments)...); };
   }
-  // The same for the handlers of an event.
+  // The same for each handler of an event: one that throws keeps nobody else from hearing.
   template <class Event, class... Given>
   static void Fire(const Event& event, Given&&... arguments) {
+    event.FireEach([](const auto& call) { Guard(call); }, std::forward<Given>(arguments)...);
+  }
+
+ private:
+  template <class Work>
+  static void Guard(const Work& work) {
     try {
-      event.Fire(std::forward<Given>(arguments)...);
+      work();
     } catch (const std::exception& error) {
       LogError(error);
     }
@@ -44,7 +46,7 @@ struct SafeCallbackAfterInit {
   }
   template <class Event, class... Given>
   static void Fire(const Event& event, Given... arguments) {
-    Deliver([=, &event] { event.Fire(arguments...); });
+    Deliver([=, &event] { SafeCallback::Fire(event, arguments...); });
   }
 
  private:

@@ -230,6 +230,22 @@ TEST_F(RunningFlow, AHandlerMayEndItAtAnyMoment) {
   }
 }
 
+TEST_F(RunningFlow, GoesOnWhateverItsHandlersThrow) {
+  const auto flow =
+      Run(Counting().For(Literal(false)).SetAll({{"$flow.n", Literal(1)}, {Missions.path, Literal(1)}}).End());
+  const auto fail = [](const auto&...) { throw std::runtime_error("oops"); };
+  flow->OnBeforeStart.On(fail).Forever();
+  flow->OnNodeTransitedTo.On(fail).Forever();
+  flow->OnVariableChanged.On(fail).Forever();
+  flow->OnTerminated.On(fail).Forever();
+  NoteEnds(*flow);
+  flow->Activate(true);
+  EXPECT_THAT(ends, ElementsAre(Reason::EndNodeReached));
+  EXPECT_EQ(Missions.Get(), 1);
+  EXPECT_EQ(errors.size(), 5u);
+  errors.clear();
+}
+
 TEST_F(RunningFlow, AHandlerMayBeginTheNextRunOrRaiseAnEvent) {
   const auto flow = Run(Counting().On({{Knock, Literal(true), {{"$flow.n", nPlusOne}}}}).End());
   const auto first = Number();
