@@ -69,8 +69,9 @@ class BasePopup : public Component {
   virtual void ShowIfHided();
   virtual void Reset() {}  // the view of a fresh instance; called when a cached one is used again
 
-  virtual int Priority() { return 0; }          // of waiting popups the lowest opens first
-  int CompareTo(const BasePopup* other) const;  // 0 for equal ids; not an order
+  virtual int Priority() { return 0; }              // of waiting popups the lowest opens first
+  virtual bool CoversAll() const { return false; }  // nobody could see another one, whose scene may go meanwhile
+  int CompareTo(const BasePopup* other) const;      // 0 for equal ids; not an order
 
   const PopupRequest& PopupDataEntity() const { return request; }
   bool IsHided() const { return hided; }

@@ -33,6 +33,7 @@ class LoadingPopup final : public Popup<"LoadingPopup", LoadingPopupViewEntity> 
   void Open() override;
   void Close() override;
   void Reset() override;
+  bool CoversAll() const override { return true; }
   void CheckContent(ContentCheck&) const override {}  // it closes by itself
 
  private:

@@ -3,6 +3,7 @@
 #include "modules/shop/payments_setup.h"
 #include "modules/shop/shop_manager.h"
 #include "modules/shop/shop_purchaser.h"
+#include "modules/shop/unasked_purchases.h"
 
 namespace lumora {
 namespace {
@@ -29,6 +30,9 @@ struct ShopInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     Provide<ShopPurchaser, IShopPurchaser>(module);
     Provide<ShopManager, IShopManager>(module);
+    Provide<UnaskedPurchases>(module);
+    Handle(module, &UnaskedPurchases::OnSdkStarts);
+    Handle(module, &UnaskedPurchases::OnWelcomed);
     AddCommand<LumoraPaymentsSetupCommand>(module);
     AddCommand<InitializeStoreCommand>(module);
   }

@@ -139,6 +139,33 @@ TEST_F(Kills, InTheShop) {
   StartAgainAfterEach();
 }
 
+// Whoever was not thanked for what he has paid is thanked at the next start.
+TEST_F(Kills, BetweenPaymentAndThanks) {
+  const auto onThanks = [this](const std::function<void()>& act) {
+    return Get<SignalBus>()->On<OnHardCurrencyPurchaseSuccessSignal>([=](auto&) { act(); });
+  };
+  player->Tap("PremiumCurrency");
+  Drain();
+  KeepRemains(true);
+  std::deque<Remains> left;
+  Subscription listening = onThanks([&] { left = KeepRemains(false); });
+  player->Tap("1.99 USD");
+  player->SeePopup("ShopPurchaseSuccess");
+  Quit();
+  int paid = 0;
+  for (const Remains& remains : left) {
+    SCOPED_TRACE("killed after " + remains.point);
+    Begin(remains.folder.path, false);
+    int thanks = 0;
+    listening = onThanks([&] { ++thanks; });
+    Get<SignalBus>()->Fire(OnPreloaderCompletePopupClosedSignal{});
+    EXPECT_EQ(Owned(*Items::Crystal()), 220 + 50 * thanks);
+    paid += thanks;
+    End();
+  }
+  EXPECT_GT(paid, 1);
+}
+
 TEST_F(Kills, InALevel) {
   Go({.name = "a level that is won as soon as its window says so",
       .prepare = [this] { player->Tap("Level 1"); },

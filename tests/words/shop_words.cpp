@@ -7,16 +7,19 @@
 namespace lumora {
 namespace {
 
+LocalStore& StoreOf(GameRun& run) {
+  run.GetGame();
+  return dynamic_cast<LocalStore&>(*SdkRuntime::Required().setup.appStore);
+}
+
 void AnswerNextPurchase(GameRun& run, const std::string& answer) {
   using Outcome = LocalStore::Outcome;
   static const std::map<std::string, Outcome> Answers{{"cancelled", Outcome::Cancel()},
                                                       {"declined", Outcome::Decline()},
-                                                      {"pending", {PurchaseFailureReason::ExistingPurchasePending}},
-                                                      {"late", Outcome::Late(90)}};
+                                                      {"pending", {PurchaseFailureReason::ExistingPurchasePending}}};
   const auto known = Answers.find(answer);
   if (known == Answers.end()) throw Disappointment("the store knows no answer \"" + answer + '"');
-  run.GetGame();
-  dynamic_cast<LocalStore&>(*SdkRuntime::Required().setup.appStore).nextOutcomes.push_back(known->second);
+  StoreOf(run).nextOutcomes.push_back(known->second);
 }
 
 }  // namespace
@@ -27,8 +30,14 @@ std::span<const Word> ShopWords() {
        [](GameRun& run, const Blanks&) {
          run.OnMap().Drag({0, 0.6f});
        }},
-      {"the store answers WORD", "to the next purchase: cancelled, declined, pending, or late, which is 90 seconds",
+      {"the store answers WORD", "to the next purchase: cancelled, declined or pending",
        [](GameRun& run, const Blanks& with) { AnswerNextPurchase(run, with.Text()); }},
+      {"the store answers in COUNT seconds", "to the next purchase, which is paid at once",
+       [](GameRun& run, const Blanks& with) {
+         StoreOf(run).nextOutcomes.push_back(LocalStore::Outcome::Late(static_cast<float>(with.Number())));
+       }},
+      {"the store sells WORD", "this product, unasked, as when a parent has agreed at last",
+       [](GameRun& run, const Blanks& with) { StoreOf(run).Sell(with.Text(), {}); }},
   };
   return All;
 }

@@ -164,23 +164,38 @@ void PopupViewManager::Show(BasePopup& popup, const PopupRequest& request, const
     GetWorld().Destroy(popup.Owner());
     return Fail(error.what(), failure);
   }
-  if (request->OpenBehaviour == OpenBehaviour::Child || !IsPopups()) return Activate(popup);
+  const bool isChild = request->OpenBehaviour == OpenBehaviour::Child;
+  const bool isCovered = IsAllCovered() && !popup.CoversAll();
+  if (!IsPopups() || (isChild && !isCovered)) return Activate(popup);
   popup.Owner().SetParent(popupsCanvas.Get());  // the scene may change while it waits
-  popupsQueue.Add(popup);
+  isChild ? (void)covered.emplace_back(popup) : popupsQueue.Add(popup);
+}
+
+bool PopupViewManager::IsAllCovered() const {
+  return std::ranges::any_of(opened, [](const Opened& entry) { return entry.popup && entry.popup->CoversAll(); });
+}
+
+void PopupViewManager::OpenCovered() {
+  if (IsAllCovered()) return;
+  for (const Ref<BasePopup>& popup : std::exchange(covered, {}))
+    if (popup) ActivateWaiting(*popup);
 }
 
 bool PopupViewManager::ActivateNext() {
-  while (BasePopup* const next = popupsQueue.Pop()) {
-    const PopupDataEntity& request = *next->PopupDataEntity();
-    if (request.IsObsolete && request.IsObsolete()) {
-      GetWorld().Destroy(next->Owner());
-      continue;
-    }
-    if (const auto config = popupManager->GetConfig(request.PopupId)) next->Owner().SetParent(FindParent(*config));
-    Activate(*next);
-    return true;
-  }
+  while (BasePopup* const next = popupsQueue.Pop())
+    if (ActivateWaiting(*next)) return true;
   return false;
+}
+
+bool PopupViewManager::ActivateWaiting(BasePopup& popup) {
+  const PopupDataEntity& request = *popup.PopupDataEntity();
+  if (request.IsObsolete && request.IsObsolete()) {
+    GetWorld().Destroy(popup.Owner());
+    return false;
+  }
+  if (const auto config = popupManager->GetConfig(request.PopupId)) popup.Owner().SetParent(FindParent(*config));
+  Activate(popup);
+  return true;
 }
 
 void PopupViewManager::Activate(BasePopup& popup) {
@@ -284,6 +299,7 @@ void PopupViewManager::Dispose(BasePopup& popup) {
 
 // Popups that go with their scene close without a word. The one below them goes on, or else the next.
 void PopupViewManager::Update() {
+  OpenCovered();
   if (std::erase_if(opened, [](const Opened& entry) { return !entry.popup; }) == 0 || IsPopups()) return;
   if (opened.empty()) {
     ActivateNext();

@@ -16,7 +16,7 @@ namespace lumora {
 using IPopupsCache = ICacheManager<std::string, Ref<BasePopup>>;
 
 // Opens every popup of the game. Each lies over the one that had the focus, or waits until the screen is free; when it
-// closes, the one below has the focus again, or the next one comes.
+// closes, the one below has the focus again, or the next one comes. None opens under a loading screen.
 class PopupViewManager final : public Component, public IPopupViewManager {
  public:
   static constexpr const char* ObjectName = "PopupViewManager";
@@ -54,7 +54,10 @@ class PopupViewManager final : public Component, public IPopupViewManager {
   // --- opening and closing
   void Show(BasePopup& popup, const PopupRequest& request, const OnFailure& failure);
   void Activate(BasePopup& popup);
-  bool ActivateNext();  // false when none waits
+  bool ActivateNext();                     // false when none waits
+  bool ActivateWaiting(BasePopup& popup);  // false when nobody needs it any more
+  bool IsAllCovered() const;
+  void OpenCovered();
   bool IsOpen(const BasePopup& popup) const;
   void FocusOn(BasePopup* popup);
   void FocusOnTopmost();
@@ -73,6 +76,7 @@ class PopupViewManager final : public Component, public IPopupViewManager {
   Ref<Object> popupsCanvas;
   bool wasInitialized = false;
   PopupsQueue popupsQueue;
+  std::vector<Ref<BasePopup>> covered;  // to be opened at once, but for a loading screen
   Ref<BasePopup> focused;
   std::vector<Opened> opened;  // in the order of their opening
 };

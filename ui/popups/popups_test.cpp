@@ -21,6 +21,9 @@ struct TestPopup : AnimatedPopup {
     fields.Operation("Fold", &TestPopup::Fold);
   }
 };
+struct LoadingScreen : TestPopup {
+  bool CoversAll() const override { return true; }
+};
 struct NumberPopup : Popup<"Number", int> {
   void Initialized() override {
     if (Data() < 0) throw std::out_of_range("below zero");
@@ -81,12 +84,15 @@ class Popups : public ShellTest {
            {"View.json", View},
            {"Quiet.json", Quiet},
            {"Heard.json", Heard},
+           {"Curtain.json", R"({"components": [{"class": "LoadingScreen"}]})"},
            {"Number.json", R"({"components": [{"class": "NumberPopup"}]})"},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
               {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
               {"popupId": "Heard", "templateToInstantiate": "Heard", "initializationBehaviour": "Lazy"},
+              {"popupId": "Curtain", "templateToInstantiate": "Curtain", "initializationBehaviour": "Lazy",
+               "pathToInstantiate": "no scene"},
               {"popupId": "Number", "templateToInstantiate": "Number"},
               {"popupId": "Mixed", "templateToInstantiate": "View", "initializationBehaviour": "Lazy"},
               {"popupId": "Loaded", "templatePath": "View", "initializationBehaviour": "Lazy"},
@@ -99,7 +105,7 @@ class Popups : public ShellTest {
                                      {"popupId": "Sale", "templatePath": "Skin"})")},
              {"View.json", View},
              {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
-          Library<SoundsInstaller, TestPopup, NoPopup, NumberPopup, PlayButtonClick>("Test"));
+          Library<SoundsInstaller, TestPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
@@ -286,6 +292,26 @@ TEST_F(Popups, ThoseThatGoWithTheirSceneDoNotBlockTheNext) {
   EXPECT_TRUE(Canvas::Topmost(Top().Owner()));
   CloseTop();
   EXPECT_FALSE(popups->IsPopups());
+}
+
+// What comes by itself, like a slow bank's answer, must not go unseen with the old scene.
+TEST_F(Popups, UnderALoadingScreenNoneOpensButAnother) {
+  Open("Curtain");
+  TestPopup& first = Top();
+  Open("A");
+  Open("Curtain");
+  EXPECT_NE(&Top(), &first);
+  Open("B", OpenBehaviour::Queue);
+  world.Destroy(*world.Find("Canvas"));
+  world.Create("Canvas").Add<Canvas>();
+  first.Close();
+  Step(20);
+  EXPECT_THAT(world.All<TestPopup>(), ElementsAre(&Top()));
+  CloseTop();
+  EXPECT_EQ(IdOf(Top()), "A");
+  EXPECT_EQ(Top().Owner().Parent(), world.Find("Canvas"));
+  CloseTop();
+  EXPECT_EQ(IdOf(Top()), "B");
 }
 
 TEST_F(Popups, DataGoesThereAndBack) {

@@ -44,6 +44,11 @@ void DropBucketRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessDropBucket(BucketId, FromDetached, std::move(outcome));
 }
 
+bool DropsBucket(const TallyholdQueueRequestBase& request, std::string_view bucket) {
+  const auto* const drop = dynamic_cast<const DropBucketRequest*>(&request);
+  return drop && drop->BucketId.Bucket == bucket;
+}
+
 void TradeRequest::Describe(Fields& fields) {
   fields("GrantItems", GrantItems);
   fields("DisposeItems", DisposeItems);

@@ -51,6 +51,9 @@ struct DropBucketRequest : InventoryChangeRequest {
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
+// What is sent into a bucket before its drop is lost with it.
+bool DropsBucket(const TallyholdQueueRequestBase& request, std::string_view bucket);
+
 struct TradeRequest : InventoryChangeRequest {
   static constexpr NameOf<TradeRequest> FullName = "Korvo.QV.Mediator.Tallyhold.Inventory.TradeRequest, QVSDK-Client";
   Goods GrantItems, DisposeItems;

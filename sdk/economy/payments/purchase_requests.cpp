@@ -2,6 +2,7 @@
 
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/payment_exceptions.h"
 #include "sdk/economy/payments/payments_controller.h"
 #include "sdk/economy/payments/purchase_controller.h"
@@ -54,7 +55,11 @@ bool BasePurchaseRequest::OnAddedToQueue(SdkRuntime& sdk) {
   return true;
 }
 
-bool BasePurchaseRequest::OnQueueNotStarted(SdkRuntime& sdk) {
+bool BasePurchaseRequest::MustFollow(const TallyholdQueueRequestBase& earlier) const {
+  return BucketId && DropsBucket(earlier, BucketId->Bucket);
+}
+
+bool BasePurchaseRequest::OnMustWait(SdkRuntime& sdk) {
   SucceedLocally(sdk);
   return true;
 }

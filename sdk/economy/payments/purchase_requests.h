@@ -29,10 +29,11 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
 
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
+  bool MustFollow(const TallyholdQueueRequestBase& earlier) const final;
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
   bool IsAppliedLocally() const final { return !IsNeverProcessed(); }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool OnQueueNotStarted(SdkRuntime& sdk) final;
+  bool OnMustWait(SdkRuntime& sdk) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   void Replay(LocalInventoryController& local) const final;
 

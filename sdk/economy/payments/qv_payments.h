@@ -42,7 +42,8 @@ class QVPayments {
   // On success the goods are in the inventory, whether the server has answered or is away. The store's failures are
   // QVPaymentFailException, the server's PaymentException.
   static void Purchase(const Guid& packageId, const std::string& bucket, OnBought onSuccess, OnFail onFail);
-  // A purchase overtakes the queued changes, so it can spend only its package and what the server has counted already.
+  // A purchase overtakes the queued changes, but for a drop of its bucket. So it can spend only its package and what
+  // the server has counted already.
   static void PurchaseAndDispose(const Guid& packageId, const std::string& bucket, bool disposeAll,
                                  const Items& disposeItems, OnBought onSuccess, OnFail onFail);
   static std::vector<QVPayment> LocalPurchaseHistory();  // with those that are still queued

@@ -91,6 +91,55 @@ TEST_F(TroubledPurchases, ARecordThatCannotBeWrittenRemovesTheOlderOne) {
   EXPECT_EQ(Counted("Crystal"), 50);
 }
 
+TEST_F(TroubledPurchases, AreNotLostWithTheBucketThatWasDroppedBefore) {
+  OpenShop();
+  Buy(DailyCrystals);
+  server.MoveClock(std::chrono::days(1));
+  OpenShop();
+  const auto buy = [&] { QVPayments::Purchase(SmallCrystals, "bag", Done(), Failed()); };
+  const auto collect = [&] { QVPayments::CollectDeliveries(DailyCrystals, "bag", Done(), Failed()); };
+  const struct {
+    int failures;  // of the drop
+    std::function<void()> add;
+    int crystals;
+  } cases[] = {{1, buy, 50}, {3, buy, 50}, {1, collect, 10}};
+  for (const auto& [failures, add, crystals] : cases) {
+    SCOPED_TRACE(std::to_string(failures) + " failures, " + std::to_string(crystals) + " crystals");
+    heard.clear();
+    QVInventory::GrantItems(Coins(1), "bag");
+    Drain(phone);
+    server.FailNext("drop", Fault::Status(500), failures);
+    QVInventory::DropBucketFromAdditionalList("bag");
+    Pass(1);
+    add();
+    Pass(1);
+    EXPECT_THAT(heard, ElementsAre("done"));
+    EXPECT_EQ(Shown("Crystal", "bag"), crystals);
+    Drain(phone);
+    EXPECT_EQ(Counted("Crystal", "bag"), crystals);
+    EXPECT_EQ(Counted("Coin", "bag"), 0);
+  }
+}
+
+TEST_F(TroubledPurchases, AreNotLostWithTheBucketThatWasDroppedBeforeTheLogin) {
+  OpenShop();
+  QVInventory::GrantItems(Coins(1), "bag");
+  Drain(phone);
+  store.nextOutcomes = {Outcome::Late(30)};
+  Buy(SmallCrystals, "bag");
+  phone.Kill();
+  server.GoDown();
+  phone.Launch();
+  QVInventory::DropBucketFromAdditionalList("bag");
+  QVPayments::InitStore({}, {});
+  Pass();
+  EXPECT_EQ(Shown("Crystal", "bag"), 50);
+  server.ComeBack();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal", "bag"), 50);
+  EXPECT_EQ(Counted("Coin", "bag"), 0);
+}
+
 TEST_F(TroubledPurchases, AHollowAnswerEmptiesNoInventoryAndStopsNoQueue) {
   LaunchWith(20);
   OpenShop();

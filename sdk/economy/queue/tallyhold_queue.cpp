@@ -9,7 +9,7 @@
 namespace lumora {
 namespace {
 
-bool GoesFirst(const TallyholdQueue::Request& request) {
+bool IsUrgent(const TallyholdQueue::Request& request) {
   return request->IsForceExecute() && request->IsNeverProcessed();
 }
 
@@ -63,10 +63,10 @@ void TallyholdQueue::ActionAfterSave() {
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
-  requests.insert(request->IsForceExecute() ? std::ranges::find_if_not(requests, GoesFirst) : requests.end(), request);
+  requests.insert(PlaceFor(*request), request);
   if (request->IsSerializable()) {
     Save();
-  } else if (queueState == QueueState::ReadyForNext && !request->IsForceExecute() && needSave && SaveUnsaved()) {
+  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && needSave && SaveUnsaved()) {
     return;  // what was queued just before it, and may be what it spends, has gone first
   }
   ProcessQueueRequest(request);
@@ -80,11 +80,11 @@ void TallyholdQueue::StartProcessing() {
 void TallyholdQueue::ProcessQueueRequest(Request request) {
   switch (queueState) {
     case QueueState::Unstarted:
-      return MeetUnstartedQueue(request);
+      return LetWait(request, std::make_exception_ptr(UserDataNotSyncedException()));
     case QueueState::ProcessingRequest:
       return;
     case QueueState::WaitingNextAttempt:
-      if (GoesFirst(request)) queueWaiter.ForceExecute();
+      if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
       if (request->IsSerializable() && !request->IsOnDisk()) return;
@@ -96,11 +96,11 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
   }
 }
 
-void TallyholdQueue::MeetUnstartedQueue(const Request& request) {
+void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   if (request->IsFailFast()) {
     RemoveRequestFromQueue(request);
-    request->Failure(std::make_exception_ptr(UserDataNotSyncedException()));
-  } else if (request->OnQueueNotStarted(sdk)) {
+    request->Failure(why);
+  } else if (request->OnMustWait(sdk)) {
     MarkAsProcessed(*request);
   }
 }
@@ -112,8 +112,20 @@ void TallyholdQueue::ProcessNext() {
   ProcessQueueRequest(urgent ? urgent : requests.front());
 }
 
+TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
+  if (!request.IsForceExecute()) return requests.end();
+  const auto last = std::find_if(requests.rbegin(), requests.rend(),
+                                 [&](const Request& earlier) { return request.MustFollow(*earlier); });
+  return std::find_if_not(last.base(), requests.end(), IsUrgent);
+}
+
+bool TallyholdQueue::GoesFirst(const Request& request) const {
+  return IsUrgent(request) && std::none_of(requests.begin(), std::ranges::find(requests, request),
+                                           [&](const Request& earlier) { return request->MustFollow(*earlier); });
+}
+
 TallyholdQueue::Request TallyholdQueue::GetForceExecuteNeverProcessedRequest() const {
-  const auto found = std::ranges::find_if(requests, GoesFirst);
+  const auto found = std::ranges::find_if(requests, [this](const Request& request) { return GoesFirst(request); });
   return found == requests.end() ? nullptr : *found;
 }
 
@@ -127,18 +139,20 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
   const bool wasAppliedLocally = request->IsAppliedLocally();
   MarkAsProcessed(*request);
   request->SetAsProcessing(false);
-  if (request->IsWorthRetrying(failure)) return OnFailRetry(request);
+  if (request->IsWorthRetrying(failure)) return OnFailRetry(request, failure);
   OnHandledFail(request, wasAppliedLocally);
   return false;
 }
 
-bool TallyholdQueue::OnFailRetry(const Request& request) {
+bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
   if (requests.empty() || GetForceExecuteNeverProcessedRequest()) {
     ProcessNext();
   } else {
     queueState = QueueState::WaitingNextAttempt;
     queueWaiter.Call([this] { ProcessNext(); });
+    for (const Request& urgent : TallyholdRequests(requests))
+      if (IsUrgent(urgent)) LetWait(urgent, failure);
   }
   return !request->IsFailFast();
 }

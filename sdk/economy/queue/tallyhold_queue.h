@@ -42,13 +42,15 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  private:
   void ActionAfterSave() override;
   void ProcessQueueRequest(Request request);
-  void MeetUnstartedQueue(const Request& request);
+  void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
+  TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
+  bool GoesFirst(const Request& request) const;
   Request GetForceExecuteNeverProcessedRequest() const;
 
   void RemovePreviousAndProcessNext(const Request& request);
   bool HandleRequestException(std::exception_ptr failure, const Request& request);
-  bool OnFailRetry(const Request& request);
+  bool OnFailRetry(const Request& request, const std::exception_ptr& failure);
   void OnHandledFail(const Request& request, bool wasAppliedLocally);
   bool ModifyQueue(const TallyholdQueueRequestBase& failed);
 

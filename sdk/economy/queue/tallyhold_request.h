@@ -29,14 +29,17 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsSerializable() const { return false; }  // outlives the program
   virtual bool IsForceExecute() const { return false; }  // goes ahead of the others, and cuts a wait short
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
+  // Though it goes ahead of the others, it may not overtake this one.
+  virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
-  // It was added before the queue's start. True: it has dealt with its caller, and is no longer never-processed.
-  virtual bool OnQueueNotStarted(SdkRuntime&) { return false; }
-  virtual void Failure(std::exception_ptr) {}  // a fail-fast one is turned away, for the queue has not started
+  // It cannot be sent for now: the queue has not started, or what it must follow has failed. True: it has dealt with
+  // its caller, and is no longer never-processed.
+  virtual bool OnMustWait(SdkRuntime&) { return false; }
+  virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
 
   // --- what the player sees of it while it waits

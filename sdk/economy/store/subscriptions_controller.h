@@ -46,6 +46,7 @@ struct CollectRequest : FailFastRequest<QVUserInventory> {
   backend::tallyhold::BucketID BucketId;
 
   bool IsForceExecute() const override { return true; }
+  bool MustFollow(const TallyholdQueueRequestBase& earlier) const override;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
