@@ -130,7 +130,7 @@ std::string RandomPlayer::Event() {
     case 2:
       return OneIn(2) ? "the server goes" : "the server comes";
     case 3: {
-      static constexpr const char* Answers[] = {"cancelled", "declined", "pending", "late"};
+      static constexpr const char* Answers[] = {"cancelled", "declined", "pending", "in 90 seconds"};
       return std::string("the store answers ") + Choose(Answers);
     }
     case 4:

@@ -26,7 +26,9 @@ struct OldData : testing::Test {
   }
 
   void SeeTheMap() {
-    run.OnMap().Arrive();
+    run.GetPlayer().Tap("Let's go!");
+    run.GetPlayer().Tap("Lovely!");  // he is thanked for the purchase that the store hands over
+    run.OnMap().Listen();
     run.GetPlayer().See("Level 3");
     EXPECT_EQ(QVApi::UserId(), player);
     EXPECT_EQ(QVApi::DeviceId(), "5de11d93-07df-43b9-831e-0e31bb4639b5");

@@ -398,7 +398,9 @@ TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
     phone.Reinstall();
     Start();
     ASSERT_EQ(Download(4), "prepared");
-    if (isInForce) ASSERT_EQ(Start(), 4);
+    if (isInForce) {
+      ASSERT_EQ(Start(), 4);
+    }
     phone.Kill();
     damage();
 
