@@ -354,6 +354,15 @@ void GameRun::ChangeDevice() {
   std::filesystem::remove(folder / "data/store.json");
 }
 
+void GameRun::TakeOtherDevice() {
+  if (running) throw Disappointment("the game still runs");
+  const std::filesystem::path files = folder / "data/files", others = folder / "other_device", kept = folder / "kept";
+  std::filesystem::create_directories(others);
+  std::filesystem::rename(files, kept);
+  std::filesystem::rename(others, files);
+  std::filesystem::rename(kept, others);
+}
+
 void GameRun::StartAnew() {
   passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
   GetGame().Quit();

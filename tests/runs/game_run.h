@@ -72,6 +72,7 @@ class GameRun {
   void SetServerThere(bool isThere);          // for the later runs, too
   void Reinstall();                           // throws once the game runs
   void ChangeDevice();                        // likewise
+  void TakeOtherDevice();                     // likewise
   void CutDownloads() const;                  // likewise
   void SeeReport(const std::string& text) const;
   void SeeNoFiles() const;  // likewise

@@ -49,6 +49,8 @@ std::span<const Word> ProgramWords() {
       {"go on from NAME", "with the data that this journey has left, a day later; stands at the top",
        [](Run run, With with) { run.GoOnFrom(with.Text()); }},
       {"another player", "with a new device; stands behind quit or kill", [](Run run, With) { run.ChangeDevice(); }},
+      {"the other device", "of the same player: one of two from now on; stands behind quit or kill",
+       [](Run run, With) { run.TakeOtherDevice(); }},
       {"the server goes", "and refuses all connections, also of later runs",
        [](Run run, With) { run.SetServerThere(false); }},
       {"the server comes", "back, with all that it knew", [](Run run, With) { run.SetServerThere(true); }},
