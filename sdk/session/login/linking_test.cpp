@@ -79,6 +79,35 @@ TEST_F(Linking, AGuestWhoLinksToAnOlderAccountBecomesItsPlayerWithAllGoods) {
   }
 }
 
+TEST_F(Linking, ADeviceThatWasLeftBehindAsTheGuestFollowsToProfileAndGoods) {
+  struct LevelProfile : PlayerProfileOf<LevelProfile> {
+    int level = 0;
+    void Describe(Fields& fields) override { fields("Level", level); }
+    bool Merge(IPlayerProfile&) override { return false; }
+  };
+  TestDevice older(server.Address()), twin(server.Address());
+  older.Launch();
+  const Guid owner = QVApi::UserId();
+  Earn(older, 100);
+  LinkFacebook(older);
+
+  phone.makeProfile = twin.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  phone.Launch();
+  Earn(phone, 7);
+  phone.Kill();
+  std::filesystem::copy(phone.device.persistentData, twin.device.persistentData,
+                        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  twin.Launch();
+  phone.Launch();
+  LinkFacebook(phone);
+
+  twin.Use();
+  EXPECT_EQ(Coins(), 7);
+  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 3;
+  QVApi::SaveData();
+  EXPECT_TRUE(twin.Until([&] { return QVApi::UserId() == owner && Coins() == 107; })) << Coins();
+}
+
 TEST_F(Linking, WhenTheAnswerIsLostASecondTryEndsAtTheOlderAccount) {
   TestDevice older(server.Address());
   older.Launch();
