@@ -137,5 +137,14 @@ TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST(CopiesOfAPlayer, WrongAnswersLeadNoFurther) {
+  StoryProgressPlayerProfile guessed, knew;
+  guessed.CompletedMissions = {"ask", "wrong", "wronger", "right"};
+  guessed.CompletedAnswers = {"wrong", "wronger", "right"};
+  knew.CompletedMissions = {"right", "ask", "next"};
+  knew.CompletedAnswers = {"right"};
+  EXPECT_TRUE(knew.IsFurtherThan(guessed) && !guessed.IsFurtherThan(knew));
+}
+
 }  // namespace
 }  // namespace lumora

@@ -98,6 +98,7 @@ void Window::Implementation::Open(const Options& options) {
   display->wantsNextFrame = [this] { drawing.Redraw(); };
   drawing.display = display;
   Measure();
+  if (options.screen && !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) world.SetFocus(false);
 
   Device& device = Device::Current();
   if (float dots = 0; !SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dots, nullptr, nullptr) && dots > 0)

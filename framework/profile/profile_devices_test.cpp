@@ -34,6 +34,16 @@ struct HousePart : CountingPart {
   static constexpr NameOf<HousePart> FullName = "Tests.HousePart";
   ProfileLine Line() const override { return ProfileLine::Story; }
 };
+// What is there in another copy was never used up.
+struct SpenderPart : BasePlayerProfile {
+  static constexpr NameOf<SpenderPart> FullName = "Tests.SpenderPart";
+  int left = 0;
+  void Describe(Fields& fields) override { fields("Left", left); }
+  bool Merge(const BasePlayerProfile& other) override {
+    left = std::max(left, dynamic_cast<const SpenderPart&>(other).left);
+    return true;
+  }
+};
 struct NewerPart : CountingPart {  // not among the classes
   static constexpr NameOf<NewerPart> FullName = "Tests.NewerPart";
 };
@@ -232,6 +242,25 @@ TEST_F(ProfileOnDevices, AnAnswerThatBringsNothingNewAsksForNoNewStart) {
   phone.Wait(40);
   EXPECT_FALSE(QVApi::NeedsNewStart());
   EXPECT_EQ(On<MapPart>(phone).count, 3);
+}
+
+// The device quits before the answer, and meets its own save again after it has gone on.
+TEST_F(ProfileOnDevices, ASaveThatWasSentInTheLastMomentIsNoNewsAtTheNextStart) {
+  classes.Add<SpenderPart>();
+  phone.Launch();
+  Play<MapPart>(phone, 1);
+  On<SpenderPart>(phone).left = 1;
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
+  QVApi::SaveData();
+  phone.Quit();
+  server.GoDown();
+  phone.Launch();
+  On<SpenderPart>(phone).left = 0;
+  QVApi::SaveData();
+  phone.Quit();
+  server.ComeBack();
+  phone.Launch();
+  EXPECT_EQ(On<SpenderPart>(phone).left, 0);
 }
 
 TEST_F(ProfileOnDevices, DeviceOnlyValuesOfAPartThatNobodyReadsNeverLeaveAndSurvive) {

@@ -23,7 +23,7 @@ class NewStart : public ITickable {
   void Tick() override {
     constexpr double EnoughRest = 1.5;
     if (!isOnMap || !QVApi::NeedsNewStart()) return rest.StartOver();
-    if (QVApi::KnowsBackendsProfile() && rest.Seconds().value_or(0) < EnoughRest) return;
+    if ((QVApi::KnowsBackendsProfile() && rest.Seconds().value_or(0) < EnoughRest) || !IsSaved()) return;
     isOnMap = false;
     loading->Show({LoadingContextEntity::DIRECTION_TO_NEW_START, nullptr},
                   [world = world](BasePopup*) { world->AskToStartAnew(); });
@@ -33,12 +33,20 @@ class NewStart : public ITickable {
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&) { comesFromLevel = true; }
   void OnLoadingStarted(const OnLoadingStartedSignal& signal) {
     isOnMap = false;
-    if (std::exchange(comesFromLevel, false) && LeadsToMap(signal.LoadingContextEntity) && QVApi::NeedsNewStart())
+    if (std::exchange(comesFromLevel, false) && LeadsToMap(signal.LoadingContextEntity) && QVApi::NeedsNewStart() &&
+        IsSaved())
       world->AskToStartAnew();
   }
   void OnLoadingComplete(const OnLoadingCompleteSignal& signal) { isOnMap = LeadsToMap(signal.LoadingContextEntity); }
 
  private:
+  // On a full disk the player goes on as he is.
+  bool IsSaved() {
+    constexpr double SecondsBetweenTries = 5;
+    if (world->clock.real < nextTry) return false;
+    nextTry = world->clock.real + SecondsBetweenTries;
+    return QVApi::SaveUnsaved();
+  }
   static bool LeadsToMap(const LoadingContextEntity& context) {
     return context.LoadingReason == LoadingContextEntity::DIRECTION_TO_MAP ||
            context.LoadingReason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
@@ -48,6 +56,7 @@ class NewStart : public ITickable {
   std::shared_ptr<ILoadingViewManager> loading;
   MapRest rest;
   bool isOnMap = false, comesFromLevel = false;
+  double nextTry = 0;  // on the frames' clock
 };
 
 struct NewStartInstaller : BaseProjectInstaller {

@@ -39,6 +39,8 @@ std::shared_ptr<IPlayerProfile> QVApi::PlayerProfile() {
   return IsInit() ? ApiController::Of(*SdkRuntime::Current()).PlayerProfile() : nullptr;
 }
 
+bool QVApi::SaveUnsaved() { return !IsInit() || SdkRuntime::Current()->SaveUnsaved(); }
+
 bool QVApi::NeedsNewStart() {
   return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().NeedsNewStart();
 }

@@ -46,6 +46,8 @@ class QVApi {
   static TallyholdQueueModifierOnRequestFail CustomTallyholdQueueModifierOnRequestFail();
   static void SetCustomTallyholdQueueModifierOnRequestFail(TallyholdQueueModifierOnRequestFail modifier);
 
+  static bool SaveUnsaved();  // at once; false when the disk refuses
+
   // The backend holds another copy of the profile, which only a new start can bring together with this one.
   static bool NeedsNewStart();
   static bool KnowsBackendsProfile();  // this install has once been in step with it

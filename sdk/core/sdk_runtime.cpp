@@ -97,6 +97,10 @@ void SdkRuntime::TellFocus(bool hasFocus) {
 bool SdkRuntime::Quit() {
   if (isBuilding) return true;
   SafeCallback::Fire(behaviour.ApplicationQuit);
+  return SaveUnsaved();
+}
+
+bool SdkRuntime::SaveUnsaved() {
   bool isSaved = true;
   for (const auto& controller : controllers) isSaved &= controller->SaveUnsaved();
   return isSaved;

@@ -88,8 +88,9 @@ class SdkRuntime {
     return *static_cast<T*>(Use(typeid(T), [] { return std::shared_ptr<void>(std::make_shared<T>()); }));
   }
 
-  // Tells the controllers that the program ends, and has them save. False when something could not be written.
-  bool Quit();
+  // Both are false when something could not be written.
+  bool SaveUnsaved();
+  bool Quit();  // tells the controllers that the program ends, and has them save
   // Between two frames, for who runs faster than the network: lets calls, downloads and workers finish, and those that
   // they start. False when some are still under way at the end of the patience.
   bool Settle(std::chrono::milliseconds patience = std::chrono::seconds(20));

@@ -4,8 +4,8 @@ namespace lumora {
 
 // clang-format off
 std::vector<std::filesystem::path> UserDataPaths::All() const {
-  return {SaveControllerState, SaveControllerStateBackup, RemotePlayerProfileState, WaitingPlayerProfile, LaddersState,
-          LaddersQueue, DeviceIdData, DeviceIdDataVersion, Telemetry, Traits, SentTraits, PaymentsToSave, Payments,
+  return {SaveControllerState, SaveControllerStateBackup, RemotePlayerProfileState, WaitingPlayerProfile, UnansweredUpdates,
+          LaddersState, LaddersQueue, DeviceIdData, DeviceIdDataVersion, Telemetry, Traits, SentTraits, PaymentsToSave, Payments,
           UnprocessedPurchase, Credentials, CredentialsVersion, Analytics, AnalyticsVersion, LaterAnalytics,
           ExchangesQueue, TallyholdQueue, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
           AuguryProblemStatesList, AuguryLearnQueue, AuguryProblemStatesFolder, MonitoringState,

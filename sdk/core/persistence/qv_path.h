@@ -15,6 +15,7 @@ struct UserDataPaths : FolderOfFiles {
   Path SaveControllerState = In("saveControllerState.qv");
   Path SaveControllerStateBackup = In("saveControllerState.qv.backup");
   Path RemotePlayerProfileState = In("remotePlayerProfile.qv"), WaitingPlayerProfile = In("waitingPlayerProfile.qv");
+  Path UnansweredUpdates = In("unansweredUpdates.qv");
   Path LaddersState = In("leaderboardsState.qv"), LaddersQueue = In("laddersQueue.qv");
   Path DeviceIdData = In("deviceIdData.qv"), DeviceIdDataVersion = In("deviceIdData.version");
   Path Telemetry = In("telemetry.qv"), Traits = In("context.qv"), SentTraits = In("sentContext.qv");

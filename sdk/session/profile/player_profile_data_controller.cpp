@@ -11,8 +11,6 @@
 namespace lumora {
 namespace {
 
-constexpr size_t MostUnansweredUpdates = 10;  // each holds a whole profile
-
 template <class Work>
 decltype(auto) TimedStep(std::string_view label, Work work) {
   const Measured timer(label);
@@ -74,8 +72,7 @@ void PlayerProfileDataController::TakeInWaiting() {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The waiting profile does not fit: {0}", {error.what()});
   }
   SaveLocally(SaveType::Local);
-  storage.WriteNow();
-  storage.SetWaiting("");
+  storage.HasTakenInWaiting();
 }
 
 bool PlayerProfileDataController::FillProfile() try {
@@ -143,19 +140,18 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
     return;
   }
   if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
-  auto request = UpdateFor(*toSave.Local, OwnCofferId(), storage.Remote().LastKnownRemoteSaveVersion);
-  if (request.Operations.empty()) return OnSaveCompleted.Fire();
+  const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
+  if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  if (unansweredUpdates.size() == MostUnansweredUpdates) unansweredUpdates.erase(unansweredUpdates.begin());
-  unansweredUpdates.push_back(toSave);
+  const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
+  storage.AddUnanswered({version, toSave.Number, changes});
   client.Update.Update(
-      std::move(request),
+      UpdateFor(*changes, OwnCofferId(), version),
       [this, toSave](const auto& answer) {
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        unansweredUpdates.clear();
         storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
@@ -168,7 +164,7 @@ void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
   profileForSaving.reset();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
-  if (refusal) unansweredUpdates.pop_back();
+  if (refusal) storage.RefusedLast();
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
     turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
@@ -176,16 +172,23 @@ void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   OnSaveFailed.Fire(failure);
 }
 
-backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json& stored,
-                                                                      backend::coffer::CofferId target,
-                                                                      int64_t version) const {
-  backend::coffer::UpdateRequest request{.Target = std::move(target), .ExpectedVersion = {version}};
+// The records that the backend does not have like this.
+Json PlayerProfileDataController::ChangesIn(const Json& stored) const {
+  Json changes = Json::Object();
   for (const auto& [name, value] : stored.Members()) {
     const SharedJson* known = storage.Remote().LastKnownRemoteSave.Find(name);
-    if (known && JsonExtensions::DeepEquals(**known, value)) continue;
+    if (!known || !JsonExtensions::DeepEquals(**known, value)) changes.Members().push_back({name, value});
+  }
+  return changes;
+}
+
+backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json& changes,
+                                                                      backend::coffer::CofferId target,
+                                                                      int64_t version) {
+  backend::coffer::UpdateRequest request{.Target = std::move(target), .ExpectedVersion = {version}};
+  for (const auto& [name, value] : changes.Members())
     request.Operations.push_back(
         backend::coffer::CofferOperation::SetRecord{{CofferRecordsConverter::JsonToCofferRecord(name, value)}});
-  }
   return request;
 }
 

@@ -78,7 +78,9 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   static std::exception_ptr UnsavedGoods();
   void CreateAndSendUpdate(LocalPlayerProfileDataState toSave);
   void FailUpdate(std::exception_ptr failure);
-  backend::coffer::UpdateRequest UpdateFor(const Json& stored, backend::coffer::CofferId target, int64_t version) const;
+  Json ChangesIn(const Json& stored) const;
+  static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
+                                                  int64_t version);
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
   Json OwnRecords();
   backend::coffer::CofferId OwnCofferId() const;
@@ -110,7 +112,6 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
-  std::vector<LocalPlayerProfileDataState> unansweredUpdates;   // one of them may have taken effect
   SaveType needProcessSaveOnNextFrame = SaveType::None;
   float secondsToRetry = 0;  // of a save together with the goods
   Subscription updating, focusing;

@@ -72,7 +72,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  storage.SetWaiting("");
+  storage.HasTakenInWaiting();
   if (outcome.isEdited) OnProfileUpdated.Fire();
   if (!answer.Previous.empty()) return SendMerge(answer, load);
 
@@ -101,13 +101,19 @@ bool PlayerProfileDataController::MustWait(const Answer& answer) {
 
 // An update that took effect, though its answer was lost, must not come back as if another device had sent it.
 void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer) {
-  const auto updates = std::exchange(unansweredUpdates, {});
+  const RemotePlayerProfileDataState& known = storage.Remote();
   const int64_t version = coffer.Version.Version;
-  if (updates.empty() || version != storage.Remote().LastKnownRemoteSaveVersion + 1) return;
+  if (version != known.LastKnownRemoteSaveVersion + 1 || (known.Owner != sdk.LocalUserId() && version > 1)) return;
   const Json actual = RemoteState(StoredIn(coffer.Records), version).ToJson();
-  for (const LocalPlayerProfileDataState& update : updates) {
-    RemotePlayerProfileDataState state = RemoteState(update.Local, version, update.Number);
-    if (JsonExtensions::DeepEquals(state.ToJson(), actual)) return storage.SetRemote(std::move(state));
+  for (const PlayerProfileStorage::Update& update : storage.Unanswered()) {
+    if (update.ExpectedVersion != known.LastKnownRemoteSaveVersion) continue;
+    RemotePlayerProfileDataState state = known;
+    state.Impose(update.Records);
+    if (!JsonExtensions::DeepEquals(state.ToJson(), actual)) continue;
+    state.LastKnownRemoteSaveVersion = version;
+    state.Owner = sdk.LocalUserId();
+    state.LocalNumber = update.Number;
+    return storage.SetRemote(std::move(state));
   }
 }
 
@@ -173,7 +179,7 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
 
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
-      UpdateFor(*storage.Local().Local, answer.Coffer.Id, answer.Coffer.Version.Version),
+      UpdateFor(ChangesIn(*storage.Local().Local), answer.Coffer.Id, answer.Coffer.Version.Version),
       [this, load, fail, number = storage.Local().Number](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
         storage.SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));

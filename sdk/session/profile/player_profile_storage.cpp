@@ -31,15 +31,26 @@ Json RemotePlayerProfileDataState::ToJson() const {
   return stored;
 }
 
+void UnansweredUpdatesState::Update::Describe(Fields& fields) {
+  fields("ExpectedVersion", ExpectedVersion);
+  fields("Number", Number);
+  fields("Records", Records);
+}
+
 PlayerProfileStorage::PlayerProfileStorage(SdkRuntime& sdk)
     : localFile(sdk, {.DataPath = sdk.paths.User.SaveControllerState,
                       .BackupPath = sdk.paths.User.SaveControllerStateBackup}),
       remoteFile(sdk, {.DataPath = sdk.paths.User.RemotePlayerProfileState}),
-      waitingFile(sdk, {.DataPath = sdk.paths.User.WaitingPlayerProfile}) {
+      waitingFile(sdk, {.DataPath = sdk.paths.User.WaitingPlayerProfile}),
+      unansweredFile(sdk, {.DataPath = sdk.paths.User.UnansweredUpdates}) {
   localFile.Load(local);
   localWrites.onDisk = local.Number;
   if (remoteFile.Load(remote)) remoteWrites.onDisk = remoteChanges = 1;
   isWaitingOnDisk = static_cast<bool>(waitingFile.Load(waiting));
+  unansweredFile.Load(unanswered);
+  // What was sent but never reached this disk is as if another device had sent it.
+  if (std::erase_if(unanswered.Updates, [this](const Update& update) { return update.Number > local.Number; }) > 0)
+    unansweredFile.Save(unanswered);
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if ((secondsToRetry -= deltaTime) <= 0) WriteInBackground();
   });
@@ -90,10 +101,26 @@ void PlayerProfileStorage::AddTakenIn(std::string name) {
   isRemoteAhead = true;
 }
 
+// Before it is sent. Those that the backend can no longer have taken up make room.
+void PlayerProfileStorage::AddUnanswered(Update update) {
+  constexpr size_t Most = 10;
+  auto& updates = unanswered.Updates;
+  std::erase_if(updates, [&](const Update& old) { return old.ExpectedVersion != update.ExpectedVersion; });
+  if (updates.size() == Most) updates.erase(updates.begin());
+  updates.push_back(std::move(update));
+  unansweredFile.Save(unanswered);
+}
+
 void PlayerProfileStorage::SetWaiting(std::string answer) {
-  if (answer.empty() && !waiting.Answer.empty()) waitingFile.Delete();
   waiting.Answer = std::move(answer);
+  isWaitingOnDisk = hasTakenInWaiting = false;
+}
+
+void PlayerProfileStorage::HasTakenInWaiting() {
+  if (waiting.Answer.empty()) return;
+  waiting.Answer.clear();
   isWaitingOnDisk = false;
+  hasTakenInWaiting = true;
 }
 
 bool PlayerProfileStorage::IsRemoteDue() const {
@@ -111,6 +138,10 @@ void PlayerProfileStorage::WriteInBackground() {
   };
   if (IsLocalDue()) write(localFile, local, localWrites, local.Number);
   if (IsRemoteDue()) write(remoteFile, remote, remoteWrites, remoteChanges);
+  if (hasTakenInWaiting && !IsLocalDue() && !IsRemoteDue() && !isRemoteAhead) {
+    waitingFile.Delete();
+    hasTakenInWaiting = false;
+  }
   if (!waiting.Answer.empty() && !isWaitingOnDisk) {
     isWaitingOnDisk = waitingFile.Save(waiting);
     if (!isWaitingOnDisk) secondsToRetry = SavingController::SecondsBetweenFailedWrites;

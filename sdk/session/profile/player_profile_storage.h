@@ -41,6 +41,18 @@ struct RemotePlayerProfileDataState {
   void Describe(Fields& fields);
 };
 
+// Updates that were sent and may have taken effect, though no answer came: the records that each was to change.
+struct UnansweredUpdatesState {
+  struct Update {
+    int64_t ExpectedVersion = 0;
+    int64_t Number = 0;  // of the local state that it brings
+    SharedJson Records;
+    void Describe(Fields& fields);
+  };
+  std::vector<Update> Updates;
+  void Describe(Fields& fields) { fields("Updates", Updates); }
+};
+
 // What the backend said while the game was played. The profile takes it in at the next start.
 struct WaitingPlayerProfileState {
   std::string Answer;
@@ -68,9 +80,15 @@ class PlayerProfileStorage {
 
   void AddTakenIn(std::string name);  // written with the next SetLocal, too
 
+  using Update = UnansweredUpdatesState::Update;
+  const std::vector<Update>& Unanswered() const { return unanswered.Updates; }
+  void AddUnanswered(Update update);
+  void RefusedLast() { unanswered.Updates.pop_back(); }
+
   const std::string& Waiting() const { return waiting.Answer; }
   bool IsWaitingOnDisk() const { return isWaitingOnDisk; }
-  void SetWaiting(std::string answer);  // empty: it is taken in
+  void SetWaiting(std::string answer);
+  void HasTakenInWaiting();  // its file stays until all that the profile has taken from it is written
 
   void WriteInBackground();
   bool WriteNow();  // false when something stays unwritten
@@ -85,13 +103,14 @@ class PlayerProfileStorage {
   bool IsRemoteDue() const;
   void Written(bool isSaved, Progress& progress, int64_t number);
 
-  PersistenceManager localFile, remoteFile, waitingFile;
+  PersistenceManager localFile, remoteFile, waitingFile, unansweredFile;
   LocalPlayerProfileDataState local;
   RemotePlayerProfileDataState remote;
   WaitingPlayerProfileState waiting;
+  UnansweredUpdatesState unanswered;
   Progress localWrites, remoteWrites;
   int64_t remoteChanges = 0;
-  bool isRemoteAhead = false, isWaitingOnDisk = false;
+  bool isRemoteAhead = false, isWaitingOnDisk = false, hasTakenInWaiting = false;
   float secondsToRetry = 0;
   Subscription updating;
 };

@@ -18,6 +18,7 @@ void NpcModelEntity::Describe(Fields& fields) {
 void StoryProgressPlayerProfile::Describe(Fields& fields) {
   fields("CompletedChoices", CompletedChoices);
   fields("CompletedMissions", CompletedMissions);
+  fields("CompletedAnswers", CompletedAnswers);
   fields("NpcModels", NpcModels);
   fields("CameraPositions", CameraPositions);
   fields("CameraZoom", CameraZoom);
@@ -30,7 +31,7 @@ bool StoryProgressPlayerProfile::IsFurtherThan(const BasePlayerProfile& other) c
   const auto reached = [](const StoryProgressPlayerProfile& copy) {
     DateTime last;
     for (const auto& [mission, time] : copy.MissionsLastCompleteTime) last = std::max(last, time);
-    return std::pair(copy.CompletedMissions.size(), last);
+    return std::pair(std::ssize(copy.CompletedMissions) - std::ssize(copy.CompletedAnswers), last);
   };
   return reached(*this) > reached(dynamic_cast<const StoryProgressPlayerProfile&>(other));
 }

@@ -26,6 +26,7 @@ struct StoryProgressPlayerProfile : ProfilePartOf<ProfileLine::Story> {
 
   std::vector<std::string> CompletedChoices;  // the wrong ones that were tried
   std::vector<std::string> CompletedMissions;
+  std::vector<std::string> CompletedAnswers;  // those among them, right and wrong, that belong to the one that asks
   std::vector<NpcModelEntity> NpcModels;
   OrderedMap<std::string, Vec3> CameraPositions;
   OrderedMap<std::string, float> CameraZoom;
@@ -33,7 +34,7 @@ struct StoryProgressPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   OrderedMap<std::string, int> MissionsCompleteCounter;
 
   void Describe(Fields& fields) override;
-  // Has more missions; of equally many, the later ones.
+  // Has more missions, whatever the answers they took; of equally many, the later ones.
   bool IsFurtherThan(const BasePlayerProfile& other) const override;
   void CopyFrom(const StoryProgressPlayerProfile* source) { *this = source ? *source : StoryProgressPlayerProfile(); }
 };

@@ -65,10 +65,13 @@ void StoryProgress::Apply(Change change) {
 
 // --- missions
 
-void StoryProgress::AddCompletedMissionId(const std::string& id, DateTime time) {
+void StoryProgress::AddCompletedMissionId(const std::string& id, DateTime time, bool isAnswer) {
   if (id.empty()) return;
   Apply([=](StoryProgressPlayerProfile& story) {
-    if (!std::ranges::count(story.CompletedMissions, id)) story.CompletedMissions.push_back(id);
+    if (!std::ranges::count(story.CompletedMissions, id)) {
+      story.CompletedMissions.push_back(id);
+      if (isAnswer) story.CompletedAnswers.push_back(id);
+    }
     ++story.MissionsCompleteCounter[id];
     story.MissionsLastCompleteTime[id] = time;
   });

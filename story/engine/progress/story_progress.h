@@ -29,7 +29,7 @@ class StoryProgress {
 
   // --- missions and chapters. Empty ids are ignored; what is unknown answers false, 0 or the earliest time.
   const std::vector<std::string>& GetAllCompletedMissions() const { return Now().CompletedMissions; }
-  void AddCompletedMissionId(const std::string& id, DateTime time);
+  void AddCompletedMissionId(const std::string& id, DateTime time, bool isAnswer = false);
   void SetAvailableMissionId(const std::string& id, DateTime time);  // only the first time counts
   bool WasEverAvailable(const std::string& id) const { return Now().MissionsFirstAvailableTime.Contains(id); }
   DateTime GetFirstAvailableTime(const std::string& id) const;

@@ -38,7 +38,7 @@ void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<Mission
   // At each start after the story's end, the last chapter is entered again, and ends again.
   const bool isOldChapter =
       model->GetSubModel<ChapterModel>() && std::ranges::count(progress.GetAllCompletedMissions(), model->UID());
-  if (!isOldChapter) progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime());
+  if (!isOldChapter) progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime(), isAnswer);
   const Transaction reward = isAnswer ? nullptr : Save();
   SetPlayerInControl(storyService->GetAppServices(), true);
 

@@ -26,7 +26,7 @@ void ResetAllButPeople(const MissionBaseNode& mission) {
     if (!dynamic_cast<ResetActionNode*>(node)) node->ResetNode();
 }
 
-// The end of an answer's mission has saved what the one that asks had done to the map until then.
+// In earlier versions, the end of an answer's mission saved what the one that asks had done to the map until then.
 bool WasBrokenOffAfterAnAnswer(const MissionBaseNode& mission) {
   const auto answers = VarovUvazedeNavigationUtil::GetMissionChildNodes<MissionBaseNode>(mission);
   return std::ranges::any_of(answers, &MissionBaseNode::IsCompleted);
