@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
-#include <thread>
 #include <utility>
 
 #include "base/files.h"
@@ -15,6 +14,7 @@
 #include "engine/device/device.h"
 #include "engine/native/openal_sound.h"
 #include "engine/sound/media.h"
+#include "engine/time/frame_pace.h"
 #include "game/back_ends/chosen_backend.h"
 #include "game/command_line.h"
 #include "game/game.h"
@@ -24,25 +24,18 @@
 namespace lumora {
 namespace {
 
-constexpr double FrameTime = 1.0 / 60;
-
 // Counts the frames.
 void Play(Game& game, const CommandLine& options, int64_t& frame) {
   World& world = game.world;
-  using Clock = std::chrono::steady_clock;
-  const auto frameTime = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameTime));
-  Clock::time_point last = Clock::now() - frameTime;
+  FramePace& pace = world.Use<FramePace>();
   for (; frame != options.frames && !world.IsQuitting(); ++frame) {
     game.window->ReadEvents();
     if (options.headless) {
-      game.Sdk().Settle(std::chrono::duration_cast<std::chrono::milliseconds>(frameTime));  // don't outrun the network
-      world.Step(FrameTime);
-      continue;
+      game.Sdk().Settle(std::chrono::milliseconds(16));  // don't outrun the network
+      world.Step(FramePace::FrameTime);
+    } else {
+      pace.Step();
     }
-    const Clock::time_point now = Clock::now();
-    world.Step(std::chrono::duration<double>(now - last).count());
-    last = now;
-    std::this_thread::sleep_until(now + frameTime);  // a frame that nothing changed in does not wait for the screen
   }
 }
 

@@ -1,12 +1,14 @@
 #include "engine/assets/assets.h"
 
 #include <algorithm>
+#include <thread>
 
 #include "base/files.h"
 #include "base/log.h"
 #include "base/thread_pool.h"
 #include "base/zip.h"
 #include "engine/assets/content_check.h"
+#include "engine/assets/unpacking.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 
@@ -92,6 +94,8 @@ const Json* AssetBundle::FindDocument(std::string_view asset, const std::functio
 
 void AssetBundle::Make(const std::string& asset, Entry& entry) {
   if (!archive) return;
+  if (const auto unpacking = entry.unpacking.lock())
+    if (const auto& made = unpacking->Made(); !made.empty()) return SetMade(asset, entry, made);
   if (entry.making) throw std::runtime_error("assets need each other in a circle");
   entry.making = true;
   const std::unique_ptr<bool, void (*)(bool*)> end(&entry.making, [](bool* making) { *making = false; });
@@ -169,7 +173,9 @@ void AssetBundle::Unload(bool destroyLoadedObjects) {
 // --- all bundles
 
 Assets::Assets(World& world)
-    : world(world), resources(new AssetBundle(*this, "the built-in resources", nullptr)), pool(new ThreadPool(2)) {}
+    : world(world),
+      resources(new AssetBundle(*this, "the built-in resources", nullptr)),
+      pool(new ThreadPool(std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u))) {}
 Assets::~Assets() = default;
 
 void Assets::RegisterLoader(std::string kind, AssetLoader loader, LoaderUses uses) {

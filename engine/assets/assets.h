@@ -65,7 +65,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
   // Unpacks the pictures and sounds that this asset will need, on other threads, so that loading it takes next to no
-  // time. `done` is called in a later frame.
+  // time. `done` is called in a later frame. What nobody has loaded by then goes with the next FreeUnused().
   void Prepare(std::string_view asset, std::function<void()> done);
 
   // Loads everything and tells what is wrong with it, file by file.
@@ -82,6 +82,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
 
  private:
   friend class Assets;
+  struct Unpacking;
   // One file, and what was made of it.
   struct Entry {
     std::string file;
@@ -89,6 +90,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     std::vector<std::shared_ptr<Asset>> made;
     bool complete = false;  // all of them are there
     bool making = false;
+    std::weak_ptr<Unpacking> unpacking{};  // on another thread
   };
   AssetBundle(Assets& assets, std::string name, std::unique_ptr<ZipReader> archive);
   template <class T>
@@ -105,8 +107,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   void CheckUse(Entry& entry, std::vector<Mistake>& mistakes);
   void Later(std::string_view asset, std::function<bool(Asset&)> fits,
              std::function<void(std::shared_ptr<Asset>, std::string error)> done);
-  struct Unpacking;
-  std::vector<Unpacking> FindPacked(std::string_view asset);
+  std::vector<std::shared_ptr<Unpacking>> FindPacked(std::string_view asset);
   void SetMade(const std::string& asset, Entry& entry, std::vector<std::shared_ptr<Asset>> made);
 
   Assets& assets;

@@ -202,6 +202,25 @@ TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
   EXPECT_EQ(onMainThread, "");
 }
 
+TEST_F(AssetsTest, AFileIsUnpackedOnceHoweverManyNeedIt) {
+  std::atomic<int> unpacked = 0;
+  assets.RegisterLoader(
+      ".png",
+      [&](const AssetFile&) -> std::vector<std::shared_ptr<Asset>> {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ++unpacked;
+        return {std::make_shared<Frame>()};
+      },
+      LoaderUses::BytesOnly);
+  assets.usesThreads = true;
+  assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"uses.json", R"({"class": "IconMap", "icons": ["a"]})"}}));
+  int ready = 0;
+  for (const char* asset : {"a", "uses"}) assets.Resources().Prepare(asset, [&] { ++ready; });
+  EXPECT_TRUE(assets.Load("a")) << "at once";
+  while (ready < 2) world.Step(0.02);
+  EXPECT_EQ(unpacked, 1);
+}
+
 TEST(Assets, AWorldEndsWhileItsAssetsAreStillUnpacked) {
   World world;
   Assets& assets = world.Use<Assets>();

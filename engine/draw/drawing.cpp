@@ -8,6 +8,7 @@
 #include "engine/draw/font.h"
 #include "engine/draw/particles.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 
 namespace lumora {
 
@@ -16,7 +17,9 @@ Drawing::Drawing(World& world) : world(world) {
     const auto delta = static_cast<float>(this->world.clock.delta);
     for (size_t i = 0; i < particleSystems.size(); ++i) particleSystems[i]->Advance(delta);
   });
-  painting = world.On(Phase::Draw, [this] { Draw(); });
+  painting = world.On(Phase::Draw, [this, &pace = world.Use<FramePace>()] {
+    if (pace.IsDrawn()) Draw();
+  });
 }
 
 Drawing::~Drawing() = default;

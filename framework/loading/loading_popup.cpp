@@ -3,6 +3,7 @@
 #include <any>
 
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 #include "engine/time/tween.h"
 
 namespace lumora {
@@ -52,7 +53,10 @@ void LoadingPopup::Follow(CommandSequence& sequence) {
     progressBarWithText->SetMaxFillAmount(progress());
   }));
   Keep(sequence.OnCommandCompleted.On([=, this](ICommand&) { progressBarWithText->UpdateProgressBar(progress()); }));
-  Keep(sequence.OnSequenceCompleted.On([this] { Close(); }));
+  Keep(sequence.OnSequenceCompleted.On([this] {
+    hurry = nullptr;
+    Close();
+  }));
 }
 
 void LoadingPopup::Fade(float alpha, void (LoadingPopup::*then)()) {
@@ -66,6 +70,7 @@ void LoadingPopup::Open() { Fade(1, &LoadingPopup::Opened); }
 void LoadingPopup::Opened() {
   BasePopup::Open();
   if (loadingCommandSequence) {
+    hurry = GetWorld().Use<FramePace>().Hurry();
     loadingCommandSequence->ExecuteCommands();
   } else {
     asyncProcessor->ScheduleSeconds(minTimeToShow, [self = Ref(*this)] {

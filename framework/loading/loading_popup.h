@@ -49,6 +49,7 @@ class LoadingPopup final : public Popup<"LoadingPopup", LoadingPopupViewEntity> 
   std::shared_ptr<LoadingCommandSequence> loadingCommandSequence;
   double timeWhenWasShown = 0;  // on the frames' clock, which nobody can set
   Ref<Object> loadingScreen;
+  std::shared_ptr<const void> hurry;  // while commands are left
 };
 
 }  // namespace lumora

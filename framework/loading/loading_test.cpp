@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/time/frame_pace.h"
 #include "framework/contracts/views.h"
 #include "framework/loading/loading_popup.h"
 #include "framework/loading/loading_screens.h"
@@ -95,6 +96,18 @@ TEST_F(LoadingTest, WaitsForTheMusicButNotForever) {
   Show();
   game.Steps(500);
   EXPECT_NEAR(closed, 1 + 4 + 1, 0.3);
+}
+
+TEST_F(LoadingTest, HurriesWhileItsCommandsRun) {
+  const auto isHurried = [&] { return game.world.Use<FramePace>().IsHurried(); };
+  audio->state = AudioManagerState::fadeOut;
+  Show();
+  game.Steps(40);
+  EXPECT_FALSE(isHurried()) << "it fades in";
+  game.Steps(100);
+  EXPECT_TRUE(isHurried());
+  game.Steps(150);
+  EXPECT_FALSE(isHurried()) << "it fades out";
 }
 
 TEST(LoadingScreens, TheFlowChoosesOneAfreshEachTime) {

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 
 namespace lumora {
 
@@ -32,6 +33,7 @@ void PreloaderViewManager::Start() {
     log::Error("The scene " + preloaderSceneName + " has no PreloaderView");  // the game starts all the same
   }
   isPreloading = true;
+  hurry = world->Use<FramePace>().Hurry();
   preloaderManager->StartPreloading();
 }
 
@@ -55,6 +57,7 @@ void PreloaderViewManager::Follow(CommandSequence& sequence) {
   sequence.OnSequenceCompleted
       .On([this] {
         isPreloading = false;
+        hurry = nullptr;
         if (preloaderView) preloaderView->Destroy();
       })
       .Forever();

@@ -30,6 +30,7 @@ class PreloaderViewManager : public IPreloaderViewManager {
   std::shared_ptr<ISceneManager> sceneManager;
   std::shared_ptr<ILocalizationManager> localization;
   Ref<PreloaderView> preloaderView;
+  std::shared_ptr<const void> hurry;  // until the last command has ended
   Subscription preloaderStarted;
 };
 

@@ -1,6 +1,9 @@
 #include "modules/puzzle/scene_loader.h"
 
+#include <string>
+
 #include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 #include "framework/scenes/scene_manager.h"
@@ -22,6 +25,11 @@ int PlaceOf(const BaseLevelConfigEntity& level, IRepository<BaseLevelConfigEntit
 void ZudaDerSceneLoaderViewManager::Inject(Injector& needs) {
   needs(world);
   needs(signalBus);
+  // While the loading screen comes up.
+  preparing = signalBus->On<LevelStartRequestSignal>([this](const auto&) {
+    const std::string scene = std::string(SceneFolder).append(SceneName);
+    if (AssetBundle* const holder = world->Use<Assets>().FindHolder(scene)) holder->Prepare(scene, [] {});
+  });
 }
 
 void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {

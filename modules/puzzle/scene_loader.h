@@ -23,6 +23,7 @@ class ZudaDerSceneLoaderViewManager : public ILevelViewManager {
  private:
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
+  Subscription preparing;
 };
 
 }  // namespace lumora

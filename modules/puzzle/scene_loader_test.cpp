@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <thread>
 
 #include "engine/objects/scenes.h"
@@ -30,6 +31,24 @@ TEST(SceneLoader, TheLevelStandsInTheNextFrameHoweverSlowTheDeviceIs) {
   loader->LoadLevel(level);
   game.Steps(1);
   EXPECT_EQ(game.world.Use<Scenes>().ActiveName(), "ZudaDerGameScene");
+}
+
+TEST(SceneLoader, UnpacksThePicturesWhileTheLoadingScreenComesUp) {
+  TestProject game({}, {{"scenes/ZudaDerGameScene.json", R"({"children": [{"name": "sky"}]})"}, {"sky.slow", "blue"}});
+  std::atomic<int> unpacked = 0;
+  Assets& assets = game.world.Use<Assets>();
+  assets.usesThreads = true;
+  const auto unpack = [&](const AssetFile&) {
+    ++unpacked;
+    return std::vector<std::shared_ptr<Asset>>();
+  };
+  assets.RegisterLoader(".slow", unpack, LoaderUses::BytesOnly);
+  const auto loader = game.project.Make<ZudaDerSceneLoaderViewManager>();
+  game.Steps(1);
+  EXPECT_EQ(unpacked, 0);
+  game.Fire(LevelStartRequestSignal{});
+  for (int wait = 0; wait < 5000 && !unpacked; ++wait) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_EQ(unpacked, 1);
 }
 
 // The player may be much further.

@@ -98,10 +98,15 @@ void Match3Controller::Start() {
 Routine Match3Controller::StartLevel() {
   co_await NextFrame();
   if (!StartController()) co_return;
+  const auto announce = [this] {
+    if (std::exchange(startInitializeSuccessfully, true)) return;
+    fpsCounter->StartFPSCounter();
+    if (signalBus) signalBus->Fire(OnZudaDerLevelInitedSignal{level});
+  };
+  // A quick player does not wait for it, and who hears that a goal is reached has to know the goals.
+  const Subscription firstMove = ActionTaken.On([&announce](const auto&) { announce(); });
   co_await Seconds(1);
-  fpsCounter->StartFPSCounter();
-  if (signalBus) signalBus->Fire(OnZudaDerLevelInitedSignal{level});
-  startInitializeSuccessfully = true;
+  announce();
 }
 
 void Match3Controller::SetReplay(int index) {

@@ -201,6 +201,21 @@ TEST(Controller, AppliesChosenBoostersAsSoonAsTheBoardRests) {
   EXPECT_EQ(moves.MovesAmount, moves.MovesAmountInitial + 3);
 }
 
+TEST(Controller, TellsOfTheLevelOnceAndBeforeTheFirstMove) {
+  for (const bool isQuick : {false, true}) {
+    Played game(Level("PlainLevel_5x5"));
+    int told = 0;
+    const Subscription hearing =
+        game.board.container->Get<SignalBus>()->On<OnZudaDerLevelInitedSignal>([&](const auto&) { ++told; });
+    ASSERT_TRUE(game.board.Rest());
+    EXPECT_EQ(told, 0);
+    if (isQuick) game.board.Tap(puzzle::GreedyPlayer(game.reference));
+    EXPECT_EQ(told, isQuick);
+    for (int i = 0; i < 70; ++i) game.board.Step();
+    EXPECT_EQ(told, 1);
+  }
+}
+
 // --- in the hands of others
 
 TEST(Controller, CanBeStartedByHandWithAnotherBoardView) {

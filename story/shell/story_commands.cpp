@@ -19,8 +19,11 @@ Routine MapLoadingCommand::Execute() {
     waiting = {};
     FireOnCompleteEvent();
   });
-  const auto story = container->Get<World>()->Use<Assets>().LoadAsync<GraphAsset>("MainStory");
-  while (!story->isDone) co_await NextFrame();  // its pictures are unpacked on other threads
+  World& world = *container->Get<World>();
+  if (!world.First<VarovUvazedeScriptController>()) {
+    const auto story = world.Use<Assets>().LoadAsync<GraphAsset>("MainStory");
+    while (!story->isDone) co_await NextFrame();  // its pictures are unpacked on other threads
+  }
   LoadMap();
   co_await NextFrame();
 }

@@ -8,6 +8,7 @@
 #include "story/engine/actions/action_model_factory.h"
 #include "story/engine/behaviours/behavior_controller.h"
 #include "story/engine/people/people_classes.h"
+#include "story/engine/progress/story_profile.h"
 #include "story/engine/script_controller.h"
 #include "story/engine/story_classes.h"
 #include "story/objects/object_classes.h"
@@ -43,8 +44,36 @@ void OpenBundlesOfMap(Container& module, std::string_view scene) {
   LocalAssetBundlesService(config.get(), &module).OpenBundlesOf(scene);
 }
 
+void Prepare(Container& module, const std::string& asset) {
+  AssetBundle* const holder = module.Get<World>()->Use<Assets>().FindHolder(asset);
+  if (holder) holder->Prepare(asset, [] {});
+}
+
+// Unpacks the pictures of the map that the player saw last, where the story most likely goes on, and of the people
+// there. A wrong guess costs nothing but time.
+void PrepareMap(Container& module) {
+  const auto progress = module.Get<IPlayerProfileManager>()->GetOrEmpty<StoryProgressPlayerProfile>();
+  if (progress->CameraPositions.Empty()) return;
+  const std::string& scene = std::prev(progress->CameraPositions.end())->first;
+  const std::string path = std::string(SceneFolder) + scene;
+  if (!module.Get<World>()->Use<Assets>().FindHolder(path)) OpenBundlesOfMap(module, scene);
+  Prepare(module, path);
+  for (const NpcModelEntity& person : progress->NpcModels)
+    if (person.SceneName == scene) Prepare(module, person.NpcID);
+}
+
+// Ahead of the loading screens that need them.
+void PrepareAhead(Container& module) {
+  Handle<OnQVSDKInitCompletedSignal>(module, [](Container& module, const auto&) {
+    Prepare(module, "MainStory");
+    PrepareMap(module);
+  });
+  Handle<OnLevelCompletedSignal>(module, [](Container& module, const auto&) { PrepareMap(module); });
+}
+
 void VarovUvazedeSignalsInstaller(Container& module) {
   Handle<GameFieldExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
+    PrepareMap(module);
     LoadMapBehindScreen(module, LoadingContextEntity::DIRECTION_TO_MAP, module.Make<PreloadVarovUvazedeSceneCommand>());
   });
   Handle<OnLoadSceneForMissionSignal>(module, [](Container& module, const auto& signal) {
@@ -65,6 +94,7 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
     Provide<AppServices, IServices, IStoryServices>(module);
     AddCommand<PreloadVarovUvazedeSceneCommand>(module);
     VarovUvazedeSignalsInstaller(module);
+    PrepareAhead(module);
     module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(
         [&module](std::string_view scene) { OpenBundlesOfMap(module, scene); }));
     InstallBehaviors(module);

@@ -1,19 +1,24 @@
-// How long a player waits from the start to a map that takes taps, and from the button of a level to such a board:
+// How long a player waits from the start to a map that takes taps, from the button of a level to such a board, and
+// back:
 //
-//   as_played  on the clock, at 60 frames a second, with pictures unpacked on other threads
-//   effects    the game's own time, if nothing took any work: fades, movements, a frame for each step of the start
-//   work       of the game's thread, when it does everything by itself
+//   as_played      on the clock, with pictures unpacked on other threads
+//   slowest_frame  of these: the work of the game's thread
+//   effects        the game's own time, if nothing took any work: fades, movements, a frame for each step of the start
+//   work           of the game's thread, when it does everything by itself
 //
 // None of them counts the drawing, which has a card of its own.
+#include <algorithm>
 #include <chrono>
-#include <map>
-#include <thread>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "base/processor_time.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "engine/time/frame_pace.h"
 #include "framework/contracts/popups.h"
 #include "game/back_ends/chosen_backend.h"
 #include "game/game.h"
@@ -28,7 +33,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 struct Wait {
-  double asPlayed = 0, effects = 0, work = 0;  // seconds
+  double asPlayed = 0, slowestFrame = 0, effects = 0, work = 0;  // seconds
 };
 
 // Adds what passes while this lives.
@@ -40,19 +45,16 @@ class Waiting {
   }
 
   void Until(Game& game, const std::function<bool()>& isReady) {
-    const auto frameTime =
-        std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Player::FrameTime));
-    for (Clock::time_point last = Clock::now() - frameTime; !isReady();) {
+    while (!isReady()) {
       if (Clock::now() - began > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
-      const Clock::time_point now = Clock::now();
       if (!asPlayed) game.Sdk().Settle();
       const double start = SecondsOfThisThread();
-      game.world.Step(asPlayed ? std::chrono::duration<double>(now - last).count() : Player::FrameTime);
+      asPlayed ? game.world.Use<FramePace>().Step() : game.world.Step(Player::FrameTime);
+      const double work = SecondsOfThisThread() - start;
       if (asPlayed) {
-        last = now;
-        std::this_thread::sleep_until(now + frameTime);
+        wait.slowestFrame = std::max(wait.slowestFrame, work);
       } else {
-        wait.work += SecondsOfThisThread() - start;
+        wait.work += work;
         wait.effects += Player::FrameTime;
       }
     }
@@ -65,7 +67,7 @@ class Waiting {
 };
 
 struct Waits {
-  Wait map, board;
+  Wait map, board, back;
 };
 
 void Measure(Waits& waits, bool asPlayed) {
@@ -92,6 +94,11 @@ void Measure(Waits& waits, bool asPlayed) {
     const Match3Controller* const board = Match3Controller::Find(game->world);
     return board && !board->CoreIsBusy() && !popups->IsPopups();
   });
+
+  player->Tap("Leave");
+  player->SeePopup("QuitGamePopup");
+  player->Tap("Leave");
+  Waiting(waits.back, asPlayed).Until(*game, [&] { return player->CanTap("Play"); });
 }
 
 const Waits& All() {
@@ -110,12 +117,16 @@ const Waits& All() {
   return all;
 }
 
-const Measurement waits[] = {{"start/to_map/as_played", [] { return All().map.asPlayed; }},
-                             {"start/to_map/effects", [] { return All().map.effects; }},
-                             {"start/to_map/work", [] { return All().map.work; }},
-                             {"board/to_play/as_played", [] { return All().board.asPlayed; }},
-                             {"board/to_play/effects", [] { return All().board.effects; }},
-                             {"board/to_play/work", [] { return All().board.work; }}};
+const std::vector<Measurement> waits = [] {
+  std::vector<Measurement> all;
+  for (const auto& [way, wait] : {std::pair("start/to_map/", &Waits::map), std::pair("board/to_play/", &Waits::board),
+                                  std::pair("board/to_map/", &Waits::back)})
+    for (const auto& [name, figure] :
+         {std::pair("as_played", &Wait::asPlayed), std::pair("slowest_frame", &Wait::slowestFrame),
+          std::pair("effects", &Wait::effects), std::pair("work", &Wait::work)})
+      all.emplace_back(std::string(way) + name, [=] { return All().*wait.*figure; });
+  return all;
+}();
 
 }  // namespace
 }  // namespace lumora

@@ -183,7 +183,7 @@ void FindALevel(GameRun& run) {
     if (!std::exchange(isAskedFor, false)) continue;
     player.Wait(1);
     if (player.IsInFront("NotEnoughtLivesPopup") || player.IsInFront("ComingSoonPopup")) return;
-    if (!world.First<LoadingPopup>()) continue;
+    if (!run.OnMap().EntersLevel()) continue;
     return player.Until([&] { return world.First<LoadingPopup>() ? "the level is loaded for ever" : ""; });
   }
   std::string ways;

@@ -12,6 +12,7 @@
 #include "modules/customization/figure.h"
 #include "modules/event_sales/event_sales.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
+#include "puzzle/view/match3_controller.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
@@ -268,7 +269,7 @@ void StoryPlayer::SeeMissionThrough() {
 }
 
 bool StoryPlayer::EntersLevel() const {
-  return world.First<LoadingPopup>() || player.IsInFront("NotEnoughtLivesPopup");
+  return world.First<LoadingPopup>() || Match3Controller::Find(world) || player.IsInFront("NotEnoughtLivesPopup");
 }
 
 void StoryPlayer::StartLevel(const std::string& button) {

@@ -1,0 +1,25 @@
+#include "engine/time/frame_pace.h"
+
+#include <thread>
+
+#include "engine/objects/world.h"
+
+namespace lumora {
+
+void FramePace::Step() {
+  using Seconds = std::chrono::duration<double>;
+  constexpr auto BetweenPictures = std::chrono::duration_cast<Clock::duration>(Seconds(FrameTime));
+  // Some steps wait for a server: asking more often would only heat the device.
+  constexpr auto ShortestFrame = std::chrono::milliseconds(1);
+
+  const Clock::time_point now = Clock::now();
+  const double passed = last == Clock::time_point() ? FrameTime : Seconds(now - last).count();
+  last = now;
+  isDrawn = now >= nextDrawn;
+  if (isDrawn) nextDrawn = now + BetweenPictures;
+  world.Step(passed);
+  isDrawn = true;  // whoever draws between two frames
+  std::this_thread::sleep_until(IsHurried() ? now + ShortestFrame : nextDrawn);
+}
+
+}  // namespace lumora

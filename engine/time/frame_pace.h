@@ -1,0 +1,36 @@
+#pragma once
+#include <chrono>
+#include <memory>
+
+namespace lumora {
+
+class World;
+
+// Runs a world by the clock, for who plays it: sixty frames a second. A frame always gets the time that has really
+// passed.
+//   FramePace& pace = world.Use<FramePace>();
+//   while (!world.IsQuitting()) pace.Step();
+class FramePace {
+ public:
+  static constexpr double FrameTime = 1.0 / 60;  // seconds
+
+  explicit FramePace(World& world) : world(world) {}
+
+  void Step();  // one frame, then the wait until the next one is due
+
+  // For a screen that covers everything while work goes on behind it, step by step. As long as somebody holds this,
+  // frames come one after the other, and sixty of them a second are drawn.
+  [[nodiscard]] std::shared_ptr<const void> Hurry() const { return hurry; }
+  bool IsHurried() const { return hurry.use_count() > 1; }
+  bool IsDrawn() const { return isDrawn; }  // this frame
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  World& world;
+  const std::shared_ptr<const void> hurry = std::make_shared<char>();
+  Clock::time_point last, nextDrawn;
+  bool isDrawn = true;
+};
+
+}  // namespace lumora
