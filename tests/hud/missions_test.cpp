@@ -73,6 +73,12 @@ TEST_F(MissionRoad, ATapPaysOnceAndLeadsThroughTheChoiceOfALookBackToTheHud) {
   EXPECT_EQ(StatusOf("mend"), TaskStatus::JustCompleted);
 }
 
+TEST_F(MissionRoad, AFreeMissionBeginsAsSoonAsItsBubbleHasBurst) {
+  TapObject("door");
+  player->Wait(0.5);
+  EXPECT_TRUE(IsDone("knock"));
+}
+
 TEST_F(MissionRoad, AKillInAMissionGivesItsCostBack) {
   GiveStars(2);
   TapObject("chair");

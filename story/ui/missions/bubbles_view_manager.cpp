@@ -110,8 +110,8 @@ Routine ObjectBubblesViewManager::PayAndStart(Ref<MapObjectBubbleView> view, Tas
   if (view) view->OnStart();
   while (view && view->IsStarting()) co_await NextFrame();
 
-  const auto isTold = std::make_shared<bool>(false);
-  currencyTextViewManager->ShowCostCallout(cost, [isTold] { *isTold = true; });
+  const auto isTold = std::make_shared<bool>(cost.ItemsIds.empty());  // a free mission has nothing to tell
+  if (!*isTold) currencyTextViewManager->ShowCostCallout(cost, [isTold] { *isTold = true; });
   if (view) view->TimerPaused = false;
   while (!*isTold) co_await NextFrame();
 

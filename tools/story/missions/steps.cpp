@@ -65,9 +65,8 @@ void PlacePeople(Script& script, const Json& people) {
   script.Action("ResetActionNode", {{"scene", SceneOf(script)}, {"npcs", list}});
 }
 
-void Fade(Script& script, bool covers, const Json& seconds) {
-  script.Action("ScreenFadeActionNode",
-                {{"fade_type", covers ? "FadeIn" : "FadeOut"}, {"fade_time", seconds}, {"fade_color", "$plumDark"}});
+Members Dark(bool covers, const Json& seconds) {
+  return {{"fade_type", covers ? "FadeIn" : "FadeOut"}, {"fade_time", seconds}, {"fade_color", "$plumDark"}};
 }
 
 void SetCamera(Script& script, const Json& place, Step step) {
@@ -78,10 +77,10 @@ void SetCamera(Script& script, const Json& place, Step step) {
 
 void Cut(Script& script, Step step) {
   if (FlagAt(step, "meanwhile")) step.Fail("nothing can go on during a cut");
-  Fade(script, true, 0.25);
+  script.Action("ScreenFadeActionNode", Dark(true, 0.25));
   PlacePeople(script, Subject(step));
   SetCamera(script, step.At("camera"), step);
-  Fade(script, false, 0.35);
+  script.AtOnce("ScreenFadeActionNode", Dark(false, 0.35));  // what follows comes with the picture
 }
 
 void MoveCamera(Script& script, Step step) {
@@ -293,7 +292,9 @@ const StepKind StepKinds[] = {
        s.Action("ShakeCameraActionNode",
                 {{"duration", Subject(step)}, {"strength", Json::List({0.12, 0.12})}, {"vibrato", 25}});
      }},
-    {"dark", {"in"}, [](Script& s, Step step) { Fade(s, Subject(step).Bool(), Or(step, "in", 0.6)); }},
+    {"dark",
+     {"in"},
+     [](Script& s, Step step) { s.Action("ScreenFadeActionNode", Dark(Subject(step).Bool(), Or(step, "in", 0.6))); }},
     {"bars",
      {},
      [](Script& s, Step step) {
