@@ -1,5 +1,6 @@
 #include "engine/time/frame_pace.h"
 
+#include <algorithm>
 #include <thread>
 
 #include "engine/objects/world.h"
@@ -10,16 +11,17 @@ void FramePace::Step() {
   using Seconds = std::chrono::duration<double>;
   constexpr auto BetweenPictures = std::chrono::duration_cast<Clock::duration>(Seconds(FrameTime));
   // Some steps wait for a server: asking more often would only heat the device.
-  constexpr auto ShortestFrame = std::chrono::milliseconds(1);
+  constexpr Clock::duration ShortestFrame = std::chrono::milliseconds(1);
 
   const Clock::time_point now = Clock::now();
   const double passed = last == Clock::time_point() ? FrameTime : Seconds(now - last).count();
   last = now;
-  isDrawn = now >= nextDrawn;
-  if (isDrawn) nextDrawn = now + BetweenPictures;
+  isDrawn = !IsHurried() || now >= nextDrawn;
   world.Step(passed);
-  isDrawn = true;  // whoever draws between two frames
-  std::this_thread::sleep_until(IsHurried() ? now + ShortestFrame : nextDrawn);
+  const Clock::time_point end = Clock::now();
+  if (isDrawn) nextDrawn = std::max(now + BetweenPictures, end + (end - now));  // slow drawing takes half of the time
+  isDrawn = true;                                                               // whoever draws between two frames
+  std::this_thread::sleep_until(now + (IsHurried() ? ShortestFrame : BetweenPictures));
 }
 
 }  // namespace lumora
