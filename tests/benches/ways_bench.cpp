@@ -1,5 +1,4 @@
-// How long a player waits between a tap and what it leads to, on the clock, at 60 frames a second, with pictures
-// unpacked on other threads:
+// How long a player waits between a tap and what it leads to, on the clock, with pictures unpacked on other threads:
 //
 //   board/won_to_map         from "Continue" on the win window to a map that takes taps
 //   map/bubble_to_line       from a mission's bubble to its first line
@@ -7,10 +6,10 @@
 //   map/chest_to_content     from a chest to its first card: until it can be tapped open, and from that tap on
 #include <chrono>
 #include <functional>
-#include <thread>
 
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 #include "game/game.h"
 #include "modules/reward_screens/reward_content_view.h"
 #include "tests/benches/measured_game.h"
@@ -25,18 +24,15 @@ struct Ways {
 
 double SecondsUntil(GameRun& run, const std::function<bool()>& isThere) {
   using Clock = std::chrono::steady_clock;
-  using Seconds = std::chrono::duration<double>;
-  const auto frameTime = std::chrono::duration_cast<Clock::duration>(Seconds(Player::FrameTime));
   World& world = run.GetGame().world;
   world.Use<Assets>().usesThreads = true;
   const Clock::time_point begun = Clock::now();
-  for (Clock::time_point last = begun - frameTime, now = begun; !isThere(); last = now, now = Clock::now()) {
-    if (now - begun > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
-    world.Step(Seconds(now - last).count());
-    std::this_thread::sleep_until(now + frameTime);
+  while (!isThere()) {
+    if (Clock::now() - begun > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
+    world.Use<FramePace>().Step();
   }
   world.Use<Assets>().usesThreads = false;
-  return Seconds(Clock::now() - begun).count();
+  return std::chrono::duration<double>(Clock::now() - begun).count();
 }
 
 const Ways& AllWays() {
