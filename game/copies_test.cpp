@@ -6,6 +6,7 @@
 #include "framework/module_frame/install_modules.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/game.h"
+#include "story/engine/progress/story_profile.h"
 
 namespace lumora {
 namespace {

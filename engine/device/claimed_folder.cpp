@@ -25,6 +25,10 @@ ClaimedFolder::ClaimedFolder(const std::filesystem::path& folder) {
   for (const auto& place : {folder, files})
     if (!refusal && access(place.c_str(), R_OK | W_OK | X_OK) != 0) refusal = LastRefusal();
   if (refusal) throw std::runtime_error("Nothing can be kept in " + folder.string() + ": " + refusal.message());
+  // As after a start by the machine's administrator: the game would take what it may not read for damaged.
+  for (const auto& entry : std::filesystem::directory_iterator(files))
+    if (access(entry.path().c_str(), R_OK) != 0)
+      throw std::runtime_error("The game may not read " + entry.path().string() + ": " + LastRefusal().message());
 
   // The folder around it may be a server's, too, and that one locks it.
   lock.file = open(files.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -9,6 +9,7 @@
 
 #include "base/files.h"
 #include "base/guid.h"
+#include "engine/device/device.h"
 
 namespace lumora {
 namespace {
@@ -25,6 +26,27 @@ struct DataFolders : testing::Test {
   }
   const fs::path folder = fs::path(testing::TempDir()) / ("claimed_" + Guid::New().Text());
 };
+
+// Root may read everything, so somebody else looks.
+TEST_F(DataFolders, AreRefusedWhenAFileInThemMayNotBeRead) {
+  { const ClaimedFolder claim(folder); }
+  const fs::path file = folder / Device::FilesFolder / "savedByRoot.qv";
+  WriteFile(file, "");
+  fs::permissions(file, fs::perms::none);
+  const auto claimAsSomebody = [&] {
+    constexpr uid_t Nobody = 65534;
+    if (geteuid() == 0 && (chown(folder.c_str(), Nobody, Nobody) != 0 ||
+                           chown(file.parent_path().c_str(), Nobody, Nobody) != 0 || setuid(Nobody) != 0))
+      _exit(2);
+    try {
+      const ClaimedFolder claim(folder);
+    } catch (const std::runtime_error& refusal) {
+      _exit(std::string_view(refusal.what()).find("may not read") != std::string_view::npos ? 0 : 1);
+    }
+    _exit(1);
+  };
+  EXPECT_EXIT(claimAsSomebody(), testing::ExitedWithCode(0), "");
+}
 
 TEST_F(DataFolders, BelongToOneProgramUntilItEndsOrIsKilled) {
   {

@@ -244,6 +244,18 @@ TEST_F(ProfileOnDevices, AnAnswerThatBringsNothingNewAsksForNoNewStart) {
   EXPECT_EQ(On<MapPart>(phone).count, 3);
 }
 
+TEST_F(ProfileOnDevices, AServerThatKnowsAnOlderStateHearsOfTheLater) {
+  phone.Launch();
+  Play<MapPart>(phone, 1);
+  Restart(phone);
+  const std::string older = server.Calls("fetchFiltered").back().answer;
+  Play<MapPart>(phone, 2);
+  phone.Kill();
+  server.FailNext("fetchFiltered", Fault::Body(older));
+  phone.Launch();
+  EXPECT_EQ(On<MapPart>(phone).count, 2);
+}
+
 // The device quits before the answer, and meets its own save again after it has gone on.
 TEST_F(ProfileOnDevices, ASaveThatWasSentInTheLastMomentIsNoNewsAtTheNextStart) {
   classes.Add<SpenderPart>();

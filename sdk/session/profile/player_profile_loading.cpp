@@ -128,6 +128,9 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const A
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
     const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
+  const bool hasForgotten = coffer.Version.Version < storage.Remote().LastKnownRemoteSaveVersion &&
+                            storage.Remote().Owner == sdk.LocalUserId();
+  if (hasForgotten) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
