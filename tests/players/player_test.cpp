@@ -9,6 +9,7 @@
 #include "game/testing.h"
 #include "puzzle/view/board/chip_view_container.h"
 #include "puzzle/view/match3_controller.h"
+#include "story/ui/missions/bubble_view.h"
 #include "tests/players/story_player.h"
 
 namespace lumora {
@@ -140,6 +141,18 @@ TEST_F(PlayersEyes, TapOnlyPiecesThatShow) {
   EXPECT_TRUE(Fails(&Player::TapCell, 2, 2)) << "only the ground shows";
   fadePiecesTo(1);
   EXPECT_FALSE(Fails(&Player::TapCell, 2, 2));
+}
+
+TEST_F(PlayersEyes, MayLookForABubbleWhoseTimeRunsOut) {
+  GoToTheMap();
+  Curtain();
+  game->world.routines.Run([this]() -> Routine {
+    co_await Seconds(0.5);
+    for (const MapObjectBubbleView* bubble : game->world.All<MapObjectBubbleView>())
+      bubble->DataEntity()->IsHidden = true;
+  });
+  player->patience = 1;
+  EXPECT_THROW(StoryPlayer(*player, game->world).SeeBubble("r01_m02"), Disappointment);
 }
 
 TEST_F(PlayersEyes, NoticeWhatIsStale) {

@@ -52,13 +52,17 @@ void StoryPlayer::SeeStars(int count) {
   });
 }
 
+Vec2 StoryPlayer::MiddleOfBubble(const std::string& mission) {
+  player.Until([&] { return BubbleOf(mission) ? "" : "the mission is not offered"; });
+  return Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner());
+}
+
 void StoryPlayer::SeeBubble(const std::string& mission) {
-  const auto button = [&]() -> const Object& {
-    player.Until([&] { return BubbleOf(mission) ? "" : "the mission is not offered"; });
-    return BubbleOf(mission)->Owner().InChildren<Button>()->Owner();
-  };
-  BringIntoSight([&] { return Player::MiddleOf(button()); });
-  player.Until([&] { return Sight::Now(world).Sees(BubbleOf(mission)->Owner()) ? "" : "its bubble cannot be seen"; });
+  BringIntoSight([&] { return MiddleOfBubble(mission); });
+  player.Until([&] {
+    const MapObjectBubbleView* const bubble = BubbleOf(mission);  // its time may run out meanwhile
+    return bubble && Sight::Now(world).Sees(bubble->Owner()) ? "" : "its bubble cannot be seen";
+  });
 }
 
 void StoryPlayer::SeeNoBubble(const std::string& mission) {
@@ -164,7 +168,7 @@ void StoryPlayer::TapBubble(const std::string& mission) { player.Touch(PlaceOfBu
 Vec2 StoryPlayer::PlaceOfBubble(const std::string& mission) {
   SeeBubble(mission);
   player.Wait(0.5);  // it swells
-  return Player::MiddleOf(BubbleOf(mission)->Owner().InChildren<Button>()->Owner());
+  return MiddleOfBubble(mission);
 }
 
 void StoryPlayer::PressObject(const std::string& id, double seconds) {

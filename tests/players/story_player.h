@@ -54,7 +54,8 @@ class StoryPlayer {
  private:
   void MakeFigure();
   IServices& Services() const;
-  MapObjectBubbleView* BubbleOf(const std::string& mission) const;
+  MapObjectBubbleView* BubbleOf(const std::string& mission) const;  // null while it is not offered
+  Vec2 MiddleOfBubble(const std::string& mission);
   UpgradableMapObject& ObjectOf(const std::string& id) const;
   Vec2 Screen() const;
   void StartLevel(const std::string& button);  // and rests when there is no life for it
