@@ -3,6 +3,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
 #include "modules/puzzle/puzzle_level.h"
+#include "puzzle/view/match3_controller.h"
 
 namespace lumora {
 
@@ -17,7 +18,17 @@ void ZudaDerQuitPopupView::Inject(Injector& needs) {
   needs(signalBus);
 }
 
+bool ZudaDerQuitPopupView::LevelHasEnded() const {
+  auto* const board = Match3Controller::Find(GetWorld());
+  return board && board->LevelHasEnded();
+}
+
+void ZudaDerQuitPopupView::Update() {
+  if (LevelHasEnded()) Close();
+}
+
 void ZudaDerQuitPopupView::FailLevel() {
+  if (LevelHasEnded()) return;
   levelManager->FailLevel(Data().Played);
   leaving = OnClose.On([this](BasePopup&) {
     leaving.End();

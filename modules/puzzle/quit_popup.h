@@ -13,11 +13,13 @@ struct ZudaDerQuitPopupViewEntity {
   Level Played = nullptr;
 };
 
-// Asks before a level is given up.
+// Asks before a level is given up. The last pieces may still move meanwhile: once they have ended the level, there is
+// nothing left to ask, and it closes.
 class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup", ZudaDerQuitPopupViewEntity> {
  public:
-  void FailLevel();           // the level ends when the popup has closed
+  void FailLevel();           // the player leaves when the popup has closed; not if the level has ended by itself
   void FireGameExitSignal();  // once for each opening
+  void Update() override;
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
@@ -25,6 +27,7 @@ class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup", ZudaDerQuitPopu
 
  private:
   void Initialized() override { exitGameWasSent = false; }
+  bool LevelHasEnded() const;
 
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
