@@ -29,8 +29,7 @@ void LevelCompletedPopupView::Inject(Injector& needs) {
 }
 
 void LevelCompletedPopupView::Initialized() {
-  for (Object* icon : rewardIconsViewManager->GetReward(Data().GameLevelViewEntity->LevelConfigEntity->RewardId))
-    icon->SetParent(rewardsContainer.Get());
+  for (Object* icon : rewardIconsViewManager->GetItems(Data().Won)) icon->SetParent(rewardsContainer.Get());
   rewardsAvalibleContainer->SetActive(!Data().WasCompletedBefore);
   rewardsUnavalibleContainer->SetActive(Data().WasCompletedBefore);
 }

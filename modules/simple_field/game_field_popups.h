@@ -11,9 +11,10 @@ namespace lumora {
 struct LevelCompletedPopupViewEntity {
   std::shared_ptr<lumora::GameLevelViewEntity> GameLevelViewEntity;
   bool WasCompletedBefore = false;
+  Items Won;
 };
 
-// Shows the level's reward, or that the player has had it before.
+// Shows what the player has won, or that the player has had it before.
 class LevelCompletedPopupView final : public Popup<"LevelCompletedPopup", LevelCompletedPopupViewEntity> {
  public:
   void OnMapButtonClick();

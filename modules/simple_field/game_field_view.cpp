@@ -6,6 +6,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "framework/module_frame/bindings.h"
+#include "framework/progress/complete_level.h"
 #include "modules/simple_field/game_field_popups.h"
 
 namespace lumora {
@@ -83,6 +84,7 @@ void GameLevelViewManager::Describe(Fields& fields) {
 void GameLevelViewManager::Inject(Injector& needs) {
   popups.Inject(needs);
   needs(levelManager);
+  needs(signalBus);
   needs(gameFieldGenerator);
   needs(turnsController);
   needs(targetsController);
@@ -114,8 +116,9 @@ void GameLevelViewManager::OnCellTap(const GameFieldCellEntity& cell) {
 
 void GameLevelViewManager::Win() {
   const bool wasBefore = levelManager->WasCompletedBefore(level->LevelConfigEntity);
-  levelManager->CompleteLevel(level->LevelConfigEntity);
-  popups.Open<LevelCompletedPopupView>({level, wasBefore}, {.OpenBehaviour = OpenBehaviour::Queue});
+  const Level& completed = level->LevelConfigEntity;
+  const Items won = CompleteLevel(*levelManager, *signalBus, {completed->levelId.Index, completed});
+  popups.Open<LevelCompletedPopupView>({level, wasBefore, won}, {.OpenBehaviour = OpenBehaviour::Queue});
 }
 
 void GameLevelViewManager::Lose() {

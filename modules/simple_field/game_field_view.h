@@ -78,6 +78,7 @@ class GameLevelViewManager final : public Component {
 
   PopupOpener popups;
   std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IGenerator<GameFieldEntity, GameLevelConfigEntity>> gameFieldGenerator;
   std::shared_ptr<TurnsController> turnsController;
   std::shared_ptr<TargetsController> targetsController;

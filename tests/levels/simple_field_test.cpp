@@ -2,6 +2,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/config/list_repository.h"
 #include "game/testing.h"
+#include "modules/lives/lives_player_profile.h"
 #include "modules/simple_field/game_field_view.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/config/testing.h"
@@ -62,7 +63,12 @@ TEST_F(SimpleField, AFieldHasARowForEachXAndAZero) {
 TEST_F(SimpleField, TheLastTurnCanWinAndTapsAfterItDoNothing) {
   Start(SimpleLevel(LastTurn));
   player->SeeScene("GameScene");
+  const auto lives = [this] {
+    return Get<IPlayerProfileManager>()->GetOrEmpty<LivesPlayerProfile>()->Lives->CurrentLives;
+  };
+  EXPECT_EQ(lives(), 4);
   Click(60);
+  EXPECT_EQ(lives(), 5);  // whoever leaves now keeps it
   Click(60);
   player->SeePopup("LevelCompletedPopup");
   player->Tap("To the map");
@@ -70,6 +76,7 @@ TEST_F(SimpleField, TheLastTurnCanWinAndTapsAfterItDoNothing) {
   player->Wait(2);
   player->SeeNoPopup();
   player->See("Level 2");
+  EXPECT_EQ(lives(), 5);
 }
 
 TEST_F(SimpleField, ALostLevelTellsItsScoreOnce) {

@@ -1,0 +1,19 @@
+#include "framework/progress/complete_level.h"
+
+#include "engine/services/signals.h"
+
+namespace lumora {
+
+// An event pays its own levels when it hears that they are completed.
+Items CompleteLevel(ILevelManager& levels, SignalBus& signals, const OnLevelCompletedSignal& completed) {
+  Items won;
+  const Subscription paying = signals.On<OnLevelRewardGrantedSignal>([&](const OnLevelRewardGrantedSignal& reward) {
+    if (!reward.Transaction) return;
+    for (const auto& [id, amount] : reward.Transaction->CurrencySource) won.push_back({id, amount});
+  });
+  levels.CompleteLevel(completed.LevelConfig);
+  signals.Fire(completed);
+  return won;
+}
+
+}  // namespace lumora
