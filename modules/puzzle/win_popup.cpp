@@ -23,33 +23,14 @@ void ZudaDerWinPopupView::Describe(Fields& fields) {
 
 void ZudaDerWinPopupView::Inject(Injector& needs) {
   needs(audioManager);
-  needs(levelManager);
   needs(rewardIcons);
   needs(signalBus);
 }
 
 void ZudaDerWinPopupView::Initialized() {
-  signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
-  Keep(signalBus->On<OnLoadingStartedSignal>([this](auto&) { ReleaseCounter(); }));  // whatever way leads out
-  const Items won = CompleteLevel();
-  hasWonStar = std::ranges::count(won, QVInventoryItemsGenerated::Star_Id, &BaseInventoryItemEntity::Id) > 0;
   if (!rewardsContainer) return;
-  for (Object* picture : rewardIcons->GetItems(won)) picture->SetParent(rewardsContainer.Get(), Placement::Local);
-}
-
-// An event pays its own levels when it hears that they are completed.
-Items ZudaDerWinPopupView::CompleteLevel() {
-  const auto& end = Data();
-  const Level& level = end.LevelConfigEntity;
-  Items won;
-  const Subscription paying = signalBus->On<OnLevelRewardGrantedSignal>([&](const OnLevelRewardGrantedSignal& reward) {
-    if (!reward.Transaction) return;
-    for (const auto& [id, amount] : reward.Transaction->CurrencySource) won.push_back({id, amount});
-  });
-  levelManager->CompleteLevel(level);
-  signalBus->Fire(OnLevelCompletedSignal{LevelNumberOf(level), level, static_cast<float>(end.MinimumFPS),
-                                         static_cast<float>(end.AverageFPS)});
-  return won;
+  for (Object* picture : rewardIcons->GetItems(Data().Won))
+    picture->SetParent(rewardsContainer.Get(), Placement::Local);
 }
 
 void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false; }
@@ -57,7 +38,8 @@ void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false;
 void ZudaDerWinPopupView::OnContinueHandler() {
   if (std::exchange(glassAnimationIsActive, true)) return;
   OnClickWhenIntroAnimationFinished.Fire();
-  if (!hasWonStar) return Leave();
+  const auto isStar = [](const auto& item) { return item.Id == QVInventoryItemsGenerated::Star_Id; };
+  if (std::ranges::none_of(Data().Won, isStar)) return Leave();
   const bool flies = moveAnimation->StartAnimation(
       *icon, [this] { OnIconCollected(); }, [this] { OnIconArrived(); });
   if (flies) return;
@@ -68,10 +50,6 @@ void ZudaDerWinPopupView::OnContinueHandler() {
 void ZudaDerWinPopupView::OnIconArrived() {
   audioManager->PlaySound("Chime_MagGlass_Land");
   signalBus->Fire(SetAnimatedAmountModeSignal{});
-  ReleaseCounter();
-}
-
-void ZudaDerWinPopupView::ReleaseCounter() {
   signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id});
 }
 

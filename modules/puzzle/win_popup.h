@@ -9,8 +9,8 @@ namespace lumora {
 
 struct IRewardIconsViewManager;
 
-// A won level. It is completed and paid as the window opens, which shows what that has brought: whoever leaves here
-// loses nothing. A tap lets the star fly to its counter, which waits for it, and leads back to the map.
+// A won level, and what it has brought. A tap lets the star fly to its counter, which waits for it, and leads back to
+// the map.
 class ZudaDerWinPopupView final : public WinPopup {
  public:
   Ref<Object> icon, rewardsContainer;
@@ -27,17 +27,14 @@ class ZudaDerWinPopupView final : public WinPopup {
 
  private:
   void Initialized() override;
-  Items CompleteLevel();  // answers what was won
   void OnIconArrived();
   void OnIconCollected();
-  void ReleaseCounter();
   void Leave();
 
   std::shared_ptr<IAudioManager> audioManager;
-  std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<IRewardIconsViewManager> rewardIcons;
   std::shared_ptr<SignalBus> signalBus;
-  bool glassAnimationIsActive = true, hasWonStar = false;
+  bool glassAnimationIsActive = true;
 };
 
 }  // namespace lumora

@@ -1,10 +1,11 @@
 #include "modules/puzzle/win_popup.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/rewards.h"
+#include "framework/progress/complete_level.h"
 #include "framework/silent_audio.h"
 #include "modules/level_map/testing.h"
 #include "modules/testing.h"
@@ -38,7 +39,7 @@ struct NamedPictures : IRewardIconsViewManager {
   World& world;
 };
 
-TEST(WinPopup, CompletesItsLevelAtOnceAndShowsWhatThatHasBrought) {
+TEST(WinPopup, ShowsWhatItsLevelHasBrought) {
   World world;
   FewLevels levels(2);
   const auto signals = std::make_shared<SignalBus>();
@@ -47,7 +48,6 @@ TEST(WinPopup, CompletesItsLevelAtOnceAndShowsWhatThatHasBrought) {
   const auto project = Container::New();
   project->Bind<SignalBus>().Instance(signals);
   project->Bind<IAudioManager>().Instance(std::make_shared<SilentAudio>());
-  project->Bind<ILevelManager>().Instance(progress);
   project->Bind<IRewardIconsViewManager>().Instance(std::make_shared<NamedPictures>(world));
   const auto popups = std::make_shared<NotedPopups>();
   project->Bind<IPopupViewManager>().Instance(popups);
@@ -60,7 +60,7 @@ TEST(WinPopup, CompletesItsLevelAtOnceAndShowsWhatThatHasBrought) {
     auto& popup = AddInjected<ZudaDerWinPopupView>(*project, world.Create("WinPopup"));
     popup.rewardsContainer = world.Create("Rewards", &popup.Owner());
     ZudaDerWinPopupViewEntity won;
-    won.LevelConfigEntity = level;
+    won.Won = CompleteLevel(*progress, *signals, {.LevelConfig = level});
     opener.Open<ZudaDerWinPopupView>(won);
     popup.Init(popups->opened.back());
     shown += "level " + std::to_string(level->levelId.Index) + ": ";
@@ -68,7 +68,6 @@ TEST(WinPopup, CompletesItsLevelAtOnceAndShowsWhatThatHasBrought) {
       shown += popup.rewardsContainer->Child(i).name + ' ';
   }
   EXPECT_EQ(shown, "level 1: level 2: 1 2 ");
-  EXPECT_THAT(progress->won, testing::ElementsAre(1, 1, 2));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/popups/popup.h"
 
@@ -34,6 +35,7 @@ struct ZudaDerOutOfMovesConfigEntity : BaseEntity {
 struct ZudaDerWinPopupViewEntity : BaseGameLevelViewEntity {
   int MovesTaken = 0, MovesAvailable = 0;
   double MinimumFPS = -1, AverageFPS = -1;  // -1: not counted
+  Items Won;                                // the player has it already
 };
 using WinPopup = Popup<"WinPopup", ZudaDerWinPopupViewEntity>;
 struct ZudaDerLosePopupViewEntity : BaseGameLevelViewEntity {

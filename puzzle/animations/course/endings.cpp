@@ -4,9 +4,10 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
-#include "engine/services/signals.h"
+#include "framework/progress/complete_level.h"
 #include "puzzle/animations/goals/goals.h"
-#include "puzzle/view/level_end.h"
+#include "puzzle/core/board/level.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
@@ -88,7 +89,13 @@ void PlayEndGamePopup::Lose(const End& end) const {
 
 void PlayVictoryAnimation::Inject(Injector& needs) {
   popups.Inject(needs);
+  needs.Optional(levelManager);
   needs.Optional(signalBus);
+  if (!signalBus) return;
+  leaving = signalBus->On<OnLoadingStartedSignal>([this](auto&) {
+    playerHasLeft = true;
+    signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id});
+  });
 }
 
 void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) {
@@ -100,6 +107,7 @@ void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, co
 Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::VictoryAnimationResult result) {
   World& world = view.GetWorld();
   const Ref field = view.FieldLayer();
+  const ZudaDerWinPopupViewEntity won = Win(world, result);
   const auto isAwaited = [&](const std::shared_ptr<puzzle::QuestTargetBase>& goal) {
     const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
     const IScoreItem* item = target ? FindGoal(view, target) : nullptr;
@@ -118,10 +126,10 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
   co_await Seconds(Pause);
   if (field && signalBus)
     signalBus->Fire(OnZudaDerAnimationViewResultSignal{TypeName<PlayVictoryAnimation>(),
-                                                       [=, this, &world] { ShowWin(world, result); }});
+                                                       [=, this] { popups.Open<WinPopup>(won); }});
 }
 
-void PlayVictoryAnimation::ShowWin(World& world, const puzzle::VictoryAnimationResult& result) const {
+ZudaDerWinPopupViewEntity PlayVictoryAnimation::Win(World& world, const puzzle::VictoryAnimationResult& result) {
   ZudaDerWinPopupViewEntity entity;
   entity.MovesAvailable = result.MovesAvailable;
   entity.MovesTaken = result.MovesTaken;
@@ -130,7 +138,13 @@ void PlayVictoryAnimation::ShowWin(World& world, const puzzle::VictoryAnimationR
     entity.AverageFPS = frames->AvgFPS();
     entity.MinimumFPS = frames->MinFPS();
   }
-  popups.Open<WinPopup>(entity);
+  if (!levelManager || !signalBus) return entity;
+  if (!playerHasLeft) signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
+  const auto& level = popups.level;
+  entity.Won = CompleteLevel(*levelManager, *signalBus,
+                             {level ? level->Match3Level->LevelNumber : 0, level, static_cast<float>(entity.MinimumFPS),
+                              static_cast<float>(entity.AverageFPS)});
+  return entity;
 }
 
 // --- stuck

@@ -2,19 +2,17 @@
 #include <memory>
 #include <vector>
 
+#include "engine/services/signals.h"
 #include "framework/popups/popup.h"
 #include "puzzle/animations/animation.h"
 #include "puzzle/core/turn/end_game.h"
+#include "puzzle/view/level_end.h"
 
 // How a level ends. The puzzle scene shows an ending of its own first: it hears OnZudaDerAnimationViewResultSignal with
 // the class of the animation, and calls back when the popup may open.
 namespace lumora {
 
 class FPSCounter;
-class SignalBus;
-struct ILevelManager;
-struct ZudaDerLevelConfigEntity;
-struct ZudaDerOutOfMovesConfigEntity;
 template <class T>
 struct IRepository;
 
@@ -53,6 +51,8 @@ class PlayEndGamePopup final : public Animation<puzzle::EndGamePopupViewResult> 
   std::shared_ptr<SignalBus> signalBus;
 };
 
+// The level is completed and paid at once: whoever leaves while pieces still fly, or before the popup has opened, has
+// won. The counter of the stars waits for the one that the popup lets fly there.
 class PlayVictoryAnimation final : public Animation<puzzle::VictoryAnimationResult> {
  public:
   static constexpr double waitTime = 5;  // seconds that pieces may take to land on their goals
@@ -62,10 +62,13 @@ class PlayVictoryAnimation final : public Animation<puzzle::VictoryAnimationResu
  private:
   void Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) override;
   Routine Start(const IAnimatableView& view, puzzle::VictoryAnimationResult result);
-  void ShowWin(World& world, const puzzle::VictoryAnimationResult& result) const;
+  ZudaDerWinPopupViewEntity Win(World& world, const puzzle::VictoryAnimationResult& result);
 
   LevelPopups popups;
+  std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
+  Subscription leaving;
+  bool playerHasLeft = false;  // right after the last move, which has won all the same
 };
 
 // No shuffle has led to a move.
