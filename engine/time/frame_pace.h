@@ -16,10 +16,11 @@ class FramePace {
 
   explicit FramePace(World& world) : world(world) {}
 
-  void Step();  // one frame, then the wait until the next one is due
+  void Step();                 // one frame, then the wait until the next one is due
+  void Begin() { last = {}; }  // anew, when somebody else has stepped the world meanwhile
 
   // For a screen that covers everything while work goes on behind it, step by step. As long as somebody holds this,
-  // frames come one after the other, and sixty of them a second are drawn.
+  // frames come one after the other, and at most sixty of them a second are drawn.
   [[nodiscard]] std::shared_ptr<const void> Hurry() const { return hurry; }
   bool IsHurried() const { return hurry.use_count() > 1; }
   bool IsDrawn() const { return isDrawn; }  // this frame

@@ -55,6 +55,7 @@ void ForgetGreatestMemory() {
 void WithNewPlayer(const std::function<void(GameRun&)>& play) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto folder = std::filesystem::temp_directory_path() / ("lumora_bench" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);  // of one who was given up
   {
     GameRun run(folder, DateTime(2026, 1, 1));
     play(run);

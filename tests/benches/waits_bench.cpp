@@ -45,6 +45,7 @@ class Waiting {
   }
 
   void Until(Game& game, const std::function<bool()>& isReady) {
+    game.world.Use<FramePace>().Begin();
     while (!isReady()) {
       if (Clock::now() - began > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
       if (!asPlayed) game.Sdk().Settle();

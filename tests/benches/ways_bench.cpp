@@ -26,6 +26,7 @@ double SecondsUntil(GameRun& run, const std::function<bool()>& isThere) {
   using Clock = std::chrono::steady_clock;
   World& world = run.GetGame().world;
   world.Use<Assets>().usesThreads = true;
+  world.Use<FramePace>().Begin();
   const Clock::time_point begun = Clock::now();
   while (!isThere()) {
     if (Clock::now() - begun > std::chrono::minutes(1)) throw Disappointment("the game does not go on");
