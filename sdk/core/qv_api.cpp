@@ -4,7 +4,7 @@
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
-#include "sdk/economy/queue/tallyhold_queue.h"
+#include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/identity/logon_strategy_controller.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
@@ -47,6 +47,13 @@ bool QVApi::NeedsNewStart() {
 
 bool QVApi::KnowsBackendsProfile() {
   return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().KnowsRemoteProfile();
+}
+
+bool QVApi::IsInStep() {
+  if (!IsInit()) return false;
+  const auto& economy = SdkRuntime::Current()->Get<TallyholdController>();
+  return economy.QueueStarted() && economy.GetQueue().empty() &&
+         SdkRuntime::Current()->Get<PlayerProfileDataController>().IsInStep();
 }
 
 TallyholdQueueModifierOnRequestFail QVApi::CustomTallyholdQueueModifierOnRequestFail() {

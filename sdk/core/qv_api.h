@@ -51,6 +51,8 @@ class QVApi {
   // The backend holds another copy of the profile, which only a new start can bring together with this one.
   static bool NeedsNewStart();
   static bool KnowsBackendsProfile();  // this install has once been in step with it
+  // In this run the backend has told profile and goods, and no change of either is on its way.
+  static bool IsInStep();
 
   static Event<>& OnInit();
   static Event<>& OnProfileUpdate();  // by what came from the backend

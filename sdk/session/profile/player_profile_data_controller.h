@@ -51,6 +51,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
+  bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
