@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <linux/capability.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -27,17 +29,16 @@ struct DataFolders : testing::Test {
   const fs::path folder = fs::path(testing::TempDir()) / ("claimed_" + Guid::New().Text());
 };
 
-// Root may read everything, so somebody else looks.
+// Root may read everything, until it gives that up.
 TEST_F(DataFolders, AreRefusedWhenAFileInThemMayNotBeRead) {
   { const ClaimedFolder claim(folder); }
   const fs::path file = folder / Device::FilesFolder / "savedByRoot.qv";
   WriteFile(file, "");
   fs::permissions(file, fs::perms::none);
-  const auto claimAsSomebody = [&] {
-    constexpr uid_t Nobody = 65534;
-    if (geteuid() == 0 && (chown(folder.c_str(), Nobody, Nobody) != 0 ||
-                           chown(file.parent_path().c_str(), Nobody, Nobody) != 0 || setuid(Nobody) != 0))
-      _exit(2);
+  const auto claimWithoutPrivileges = [&] {
+    __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct none[2]{};
+    if (syscall(SYS_capset, &header, none) != 0) _exit(2);
     try {
       const ClaimedFolder claim(folder);
     } catch (const std::runtime_error& refusal) {
@@ -45,7 +46,7 @@ TEST_F(DataFolders, AreRefusedWhenAFileInThemMayNotBeRead) {
     }
     _exit(1);
   };
-  EXPECT_EXIT(claimAsSomebody(), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(claimWithoutPrivileges(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(DataFolders, BelongToOneProgramUntilItEndsOrIsKilled) {
