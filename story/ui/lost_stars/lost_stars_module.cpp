@@ -25,8 +25,8 @@ namespace {
 class LostStars : public ITickable {
  public:
   void Inject(Injector& needs) {
+    needs(container);
     needs(items);
-    needs(levels);
     needs(allLevels);
     needs(profiles);
     needs(rewards);
@@ -50,6 +50,7 @@ class LostStars : public ITickable {
 
  private:
   int Won() {
+    const auto levels = container->Get<ILevelManager>();  // not before: the level tools' own begins with its making
     int stars = 0;
     for (const Level& level : allLevels->GetAll())
       if (levels->WasCompletedBefore(level)) stars += rewards->CertainAmountOf(Star, level->RewardId);
@@ -70,8 +71,8 @@ class LostStars : public ITickable {
   }
 
   const Guid& Star = QVInventoryItemsGenerated::Star_Id;
+  std::shared_ptr<Container> container;
   std::shared_ptr<IItemsManager> items;
-  std::shared_ptr<ILevelManager> levels;
   std::shared_ptr<IRepository<BaseLevelConfigEntity>> allLevels;
   std::shared_ptr<IPlayerProfileManager> profiles;
   std::shared_ptr<IRewardManager> rewards;
