@@ -146,9 +146,12 @@ void FindALevel(GameRun& run) {
   constexpr int MostTaps = 400;
   World& world = run.GetGame().world;
   Player& player = run.GetPlayer();
-  bool isAskedFor = false;
-  const auto asking = world.PersistentScene().container->Get<SignalBus>()->On<LevelStartRequestSignal>(
-      [&](const LevelStartRequestSignal&) { isAskedFor = true; });
+  bool isAskedFor = false, isEntered = false;
+  SignalBus& signals = *world.PersistentScene().container->Get<SignalBus>();
+  const auto asking = signals.On<LevelStartRequestSignal>([&](const auto&) { isAskedFor = true; });
+  const auto entering = signals.On<OnLoadingStartedSignal>([&](const OnLoadingStartedSignal& signal) {
+    isEntered = signal.LoadingContextEntity.LoadingReason == LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL;
+  });
   std::mt19937 dice;  // always the same
   std::map<std::string, int> tried;
   const Vec2 screen = ScreenOf(world);
@@ -183,7 +186,7 @@ void FindALevel(GameRun& run) {
     if (!std::exchange(isAskedFor, false)) continue;
     player.Wait(1);
     if (player.IsInFront("NotEnoughtLivesPopup") || player.IsInFront("ComingSoonPopup")) return;
-    if (!run.OnMap().EntersLevel()) continue;
+    if (!isEntered) continue;
     return player.Until([&] { return world.First<LoadingPopup>() ? "the level is loaded for ever" : ""; });
   }
   std::string ways;
