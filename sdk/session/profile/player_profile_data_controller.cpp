@@ -71,8 +71,9 @@ void PlayerProfileDataController::TakeInWaiting() {
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The waiting profile does not fit: {0}", {error.what()});
   }
-  SaveLocally(SaveType::Local);
+  storage.SetLocal(profileSerializer->GetJson(*playerProfile));
   storage.HasTakenInWaiting();
+  storage.WriteNow();  // no other thread may write yet
 }
 
 bool PlayerProfileDataController::FillProfile() try {
