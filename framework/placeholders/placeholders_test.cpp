@@ -118,8 +118,8 @@ TEST_F(Placeholders, WithoutItsModuleNothingIsOwnedOpenOrWaitedFor) {
   const auto goods = project->Get<IItemsManager>();
   goods->TransactionEntities();
   const Transaction changes[] = {
-      goods->GrantItem({}, ""),     goods->GrantItems({}, "", false),    goods->PreGrantItems({}, true, ""),
-      goods->DisposeItem({}, ""),   goods->DisposeItems({}, ""),         goods->PreDisposeItems({}, true, ""),
+      goods->GrantItem({}, ""),     goods->GrantItems({}, "", false),      goods->PreGrantItems({}, true, ""),
+      goods->DisposeItem({}, ""),   goods->DisposeItems({}, ""),           goods->PreDisposeItems({}, true, ""),
       goods->Trade({}, {}, "", ""), goods->ConfirmPreGrantedItems(Guid()), goods->ConfirmPreDisposeItems(Guid())};
   for (const Transaction& change : changes) EXPECT_FALSE(change);
   EXPECT_FALSE(goods->ApplyPreGrantToInterface({}) || goods->ApplyPreDisposeToInterface({}));

@@ -15,8 +15,11 @@ TEST(StoryContent, NeedsItsPlacesInOtherLists) {
 
   const Json list = Json::Parse(R"([{"Behavior": "idle/Wren"}, {"Behavior": "idle/Pip"}])");
   CheckListOfPeople(list, "Behavior", "idle/", {"Pip", "Wren"});
-  EXPECT_THAT([&] { CheckListOfPeople(list, "Behavior", "idle/", {"Pip", "Odile"}); },
-              ThrowsMessage<JsonError>(HasSubstr("\"idle/Odile\" is missing")));
+  EXPECT_THAT(
+      [&] {
+        CheckListOfPeople(list, "Behavior", "idle/", {"Pip", "Odile"});
+      },
+      ThrowsMessage<JsonError>(HasSubstr("\"idle/Odile\" is missing")));
 }
 
 }  // namespace

@@ -218,10 +218,14 @@ TEST(MapRecords, HaveTheHashOfTheirCopyUntilOneOfTheTwoChanges) {
     change(*copy);
     EXPECT_NE(copy->GetHashString(), model.GetHashString());
   };
-  check(FloorModel(), +[](FloorModel& floor) { floor.floorLevel = FloorLevel::SecondFloor; });
-  check(GroupModel(), +[](GroupModel& room) { room.positionX = 1; });
-  check(MapGroupProgressModel("hall", false), +[](MapGroupProgressModel& progress) { progress.Fade(); });
-  check(MapObjectProgressModel("rug", "old"), +[](MapObjectProgressModel& progress) { progress.Upgrade("new", 1); });
+  check(
+      FloorModel(), +[](FloorModel& floor) { floor.floorLevel = FloorLevel::SecondFloor; });
+  check(
+      GroupModel(), +[](GroupModel& room) { room.positionX = 1; });
+  check(
+      MapGroupProgressModel("hall", false), +[](MapGroupProgressModel& progress) { progress.Fade(); });
+  check(
+      MapObjectProgressModel("rug", "old"), +[](MapObjectProgressModel& progress) { progress.Upgrade("new", 1); });
 
   NpcModel ada;
   EXPECT_THROW(ada.GetClone(), std::logic_error);

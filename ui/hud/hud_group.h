@@ -26,8 +26,8 @@ class HudGroup final : public Component {
 
 class HudViewManager;
 
-// For a group on a canvas of its own: it comes and goes with the buttons that the HUD shows on the map. In a game without
-// a HUD it stays.
+// For a group on a canvas of its own: it comes and goes with the buttons that the HUD shows on the map. In a game
+// without a HUD it stays.
 class FollowsHud final : public Component {
  public:
   void Describe(Fields&) override {}

@@ -95,91 +95,95 @@ DeclaredEvent EventWithFields(const char* event, int16_t id, std::string_view na
 #define LUMORA_EVENT(name, id, ...) EventWithFields(name, id, #__VA_ARGS__, __VA_ARGS__)
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::LevelData& data) {
-  return LUMORA_EVENT("Level", 100, data.Level, data.LevelVer, data.LevelPassed, data.MovesAvailable, data.MovesTaken, data.ActionType,
-                data.MinFPS, data.AvgFPS, data.PathId, data.SecondsPlayed, data.TransactionId, data.LevelAttemptId,
-                data.CurrencyBalance, data.CurrencySource, data.CurrencySink, data.TargetType, data.TargetGoal,
-                data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected, data.BonusesCreated,
-                data.EffectsActivated);
+  return LUMORA_EVENT("Level", 100, data.Level, data.LevelVer, data.LevelPassed, data.MovesAvailable, data.MovesTaken,
+                      data.ActionType, data.MinFPS, data.AvgFPS, data.PathId, data.SecondsPlayed, data.TransactionId,
+                      data.LevelAttemptId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
+                      data.TargetType, data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal,
+                      data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::MissionData& data) {
-  return LUMORA_EVENT("Mission", 101, data.MissionId, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
-                data.CurrencySink, data.ChapterId, data.MissionType, data.MinFPS, data.AvgFPS, data.IsRepeatable,
-                data.EngageCounter, data.CooldownTime, data.TimeLimit, data.UnlocksNextArea);
+  return LUMORA_EVENT("Mission", 101, data.MissionId, data.ActionType, data.TransactionId, data.CurrencyBalance,
+                      data.CurrencySource, data.CurrencySink, data.ChapterId, data.MissionType, data.MinFPS,
+                      data.AvgFPS, data.IsRepeatable, data.EngageCounter, data.CooldownTime, data.TimeLimit,
+                      data.UnlocksNextArea);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::CurrencyData& data) {
   return LUMORA_EVENT("Currency", 102, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
-                data.LevelAttemptId);
+                      data.LevelAttemptId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::ExtraMoveData& data) {
-  return LUMORA_EVENT("ExtraMove", 103, data.Level, data.LevelVer, data.PathId, data.ActionType, data.MovesAvailable, data.MovesTaken,
-                data.TransactionId, data.LevelAttemptId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
-                data.TargetType, data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal,
-                data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated, data.MovesAdded,
-                data.PurchaseCount);
+  return LUMORA_EVENT("ExtraMove", 103, data.Level, data.LevelVer, data.PathId, data.ActionType, data.MovesAvailable,
+                      data.MovesTaken, data.TransactionId, data.LevelAttemptId, data.CurrencyBalance,
+                      data.CurrencySource, data.CurrencySink, data.TargetType, data.TargetGoal, data.TargetCollected,
+                      data.TargetStrengthGoal, data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated,
+                      data.MovesAdded, data.PurchaseCount);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::FTUEData& data) {
-  return LUMORA_EVENT("FTUE", 104, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink,
-                data.FtueId, data.StepId);
+  return LUMORA_EVENT("FTUE", 104, data.ActionType, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
+                      data.CurrencySink, data.FtueId, data.StepId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::ShopViewData& data) {
-  return LUMORA_EVENT("ShopView", 105, data.PrecedingAction, data.MiscInfo, data.ShopType, data.OffersViewed, data.LevelAttemptId,
-                data.Level, data.LevelVer, data.MovesTaken, data.PathId, data.CurrencyBalance, data.TargetType,
-                data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected,
-                data.BonusesCreated, data.EffectsActivated, data.ActionType, data.CurrencySink, data.CurrencySource,
-                data.TransactionId);
+  return LUMORA_EVENT("ShopView", 105, data.PrecedingAction, data.MiscInfo, data.ShopType, data.OffersViewed,
+                      data.LevelAttemptId, data.Level, data.LevelVer, data.MovesTaken, data.PathId,
+                      data.CurrencyBalance, data.TargetType, data.TargetGoal, data.TargetCollected,
+                      data.TargetStrengthGoal, data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated,
+                      data.ActionType, data.CurrencySink, data.CurrencySource, data.TransactionId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::SoftCurrencyExchangeData& data) {
-  return LUMORA_EVENT("SoftCurrencyExchange", 106, data.LevelAttemptId, data.PrecedingAction, data.MiscInfo, data.ShopType, data.GroupId,
-                data.SectionId, data.OfferId, data.Level, data.LevelVer, data.MovesTaken, data.PathId,
-                data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink, data.TargetType,
-                data.TargetGoal, data.TargetCollected, data.TargetStrengthGoal, data.TargetStrengthCollected,
-                data.BonusesCreated, data.EffectsActivated, data.ActionType, data.PackageId);
+  return LUMORA_EVENT("SoftCurrencyExchange", 106, data.LevelAttemptId, data.PrecedingAction, data.MiscInfo,
+                      data.ShopType, data.GroupId, data.SectionId, data.OfferId, data.Level, data.LevelVer,
+                      data.MovesTaken, data.PathId, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
+                      data.CurrencySink, data.TargetType, data.TargetGoal, data.TargetCollected,
+                      data.TargetStrengthGoal, data.TargetStrengthCollected, data.BonusesCreated, data.EffectsActivated,
+                      data.ActionType, data.PackageId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::BonusGameData& data) {
-  return LUMORA_EVENT("BonusGame", 107, data.BonusGameId, data.BonusGamePassed, data.ActionType, data.CurrencyBalance, data.CurrencySource,
-                data.CurrencySink, data.TransactionId, data.Counter);
+  return LUMORA_EVENT("BonusGame", 107, data.BonusGameId, data.BonusGamePassed, data.ActionType, data.CurrencyBalance,
+                      data.CurrencySource, data.CurrencySink, data.TransactionId, data.Counter);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::ChestData& data) {
-  return LUMORA_EVENT("Chest", 109, data.ChestType, data.ChestAction, data.ActionType, data.CurrencyBalance, data.CurrencySource,
-                data.CurrencySink, data.TransactionId, data.SlotPosition, data.NumChestSlotsFilled);
+  return LUMORA_EVENT("Chest", 109, data.ChestType, data.ChestAction, data.ActionType, data.CurrencyBalance,
+                      data.CurrencySource, data.CurrencySink, data.TransactionId, data.SlotPosition,
+                      data.NumChestSlotsFilled);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::PlayerCustomizationData& data) {
-  return LUMORA_EVENT("PlayerCustomization", 110, data.ActionType, data.CustomizationChoices, data.IsFirstTime, data.IsRandom, data.CurrencyBalance,
-                data.CurrencySink, data.CurrencySource, data.TransactionId);
+  return LUMORA_EVENT("PlayerCustomization", 110, data.ActionType, data.CustomizationChoices, data.IsFirstTime,
+                      data.IsRandom, data.CurrencyBalance, data.CurrencySink, data.CurrencySource, data.TransactionId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::NotificationRequestData& data) {
-  return LUMORA_EVENT("NotificationRequest", 111, data.IsAccepted, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
-                data.TransactionId);
+  return LUMORA_EVENT("NotificationRequest", 111, data.IsAccepted, data.PromptSource, data.CurrencyBalance,
+                      data.CurrencySink, data.CurrencySource, data.TransactionId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::NotificationLoginData& data) {
-  return LUMORA_EVENT("NotificationLogin", 112, data.LoginType, data.PromptSource, data.CurrencyBalance, data.CurrencySink, data.CurrencySource,
-                data.TransactionId);
+  return LUMORA_EVENT("NotificationLogin", 112, data.LoginType, data.PromptSource, data.CurrencyBalance,
+                      data.CurrencySink, data.CurrencySource, data.TransactionId);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailCompleteData& data) {
-  return LUMORA_EVENT("RelicTrailComplete", 114, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.SkippedTier,
-                data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
+  return LUMORA_EVENT("RelicTrailComplete", 114, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected,
+                      data.SkippedTier, data.TransactionId, data.CurrencyBalance, data.CurrencySource,
+                      data.CurrencySink);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailCollectRewardData& data) {
-  return LUMORA_EVENT("RelicTrailCollectReward", 115, data.RewardTier, data.GameEventId, data.PelagonVersion, data.Tier, data.TransactionId,
-                data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
+  return LUMORA_EVENT("RelicTrailCollectReward", 115, data.RewardTier, data.GameEventId, data.PelagonVersion, data.Tier,
+                      data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
 }
 
 DeclaredEvent EventOf(const QVAnalyticsGenerated::RelicTrailSkipTierData& data) {
-  return LUMORA_EVENT("RelicTrailSkipTier", 116, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected, data.TransactionId,
-                data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
+  return LUMORA_EVENT("RelicTrailSkipTier", 116, data.GameEventId, data.PelagonVersion, data.Tier, data.CoinsCollected,
+                      data.TransactionId, data.CurrencyBalance, data.CurrencySource, data.CurrencySink);
 }
 
 #undef LUMORA_EVENT
@@ -198,18 +202,44 @@ void QVAnalyticsGenerated::SubmitCurrency(const CurrencyData& data) { SubmitDecl
 void QVAnalyticsGenerated::SubmitExtraMove(const ExtraMoveData& data) { SubmitDeclared(EventOf(data)); }
 void QVAnalyticsGenerated::SubmitFTUE(const FTUEData& data) { SubmitDeclared(EventOf(data)); }
 void QVAnalyticsGenerated::SubmitShopView(const ShopViewData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitSoftCurrencyExchange(const SoftCurrencyExchangeData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitSoftCurrencyExchange(const SoftCurrencyExchangeData& data) {
+  SubmitDeclared(EventOf(data));
+}
 void QVAnalyticsGenerated::SubmitBonusGame(const BonusGameData& data) { SubmitDeclared(EventOf(data)); }
 void QVAnalyticsGenerated::SubmitChest(const ChestData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitPlayerCustomization(const PlayerCustomizationData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitNotificationRequest(const NotificationRequestData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitPlayerCustomization(const PlayerCustomizationData& data) {
+  SubmitDeclared(EventOf(data));
+}
+void QVAnalyticsGenerated::SubmitNotificationRequest(const NotificationRequestData& data) {
+  SubmitDeclared(EventOf(data));
+}
 void QVAnalyticsGenerated::SubmitNotificationLogin(const NotificationLoginData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitRelicTrailComplete(const RelicTrailCompleteData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitRelicTrailCollectReward(const RelicTrailCollectRewardData& data) { SubmitDeclared(EventOf(data)); }
-void QVAnalyticsGenerated::SubmitRelicTrailSkipTier(const RelicTrailSkipTierData& data) { SubmitDeclared(EventOf(data)); }
+void QVAnalyticsGenerated::SubmitRelicTrailComplete(const RelicTrailCompleteData& data) {
+  SubmitDeclared(EventOf(data));
+}
+void QVAnalyticsGenerated::SubmitRelicTrailCollectReward(const RelicTrailCollectRewardData& data) {
+  SubmitDeclared(EventOf(data));
+}
+void QVAnalyticsGenerated::SubmitRelicTrailSkipTier(const RelicTrailSkipTierData& data) {
+  SubmitDeclared(EventOf(data));
+}
 
 std::vector<DeclaredEvent> QVAnalyticsGenerated::Events() {
-  return {EventOf(LevelData()), EventOf(MissionData()), EventOf(CurrencyData()), EventOf(ExtraMoveData()), EventOf(FTUEData()), EventOf(ShopViewData()), EventOf(SoftCurrencyExchangeData()), EventOf(BonusGameData()), EventOf(ChestData()), EventOf(PlayerCustomizationData()), EventOf(NotificationRequestData()), EventOf(NotificationLoginData()), EventOf(RelicTrailCompleteData()), EventOf(RelicTrailCollectRewardData()), EventOf(RelicTrailSkipTierData())};
+  return {EventOf(LevelData()),
+          EventOf(MissionData()),
+          EventOf(CurrencyData()),
+          EventOf(ExtraMoveData()),
+          EventOf(FTUEData()),
+          EventOf(ShopViewData()),
+          EventOf(SoftCurrencyExchangeData()),
+          EventOf(BonusGameData()),
+          EventOf(ChestData()),
+          EventOf(PlayerCustomizationData()),
+          EventOf(NotificationRequestData()),
+          EventOf(NotificationLoginData()),
+          EventOf(RelicTrailCompleteData()),
+          EventOf(RelicTrailCollectRewardData()),
+          EventOf(RelicTrailSkipTierData())};
 }
 
 }  // namespace lumora

@@ -7,7 +7,8 @@ namespace lumora {
 
 struct DeclaredEvent;
 
-// The game's analytics events. A field without a value is left out.
+// The game's analytics events, written by hand in the form that the backend's own tool gives them; hence the name. A
+// field without a value is left out.
 //
 //   QVAnalyticsGenerated::SubmitLevel({.Level = 3, .LevelPassed = true});
 struct QVAnalyticsGenerated {
