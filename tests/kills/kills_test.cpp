@@ -353,8 +353,14 @@ TEST_F(Kills, AlongASeason) {
 }
 
 TEST_F(Kills, InTheLevelsOfAnEvent) {
-  Publish("moonlight_picnic.json", [](Json& event) { event["content"]["levels"].Remove("level_3"); });
+  Publish("moonlight_picnic.json", [](Json& event) {
+    event.Remove("mutations");
+    event["content"]["levels"].Remove("level_3");
+  });
   map->Arrive();
+  player->Tap("Level 1");  // after which events of levels show
+  WinLevel();
+  GoBackToMap();
   const auto enter = [this] {
     player->Tap("EventLevels");
     player->Tap("Play");

@@ -299,6 +299,11 @@ std::string Player::LookAtBoard() {
   return puzzle::BoardText(core.GameBoard(), false) + std::to_string(core.Fingerprint()) + '\n';
 }
 
+void Player::SeeOnBoard(const std::string& part) {
+  const std::string board = LookAtBoard();
+  if (board.find(part) == board.npos) throw Disappointment("there is no \"" + part + "\" on the board\n" + board);
+}
+
 void Player::StepThroughMove() {
   const puzzle::Match3Core& core = Match3Controller::Find(game.world)->GetCore();
   const auto rests = [&] { return core.State() == puzzle::CoreState::Stepping; };

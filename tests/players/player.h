@@ -52,7 +52,8 @@ class Player {
   void SeeMovesLeft(int moves);
   void WatchTutorial(int passes);
   void SeeTheEnd();
-  std::string LookAtBoard();  // once it is at rest: all that the rules hold, as a text
+  void SeeOnBoard(const std::string& part);  // of what LookAtBoard answers
+  std::string LookAtBoard();                 // once it is at rest: all that the rules hold, as a text
 
   void Tap(const std::string& what);  // a text, or an object by its name
   void TapCell(int column, int row);  // of the board, from the lower left corner

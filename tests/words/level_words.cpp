@@ -14,6 +14,11 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().See(with.Text()); }},
       {"see no TEXT", "it can be read nowhere",  //
        [](Run run, With with) { run.GetPlayer().SeeNoMore(with.Text()); }},
+      {"no button NAME", "a finger finds none of this text or name",
+       [](Run run, With with) {
+         Player& player = run.GetPlayer();
+         player.Until([&] { return player.CanTap(with.Text()) ? with.Text() + " can be tapped" : ""; });
+       }},
       {"scene NAME",
        "this scene shows, with no popup, fader or loading screen over it; its music, counters and language are right",
        [](Run run, With with) {
@@ -36,6 +41,10 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
       {"watch COUNT passes", "of the tutorial's little board",
        [](Run run, With with) { run.GetPlayer().WatchTutorial(with.Number()); }},
+      {"a board of plain colours", "nothing lies on it that needs a demonstration",
+       [](Run run, With) { run.GetPlayer().SeeOnBoard("\n  ' generator\n"); }},
+      {"a board with TEXT", "a special piece or cell, by the name that ./puzzle.sh shows",
+       [](Run run, With with) { run.GetPlayer().SeeOnBoard(' ' + with.Text()); }},
       {"remember the board", "once it is at rest; also for later runs", [](Run run, With) { run.RememberBoard(); }},
       {"see the same board", "as was remembered", [](Run run, With) { run.SeeRememberedBoard(); }},
 

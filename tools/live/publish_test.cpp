@@ -105,6 +105,54 @@ TEST_F(Publishing, DatesCountFromTheDayOfPublishing) {
   EXPECT_EQ(listed.At("endsAt").Text(), "2027-03-02T12:00:00.000Z");
 }
 
+TEST_F(Publishing, NobodyGetsAPieceBeforeItIsExplained) {
+  const auto level = [](const char* piece) {
+    return R"({"name": "", "moves": 9, "goals": {"Red": 9}, "colours": ["Red"], "board": ["xo"], "legend": {"x": ")" +
+           std::string(piece) + "\"}}";
+  };
+  Write("levels/level_1.json", level("ChipRed"));
+  Write("levels/level_2.json", level("Crate_1"));
+  Write("levels/level_3.json", level("ChipBarrel"));
+  Write("shipped/config/gameplay/levels/zudader.json", R"({"$levels": "../levels"})");
+  Ship();
+
+  constexpr const char* Begun = "Progress.HighestLevel_Player > 1";
+  const struct {
+    const char *piece, *all, *some;
+    const char* complaint;  // empty for what may be published
+  } cases[] = {
+      {"ChipBlue", "true", "true", "is explained in level 1"},
+      {"ChipBlue", Begun, "true", ""},
+      {"Crate_4", Begun, "true", "CrateComponent is explained in level 2"},
+      {"Torch", Begun, "Progress.HighestLevel_Player > 9", "no level of the game explains its Torch"},
+      {"ChipBarrel", Begun, "Progress.HighestLevel_Player > 2", "explained in level 3"},
+      {"ChipBarrel", Begun, "Progress.HighestLevel_Player > 3", ""},
+      {"ChipBarrel", "Progress.HighestLevel_Player >= 4", "$Payments.PaymentCount > 0", ""},
+      {"ChipBarrel", Begun, "Progress.HighestLevel_Player > 3 && $Payments.PaymentCount > 0", ""},
+      {"ChipBarrel", Begun, "Progress.HighestLevel_Player > 3 || $Payments.PaymentCount > 0", "in level 3"},
+      {"ChipBarrel", Begun, "Progress.HighestLevel_Player < 9", "in level 3"},
+  };
+  Write("live/levels/plain.json", level("ChipRed"));
+  for (const auto& [piece, all, some, complaint] : cases) {
+    SCOPED_TRACE(std::string(piece) + " for " + some);
+    Write("live/levels/special.json", level(piece));
+    Write("live/events/Picnic.json", std::string(R"({"starts": "-1d", "ends": "+1d", "who": ")") + all +
+                                         R"(", "content": {"level": {"$level": "levels/plain.json"}},
+      "mutations": {"special": {"path": "content", "segments": {"some": {"who": ")" +
+                                         some + R"(",
+        "values": {"level": {"$level": "levels/special.json"}}}}}}})");
+    if (*complaint)
+      EXPECT_THAT([&] { Publish(); }, testing::ThrowsMessage<std::runtime_error>(
+                                          testing::AllOf(HasSubstr("Picnic.json:"), HasSubstr(complaint))));
+    else
+      EXPECT_NO_THROW(Publish());
+  }
+
+  Write("live/config/gameplay/levels/zudader.json", R"({"level_2": {"config": {"$level": "levels/special.json"}}})");
+  EXPECT_THAT([&] { Publish(); },
+              testing::ThrowsMessage<std::runtime_error>(HasSubstr("special.json: error: level 2 has a Barrel")));
+}
+
 TEST_F(Publishing, AMistakeIsToldWithFileAndLineAndChangesNothing) {
   const auto experiment = [](const std::string& variants) {
     return R"({"starts": "-1d", "ends": "+1d", "variants":)" + variants + '}';

@@ -33,6 +33,7 @@ void Sources::Add(const std::filesystem::path& folder) {
                 [&](const std::string& name, const Json&) { experimentIds[name] = IdOf(name); });
 
   config.ChangeByFolder(folder / "config", values);
+  FollowLessons();
   ForEachSource(folder / "mutations", [&](const std::string& name, const Json& source) {
     mutations[name] = config.Mutation(name, source, values);
   });
@@ -94,6 +95,7 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
 
   Json list = Json::List();
   for (const auto& [mutation, rule] : MembersAt(source, "mutations")) list.Add(tree.Mutation(mutation, rule, values));
+  CheckLessons(source);
   const int32_t id = IdOf(name);
   const Json content = Json::Object({{"tags", Json::List()}, {"id", id}, {"mutations", list}, {"nodes", tree.Nodes()}});
   eventTrees[name] = std::move(tree);

@@ -36,12 +36,19 @@ class Sources {
   Document ReadProblem(const std::string& name, const Json& source);
   std::pair<DateTime, DateTime> ReadDates(const Json& source) const;
 
+  // The levels of the game bring what is new, each with its demonstration. Whatever else has levels may only ask for
+  // what its players know by then.
+  void FollowLessons();
+  void CheckLessons(const Json& event) const;
+  void CheckLessons(const Json& values, int levelsWon) const;
+
   ValueReader& values;
   SourceTree config;
   OrderedMap<std::string, Json> mutations;
   OrderedMap<std::string, SourceTree> eventTrees;
   OrderedMap<std::string, Kinds> flowVariables;
   OrderedMap<std::string, int32_t> experimentIds;
+  std::map<std::string, int> lessons;  // the level that explains each thing to know
 };
 
 }  // namespace lumora::live

@@ -5,6 +5,7 @@
 #include "puzzle/level/document.h"
 #include "sdk/core/util/hashing.h"
 #include "tools/levels/level_source.h"
+#include "tools/levels/things_to_know.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
 #include "tools/pack/packer.h"
@@ -95,8 +96,15 @@ Json ValueReader::Segments(const Json& source) const {
 Json ValueReader::Level(const Json& name, bool zipped) {
   const auto file = (folder / name.Text()).lexically_normal();
   if (!std::filesystem::is_regular_file(file)) name.Fail("there is no level " + file.string());
-  const auto expand = [](const Json& level) { return puzzle::WriteLevel(*puzzle::ReadLevelOfGame(level)).Write(); };
-  return Binary(name.Text(), ReadJsonFile(file, expand), zipped, false);
+  std::set<std::string> thingsToKnow;
+  const auto expand = [&](const Json& source) {
+    const auto level = puzzle::ReadLevelOfGame(source);
+    thingsToKnow = puzzle::ThingsToKnow(*level);
+    return puzzle::WriteLevel(*level).Write();
+  };
+  Json binary = Binary(name.Text(), ReadJsonFile(file, expand), zipped, false);
+  levels.push_back({file, ValOf(binary).At("loc").Text(), std::move(thingsToKnow)});
+  return binary;
 }
 
 Json ValueReader::File(const Json& source) {

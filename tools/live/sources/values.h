@@ -2,7 +2,9 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
+#include <vector>
 
 #include "base/date_time.h"
 #include "base/json.h"
@@ -20,6 +22,13 @@ struct ValueReader {
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
   OrderedMap<std::string, int32_t> flows{};
   std::map<std::string, std::string> files{};  // the bytes of all that were named, by location
+
+  struct LevelFile {
+    std::filesystem::path source;
+    std::string location;
+    std::set<std::string> thingsToKnow;  // tools/levels/things_to_know.h
+  };
+  std::vector<LevelFile> levels{};  // all that were named
 
   static bool IsValue(const Json& source);  // and neither a group nor a list
   // One that takes the place of another is of its kind; a whole number may stand for any number.
