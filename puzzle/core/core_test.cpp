@@ -27,6 +27,19 @@ TEST(Turn, ATapTakesItsGroupAndThePiecesAboveFall) {
   EXPECT_TRUE(game.errors.empty());
 }
 
+TEST(Score, OfLinkedPiecesIsReportedOnceWhicheverGoesFirst) {
+  TestGame game({"RGB", "GBB"});
+  const auto linked = std::make_shared<BombScoreCounterComponent::BombScoreCounterComponentCollection>();
+  for (int x : {0, 1, 2}) game.Chip(x, 1).AddComponent<BombScoreCounterComponent>().Link(linked);
+  game.Start();
+  DestroyDirectChipsAction hit;
+  hit.Coords = {{1, 1}, {0, 1}};  // the third stays, and counts all the same
+  game.Do(hit);
+  const auto scores = game.Shown("ScoreIncreasedResult");
+  ASSERT_EQ(scores.size(), 1u);
+  EXPECT_THAT(scores[0].text, testing::StartsWith("ScoreIncreasedResult 3 (x:0, y:1) (x:1, y:1) (x:2, y:1) 3"));
+}
+
 TEST(Vec2Int, MeasuresAndStaysWithinBounds) {
   Vec2Int place{7, -2};
   place.Clamp(Vec2Int::Zero, {5, 4});
