@@ -40,6 +40,18 @@ TEST(Score, OfLinkedPiecesIsReportedOnceWhicheverGoesFirst) {
   EXPECT_THAT(scores[0].text, testing::StartsWith("ScoreIncreasedResult 3 (x:0, y:1) (x:1, y:1) (x:2, y:1) 3"));
 }
 
+TEST(Events, TellTheirTimeAndCells) {
+  TestGame game({"RR"});
+  GameBoardResults results;
+  Match3Slot* const both[] = {&game.Slot(1, 0), &game.Slot(0, 0)};
+  game.Start();
+  results.AddEvent<SwapEvent>(both, 250, false);
+  results.AddEvent<InitEvent>(std::span<Match3Slot* const>(), 300);
+  const auto next = [&] { return static_cast<GameBoardBaseEvent*>(results.pending.TakeEarliest())->ToString(); };
+  EXPECT_EQ(next(), "SwapEvent; DispatchTime: 250; AffectedSlots: x:1 y:0, x:0 y:0, ");
+  EXPECT_EQ(next(), "InitEvent; DispatchTime: 300; AffectedSlots: none.");
+}
+
 TEST(Vec2Int, MeasuresAndStaysWithinBounds) {
   Vec2Int place{7, -2};
   place.Clamp(Vec2Int::Zero, {5, 4});

@@ -55,6 +55,15 @@ struct AddMovesAction : IAction {
   bool Do(Match3GameBoard& board, GameBoardResults& results) override;
 };
 
+// The same under another name, which recorded games may hold.
+struct IncreaseMovesAction : IAction {
+  explicit IncreaseMovesAction(int32_t amount) : amount(amount) {}
+  int32_t amount;
+  bool Do(Match3GameBoard& board, GameBoardResults& results) override {
+    return AddMovesAction(amount).Do(board, results);
+  }
+};
+
 struct SetMovesAction : IAction {
   explicit SetMovesAction(int32_t amount) : movesAmount(amount) {}
   int32_t movesAmount;

@@ -37,7 +37,7 @@ TEST(EndOfGame, MovesRunOutAndBoughtOnesReopenTheGame) {
   auto popup = game.Shown("EndGamePopupViewResult");
   ASSERT_EQ(popup.size(), 1u);
   EXPECT_EQ(popup[0].start, 1750);
-  AddMovesAction buy(1);
+  IncreaseMovesAction buy(1);
   game.Do(buy);
   EXPECT_TRUE(game.Shown("EndGamePopupViewResult").empty());
   game.Tap(0, 0);
