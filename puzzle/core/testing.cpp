@@ -34,7 +34,7 @@ RandomColours::RandomColours(Match3Random& random) : random(random) {
   }
 }
 
-Match3Chip* RandomColours::AddNextChipToSlot(Match3Slot& slot) {
+Match3Chip* RandomColours::AddNextChipToSlot(Match3Slot& slot, int) {
   auto* chip = new Match3Chip(nextId++);
   blueprints[random.NextInt(int(blueprints.size()))].Build(*chip);
   slot.SetChip(chip);

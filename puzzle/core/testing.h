@@ -28,7 +28,7 @@ void MakeTappableCell(Match3Slot& slot);
 class RandomColours : public IChipFactory {
  public:
   explicit RandomColours(Match3Random& random);
-  Match3Chip* AddNextChipToSlot(Match3Slot& slot) override;
+  Match3Chip* AddNextChipToSlot(Match3Slot& slot, int spawnGroup) override;
   void SetComponentsToSlot(Match3Slot&, ChipGenerationStep&) override {}
   void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>&) override {}
 
