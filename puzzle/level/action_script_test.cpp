@@ -26,7 +26,7 @@ TEST(ActionScript, ActionsComeBackWithTheirContent) {
   ASSERT_EQ(inner.size(), 2u);
   EXPECT_EQ(dynamic_cast<PreGameReplacePieceWithBomb&>(*inner[0]).Amount, 2);
   EXPECT_EQ(dynamic_cast<AddMovesAction&>(*read[3]).delta, 5);
-  EXPECT_EQ(dynamic_cast<IncreaseMovesAction&>(*read[4]).amount, 3);
+  EXPECT_EQ(dynamic_cast<IncreaseMovesAction&>(*read[4]).delta, 3);
   EXPECT_EQ(WriteActions(read), written);
 }
 

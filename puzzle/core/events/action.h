@@ -56,12 +56,8 @@ struct AddMovesAction : IAction {
 };
 
 // The same under another name, which recorded games may hold.
-struct IncreaseMovesAction : IAction {
-  explicit IncreaseMovesAction(int32_t amount) : amount(amount) {}
-  int32_t amount;
-  bool Do(Match3GameBoard& board, GameBoardResults& results) override {
-    return AddMovesAction(amount).Do(board, results);
-  }
+struct IncreaseMovesAction : AddMovesAction {
+  using AddMovesAction::AddMovesAction;
 };
 
 struct SetMovesAction : IAction {
