@@ -13,6 +13,7 @@
 #include "base/log.h"
 #include "base/log_recorder.h"
 #include "base/ordered_map.h"
+#include "base/random.h"
 #include "base/saved_json.h"
 #include "base/text.h"
 #include "base/thread_pool.h"
@@ -262,6 +263,12 @@ TEST(ThreadPool, RunsWhatItsActionsGiveItWhileItEnds) {
     });
   }
   EXPECT_EQ(done, 1);
+}
+
+TEST(SeededRandom, NeverDrawsItsLimit) {
+  SeededRandom random(801560);
+  for (int i = 0; i < 15; ++i) random.NextDouble();
+  EXPECT_LT(random.NextFloat(0, 30), 30);  // the share is so near to 1 that a float rounds it up
 }
 
 TEST(Log, AnErrorTellsInWhichFunctionsItCameAbout) {

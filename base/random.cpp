@@ -1,5 +1,6 @@
 #include "base/random.h"
 
+#include <cmath>
 #include <stdexcept>
 
 #include "base/text.h"
@@ -53,6 +54,11 @@ int32_t SeededRandom::NextInt(int32_t min, int32_t max) {
   if (Sample() % 2 == 0) sample = -sample;
   double share = (sample + 2147483646.0) / 4294967293.0;
   return int32_t(int64_t(share * double(range)) + min);
+}
+
+float SeededRandom::NextFloat(float min, float max) {
+  const float drawn = (max - min) * float(NextDouble()) + min;
+  return drawn < max || max <= min ? drawn : std::nextafter(max, min);  // the last of the draws are rounded up
 }
 
 uint64_t SeededRandom::Fingerprint() const {

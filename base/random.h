@@ -17,8 +17,8 @@ class SeededRandom {
   int32_t NextInt() { return Sample(); }
   int32_t NextInt(int32_t max);               // 0 <= result < max
   int32_t NextInt(int32_t min, int32_t max);  // min <= result < max, or min when both are equal
-  float NextFloat(float max) { return float(NextDouble()) * max; }
-  float NextFloat(float min, float max) { return (max - min) * float(NextDouble()) + min; }
+  float NextFloat(float max) { return NextFloat(0, max); }
+  float NextFloat(float min, float max);  // min <= result < max, or min when both are equal
   bool NextBool() { return NextInt(2) == 1; }
 
   // A number that tells two states of the generator apart, for replays and tests.

@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "base/log.h"
+#include "base/log_recorder.h"
 #include "engine/objects/world.h"
+#include "framework/commands/install_scriptable_object_command.h"
+#include "framework/contracts/assets.h"
 
 namespace lumora {
 namespace {
@@ -77,6 +79,59 @@ TEST_F(Commands, GoOnAfterAFailure) {
   Bind<Step<'Y'>>();
   Run(*Make<PreloaderCommandSequence>());
   EXPECT_THAT(journal, ElementsAre("F", "failed", "G", "X", "broken", "Y", "end"));
+}
+
+TEST_F(Commands, GoOnWhateverTheirListenersDo) {
+  Bind<Step<'F'>>();
+  Bind<Step<'G'>>();
+  const auto sequence = Make<PreloaderCommandSequence>();
+  const auto complain = [](auto&...) { throw std::runtime_error("not now"); };
+  sequence->OnCommandStarted.On(complain).Forever();
+  sequence->OnCommandCompleted.On(complain).Forever();
+  sequence->OnCommandFailed.On(complain).Forever();
+  sequence->OnSequenceCompleted.On(complain).Forever();
+  std::vector<std::string> told;
+  const Subscription listening = log::OnMainThread([&](const log::Line& line) { told.push_back(line.text); });
+  Run(*sequence);
+  EXPECT_THAT(journal, ElementsAre("F", "failed", "G", "end"));
+  EXPECT_THAT(told, testing::Each(testing::StartsWith("Exception in On")));
+  EXPECT_EQ(told.size(), 5u);
+}
+
+TEST_F(Commands, AConfigurationThatIsMissingHoldsNobodyUp) {
+  struct NoAssets : IAssetBundlesAssetsManagerAsyncSync {
+    void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
+                      OnFailure onFail) override {
+      Call(onFail, std::runtime_error("no such bundle"));
+    }
+    std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return nullptr; }
+    void UnloadIfNotBusy(bool) override {}
+  };
+  struct Shelves : BaseInstallScriptableObjectCommand {
+    std::string Name() const override { return "Shelves"; }
+    std::string AssetBundlePath() const override { return "shop"; }
+  };
+  project->Bind<IAssetBundlesAssetsManagerAsyncSync>().To<NoAssets>();
+  Bind<Shelves>();
+  Bind<Step<'Z', 1>>();
+  log::Errors errors;
+  Run(*Make<PreloaderCommandSequence>());
+  EXPECT_THAT(errors, ElementsAre("Failed to load popups config Shelves"));
+  EXPECT_THAT(journal, ElementsAre("Z", "end"));
+  errors.clear();
+}
+
+TEST_F(Commands, WhoWaitsForARoutineHearsOfItsEnd) {
+  const auto host = project->Get<IAsyncProcessor>();
+  host->Wait(
+      []() -> Routine {
+        co_await Seconds(0.1f);
+        journal.push_back("routine");
+      },
+      [] { journal.push_back("over"); });
+  host->ScheduleSeconds(0.05f, [] { journal.push_back("meanwhile"); });
+  for (int i = 0; i < 10; ++i) world.Step(0.02);
+  EXPECT_THAT(journal, ElementsAre("meanwhile", "routine", "over"));
 }
 
 TEST_F(Commands, AreTimedWhileMeasuringIsOn) {

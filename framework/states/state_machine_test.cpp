@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/animation/animator.h"
+#include "engine/objects/template.h"
+#include "engine/objects/world.h"
+#include "framework/states/enhanced_state_machine_behaviour.h"
+
 namespace lumora {
 namespace {
 
@@ -44,6 +49,47 @@ TEST(StateMachine, GoesToTheFirstReadyStateOnceAStep) {
   machine.hidden->mayExit = true;
   machine.Process();  // it has no transitions
   EXPECT_EQ(machine.journal, ">nnnn<n>h!hh");
+}
+
+std::string heard;
+
+struct Door : EnhancedStateMachineBehaviour {
+  void EnterTransitionStarted(Animator&) override { heard += "opening "; }
+  void EnterTransitionFinished(Animator&) override { heard += "open "; }
+  void ExitTransitionStarted(Animator&) override { heard += "closing "; }
+  void ExitTransitionFinished(Animator&) override { heard += "closed "; }
+  void Update() override { ++updates; }
+  int updates = 0;
+};
+
+TEST(AnimationStates, HearWhenTheWaysInAndOutBeginAndEnd) {
+  World world;
+  ClassTable classes;
+  classes.Add<Door>();
+  const auto clip = ReadClip(Json::Parse(R"({"length": 1})"), {classes, {}, {}});
+  const TemplateSources sources{classes, {}, [&](std::string_view, const auto&) { return clip; }};
+  auto& animator = world.Create("door").Add<Animator>();
+  animator.controller = ReadController(Json::Parse(R"({"layers": [{"states": {
+    "Shut": {"clip": "any"}, "Open": {"clip": "any", "behaviours": [{"class": "Door"}]}}}]})"),
+                                       sources);
+  const auto run = [&](int frames) {
+    for (int i = 0; i < frames; ++i) world.Step(0.02);
+    return std::exchange(heard, "");
+  };
+  run(2);
+  for (int visit = 0; visit < 2; ++visit) {
+    animator.CrossFade("Open", 0.1f);
+    EXPECT_EQ(run(3), "opening ");
+    EXPECT_EQ(run(5), "open ");
+    animator.CrossFade("Shut", 0.1f);
+    EXPECT_EQ(run(3), "closing ");
+    EXPECT_EQ(run(5), "closed ");
+  }
+  animator.CrossFade("Open", 0.1f);
+  run(3);
+  animator.Play("Shut");  // before it was open
+  EXPECT_EQ(run(2), "closing closed ");
+  EXPECT_GT(animator.Behaviour<Door>()->updates, 10);
 }
 
 }  // namespace

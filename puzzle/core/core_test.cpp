@@ -27,6 +27,31 @@ TEST(Turn, ATapTakesItsGroupAndThePiecesAboveFall) {
   EXPECT_TRUE(game.errors.empty());
 }
 
+TEST(Score, OfLinkedPiecesIsReportedOnceWhicheverGoesFirst) {
+  TestGame game({"RGB", "GBB"});
+  const auto linked = std::make_shared<BombScoreCounterComponent::BombScoreCounterComponentCollection>();
+  for (int x : {0, 1, 2}) game.Chip(x, 1).AddComponent<BombScoreCounterComponent>().Link(linked);
+  game.Start();
+  DestroyDirectChipsAction hit;
+  hit.Coords = {{1, 1}, {0, 1}};  // the third stays, and counts all the same
+  game.Do(hit);
+  const auto scores = game.Shown("ScoreIncreasedResult");
+  ASSERT_EQ(scores.size(), 1u);
+  EXPECT_THAT(scores[0].text, testing::StartsWith("ScoreIncreasedResult 3 (x:0, y:1) (x:1, y:1) (x:2, y:1) 3"));
+}
+
+TEST(Events, TellTheirTimeAndCells) {
+  TestGame game({"RR"});
+  GameBoardResults results;
+  Match3Slot* const both[] = {&game.Slot(1, 0), &game.Slot(0, 0)};
+  game.Start();
+  results.AddEvent<SwapEvent>(both, 250, false);
+  results.AddEvent<InitEvent>(std::span<Match3Slot* const>(), 300);
+  const auto next = [&] { return static_cast<GameBoardBaseEvent*>(results.pending.TakeEarliest())->ToString(); };
+  EXPECT_EQ(next(), "SwapEvent; DispatchTime: 250; AffectedSlots: x:1 y:0, x:0 y:0, ");
+  EXPECT_EQ(next(), "InitEvent; DispatchTime: 300; AffectedSlots: none.");
+}
+
 TEST(Vec2Int, MeasuresAndStaysWithinBounds) {
   Vec2Int place{7, -2};
   place.Clamp(Vec2Int::Zero, {5, 4});

@@ -34,7 +34,7 @@ RandomColours::RandomColours(Match3Random& random) : random(random) {
   }
 }
 
-Match3Chip* RandomColours::AddNextChipToSlot(Match3Slot& slot) {
+Match3Chip* RandomColours::AddNextChipToSlot(Match3Slot& slot, int) {
   auto* chip = new Match3Chip(nextId++);
   blueprints[random.NextInt(int(blueprints.size()))].Build(*chip);
   slot.SetChip(chip);
@@ -46,6 +46,7 @@ TestGame::TestGame(const std::vector<std::string>& rows) : TestGame(rows, Option
 TestGame::TestGame(const std::vector<std::string>& rows, Options options) : level(std::make_shared<Match3Level>()) {
   level->LimitationSetting.LimitValue = options.moves;
   level->QuestTargets = options.targets;
+  level->MatchPatterns = options.patterns;
   level->Slots = Grid<std::unique_ptr<Match3Slot>>(int(rows[0].size()), int(rows.size()));
   for (int x = 0; x < level->Width(); ++x) {
     for (int y = 0; y < level->Height(); ++y) {
@@ -53,7 +54,7 @@ TestGame::TestGame(const std::vector<std::string>& rows, Options options) : leve
       if (letter == '#') continue;
       auto& slot = level->Slots(x, y);
       slot = std::make_unique<Match3Slot>();
-      MakeTappableCell(*slot);
+      options.cell(*slot);
       if (options.refill && y == level->Height() - 1) slot->AddComponent<GeneratorComponent>();
       if (letter == '.') continue;
       auto chip = std::make_unique<Match3Chip>(x * level->Height() + y);
@@ -62,7 +63,7 @@ TestGame::TestGame(const std::vector<std::string>& rows, Options options) : leve
     }
   }
   if (options.refill) core.Services().Add<IChipFactory>().To<RandomColours>();
-  RegisterTileTapManagers(core);
+  options.managers(core);
   if (options.prepare) options.prepare(core);
   core.SetLoger(*this);
   seed = options.seed;

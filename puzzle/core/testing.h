@@ -28,7 +28,7 @@ void MakeTappableCell(Match3Slot& slot);
 class RandomColours : public IChipFactory {
  public:
   explicit RandomColours(Match3Random& random);
-  Match3Chip* AddNextChipToSlot(Match3Slot& slot) override;
+  Match3Chip* AddNextChipToSlot(Match3Slot& slot, int spawnGroup) override;
   void SetComponentsToSlot(Match3Slot&, ChipGenerationStep&) override {}
   void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>&) override {}
 
@@ -55,6 +55,9 @@ class TestGame : public ILoger {
     bool refill = false;  // new pieces drop in from the top row
     std::vector<std::shared_ptr<QuestTargetBase>> targets = {std::make_shared<ColorPieceCollectedTarget>(1000)};
     std::function<void(Match3Core&)> prepare = nullptr;  // adds services and managers
+    std::function<void(Match3Core&)> managers = RegisterTileTapManagers;
+    std::function<void(Match3Slot&)> cell = MakeTappableCell;
+    std::vector<MatchPattern> patterns = {};  // of swap-and-match levels
   };
   struct Result {
     std::string name;

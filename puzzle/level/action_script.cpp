@@ -55,6 +55,7 @@ void DescribeAction(ChipClickAction& action, const ActionKeys& key) { key("Coord
 void DescribeAction(DestroyChipAction& action, const ActionKeys& key) { key("Coord", action.Coord); }
 void DescribeAction(DestroyDirectChipsAction& action, const ActionKeys& key) { key("Coords", action.Coords); }
 void DescribeAction(AddMovesAction& action, const ActionKeys& key) { key("delta", action.delta); }
+void DescribeAction(IncreaseMovesAction& action, const ActionKeys& key) { key("amount", action.delta); }
 void DescribeAction(SetMovesAction& action, const ActionKeys& key) { key("movesAmount", action.movesAmount); }
 void DescribeAction(CombinedAction& action, const ActionKeys& key) { key("innerActions", action.innerActions); }
 void DescribeAction(PreGameReplacePieceWithBonus& action, const ActionKeys& key) { key("Amount", action.Amount); }
@@ -83,6 +84,7 @@ constexpr ActionClass ActionClasses[] = {
     ActionClass::Of<DestroyDirectChipsAction>(),
     ActionClass::Of<SwipeAction, Vec2Int, Vec2Int>(),
     ActionClass::Of<AddMovesAction, int>(),
+    ActionClass::Of<IncreaseMovesAction, int>(),
     ActionClass::Of<SetMovesAction, int>(),
     ActionClass::Of<ClearFieldAction>(),
     ActionClass::Of<WinLevelAction>(),

@@ -15,16 +15,18 @@ TEST(ActionScript, ActionsComeBackWithTheirContent) {
                             std::make_shared<PreGamePlus3MovesActivateAction>()};
   const Json written =
       WriteActions({std::make_shared<ChipClickAction>(Vec2Int{5, 6}), hits, std::make_shared<CombinedAction>(boosters),
-                    std::make_shared<AddMovesAction>(5), std::make_shared<SuperGlintVolleyActivateAction>()});
+                    std::make_shared<AddMovesAction>(5), std::make_shared<IncreaseMovesAction>(3),
+                    std::make_shared<SuperGlintVolleyActivateAction>()});
 
   const Actions read = ReadActions(Json::Parse(written.Write(true)));
-  ASSERT_EQ(read.size(), 5u);
+  ASSERT_EQ(read.size(), 6u);
   EXPECT_EQ(dynamic_cast<ChipClickAction&>(*read[0]).Coord, (Vec2Int{5, 6}));
   EXPECT_EQ(dynamic_cast<DestroyDirectChipsAction&>(*read[1]).Coords, hits->Coords);
   const Actions& inner = dynamic_cast<CombinedAction&>(*read[2]).innerActions;
   ASSERT_EQ(inner.size(), 2u);
   EXPECT_EQ(dynamic_cast<PreGameReplacePieceWithBomb&>(*inner[0]).Amount, 2);
   EXPECT_EQ(dynamic_cast<AddMovesAction&>(*read[3]).delta, 5);
+  EXPECT_EQ(dynamic_cast<IncreaseMovesAction&>(*read[4]).delta, 3);
   EXPECT_EQ(WriteActions(read), written);
 }
 

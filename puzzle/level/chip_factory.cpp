@@ -51,10 +51,12 @@ const ChipFactory::Model& ChipFactory::ModelOf(const FeatureList& features) {
   return model;
 }
 
-const ChipFactory::Model& ChipFactory::NextModel() {
+const ChipFactory::Model& ChipFactory::NextModel(int spawnGroup) {
   if (!prepared.empty()) {
-    const Model& model = *prepared.back();
-    prepared.pop_back();
+    const auto own = std::ranges::find(prepared.rbegin(), prepared.rend(), spawnGroup, &Prepared::spawnGroup);
+    const auto next = own == prepared.rend() ? prepared.end() - 1 : own.base() - 1;
+    const Model& model = *next->model;
+    prepared.erase(next);
     return model;
   }
   scratch.clear();
@@ -69,9 +71,9 @@ Match3Chip* ChipFactory::NewChip(const Model& model) {
   return chip;
 }
 
-Match3Chip* ChipFactory::AddNextChipToSlot(Match3Slot& slot) {
+Match3Chip* ChipFactory::AddNextChipToSlot(Match3Slot& slot, int spawnGroup) {
   if (!HasRulesForNewPieces()) return nullptr;
-  const Model& model = NextModel();
+  const Model& model = NextModel(spawnGroup);
   slot.SetChip(NewChip(model));
   if (!model.slot.Empty()) model.slot.Build(slot);
   return slot.Chip();
@@ -107,7 +109,7 @@ void ChipFactory::PregenerateAndShuffleChips(const std::vector<std::pair<int, in
       if (!step->GetResult(context, scratch)) continue;
       if (!scratch.empty() && settingCountPiecesPerMove.Contains(scratch[0]->Name))
         ++currentMoveCountPiecesPerMove[scratch[0]->Name];
-      prepared.push_back(&ModelOf(scratch));
+      prepared.push_back({&ModelOf(scratch), spawnGroup});
     }
     RandomizeOrderByRange(std::span(prepared), context.random, first, int(prepared.size()) - 1);
     for (auto& [name, amount] : currentMoveCountPiecesPerMove) amount = 0;
@@ -117,7 +119,7 @@ void ChipFactory::PregenerateAndShuffleChips(const std::vector<std::pair<int, in
 
 int ChipFactory::CountPrepared(const ComponentFinderPredicate& predicate, int enough) const {
   int count = 0;
-  for (const Model* model : prepared) {
+  for (const auto& [model, spawnGroup] : prepared) {
     if (count >= enough) break;
     count += predicate.CheckChipTemplate(model->features);
   }

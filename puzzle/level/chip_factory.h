@@ -18,7 +18,7 @@ class ChipFactory : public IChipFactory {
   ChipFactory(Match3Level& level, Match3Random& random, ILoger& loger);
 
   bool HasRulesForNewPieces() const override { return !chipGenerationSteps.empty(); }
-  Match3Chip* AddNextChipToSlot(Match3Slot& slot) override;
+  Match3Chip* AddNextChipToSlot(Match3Slot& slot, int spawnGroup) override;
   void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) override;
   bool HasSpawnGroups() const override { return !groupSteps.empty(); }
   void PregenerateAndShuffleChips(const std::vector<std::pair<int, int>>& countsBySpawnGroup) override;
@@ -56,7 +56,7 @@ class ChipFactory : public IChipFactory {
   void ReadLimits(GenerationContext& context, std::vector<StepInfo>& all, Amounts& limits,
                   int32_t ProbabilityStepWithConditions::StepWithConditions::*limit);
   Match3Chip* NewChip(const Model& model);
-  const Model& NextModel();
+  const Model& NextModel(int spawnGroup);
 
   std::vector<std::shared_ptr<ChipGenerationStep>>& chipGenerationSteps;
   std::vector<ProbabilityStepWithConditions*> groupSteps;  // those among them
@@ -64,7 +64,11 @@ class ChipFactory : public IChipFactory {
   GenerationContext context;
   std::unordered_map<FeatureList, Model, ListHash> models;
   const Model* recentModels[64] = {};  // a short cut to them, by the top six bits of the hash
-  std::vector<const Model*> prepared;  // for the refill under way; the last is the next
+  struct Prepared {
+    const Model* model;
+    int spawnGroup;
+  };
+  std::vector<Prepared> prepared;  // for the refill under way; the last is the next
   int32_t chipID = 1000;
   Amounts settingCountPiecesPerMove, currentMoveCountPiecesPerMove, spawnInterval, totalAmount;
   int32_t currentMoveNumber = 0;  // counts refills

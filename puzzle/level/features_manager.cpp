@@ -31,8 +31,7 @@ void AddDefined(FeaturesManager& catalogue, const FeatureDefinition& feature) {
 M3CFeature::M3CFeature(std::string name, std::vector<std::unique_ptr<Component>> components)
     : Name(std::move(name)), Components(std::move(components)), Sample(0) {
   auto& sample = const_cast<Match3Chip&>(Sample);
-  for (const auto& component : Components)
-    if (component->Class().isOfChip) sample.AddComponent(component->Clone());
+  for (const auto& component : Components) sample.AddComponent(component->Clone());
 }
 
 const FeaturesManager& FeaturesManager::Default() {

@@ -196,7 +196,7 @@ class Generation : public testing::Test {
     factory->PregenerateAndShuffleChips({{0, 4}});
     std::string letters;
     for (const auto& slot : level.Slots) {
-      const Match3Chip* chip = factory->AddNextChipToSlot(*slot);
+      const Match3Chip* chip = factory->AddNextChipToSlot(*slot, 0);
       const auto* colour = chip->GetComponent<ColorPieceMatchingComponent>();
       letters += colour ? ToString(colour->MatchingType)[0] : '-';
     }
@@ -316,6 +316,32 @@ TEST_F(Generation, AGeneratorCellTakesTheSpawnGroupOfItsStep) {
   ChipFactory(level, random, loger).SetComponentsToSlot(*level.Slots(0, 0), cell);
   EXPECT_EQ(level.Slots(0, 0)->GetComponent<GeneratorComponent>()->SpawnGroupIndex, 2);
   EXPECT_EQ(level.Slots(0, 0)->Chip()->ChipId, 1000);
+}
+
+TEST_F(Generation, EachGeneratorGetsThePiecesOfItsOwnGroup) {
+  Add("ChipRed", ChipMatching::Red, 1);
+  const auto other = std::make_shared<ProbabilityStepWithConditions>();
+  other->SpawnGroupIndex = 1;
+  const auto blue = std::make_shared<SimpleStep>(std::vector{FeaturesManager::Default().Find("ChipBlue")});
+  other->StepInfos.push_back({{.Step = blue, .Weight = 1}, ""});
+  level.ChipGenerationSteps = {group, other};
+  ChipFactory chips(level, random, loger);
+  chips.PregenerateAndShuffleChips({{0, 2}, {1, 2}});
+  std::string letters;
+  for (const int spawnGroup : {0, 1, 0, 1})
+    letters += ToString(chips.AddNextChipToSlot(*level.Slots(0, 0), spawnGroup)
+                            ->GetComponent<ColorPieceMatchingComponent>()
+                            ->MatchingType)[0];
+  EXPECT_EQ(letters, "RBRB");
+}
+
+TEST_F(Generation, APieceOfACellCanBeAGoal) {
+  const auto goal = MakeQuestTarget("M3C.Managers.Quests.Targets.MagicCarpetCollectedTarget", 1);
+  level.QuestTargets = {goal};
+  ChipFactory chips(level, random, loger);
+  GenerationContext context{level, random, &level.QuestTargets, FeaturesManager::Default(), chips, loger};
+  for (const auto& [feature, isGoal] : {std::pair("MagicCarpet", true), {"ChipRed", false}})
+    EXPECT_EQ(IsTargetCondition(FeaturesManager::Default().Find(feature)).Check(context), isGoal) << feature;
 }
 
 TEST_F(Generation, AGeneratorWithoutAnythingToDropRests) {

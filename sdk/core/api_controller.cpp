@@ -1,5 +1,6 @@
 #include "sdk/core/api_controller.h"
 
+#include <optional>
 #include <stdexcept>
 
 #include "sdk/content/config/config_controller.h"
@@ -80,17 +81,27 @@ void ApiController::MultithreadInit(std::shared_ptr<IPlayerProfile> gameProfile,
 
 void ApiController::InternalPreInit(std::function<void()> goOn) {
   if (std::exchange(initCalled, true)) throw std::logic_error("QVApi.Init() called twice.");
+  std::optional<Measured> all(std::in_place, "InternalPreInit()"), step(std::in_place, "LoadSettings()");
   LoadSettings();
+  step.reset();
   auto& monitorLogger = Build<MonitorLogger>();
   if (QVMonitoring::IsLoggingEnabled()) monitorLogger.Start();
+  step.emplace("QVDebug.Init()");
   QVDebug::Setup(Settings().Environment(), Settings().Log);
+  step.reset();
   JointSave::Finish(*this);
   MeasureController::IsMeasureEnabled = QVMonitoring::IsMeasureEnabled();
 
   auto& systemAnalytics = Build<SystemAnalyticsController>();
   auto& logonStrategy = Build<LogonStrategyController>(CustomLogonStrategy);
   if (logonStrategy.IsNewInstallation()) systemAnalytics.SendAppInstall();
-  logonStrategy.GetDeviceId([goOn](const std::string&) { goOn(); });
+  all.reset();
+  const auto asking = std::make_shared<std::optional<Measured>>(std::in_place, "logonStrategy.GetDeviceId()");
+  logonStrategy.GetDeviceId([goOn, asking](const std::string&) {
+    asking->reset();
+    goOn();
+  });
+  asking->reset();  // the id may come later
 }
 
 void ApiController::InternalInit() {

@@ -40,6 +40,10 @@ bool BaseAssetBundleStorageManager::AssetBundleState::Needs(const AssetBundleSta
   return this == &other || std::ranges::any_of(Dependencies, [&](const auto* state) { return state->Needs(other); });
 }
 
+bool BaseAssetBundleStorageManager::AssetBundleState::IsNeeded() const {
+  return std::ranges::any_of(Parents, [](const auto* parent) { return parent->IsLoaded() || parent->LoadsUnderWay; });
+}
+
 void BaseAssetBundleStorageManager::Link(AssetBundleState& state) {
   for (const std::string& name : state.Accessor->Info.dependencies) {
     const auto* const dependency = assetBundles.Find(name);
@@ -88,12 +92,19 @@ void BaseAssetBundleStorageManager::LoadAssetBundleAsync(const std::string& name
 void BaseAssetBundleStorageManager::LoadAsync(AssetBundleState& state, bool asDependency,
                                               OnSuccess<BundlePointer> success, OnFailure failure) {
   if (state.IsLoaded()) return Call(success, state.AssetBundle);
+  ++state.LoadsUnderWay;
   const auto loaded = [=, &state](BundlePointer bundle) {
+    --state.LoadsUnderWay;
     if (!asDependency) state.IsAssetBundleInUse = true;
     state.AssetBundle = std::move(bundle);
     Call(success, state.AssetBundle);
   };
-  const auto goOn = [=, this, &state] { GetAssetBundleByNameAsync(state.Accessor->Info.bundlePath, loaded, failure); };
+  const auto failed = [=, this, &state](const std::exception& error) {
+    --state.LoadsUnderWay;
+    for (AssetBundleState* const dependency : state.Dependencies) Unload(*dependency, true, false);
+    Call(failure, error);
+  };
+  const auto goOn = [=, this, &state] { GetAssetBundleByNameAsync(state.Accessor->Info.bundlePath, loaded, failed); };
   if (state.Dependencies.empty()) return goOn();
   // What it needs may be missing: then its own assets still can be had.
   const auto waiting = std::make_shared<size_t>(state.Dependencies.size());
@@ -111,9 +122,7 @@ void BaseAssetBundleStorageManager::UnloadAssetBundle(const std::string& name, b
 
 void BaseAssetBundleStorageManager::Unload(AssetBundleState& state, bool asDependency, bool unloadAllLoadedObjects) {
   if (!asDependency) state.IsAssetBundleInUse = false;
-  if (state.IsAssetBundleInUse || !state.IsLoaded() ||
-      std::ranges::any_of(state.Parents, [](const AssetBundleState* parent) { return parent->IsLoaded(); }))
-    return;
+  if (state.IsAssetBundleInUse || !state.IsLoaded() || state.IsNeeded()) return;
   std::exchange(state.AssetBundle, nullptr)->Unload(unloadAllLoadedObjects);
   for (AssetBundleState* const dependency : state.Dependencies) Unload(*dependency, true, unloadAllLoadedObjects);
 }

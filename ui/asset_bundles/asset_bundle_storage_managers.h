@@ -34,9 +34,11 @@ class BaseAssetBundleStorageManager : public IAssetBundlesStorage {
     std::vector<AssetBundleState*> Dependencies, Parents;
     BundlePointer AssetBundle;
     bool IsAssetBundleInUse = false;  // somebody asked for it, not only its parents
+    int LoadsUnderWay = 0;
 
     bool IsLoaded() const { return AssetBundle && AssetBundle->IsAlive(); }
     bool Needs(const AssetBundleState& other) const;
+    bool IsNeeded() const;  // by a bundle that is there, or on its way
   };
   void Link(AssetBundleState& state);
   void Load(AssetBundleState& state, bool asDependency);

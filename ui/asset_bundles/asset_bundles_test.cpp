@@ -67,6 +67,7 @@ class AssetBundles : public ShellTest {
            {"lives_module", {{"Note.json", NoteText("lives")}}},
            {"shop_module", {{"Note.json", NoteText("shop")}, {"Offer.json", HeartOffer}, needs("icons")}},
            {"icons", {{"Heart.json", NoteText("heart")}}},
+           {"toys", {needs("icons")}},
            {"left", {needs("right")}},
            {"right", {needs("left")}}},
           Library<Note, Other, BinariesPackage>("Test"));
@@ -178,6 +179,21 @@ TEST_F(AssetBundles, WhatABundleNeedsComesAndGoesWithIt) {
   storage->UnloadAssetBundle("shop_module", false);
   EXPECT_TRUE(IsLoaded("icons"));
   storage->UnloadAssetBundle("icons", false);
+  EXPECT_FALSE(IsLoaded("icons"));
+}
+
+TEST_F(AssetBundles, WhatTwoBundlesNeedStaysForTheOneThatIsStillLoading) {
+  const auto storage = Local();
+  storage->LoadAssetBundleSync("toys");
+  BundlePointer shop;
+  storage->LoadAssetBundleAsync(
+      "shop_module", [&](BundlePointer loaded) { shop = loaded; }, {});
+  storage->UnloadAssetBundle("toys", true);
+  EXPECT_TRUE(IsLoaded("icons"));
+  Step(5);
+  ASSERT_TRUE(shop);
+  EXPECT_EQ(shop->Load<Note>("Offer")->attached->text, "heart");
+  storage->UnloadAssetBundle("shop_module", true);
   EXPECT_FALSE(IsLoaded("icons"));
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
+#include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/board/chip_views.h"
@@ -63,6 +64,8 @@ void HintGiver::Update() {
   if (!view || !animations) return;
   const bool isAtRest = !controller->CoreIsBusy() && !controller->LevelHasEnded();
   if (std::exchange(wasAtRest, isAtRest) == isAtRest) return;
+  const int moves = controller->GetCore().Manager<puzzle::MovesCounterManager>().MovesAmount;
+  if (std::exchange(movesLeft, moves) == moves && !isAtRest) return;  // such a tap does nothing, and the hint stays
 
   using Hint = puzzle::ViewResultOf<puzzle::HintResult>;
   const std::vector<Vec2Int> cells = isAtRest ? FindHint(controller->GetCore()) : std::vector<Vec2Int>();

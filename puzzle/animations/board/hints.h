@@ -33,7 +33,7 @@ class HintResultAnimation final : public Animation<puzzle::HintResult> {
 };
 
 // Stands beside a Match3Controller. Hands a hint to the view whenever the board has come to rest, and takes it back
-// with the next action. The game never hears of it: the same seed and taps give the same boards with and without.
+// with the next move. The game never hears of it: the same seed and taps give the same boards with and without.
 class HintGiver final : public Component {
  public:
   void Describe(Fields&) override {}
@@ -43,6 +43,7 @@ class HintGiver final : public Component {
  private:
   std::shared_ptr<IAnimationFactory> animations;
   bool wasAtRest = false;
+  int movesLeft = 0;
 };
 
 // A piece that can't go alone gives way under the finger.

@@ -15,7 +15,8 @@ class IChipFactory {
   virtual ~IChipFactory() = default;
   virtual bool HasRulesForNewPieces() const { return true; }
   // Puts the next piece of the refill into the cell and returns it; null when the level has no rules for new pieces.
-  virtual Match3Chip* AddNextChipToSlot(Match3Slot& slot) = 0;
+  // The spawn group is that of the generator which asks.
+  virtual Match3Chip* AddNextChipToSlot(Match3Slot& slot, int spawnGroup) = 0;
   // Fills a cell at the start of the level.
   virtual void SetComponentsToSlot(Match3Slot& slot, ChipGenerationStep& step) = 0;
   virtual bool HasSpawnGroups() const { return true; }  // without, nothing need be counted for a refill

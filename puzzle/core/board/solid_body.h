@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "puzzle/core/board/board.h"
+#include "puzzle/core/events/events.h"
 
 namespace lumora::puzzle {
 
@@ -30,6 +31,7 @@ class PartOfSolidBodyComponent : public ChipComponent {
   static void Describe(ComponentClass& is) {
     is.Named("M3C.GameplayFeatures.SolidBody.PartOfSolidBodyComponent");
     is.Priority(100);
+    is.Handles<&PartOfSolidBodyComponent::ProcessChipDestroyed>();
     is.Key<&PartOfSolidBodyComponent::id>("id");
   }
   explicit PartOfSolidBodyComponent(int32_t id = 0) : id(id) {}
@@ -48,6 +50,8 @@ class PartOfSolidBodyComponent : public ChipComponent {
   }
 
  private:
+  void ProcessChipDestroyed(GameBoardResults& results, const ChipDestroyedEvent& event);
+
   Fresh<std::shared_ptr<puzzle::SolidBody>> body;
 };
 

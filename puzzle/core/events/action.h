@@ -55,6 +55,11 @@ struct AddMovesAction : IAction {
   bool Do(Match3GameBoard& board, GameBoardResults& results) override;
 };
 
+// The same under another name, which recorded games may hold.
+struct IncreaseMovesAction : AddMovesAction {
+  using AddMovesAction::AddMovesAction;
+};
+
 struct SetMovesAction : IAction {
   explicit SetMovesAction(int32_t amount) : movesAmount(amount) {}
   int32_t movesAmount;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 
 #include "puzzle/core/support/type_id.h"
 
@@ -37,6 +38,8 @@ struct Match3BaseEvent {
 struct GameBoardBaseEvent : Match3BaseEvent {
   std::span<Match3Slot* const> AffectedSlots;
   Match3Slot* slot = nullptr;  // the first of them
+
+  std::string ToString() const;  // for logs: its class, its time and its cells
 };
 
 // A message between the managers.

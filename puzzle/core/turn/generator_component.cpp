@@ -38,7 +38,7 @@ void GeneratorComponent::ProcessGenerateNewChipEvent(GameBoardResults& results, 
   for (size_t i = emptySlots.size(); i-- > 0 && !Slot()->Chip();) {
     Match3Slot* target = emptySlots[i];
     IChipFactory* factory = GameBoard()->ChipFactory;
-    Match3Chip* chip = factory ? factory->AddNextChipToSlot(*target) : nullptr;
+    Match3Chip* chip = factory ? factory->AddNextChipToSlot(*target, SpawnGroupIndex) : nullptr;
     if (!chip) return;  // the level has none; telling of its arrival would ask for the next one, for ever
     results.AddViewResult(GenerationResult{chip, target->Pos, generator + (target->Pos - lowest)}, 0, duration);
     results.AddEvent<InitEvent>(target, duration);

@@ -3,8 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "puzzle/core/board/immovable.h"
+#include "puzzle/core/matching/groups_creator.h"
+#include "puzzle/core/matching/groups_manager.h"
 #include "puzzle/core/testing.h"
 #include "puzzle/core/turn/end_game.h"
+#include "puzzle/core/turn/settling.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -34,7 +37,7 @@ TEST(EndOfGame, MovesRunOutAndBoughtOnesReopenTheGame) {
   auto popup = game.Shown("EndGamePopupViewResult");
   ASSERT_EQ(popup.size(), 1u);
   EXPECT_EQ(popup[0].start, 1750);
-  AddMovesAction buy(1);
+  IncreaseMovesAction buy(1);
   game.Do(buy);
   EXPECT_TRUE(game.Shown("EndGamePopupViewResult").empty());
   game.Tap(0, 0);
@@ -79,6 +82,24 @@ TEST(Gravity, PassesHolesAndTransparentPiecesButNoOthers) {
                                        "Y#GP",  //
                                        "B.BP",  //
                                        ".GYP"));
+}
+
+TEST(Turn, OfATutorialIsNeverShuffled) {
+  const auto managers = [](Match3Core& core) {
+    core.Services().Add<GroupsCreator>();
+    core.RegisterManager<GroupsManager>();
+    core.RegisterManager<MovesCounterManager>();
+    core.RegisterManager<QuestManager>();
+    core.RegisterManager<GravityAndGenerationManagerZudaDer>();
+    core.RegisterManager<EndGameState>();
+    core.RegisterManager<GameStateTutorialManager>();
+  };
+  const Targets targets{std::make_shared<ColorPieceCollectedTarget>(2, ChipMatching::Red)};
+  TestGame game({"RRG", "GBY"}, {.moves = 1, .targets = targets, .managers = managers});
+  game.Tap(0, 1);
+  EXPECT_THAT(game.Rows(), ElementsAre("..G", "GBY"));  // no move is left, and the goal is reached
+  EXPECT_TRUE(game.Shown("ShufflePopup").empty());
+  EXPECT_EQ(game.Shown("VictoryAnimationResult").size(), 1u);
 }
 
 // Every kind of board must come to rest, whatever is tapped.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "puzzle/core/board/solid_body.h"
 #include "puzzle/features/bonuses/combinations.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/features/testing.h"
@@ -44,6 +45,28 @@ TEST(BonusGenerators, GiveTheRocketTheWayThatItsGroupShowed) {
     EXPECT_EQ(game.Chip(2, 0).GetComponent<RocketBonusComponent>()->RocketOrientation,
               isHorizontal ? Horizontal : Vertical);
   }
+}
+
+TEST(BonusGenerators, LeaveNothingInTheAirWhereABodyHasHeldItsPieces) {
+  BonusGame game({"RRRY",  //
+                  "RRYB",  //
+                  "G.BP"});
+  for (int x : {0, 1}) game.Chip(x, 1).AddComponent<PartOfSolidBodyComponent>(1);
+  game.Tap(1, 1);
+  EXPECT_THAT(game.Rows(), ElementsAre("...Y",  //
+                                       "..YB",  //
+                                       "GBBP"));  // the rocket is a piece of the kind "Bonus"
+
+  BonusGame broken({"GBYP",  //
+                    "RRPP",  //
+                    "R.YY"});
+  for (int x : {0, 1}) broken.Chip(x, 1).AddComponent<PartOfSolidBodyComponent>(1);
+  broken.Start();
+  DestroyChipAction hit({0, 1});
+  broken.Do(hit);
+  EXPECT_THAT(broken.Rows(), ElementsAre("..YP",  //
+                                         "GBPP",  //
+                                         "RRYY"));
 }
 
 TEST(BonusGenerators, MakeAPieceThatFallsCountsForItsGoalAndGoesOff) {

@@ -236,6 +236,15 @@ TEST(Hint, ComesToAPlayerWhoWaitsAndChangesNothing) {
     EXPECT_EQ(swelling(), 0);
     game.Wait(1.3);
     EXPECT_GE(swelling(), 2);
+    const auto cells = unhinted.Core().GameBoard().AllSlots();
+    const auto lone = std::ranges::find_if(
+        cells, [](const auto* slot) { return slot->CurrentGroup && slot->CurrentGroup->Slots.size() == 1; });
+    ASSERT_NE(lone, cells.end());
+    unhinted.Tap((*lone)->Pos);
+    game.board.Tap((*lone)->Pos);
+    game.board.Rest();
+    game.Wait(0.3);
+    EXPECT_GE(swelling(), 2) << "after a tap that did nothing";
     const Vec2Int cell = puzzle::GreedyPlayer(unhinted);
     unhinted.Tap(cell);
     game.board.Tap(cell);

@@ -176,6 +176,7 @@ TEST_F(SdkFrames, MeasureTheStartWhenTheSettingsAskForIt) {
 
   const auto all = MeasureController::Measurements();
   EXPECT_EQ(all.at("InternalInit() / TraitsController()").StackLength, 2);
+  EXPECT_TRUE(all.contains("logonStrategy.GetDeviceId()"));
   EXPECT_THAT(all.at("Work").Id, testing::MatchesRegex("\\(Thread [0-9]+\\) Work"));
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Cant find timer for path")));
 }

@@ -1,5 +1,6 @@
 #include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
+#include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/testing.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
 
@@ -28,6 +29,7 @@ TEST_F(Goods, EveryKindOfChangeShowsAtOnceAndReachesTheServer) {
   Drain(phone);
   EXPECT_EQ(updates, 0);
   EXPECT_THAT(errors, IsEmpty());
+  EXPECT_EQ(phone.Use().Get<InventoryController>().GenerateMainBucketId().Bucket, "@");
 }
 
 TEST_F(Goods, WhatWasConfirmedIsThereAtTheNextStartWithoutAServer) {

@@ -1,6 +1,9 @@
 #include "backend/api/tallyhold.h"
 #include "sdk/core/json/json_serializer.h"
+#include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/payments/payments_controller.h"
 #include "sdk/economy/payments/testing.h"
+#include "sdk/economy/store/pelagon_store_controller.h"
 
 namespace lumora {
 namespace {
@@ -63,6 +66,40 @@ TEST_F(TheStore, OffersANewPackageOfTheServerOnlyWhenItHasFoundItsProduct) {
   EXPECT_EQ(QVPayments::Store().Packages.Size(), 1);
   OpenShop();
   EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
+}
+
+TEST_F(TheStore, KeepsItsPackagesWhenTheServerHasNoneAndTheSettingsSaySo) {
+  for (const bool ignores : {true, false}) {
+    phone.Reinstall();
+    phone.settings->Services.Store.IgnoreZeroNumberOfPackages = ignores;
+    phone.Start();
+    const std::string later = R"("updatedAt": "2099-01-01T00:00:00.000Z")";
+    server.FailNext("PackageService/check", Fault::Body(R"({"AppPackagesCheck": {)" + later + "}}"));
+    server.FailNext("PackageService/retrieve", Fault::Body(R"({"AppPackages": {)" + later + R"(, "all": []}})"));
+    phone.Launch();
+    EXPECT_EQ(QVPayments::Store().Packages.Empty(), !ignores);
+  }
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("returned zero count of packages")));
+  errors.clear();
+}
+
+TEST_F(TheStore, LoadsAllPaymentsWhenItIsAskedTo) {
+  OpenShop();
+  Buy(SmallCrystals);
+  Buy(LargeCrystals);
+  auto& economy = phone.Use().Get<TallyholdController>();
+  const PaymentsState before{.VerifiedPayments = phone.Use().Get<PaymentsController>().VerifiedServerPayments()};
+  ASSERT_EQ(before.VerifiedPayments.Size(), 2);
+  economy.InternalInitialLoadProfile(
+      true, [this] { heard.push_back("all"); }, [this] { heard.push_back("none"); });
+  Pass();
+  EXPECT_EQ(heard.back(), "all");
+  EXPECT_THAT(server.Calls("UserProfileService/retrieve").back().body, testing::HasSubstr("\"offset\":0"));
+  const PaymentsState after{.VerifiedPayments = phone.Use().Get<PaymentsController>().VerifiedServerPayments()};
+  EXPECT_TRUE(PaymentsStateComparer()(before, after));
+  EXPECT_FALSE(PaymentsStateComparer()(before, {}));
+  EXPECT_TRUE(StoreStateComparer()(StoreState{.IsoCurrencyCode = "EUR"}, StoreState{.IsoCurrencyCode = "EUR"}));
+  EXPECT_FALSE(StoreStateComparer()(StoreState{.IsoCurrencyCode = "EUR"}, StoreState{.IsoCurrencyCode = "USD"}));
 }
 
 TEST_F(TheStore, SellsASubscriptionWhoseDeliveriesRipenAndAreCollected) {

@@ -344,6 +344,17 @@ TEST_F(PlayerTraits, FollowANewVersionOfTheDeclarations) {
       R"({"Progress.MissionsCompleted":{"Type":"int","Value":3},"Progress.RegionsCompleted":{"Type":"string","Value":"none"}})");
 }
 
+TEST_F(PlayerTraits, AreOnTheDiskAsSoonAsTheGameWantsIt) {
+  EXPECT_EQ(QVTraits::Version(), 0) << "before the start";
+  phone.Start();
+  EXPECT_EQ(QVTraits::Version(), phone.settings->Traits.Version);
+  QVTraitsGenerated::Progress::MissionsCompleted.Set(3);
+  QVTraits::Flush();
+  phone.Kill();
+  phone.Start();
+  EXPECT_EQ(QVTraitsGenerated::Progress::MissionsCompleted.Get(), 3);
+}
+
 TEST_F(PlayerTraits, OfTheSystemThatAnotherVersionHasSavedInAnotherKindBeginAnew) {
   phone.Open();
   phone.Use().LoadSettings();
@@ -439,6 +450,8 @@ TEST_F(Telemetry, CountsTheDaysOfTheLastMonth) {
   for (int day = 0; day < 7; ++day) ComeBackAfter(48h);
   EXPECT_EQ(QVTelemetry::SessionsPerDay(), 1) << "the busy day is the eighth";
   EXPECT_EQ(QVTelemetry::DaysPlayedLast7Days(), 4);
+  EXPECT_EQ(QVTelemetry::DaysPlayedLast14Days(), 7);
+  EXPECT_EQ(QVTelemetry::SessionsPlayedLast7Days(), 4);
   EXPECT_EQ(QVTelemetry::SessionsPlayedLast14Days(), 7);
   EXPECT_EQ(QVTelemetry::DayBuckets().at(14), 5);
 
@@ -447,6 +460,19 @@ TEST_F(Telemetry, CountsTheDaysOfTheLastMonth) {
   ComeBackAfter(-24h * 400);
   EXPECT_EQ(QVTelemetry::SessionList().size(), 1u) << "those of the future are gone";
   EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 14);
+}
+
+TEST_F(Telemetry, TakesOverWhatTheGameHasCountedBefore) {
+  const DateTime today = phone.device.LocalNow().Date();
+  QVTelemetry::SetSessionsCount(90);
+  QVTelemetry::SetActiveDaysCount(40);
+  QVTelemetry::SetFirstSessionDate(today - 24h * 100);
+  QVTelemetry::SetSessions({{today - 24h * 2, 5min}, {today - 24h * 60, 5min}, {today - 24h * 3, 5min}});
+  ComeBackAfter(1h);
+  EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 91);
+  EXPECT_EQ(QVTelemetry::TotalDaysPlayedDevice(), 41);
+  EXPECT_EQ(QVTelemetry::SessionsPlayedLast7Days(), 3);
+  EXPECT_EQ(UserTrait<int>{"$Engagement.TotalDaysPlayed"}.Get(), 41);
 }
 
 }  // namespace

@@ -117,6 +117,26 @@ TEST_F(Notifications, TellOfABadAnswerOnceAndOfNothingAfterTheEnd) {
   EXPECT_EQ(failures, 0);
 }
 
+TEST_F(Notifications, ThatTheServerRefusesTellWhy) {
+  const QVSinglePushNotification lives = Create("Lives", 1h);
+  const auto refuse = [&](const char* method, const std::string& reason, const auto& ask) {
+    server.FailNext(method, Fault::Body(R"({"Failure": {)" + reason + "}}"));
+    failure = nullptr;
+    ask();
+    phone.Wait();
+  };
+  const auto create = [&] { QVNotifications::CreateNotification(lives, {}, onFail); };
+  const auto cancel = [&] { QVNotifications::CancelNotification(lives, {}, onFail); };
+  refuse("register", R"("CancelDuringUpdate": {"reason": "too late"})", create);
+  ASSERT_TRUE(FailureAs<NotificationCancelDuringUpdateException>(failure));
+  EXPECT_EQ(FailureAs<NotificationCancelDuringUpdateException>(failure)->Reason, "too late");
+  refuse("register", R"("UsersAreNotSubscribed": {"users": []})", create);
+  EXPECT_TRUE(FailureAs<NotificationUsersAreNotSubscribedException>(failure));
+  refuse("cancel", R"("NotificationNotFound": {})", cancel);
+  ASSERT_TRUE(FailureAs<NotificationNotFoundException>(failure));
+  EXPECT_EQ(FailureAs<NotificationNotFoundException>(failure)->Id, lives.Id);
+}
+
 TEST_F(Notifications, ReachOtherPlayers) {
   TestDevice friends(server.Address());
   friends.Launch();

@@ -85,6 +85,21 @@ TEST_F(ProfileSync, SendsOnlyWhatHasChangedAndNothingDeviceOnly) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ProfileSync, WorksInTheOlderFormToo) {
+  phone.settings->General.ProfileSerializerVersion = ProfileSerializerVersion::Legacy;
+  phone.Launch();
+  Own().name = "Ann";
+  Own().volume = 7;
+  Reach(3);
+  Restart();
+  EXPECT_TRUE(Own().level == 3 && Own().volume == 7);
+  phone.Reinstall();
+  phone.Launch();
+  EXPECT_TRUE(Own().level == 3 && Own().name == "Ann" && Own().volume == 0);
+  EXPECT_EQ(Updates(), 1u);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
 TEST_F(ProfileSync, SavesThatMeetOneInFlightBecomeOneMore) {
   phone.Launch();
   Own().level = 1;

@@ -58,6 +58,15 @@ TEST_F(Society, ShowsThePublicPartOfFriendsWhoHaveOne) {
   EXPECT_THAT(outcomes, testing::ElementsAre(ann.Text(), "'nobody' is not presented in the dictionary!"));
 }
 
+TEST_F(Society, KnowsNothingOfAFacebookUserWhomNobodyHasTold) {
+  for (const bool isStarted : {false, true}) {
+    if (isStarted) phone.Launch();
+    EXPECT_FALSE(QVFacebook::Name() || QVFacebook::Id() || QVFacebook::Email());
+    EXPECT_TRUE(QVFacebook::Gender() == FacebookGender::unknown && QVFacebook::FriendsCount() == 0);
+    EXPECT_EQ(TakeErrors().size(), isStarted ? 0u : 5u) << "each tells that it is too early";
+  }
+}
+
 TEST_F(Society, KeepsAVendorsDataWithTheIdentity) {
   phone.Launch();
   const QVVendorUserData::Content content{{"email", "ann@example.org"}};
