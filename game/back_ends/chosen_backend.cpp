@@ -8,8 +8,10 @@ namespace lumora {
 ChosenBackend::ChosenBackend(const std::string& option) : address(option == "none" ? "" : option) {
   if (!option.empty()) return;
   const Device& device = Device::Current();
-  local = std::make_unique<LocalBackend>(LocalBackend::Options{
-      .folder = device.persistentData.parent_path() / "backend", .content = device.shippedFiles / "backend"});
+  local =
+      std::make_unique<LocalBackend>(LocalBackend::Options{.folder = device.persistentData.parent_path() / "backend",
+                                                           .content = device.shippedFiles / "backend",
+                                                           .remembersCalls = false});
   address = local->Address();
 }
 

@@ -79,6 +79,7 @@ WebAnswer StoredFile(const ContentStore& store, std::string_view path, const std
 
 Gate::Gate(const LocalBackend::Options& options)
     : isStoreTemporary(options.store.empty() && options.folder.empty()),
+      remembersCalls(options.remembersCalls),
       state{Catalogue(options.content), Journal(options.folder), ContentStore(StoreFolder(options))} {
   signet::AddIdentities(hosts["signet"], state);
   coffer::AddRecords(hosts["coffer"], state);
@@ -225,6 +226,7 @@ void Gate::Tell(const Call& call, LocalBackend::Moment moment) {
 }
 
 void Gate::Remember(const Call& call) {
+  if (!remembersCalls) return;
   const std::lock_guard lock(mutex);
   callsSize += SizeOf(calls.emplace_back(call));
   for (; callsSize > rememberedBytes; calls.pop_front()) callsSize -= SizeOf(calls.front());

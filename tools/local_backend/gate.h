@@ -57,7 +57,7 @@ class Gate {
   void Tell(const Call& call, LocalBackend::Moment moment);
 
   mutable std::mutex mutex;  // for all but the hook
-  const bool isStoreTemporary;
+  const bool isStoreTemporary, remembersCalls;
   HostState state;
   std::map<std::string, Dispatcher> hosts;
   std::vector<PlannedFault> faults;

@@ -91,13 +91,15 @@ bool Journal::Read(const std::string& key, const std::string& json, const wire::
 void Journal::Open() {
   if (isOpen || folder.empty()) return;
   // The file holds the key of the tokens. A folder that was there before is not ours to change.
-  if (std::filesystem::create_directories(folder)) permissions(folder, std::filesystem::perms::owner_all);
+  std::error_code trouble;
+  if (std::filesystem::create_directories(folder, trouble)) permissions(folder, std::filesystem::perms::owner_all);
   if (lock < 0) lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (flock(lock, LOCK_EX | LOCK_NB) != 0) throw std::runtime_error("Another server has " + folder.string());
+  if (lock < 0) Refuse("Cannot open " + folder.string());
+  if (flock(lock, LOCK_EX | LOCK_NB) != 0) Refuse("Another server has " + folder.string());
 
   const std::filesystem::path file = folder / journalName;
   std::optional<std::string> text = ReadFile(file);
-  if (!text && std::filesystem::exists(file)) throw std::runtime_error("Cannot read " + file.string());
+  if (!text && std::filesystem::exists(file)) Refuse("Cannot read " + file.string());
   std::vector<std::string> lines = Split(text.value_or(""), '\n');
   lines.pop_back();  // empty, or cut short by a kill and never answered
   fileSize = 0;
@@ -112,6 +114,11 @@ void Journal::Open() {
   }
   isOpen = true;
   if (!damaged.empty() && SetAside(damaged)) Compact();
+}
+
+void Journal::Refuse(const std::string& why) {
+  if (std::exchange(refusal, why) != why) log::Warning("The server cannot answer. " + why);
+  throw std::runtime_error(why);
 }
 
 // Whether they may go from the file.
@@ -137,7 +144,7 @@ void Journal::Append(std::string_view line) {
                          fdatasync(file) == 0 && (fileSize > 0 || fsync(lock) == 0);
   if (!isWritten) cutToWholeLines();
   if (file >= 0) close(file);
-  if (!isWritten) throw std::runtime_error("Cannot write to " + folder.string());
+  if (!isWritten) Refuse("Cannot write to " + folder.string());
   fileSize += line.size();
 }
 

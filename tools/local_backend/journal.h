@@ -57,6 +57,7 @@ class Journal {
  private:
   bool Read(const std::string& key, const std::string& json, const wire::Type& type, void* value);
   void Open();
+  [[noreturn]] void Refuse(const std::string& why);  // every call; but the log hears it once
   bool SetAside(const std::string& lines) const;
   void Set(const std::string& key, std::string json);
   void Append(std::string_view line);
@@ -67,6 +68,7 @@ class Journal {
   int lock = -1;  // the open folder
   size_t fileSize = 0, liveSize = 0;
   std::map<std::string, std::string> values;
+  std::string refusal;                        // the last
   std::map<std::string, std::string> before;  // of the keys that changed since the last commit; empty: absent
 };
 

@@ -69,6 +69,15 @@ TEST(Journal, ItsFileDoesNotGrowForEverAndServesOneAtATime) {
   EXPECT_EQ(Journal(folder.path).Get<std::string>("profile").back(), 'z');
 }
 
+TEST(Journal, SaysOnceWhyItsFolderCannotBeUsed) {
+  const TestFolder folder;
+  WriteFile(folder.path / "file", "");
+  const log::Recorder told;
+  Journal journal(folder.path / "file" / "backend");
+  for (int call = 0; call < 3; ++call) EXPECT_THROW(journal.Text("profile"), std::runtime_error);
+  EXPECT_EQ(told.Text(), "The server cannot answer. Cannot open " + (folder.path / "file/backend").string() + '\n');
+}
+
 TEST(Journal, ACallThatTheDiskRefusesFailsAndChangesNothing) {
   const TestFolder folder;
   const LocalBackend server({.folder = folder.path});

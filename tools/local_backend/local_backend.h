@@ -28,6 +28,7 @@ class LocalBackend {
     int port = 0;                                       // 0: a free one
     std::filesystem::path content = "content/backend";  // shipped as "backend" in the game's content
     bool offersControls = false;                        // over HTTP, as controls.h tells
+    bool remembersCalls = true;                         // for tests; a player's game would keep them for nothing
     std::filesystem::path store{};  // of live content; empty: "datastorage" in the folder, or else a temporary one
   };
 
