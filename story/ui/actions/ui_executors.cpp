@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "framework/contracts/customization.h"
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/hud_panel.h"
@@ -99,6 +100,11 @@ void BubbleNpcExecutor::OnReset() {
   if (bubbleUi) bubbleUi->HideBubble();
 }
 
+void ShowDialogExecutor::Inject(Injector& needs) {
+  SpeakingExecutor::Inject(needs);
+  needs.Optional(figures);
+}
+
 void ShowDialogExecutor::Execute() {
   const auto whileHere = [self = Ref(this)](void (ShowDialogExecutor::*handler)()) {
     return [self, handler] {
@@ -119,14 +125,22 @@ void ShowDialogExecutor::Execute() {
   view.ShowDialog();
 }
 
+// The player's figure has a name that is not ours to translate. It hears it a frame after it is placed, and may speak
+// at once.
+std::string ShowDialogExecutor::NameOf(const NpcView& person) const {
+  const NpcDialogSprites* const portraits = person.DialogSprites();
+  if (!portraits || !portraits->figure) return localization->GetTranslation(person.labelName);
+  const std::string name = figures ? figures->Name() : "";
+  return name.empty() ? person.labelName : name;
+}
+
 void ShowDialogExecutor::SetupSlot(DialogView& view, DialogCharacterSlot slot) {
   const DialogCommandSlotModel& wanted = actionModel.Slots[static_cast<size_t>(slot)];
   CharacterSlotViewModel shown;
   if (NpcView* const person = wanted.Enabled ? PersonOnMap(*storyService, wanted.NpcName) : nullptr) {
     const NpcDialogSprites* const portraits = person->DialogSprites();
-    const bool isPlayer = portraits && portraits->figure;  // with a name that is not ours to translate
-    shown = {isPlayer ? person->labelName : localization->GetTranslation(person->labelName), person->labelColorLeft,
-             person->labelColorRight, portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
+    shown = {NameOf(*person), person->labelColorLeft, person->labelColorRight,
+             portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
     if (portraits && portraits->figure) shown.Figure = portraits->figure, shown.Mood = wanted.NpcSpriteName;
     if (slot == actionModel.ActiveSlot) activeNpc = person;
   } else if (wanted.Enabled) {

@@ -14,6 +14,7 @@ class DialogView;
 class NpcView;
 class StoryBubbleView;
 class UINavigationService;
+struct IPlayerCustomizationManager;
 
 UINavigationService& NavigationOf(IStoryService& story);  // throws before the map has its user interface
 
@@ -98,13 +99,19 @@ class BubbleNpcExecutor final : public SpeakingExecutor<BubbleNpcActionModel> {
 
 // One line of a dialog, until the player has read it. Meanwhile a bubble shows who speaks.
 class ShowDialogExecutor final : public SpeakingExecutor<ShowDialogActionModel> {
+ public:
   using SpeakingExecutor::SpeakingExecutor;
+  void Inject(Injector& needs) override;
+
+ private:
   void Execute() override;
   void OnReset() override;  // closes the dialog, if the line still shows
   void SetupSlot(DialogView& view, DialogCharacterSlot slot);
   void ShowBubbleForActiveNPC();
   void HideLastTextBubble();
+  std::string NameOf(const NpcView& person) const;
 
+  std::shared_ptr<IPlayerCustomizationManager> figures;
   Ref<NpcView> activeNpc;
   Ref<StoryBubbleView> lastActiveBuubleUI;
 };
