@@ -179,6 +179,7 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
       {"ChestFeast.json", R"("bounce": 0.3)", R"("lifetime": {"min": 2, "max": 2})", "\"ChestFeast\" would be gone"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing",)",
        "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Scenes",)", "which every game needs"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Audio",)", "its full name is \"Zembla-Modules-Audio, Version="}};
   for (const Slip& slip : slips) {
     const EditedContent content(Replacing(slip.file, slip.text, slip.with));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <string_view>
 
 #include "base/text.h"
 #include "engine/assets/assets.h"
@@ -12,8 +13,14 @@ namespace {
 
 const std::string ProfileFolder = "profiles";
 
+// Without these a game ends, or stands still, before it has begun.
+constexpr std::string_view NeededModules[] = {"Zembla-Modules-PlayerProfile", "Zembla-Modules-Scenes",
+                                              "Zembla-Modules-LumoraPreloader"};
+
 void CheckModules(const ModulesSettingsInstaller& profile, const ModuleLibraries& modules) {
   for (const std::string& ignored : profile.ModulesSettings.ModulesToIgnore) {
+    if (std::ranges::count(NeededModules, ignored.substr(0, ignored.find(','))))
+      throw std::runtime_error(profile.name + " leaves out \"" + ignored + "\", which every game needs");
     if (std::ranges::count(modules, ignored, &ModuleLibrary::FullName)) continue;
     const auto meant = std::ranges::find(modules, ignored.substr(0, ignored.find(',')), &ModuleLibrary::name);
     throw std::runtime_error(profile.name + " leaves out \"" + ignored + "\", but there is no such module" +
