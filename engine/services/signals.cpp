@@ -14,7 +14,7 @@ void SignalBus::Declare(std::type_index type, const std::string& name, Make make
 SignalBus::Channel& SignalBus::Find(std::type_index type, const std::string& name) {
   const auto found = channels.find(type);
   if (found != channels.end()) return *found->second;
-  log::Warning("Signal " + name + " was not declared");
+  log::Error("Signal " + name + " was not declared");
   Declare(type, name, nullptr);
   return *channels[type];
 }

@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <regex>
+
+#include "base/files.h"
 #include "base/log.h"
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
@@ -23,8 +27,15 @@ const Guid A = *Guid::Parse("aaaaaaaa-0000-0000-0000-000000000000"),
 TEST(Contracts, EverySignalIsDeclared) {
   SignalBus signals;
   DeclareContractSignals(signals);
-  for (const char* name : {"OnPopupClosedSignal", "OpenShopSignal", "CheckAchievementSignal", "OnSocialLogout"})
-    EXPECT_TRUE(signals.IsDeclared(name)) << name;
+  EXPECT_TRUE(signals.IsDeclared("OnSocialLogout"));
+  const std::regex definition("\nstruct (?!Base)(\\w+Signal)( final)?( : [^{;]*)? \\{");
+  int count = 0;
+  for (const auto& header : std::filesystem::directory_iterator("framework/contracts")) {
+    const std::string text = *ReadFile(header.path());
+    for (std::sregex_iterator found(text.begin(), text.end(), definition), end; found != end; ++found, ++count)
+      EXPECT_TRUE(signals.IsDeclared((*found)[1].str())) << (*found)[1] << " of " << header.path();
+  }
+  EXPECT_GT(count, 50);
 }
 
 TEST(Contracts, TheEndOfALevelTellsItsFields) {
