@@ -170,6 +170,65 @@ TEST_F(LiveConfig, FilesComeWithItOrWhenTheyAreWanted) {
                                           "Can't find binary by path: \"none\""));
 }
 
+TEST_F(LiveConfig, EachKindOfValueIsReadAsWhatItIs) {
+  const std::string app = "7c1f4d52-9b3e-4a68-8d27-5e0a6c91b3f4", any = "bb36a225-dda1-420b-95a5-533d607ac43b";
+  Json plain = Json::Parse(R"({"int": 4, "double": 0.5, "bool": true, "text": "word", "long": {"nlo": 5000000000},
+                               "date": {"ndt": "2024-03-05T14:07:09Z"}, "flow": {"nfl": "FlowID#1:77"}})");
+  plain["item"]["nit"] = "ItemID#" + app + ':' + any;
+  plain["package"]["npk"] = "PackageID#" + app + ':' + any;
+  phone.setup.config = ConfigDocument(plain);
+  phone.Start();
+  const auto reads = [](const char* path, const auto& value, auto get, auto tryGet) {
+    EXPECT_EQ(get(path), value) << path;
+    EXPECT_EQ(tryGet(path), value) << path;
+    EXPECT_EQ(tryGet("none"), std::nullopt) << path;
+    EXPECT_THROW(get("none"), QVNotFoundValueException) << path;
+  };
+  reads("int", 4, QVConfig::GetInt, QVConfig::TryGetInt);
+  reads("long", 5'000'000'000, QVConfig::GetLong, QVConfig::TryGetLong);
+  reads("double", 0.5, QVConfig::GetDouble, QVConfig::TryGetDouble);
+  reads("bool", true, QVConfig::GetBool, QVConfig::TryGetBool);
+  reads("text", std::string("word"), QVConfig::GetString, QVConfig::TryGetString);
+  reads("date", DateTime(2024, 3, 5, 14, 7, 9), QVConfig::GetDateTime, QVConfig::TryGetDateTime);
+  reads("flow", 77, QVConfig::GetFlowId, QVConfig::TryGetFlowId);
+  reads("item", *Guid::Parse(any), QVConfig::GetItemId, QVConfig::TryGetItemId);
+  reads("package", *Guid::Parse(any), QVConfig::GetPackageId, QVConfig::TryGetPackageId);
+  EXPECT_EQ(QVConfig::TryGetVariable("int")->Name, "int");
+  EXPECT_EQ(QVConfig::UpdatedAt(), DateTime(2024, 3, 5, 14, 7, 9));
+}
+
+TEST_F(LiveConfig, AFileIsReadByItsPathAndByItself) {
+  ShippedFiles shipped;
+  const std::string bundle = WriteZip({{"Note.json", "{}"}});
+  phone.setup.config = ConfigDocument(Json::Object({{"level", shipped.Add("level.json", "level/1", R"({"moves": 3})")},
+                                                    {"view", shipped.Add("view", "view/1", bundle)}}));
+  phone.Open();
+  shipped.Install(*phone.settings, phone.GetWorld());
+  phone.Start();
+  const QVBinaryInfo level = *QVConfig::TryGetBinaryInfo("level"), view = QVConfig::GetBinaryInfo("view");
+  const std::string text = R"({"moves": 3})";
+  EXPECT_THAT((std::vector{QVConfig::GetBinaryAsStringSync("level"), *QVConfig::TryGetBinaryAsStringSync("level"),
+                           *QVConfig::TryGetBinaryFileSync("level"), level.GetBinaryAsStringSync(),
+                           *level.TryGetBinaryAsStringSync(), *level.TryGetBinaryFileSync()}),
+              testing::Each(text));
+  EXPECT_THAT((std::vector{*QVConfig::TryGetBinaryAsJsonSync("level"), level.GetBinaryAsJsonSync(),
+                           *level.TryGetBinaryAsJsonSync()}),
+              testing::Each(Json::Parse(text)));
+  EXPECT_EQ(QVConfig::TryGetBinaryAvailability("level")->Status(), DownloadStatus::Ready);
+  EXPECT_EQ(level.TryGetBinaryAvailability()->Status(), level.GetBinaryAvailability().Status());
+  EXPECT_TRUE(QVConfig::GetAssetBundleSync("view") && view.GetAssetBundleSync() && view.TryGetAssetBundleSync());
+
+  const auto hear = [&](const auto&) { heard.push_back("file"); };
+  QVConfig::GetBinaryAsStringAsync("level", hear);
+  QVConfig::GetBinaryAsJsonAsync("level", hear);
+  QVConfig::GetAssetBundleAsync("view", hear);
+  view.GetAssetBundleAsync(hear);
+  level.StartDownloadBinary(hear);
+  phone.Wait(1);
+  EXPECT_EQ(heard, std::vector<std::string>(5, "file"));
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
 TEST_F(LiveConfig, IdsNameItemsAndPackages) {
   const std::string app = "7c1f4d52-9b3e-4a68-8d27-5e0a6c91b3f4", crystal = "bb36a225-dda1-420b-95a5-533d607ac43b",
                     small = "11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3";
