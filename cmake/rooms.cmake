@@ -86,7 +86,7 @@ function(lumora_test_in_parts name number)
   foreach(part RANGE 1 ${number})
     math(EXPR index "${part} - 1")
     add_test(NAME ${name}_${part} COMMAND ${ARGN} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name}_${part} PROPERTIES COST 100
+    set_tests_properties(${name}_${part} PROPERTIES COST 100 FIXTURES_SETUP ${name}
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${number};GTEST_SHARD_INDEX=${index}")
   endforeach()
 endfunction()

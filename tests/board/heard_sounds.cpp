@@ -28,6 +28,10 @@ void HeardSounds::PlaySound(const std::string& key) {
   heardSounds.insert(key);
 }
 
+std::vector<std::string> HeardSounds::Heard() { return {heardSounds.begin(), heardSounds.end()}; }
+
+void HeardSounds::Add(const std::string& key) { heardSounds.insert(key); }
+
 Sounds HeardSounds::NeverHeard() {
   Sounds sounds = SoundsOf({"Board", "Magic", "Boosters"});
   std::erase_if(sounds, [](const std::string& key) { return heardSounds.contains(key); });

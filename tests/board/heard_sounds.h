@@ -1,6 +1,7 @@
 #pragma once
 #include <set>
 #include <string>
+#include <vector>
 
 #include "framework/silent_audio.h"
 
@@ -11,6 +12,8 @@ struct HeardSounds final : SilentAudio {
   void PlaySound(const std::string& key) override;
   void PlaySound(const std::string& key, const Play&) override { PlaySound(key); }
 
+  static std::vector<std::string> Heard();    // by all boards of this program
+  static void Add(const std::string& key);    // by those of another
   static std::set<std::string> NeverHeard();  // of the board's containers
 };
 

@@ -38,14 +38,13 @@ struct MissingTemplates : ::testing::TestWithParam<int> {
 };
 
 TEST_P(MissingTemplates, LeaveEveryLevelPlayable) {
-  for (int number = 1; number <= 60; ++number) {
-    const std::string file = "content/levels/level_" + std::to_string(100 + number).substr(1) + ".json";
+  for (int number = 0; const auto& file : puzzle::LevelsOfGame()) {
     SCOPED_TRACE(file);
     const auto level = puzzle::LevelSource(file).Make(7);
     level->UseCustomSeed = true;
     TestBoard board = TestBoard::WithContent(level, loseHalf);
     ASSERT_TRUE(board.Rest());
-    board.world.All<SuperGlintButton>().at(number % 4)->Owner().InChildren<Button>()->Click();
+    board.world.All<SuperGlintButton>().at(++number % 4)->Owner().InChildren<Button>()->Click();
     for (int taps = 0; taps < 8; ++taps) {
       ASSERT_TRUE(board.Rest());
       if (board.controller->LevelHasEnded() || puzzle::Moves(board.Board()).empty()) break;

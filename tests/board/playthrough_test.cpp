@@ -4,7 +4,10 @@
 #include <filesystem>
 #include <set>
 
+#include "base/files.h"
 #include "base/log.h"
+#include "base/text.h"
+#include "base/type_name.h"
 #include "engine/widgets/controls.h"
 #include "puzzle/animations/board/destruction.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
@@ -58,20 +61,35 @@ struct WatchedAnimations final : IAnimationFactory {
   Kinds ran;
 };
 
-// Fails a run of all tests in which an animation had nothing to show, or a sound was never played.
+// Fails a run of all tests in which an animation had nothing to show, or a sound was never played. They run in parts
+// side by side: each notes what it has seen, and "board_whole" (CMakeLists.txt) looks at the notes of all.
 struct EveryAnimationRuns final : ::testing::Environment {
   void TearDown() override {
     const ::testing::UnitTest& tests = *::testing::UnitTest::GetInstance();
-    if (tests.test_to_run_count() < tests.total_test_count()) return;
+    const std::filesystem::path notes = "artifacts/board";
+    if (const char* const part = std::getenv("GTEST_SHARD_INDEX")) {
+      std::filesystem::create_directories(notes);
+      WriteFile(notes / part, Join(std::vector(ran.begin(), ran.end()), "\n"));
+      WriteFile(notes / (part + std::string(".sounds")), Join(HeardSounds::Heard(), "\n"));
+      return;
+    }
+    if (std::getenv("LUMORA_ALL_PARTS")) {
+      for (const auto& file : std::filesystem::directory_iterator(notes))
+        for (const std::string& name : Split(*ReadFile(file), '\n'))
+          file.path().extension() == ".sounds" ? HeardSounds::Add(name) : void(ran.insert(name));
+    } else if (tests.test_to_run_count() < tests.total_test_count()) {
+      return;
+    }
     const auto container = Container::New();
     const auto expectRun = [](const auto& animation) {
-      EXPECT_TRUE(ran.contains(typeid(animation))) << "nothing ran " << typeid(animation).name();
+      EXPECT_TRUE(ran.contains(typeid(animation).name()))
+          << "no level or showcase shows " << TypeName(typeid(animation)) << ": each piece needs one";
     };
     for (const auto& [result, make] : AllPieces().animations) expectRun(*make(*container));
     for (const auto make : AllPieces().waysToGo) expectRun(*make(*container));
     EXPECT_THAT(HeardSounds::NeverHeard(), IsEmpty());
   }
-  static inline Kinds ran;
+  static inline std::set<std::string> ran;  // names of their types
 };
 const auto* const everyAnimationRuns = ::testing::AddGlobalTestEnvironment(new EveryAnimationRuns);
 
@@ -123,7 +141,9 @@ class Table {
 struct OnTheScreen : ::testing::TestWithParam<std::string> {
   ~OnTheScreen() override { EXPECT_THAT(errors, IsEmpty()); }
 
-  static void NoteWhatRan(TestBoard& board) { EveryAnimationRuns::ran.merge(Kinds(WatchedAnimations::RanOn(board))); }
+  static void NoteWhatRan(TestBoard& board) {
+    for (const std::type_index kind : WatchedAnimations::RanOn(board)) EveryAnimationRuns::ran.insert(kind.name());
+  }
 
   std::vector<std::string> errors;
   Subscription listening = log::OnMainThread([this](const log::Line& line) {
@@ -188,8 +208,7 @@ TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverythingAndLeavesAnyTime) {
 std::vector<std::string> LevelNames() {
   std::vector<std::string> names;
   for (const puzzle::TestLevel& level : puzzle::TestLevels()) names.emplace_back(level.name);
-  for (int number = 1; number <= 60; ++number)
-    names.push_back((number < 10 ? "level_0" : "level_") + std::to_string(number));
+  for (const std::filesystem::path& file : puzzle::LevelsOfGame()) names.push_back(file.stem());
   return names;
 }
 const auto itsName = [](const auto& test) { return test.param; };

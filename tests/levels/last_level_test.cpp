@@ -1,6 +1,8 @@
+#include "base/files.h"
 #include "framework/contracts/levels.h"
 #include "game/testing.h"
 #include "tests/players/story_player.h"
+#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {
@@ -10,7 +12,9 @@ using LastLevel = GameTest;
 TEST_F(LastLevel, IsReachedThroughAllOthersAndStartsFromTheMap) {
   Launch();
   Player(*game).See("Let's go!");
-  for (int number = 1; number < 60; ++number) {
+  const std::vector<std::filesystem::path> files = puzzle::LevelsOfGame();
+  const int last = static_cast<int>(files.size());
+  for (int number = 1; number < last; ++number) {
     const auto levels = Get<ILevelManager>();
     ASSERT_EQ(levels->GetCurrentLevelIndex(), number);
     levels->CompleteLevel(levels->GetCurrentLevel());
@@ -21,8 +25,8 @@ TEST_F(LastLevel, IsReachedThroughAllOthersAndStartsFromTheMap) {
   Launch();
   Player player(*game);
   StoryPlayer(player, game->world).Arrive();
-  player.Tap("Level 60");
-  player.SeeMovesLeft(34);
+  player.Tap("Level " + std::to_string(last));
+  player.SeeMovesLeft(Json::Parse(*ReadFile(files.back())).At("moves").Int());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "tests/players/map_player.h"
 #include "tests/runs/game_run.h"
 #include "tests/words/words.h"
+#include "tools/levels/level_source.h"
 
 namespace lumora {
 
@@ -15,6 +16,10 @@ std::span<const Word> MapWords() {
        }},
       {"tap level NUMBER", "its button on the map, once it holds still",
        [](Run run, With with) { MapPlayer(run.GetPlayer(), run.GetGame().world).TapLevel(with.Number()); }},
+      {"tap the last level", "of the game",
+       [](Run run, With) {
+         MapPlayer(run.GetPlayer(), run.GetGame().world).TapLevel(static_cast<int>(puzzle::LevelsOfGame().size()));
+       }},
   };
   return All;
 }

@@ -1,6 +1,7 @@
 #include "game/game.h"
 #include "tests/runs/game_run.h"
 #include "tests/words/words.h"
+#include "tools/levels/level_source.h"
 
 namespace lumora {
 
@@ -18,6 +19,8 @@ std::span<const Word> ProgramWords() {
        [](Run run, With with) { run.Choose(with.Text()); }},
       {"levels up to COUNT are won", "without being played; the map knows from the next start on",
        [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
+      {"all levels are won", "in the same way",
+       [](Run run, With) { run.WinLevelsUpTo(static_cast<int>(puzzle::LevelsOfGame().size())); }},
       {"film SECONDS seconds", "ten pictures for each, into the folder \"film\"",
        [](Run run, With with) { run.Film(with.Number()); }},
       {"one thing at a time", "no dialog, choice and popup or tutorial are open together, in this run",

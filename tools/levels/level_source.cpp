@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/files.h"
+#include "base/json_source.h"
 #include "base/text.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/features/quest_targets.h"
@@ -93,6 +94,12 @@ std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json) {
   if (level->UseCustomSeed)
     (json.Find("seed") ? json.At("seed") : json).Fail("a level of the game must not fix its seed");
   return level;
+}
+
+std::vector<std::filesystem::path> LevelsOfGame() {
+  std::vector<std::filesystem::path> files = EntriesOf("content/levels");
+  std::erase_if(files, [](const auto& file) { return file.extension() != ".json"; });
+  return files;
 }
 
 LevelSource::LevelSource(const std::string& name) {

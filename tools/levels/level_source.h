@@ -1,7 +1,9 @@
 #pragma once
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/json.h"
 #include "puzzle/core/board/level.h"
@@ -29,6 +31,8 @@ bool IsShortForm(const Json& json);  // this one, even with mistakes, and not a 
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
 // The same for a level that players get, which must not fix its seed.
 std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json);
+
+std::vector<std::filesystem::path> LevelsOfGame();  // their files below the project's folder, in their order
 
 // A level by the name of a built-in one, or from a file in either form. Makes it again and again: playing uses it up.
 class LevelSource {

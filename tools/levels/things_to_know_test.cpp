@@ -16,8 +16,7 @@ TEST(Levels, BringNothingNewWithoutADemonstration) {
     explained.insert(ReadJsonFile(file, [](const Json& tutorial) { return tutorial.At("level").Int(); }));
   std::set<std::string> known;
   int number = 0;
-  for (const auto& file : EntriesOf("content/levels")) {
-    if (file.extension() != ".json") continue;
+  for (const auto& file : LevelsOfGame()) {
     ++number;
     const auto level = ReadJsonFile(file, [](const Json& source) { return ReadLevelOfGame(source); });
     for (const std::string& thing : ThingsToKnow(*level))
