@@ -31,7 +31,7 @@ bool IsTargetCondition::Check(GenerationContext& context) {
     return false;
   }
   return std::ranges::any_of(*context.goals,
-                             [&](const auto& goal) { return goal->IsCollectable(&featureToCheck->Sample); });
+                             [&](const auto& goal) { return goal->IsCollectable(&featureToCheck->SampleWithCell); });
 }
 
 namespace {

@@ -29,9 +29,11 @@ void AddDefined(FeaturesManager& catalogue, const FeatureDefinition& feature) {
 }  // namespace
 
 M3CFeature::M3CFeature(std::string name, std::vector<std::unique_ptr<Component>> components)
-    : Name(std::move(name)), Components(std::move(components)), Sample(0) {
-  auto& sample = const_cast<Match3Chip&>(Sample);
-  for (const auto& component : Components) sample.AddComponent(component->Clone());
+    : Name(std::move(name)), Components(std::move(components)), Sample(0), SampleWithCell(0) {
+  for (const auto& component : Components) {
+    const_cast<Match3Chip&>(SampleWithCell).AddComponent(component->Clone());
+    if (component->Class().isOfChip) const_cast<Match3Chip&>(Sample).AddComponent(component->Clone());
+  }
 }
 
 const FeaturesManager& FeaturesManager::Default() {

@@ -18,7 +18,8 @@ struct M3CFeature {
 
   const std::string Name;
   const std::vector<std::unique_ptr<Component>> Components;  // of pieces and of cells, mixed
-  const Match3Chip Sample;                                   // a piece that is made of this feature alone, with what belongs to its cell
+  const Match3Chip Sample;                                   // a piece that is made of this feature alone
+  const Match3Chip SampleWithCell;                           // the same, with what lies on its cell
 };
 using Feature = std::shared_ptr<const M3CFeature>;
 

@@ -111,7 +111,9 @@ Step BoardSource::Refill() {
       percent.Fail('"' + name + "\" cannot fall in; expected a piece of one cell");
     if (percent.Int() < 1 || percent.Int() >= rest) percent.Fail("expected per cents above 0, and below 100 together");
     rest -= percent.Int();
-    std::vector features{Named(name)};
+    std::vector<Feature> features;
+    features.reserve(2);
+    features.push_back(Named(name));
     if (!feature.Companion.empty()) features.push_back(Named(feature.Companion));
     const Step piece = IsColoured(name) ? OneOf({name}) : std::make_shared<SimpleStep>(std::move(features));
     choice->StepsWithProbability.push_back({piece, float(percent.Int())});
