@@ -122,8 +122,9 @@ TEST_F(Kills, InTheShop) {
           [this] {
             player->Tap("PremiumCurrency");
             player->SeePopup("ShopView");
+            player->Tap("15");
           },
-      .go = [this] { TapTwice("15"); },
+      .go = [this] { TapTwice("Buy"); },
       .leave = thank,
       .look = GoodsAnd<>()});
   Go({.name = "a purchase for money",
