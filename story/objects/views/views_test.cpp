@@ -220,6 +220,14 @@ TEST_F(ObjectViews, ABlockerIsSeenOnlyInAnEditor) {
   EXPECT_EQ(SeenAfter(0.1), "lawn");
 }
 
+TEST_F(ObjectViews, AnEditorShowsAnAnimatedDoorByItsRigAndItsMask) {
+  Place("DoorObject", R"({"id": "old", "skeletonAnimationTemplate": "swing", "idleAnimationName": "idle",
+      "insideSpriteSet": {"staticView": "in", "cutoutMask": "cut", "interactionMask": "arm"}})",
+        R"(, "type": "Door", "stencilMaskRefValue": 3)");
+  Load(&IsometricWorld::StartEditorWorld);
+  EXPECT_EQ(SeenAfter(0.1), "leaf cut#3");
+}
+
 TEST_F(ObjectViews, AnEditorShowsTheOutsideWhenItsRoomSaysSo) {
   Place("MapObject", TwoSided);
   Load(&IsometricWorld::StartEditorWorld);
@@ -363,6 +371,17 @@ TEST_F(ModelViews, ItIsUsedAndUpgradedAndKeepsOneModelForEachLook) {
   Wait(0.1);
   EXPECT_EQ(Shown(), "old Idle");
   EXPECT_EQ(It().All<Animator>(Include::Inactive).size(), 2);
+}
+
+TEST_F(ModelViews, AnEditorSeesItAtRestAndCanStopWhatItPlays) {
+  Build();
+  Load(&IsometricWorld::StartEditorWorld);
+  EXPECT_EQ(SeenAfter(0.1) + ", " + Shown(), "in, old Idle");
+  Any("it").GetView().PlayAnimation(0, "Whirl", false);
+  Wait(0.1);
+  EXPECT_EQ(Shown(), "old Whirling");
+  Any("it").GetView().StopAnimation();
+  EXPECT_EQ(Shown(), "old Idle");
 }
 
 TEST_F(ModelViews, ItTellsWhenItsOwnUpgradeHasEnded) {
