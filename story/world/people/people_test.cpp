@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/device/input.h"
 #include "engine/draw/renderers.h"
 #include "engine/objects/template.h"
 #include "story/shell/event_dispatcher.h"
@@ -359,6 +360,26 @@ TEST_F(PeopleTest, StatesChainThemselvesAndThePreviewGoesThroughItsClips) {
   Wait(2 * Frame);
   EXPECT_TRUE(animator.State().Is("B"));
   EXPECT_EQ(animator.overrides["moves/any_gesture_b"], preview.Animations[0]);
+
+  preview.Animations.push_back(assets.Load<AnimationClip>("moves/gesture4"));
+  for (const auto& [wheel, shown] : {std::pair{-1.f, 1}, {1.f, 0}, {1.f, 1}}) {
+    game->world.Use<Input>().ScrollBy({0, wheel});
+    Wait();
+    EXPECT_EQ(animator.overrides["moves/any_gesture_a"], preview.Animations[shown]) << wheel;
+  }
+}
+
+TEST_F(PeopleTest, AnAnimatorWithoutTwoSlotsIsOnlyToldTheNumberOfAGesture) {
+  files.push_back({"Plain.json", R"({"class": "AnimatorController", "parameters": {"AnimationNumber": 0},
+    "layers": [{"states": {"Idle": {}}}]})"});
+  Load();
+  Animator& animator = game->world.Create("Figure").Add<Animator>();
+  animator.controller = game->world.Use<Assets>().Load<AnimatorController>("Plain");
+  NpcAnimationController gestures(animator, {});
+  gestures.PlayCustomAnimation(CustomAnimationOrder::Held(12));
+  EXPECT_EQ(animator.GetInt("AnimationNumber"), 12);
+  gestures.StopCustomAnimation();
+  EXPECT_EQ(animator.GetInt("AnimationNumber"), 0);
 }
 
 }  // namespace
