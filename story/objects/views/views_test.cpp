@@ -239,14 +239,15 @@ TEST_F(ObjectViews, AnEditorShowsTheOutsideWhenItsRoomSaysSo) {
 }
 
 TEST_F(ObjectViews, ParticlesSortWithTheirViewWhileTheyAreOn) {
-  Place("MapObject", TwoSided);
+  files.push_back({"Lamp.json", R"({"name": "Lamp", "components": [{"class": "MapObjectView"},
+      {"class": "MapObject", "localModel": {"id": "it", "floorLevel": "Main"}, "upgradeData": [{"id": "old"}]}],
+      "children": [{"name": "Smoke", "active": false, "components": [{"class": "ParticleSystem"},
+          {"class": "ParticleEffectView", "baseObjectView": "", "OrderOffset": 5}]}]})"});
+  Add(R"({"template": "Lamp", "name": "lamp"})");
+  EXPECT_EQ(Mistakes(), "");
   Start();
-  Object& smoke = game->world.Create("Smoke", &It());
-  smoke.SetActive(false);
-  const ParticleSystem& particles = smoke.Add<ParticleSystem>();
-  ParticleEffectView& follower = smoke.Add<ParticleEffectView>();
-  follower.baseObjectView = Any("it").GetView();
-  follower.OrderOffset = 5;
+  Object& smoke = *It().FindChild("Smoke");
+  const ParticleSystem& particles = *smoke.Get<ParticleSystem>();
   smoke.SetActive(true);
   Any("it").SetSortingLayer("Sky", 120);
   smoke.SetActive(false);

@@ -63,6 +63,8 @@ TEST_F(MapLayers, TheGroundIsPaintedByTheSceneAndCanBeChanged) {
   for (const Vec3Int cell : {Vec3Int{-9, 0}, {5, 4}}) upgrades.RemoveModifierSprite(cell, Thing<MapModifier>("bed"));
   EXPECT_THAT(piled.All(), IsEmpty());
   EXPECT_TRUE(Ground().IsContainLayer(LayerType::Floor));
+  static_cast<BaseLayerController&>(ground).DestroyLayer();
+  EXPECT_EQ(shown(0, 0), nullptr);
   Ground().DestroyLayer(upgrades);
   EXPECT_EQ(Ground().BackgroundUpgradeLayer(), nullptr);
 }

@@ -308,6 +308,19 @@ TEST_F(PeopleTest, OneWhoIsActivatedAgainOrGoesLeavesNothingBehind) {
   EXPECT_TRUE(game->world.All<NpcPhysicsController>().empty());
 }
 
+TEST_F(PeopleTest, OneOfThemMayDarkenAndStandOnTheFloorOfARecord) {
+  NpcView &ada = Ada(), &bo = Put("Bo", {4.5f, 2.5f});
+  ada.UpdateBrightness({0.5f, 0.5f, 0.5f, 1});
+  EXPECT_EQ(Figure(ada).SharedMaterial().GetColor(), (Color{0.5f, 0.5f, 0.5f, 1}));
+  EXPECT_EQ(Figure(bo).SharedMaterial().GetColor(), Color());
+
+  NpcModel record = bo.model;
+  record.floorLevel = FloorLevel::SecondFloor;
+  bo.Activate(record, *services);
+  EXPECT_EQ(bo.Owner().Get<SortingGroup>()->sortingLayer, "SecondFloor_OBJECT_GENERATED");
+  EXPECT_EQ(services->World->players.Size(), 2u);
+}
+
 TEST(NpcParts, OfAStatesMaterialsTheFirstCounts) {
   const auto walking = std::make_shared<Material>(), late = std::make_shared<Material>();
   const NpcPart part{nullptr, {{walking, NpcState::Move}, {late, NpcState::Move}}};
