@@ -62,7 +62,7 @@ TEST_F(Start, LeadsThroughThePreloaderToTheMap) {
   EXPECT_LT(frames, 300);
   EXPECT_EQ(scenes.ActiveName(), "Region01Scene");
   EXPECT_EQ(progress, 100);
-  EXPECT_THAT(texts, testing::IsSupersetOf({"Init", "Login", "Applying rebindings"}));
+  EXPECT_THAT(texts, testing::IsSupersetOf({"On your marks", "Saying hello", "Tying the threads anew"}));
   Steps(10);
   EXPECT_EQ(game->world.First<PreloaderView>(Include::Inactive), nullptr);
 }

@@ -99,4 +99,9 @@ void CustomizationManager::BuyCustomization(const std::string& id, std::function
   shopPurchaser->Purchase(entity->PricePackageId, "", bought, failed);
 }
 
+void CustomizationManager::UnlockPaidFor(const Guid& package) {
+  for (const Entity& entity : GetAll())
+    if (Guid::Parse(entity->PricePackageId) == package) UnlockCustomization(entity->Id);
+}
+
 }  // namespace lumora

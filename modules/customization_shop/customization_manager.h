@@ -47,6 +47,7 @@ class CustomizationManager : public std::enable_shared_from_this<CustomizationMa
   std::vector<std::string> GetAllUnlocked();
   void UnlockCustomization(const std::string& id);
   void BuyCustomization(const std::string& id, std::function<void(bool isUnlocked)> callback);
+  void UnlockPaidFor(const Guid& package);
 
  private:
   Entity Find(const std::string& id);

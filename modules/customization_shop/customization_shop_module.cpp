@@ -1,8 +1,24 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/customization_shop/customization_manager.h"
+#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
 namespace {
+
+// When the game has died before it heard that a look was paid for, the purchase comes again.
+class LateCustomizations {
+ public:
+  void Inject(Injector& needs) { needs(module); }
+  void OnSdkStarts(const OnBeforeQVSDKInitSignal&) {
+    arriving = QVPayments::OnUnprocessedPaymentComplete().On([this](const QVUnprocessedPurchaseInfo& purchase) {
+      module->Get<CustomizationManager>()->UnlockPaidFor(purchase.Package.Id);
+    });
+  }
+
+ private:
+  std::shared_ptr<Container> module;
+  Subscription arriving;
+};
 
 struct CustomizationProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
@@ -15,6 +31,8 @@ struct CustomizationProjectInstaller : BaseProjectInstaller {
         })
         .Single();
     module.Bind<CustomizationManager>().ToSelf();
+    Provide<LateCustomizations>(module);
+    Handle(module, &LateCustomizations::OnSdkStarts);
     project.Bind<Container>("CustomizationModuleSubContainer").Instance(module.Unowned());
   }
 };

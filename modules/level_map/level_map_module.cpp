@@ -1,3 +1,5 @@
+#include "engine/assets/assets.h"
+#include "engine/objects/world.h"
 #include "framework/config/repository_node_paths.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/level_map/level_map.h"
@@ -22,6 +24,16 @@ void BindQVRepository(Container& module, Container& project, const std::string& 
   project.Bind<IRepository<T>>().template From<IRepository<T>>(module).Single();
 }
 
+// Which class fulfils a contract for the map and its views. It is no manager's to load, since it may choose that, too.
+void BindRebindings(Container& module) {
+  module.Bind<RebindConfigScriptableObject>()
+      .By([](const Request& request) {
+        return request.from.Get<World>()->Use<Assets>().Load<RebindConfigScriptableObject>(
+            "RegionsWithLevelsRebindConfigScriptableObject");
+      })
+      .Single();
+}
+
 void MapSignalsInstaller(Container& module) { Handle(module, &MapProgress::OnLevelCompleted); }
 
 struct MapProjectInstaller : BaseProjectInstaller {
@@ -30,6 +42,7 @@ struct MapProjectInstaller : BaseProjectInstaller {
     module.Bind<MapLevelsManager>().ToSelf();
     module.Bind<MapRegionsManager>().ToSelf();
     module.Bind<MapProgress>().ToSelf();
+    BindRebindings(module);
     BindQVRepository<MapRegionConfigEntity, RegionConfigScriptableObject>(module, project,
                                                                           "RegionConfigScriptableObject");
     BindQVRepository<MapLevelConfigEntity, MapLevelConfigScriptableObject>(module, project,

@@ -5,6 +5,7 @@
 #include "modules/level_map/map_progress.h"
 #include "modules/level_map/testing.h"
 #include "modules/testing.h"
+#include "ui/asset_bundles/assets_managers.h"
 
 namespace lumora {
 
@@ -27,7 +28,12 @@ class LevelMap : public testing::Test {
  protected:
   void Start(const std::string& regions = Region(1, "12") + ',' + Region(2, "34") + ',' + Region(3, "5"),
              const char* configuration = R"({"map": {"regions": {}, "levels": {}, "maps": {}}})") {
-    game.emplace(ModuleLibraries{RebinderModule(), AssetBundlesModule(), LevelMapModule()}, MapDocuments(regions),
+    std::vector<ZipFile> documents = MapDocuments(regions);
+    documents.push_back({"RegionsWithLevelsRebindConfigScriptableObject.json",
+                         R"({"class": "RebindConfigScriptableObject", "RebindConfigEntity": {"RebindConfigs": [
+                             {"contract_type": "IAssetsManagerAsync", "concrete_type": "Lost"},
+                             {"contract_type": "IAssetsManagerAsync", "concrete_type": "BuiltinAssetBundleAssetsManagerAsync"}]}})"});
+    game.emplace(ModuleLibraries{RebinderModule(), AssetBundlesModule(), LevelMapModule()}, documents,
                  Json::Parse(configuration));
     InitSdk();
     game->project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(all);
@@ -159,6 +165,15 @@ TEST_F(LevelMap, PrefersWhatIsConfigured) {
   EXPECT_EQ(level->BaseLevelConfigEntity.levelId, LevelId{4});
   EXPECT_EQ(*level->TemplateFor(LevelStatus::Passed), "Done");
   EXPECT_EQ(level->TemplateFor(LevelStatus::Locked), nullptr);
+}
+
+TEST_F(LevelMap, LetsAnAssetChooseClassesForItselfAndItsViewsOnly) {
+  Start();
+  const auto isLocal = [](Container& asker) {
+    return !!std::dynamic_pointer_cast<BuiltinAssetBundleAssetsManagerAsync>(asker.Get<IAssetsManagerAsync>());
+  };
+  EXPECT_TRUE(isLocal(*map->Child()));
+  EXPECT_FALSE(isLocal(game->project));
 }
 
 }  // namespace

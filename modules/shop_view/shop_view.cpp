@@ -47,12 +47,21 @@ void ShopView::Open() {
 
 // --- the spinner
 
+// What was bought earlier, or by somebody else, may arrive meanwhile.
 void ShopView::Enabled() {
-  const auto hide = [this](const auto&) { HideSpinner(); };
-  purchases.push_back(signalBus->On<OnPurchaseStartedSignal>([this](const auto&) { ShowSpinner(); }));
-  purchases.push_back(signalBus->On<OnPurchaseFailSignal>(hide));
-  purchases.push_back(signalBus->On<OnHardCurrencyPurchaseSuccessSignal>(hide));
-  purchases.push_back(signalBus->On<OnSoftCurrencyPurchaseSuccessSignal>(hide));
+  const auto end = [this](const Offer& offer) {
+    if (!payment || payment == offer) HideSpinner();
+  };
+  const auto success = [=](const auto& signal) { end(signal.PurchasedOffer.OfferConfigEntity); };
+  purchases.push_back(signalBus->On<OnPurchaseStartedSignal>([this](const auto&) {
+    payment = nullptr;
+    ShowSpinner();
+  }));
+  purchases.push_back(signalBus->On<OnHardCurrencyPurchaseInitiatedSignal>(
+      [this](const auto& signal) { payment = signal.PurchasedOffer.OfferConfigEntity; }));
+  purchases.push_back(signalBus->On<OnPurchaseFailSignal>([=](const auto& signal) { end(signal.PurchasedOffer); }));
+  purchases.push_back(signalBus->On<OnHardCurrencyPurchaseSuccessSignal>(success));
+  purchases.push_back(signalBus->On<OnSoftCurrencyPurchaseSuccessSignal>(success));
 }
 
 void ShopView::Disabled() {

@@ -30,6 +30,7 @@ class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScri
   std::shared_ptr<SignalBus> signalBus;
   Ref<Object> groupContainer, secondTapGuard, spinnerContainer, spinner;
   std::vector<Subscription> purchases;
+  Offer payment;  // that the spinner waits for; null while items are traded, which takes no time
 };
 
 }  // namespace lumora

@@ -2,6 +2,7 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/shop_view/offer_provider_view_manager.h"
 #include "modules/shop_view/persistent_shop_offer_selector.h"
+#include "modules/shop_view/purchase_question.h"
 #include "modules/shop_view/purchase_result_popups.h"
 #include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_shelves.h"
@@ -84,7 +85,8 @@ struct ShopViewProjectInstaller : BaseProjectInstaller {
 ModuleLibrary ShopViewModule() {
   return Library<ShopViewProjectInstaller, ShopTemplatesInstaller, ShopViewBundleAsset, OfferViewProviderBundleAsset,
                  ShopView, GroupTemplate, SectionTemplate, LumoraOfferTemplate, LumoraOfferRewards,
-                 LumoraShopPurchaseSuccess, LumoraShopPurchaseFail, DisplayShopViewOnClick>("Zembla-Modules-ShopView");
+                 ShopPurchaseQuestion, LumoraShopPurchaseSuccess, LumoraShopPurchaseFail, DisplayShopViewOnClick>(
+      "Zembla-Modules-ShopView");
 }
 
 }  // namespace lumora

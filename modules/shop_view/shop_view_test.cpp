@@ -76,14 +76,17 @@ struct Shop : testing::Test {
             {"Row.json", R"({"name": "Row", "components": [{"class": "SectionTemplate"}]})"},
             {"Card.json", R"({"name": "Card", "components": [{"class": "LumoraOfferTemplate"}]})"},
             {"Plain.json", R"({"name": "Plain"})"},
+            {"Window.json", R"({"name": "Window", "components": [{"class": "ShopView", "spinnerContainer": ""}]})"},
             {"Reason.json", R"({"class": "ShopOpenDataScriptableObject"})"},
             {"Button.json", R"({"components": [{"class": "DisplayShopViewOnClick", "plusIcon": "Plus",
                                          "shopOpenData": "Reason"}], "children": [{"name": "Plus", "active": false}]})"}},
         config);
     InitSdk();
     const auto load = [this](const char* name) { return game->world.Use<Assets>().Load<Template>(name); };
-    game->project.Rebind<ShopTemplates>().Value(
-        {{{"shelf", load("Shelf")}}, {{"row", load("Row")}}, {{"card", load("Card")}, {"plain", load("Plain")}}});
+    game->project.Rebind<ShopTemplates>().Value({{{"shelf", load("Shelf")}},
+                                                 {{"row", load("Row")}},
+                                                 {{"card", load("Card")}, {"plain", load("Plain")}},
+                                                 load("Plain")});
     game->project.Rebind<IPopupViewManager>().Instance(popups);
     game->project.Rebind<IShopManager>().Instance(till);
     game->project.Bind<IAssetsManagerAsync>().To<NoAssets>();
@@ -173,6 +176,25 @@ TEST_F(Shop, OpensFromAButtonWhosePlusHidesMeanwhile) {
   EXPECT_FALSE(plus.IsActive());
   game->Fire(OnShopViewClosedSignal{});
   EXPECT_TRUE(plus.IsActive());
+}
+
+TEST_F(Shop, NobodyCanTapUntilTheirOwnPurchaseHasEnded) {
+  Open(ShopConfig({}));
+  const Object& window = Instantiate(game->project, *game->world.Use<Assets>().Load<Template>("Window"));
+  const auto isBusy = [&] {
+    game->Steps(1);
+    return window.ChildCount() > 0;
+  };
+  const auto offer = std::make_shared<OfferConfigEntity>(), earlier = std::make_shared<OfferConfigEntity>();
+  game->Fire(OnPurchaseStartedSignal{});
+  game->Fire(OnHardCurrencyPurchaseInitiatedSignal{{offer}});
+  game->Fire(OnHardCurrencyPurchaseSuccessSignal{{earlier}});  // a parent has agreed at last
+  EXPECT_TRUE(isBusy());
+  game->Fire(OnHardCurrencyPurchaseSuccessSignal{{offer}});
+  EXPECT_FALSE(isBusy());
+  game->Fire(OnPurchaseStartedSignal{});
+  game->Fire(OnSoftCurrencyPurchaseSuccessSignal{{earlier}});
+  EXPECT_FALSE(isBusy()) << "items are traded at once";
 }
 
 TEST_F(Shop, TellsHowAPurchaseEnded) {

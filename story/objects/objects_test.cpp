@@ -36,6 +36,24 @@ TEST(ObjectModel, ACloneStillBlocksTheWayAndHasNoListeners) {
   EXPECT_NE(clone->GetHashString(), model.GetHashString());
 }
 
+TEST(ObjectModel, ItsTypeSaysWhetherItSortsByDepthAndCanBeUsed) {
+  using enum ObjectType;
+  const struct {
+    ObjectType type;
+    int width;
+    bool sorts, isUsed;
+  } cases[] = {{Chair, 1, false, true}, {Chair, 2, true, true}, {Wall, 2, true, false}, {Carpet, 2, false, true}};
+  for (const auto& [type, width, sorts, isUsed] : cases) {
+    MapObjectModel model;
+    model.type = type;
+    model.size.x = width;
+    EXPECT_FALSE(model.IsInteractableObject());
+    model.availableForInteraction = true;
+    EXPECT_EQ(model.IsSortableByDepth(), sorts) << NameOfKind(type);
+    EXPECT_EQ(model.IsInteractableObject(), isUsed) << NameOfKind(type);
+  }
+}
+
 struct MapObjects : ObjectsTest {
   static std::string Ids(const UpgradableMapObject::States& states) {
     std::string ids;
@@ -203,6 +221,22 @@ TEST_F(MapObjects, AWallIsShownFromOutsideWhereOnlyItsPictureStandsForIt) {
   const auto picture = [this](const char* name) { return game->world.Use<Assets>().Load<Sprite>(name); };
   EXPECT_EQ(Any("bench").GetPlaceholderSprite(), picture("grass"));
   EXPECT_EQ(Any("screen").GetPlaceholderSprite(), picture("planks"));
+}
+
+TEST_F(MapObjects, EachKindIsPreviewedByAPictureOfItsOwn) {
+  const char* looks = R"({"id": "bare"}, {"id": "both", "parentStateId": "bare",
+      "insideSpriteSet": {"staticView": "grass"}, "outsideSpriteSet": {"staticView": "planks"}})";
+  Put("MapObject", "bench", looks);
+  Put("DoorObject", "gate", looks);
+  Put("MapObject3D", "mill", looks, R"(, "object3dPreviewSprite": "planks")");
+  Put("WallBlockerObject", "bar", looks, "", R"(, "previewSprite": "planks")");
+  Put("MapModifier", "path", looks, R"(, "complexSize": [[1, 1]])");
+  Start();
+  const std::pair<const char*, const char*> cases[] = {
+      {"bench", "grass"}, {"gate", "planks"}, {"mill", "planks"}, {"bar", "planks"}};
+  for (const auto& [id, picture] : cases)
+    EXPECT_EQ(Any(id).GetPreview(), game->world.Use<Assets>().Load<Sprite>(picture)) << id;
+  EXPECT_EQ(Any("path").GetPreview(), nullptr) << "only by its first look";
 }
 
 TEST_F(MapObjects, ANewRecordBeginsWithTheFirstLook) {

@@ -237,6 +237,11 @@ TEST_F(MapShell, WithoutItsModuleItIsInertButForAnEditor) {
   EXPECT_EQ(edited.Owner().LocalPosition(), Vec3());
   editing.SetupCamera();
   EXPECT_EQ(world.First<CameraController>()->GetCamera().orthographicSize, 4);
+  for (const bool isPlaying : {false, true}) {
+    world.isPlaying = isPlaying;
+    editing.ProcessState();
+    EXPECT_EQ(editing.isReadyForExit, isPlaying);
+  }
 }
 
 TEST_F(MapShell, TheCheckRefusesAMapWithoutAWorldOrACamera) {

@@ -77,6 +77,17 @@ TEST(GameConfig, AWindowHasADoorsMaterialsButFromOutside) {
   EXPECT_EQ(config.GetOutsideMaterial(ObjectType::Door), nullptr);
 }
 
+TEST(NameConfig, CountsOnFromWhatItsDocumentSays) {
+  NameConfigModel names;
+  FieldReader reader;
+  LayoutOf<NameConfigModel>().Read(
+      &names,
+      Json::Parse(R"({"counter": [{"name": "Chair", "counter": 4}, {"name": "Group", "counter": 2147483647}]})"),
+      reader);
+  EXPECT_EQ(names.GenerateObjectName("Chair") + names.GenerateGroupName() + names.GenerateChapterName(),
+            "Chair_5Group_0Chapter_0");
+}
+
 TEST_F(StoryShell, EverySceneGetsNewServicesAndOthersAreMadeByContract) {
   std::vector<std::shared_ptr<EventDispatcherService>> dispatchers;
   const Subscription listening =

@@ -58,6 +58,7 @@ TEST(MapRecords, AreWrittenIntoTheFolderOfTheirBundle) {
   TestMapScene map;
   map.Load();
   const TestDataFolder folder;
+  map.Room("hall").model.sortedSubgroupList = {{{1, 6}, {2, 3}, SortingSubgroupTypes::DeepObjectDemand}};
   map.Room("hall").SaveGroupsToBundle("house");
   map.Room("hall").SaveObjectsToBundle("house", {&map.Thing("rug"), &map.Thing("chair")});
   const auto written = [&](const char* name) {
@@ -65,13 +66,19 @@ TEST(MapRecords, AreWrittenIntoTheFolderOfTheirBundle) {
   };
   EXPECT_EQ(written("BundleGroupData.txt").Items().at(0).At("id").Text(), "hall");
 
-  map.files.push_back({"Configs/SerializedData/CottageDefaultObjectData.txt",
-                       Json::Object({{"Objects", written("BundleObjectData.txt")}}).Write()});
+  for (const std::string kind : {"Group", "Object"})
+    map.files.push_back(
+        {"Configs/SerializedData/CottageDefault" + kind + "Data.txt",
+         ReadFile(folder.path / "VarovUvazede/AssetBundles/house/Bundle" += kind + "Data.txt").value()});
   map.Load();
   std::map<std::string, MapObjectModel> models;
   map.services->Storage->LoadObjectData("Cottage", models, true);
   EXPECT_EQ(models.size(), 2u);
   EXPECT_EQ(models["rug"].size, Vec3Int({2, 2}));
+  std::map<std::string, GroupModel> rooms;
+  map.services->Storage->LoadGroupData("Cottage", rooms, true);
+  EXPECT_EQ(rooms["hall"].groupParts.at(0).size, Vec3Int({6, 6}));
+  EXPECT_EQ(rooms["hall"].sortedSubgroupList.at(0).internalSize, Vec3Int({2, 3}));
 }
 
 TEST(MapRecords, OfTheBuiltInMapsStayAsTheyAreButProgressIsSaved) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "story/world/layers/floor.h"
 #include "story/world/layers/tiles.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/test_map.h"
@@ -29,6 +30,10 @@ TEST_F(MapGrid, PlacesGoBetweenCellsThePictureAndEachFloorsGround) {
     EXPECT_LT((ground - Vec3(1.75f, height, -0.625f)).Length(), 1e-4);
     EXPECT_LT((Navigation().ConvertPositionFromPhysicsToGameLayer(ground, floor) - shown).Length(), 1e-4);
   }
+  Navigation().GetFloor(SecondFloor)->Owner().SetLocalPosition({0, 3, 0});  // the last floor's is everybody's grid
+  EXPECT_EQ(Navigation().LocalToWorld({1, 1, 0}), Vec3(1, 4, 0));
+  EXPECT_EQ(Navigation().WorldToLocal({1, 4, 0}), Vec3(1, 1, 0));
+
   // A step along x on the ground goes up half as far as to the side.
   const Vec3 step = MapNavigationService::GetIsometricWorldRotation() * Vec3(1, 0, 0);
   EXPECT_NEAR(step.y / step.x, 0.5, 1e-4);

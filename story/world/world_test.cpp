@@ -229,6 +229,7 @@ TEST(MapRecords, HaveTheHashOfTheirCopyUntilOneOfTheTwoChanges) {
 
   NpcModel ada;
   EXPECT_THROW(ada.GetClone(), std::logic_error);
+  EXPECT_THROW(FloorModel().IsEqual(FloorModel()), std::logic_error);
   const int before = ada.GetHashString();
   ada.npcName = "Ada";
   EXPECT_NE(ada.GetHashString(), before);

@@ -166,6 +166,18 @@ TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
   EXPECT_EQ(StarsShown(), "0");
 }
 
+TEST_F(MissionRoad, OneTapClosesTheJournalWhileItsRowsStillMove) {
+  TapObject("door");
+  player->Wait(3);
+  player->Tap("Journal");
+  player->SeePopup("JournalPopup");
+  player->Tap("Close");
+  player->Wait(0.5);
+  EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
+  EXPECT_EQ(StatusOf("knock"), TaskStatus::Completed);
+  EXPECT_EQ(StatusOf("mend"), TaskStatus::Available);
+}
+
 TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {
   OpenJournal();
   player->Tap("Go");

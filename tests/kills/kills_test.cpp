@@ -6,6 +6,7 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/chests/chests_profile.h"
 #include "modules/customization/player_profile.h"
+#include "modules/customization_shop/customization_manager.h"
 #include "modules/event_levels/event_levels.h"
 #include "modules/level_progress/game_level_manager.h"
 #include "modules/lives/lives_player_profile.h"
@@ -122,8 +123,9 @@ TEST_F(Kills, InTheShop) {
           [this] {
             player->Tap("PremiumCurrency");
             player->SeePopup("ShopView");
+            player->Tap("15");
           },
-      .go = [this] { TapTwice("15"); },
+      .go = [this] { TapTwice("Buy"); },
       .leave = thank,
       .look = GoodsAnd<>()});
   Go({.name = "a purchase for money",
@@ -161,6 +163,31 @@ TEST_F(Kills, BetweenPaymentAndThanks) {
     Get<SignalBus>()->Fire(OnPreloaderCompletePopupClosedSignal{});
     EXPECT_EQ(Owned(*Items::Crystal()), 220 + 50 * thanks);
     paid += thanks;
+    End();
+  }
+  EXPECT_GT(paid, 1);
+}
+
+// It is unlocked wherever the goods of its package are.
+TEST_F(Kills, BetweenPaymentAndLook) {
+  const auto looks = [this] {
+    Container& project = *game->world.PersistentScene().container;
+    return project.Get<Container>("CustomizationModuleSubContainer")->Get<CustomizationManager>();
+  };
+  Drain();
+  KeepRemains(true);
+  looks()->BuyCustomization("smiling_lantern", {});
+  player->Wait(1);
+  const std::deque<Remains> left = KeepRemains(false);
+  EXPECT_THAT(looks()->GetAllUnlocked(), testing::SizeIs(1));
+  Quit();
+  int paid = 0;
+  for (const Remains& remains : left) {
+    SCOPED_TRACE("killed after " + remains.point);
+    Begin(remains.folder.path, false);
+    const int unlocked = static_cast<int>(looks()->GetAllUnlocked().size());
+    EXPECT_EQ(Owned(*Items::Crystal()), 220 + 100 * unlocked);
+    paid += unlocked;
     End();
   }
   EXPECT_GT(paid, 1);

@@ -125,8 +125,9 @@ TEST_F(RealKills, LeaveAllOrNothing) {
                       [this] {
                         player->Tap("PremiumCurrency");
                         player->SeePopup("ShopView");
+                        player->Tap("15");
                       },
-                  .go = [this] { TapTwice("15"); },
+                  .go = [this] { TapTwice("Buy"); },
                   .look =
                       [this] {
                         const std::string goods = Goods();  // begins with the crystals

@@ -30,19 +30,25 @@ class ShopOnTheMap : public GameTest {
   std::unique_ptr<Player> player;
 };
 
-TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
+TEST_F(ShopOnTheMap, ADoubleTapAsksAndBuysOnceAndDoesNothingWhenItClosesAPopup) {
   const int before = Crystals();
   TouchPriceOf15();
   TouchPriceOf15();
-  EXPECT_EQ(Crystals(), before - 15);
+  const Vec2 yes = player->PlaceToTap("Buy");
+  EXPECT_EQ(Crystals(), before);
+  player->Touch(yes);
+  player->Touch(yes);
   player->Tap("Lovely!");
   const auto popups = Get<IPopupViewManager>();
   player->Until([&] { return popups->CurrentOpenedPopup()->Parent() ? "the thanks are still there" : ""; });
   TouchPriceOf15();
-  EXPECT_EQ(Crystals(), before - 15);
   player->Wait(0.5);
+  EXPECT_TRUE(player->IsInFront("ShopView"));
+  EXPECT_EQ(Crystals(), before - 15);
   TouchPriceOf15();
-  EXPECT_EQ(Crystals(), before - 30);
+  player->Tap("Not now");
+  player->SeePopup("ShopView");
+  EXPECT_EQ(Crystals(), before - 15);
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
-// make_languages table OUT      puts the files of content/languages/german together into the one that the game loads
+// make_languages table OUT      puts the files of each language together into the one that the game loads
 // make_languages check          looks for texts without German, and for German that nobody can read
+//
+// English is what the code and the documents say, but for the steps of a loading screen, whose names are for testers:
+// content/languages/english has what players read there.
 //
 // What is published must also speak to builds that do not know it: its German stands in content/live/german.json.
 //
@@ -15,37 +18,57 @@ using namespace lumora;
 
 namespace {
 
-void Check(const tongue::Translations& shipped) {
-  const auto live = tongue::Translations::Of("content/live/german.json");
+// Files that put the game's texts into a language, or some of them.
+struct Source {
+  std::string name;
+  tongue::Translations texts = tongue::Translations::Of(name);
+};
+
+std::string Lacking(const Source& source, const std::vector<tongue::Term>& terms, auto isMeant) {
+  std::string mistakes;
+  std::set<std::string> told;
+  for (const tongue::Term& term : terms)
+    if (isMeant(term) && !source.texts.entries.contains(term.text) && told.insert(term.text).second)
+      mistakes += term.place + ": error: " + source.name + " lacks " + Json(term.text).Write() + '\n';
+  return mistakes;
+}
+
+void Check() {
+  const Source english{"content/languages/english"}, german{"content/languages/german"},
+      live{"content/live/german.json"};
   const tongue::Sources sources = tongue::Sources::Of("");
-  std::set<std::string> said(sources.mentions.begin(), sources.mentions.end());
-  std::string mistakes = shipped.contradictions;
-  std::set<std::string> known;  // to the build, or told
-  for (const bool isLive : {false, true}) {
-    const tongue::Translations& german = isLive ? live : shipped;
-    for (const tongue::Term& term : sources.terms) {
-      if (term.place.starts_with("content/live/") != isLive || !known.insert(term.text).second) continue;
-      if (!german.entries.contains(term.text))
-        mistakes += term.place + ": error: content/" + (isLive ? "live/german.json" : "languages/german") + " lacks " +
-                    Json(term.text).Write() + '\n';
-    }
-    for (const auto& [text, entry] : german.entries)
+  std::set<std::string> shipped;
+  const auto isLive = [](const tongue::Term& term) { return term.place.starts_with("content/live/"); };
+  for (const tongue::Term& term : sources.terms)
+    if (!isLive(term)) shipped.insert(term.text);
+
+  std::string mistakes = Lacking(english, sources.terms, [](auto& term) { return term.key == tongue::LoadingStep; }) +
+                         Lacking(german, sources.terms, [&](auto& term) { return !isLive(term); }) +
+                         Lacking(live, sources.terms, [&](auto& term) { return !shipped.contains(term.text); });
+  const std::set<std::string> said(sources.mentions.begin(), sources.mentions.end());
+  for (const Source* source : {&english, &german, &live}) {
+    mistakes += source->texts.contradictions;
+    for (const auto& [text, entry] : source->texts.entries)
       if (!said.contains(text)) mistakes += entry.place + ": error: nothing says " + Json(text).Write() + '\n';
   }
   if (!mistakes.empty()) throw tongue::Mistakes(mistakes);
+}
+
+void WriteTable(const char* source, const char* language, const char* code, const std::filesystem::path& file) {
+  if (!WriteFile(file, tongue::Translations::Of(source).Table(language, code).Write(true)))
+    throw tongue::Mistakes("cannot write " + file.string() + '\n');
 }
 
 }  // namespace
 
 int main(int count, char** arguments) try {
   const std::string verb = count > 1 ? arguments[1] : "";
-  const auto german = tongue::Translations::Of("content/languages/german");
   if (verb == "table" && count == 3) {
-    const std::filesystem::path file = std::filesystem::path(arguments[2]) / "resources/languages/German.json";
-    if (!WriteFile(file, german.Table("German", "de").Write(true)))
-      throw tongue::Mistakes("cannot write " + file.string() + '\n');
+    const std::filesystem::path tables = std::filesystem::path(arguments[2]) / "resources/languages";
+    WriteTable("content/languages/english", "English", "en", tables / "English.json");
+    WriteTable("content/languages/german", "German", "de", tables / "German.json");
   } else if (verb == "check") {
-    Check(german);
+    Check();
   } else {
     return std::fputs("usage: make_languages table OUT | check\n", stderr), 2;
   }

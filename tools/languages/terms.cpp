@@ -88,12 +88,15 @@ struct Reader {
 
 // --- code
 
-// The length of what opens brackets around texts for the player, if this code begins so.
-size_t OpeningAt(std::string_view code) {
-  constexpr std::string_view aboveTheLoadingBar = "Description() const override {";
-  for (const std::string_view opening : {std::string_view("GetTranslation("), aboveTheLoadingBar})
-    if (code.starts_with(opening)) return opening.size();
-  return 0;
+// What opens brackets around texts for the player, and the key of such a text.
+struct Opening {
+  std::string_view code, key;
+};
+const Opening* OpeningAt(std::string_view code) {
+  static constexpr Opening openings[] = {{"GetTranslation(", ""}, {"Description() const override {", LoadingStep}};
+  for (const Opening& opening : openings)
+    if (code.starts_with(opening.code)) return &opening;
+  return nullptr;
 }
 
 // Every literal, and whether it shows. Neighbours are one text.
@@ -112,9 +115,10 @@ class CodeReader {
         const size_t end = std::min(code.find(")\"", at), code.size() - 1);
         line += static_cast<int>(std::ranges::count(code.substr(at, end - at), '\n'));
         at = end + 1;
-      } else if (const size_t opening = OpeningAt(code.substr(at))) {
+      } else if (const Opening* const opening = OpeningAt(code.substr(at))) {
         Finish();
-        at += opening - 1;
+        at += opening->code.size() - 1;
+        key = opening->key;
         depth = 1;
       } else if (code[at] == '\'' && at + 2 < code.size() && (at == 0 || !std::isalnum(code[at - 1]))) {
         at = code.find('\'', at + (code[at + 1] == '\\' ? 3 : 2));
@@ -144,7 +148,8 @@ class CodeReader {
   }
   void Finish() {
     if (text.empty()) return;
-    if (isShown && HasWords(text, names)) found.terms.push_back({text, file.string() + ':' + std::to_string(start)});
+    if (isShown && HasWords(text, names))
+      found.terms.push_back({text, file.string() + ':' + std::to_string(start), std::string(key)});
     found.mentions.push_back(std::move(text));
     text.clear();
     isShown = false;
@@ -154,6 +159,7 @@ class CodeReader {
   const Texts& names;
   Sources& found;
   std::string text;
+  std::string_view key;
   int line = 1, start = 1;
   bool isShown = false;
 };

@@ -9,8 +9,10 @@ namespace lumora::tongue {
 struct Term {
   std::string text;
   std::string place;  // "content/levels/level_02.json:2:11"
-  std::string key;    // of a document, such as "title"
+  std::string key;    // of a document, such as "title", or LoadingStep
 };
+// What the code calls a step of a loading screen. English players read another text, too.
+constexpr const char* LoadingStep = "loading step";
 
 struct Sources {
   std::vector<Term> terms;            // without names, numbers and signs, which are the same in every language

@@ -23,16 +23,19 @@ TEST(Terms, AreWhateverAPlayerReads) {
                                                              "try"
                                                            : "Another") +
                        Loud("not shown");
+         std::string Description() const override { return "A step"; }
        )cpp"},
       {"ui/a_test.cpp", R"(GetTranslation("only a test"))"},
   };
   for (const auto& [name, text] : files) WriteFile(root.path / name, text);
 
   std::vector<std::string> found;
-  for (const Term& term : Sources::Of(root.path).terms) found.push_back(term.text);
-  EXPECT_THAT(found,
-              testing::ElementsAre("In a template", "Changed", "Title", "A line", "One \"more\"\ntry", "Another"));
-  EXPECT_THAT(Sources::Of(root.path).terms[4].place, testing::EndsWith("ui/a.cpp:3"));
+  const std::vector<Term> terms = Sources::Of(root.path).terms;
+  for (const Term& term : terms) found.push_back(term.text);
+  EXPECT_THAT(found, testing::ElementsAre("In a template", "Changed", "Title", "A line", "One \"more\"\ntry", "Another",
+                                          "A step"));
+  EXPECT_THAT(terms[4].place, testing::EndsWith("ui/a.cpp:3"));
+  EXPECT_EQ(terms.back().key, LoadingStep) << "which has an English text of its own";
 }
 
 TEST(Terms, NumbersSignsAndNamesAreNone) {

@@ -1,5 +1,7 @@
 #include "ui/settings/settings_popup.h"
 
+#include "engine/objects/template.h"
+#include "engine/services/container.h"
 #include "ui/settings/settings_child_popups.h"
 
 namespace lumora {
@@ -7,6 +9,12 @@ namespace lumora {
 void SettingsPopupAvatarView::Describe(Fields& fields) {
   fields("image", image);
   fields("avatarButton", avatarButton);
+  fields("figureTemplate", figureTemplate);
+}
+
+void SettingsPopupAvatarView::Inject(Injector& needs) {
+  needs(container);
+  needs.Optional(customization);
 }
 
 void SettingsPopupAvatarView::Created() {
@@ -15,6 +23,12 @@ void SettingsPopupAvatarView::Created() {
 
 void SettingsPopupAvatarView::Show(IAvatarManager& avatars, const std::string& avatarId) {
   cachedAvatarId = avatarId;
+  const bool isPlayer = figureTemplate && customization && !customization->Name().empty() && image &&
+                        avatars.GetAllIds().front() == avatarId;
+  if (isPlayer && !figure) figure = Instantiate(*container, *figureTemplate, &image->Owner());
+  if (figure) figure->SetActive(isPlayer);
+  if (image) image->SetEnabled(!isPlayer);
+  if (isPlayer) return;
   avatars.Get(avatarId, [=, self = Ref(*this)](const std::shared_ptr<Texture>& picture) {
     if (self && self->cachedAvatarId == avatarId) self->Show(picture);
   });

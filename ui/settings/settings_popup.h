@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/widgets/controls.h"
+#include "framework/contracts/customization.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
@@ -19,7 +20,7 @@ struct SettingsPopupViewEntity {
 };
 using SettingsData = std::shared_ptr<SettingsPopupViewEntity>;
 
-// An avatar's picture that can be tapped.
+// An avatar's picture that can be tapped. The first of all stands for the player: who has made a figure sees that.
 class SettingsPopupAvatarView : public Component {
  public:
   Event<const std::string&> OnAvatarTap;
@@ -28,12 +29,17 @@ class SettingsPopupAvatarView : public Component {
   void Show(IAvatarManager& avatars, const std::string& avatarId);  // the picture may come later
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
   void Created() override;
 
  private:
   void Show(const std::shared_ptr<Texture>& picture);
 
   Ref<Image> image;
+  Ref<Object> figure;  // over the image, once it has been needed
+  std::shared_ptr<Template> figureTemplate;
+  std::shared_ptr<Container> container;
+  std::shared_ptr<IPlayerCustomizationManager> customization;  // null where there are no figures
   Ref<Button> avatarButton;
   std::string cachedAvatarId;
 };

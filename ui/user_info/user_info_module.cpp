@@ -12,7 +12,12 @@ struct UserIdsProjectInstaller : BaseProjectInstaller {
 };
 
 struct UserNameProjectInstaller : BaseProjectInstaller {
-  void InstallBindings(Container& project) override { project.Rebind<IUserNameManager>().To<UserNameManager>(); }
+  void InstallModuleBindings(Container& module, Container& project) override {
+    project.Rebind<IUserNameManager>().To<UserNameManager>();
+    // The name that a new figure has got is kept for profiles that know no figures.
+    Handle<CustomizationFinishedSignal>(
+        module, [](Container& module, const auto&) { module.Get<IUserNameManager>()->GetName(); });
+  }
 };
 
 struct AvatarProjectInstaller : BaseProjectInstaller {

@@ -10,6 +10,8 @@ std::string UserNameManager::GetName() {
     ZemblaLogger::LogError("Player profile not found for UserNamePlayerProfileEntity");
     return DEFAULT_NAME;
   }
+  const std::string named = NameOfFigure();
+  if (!named.empty() && named != profile->UserName) ChangeName(named);
   if (profile->UserName.empty()) ChangeName(DEFAULT_NAME);
   return profile->UserName;
 }
@@ -19,6 +21,7 @@ void UserNameManager::ChangeName(const std::string& name) {
   if (!profile) return ZemblaLogger::LogError("Player profile not existed for UserNamePlayerProfileEntity type");
   profile->UserName = name;
   playerProfileManager->Save();
+  if (!name.empty() && !NameOfFigure().empty()) figure->SetName(name);
 }
 
 }  // namespace lumora

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/services/container.h"
+#include "framework/contracts/customization.h"
 #include "framework/contracts/services.h"
 
 namespace lumora {
@@ -16,17 +17,24 @@ struct UserNamePlayerProfileEntity : BasePlayerProfile {
   bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
-// The name of the player's account. Whoever has not chosen one is a guest.
+// What the player is called. Whoever has made a figure has its name, also where no figure can show; whoever has chosen
+// none is a guest.
 class UserNameManager : public IUserNameManager {
  public:
   static constexpr const char* DEFAULT_NAME = "Guest";
-  void Inject(Injector& needs) { needs(playerProfileManager); }
+  void Inject(Injector& needs) {
+    needs(playerProfileManager);
+    needs.Optional(figure);
+  }
 
   std::string GetName() override;
   void ChangeName(const std::string& name) override;
 
  private:
+  std::string NameOfFigure() const { return figure ? figure->Name() : ""; }
+
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
+  std::shared_ptr<IPlayerCustomizationManager> figure;
 };
 
 }  // namespace lumora

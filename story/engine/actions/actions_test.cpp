@@ -95,8 +95,9 @@ struct EndsAs : BaseExecutor {
     if (end == ActionState::Completed) OnComplete();
     if (end == ActionState::Canceled) OnCancel();
   }
-  void TryResolveStuckConflict() override {}
+  void TryResolveStuckConflict() override { isForced = true; }
   const ActionState end;
+  bool isForced = false;
 };
 
 TEST(Actions, AContainerIsAsFarAsItsMainMemberOrItsFirstUnfinishedOne) {
@@ -119,6 +120,8 @@ TEST(Actions, AContainerIsAsFarAsItsMainMemberOrItsFirstUnfinishedOne) {
     EXPECT_EQ(container.GetActionState(), Completed);
     container.Reset();
     EXPECT_FALSE(members.back()->ActionRunning());
+    container.TryResolveStuckConflict();
+    EXPECT_TRUE(dynamic_cast<EndsAs&>(*members.back()).isForced);
   }
 }
 
@@ -162,6 +165,8 @@ TEST(Locks, WhoMayTakeOverFromWhom) {
       EXPECT_EQ(locks.ObjectLocked("gate"), first != second);
       locks.RemoveLock("gate");
       EXPECT_FALSE(locks.ObjectLocked("gate"));
+      locks.TryRemoveLock(second, {"free", "well"});
+      EXPECT_EQ(locks.ObjectLocked("well"), !may && first != second);
     }
   }
 }

@@ -1,12 +1,20 @@
+#include "base/files.h"
 #include "engine/draw/texture.h"
 #include "engine/geometry/collider.h"
+#include "engine/objects/template.h"
+#include "engine/rigs/rig.h"
 #include "story/objects/editing/creators.h"
 #include "story/objects/editing/placement_rules.h"
 #include "story/objects/editing/template_previews.h"
 #include "story/objects/test_objects.h"
 #include "story/objects/views/editor_previewers.h"
+#include "story/shell/editor/undo.h"
 #include "story/shell/event_dispatcher.h"
+#include "story/shell/storage_service.h"
+#include "story/testing.h"
+#include "story/world/camera/editor_input.h"
 #include "story/world/layers/sprite_layers.h"
+#include "story/world/people/npc_view.h"
 
 namespace lumora {
 namespace {
@@ -104,6 +112,138 @@ TEST_F(MapEditing, WallsAreMadeAndReplacedByTheirNeighbours) {
   ASSERT_TRUE(rail);
   EXPECT_EQ(rail->model.name, "Rail_1");
   EXPECT_TRUE(rail->PhysicsObstacle());
+}
+
+// An author's whole afternoon, at a fence whose pieces look like rails between others and like posts elsewhere.
+TEST_F(MapEditing, AFenceIsPlacedJoinedMovedTakenBackAndSavedAsItStands) {
+  for (const auto& [name, picture] : {std::pair("Post", "grass"), {"Rail", "planks"}})
+    WriteWall(name, "MapObject", picture);
+  files.push_back({"Fence.json", R"({"class": "MapObjectRules", "defaultMapObject": "Post", "mapObjectRules": [
+      {"variant": "Rail", "neighbors": ["DontCare", "DontCare", "NotThis", "DontCare", "DontCare", "NotThis"]},
+      {"variant": "Post"}]})"});
+  const auto begin = [this] {
+    Edit();
+    services->Factory->SetCreator<MapObject>(std::make_shared<MapObjectCreator>());
+  };
+  const auto fence = [this] {
+    std::vector<MapObject*> pieces = services->World->GetMapObjectsByType(ObjectType::Wall);
+    std::erase_if(pieces, [](const MapObject* piece) { return piece->model.cellPosition.y != 1; });
+    return pieces;
+  };
+  const auto row = [this] {
+    std::string letters;
+    for (int x = 0; x < 8; ++x) {
+      const auto* piece = Navigation().GetObjectByCellPosition({x, 1}, ObjectType::Wall, FloorLevel::Main);
+      letters += piece ? piece->model.name[0] : '.';
+    }
+    return letters;
+  };
+  const auto join = [&] {
+    const auto pieces = fence();
+    services->Factory->SubstituteTemplateSamplesByRules(*services, *Asset<MapObjectRules>("Fence"),
+                                                        {pieces.begin(), pieces.end()}, FloorLevel::Main);
+    Wait();
+    return row();
+  };
+
+  begin();
+  const auto sample = [this](const std::string& name) { return Asset<Template>(name)->Top().Get<MapObject>(); };
+  MapObject* placed = nullptr;
+  for (const float x : {1.f, 2.f, 3.f, 4.f})
+    placed = services->Factory->Create(*services, *sample("Post"), {x, 1}, FloorLevel::Main);
+  EXPECT_EQ(join(), ".PRRP...");
+
+  MapObject& last = *placed;
+  auto& history = game->world.Use<UndoService>();
+  history.SaveModelForHistory(last.model, last.model.id);
+  auto& drag = *last.Owner().Get<BaseInputController>();
+  drag.OnMousePressInEditor(Middle({4, 1}));
+  drag.OnMouseDragInEditor(Middle({6, 1}));
+  EXPECT_EQ(last.Owner().Position(), Navigation().CellToWorld({6, 1}));
+  drag.OnMouseUpInEditor(Middle({6, 1}));
+  EXPECT_EQ(join(), ".PRP..P.");
+  last.DefaultDeactivateByModel(last.model);
+  last.DefaultActivateByModel(*history.GetHistoricalModel(last.model.id), *services);
+  EXPECT_EQ(join(), ".PRRP...");
+
+  const TestDataFolder folder;
+  const auto pieces = fence();
+  Room("garden").SaveObjectsToBundle("garden", {pieces.begin(), pieces.end()});
+  files.push_back({"Configs/SerializedData/CottageDefaultObjectData.txt",
+                   ReadFile(folder.path / "VarovUvazede/AssetBundles/garden/BundleObjectData.txt").value()});
+  begin();
+  EXPECT_EQ(row(), "........");
+  std::map<std::string, MapObjectModel> records;
+  services->Storage->LoadObjectData("Cottage", records, true);
+  for (const auto& [id, record] : records)
+    services->Factory->Create(*sample(record.name.substr(0, 4)))->DefaultActivateByModel(record, *services);
+  EXPECT_EQ(row(), ".PRRP...");
+}
+
+TEST_F(MapEditing, AReplacedObjectBeginsAnewButABlockerGoesOn) {
+  const auto levelOfNext = [this](const std::string& kind, IFactoryCreator& creator) {
+    WriteWall("Old", kind, "grass");
+    WriteWall("New", kind, "planks");
+    files.push_back({"Rules.json", R"({"class": "MapObjectRules", "defaultMapObject": "Old", "randomize": false,
+        "mapObjectRules": [{"variant": "New"}, {"variant": "Old"}]})"});
+    Edit();
+    auto& old = dynamic_cast<MapObject&>(
+        *creator.Create(*services, *Asset<Template>("Old")->Top().Get<MapObject>(), {2, 1}, FloorLevel::Main));
+    old.ProgressModel->Upgrade("plain", 3);
+    creator.SubstituteTemplateSamplesByRules(*services, *Asset<MapObjectRules>("Rules"), {&old}, FloorLevel::Main);
+    const auto* next = Navigation().GetObjectByCellPosition({2, 1}, LayerType::Object, FloorLevel::Main);
+    return next && next->Owner().name == "New_0" ? next->ProgressModel->upgradeLevel : -1;
+  };
+  MapObjectCreator objects;
+  WallBlockerCreator blockers;
+  EXPECT_EQ(levelOfNext("MapObject", objects), 0);
+  files.resize(files.size() - 3);
+  EXPECT_EQ(levelOfNext("WallBlockerObject", blockers), 3);
+}
+
+TEST_F(MapEditing, TheGroundIsPaintedByItsNeighbours) {
+  files.push_back({"Lawn.json", R"({"class": "MapSpriteRules", "defaultMapSprite": "grass", "mapSpriteRules": [
+      {"variant": "planks", "neighbors": ["NotThis"]}]})"});
+  Edit();
+  auto& lawn = *Asset<MapSpriteRules>("Lawn");
+  const auto grass = Asset<Sprite>("grass"), planks = Asset<Sprite>("planks");
+  for (const auto& [cell, picture] : {std::pair{Vec3Int{3, 9}, grass}, {{3, 10}, planks}}) {
+    const auto around = Navigation().GetNeighboursStatus(cell, ObjectType::Floor, FloorLevel::Main);
+    Navigation().ChangeSprite(lawn.GetVariant(around), cell, FloorLevel::Main);
+    EXPECT_EQ(Navigation().GetSpriteByCellPosition(cell, FloorLevel::Main), picture) << cell.Text();
+  }
+
+  const auto alike = std::make_shared<Sprite>(*grass);
+  const auto other = std::make_shared<Sprite>();
+  other->texture = std::make_shared<Texture>(1, 1);
+  EXPECT_TRUE(lawn.IsSuitableForTemplate(alike) && !lawn.IsSuitableForTemplate(other));
+  EXPECT_TRUE(lawn.ContainTarget(planks) && !lawn.ContainTarget(grass));
+  EXPECT_EQ(lawn.GetPreviewTexture(), grass->texture);
+  lawn.fallback = nullptr;
+  EXPECT_EQ(lawn.GetPreviewTexture(), planks->texture);
+  EXPECT_FALSE(lawn.IsValid());
+}
+
+TEST_F(MapEditing, EachSetOfRulesTellsWhatItChoosesAndWhetherItCan) {
+  WriteWall("Post", "WindowObject", "planks");
+  files.push_back({"Windows.json", R"({"class": "MapObjectRules", "defaultMapObject": "Post",
+      "mapObjectRules": [{"variant": "Post"}]})"});
+  files.push_back({"Reeds.json", R"({"class": "RigAnimationRules", "animation": "rig",
+      "animationRules": [{"animationName": "sway", "neighbors": ["This"]}]})"});
+  Edit();
+  auto& windows = *Asset<MapObjectRules>("Windows");
+  EXPECT_TRUE(windows.IsValid() && windows.GetRulesType() == typeid(WindowObject));
+  EXPECT_TRUE(windows.IsSuitableForTemplate(Asset<Template>("Post")) && !windows.IsSuitableForTemplate(nullptr));
+  EXPECT_EQ(windows.GetPreviewTexture(), Asset<Sprite>("planks")->texture);
+  auto& reeds = *Asset<RigAnimationRules>("Reeds");
+  EXPECT_TRUE(reeds.IsValid() && reeds.GetRulesType() == typeid(Rig));
+  EXPECT_EQ(reeds.GetVariant({true}) + reeds.GetVariant({}), "swayNone");
+
+  MapObjectRules blank;
+  EXPECT_FALSE(blank.IsValid() || blank.GetPreviewTexture());
+  EXPECT_EQ(MapObjectCreator().Create(*services, blank, {}, FloorLevel::Main), nullptr);
+  const auto& person = game->world.Create("Ada").Add<NpcView>();
+  EXPECT_THROW(services->Factory->Create(*services, person, &windows, {}, FloorLevel::Main), std::logic_error);
 }
 
 TEST_F(MapEditing, ATemplateWithoutLooksIsLoggedUnlessItIsABlockers) {

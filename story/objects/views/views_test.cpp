@@ -220,6 +220,14 @@ TEST_F(ObjectViews, ABlockerIsSeenOnlyInAnEditor) {
   EXPECT_EQ(SeenAfter(0.1), "lawn");
 }
 
+TEST_F(ObjectViews, AnEditorShowsAnAnimatedDoorByItsRigAndItsMask) {
+  Place("DoorObject", R"({"id": "old", "skeletonAnimationTemplate": "swing", "idleAnimationName": "idle",
+      "insideSpriteSet": {"staticView": "in", "cutoutMask": "cut", "interactionMask": "arm"}})",
+        R"(, "type": "Door", "stencilMaskRefValue": 3)");
+  Load(&IsometricWorld::StartEditorWorld);
+  EXPECT_EQ(SeenAfter(0.1), "leaf cut#3");
+}
+
 TEST_F(ObjectViews, AnEditorShowsTheOutsideWhenItsRoomSaysSo) {
   Place("MapObject", TwoSided);
   Load(&IsometricWorld::StartEditorWorld);
@@ -231,14 +239,15 @@ TEST_F(ObjectViews, AnEditorShowsTheOutsideWhenItsRoomSaysSo) {
 }
 
 TEST_F(ObjectViews, ParticlesSortWithTheirViewWhileTheyAreOn) {
-  Place("MapObject", TwoSided);
+  files.push_back({"Lamp.json", R"({"name": "Lamp", "components": [{"class": "MapObjectView"},
+      {"class": "MapObject", "localModel": {"id": "it", "floorLevel": "Main"}, "upgradeData": [{"id": "old"}]}],
+      "children": [{"name": "Smoke", "active": false, "components": [{"class": "ParticleSystem"},
+          {"class": "ParticleEffectView", "baseObjectView": "", "OrderOffset": 5}]}]})"});
+  Add(R"({"template": "Lamp", "name": "lamp"})");
+  EXPECT_EQ(Mistakes(), "");
   Start();
-  Object& smoke = game->world.Create("Smoke", &It());
-  smoke.SetActive(false);
-  const ParticleSystem& particles = smoke.Add<ParticleSystem>();
-  ParticleEffectView& follower = smoke.Add<ParticleEffectView>();
-  follower.baseObjectView = Any("it").GetView();
-  follower.OrderOffset = 5;
+  Object& smoke = *It().FindChild("Smoke");
+  const ParticleSystem& particles = *smoke.Get<ParticleSystem>();
   smoke.SetActive(true);
   Any("it").SetSortingLayer("Sky", 120);
   smoke.SetActive(false);
@@ -363,6 +372,17 @@ TEST_F(ModelViews, ItIsUsedAndUpgradedAndKeepsOneModelForEachLook) {
   Wait(0.1);
   EXPECT_EQ(Shown(), "old Idle");
   EXPECT_EQ(It().All<Animator>(Include::Inactive).size(), 2);
+}
+
+TEST_F(ModelViews, AnEditorSeesItAtRestAndCanStopWhatItPlays) {
+  Build();
+  Load(&IsometricWorld::StartEditorWorld);
+  EXPECT_EQ(SeenAfter(0.1) + ", " + Shown(), "in, old Idle");
+  Any("it").GetView().PlayAnimation(0, "Whirl", false);
+  Wait(0.1);
+  EXPECT_EQ(Shown(), "old Whirling");
+  Any("it").GetView().StopAnimation();
+  EXPECT_EQ(Shown(), "old Idle");
 }
 
 TEST_F(ModelViews, ItTellsWhenItsOwnUpgradeHasEnded) {

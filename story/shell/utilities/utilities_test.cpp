@@ -9,6 +9,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
+#include "engine/widgets/text.h"
 #include "story/shell/utilities/grayscale.h"
 #include "story/shell/utilities/helpers.h"
 #include "story/shell/utilities/pools.h"
@@ -86,6 +87,16 @@ TEST_F(StoryUtilities, ALoadTellsOfItsStartProgressAndEndOnce) {
   EXPECT_EQ(heard, "start end");
 }
 
+TEST_F(StoryUtilities, ASceneMayBeLoadedAtOnce) {
+  DefaultSceneLoader loader(world);
+  const Subscription listening[] = {loader.LoadStartEvent.On([this] { heard += "start "; }),
+                                    loader.LoadProgressEvent.On([this](float) { heard += "progress "; }),
+                                    loader.LoadCompleteEvent.On([this] { heard += world.ActiveScene().name; })};
+  loader.LoadScene("Lobby");
+  Steps(1);
+  EXPECT_EQ(heard, "start Lobby");
+}
+
 TEST_F(StoryUtilities, ABundlesFirstSceneIsLoaded) {
   const TestDataFolder folder;
   WriteFile(folder.path / "AssetBundles/plain", WriteZip({{"Leaf.json", "{}"}}));
@@ -141,12 +152,15 @@ TEST_F(StoryUtilities, WhatCannotBeUsedLooksGrey) {
   const Button& button = panel.Add<Button>();
   const Image& icon = world.Create("Icon", &panel).Add<Image>();
   icon.Owner().Add<GrayscaleImage>();
+  const Text& label = world.Create("Label", &panel).Add<Text>();
+  label.Owner().Add<GrayscaleText>().DisabledColor = {0, 0, 1, 1};
   for (const bool on : {false, true}) {
     GrayscaleUtils::SetEnableUI(&panel, on);
     EXPECT_EQ(button.interactable, on);
     EXPECT_EQ(back.material ? back.material->shader : "", on ? "" : "Grayscale");
     EXPECT_EQ(icon.color.r, on ? 1 : 0.5f);
     EXPECT_EQ(icon.material, nullptr);
+    EXPECT_EQ(label.color, on ? Color() : Color(0, 0, 1, 1));
     EXPECT_EQ(icon.Owner().Get<GrayscaleImage>()->Interactable(), on);
   }
   GrayscaleUtils::SetMaterial(&panel, GrayscaleUtils::GetGrayscaleMaterial(world));

@@ -10,14 +10,6 @@
 #include "story/ui/progression/mission_node_manager.h"
 
 namespace lumora {
-namespace {
-
-Routine AnimateRows(TaskContainerView::Views views, void (TaskView::*start)()) {
-  for (const auto& view : views) ((*view).*start)();
-  while (std::ranges::any_of(views, [](const auto& view) { return view->IsAnimating(); })) co_await NextFrame();
-}
-
-}  // namespace
 
 void JournalPopupView::Describe(Fields& fields) {
   Popup::Describe(fields);
@@ -45,6 +37,12 @@ void JournalPopupView::Start() {
   Run([this] { return ShowNews(); });
 }
 
+Routine JournalPopupView::AnimateRows(TaskContainerView::Views views, void (TaskView::*start)()) {
+  for (const auto& view : views) ((*view).*start)();
+  const auto moves = [](const auto& view) { return view->IsAnimating(); };
+  while (!wantsToLeave && std::ranges::any_of(views, moves)) co_await NextFrame();
+}
+
 Routine JournalPopupView::ShowNews() {
   interactable = false;
   const auto completed = taskContainerView->WithStatus(TaskStatus::JustCompleted);
@@ -63,10 +61,10 @@ Routine JournalPopupView::ShowNews() {
   }
   interactable = true;
 
-  if (!taskContainerView->IsEmpty()) co_return;
-  comingSoonViewManager->Show();  // it waits until the journal is gone
-  co_await Seconds(1);            // the bar fills
-  Close();
+  const bool isAllDone = taskContainerView->IsEmpty();
+  if (isAllDone) comingSoonViewManager->Show();         // it waits until the journal is gone
+  if (isAllDone && !wantsToLeave) co_await Seconds(1);  // the bar fills
+  if (isAllDone || wantsToLeave) Close();
 }
 
 // One that repeats may cool down while the journal is open.
@@ -101,7 +99,8 @@ Routine JournalPopupView::StartTask(Ref<TaskView> view) {
 }
 
 void JournalPopupView::Close() {
-  if (interactable) Popup::Close();
+  if (interactable) return Popup::Close();
+  wantsToLeave = true;  // what is new is noted without its animations
 }
 
 void JournalPopupView::Hide() {

@@ -12,7 +12,8 @@ struct JournalPopupViewEntity {
   lumora::TaskEntities TaskEntities;  // in the order of the rows
 };
 
-// Shows what was completed leave and what is new arrive; after that the player may start a task, or close it.
+// Shows what was completed leave and what is new arrive. After that the player may start a task; whoever closes it
+// before sees no more of that.
 class JournalPopupView final : public Popup<"JournalPopup", JournalPopupViewEntity> {
  public:
   void Close() override;
@@ -24,6 +25,7 @@ class JournalPopupView final : public Popup<"JournalPopup", JournalPopupViewEnti
 
  private:
   Routine ShowNews();
+  Routine AnimateRows(TaskContainerView::Views views, void (TaskView::*start)());
   Routine StartTask(Ref<TaskView> view);
   void RemoveClosedTasks();
   void OnTaskEntityClick(TaskView& view);
@@ -35,7 +37,7 @@ class JournalPopupView final : public Popup<"JournalPopup", JournalPopupViewEnti
   std::shared_ptr<IHowToPlayViewManager> howToPlayViewManager;
   std::shared_ptr<ITasksManager> tasksManager;
   std::shared_ptr<SignalBus> signalBus;
-  bool interactable = true;
+  bool interactable = true, wantsToLeave = false;
 };
 
 // Tells where stars come from, and leads there.

@@ -63,6 +63,8 @@ TEST_F(MapLayers, TheGroundIsPaintedByTheSceneAndCanBeChanged) {
   for (const Vec3Int cell : {Vec3Int{-9, 0}, {5, 4}}) upgrades.RemoveModifierSprite(cell, Thing<MapModifier>("bed"));
   EXPECT_THAT(piled.All(), IsEmpty());
   EXPECT_TRUE(Ground().IsContainLayer(LayerType::Floor));
+  static_cast<BaseLayerController&>(ground).DestroyLayer();
+  EXPECT_EQ(shown(0, 0), nullptr);
   Ground().DestroyLayer(upgrades);
   EXPECT_EQ(Ground().BackgroundUpgradeLayer(), nullptr);
 }
@@ -85,8 +87,12 @@ TEST_F(MapLayers, ATileShowsTheFirstThatItHas) {
   EXPECT_EQ(tile.GetTileData({}), (TileData{grass, {}}));
   EXPECT_TRUE(tile.IsContainSprite(*grass) && !tile.IsContainSprite(*planks));
   tile.objects.Add(Thing("chair"));
+  tile.objects.Add(Thing("door"));
+  EXPECT_EQ(tile.GetObject(ObjectType::Door), &Thing("door"));
   tile.EnableLightOfOccupation(true);
   EXPECT_EQ(tile.color, (Color{1, 0, 0, 1}));
+  tile.HideFloor(true);
+  EXPECT_EQ(tile.sprite, nullptr);
 
   PaletteTile pivot({1, 1}, {1, 1}), beside({2, 1}, {1, 1});
   for (PaletteTile* cell : {&pivot, &beside}) {
@@ -162,6 +168,9 @@ TEST_F(MapLayers, AnEditorPaintsAModifierWithinItsLimits) {
   ASSERT_EQ(layer.GetTileMapData().size(), 1u);
   EXPECT_EQ(layer.GetTileMapData()[0].elementPosition, (Vec3Int{1, -1}));
   EXPECT_EQ(layer.GetTileMap().Shown({0, -3}), (TileData{Picture("planks"), {0, 1, 0, 1}}));
+  layer.ReplaceSprite({1, -1}, {0, -2});
+  EXPECT_EQ(layer.GetSpriteCache().count({1, -1}) + 10 * layer.GetSpriteCache().count({0, -2}), 10u);
+  EXPECT_EQ(layer.GetTileMapData().at(0).elementPosition, (Vec3Int{0, -2}));
   EXPECT_FALSE(layer.IsPositionAvailable({0, 0}));
   game->world.DestroyNow(sheet);
   EXPECT_EQ(Navigation().GetBackgroundLayer(FloorLevel::Editor), nullptr);
@@ -177,8 +186,12 @@ TEST_F(MapLayers, AnEditorShowsOneFloorAndTakesOneAway) {
   EXPECT_FALSE(Ground().Owner().InChildren<Renderer>()->IsEnabled());
   FloorController& upstairs = Ground(shown.GetCurrentFloorLevel());
   EXPECT_TRUE(upstairs.Owner().InChildren<Renderer>()->IsEnabled());
-  upstairs.DefaultDeactivateByModel(*upstairs.model.GetClone());
+  const auto record = upstairs.model.GetClone();
+  upstairs.DefaultDeactivateByModel(*record);
   EXPECT_THAT(Navigation().FindAvailableFloors(), ElementsAre(FloorLevel::Main));
+  upstairs.DefaultActivateByModel(*record, *services);
+  EXPECT_EQ(&Ground(FloorLevel::SecondFloor), &upstairs);
+  game->errors.clear();  // its layers have been there before
 }
 
 TEST_F(MapLayers, AnEditorDragsARoomWithItsObjects) {
@@ -212,6 +225,23 @@ TEST_F(MapLayers, AnEditorDragsARoomWithItsObjects) {
   EXPECT_EQ(room.State(), GroupState::Idle);
 }
 
+TEST_F(MapLayers, ADragKeepsItsHoldAndALayerPassesItOn) {
+  Load(&IsometricWorld::StartEditorWorld);
+  const auto drag = [this]<class T>(std::type_identity<T>) {
+    T& handle = game->world.Create("Handle").Add<T>();
+    std::string heard;
+    const auto note = [&](const char* word) { return [&heard, word](Vec3Int cell) { heard += word + cell.Text(); }; };
+    for (int i = 0; i < 2; ++i) handle.Initialize(*services, note("over"), note(" on"));
+    handle.Owner().SetPosition(Navigation().CellToWorld({2, 2}));
+    handle.OnMousePressInEditor(Middle({3, 2}));  // beside its own cell
+    handle.OnMouseDragInEditor(Middle({6, 4}));
+    handle.OnMouseUpInEditor(Middle({6, 4}));
+    return heard + (handle.IsAllowBubbleDispatching() ? " and on" : "");
+  };
+  EXPECT_EQ(drag(std::type_identity<ModifierInputController>()), "over(5, 4, 0) on(6, 4, 0)");
+  EXPECT_EQ(drag(std::type_identity<LayerInputController>()), " and on");
+}
+
 TEST_F(MapLayers, AnEditorPlacesARoomTakesItUpAndPutsItBack) {
   Load(&IsometricWorld::StartEditorWorld);
   MapGroup& room = Room("loft");
@@ -236,6 +266,51 @@ TEST_F(MapLayers, AnEditorPlacesARoomTakesItUpAndPutsItBack) {
   room.RecalculateAlignmentInHierarchy();
   EXPECT_EQ(Navigation().GetGroupByPosition({25, 16}), &room);
   EXPECT_EQ(room.Owner().Parent(), upstairs);
+}
+
+TEST_F(MapLayers, ARoomThatMovesToAnotherFloorTakesItsObjectsAlong) {
+  Load(&IsometricWorld::StartEditorWorld);
+  MapGroup& room = Room("loft");
+  room.RemoveFromFloor();
+  room.model.Set(&GroupModel::floorLevel, FloorLevel::Main);
+  room.RecalculateAlignmentInHierarchy();
+  const auto found = [this](FloorLevel floor) {
+    return Navigation().GetObjectByCellPosition({1, 15}, LayerType::Object, floor);
+  };
+  EXPECT_EQ(found(FloorLevel::Main), &Thing("chest"));
+  EXPECT_EQ(found(FloorLevel::SecondFloor), nullptr);
+  EXPECT_EQ(Thing("chest").Owner().Parent(), &room.Owner());
+
+  room.Destroy();
+  Wait();
+  EXPECT_EQ(Navigation().GetGroupByPosition({1, 15}), nullptr);
+  EXPECT_EQ(found(FloorLevel::Main), nullptr);
+}
+
+TEST_F(MapLayers, AnObjectOutsideAllRoomsBelongsToItsFloorUntilItIsDroppedIntoOne) {
+  AddThing("stray", R"("cellPosition": [30, 30])");
+  Load(&IsometricWorld::StartEditorWorld);
+  const Object& stray = Thing("stray").Owner();
+  EXPECT_EQ(stray.Parent(), &Ground().Owner());
+  Thing("stray").OnMouseUpInEditor({3, 7});
+  EXPECT_EQ(stray.Parent(), &Room("hall").Owner());
+  EXPECT_EQ(stray.Position(), Navigation().CellToWorld({3, 7}));
+}
+
+TEST_F(MapLayers, RoomsAndModifiersMarkTheCellsThatTheyCover) {
+  Load();
+  const BaseLayerController& rooms = *Ground().GroupLayer();
+  EXPECT_TRUE(rooms.IsPositionAvailable({-1, 0}) && !rooms.IsPositionAvailable({0, 0}));
+  EXPECT_THAT(rooms.GetNeighboursStatus({0, 0}), ElementsAre(1, 1, 1, 0, 0, 0, 0, 0));
+  EXPECT_THAT(Ground().GroupLayer()->GetNeighbours({0, 4}),
+              ElementsAre(&Room("hall"), &Room("hall"), &Room("garden"), &Room("garden"), &Room("garden")));
+
+  MapModifierLayerController& modifiers = *Ground().ModifierLayer();
+  EXPECT_THAT(modifiers.GetNeighboursStatus({10, 1}), ElementsAre(0, 0, 0, 1, 1, 1, 1, 1));
+  EXPECT_EQ(modifiers.GetNeighbours({10, 1}).at(0)->cellPosition, (Vec3Int{9, 2}));
+  EXPECT_FALSE(modifiers.IsPositionAvailable({9, 1}));
+  modifiers.RemoveModifier(Thing<MapModifier>("bed"));
+  EXPECT_TRUE(modifiers.IsPositionAvailable({9, 1}));
 }
 
 TEST_F(MapLayers, AnObjectIsFoundWhereItWasPutLast) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/device/input.h"
 #include "engine/draw/renderers.h"
 #include "engine/objects/template.h"
 #include "story/shell/event_dispatcher.h"
@@ -307,6 +308,19 @@ TEST_F(PeopleTest, OneWhoIsActivatedAgainOrGoesLeavesNothingBehind) {
   EXPECT_TRUE(game->world.All<NpcPhysicsController>().empty());
 }
 
+TEST_F(PeopleTest, OneOfThemMayDarkenAndStandOnTheFloorOfARecord) {
+  NpcView &ada = Ada(), &bo = Put("Bo", {4.5f, 2.5f});
+  ada.UpdateBrightness({0.5f, 0.5f, 0.5f, 1});
+  EXPECT_EQ(Figure(ada).SharedMaterial().GetColor(), (Color{0.5f, 0.5f, 0.5f, 1}));
+  EXPECT_EQ(Figure(bo).SharedMaterial().GetColor(), Color());
+
+  NpcModel record = bo.model;
+  record.floorLevel = FloorLevel::SecondFloor;
+  bo.Activate(record, *services);
+  EXPECT_EQ(bo.Owner().Get<SortingGroup>()->sortingLayer, "SecondFloor_OBJECT_GENERATED");
+  EXPECT_EQ(services->World->players.Size(), 2u);
+}
+
 TEST(NpcParts, OfAStatesMaterialsTheFirstCounts) {
   const auto walking = std::make_shared<Material>(), late = std::make_shared<Material>();
   const NpcPart part{nullptr, {{walking, NpcState::Move}, {late, NpcState::Move}}};
@@ -359,6 +373,26 @@ TEST_F(PeopleTest, StatesChainThemselvesAndThePreviewGoesThroughItsClips) {
   Wait(2 * Frame);
   EXPECT_TRUE(animator.State().Is("B"));
   EXPECT_EQ(animator.overrides["moves/any_gesture_b"], preview.Animations[0]);
+
+  preview.Animations.push_back(assets.Load<AnimationClip>("moves/gesture4"));
+  for (const auto& [wheel, shown] : {std::pair{-1.f, 1}, {1.f, 0}, {1.f, 1}}) {
+    game->world.Use<Input>().ScrollBy({0, wheel});
+    Wait();
+    EXPECT_EQ(animator.overrides["moves/any_gesture_a"], preview.Animations[shown]) << wheel;
+  }
+}
+
+TEST_F(PeopleTest, AnAnimatorWithoutTwoSlotsIsOnlyToldTheNumberOfAGesture) {
+  files.push_back({"Plain.json", R"({"class": "AnimatorController", "parameters": {"AnimationNumber": 0},
+    "layers": [{"states": {"Idle": {}}}]})"});
+  Load();
+  Animator& animator = game->world.Create("Figure").Add<Animator>();
+  animator.controller = game->world.Use<Assets>().Load<AnimatorController>("Plain");
+  NpcAnimationController gestures(animator, {});
+  gestures.PlayCustomAnimation(CustomAnimationOrder::Held(12));
+  EXPECT_EQ(animator.GetInt("AnimationNumber"), 12);
+  gestures.StopCustomAnimation();
+  EXPECT_EQ(animator.GetInt("AnimationNumber"), 0);
 }
 
 }  // namespace

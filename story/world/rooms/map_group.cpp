@@ -112,6 +112,7 @@ void MapGroup::RefreshMapGroup() { appServices->MapNavigation->AddMapGroup(*this
 void MapGroup::ReplaceChildren() {
   for (UpgradableMapObject* object : Owner().All<UpgradableMapObject>()) {
     const Vec3Int cell = appServices->MapNavigation->WorldToCell(object->Owner().Position());
+    object->LeavePlace();  // on the floor from which the room may have come
     object->model.Set(&MapObjectModel::floorLevel, model.floorLevel);
     object->OnMouseUpInEditor(cell);
   }
