@@ -193,8 +193,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
-    } else if (givesChestsUp && player.CanTap("Give the chest up")) {
-      player.Tap("Give the chest up");
+    } else if (player.CanTap("Let it wait")) {
+      player.Tap("Let it wait");  // a chest: who never opens any has too many of them
     } else if (player.CanTap("See you soon!")) {
       player.Tap("See you soon!");  // the story is over
     } else if (world.First<BaseSkinnableSalePopup>() && player.CanTap("Close")) {
