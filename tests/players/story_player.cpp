@@ -285,10 +285,14 @@ void StoryPlayer::EnterLevel() {
   player.Until([&] { return EntersLevel() ? "" : "the level does not start"; });
   player.Until([&] { return world.First<LoadingPopup>() ? "it is loaded for ever" : ""; });
   if (!player.IsInFront("NotEnoughtLivesPopup")) return;
-  if (!onNoLives) throw Disappointment("no life is left");
-  onNoLives();
+  WaitForLives();
   player.SeeNoPopup();
   StartLevel("Play");
+}
+
+void StoryPlayer::WaitForLives() {
+  if (!onNoLives) throw Disappointment("no life is left");
+  onNoLives();
 }
 
 void StoryPlayer::WinLevel() {
@@ -303,6 +307,8 @@ void StoryPlayer::WinEnteredLevel() {
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
     player.Tap("Give up");
+    player.SeePopup("LosePopup");
+    if (player.CanRead("Take a little rest")) WaitForLives();
     StartLevel("Try again");
   }
   throw Disappointment("the level is too hard");

@@ -51,6 +51,7 @@ class StoryPlayer {
   bool SeesGuide() const;  // a tutorial speaks to him
 
  private:
+  void WaitForLives();
   void MakeFigure();
   IServices& Services() const;
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;  // null while it is not offered
