@@ -26,6 +26,7 @@ void ChestsManager::Inject(Injector& needs) {
   needs(seeds);
   needs(time);
   needs(signalBus);
+  rest.Inject(needs);
   configChanges = configs->Changed.On([this] {
     isConfigBroken = false;
     unknownChests.clear();
@@ -215,13 +216,32 @@ ChestForceOpenStatusEnum ChestsManager::ForceOpenChestInSlot(const Guid& id) {
 
 // --- outside the slots
 
+bool ChestsManager::TakeIn() {
+  const auto config = Config();
+  const auto slot = config ? FreeSlot() : std::nullopt;
+  if (!slot) return false;
+  ChestsPlayerProfileState& saved = Saved();
+  const auto chest = std::ranges::find_if(saved.ChestsOutsideSlot, [&](const ChestOutsideSlot& waiting) {
+    return config->ChestConfigs.Find(waiting.ChestId) != nullptr;
+  });
+  if (chest == saved.ChestsOutsideSlot.end()) return false;
+  saved.ChestsInSlot.push_back({chest->Id, chest->ChestId, *slot, {}, chest->GemPrice == 0});
+  saved.ChestsOutsideSlot.erase(chest);
+  profiles->Save();
+  return true;
+}
+
+// Not while a scene is played, whose reward it may be: the offer comes when that is over.
 bool ChestsManager::TryOpenChestOutsideSlot(const Guid& id, Callback onProcessed) {
-  const auto& chests = Saved().ChestsOutsideSlot;
+  if (!rest.IsFree()) return false;
+  auto& chests = Saved().ChestsOutsideSlot;
   const auto chest = std::ranges::find(chests, id, &ChestOutsideSlot::Id);
   if (chest == chests.end()) {
     Complain("instance", id.Text());
     return false;
   }
+  chest->WasOffered = true;
+  profiles->Save();
   const auto config = ConfigOf(chest->ChestId);
   if (!config) return false;
   signalBus->Fire(OpenChestOutsideSlotAttemptSignal{config->Name, config->Id, chest->GemPrice,

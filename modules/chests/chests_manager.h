@@ -9,11 +9,12 @@
 #include "framework/config/qv_config_repository.h"
 #include "framework/contracts/rewards.h"
 #include "modules/chests/chest_state.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
-// Two slots for chests that were won, one of which may be unlocking. What does not fit in waits outside, where the
-// player buys it open or gives it up.
+// Two slots for chests that were won, one of which may be unlocking. What does not fit in waits outside until a slot is
+// free, unless the player buys it open or gives it up.
 //
 // Whatever opens a chest grants its content with frozen counters, for the screens that follow. All that belongs to one
 // opening happens within a frame.
@@ -28,8 +29,9 @@ class ChestsManager : public IChestsManager {
   int SlotsCount() override { return ChestsPlayerProfileState::Slots; }
   bool StartOpeningChest(const Guid& id) override;
   bool FinishOpeningChest(const Guid& id) override;
-  bool TryOpenChestOutsideSlot(const Guid& id, Callback onProcessed) override;
+  bool TryOpenChestOutsideSlot(const Guid& id, Callback onProcessed) override;  // only while the map is free
   ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid& id) override;
+  bool TakeIn();  // the oldest one outside into a free slot; false when there is none of either
 
  private:
   using Action = ChestResponseSignal::ActionType;
@@ -61,6 +63,7 @@ class ChestsManager : public IChestsManager {
   std::shared_ptr<ISeedManager> seeds;
   std::shared_ptr<ITimeManager> time;
   std::shared_ptr<SignalBus> signalBus;
+  MapRest rest;
 
   OrderedMap<Guid, std::shared_ptr<IChestState>> states;
   // What the present configuration does not know: slots ask in each frame, and are told once.

@@ -77,7 +77,7 @@ class Chests : public testing::Test {
   const std::shared_ptr<SetClock> clock = std::make_shared<SetClock>();
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   std::optional<TestProject> game;
-  std::shared_ptr<IChestsManager> manager;
+  std::shared_ptr<ChestsManager> manager;
   std::vector<Subscription> listening;
   std::string told;
   std::vector<Guid> outside;
@@ -182,6 +182,22 @@ TEST_F(Chests, WithoutASlotAreBoughtOrGivenUpOnce) {
   EXPECT_EQ(Told(), "bronze Forfeit ");
   EXPECT_EQ((std::vector{processed, poor, Owned(Item::Crystal_Id), Owned(Item::Star_Id)}), (std::vector{2, 1, 13, 3}));
   EXPECT_FALSE(offerNext(outside[1]));
+}
+
+TEST_F(Chests, WithoutASlotTakeTheNextThatIsFree) {
+  Begin();
+  Add({{"little", false}, {"little", false}, {"bronze", false}, {"bronze", true}});
+  EXPECT_FALSE(manager->TakeIn());
+  auto& waiting = profile->GetOrEmpty<ChestsPlayerProfileState>()->ChestsOutsideSlot;
+  waiting.insert(waiting.begin(), {Guid::New(), "retired", 7});
+  for (const int slot : {1, 0}) manager->ForceOpenChestInSlot(Slot(slot).Id());
+  Begin();  // the next start
+  for (const bool isTaken : {true, true, false}) EXPECT_EQ(manager->TakeIn(), isTaken);
+  EXPECT_EQ((std::pair{Slot(0).Id(), Slot(1).Id()}), (std::pair{outside[0], outside[1]}));
+  EXPECT_EQ((std::pair{Slot(0).GemsToPurchase(), Slot(1).GemsToPurchase()}), (std::pair{7, 0}));
+  EXPECT_EQ(Slot(0).State(), Available);
+  EXPECT_EQ(waiting.size(), 1u);
+  EXPECT_THAT(Errors(), IsEmpty());
 }
 
 TEST_F(Chests, NeedNotWaitForOneThatIsNotConfiguredForAWhile) {

@@ -4,7 +4,7 @@
 #include "framework/module_frame/modules_settings.h"
 #include "modules/chests/chest_popups.h"
 #include "modules/chests/chests_manager.h"
-#include "modules/chests/unanswered_offers.h"
+#include "modules/chests/waiting_chests.h"
 #include "ui/hud/hud_element.h"
 
 namespace lumora {
@@ -44,8 +44,8 @@ struct ChestsProjectInstaller : BaseProjectInstaller {
     CheckConfig(module, CheckChests);
     Provide<ChestsManager, IChestsManager>(module);
     AddToHud(module, "Chests", "HudChests");
-    module.Bind<UnansweredOffers>().ToSelf().Single();
-    project.Bind<ITickable>().From<UnansweredOffers>(module).Single();
+    module.Bind<WaitingChests>().ToSelf().Single();
+    project.Bind<ITickable>().From<WaitingChests>(module).Single();
   }
 };
 

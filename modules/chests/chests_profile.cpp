@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/objects/value_fields.h"
-#include "framework/profile/merge_lists.h"
 
 namespace lumora {
 
@@ -19,6 +18,7 @@ void ChestOutsideSlot::Describe(Fields& fields) {
   fields("Id", Id);
   fields("ChestId", ChestId);
   fields("GemPrice", GemPrice);
+  fields("WasOffered", WasOffered);
 }
 
 void ChestsPlayerProfileState::Describe(Fields& fields) {
@@ -33,20 +33,26 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
   const auto find = [](auto& copy, const Guid& id) {
     return std::ranges::find(copy.ChestsInSlot, id, &ChestInSlot::Id);
   };
-  const auto isIn = [&](const auto& copy, const Guid& id) { return find(copy, id) != copy.ChestsInSlot.end(); };
+  const auto isIn = [&](const auto& copy, const Guid& id) {  // wherever: one copy may have found a slot for it
+    return find(copy, id) != copy.ChestsInSlot.end() ||
+           std::ranges::count(copy.ChestsOutsideSlot, id, &ChestOutsideSlot::Id) > 0;
+  };
+  const auto wasOpenedThere = [&](const auto& chest) { return isIn(known, chest.Id) && !isIn(theirs, chest.Id); };
 
-  bool hasChanged =
-      MergeLists(ChestsOutsideSlot, theirs.ChestsOutsideSlot, &ChestOutsideSlot::Id, known.ChestsOutsideSlot);
-  hasChanged |= std::erase_if(ChestsInSlot, [&](const ChestInSlot& chest) {
-                  return isIn(known, chest.Id) && !isIn(theirs, chest.Id);
-                }) > 0;
+  bool hasChanged = std::erase_if(ChestsOutsideSlot, wasOpenedThere) + std::erase_if(ChestsInSlot, wasOpenedThere) > 0;
+  for (const ChestOutsideSlot& chest : theirs.ChestsOutsideSlot) {
+    if (isIn(*this, chest.Id) || isIn(known, chest.Id)) continue;
+    ChestsOutsideSlot.push_back(chest);
+    hasChanged = true;
+  }
   for (const ChestInSlot& chest : theirs.ChestsInSlot) {
     if (const auto own = find(*this, chest.Id); own != ChestsInSlot.end()) {
       if (!chest.IsStarted() || (own->IsStarted() && own->WillBeOpenedAt <= chest.WillBeOpenedAt)) continue;
       own->WillBeOpenedAt = chest.WillBeOpenedAt;
-    } else if (isIn(known, chest.Id)) {
+    } else if (isIn(known, chest.Id) && !isIn(*this, chest.Id)) {
       continue;
     } else {
+      std::erase_if(ChestsOutsideSlot, [&](const ChestOutsideSlot& waiting) { return waiting.Id == chest.Id; });
       Seat(chest);
     }
     hasChanged = true;

@@ -20,7 +20,8 @@ struct ChestInSlot {
 struct ChestOutsideSlot {
   Guid Id;
   std::string ChestId;
-  int GemPrice = 0;  // as it was when the chest was won
+  int GemPrice = 0;         // as it was when the chest was won
+  bool WasOffered = false;  // nobody is asked twice: it waits for a slot
 
   void Describe(Fields& fields);
 };
@@ -35,7 +36,8 @@ struct ChestsPlayerProfileState : BasePlayerProfile {
   Guid ActiveChest;                       // whose timer runs
 
   void Describe(Fields& fields) override;
-  // The chests of both copies, without those that one of them has opened. What finds no slot is offered for nothing.
+  // The chests of both copies, without those that one of them has opened. What has left its slot for another's is
+  // offered for nothing.
   bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, ChestsPlayerProfileState()); }
   bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
 

@@ -46,14 +46,16 @@ TEST(ChestsOfTwoCopies, AreKeptUnlessOneWasOpened) {
     const char *known, *ours, *theirs, *merged;
   };
   const Row rows[] = {
-      {"", "a", "b", "ab|"},           {"", "a", "bc", "ab|c0"},      // the third is offered for nothing
-      {"", "ab", "cd|e", "ab|c0d0e7"}, {"ab", "b", "ab|c", "b-|c7"},  // a was opened here
-      {"ab", "ab|c", "b", "-b|c7"},                                   // there
-      {"ab|c", "ab", "a|c", "a-|"},                                   // b there, c here
-      {"ab", "Ab|c", "b", "-b|c7"},                                   // the one that ran: the others are free to begin
-      {"ab", "ab|c", "Ab", "Ab|c7"},                                  // begun there
-      {"ab", "Ab", "aB", "Ab|"},                                      // both run
-      {"a", "a", "", "--|"},
+      {"", "a", "b", "ab|"},           {"", "a", "bc", "ab|c0"},       // the third is offered for nothing
+      {"", "ab", "cd|e", "ab|c0d0e7"}, {"ab", "b", "ab|c", "b-|c7"},   // a was opened here
+      {"ab", "ab|c", "b", "-b|c7"},                                    // there
+      {"ab|c", "ab", "a|c", "a-|"},                                    // b there, c here
+      {"ab", "Ab|c", "b", "-b|c7"},                                    // the one that ran: the others are free to begin
+      {"ab", "ab|c", "Ab", "Ab|c7"},                                   // begun there
+      {"ab", "Ab", "aB", "Ab|"},                                       // both run
+      {"a", "a", "", "--|"},           {"ab|c", "cb", "ab|c", "cb|"},  // c took the place of a: here
+      {"ab|c", "ab|c", "cb", "cb|"},                                   // there
+      {"", "ab|c", "cb", "ab|c0"},                                     // there, but here it has none
   };
   for (const Row& row : rows) {
     ChestsPlayerProfileState copy = ChestsOf(row.ours);

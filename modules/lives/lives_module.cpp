@@ -29,6 +29,7 @@ struct LivesProjectInstaller : BaseProjectInstaller {
     module.Bind<IRepository<LivesConfigEntity>>().By(FromConfig<LivesConfigEntity>("lives_module_config")).Single();
     project.Bind<LivesNotificationManager>().ToSelf();
     Provide<LivesManager, ILivesManager>(module);
+    project.Bind<LivesManager>().From<LivesManager>(module).Single();  // for LivesLeftView, which others' popups have
     Provide<LivesViewManager, ILivesViewManager>(module);
     AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
     CheckConfig(module, [](Container& module) { module.Get<LivesManager>()->AreThere(); });
@@ -51,8 +52,8 @@ struct HudLivesProjectInstaller : BaseProjectInstaller {
 }  // namespace
 
 ModuleLibrary LivesModule() {
-  return Library<LivesProjectInstaller, LivesPlayerProfile, TimerView, LivesContainerView, NotEnoughLivesPopupView>(
-      "Zembla-Modules-Lives");
+  return Library<LivesProjectInstaller, LivesPlayerProfile, TimerView, LivesContainerView, LivesLeftView,
+                 NotEnoughLivesPopupView>("Zembla-Modules-Lives");
 }
 
 // Their counter beside the play button, for games without a top panel: only one counter is fed.

@@ -5,6 +5,7 @@
 #include <limits>
 #include <utility>
 
+#include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -60,6 +61,30 @@ void LivesContainerView::Refresh() {
   const float rest = std::max(*state.SecondsToNextLive - timePassed, 0.f);
   livesTimer->UpdateTime(rest);
   if (rest <= std::numeric_limits<float>::denorm_min()) OnTimerComplete.Fire();
+}
+
+// --- after a lost level
+
+void LivesLeftView::Describe(Fields& fields) {
+  fields("count", count);
+  fields("again", again);
+  fields("rest", rest);
+}
+
+void LivesLeftView::CheckContent(ContentCheck& check) const {
+  if (!count || !again || !rest) check.Refuse(*this, "its count is missing, or what shows with or without a life");
+}
+
+void LivesLeftView::Update() {
+  if (rest->IsActive()) Refresh();
+}
+
+void LivesLeftView::Refresh() {
+  const auto state = lives->GetState();
+  const bool isAnyLeft = !state || state->Lives > 0;
+  count->text = state ? std::to_string(state->Lives) : "";
+  again->SetActive(isAnyLeft);
+  rest->SetActive(!isAnyLeft);
 }
 
 // --- popup

@@ -44,6 +44,24 @@ class LivesContainerView final : public Component {
   bool isFull = false, isInitialized = false;
 };
 
+// On the window of a lost level: how many lives are left, and another attempt only with one of them. Without one it
+// waits for the next.
+class LivesLeftView final : public Component {
+ public:
+  void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { needs(lives); }
+  void CheckContent(ContentCheck& check) const override;
+  void Enabled() override { Refresh(); }
+  void Update() override;
+
+ private:
+  void Refresh();
+
+  Ref<Text> count;
+  Ref<Object> again, rest;  // one of them shows
+  std::shared_ptr<LivesManager> lives;
+};
+
 struct NotEnoughLivesPopupEntity {
   std::function<std::optional<LivesViewEntity>()> GetState;
 };

@@ -35,7 +35,8 @@ TEST_F(LivesAtPlay, ADoubleTapCostsOneAndIsRefusedOnce) {
   Lose();
   EXPECT_EQ(Lives(), 3);
 
-  Lives() = 0;
+  player->See("3");
+  Lives() = 0;  // as when another device has played
   TapTwice("Try again");
   player->SeePopup("NotEnoughtLivesPopup");
   player->Tap("All right");

@@ -193,8 +193,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
-    } else if (givesChestsUp && player.CanTap("Give the chest up")) {
-      player.Tap("Give the chest up");
+    } else if (player.CanTap("Let it wait")) {
+      player.Tap("Let it wait");  // a chest: who never opens any has too many of them
     } else if (player.CanTap("See you soon!")) {
       player.Tap("See you soon!");  // the story is over
     } else if (world.First<BaseSkinnableSalePopup>() && player.CanTap("Close")) {
@@ -285,10 +285,14 @@ void StoryPlayer::EnterLevel() {
   player.Until([&] { return EntersLevel() ? "" : "the level does not start"; });
   player.Until([&] { return world.First<LoadingPopup>() ? "it is loaded for ever" : ""; });
   if (!player.IsInFront("NotEnoughtLivesPopup")) return;
-  if (!onNoLives) throw Disappointment("no life is left");
-  onNoLives();
+  WaitForLives();
   player.SeeNoPopup();
   StartLevel("Play");
+}
+
+void StoryPlayer::WaitForLives() {
+  if (!onNoLives) throw Disappointment("no life is left");
+  onNoLives();
 }
 
 void StoryPlayer::WinLevel() {
@@ -303,6 +307,8 @@ void StoryPlayer::WinEnteredLevel() {
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
     player.Tap("Give up");
+    player.SeePopup("LosePopup");
+    if (player.CanRead("Take a little rest")) WaitForLives();
     StartLevel("Try again");
   }
   throw Disappointment("the level is too hard");

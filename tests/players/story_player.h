@@ -16,7 +16,6 @@ class StoryPlayer {
  public:
   StoryPlayer(Player& player, World& world) : player(player), world(world) {}
 
-  bool givesChestsUp = true;        // for which there is no slot: who never opens any has too many of them
   std::function<void()> onNoLives;  // lets some hours pass
   std::function<void()> onMoment;   // worth a picture: a line of a dialog, a choice, each second between them
 
@@ -52,6 +51,7 @@ class StoryPlayer {
   bool SeesGuide() const;  // a tutorial speaks to him
 
  private:
+  void WaitForLives();
   void MakeFigure();
   IServices& Services() const;
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;  // null while it is not offered

@@ -13,7 +13,6 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 
 void ThriftyPlayer::WinLevels(int count) {
   player.takesGifts = true;
-  map.givesChestsUp = false;
   for (; count > 0; --count) {
     TakeWhatIsOffered();
     PlayMissions();

@@ -23,12 +23,19 @@ void MapRest::Inject(Injector& needs) {
 
 void MapRest::StartOver() { since = world->clock.real; }
 
-std::optional<double> MapRest::Seconds() {
-  const auto machine = hud ? hud->Get<HudStateMachine>() : nullptr;
-  if (!machine) return {};
+HudStateMachine* MapRest::Hud() { return hud ? hud->Get<HudStateMachine>().get() : nullptr; }
+
+bool MapRest::IsFree() {
+  const auto* const machine = Hud();
+  if (!machine) return true;
   const bool isWanted = isPaying || popups->IsPopups() || ChestView::HasOpenPopup(*world) ||
                         (tutorials && tutorials->TutorialInPlaying());
-  if (isWanted || machine->CurrentStateType() != HudStateStatus::Shown) StartOver();
+  return !isWanted && machine->CurrentStateType() == HudStateStatus::Shown;
+}
+
+std::optional<double> MapRest::Seconds() {
+  if (!Hud()) return {};
+  if (!IsFree()) StartOver();
   return world->clock.real - since;
 }
 

@@ -10,6 +10,7 @@
 namespace lumora {
 
 class Container;
+class HudStateMachine;
 class World;
 
 // Whether the player has the story's map to himself: no mission, reward, tutorial or popup wants him, nor a chest's
@@ -18,10 +19,13 @@ class MapRest {
  public:
   void Inject(Injector& needs);
 
+  bool IsFree();                    // right now; always in a game without that map
   std::optional<double> Seconds();  // for how long, if asked in each frame; none in a game without that map
   void StartOver();
 
  private:
+  HudStateMachine* Hud();  // null in a game without that map
+
   std::shared_ptr<Container> hud;  // both may be null
   std::shared_ptr<IMapTutorialsManager> tutorials;
   std::shared_ptr<IPopupViewManager> popups;
