@@ -14,7 +14,8 @@ namespace lumora {
 //
 //   AddCommand<LoadLivesConfigCommand>(module);
 //
-// A command tells its end through exactly one of the two events; the sequence waits for it.
+// A command tells its end through exactly one of the two events; the sequence waits for it, and names one in the log
+// that never does.
 struct ICommand : Interface {
   virtual int Order() const = 0;                // the lowest runs first; equal ones in the order of their class names
   virtual std::string Description() const = 0;  // shown on the loading bar
@@ -32,6 +33,19 @@ class BaseCommand : public ICommand {
  protected:
   void FireOnCompleteEvent() { OnComplete.Fire(); }
   void FireOnFailEvent(const std::exception& error) { OnFail.Fire(error); }
+};
+
+// Most commands are over when their work is done. This one tells so by itself.
+class SimpleCommand : public BaseCommand {
+ public:
+  Routine Execute() final {
+    Run();
+    FireOnCompleteEvent();
+    co_return;
+  }
+
+ private:
+  virtual void Run() = 0;
 };
 
 }  // namespace lumora

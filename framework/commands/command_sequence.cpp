@@ -42,6 +42,22 @@ void CommandSequence::Installer(std::vector<Command> given, std::shared_ptr<IAsy
   totalCommandsCount = static_cast<int>(commands.size());
 }
 
+void CommandSequence::ExecuteCommands() {
+  if (asyncProcessor && !commands.empty()) asyncProcessor->Process([weak = weak_from_this()] { return Watch(weak); });
+  ExecuteNext();
+}
+
+Routine CommandSequence::Watch(std::weak_ptr<CommandSequence> watched) {
+  for (std::weak_ptr<ICommand> before;;) {
+    co_await Seconds(Patience);
+    const auto self = watched.lock();
+    if (!self || (!self->running && self->commands.empty())) co_return;
+    if (self->running && before.lock() == self->running)
+      ZemblaLogger::LogWarning("Still waiting for the command " + self->running->ClassName());
+    before = self->running;
+  }
+}
+
 void CommandSequence::ExecuteNext() {
   while (!commands.empty() && !commands.front()) {
     ZemblaLogger::LogError("Found empty command");

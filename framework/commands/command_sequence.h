@@ -28,7 +28,7 @@ class CommandSequence : public std::enable_shared_from_this<CommandSequence> {
   // The commands in the order in which they run. Entries may be empty; they are skipped.
   void Installer(std::vector<Command> commands, std::shared_ptr<IAsyncProcessor> asyncProcessor);
 
-  virtual void ExecuteCommands() { ExecuteNext(); }
+  virtual void ExecuteCommands();
 
   // For a progress bar. Commands that join later do not count, so the current count drops by them.
   int TotalCommandsCount() const { return totalCommandsCount; }
@@ -42,6 +42,8 @@ class CommandSequence : public std::enable_shared_from_this<CommandSequence> {
   std::deque<Command> commands;  // still waiting, the next one first
 
  private:
+  static constexpr float Patience = 30;  // seconds, after which a command that still runs is named
+  static Routine Watch(std::weak_ptr<CommandSequence> watched);
   void ExecuteNext();
   void Complete();
   void Execute(const Command& command);

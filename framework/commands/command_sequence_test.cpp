@@ -121,6 +121,21 @@ TEST_F(Commands, AConfigurationThatIsMissingHoldsNobodyUp) {
   errors.clear();
 }
 
+TEST_F(Commands, OneThatNeverEndsIsNamed) {
+  struct Forgetful : BaseCommand {
+    std::string Description() const override { return "Forgetful"; }
+    Routine Execute() override { co_return; }
+  };
+  Bind<Step<'A', -1>>();
+  Bind<Forgetful>();
+  log::Recorder told;
+  const auto sequence = Make<PreloaderCommandSequence>();
+  Run(*sequence);
+  EXPECT_EQ(told.Text(), "");
+  for (int i = 0; i < 700; ++i) world.Step(0.1);
+  EXPECT_THAT(told.Text(), testing::ContainsRegex("Still waiting for the command .*Forgetful\n$"));
+}
+
 TEST_F(Commands, WhoWaitsForARoutineHearsOfItsEnd) {
   const auto host = project->Get<IAsyncProcessor>();
   host->Wait(

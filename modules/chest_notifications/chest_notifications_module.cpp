@@ -33,15 +33,11 @@ class ChestsLocalNotificationSoftPromptManager : public IChestsLocalNotification
   bool waitingToDisplaySoftPrompt = false;
 };
 
-class InitializeChestLocalNotificationCommand : public BaseCommand {
+class InitializeChestLocalNotificationCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Initialize chests local notification scheduler manager"; }
   void Inject(Injector& needs) { needs(scheduler); }
-  Routine Execute() override {
-    scheduler->Initialize();
-    FireOnCompleteEvent();
-    co_await NextFrame();
-  }
+  void Run() override { scheduler->Initialize(); }
 
  private:
   std::shared_ptr<IChestsLocalNotificationSchedulerManager> scheduler;

@@ -7,18 +7,16 @@ namespace lumora {
 namespace {
 
 // Does not wait for the service.
-class InitializeFirebaseCommand : public BaseCommand {
+class InitializeFirebaseCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Initializing Firebase"; }
   void Inject(Injector& needs) {
     needs(initializationManager);
     needs(logManager);
   }
-  Routine Execute() override {
+  void Run() override {
     initializationManager->StartInitialization();
     logManager->Initialize();
-    FireOnCompleteEvent();
-    co_await NextFrame();
   }
 
  private:

@@ -6,15 +6,11 @@ namespace lumora {
 namespace {
 
 // Reads the levels during start-up, so that the first level need not wait for it.
-class CacheLevelsCommand : public BaseCommand {
+class CacheLevelsCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Caching game levels"; }
   void Inject(Injector& needs) { needs(items); }
-  Routine Execute() override {
-    items->UpdateOrderedLevelCache();
-    FireOnCompleteEvent();
-    co_await NextFrame();
-  }
+  void Run() override { items->UpdateOrderedLevelCache(); }
 
  private:
   std::shared_ptr<GameLevelManager> items;

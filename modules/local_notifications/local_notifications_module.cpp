@@ -19,15 +19,11 @@ struct LocalNotificationsSettingsInstallerCommand : BaseInstallScriptableObjectC
 // Runs before the modules that schedule at their start: they take old notifications back, and the one that brought the
 // player in may be among them.
 template <class Contract>
-class InitializeCommand : public BaseCommand {
+class InitializeCommand : public SimpleCommand {
  public:
   int Order() const override { return -1; }
   void Inject(Injector& needs) { needs(service); }
-  Routine Execute() override {
-    service->Initialize();
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { service->Initialize(); }
 
  private:
   std::shared_ptr<Contract> service;
@@ -44,15 +40,11 @@ struct InitializeLocalNotificationsPlatformPermissionsQuerierCommand
   std::string Description() const override { return "Initialize local notifications platform permissions querier"; }
 };
 
-class LocalNotificationsUpdateTraitsCommand : public BaseCommand {
+class LocalNotificationsUpdateTraitsCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Updating notification permissions traits"; }
   void Inject(Injector& needs) { needs(signalBus); }
-  Routine Execute() override {
-    signalBus->Fire(LocalNotificationsUpdateTraitsSignal{});
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { signalBus->Fire(LocalNotificationsUpdateTraitsSignal{}); }
 
  private:
   std::shared_ptr<SignalBus> signalBus;

@@ -9,18 +9,14 @@
 namespace lumora {
 namespace {
 
-class LoadMiniGameSceneCommand final : public BaseCommand {
+class LoadMiniGameSceneCommand final : public SimpleCommand {
  public:
   std::string SceneName;
 
   void Inject(Injector& needs) { needs(sceneManager); }
   int Order() const override { return 10000; }
   std::string Description() const override { return "Loading Scene For Mini game"; }
-  Routine Execute() override {
-    sceneManager->Load(SceneName, LoadMode::Single, {});
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { sceneManager->Load(SceneName, LoadMode::Single, {}); }
 
  private:
   std::shared_ptr<ISceneManager> sceneManager;

@@ -16,16 +16,12 @@
 namespace lumora {
 namespace {
 
-class CacheRewardFlowCommand final : public BaseCommand {
+class CacheRewardFlowCommand final : public SimpleCommand {
  public:
   int Order() const override { return 1; }  // after the configurations
   std::string Description() const override { return "Caching reward flow"; }
   void Inject(Injector& needs) { needs(container); }
-  Routine Execute() override {
-    container->Get<IMissionRewardsFlowManager>()->InitializeFlowBoard();
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { container->Get<IMissionRewardsFlowManager>()->InitializeFlowBoard(); }
 
  private:
   std::shared_ptr<Container> container;

@@ -5,15 +5,11 @@
 namespace lumora {
 namespace {
 
-class InitializeReEngagementNotificationsManagerCommand : public BaseCommand {
+class InitializeReEngagementNotificationsManagerCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Initialize Re-Engagement notifications manager"; }
   void Inject(Injector& needs) { needs(manager); }
-  Routine Execute() override {
-    manager->Initialize();
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { manager->Initialize(); }
 
  private:
   std::shared_ptr<IReEngagementNotificationsManager> manager;

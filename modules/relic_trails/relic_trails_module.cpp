@@ -6,15 +6,13 @@
 namespace lumora {
 namespace {
 
-class InitializeGameEventManagerCommand : public BaseCommand {
+class InitializeGameEventManagerCommand : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(module); }
   int Order() const override { return 1; }
   std::string Description() const override { return "Initialize RT Game Event Manager"; }
-  Routine Execute() override {
+  void Run() override {
     module->Get<RelicTrailsGameEventManager>()->Initialize();  // it needs what other commands install
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

@@ -7,17 +7,15 @@
 namespace lumora {
 namespace {
 
-class LoadParticleAnimationSettingsCommand final : public BaseCommand {
+class LoadParticleAnimationSettingsCommand final : public SimpleCommand {
  public:
   std::string Description() const override { return "Loading Particle Animation Settings"; }
   void Inject(Injector& needs) {
     needs(world);
     needs(animator);
   }
-  Routine Execute() override {
+  void Run() override {
     animator->Init(world->Use<Assets>().LoadAll<ParticleAnimationSettings>("ParticleAnimationSettings"));
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

@@ -10,18 +10,16 @@ namespace lumora {
 namespace {
 
 // Reads the rewards during start-up, so that the first draw need not wait for it.
-class CacheRewardsModelsFromRepositoryCommand : public BaseCommand {
+class CacheRewardsModelsFromRepositoryCommand : public SimpleCommand {
  public:
   std::string Description() const override { return "Caching reward configs"; }
   void Inject(Injector& needs) {
     needs(pools);
     needs(regions);
   }
-  Routine Execute() override {
+  void Run() override {
     pools->GetFromRoot();
     regions->GetFromRoot();
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

@@ -9,17 +9,15 @@ namespace lumora {
 namespace {
 
 // Start-up goes on while the store answers.
-class InitializeStoreCommand : public BaseCommand {
+class InitializeStoreCommand : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(shopManager); }
   int Order() const override { return -8; }
   std::string Description() const override { return "Initialize store"; }
-  Routine Execute() override {
+  void Run() override {
     shopManager->InitializeStore(
         [] { ZemblaLogger::Log("Initialized store"); },
         [](const std::exception& error) { ZemblaLogger::LogError("Failed to init store: {0}", {error.what()}); });
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

@@ -36,16 +36,12 @@ struct ShopViewConfigEntityMapper : IMapper<QVConfigGroup, ShopViewConfigEntity>
   }
 };
 
-class InitializeShopViewDisplayHandlerCommand : public BaseCommand {
+class InitializeShopViewDisplayHandlerCommand : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(handler); }
   int Order() const override { return 1001; }
   std::string Description() const override { return "Initialize Shop View Display Handler"; }
-  Routine Execute() override {
-    handler->Initialize();
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { handler->Initialize(); }
 
  private:
   std::shared_ptr<IShopViewDisplayHandler> handler;

@@ -22,12 +22,12 @@ struct FacebookAnalyticsManager {
 };
 
 // The game does not wait for the network.
-class FacebookCommand : public BaseCommand {
+class FacebookCommand : public SimpleCommand {
  public:
   int Order() const override { return -10; }
   std::string Description() const override { return "Facebook Setup"; }
   void Inject(Injector& needs) { needs(identity); }
-  Routine Execute() override {
+  void Run() override {
     SdkRuntime::Required()
         .behaviour.FocusChanged
         .On([weak = std::weak_ptr(identity)](bool hasFocus) {
@@ -35,8 +35,6 @@ class FacebookCommand : public BaseCommand {
         })
         .Forever();
     identity->InitializePlatform([] {});
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

@@ -29,13 +29,11 @@ struct AddBuiltInVarovUvazedeUIToPoolCommand : AddBuiltInObjectsToPoolCommand {
 };
 
 // Follows the one above, by its name.
-struct VarovUvazedeUICommandInstaller : BaseCommand {
+struct VarovUvazedeUICommandInstaller : SimpleCommand {
   void Inject(Injector& needs) { needs(module); }
   std::string Description() const override { return "Installing Story Builder UI"; }
-  Routine Execute() override {
+  void Run() override {
     module->Rebind<Ref<BubbleFactory>>().Value(InstantiateCached(*module, BubbleCanvas).InChildren<BubbleFactory>());
-    FireOnCompleteEvent();
-    co_await NextFrame();
   }
   std::shared_ptr<Container> module;
 };

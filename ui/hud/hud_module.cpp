@@ -37,20 +37,18 @@ class AddBuiltInHudToPoolCommand : public AddBuiltInObjectsToPoolCommand {
   std::string hudCanvas;
 };
 
-class HudCommandInstaller : public BaseCommand {
+class HudCommandInstaller : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(container, HudModuleContainer); }
   int Order() const override { return 1001; }
   std::string Description() const override { return "Installing Hud!"; }
-  Routine Execute() override {
+  void Run() override {
     HudViewManager& hud = *InstantiateCached(*container, HudCanvasOf(*container)).Get<HudViewManager>();
     container->Bind<HudViewManager>().Instance({std::shared_ptr<void>(), &hud});  // it stays through all scenes
     const auto machine = container->Get<HudStateMachine>();
     machine->Initialize();
     machine->Start();
     hud.RefreshResourcesCount();
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:

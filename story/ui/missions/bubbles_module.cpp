@@ -5,15 +5,11 @@
 namespace lumora {
 namespace {
 
-class InitializeVarovUvazedeObjectBubblesCommand : public BaseCommand {
+class InitializeVarovUvazedeObjectBubblesCommand : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(bubblesManager); }
   std::string Description() const override { return "Initializing Story Builder Object Bubbles"; }
-  Routine Execute() override {
-    bubblesManager->Initialize();
-    FireOnCompleteEvent();
-    co_return;
-  }
+  void Run() override { bubblesManager->Initialize(); }
 
  private:
   std::shared_ptr<IObjectBubblesManager> bubblesManager;

@@ -42,16 +42,14 @@ class NarrativesViewManager : public INarrativesViewManager {
   std::shared_ptr<INarrativesManager> narratives;
 };
 
-class InitializeNarrativesManagerCommand : public BaseCommand {
+class InitializeNarrativesManagerCommand : public SimpleCommand {
  public:
   void Inject(Injector& needs) { needs(narratives); }
   int Order() const override { return 100; }
   std::string Description() const override { return "Initialize asset manager"; }
-  Routine Execute() override {
+  void Run() override {
     narratives->IsInitialized() ? ZemblaLogger::LogError("Narratives manager was already initialized")
                                 : narratives->Initialize();
-    FireOnCompleteEvent();
-    co_return;
   }
 
  private:
