@@ -14,8 +14,12 @@ struct GameEventsWithLevelsInstaller : BaseProjectInstaller {
     module.Bind<GameEventWithLevelsEntityMapper>().ToSelf();
     project.Bind<IGameEventSubject>().From<GameEventsWithLevelsSubject>(module);
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithLevelsEntityMapper>(module);
-    Handle<OnMapEnteredSignal>(
-        module, [](Container& module, const auto&) { module.Get<GameEventsWithLevelsViewManager>()->ShowAllEvents(); });
+    const auto onMapEntered = [](Container& module, const auto&) {
+      module.Get<GameEventsWithLevelsViewManager>()->ShowAllEvents();
+    };
+    Handle<OnMapEnteredSignal>(module, onMapEntered);
+    Handle<OnRegionsEnteredSignal>(module, onMapEntered);  // two scenes make up some maps
+    Handle<OnLevelsEnteredSignal>(module, onMapEntered);
     Handle(module, &GameEventsWithLevelsViewManager::OnLevelCompleted);
   }
 };

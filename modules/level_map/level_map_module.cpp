@@ -59,7 +59,8 @@ ModuleLibrary LevelMapModule() {
   return Library<MapProjectInstaller, MapLevelsPlayerProfileEntity, RegionPlayerProfile,
                  QVRepositoryConfigScriptableObject, RegionConfigScriptableObject, MapLevelConfigScriptableObject,
                  MapConfigScriptableObjectDataForRepository, LevelView, RegionView, LevelHolderView, RegionHolderView,
-                 LevelsContainer, RegionsContainer, LazyTemplate, MapRequestButton>("Zembla-Modules-Map");
+                 LevelsContainer, RegionsContainer, LazyTemplate, IslandsInView, MapRequestButton>(
+      "Zembla-Modules-Map");
 }
 
 }  // namespace lumora

@@ -50,6 +50,7 @@ struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
     Provide<TimeBonusViewManager, ITimeBonusViewManager>(module);
     AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
     Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
+    Handle(module, &TimeBonusViewManager::OnMissionStarted);
   }
 };
 

@@ -13,7 +13,8 @@ void TimeBonusViewManager::Inject(Injector& needs) {
 }
 
 void TimeBonusViewManager::ShowAllAvailablePopups() {
-  if (!wasOnMap) return;
+  offersWait = !wasOnMap;
+  if (offersWait) return;
   for (const AvailableConfigEntity& bonus : bonuses->GetAvailableBonuses()) ShowPopup(bonus);
 }
 
@@ -45,7 +46,11 @@ void TimeBonusViewManager::CheckNewTimeBonuses(const OnRegionsEnteredSignal&) {
   wasOnMap = true;
   for (const AvailableConfigEntity& bonus : bonuses->GetAvailableBonuses())
     if (!mapIcons->IsIconExists(bonus.ConfigEntity->IconId())) CreateIcon(bonus.ConfigEntity);
+  if (offersWait) ShowAllAvailablePopups();
 }
+
+// A new player first has the story's opening. After it the icon is enough.
+void TimeBonusViewManager::OnMissionStarted(const OnMissionStartedSignal&) { offersWait = false; }
 
 void TimeBonusViewManager::CreateIcon(const std::shared_ptr<TimeBonusConfigEntity>& bonus) {
   assets->LoadAsync<Template>(

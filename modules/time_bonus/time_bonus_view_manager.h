@@ -1,5 +1,6 @@
 #pragma once
 #include "framework/contracts/levels.h"
+#include "framework/contracts/story.h"
 #include "modules/time_bonus/time_bonus_views.h"
 
 namespace lumora {
@@ -11,6 +12,7 @@ class TimeBonusViewManager : public ITimeBonusViewManager {
 
   void ShowAllAvailablePopups() override;
   void CheckNewTimeBonuses(const OnRegionsEnteredSignal&);
+  void OnMissionStarted(const OnMissionStartedSignal&);
 
  private:
   void ShowPopup(const AvailableConfigEntity& bonus);
@@ -22,7 +24,7 @@ class TimeBonusViewManager : public ITimeBonusViewManager {
   std::shared_ptr<IMapIconsManager> mapIcons;
   std::shared_ptr<IAssetsManagerAsync> assets;
   PopupOpener popups;
-  bool wasOnMap = false;  // a new player first has the story's opening
+  bool wasOnMap = false, offersWait = false;  // for the map, which may be loading at the start
 };
 
 }  // namespace lumora

@@ -145,6 +145,16 @@ TEST_F(MissionRoad, TheBannersWaitForATutorialToEnd) {
   player->See("Task water");
 }
 
+TEST_F(MissionRoad, ABannerMakesRoomForATutorial) {
+  player->See("Task mend");
+  const Object& banner = *Find("NewTask").FindChild("Banner");
+  EXPECT_TRUE(banner.IsActive());
+  Get<IMapTutorialsManager>()->SetTutorialEnable(true);
+  Get<IMapTutorialsManager>()->TryToShowTutorial("Region_01_Tutorial_04");
+  player->Wait(0.5);
+  EXPECT_FALSE(banner.IsActive());
+}
+
 TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
   TapObject("door");
   player->Wait(3);

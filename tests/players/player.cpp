@@ -146,6 +146,14 @@ void Player::SeePopup(const std::string& id) {
     return "the popup is open, but cannot be seen";
   });
   Wait(0.5);  // it comes in
+  Until([&]() -> std::string {
+    if (!Popup()) return "";
+    const Sight& sight = Sight::Now(game.world);
+    for (Text* text : Popup()->Owner().All<Text>())
+      if (const std::string missed = sight.Misses(*text); !missed.empty())
+        return "\"" + missed + "\" is hidden of \"" + Wording(*text) + '"';
+    return "";
+  });
 }
 
 void Player::SeeNoPopup() {
@@ -273,6 +281,10 @@ std::vector<Player::Target> Player::Targets() const {
 }
 
 void Player::Tap(const std::string& what) { Touch(PlaceToTap(what)); }
+
+void Player::CannotTap(const std::string& what) {
+  Until([&] { return FindToTap(what) ? "\"" + what + "\" can be pressed" : ""; });
+}
 
 Vec2 Player::PlaceToTap(const std::string& what) {
   const Object* target = nullptr;

@@ -56,6 +56,7 @@ class Player {
   std::string LookAtBoard();                 // once it is at rest: all that the rules hold, as a text
 
   void Tap(const std::string& what);  // a text, or an object by its name
+  void CannotTap(const std::string& what);
   void TapCell(int column, int row);  // of the board, from the lower left corner
   void PressBooster(const std::string& name);
   void MissBooster(const std::string& name);

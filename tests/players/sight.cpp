@@ -4,6 +4,7 @@
 #include <array>
 #include <cctype>
 #include <cmath>
+#include <span>
 #include <unordered_map>
 #include <utility>
 
@@ -63,6 +64,10 @@ std::string Spell(Text& text, std::vector<const Text::Letter*>& letterOf) {
     letterOf.resize(written.size(), &letter);
   }
   return written;
+}
+
+Vec2 MiddleOfFoot(const Text::Letter& letter) {
+  return letter.base + (letter.moved[0] + letter.moved[2]) / 2 + Vec2{letter.advance / 2, 0};
 }
 
 }  // namespace
@@ -307,21 +312,25 @@ bool Sight::FindsTraceOf(const Object& object) const {
 
 // --- texts
 
+bool Sight::SeesLetter(Text& text, const Canvas& canvas, const Text::Letter& letter) const {
+  const auto place = [&](Vec2 local) { return canvas.ToScreen(text.Owner().ToWorld(local)); };
+  const Vec2 local = MiddleOfFoot(letter);
+  const Vec2 up = place(local + Vec2{0, letter.size}) - place(local);
+  const Vec2 along = place(local + Vec2{letter.size, 0}) - place(local);
+  if (std::min(up.Length(), along.Length()) < SmallestLetter * screen.height) return false;
+  // Letters lie high or low in their line, like an apostrophe and a full stop.
+  const auto isIts = [&](const Paint& paint) { return paint.painter == &text; };
+  return std::ranges::any_of(std::array{0.3f, 0.05f, 0.6f, -0.08f, 0.2f, 0.4f},
+                             [&](float height) { return SeesAt(place(local) + up * height, isIts); });
+}
+
 bool Sight::Reads(Text& text, std::string_view words) const {
   const Canvas* canvas = Canvas::Topmost(text.Owner());
   if (!canvas) return false;
-  const auto place = [&](Vec2 local) { return canvas->ToScreen(text.Owner().ToWorld(local)); };
   const auto isSeen = [&](const Text::Letter* letter) {
     if (!letter->visible) return true;
     if (text.visibleLetters >= 0 && letter - text.Letters().data() >= text.visibleLetters) return false;
-    const Vec2 local = letter->base + (letter->moved[0] + letter->moved[2]) / 2 + Vec2{letter->advance / 2, 0};
-    const Vec2 up = place(local + Vec2{0, letter->size}) - place(local);
-    const Vec2 along = place(local + Vec2{letter->size, 0}) - place(local);
-    if (std::min(up.Length(), along.Length()) < SmallestLetter * screen.height) return false;
-    // Letters lie high or low in their line, like an apostrophe and a full stop.
-    const auto isIts = [&](const Paint& paint) { return paint.painter == &text; };
-    return std::ranges::any_of(std::array{0.3f, 0.05f, 0.6f, -0.08f, 0.2f, 0.4f},
-                               [&](float height) { return SeesAt(place(local) + up * height, isIts); });
+    return SeesLetter(text, *canvas, *letter);
   };
 
   std::vector<const Text::Letter*> letterOf;
@@ -329,6 +338,31 @@ bool Sight::Reads(Text& text, std::string_view words) const {
   for (size_t at = FindWords(written, words); at != written.npos; at = FindWords(written, words, at + 1))
     if (std::all_of(letterOf.begin() + at, letterOf.begin() + at + words.size(), isSeen)) return true;
   return false;
+}
+
+std::string Sight::Misses(Text& text) const {
+  const Canvas* canvas = Canvas::Topmost(text.Owner());
+  if (!canvas) return "";
+  std::optional<Rect> open;  // of the list that it stands in
+  if (const auto* list = text.Owner().InParents<ClipArea>()) {
+    const Object::Corners corners = list->Owner().WorldCorners();
+    open = Between(canvas->ToScreen(corners.bottomLeft), canvas->ToScreen(corners.topRight));
+  }
+  std::string missed;
+  bool isSeen = false;
+  size_t count = text.Letters().size();
+  if (text.visibleLetters >= 0) count = std::min<size_t>(count, text.visibleLetters);
+  for (const Text::Letter& letter : std::span(text.Letters()).first(count)) {
+    if (!letter.visible || letter.sprite) continue;
+    const Vec2 middle = canvas->ToScreen(text.Owner().ToWorld(MiddleOfFoot(letter) + Vec2{0, letter.size * 0.3f}));
+    if (open && !open->Contains(middle)) continue;
+    if (SeesLetter(text, *canvas, letter)) {
+      isSeen = true;
+    } else {
+      AppendLetter(missed, letter.letter);
+    }
+  }
+  return isSeen ? missed : "";
 }
 
 }  // namespace lumora

@@ -7,11 +7,9 @@
 #include <vector>
 
 #include "engine/draw/drawing.h"
-#include "engine/widgets/canvas.h"
+#include "engine/widgets/text.h"
 
 namespace lumora {
-
-class Text;
 
 // One look at the screen. It goes by the triangles that the world would hand to its display now, in their order, so it
 // needs no window. Something is seen where it is on the screen, not cut off or masked, not nearly transparent, and less
@@ -26,6 +24,9 @@ class Sight {
 
   // The words stand in the text, and each of their letters is seen and large enough to be read.
   bool Reads(Text& text, std::string_view words) const;
+  // The letters that something hides, or that lie beyond the screen, while others of the text are seen. What a list
+  // cuts off at its edge does not count.
+  std::string Misses(Text& text) const;
   bool Sees(const Graphic& graphic) const;             // some of it
   bool Sees(const Object& object) const;               // some graphic at or below it, or a body that one shows
   bool Sees(const Object& object, Vec2 screen) const;  // a graphic or a renderer at or below it, at this point
@@ -63,6 +64,7 @@ class Sight {
   template <class Fits>                                                // a paint
   bool AnyPatch(Fits fits, const std::function<bool(const Patch&)>& holds) const;
   bool SeesPainting(const Component& painter) const;
+  bool SeesLetter(Text& text, const Canvas& canvas, const Text::Letter& letter) const;
   template <class Wanted>
   bool SeesAt(Vec2 point, Wanted wanted) const;
 

@@ -129,6 +129,35 @@ TEST(Sight, ReadsOnlyWhatShows) {
   }
 }
 
+TEST(Sight, MissesWhatHidesAPartOfAText) {
+  using P = Poster&;
+  const struct {
+    const char* missed;
+    void (*change)(P);
+  } cases[] = {
+      {"", [](P) {}},
+      {"", [](P p) { p.Veil(1); }},
+      {"It's20,",
+       [](P p) {
+         p.Veil(1, {800, 100}).Owner().SetLocalPosition({0, 50});
+       }},
+      {"It's20,",
+       [](P p) {
+         p.panel.SetLocalPosition({0, 960});
+       }},
+      {"",
+       [](P p) {
+         p.panel.Add<ClipArea>(), p.label.SetLocalPosition({0, 100});
+       }},
+  };
+  for (const auto& [missed, change] : cases) {
+    Poster poster;
+    change(poster);
+    poster.world.Step(0.02);
+    EXPECT_EQ(Sight(poster.world).Misses(poster.text), missed);
+  }
+}
+
 TEST(Sight, NumbersMatchAsAWhole) {
   using Pair = std::pair<const char*, const char*>;
   for (const auto& [text, words] : {Pair{"20", "20"},

@@ -305,7 +305,7 @@ void StoryPlayer::WinEnteredLevel() {
     player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
     player.Play(Player::Skill::Greedy);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
-    if (player.CanTap("Continue")) return player.Tap("Continue"), void(Listen());
+    if (!player.CanTap("Give up")) return player.Tap("Continue"), void(Listen());
     player.Tap("Give up");
     player.SeePopup("LosePopup");
     if (player.CanRead("Take a little rest")) WaitForLives();

@@ -59,6 +59,7 @@ void ICurrencyTextView::Describe(Fields& fields) {
   FloatingText::Describe(fields);
   fields("rootCanvas", rootCanvas);
   fields("room", room);
+  fields("way", way);
 }
 
 void ICurrencyTextView::ShowText(const CurrencyTextEntity& entity, Callback onComplete) {
@@ -93,7 +94,8 @@ Vec2 ICurrencyTextView::WayIntoSight(Vec2 place, float pixelsPerUnit) const {
   const Vec2 screen = GetWorld().Use<Drawing>().ScreenSize() / pixelsPerUnit;
   const Vec2 at = camera->WorldToScreen(Vec3(place)) / pixelsPerUnit;
   const float side = std::min(room.x, screen.x / 2);
-  return {std::clamp(at.x, side, screen.x - side) - at.x, std::min(screen.y - room.y - at.y, 0.f)};
+  const float free = screen.y - room.y - at.y;
+  return {std::clamp(at.x, side, screen.x - side) - at.x, free < 0 ? std::min(free, -way) : 0};
 }
 
 void CurrencyTextView::Describe(Fields& fields) {

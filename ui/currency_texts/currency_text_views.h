@@ -59,7 +59,8 @@ class ICurrencyTextView : public FloatingText {
   Vec2 WayIntoSight(Vec2 place, float pixelsPerUnit) const;
 
   Ref<Canvas> rootCanvas;
-  Vec2 room;  // that a text in the world keeps free to its sides and above its place, for its words and for the HUD
+  Vec2 room;      // that a text in the world keeps free to its sides and above its place, for its words and for the HUD
+  float way = 0;  // by which it goes below its place where there is no room above, so as not to cover what stands there
 };
 
 // Tells amounts in words and pictures, or where to get what is lacking.

@@ -20,7 +20,10 @@ void NewTaskNotificationView::Describe(Fields& fields) {
   fields("taskNameText", taskNameText);
 }
 
-void NewTaskNotificationView::Inject(Injector& needs) { needs(localization); }
+void NewTaskNotificationView::Inject(Injector& needs) {
+  needs(localization);
+  needs.Optional(tutorials);
+}
 
 void NewTaskNotificationView::Created() {
   animationParent->SetActive(false);
@@ -54,12 +57,11 @@ Routine NewTaskNotificationView::Announce() {
   if (std::exchange(animationSequenceStart, false) && animationSequenceStartDelay > 0)
     co_await Seconds(animationSequenceStartDelay);
 
-  // A chest's popup opens in the same place.
-  while (ChestView::HasOpenPopup(GetWorld())) co_await NextFrame();
+  while (IsPlaceTaken()) co_await NextFrame();
   animationParent->SetActive(true);
   co_await Play(introAnimationName);
   const double end = GetWorld().clock.now + showNotificationDuration;
-  co_await Until([this, end] { return GetWorld().clock.now >= end || ChestView::HasOpenPopup(GetWorld()); });
+  co_await Until([this, end] { return GetWorld().clock.now >= end || IsPlaceTaken(); });
   co_await Play(outroAnimationName);
   animationParent->SetActive(false);
 
@@ -69,6 +71,11 @@ Routine NewTaskNotificationView::Announce() {
   OnTaskNotificationComplete.Fire(displayedTaskEntity->TaskId);
   displayedTaskEntity = nullptr;
   AdvanceAnimation();
+}
+
+// A chest's popup opens in the same place, and who explains something speaks there.
+bool NewTaskNotificationView::IsPlaceTaken() const {
+  return ChestView::HasOpenPopup(GetWorld()) || (tutorials && tutorials->TutorialInPlaying());
 }
 
 Routine NewTaskNotificationView::Play(const std::string& clip) {

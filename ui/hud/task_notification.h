@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
 
@@ -30,6 +31,7 @@ class NewTaskNotificationView final : public Component {
  private:
   void AdvanceAnimation();
   Routine Announce();
+  bool IsPlaceTaken() const;
   Routine Play(const std::string& clip);
 
   Ref<Object> animationParent;
@@ -41,6 +43,7 @@ class NewTaskNotificationView final : public Component {
   float animationSequenceStartDelay = 0, showNotificationDuration = 0, animationSequenceDelay = 0;
 
   std::shared_ptr<ILocalizationManager> localization;
+  std::shared_ptr<IMapTutorialsManager> tutorials;
   std::shared_ptr<Sprite> defaultSprite;
   std::deque<Task> taskEntityList;
   Task displayedTaskEntity;

@@ -76,10 +76,15 @@ TEST_F(Panels, TheTopPanelShowsOnTheMapAndLeavesItsSwitchesToLevels) {
   panel.ChangeSettingsIconsContainerEnabled();
   EXPECT_FALSE(world.Find("Fx")->Get<ToggleSpriteSwap>()->IsOn());
   EXPECT_TRUE(world.Find("Music")->Get<ToggleSpriteSwap>()->IsOn());
+  audio->ChangeFxVolumeAndSave(AudioVolume::Enabled);  // elsewhere, as in the settings
+  Step();
+  EXPECT_TRUE(world.Find("Fx")->Get<ToggleSpriteSwap>()->IsOn());
 
   Fire(OnLevelStartedSignal{});
   EXPECT_EQ(shown(), "Movable");
+  audio->ChangeFxVolumeAndSave(AudioVolume::Disabled);
   panel.ChangeSettingsIconsContainerEnabled();
+  EXPECT_FALSE(world.Find("Fx")->Get<ToggleSpriteSwap>()->IsOn());
   world.Find("Music")->Get<Button>()->Click();
   EXPECT_FALSE(audio->IsMusicEnabled());
   EXPECT_FALSE(audio->IsFxEnabled());

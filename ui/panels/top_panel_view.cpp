@@ -29,14 +29,19 @@ void TopPanelView::Inject(Injector& needs) {
 void TopPanelView::Start() {
   Keep(musicToggle->OnValueChanged.On([this](bool isOn) { OnMusicChanged(isOn); }));
   Keep(fxToggle->OnValueChanged.On([this](bool isOn) { OnFxChanged(isOn); }));
-  fxToggle->Initialize(audioManager->IsFxEnabled());
-  musicToggle->Initialize(audioManager->IsMusicEnabled());
+  FollowSettings();
 }
 
 // The switches stand beside the panel, so that levels can show them, but go with it when a mission begins.
 void TopPanelView::LateUpdate() {
   if (const auto* const group = Owner().Get<HudGroup>(); group && !group->isShown)
     settingIconsContainer->SetActive(false);
+  if (settingIconsContainer->IsActive()) FollowSettings();
+}
+
+void TopPanelView::FollowSettings() {
+  fxToggle->Initialize(audioManager->IsFxEnabled());
+  musicToggle->Initialize(audioManager->IsMusicEnabled());
 }
 
 void TopPanelView::OnMusicChanged(bool isOn) {
@@ -62,6 +67,7 @@ void TopPanelView::ShowWay(bool inLevel) {
 
 void TopPanelView::ChangeSettingsIconsContainerEnabled() {
   settingIconsContainer->SetActive(!settingIconsContainer->IsActive());
+  FollowSettings();
 }
 
 void TopPanelView::OnOpenSettingsButtonClick() { signalBus->Fire(OpenSettingsButtonClickedSignal{}); }

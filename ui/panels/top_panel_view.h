@@ -28,6 +28,7 @@ class TopPanelView final : public Component {
 
  private:
   void ShowWay(bool inLevel);  // to the settings; the switches close where the player comes from
+  void FollowSettings();       // the sound is switched elsewhere, too
   void OnMusicChanged(bool isOn);
   void OnFxChanged(bool isOn);
 

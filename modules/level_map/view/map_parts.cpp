@@ -1,5 +1,7 @@
 #include "modules/level_map/view/map_parts.h"
 
+#include <algorithm>
+
 #include "engine/assets/assets.h"
 #include "engine/assets/content_check.h"
 #include "engine/draw/camera.h"
@@ -28,6 +30,20 @@ void LazyTemplate::Bring() {
 
 void LazyTemplate::CheckContent(ContentCheck& check) const {
   if (!GetWorld().Use<Assets>().Resources().Has(path)) check.Refuse(*this, "there is no template \"" + path + '"');
+}
+
+void IslandsInView::LateUpdate() {
+  if (Owner().Position() == place) return;
+  std::optional<Vec2> low, high;
+  for (const LazyTemplate* island : GetWorld().All<LazyTemplate>()) {
+    const Vec2 middle = island->Owner().Position().XY();
+    if (!low || middle.y < low->y) low = middle;
+    if (!high || middle.y > high->y) high = middle;
+  }
+  if (!low) return;
+  const Vec3 wanted = Owner().Position();
+  place = Vec3{low->x, std::clamp(wanted.y, low->y, high->y), wanted.z};
+  Owner().SetPosition(*place);
 }
 
 }  // namespace lumora

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/objects/object.h"
@@ -26,6 +27,17 @@ class LazyTemplate final : public Component {
   void Bring();
 
   std::shared_ptr<Container> container;
+};
+
+// On the camera of a map whose islands lie one above the other, as wide as a phone's screen. Whichever level it is sent
+// to, it shows the islands from shore to shore, and no open sea below the first or above the last.
+class IslandsInView final : public Component {
+ public:
+  void Describe(Fields&) override {}
+  void LateUpdate() override;
+
+ private:
+  std::optional<Vec3> place;
 };
 
 // A button that leads from a region's levels back to all regions.
