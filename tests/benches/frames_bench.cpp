@@ -34,6 +34,7 @@ Frames InLevel(int number, Frames (*play)(Player&, World&)) {
 // The level with the most pieces, a third of which go.
 Frames SuperBomb() {
   return InLevel(60, [](Player& player, World& world) {
+    player.Tap("Play");  // without the boosters that the window before it offers
     player.PressBooster("Bomb");
     player.TapCell(4, 6);
     return Watch(world, 3);

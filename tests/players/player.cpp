@@ -21,6 +21,8 @@
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
 #include "modules/simple_field/game_field_view.h"
+#include "puzzle/core/turn/moves_counter.h"
+#include "puzzle/core/turn/quests.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/board/slot_view.h"
@@ -370,6 +372,30 @@ void Player::WatchTutorial(int passes) {
   }
 }
 
+namespace {
+
+int AmountToCollect(const puzzle::Match3GameBoard& board) {
+  int amount = 0;
+  for (const auto& goal : board.Level.QuestTargets)
+    if (const auto* counting = dynamic_cast<const puzzle::GameBoardCollectableTarget*>(goal.get()))
+      amount += std::max(0, counting->TargetAmount - counting->CurrentAmount());
+  return amount;
+}
+
+// The smallest group; one that a goal collects, or one that none does, comes first.
+puzzle::Move PoorestMove(const puzzle::Match3GameBoard& board, bool isForGoals) {
+  const auto worth = [&](const puzzle::Move& move) {
+    const bool isWanted = std::ranges::any_of(board.Level.QuestTargets, [&](const auto& goal) {
+      return !goal->IsComplete() && goal->CollectedColour() == move.colour;
+    });
+    return move.size ? move.size + 100 * (isWanted != isForGoals) : 1000;
+  };
+  const std::vector<puzzle::Move> moves = puzzle::Moves(board);
+  return *std::ranges::min_element(moves, {}, worth);
+}
+
+}  // namespace
+
 const char* Player::WayIntoLevel() const {
   if (dynamic_cast<const OndrelleGameplayTutorialPopupView*>(Popup())) return "Got it!";
   return dynamic_cast<const PregameBoosterPopup*>(Popup()) ? "Play" : nullptr;
@@ -385,11 +411,16 @@ void Player::Play(Skill skill, int moves) {
       Until([&] { return Popup() != popup && (Popup() || BoardAtRest()) ? "" : "the level does not begin"; });
     }
     if (Popup()) return;
-    puzzle::Match3GameBoard& board = BoardAtRest()->GetCore().GameBoard();
-    Vec2Int cell = puzzle::GreedyPlayer(board);
+    puzzle::Match3Core& core = BoardAtRest()->GetCore();
+    Vec2Int cell = puzzle::GreedyPlayer(core.GameBoard());
     if (skill == Skill::Hopeless) {
-      const std::vector<puzzle::Move> choice = puzzle::Moves(board);
-      cell = std::ranges::min_element(choice, {}, [](const auto& move) { return move.size ? move.size : 100; })->cell;
+      const bool hasMore = moves < 0 && core.Manager<puzzle::MovesCounterManager>().MovesAmount > 1;
+      const puzzle::Move poor = PoorestMove(core.GameBoard(), hasMore);
+      if (hasMore && poor.size >= AmountToCollect(core.GameBoard())) {
+        BoardAtRest()->ApplyAction(std::make_shared<puzzle::SetMovesAction>(1));
+        continue;
+      }
+      cell = poor.cell;
     }
     TapCell(cell.X, cell.Y);
   }

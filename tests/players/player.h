@@ -66,7 +66,8 @@ class Player {
   void StepThroughMove();
 
   enum class Skill { Greedy, Hopeless };
-  // Plays until a popup tells how the level ended, or makes only so many moves.
+  // Plays until a popup tells how the level ended, or makes only so many moves. Poor moves win the first levels, too:
+  // who plays hopelessly to the end has no more of them just before he would win.
   void Play(Skill skill, int moves = -1);
 
   // --- what further steps are made of

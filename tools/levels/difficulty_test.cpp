@@ -40,6 +40,15 @@ Plays PlayGreedily(const Json& source, int count) {
   return plays;
 }
 
+// How many of a hundred games the greedy player wins at least. The first levels are for winning. Each fifth level is a
+// hard one, harder by a game for every three levels up to the last; after it comes a rest, and then a way back up.
+double FewestWins(int level) {
+  if (level <= 5) return 98;
+  const double whenHard = std::max(73.0, 90 - (level - 10) / 3.0);
+  const int levelsToTheHardOne = (5 - level % 5) % 5;
+  return std::min(97.0, whenHard + 2 * levelsToTheHardOne);
+}
+
 // The table tells how many of a hundred games the greedy player wins, measured over a thousand. That takes too long for
 // every check, so each figure is sealed with its level and the ends of its first games: whoever changes one of the
 // three has to measure again.
@@ -51,6 +60,7 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   std::istringstream lines(recorded);
 
   std::string table;
+  int level = 0;
   for (const std::filesystem::path& file : LevelFiles()) {
     const Json source = Json::Parse(*ReadFile(file));
     std::string line, name;
@@ -58,7 +68,9 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
     std::getline(lines, line);
     std::istringstream(line) >> name >> percent;
     if (measures) percent = 100.0 * PlayGreedily(source, MeasuredPlays).won / MeasuredPlays;
-    EXPECT_TRUE(percent >= 70 && percent <= 85) << file << " is won " << percent << " times of 100";
+    const double fewest = FewestWins(++level);
+    EXPECT_TRUE(percent >= fewest && percent <= fewest + 3) << fmt::format(
+        "{} is won {:.1f} times of 100, not {:.1f} to {:.1f}", file.string(), percent, fewest, fewest + 3);
 
     const std::string figure = fmt::format("{}  {:.1f}", file.stem().string(), percent);
     Checksum seal = PlayGreedily(source, SealedPlays).ends;
