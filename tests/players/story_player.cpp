@@ -119,14 +119,17 @@ void StoryPlayer::SeeSpeaker() {
   });
 }
 
-// Most of the upper half shows.
+// Most of the upper half shows, or somebody who passes by.
 bool StoryPlayer::SeesFace(const Object& person, IBubbleTarget& head) const {
   const Vec2 top = head.GetRealTargetScreenPosition();
   const float height = top.y - Services().Camera->WorldToScreenPoint(person.Position()).y;
+  const auto isSomebody = [&](Vec2 point) {
+    return std::ranges::any_of(world.All<NpcView>(),
+                               [&](const NpcView* one) { return Sight::Now(world).Sees(one->Owner(), point); });
+  };
   int seen = 0;
   for (const float below : {0.2f, 0.35f, 0.5f})
-    for (const float aside : {-0.1f, 0.0f, 0.1f})
-      seen += Sight::Now(world).Sees(person, top + Vec2{aside, -below} * height);
+    for (const float aside : {-0.1f, 0.0f, 0.1f}) seen += isSomebody(top + Vec2{aside, -below} * height);
   return seen >= 5;
 }
 
