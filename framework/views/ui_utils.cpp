@@ -1,5 +1,6 @@
 #include "framework/views/ui_utils.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/objects/world.h"
@@ -24,6 +25,15 @@ bool UIUtils::IsOnTestersWindow(World& world, Vec2 position) {
   constexpr int FirstOrder = 30000;
   const auto hits = world.Use<Ui>().HitsAt(position);
   return !hits.empty() && Canvas::Topmost(*hits.front().object)->sortingOrder >= FirstOrder;
+}
+
+Rect UIUtils::RectOnScreen(const Object& widget) {
+  const Ref<Canvas> canvas = Canvas::Topmost(widget);
+  const auto [a, b, c, d] = widget.WorldCorners();
+  const Vec2 p = canvas->ToScreen(a), q = canvas->ToScreen(b), r = canvas->ToScreen(c), s = canvas->ToScreen(d);
+  const auto [left, right] = std::minmax({p.x, q.x, r.x, s.x});
+  const auto [bottom, top] = std::minmax({p.y, q.y, r.y, s.y});
+  return {left, bottom, right - left, top - bottom};
 }
 
 std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span) {

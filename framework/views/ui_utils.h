@@ -20,6 +20,7 @@ struct UIUtils {
   // Whether a window of the testers is in front there, whose canvases sort from 30000 on: such a touch is not meant for
   // the game.
   static bool IsOnTestersWindow(World& world, Vec2 position);
+  static Rect RectOnScreen(const Object& widget);  // in pixels; an upright box around one that is turned
 
   // "59s", "2m" or "1h 2m". Whole days are not shown.
   static std::string TimeSpanToText(std::chrono::duration<double> span);

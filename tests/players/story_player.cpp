@@ -17,6 +17,8 @@
 #include "story/shell/services.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/missions/bubble_view.h"
+#include "story/ui/speech/bubble_target.h"
+#include "story/ui/speech/story_bubble_view.h"
 #include "story/world/camera/camera_manager.h"
 #include "story/world/map_navigation.h"
 #include "story/world/people/npc_view.h"
@@ -106,6 +108,39 @@ void StoryPlayer::SeePeople(const std::string& names) {
   }
 }
 
+void StoryPlayer::SeeSpeaker() {
+  player.Until([&]() -> std::string {
+    for (const StoryBubbleView* bubble : world.All<StoryBubbleView>()) {
+      const auto* const speaker = bubble->IsHidden() ? nullptr : dynamic_cast<const Component*>(bubble->Target());
+      if (speaker && !SeesFace(speaker->Owner(), *bubble->Target()))
+        return speaker->Owner().name + " speaks, but is hidden or out of the picture";
+    }
+    return "";
+  });
+}
+
+// Most of the upper half shows, or somebody who passes by.
+bool StoryPlayer::SeesFace(const Object& person, IBubbleTarget& head) const {
+  const Vec2 top = head.GetRealTargetScreenPosition();
+  const float height = top.y - Services().Camera->WorldToScreenPoint(person.Position()).y;
+  const auto isSomebody = [&](Vec2 point) {
+    return std::ranges::any_of(world.All<NpcView>(),
+                               [&](const NpcView* one) { return Sight::Now(world).Sees(one->Owner(), point); });
+  };
+  int seen = 0;
+  for (const float below : {0.2f, 0.35f, 0.5f})
+    for (const float aside : {-0.1f, 0.0f, 0.1f}) seen += isSomebody(top + Vec2{aside, -below} * height);
+  return seen >= 5;
+}
+
+void StoryPlayer::SeeWhatIsNext() {
+  const auto offers = [](const MapObjectBubbleView* bubble) { return bubble->DataEntity()->IsOffered(); };
+  player.Until([&] {
+    const bool isSeen = std::ranges::none_of(world.All<MapObjectBubbleView>(), offers) || player.CanTap("Bubble");
+    return isSeen || SeesGuide() ? "" : "no bubble is in sight";
+  });
+}
+
 std::string StoryPlayer::OfferedMission() {
   if (Listen()) throw Disappointment("a choice is open");
   for (const MapObjectBubbleView* bubble : world.All<MapObjectBubbleView>())
@@ -190,6 +225,7 @@ bool StoryPlayer::Listen(const std::string& until) {
     player.Wait(Glance);
     if (!until.empty() && player.CanRead(until)) return false;
     if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
+      SeeSpeaker();
       note();
       player.Touch(Screen() / 2);
       glance = 0;
@@ -270,6 +306,7 @@ void StoryPlayer::SeeMissionThrough() {
     player.Wait(0.5);
     Pick(player.CanTap("Confirm") ? 2 : answer++);  // a look is selected from the start
   }
+  SeeWhatIsNext();
 }
 
 bool StoryPlayer::EntersLevel() const {
@@ -305,7 +342,7 @@ void StoryPlayer::WinEnteredLevel() {
     player.Play(Player::Skill::Hopeless, tries);  // or each try would be the same game
     player.Play(Player::Skill::Greedy);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
-    if (!player.CanTap("Give up")) return player.Tap("Continue"), void(Listen());
+    if (!player.CanTap("Give up")) return player.Tap("Continue"), Listen(), SeeWhatIsNext();
     player.Tap("Give up");
     player.SeePopup("LosePopup");
     if (player.CanRead("Take a little rest")) WaitForLives();

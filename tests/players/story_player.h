@@ -9,6 +9,7 @@ namespace lumora {
 class MapObjectBubbleView;
 class UpgradableMapObject;
 class World;
+struct IBubbleTarget;
 struct IServices;
 
 // The player on the story's map. What is off the screen he drags into sight.
@@ -25,6 +26,8 @@ class StoryPlayer {
   void SeeLook(const std::string& object, const std::string& look);
   void SeeWorn(const std::string& item);     // on the player's own figure, wherever it is
   void SeePeople(const std::string& names);  // such as "Odile Wren"; nobody else is on the map
+  void SeeSpeaker();                         // of a dialog's line: neither cut off nor behind something
+  void SeeWhatIsNext();                      // a bubble that can be tapped where it is, if any mission is offered
   std::string OfferedMission();  // once the HUD shows; one that does not repeat, and empty when there is none
 
   void Arrive();  // closes the welcome, and listens to what the story has to say first
@@ -53,6 +56,7 @@ class StoryPlayer {
  private:
   void WaitForLives();
   void MakeFigure();
+  bool SeesFace(const Object& person, IBubbleTarget& head) const;
   IServices& Services() const;
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;  // null while it is not offered
   Vec2 MiddleOfBubble(const std::string& mission);

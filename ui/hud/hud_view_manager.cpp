@@ -7,6 +7,7 @@
 #include "engine/services/signals.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/views.h"
+#include "framework/views/ui_utils.h"
 #include "ui/hud/hud_buttons.h"
 #include "ui/hud/resource_view.h"
 #include "ui/hud/state_complete.h"
@@ -24,6 +25,7 @@ void HudViewManager::Describe(Fields& fields) {
   fields("animator", animator);
   fields("onTrophiesHided", onTrophiesHided);
   fields("lockUiObjects", lockUiObjects);
+  fields("mapPart", mapPart);
   fields("playContainer", playContainer);
   fields("settings", settings);
   fields("chestsCanvas", chestsCanvas);
@@ -125,6 +127,7 @@ void HudViewManager::LockWholeUI(HudLock lock, bool locked) {
 void HudViewManager::SetSettingsInteractable(bool on) { settings->interactable = on; }
 void HudViewManager::SetPlayInteractable(bool on) { playContainer->EnablePlayBtn(on); }
 void HudViewManager::UpdateLevelIndex() { playContainer->UpdateLevelIndex(); }
+Rect HudViewManager::MapPart() const { return UIUtils::RectOnScreen(mapPart ? *mapPart : Owner()); }
 
 // --- counters
 

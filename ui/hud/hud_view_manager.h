@@ -46,6 +46,7 @@ class HudViewManager final : public Component {
   void SetSettingsInteractable(bool on);
   void SetPlayInteractable(bool on);
   void UpdateLevelIndex();
+  Rect MapPart() const;  // of the screen: no button lies over it while the map is the player's
 
   // --- the counters; they and the chests can stand over popups
   void RefreshResourcesCount();
@@ -98,6 +99,7 @@ class HudViewManager final : public Component {
   BoundEvent<> onTrophiesHided;
   std::vector<Ref<Object>> lockUiObjects;
   std::set<HudLock> locks;
+  Ref<Object> mapPart;
   Ref<HudPlayButtonContainerView> playContainer;
   Ref<Button> settings;
   Ref<Canvas> chestsCanvas;

@@ -8,7 +8,9 @@
 #include "story/objects/states/object_state_machine.h"
 #include "story/objects/upgrade_process.h"
 #include "story/shell/services.h"
+#include "story/world/camera/camera_manager.h"
 #include "story/world/world_service.h"
+#include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
 namespace {
@@ -54,12 +56,21 @@ void UpgradeMapObjectExecutor::Execute() {
   const bool isShown = target.TryChangeSkin(process);
   target.StateMachine()->CompleteCurrentState();
   if (!isShown) return OnError("Complete with error; Object = " + target.model.name);
+  BringIntoPicture(target.Owner());
 
   if (!shouldCheckStuck && target.GetCurrentStateChildsUpgradeModel().empty()) {  // nothing else would ever end it
     TryResolveStuckConflict();
     listening.clear();
     OnComplete();
   }
+}
+
+// What the player chooses from lies below.
+void UpgradeMapObjectExecutor::BringIntoPicture(const Object& thing) const {
+  const auto& camera = storyService->GetAppServices().Camera;
+  const auto* const hud = thing.GetWorld().First<HudViewManager>();
+  const auto place = camera && hud ? camera->PlaceOnScreen(thing) : std::nullopt;
+  if (place) camera->Controller().BringInto(hud->MapPart(), *place);
 }
 
 void UpgradeMapObjectExecutor::OnError(const std::string& message) {

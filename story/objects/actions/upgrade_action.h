@@ -37,6 +37,7 @@ class UpgradeMapObjectExecutor : public ExecutorOf<UpgradeMapObjectActionModel> 
   void OnCancel() override;
   void OnReset() override;  // discards the choice, or takes it back
   void OnError(const std::string& message);
+  void BringIntoPicture(const Object& thing) const;
   std::vector<UpgradableMapObject*> Objects() const;  // the target first; none when it is unknown
 
   std::shared_ptr<SignalBus> signalBus;

@@ -40,6 +40,13 @@ void OutdoorStateMachine::Process() {
   if (currentStateType == Indoor) SetProcessingIsActive(false);
 }
 
+void OutdoorStateMachine::SkipCrossfade() {
+  if (!uObject || !isShownFromOutside) return;
+  if (currentStateType != ObjectViewState::Outdoor) Enter(ObjectViewState::Outdoor);
+  outsideProgressValue = transitionTime;
+  Crossfade();
+}
+
 void OutdoorStateMachine::Enter(ObjectViewState state) {
   using enum ObjectViewState;
   if (currentStateType == Outdoor) uObject->GetView().DestroyOutsideView();

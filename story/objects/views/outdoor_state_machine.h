@@ -25,6 +25,7 @@ class OutdoorStateMachine final : public IStateMachine {
   void AddRenderer(ObjectViewState state, IViewRenderModel& model);  // once
   void RemoveRenderer(ObjectViewState state, const IViewRenderModel& model);
   void Refresh();  // shows now what the view has changed
+  void SkipCrossfade();
 
   std::string Group() const override { return "OutdoorStateMachine"; }
   void Process() override;

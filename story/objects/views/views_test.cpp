@@ -28,6 +28,7 @@ struct ObjectViews : ViewsTest {
 TEST_F(ObjectViews, InsideAndOutsideCrossfadeAndMayTurnBackHalfway) {
   Place("MapObject", TwoSided);
   Start();
+  GoOut(false);
   EXPECT_EQ(Seen(), "in");
   GoOut(true);
   EXPECT_EQ(SeenAfter(Frame + 0.125), "in@75 out@25");
@@ -44,6 +45,13 @@ TEST_F(ObjectViews, InsideAndOutsideCrossfadeAndMayTurnBackHalfway) {
   services->Config->gameConfig->outdoorIndoorTransitionTime = 0;
   GoOut(true);
   EXPECT_EQ(SeenAfter(2 * Frame), "out");
+}
+
+TEST_F(ObjectViews, AMapThatBeginsWithItsPeopleOutOfDoorsShowsTheOutsideAtOnce) {
+  Place("MapObject", TwoSided);
+  Start();
+  GoOut(true);
+  EXPECT_EQ(Seen(), "out");
 }
 
 TEST_F(ObjectViews, ARoomsDuskAndTheSelectionReachASideThatIsMadeLater) {
@@ -174,6 +182,7 @@ TEST_F(ObjectViews, ADoorsRigBelongsToTheOutsideAndItsMasksToBothSides) {
   EXPECT_EQ(Seen(), "in");
   Any("it").GetView().PlayAnimation(0, "open", false);
   EXPECT_EQ(Seen(), "in cut#3");
+  GoOut(false);
   GoOut(true);
   EXPECT_EQ(SeenAfter(Frame + 0.125), "leaf@25 in@75 far cut@25#3 out@25");
   EXPECT_EQ(SeenAfter(1), "leaf far cut#3 out");
@@ -348,6 +357,7 @@ TEST_F(ModelViews, AModelStandsInTheMapsPerspectiveAndIsSeenFromAbove) {
 TEST_F(ModelViews, ItsOutsideFadesInOverItsInside) {
   Build();
   EXPECT_EQ(Seen(), "in");
+  GoOut(false);
   GoOut(true);
   EXPECT_EQ(SeenAfter(Frame + 0.25), "in out@50");
   Any("it").HideObject(true);

@@ -13,6 +13,7 @@
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
 #include "story/ui/speech/story_bubble_view.h"
+#include "story/world/camera/camera_manager.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
 
@@ -28,6 +29,15 @@ NpcView* PersonOnMap(IStoryService& story, const std::string& name) {
 StoryBubbleView* OpenBubbleOver(IStoryService& story, const NpcView* person, OpenBubbleParameters parameters) {
   IBubbleTarget* const target = person ? person->BubbleTarget() : nullptr;
   return target ? &story.GetAppServices().BubbleManager->ShowBubble(*target, std::move(parameters)) : nullptr;
+}
+
+// With the bubble that shows who speaks.
+std::optional<Rect> PlaceOnScreen(const NpcView& person, const CameraManager& camera) {
+  IBubbleTarget* const target = person.IsOnMap() ? person.BubbleTarget() : nullptr;
+  if (!target) return std::nullopt;
+  const Vec2 head = target->GetRealTargetScreenPosition();  // not above the feet of one who sits
+  const float height = head.y - camera.WorldToScreenPoint(person.Owner().Position()).y;
+  return Rect{head.x - height * 0.4f, head.y - height, height * 0.8f, height * 1.4f};
 }
 
 }  // namespace
@@ -112,6 +122,7 @@ void ShowDialogExecutor::Execute() {
     };
   };
   DialogView& view = Navigation().GetIDialogView();
+  dialog = view;
   view.SetupCinematicView(actionModel.CinematicView);
   view.SetupSplitScreenSprite(actionModel.SplitScreenBackground);
   view.SetupTargetSplitPosition(actionModel.SplitScreenPercent);
@@ -143,10 +154,23 @@ void ShowDialogExecutor::SetupSlot(DialogView& view, DialogCharacterSlot slot) {
              portraits ? portraits->GetSpriteByName(wanted.NpcSpriteName) : nullptr};
     if (portraits && portraits->figure) shown.Figure = portraits->figure, shown.Mood = wanted.NpcSpriteName;
     if (slot == actionModel.ActiveSlot) activeNpc = person;
+    people.emplace_back(*person);
   } else if (wanted.Enabled) {
     ZemblaLogger::LogError("Can't get npc " + wanted.NpcName);
   }
   view.SetupDialogCharacterInSlot(slot, wanted.Enabled, std::move(shown));
+}
+
+void ShowDialogExecutor::CheckOnComplete() {
+  const auto& camera = storyService->GetAppServices().Camera;
+  const std::optional<Rect> speaker = activeNpc ? PlaceOnScreen(*activeNpc, *camera) : std::nullopt;
+  if (!speaker || !dialog) return;
+  Rect all = *speaker;
+  for (const Ref<NpcView>& person : people)
+    if (const auto place = person ? PlaceOnScreen(*person, *camera) : std::nullopt) all = all.With(*place);
+  const Rect part = dialog->MapPart();
+  const bool haveRoom = all.width <= part.width && all.height <= part.height;
+  camera->Controller().BringInto(part, haveRoom ? all : *speaker);
 }
 
 void ShowDialogExecutor::ShowBubbleForActiveNPC() {

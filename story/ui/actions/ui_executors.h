@@ -33,12 +33,11 @@ class UiExecutor : public ExecutorOf<T> {
   }
   // An action may outlast its mission. Then its panel can go with the map, and never call back.
   void EndWith(Alive& shown) { panel = Ref(shown); }
-
- private:
   void CheckOnComplete() override {
     if (panel && !*panel) this->OnComplete();
   }
 
+ private:
   std::optional<Ref<Alive>> panel;
 };
 
@@ -97,7 +96,8 @@ class BubbleNpcExecutor final : public SpeakingExecutor<BubbleNpcActionModel> {
   Ref<StoryBubbleView> bubbleUi;
 };
 
-// One line of a dialog, until the player has read it. Meanwhile a bubble shows who speaks.
+// One line of a dialog, until the player has read it. Meanwhile a bubble shows who speaks, and the camera keeps him in
+// the picture; the others, too, if there is room for all.
 class ShowDialogExecutor final : public SpeakingExecutor<ShowDialogActionModel> {
  public:
   using SpeakingExecutor::SpeakingExecutor;
@@ -105,6 +105,7 @@ class ShowDialogExecutor final : public SpeakingExecutor<ShowDialogActionModel> 
 
  private:
   void Execute() override;
+  void CheckOnComplete() override;
   void OnReset() override;  // closes the dialog, if the line still shows
   void SetupSlot(DialogView& view, DialogCharacterSlot slot);
   void ShowBubbleForActiveNPC();
@@ -112,7 +113,9 @@ class ShowDialogExecutor final : public SpeakingExecutor<ShowDialogActionModel> 
   std::string NameOf(const NpcView& person) const;
 
   std::shared_ptr<IPlayerCustomizationManager> figures;
+  Ref<DialogView> dialog;
   Ref<NpcView> activeNpc;
+  std::vector<Ref<NpcView>> people;  // in the slots
   Ref<StoryBubbleView> lastActiveBuubleUI;
 };
 

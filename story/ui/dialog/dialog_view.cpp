@@ -35,6 +35,7 @@ void DialogView::Describe(Fields& fields) {
   fields("splitScreenImage", splitScreenImage);
   fields("splitScreenRectTransform", splitScreenRectTransform);
   fields("skipSceneObject", skipSceneObject);
+  fields("mapPart", mapPart);
   fields("OnSplitScreenStartShow", OnSplitScreenStartShow);
   fields("OnSplitScreenStartHide", OnSplitScreenStartHide);
 }
@@ -78,6 +79,8 @@ void DialogView::SetupMessageseHandlers(Callback onStart, Callback onEnd) {
 }
 
 void DialogView::SetupCinematicView(Vec2 size) { letterBoxView->SetupSize(size); }
+
+Rect DialogView::MapPart() const { return UIUtils::RectOnScreen(mapPart ? *mapPart : Owner()); }
 
 void DialogView::ShowDialog() {
   routine.Stop();

@@ -43,6 +43,7 @@ class DialogView final : public BaseView {
   bool IsOpen() const { return active; }
   bool IsWaitingForTap() const { return isWaitingForTap; }  // all of the message shows
   const std::string& Message() const { return messageToPrint; }
+  Rect MapPart() const;    // of the screen, in which people are seen beside the dialog
   bool LockInput = false;  // no tap counts
 
   void Describe(Fields& fields) override;
@@ -75,6 +76,7 @@ class DialogView final : public BaseView {
   Ref<Image> splitScreenImage;
   Ref<Object> splitScreenRectTransform;
   Ref<Object> skipSceneObject;  // shows while it waits for the tap
+  Ref<Object> mapPart;
   BoundEvent<> OnSplitScreenStartShow, OnSplitScreenStartHide;
 
   std::string messageToPrint;

@@ -27,6 +27,8 @@ void MapObjectBubbleView::Describe(Fields& fields) {
 
 void MapObjectBubbleView::CheckContent(ContentCheck& check) const {
   if (!mapObjectBubbleAnimator || !hitArea) check.Refuse(*this, "a mapObjectBubbleAnimator and a hitArea are needed");
+  if (const auto* touches = Owner().Get<InteractionSettingsComponent>(); !touches || touches->blocksOtherInteraction)
+    check.Refuse(*this, "without an InteractionSettingsComponent that lets touches through, no drag can begin on it");
   check.MustSay(*this, "StartMission");
   check.MustCall(*this, "OnStartMissionAnimationComplete");
 }
@@ -68,6 +70,13 @@ void MapObjectBubbleView::OnBubbleClick() {
 void MapObjectBubbleView::OnStart() {
   missionStarted = true;
   if (!std::exchange(startMissionAnimationIsActive, true)) mapObjectBubbleAnimator->SetTrigger("StartMission");
+}
+
+Rect MapObjectBubbleView::PlaceOnScreen() const {
+  const Ref<Camera> camera = Camera::Main(GetWorld());
+  const Vec2 size = hitArea->Owner().GetPlace().size * Owner().LocalScale().XY();
+  const Vec2 low = camera->WorldToScreen(Owner().Position() - Vec3{size.x / 2, 0});
+  return Rect::Between(low, camera->WorldToScreen(Owner().Position() + Vec3{size.x / 2, size.y}));
 }
 
 void MapObjectBubbleView::SetJustBecameAffordable(bool just) {

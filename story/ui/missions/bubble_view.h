@@ -24,6 +24,7 @@ class MapObjectBubbleView final : public Component, public IPointerDrag {
   void UpdateView();
   void OnStart();  // plays the animation with which its mission starts
   bool IsStarting() const { return startMissionAnimationIsActive; }
+  Rect PlaceOnScreen() const;  // of all of it, also while it swells
 
   void OnBubbleClick();
   void OnStartMissionAnimationComplete() { startMissionAnimationIsActive = false; }

@@ -1,6 +1,7 @@
 #include "framework/module_frame/bindings.h"
 #include "story/ui/missions/bubbles_manager.h"
 #include "story/ui/missions/bubbles_view_manager.h"
+#include "story/ui/missions/next_bubble.h"
 
 namespace lumora {
 namespace {
@@ -16,9 +17,11 @@ class InitializeVarovUvazedeObjectBubblesCommand : public SimpleCommand {
 };
 
 struct VarovUvazedeObjectBubblesProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container& module, Container&) override {
+  void InstallModuleBindings(Container& module, Container& project) override {
     Provide<ObjectBubblesManager, IObjectBubblesManager>(module);
     module.Bind<ObjectBubblesViewManager>().ToSelf().Single();
+    module.Bind<NextBubble>().ToSelf().Single();
+    project.Bind<ITickable>().From<NextBubble>(module).Single();
     AddCommand<InitializeVarovUvazedeObjectBubblesCommand>(module);
     AddCommand<InitializeVarovUvazedeObjectBubblesCommand, LoadingCommandSequence>(module);
 

@@ -20,6 +20,7 @@ class ObjectBubblesViewManager {
   ~ObjectBubblesViewManager() { missionStart.Stop(); }
   void Inject(Injector& needs);
   void OnObjectBubblesUpdate(const OnObjectBubblesUpdateSignal& = {});  // not while a mission is being paid
+  const std::vector<Ref<MapObjectBubbleView>>& Views() const { return bubbleViews; }  // some may be gone
 
  private:
   void CreateView(const BubbleData& data);

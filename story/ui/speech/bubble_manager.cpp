@@ -7,22 +7,10 @@
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
-#include "engine/widgets/canvas.h"
+#include "framework/views/ui_utils.h"
 #include "story/ui/speech/story_bubble_view.h"
 
 namespace lumora {
-namespace {
-
-Rect RectOnScreen(const Object& object) {
-  const Ref<Canvas> canvas = Canvas::Topmost(object);
-  const auto [a, b, c, d] = object.WorldCorners();
-  const Vec2 p = canvas->ToScreen(a), q = canvas->ToScreen(b), r = canvas->ToScreen(c), s = canvas->ToScreen(d);
-  const auto [left, right] = std::minmax({p.x, q.x, r.x, s.x});
-  const auto [bottom, top] = std::minmax({p.y, q.y, r.y, s.y});
-  return {left, bottom, right - left, top - bottom};
-}
-
-}  // namespace
 
 void BubbleFactory::Describe(Fields& fields) { fields("storyBubbleSceneObject", storyBubbleSceneObject); }
 
@@ -43,7 +31,7 @@ void BubbleIgnoreZone::Disabled() {
   if (bubbleManager) bubbleManager->Unsubscribe(*this);
 }
 
-Rect BubbleIgnoreZone::GetIgnoreZoneRect() const { return RectOnScreen(Owner()); }
+Rect BubbleIgnoreZone::GetIgnoreZoneRect() const { return UIUtils::RectOnScreen(Owner()); }
 
 void BubbleManager::Inject(Injector& needs) {
   std::shared_ptr<Ref<BubbleFactory>> installed;
@@ -74,7 +62,7 @@ StoryBubbleView& BubbleManager::ShowBubble(IBubbleTarget& target, OpenBubblePara
 void BubbleManager::LateUpdate() {
   std::erase_if(bubbleList, [](const auto& bubble) { return !bubble || bubble->IsHidden(); });
   for (const Ref<StoryBubbleView>& bubble : bubbleList) {
-    const Vec2 screen = RectOnScreen(bubbleFactory->Owner()).Size(), size = bubble->GetSize();
+    const Vec2 screen = UIUtils::RectOnScreen(bubbleFactory->Owner()).Size(), size = bubble->GetSize();
     const Vec2 position = KeptOnScreen(bubble->GetTargetPosition(), *bubble, screen);
     bubble->SetPosition(OutOfZones({position.x, position.y, size.x, size.y}, screen));
   }

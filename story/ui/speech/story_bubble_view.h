@@ -18,6 +18,7 @@ class StoryBubbleView final : public BaseView {
   void ShowBubble(IBubbleTarget& over, OpenBubbleParameters given);
   void HideBubble();
   bool IsHidden() const { return isHidden; }  // from then on it stays where it is
+  IBubbleTarget* Target() const { return target.Get(); }
 
   Vec2 GetSize() const;
   Vec2 GetRootOffset() const;  // from its position to the middle of its body

@@ -142,7 +142,37 @@ void CameraController::Glide() {
 
 void CameraController::StopShiftCameraInDirection() {
   fling.reset();
+  guide.Stop();
   cameraMover.Stop();
+}
+
+bool CameraController::IsTaken() const {
+  return IsMoving() || IsFocus() || zoomRoutine.IsRunning() || guide.IsRunning();
+}
+
+void CameraController::BringInto(const Rect& part, const Rect& subject, float seconds) {
+  if (IsTaken()) return;
+  const auto way = [](float low, float high, float from, float to) {
+    return std::clamp(0.0f, std::min(from - low, to - high), std::max(from - low, to - high));
+  };
+  const Vec2 least = subject.Min(), most = subject.Max(), low = part.Min(), high = part.Max();
+  const Vec2 pixels{way(least.x, most.x, low.x, high.x), way(least.y, most.y, low.y, high.y)};
+  if (pixels.Length() < 1) return;
+  Vec2 place = Place() - pixels * (GetCameraScreenHeight() / GetCamera().PixelRect().height);
+  if (const auto soft = UseCameraBounds ? SoftBounds() : std::nullopt) place = soft->Nearest(place);
+  guide = Run([=, this] { return GlideTo(place, seconds); });
+}
+
+Routine CameraController::GlideTo(Vec2 place, float seconds) {
+  const Vec2 from = Place();
+  for (float time = FrameTime(); time < seconds; time += FrameTime()) {
+    const float share = time / seconds;
+    PlaceAt(Lerp(from, place, share * share * (3 - 2 * share)));
+    const Vec2 left = Place();
+    co_await NextFrame();
+    if (Place() != left) co_return;  // somebody else has the camera
+  }
+  PlaceAt(place);
 }
 
 void CameraController::Shake(float seconds, Vec2 strength, int vibration, float randomness, bool fadeOut) {
@@ -158,6 +188,7 @@ void CameraShake::Shake(float seconds, Vec2 strength, int vibratio, float random
 CameraController::Show CameraController::StartMove(Vec3 position) {
   target = nullptr;
   cameraMover.Stop();
+  guide.Stop();
   return [this, from = Place(), to = position.XY()](float share) { PlaceAt(share == 1 ? to : Lerp(from, to, share)); };
 }
 

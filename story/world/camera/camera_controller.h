@@ -46,6 +46,10 @@ class CameraController final : public Component {
   void AttemptToShift(Vec2 viewportDelta);                              // a drag
   void AttemptToShiftInDirection(Vec2 viewportDirection, float speed);  // a fling, in views a second
   void StopShiftCameraInDirection();                                    // ends a move, too
+  bool IsTaken() const;                                                 // by a move, a zoom, a target or the next one
+  // Glides the shortest way until a part of the screen holds what is at another, or is filled by it, if the camera is
+  // not taken. A later move of any kind ends it.
+  void BringInto(const Rect& part, const Rect& subject, float seconds = 0.6f);
   void Shake(float seconds, Vec2 strength, int vibration, float randomness, bool fadeOut);  // with a CameraShake
 
   // --- zoom
@@ -90,6 +94,7 @@ class CameraController final : public Component {
   Show StartZoom(float size);
   Routine InTime(Show show, float seconds, Curve curve);
   Routine WithSpeed(Show show, float distance, float speed, Curve curve);
+  Routine GlideTo(Vec2 place, float seconds);
 
   Ref<Camera> currentCamera;
   Vec2 destinationPoint;
@@ -101,7 +106,7 @@ class CameraController final : public Component {
   float cameraZoomDestination = 0, startZoom = 0;
   Vec2 zoomFocusPosition;
   std::optional<double> bounceBackZoomActivationTime;
-  Routines::Handle cameraMover, zoomRoutine;
+  Routines::Handle cameraMover, zoomRoutine, guide;
   Zoom lastZoom = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "story/world/camera/camera_manager.h"
 
 #include "engine/draw/camera.h"
+#include "engine/draw/renderers.h"
 #include "engine/objects/world.h"
 #include "story/world/map_navigation.h"
 
@@ -17,6 +18,14 @@ void CameraManager::SetUseCameraBounds(bool on) {
 
 Vec3 CameraManager::ScreenToWorldPoint(Vec2 screen) const { return mainCamera->GetCamera().ScreenToWorld(screen); }
 Vec2 CameraManager::WorldToScreenPoint(Vec3 world) const { return mainCamera->GetCamera().WorldToScreen(world); }
+
+std::optional<Rect> CameraManager::PlaceOnScreen(const Object& thing) const {
+  std::optional<Rect> area;
+  for (const Renderer* renderer : thing.All<Renderer>())
+    if (const Rect bounds = renderer->Bounds(); bounds.width > 0) area = area ? area->With(bounds) : bounds;
+  if (!area) return area;
+  return Rect::Between(WorldToScreenPoint(area->Min()), WorldToScreenPoint(area->Max()));
+}
 
 void CameraManager::SetCameraFocus(Object* target, Vec2 offset, float speedFilter) {
   if (mainCamera) mainCamera->SetCameraFocus(target, offset, speedFilter);

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "story/world/camera/camera_controller.h"
 
@@ -20,6 +21,7 @@ class CameraManager {
   void SetUseCameraBounds(bool on);  // the map may be gone
   Vec3 ScreenToWorldPoint(Vec2 screen) const;
   Vec2 WorldToScreenPoint(Vec3 world) const;
+  std::optional<Rect> PlaceOnScreen(const Object& thing) const;  // around all that is drawn of it
 
   // --- place
   Vec3 GetCameraPosition() const { return CameraTransform().Position(); }

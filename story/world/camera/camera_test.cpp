@@ -69,6 +69,16 @@ struct MapCamera : testing::Test, TestMapScene {
     return action;
   }
 
+  Object& CoverScreen(bool blocks) {
+    const Json panel =
+        Json::Parse(R"({"name": "Canvas", "components": [{"class": "Canvas"}], "children": [{"name": "Panel",
+      "rect": {"anchors": [0, 0, 1, 1]}, "components": [{"class": "Image"}]}]})");
+    Object& canvas = ReadObject(game->world, panel, game->world.Use<Assets>().Sources(), map->Owner());
+    canvas.Add<InteractionSettingsComponent>().blocksOtherInteraction = blocks;
+    Wait();
+    return canvas;
+  }
+
   std::string clicks;
 };
 
@@ -188,18 +198,53 @@ TEST_F(MapCamera, APressThatBeganOnTheInterfaceOrWhileLockedDoesNothing) {
   services->Input->InputEnable();
   Move(pot), Up(pot);
 
-  const Json panel =
-      Json::Parse(R"({"name": "Canvas", "components": [{"class": "Canvas"}], "children": [{"name": "Panel",
-    "rect": {"anchors": [0, 0, 1, 1]}, "components": [{"class": "Image"}]}]})");
-  Object& canvas = ReadObject(game->world, panel, game->world.Use<Assets>().Sources(), map->Owner());
-  canvas.Add<InteractionSettingsComponent>().blocksOtherInteraction = true;
-  Wait();
+  Object& canvas = CoverScreen(/*blocks*/ true);
   Down(pot + Vec2{300, 0});
   game->world.Destroy(canvas);
   Move(pot), Up(pot);
   EXPECT_EQ(clicks, "");
   EXPECT_EQ(Place(), place);
   EXPECT_EQ(Tap(pot), "left pot ");
+}
+
+TEST_F(MapCamera, AWidgetThatLetsTouchesThroughKeepsItsTapsAndTheMapIsDragged) {
+  Start();
+  CoverScreen(/*blocks*/ false);
+  EXPECT_EQ(Tap(OnScreen({5, 3})), "");
+  const Vec2 place = Place();
+  Down({500, 500});
+  Move({500, 692});
+  EXPECT_NEAR(Place().y, place.y - 1, 1e-3);
+}
+
+TEST_F(MapCamera, WhatLiesOutsideAPartOfTheScreenIsBroughtIntoItUnlessTheCameraIsTaken) {
+  Start();
+  Eye().SetUseCameraBounds(false);
+  const Rect part{100, 900, 800, 900};
+  const struct {
+    Rect subject;
+    Vec2 pixels;  // that it moves
+  } cases[] = {{{200, 1000, 100, 100}, {}},
+               {{50, 1750, 100, 100}, {50, -50}},
+               {{850, 0, 192, 192}, {-142, 900}},
+               {{0, 1000, 1000, 100}, {}},            // wider than the part, which it fills
+               {{300, 1000, 1000, 100}, {-200, 0}}};  // and here not yet
+  for (const auto& [subject, pixels] : cases) {
+    const Vec2 before = Place();
+    Eye().Controller().BringInto(part, subject);
+    Wait(1);
+    EXPECT_LT((Place() - before + pixels / 192).Length(), 1e-3) << subject.x;
+  }
+
+  Eye().Controller().BringInto(part, cases[1].subject);
+  Wait(0.2);
+  Eye().SetCameraPosition({3, 3});  // a mission cuts
+  Wait(1);
+  EXPECT_EQ(Place(), (Vec2{3, 3}));
+  Eye().MoveCameraToPositionInTimeSeconds({}, 1);
+  Eye().Controller().BringInto(part, cases[1].subject);
+  Wait(1.5);
+  EXPECT_EQ(Place(), (Vec2{0.25f, 0.25f}));
 }
 
 TEST_F(MapCamera, TheStorySetsMovesAndZoomsItInTimeOrAtASpeed) {

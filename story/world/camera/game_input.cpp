@@ -72,12 +72,12 @@ void GameInputController::Follow(const Touch& touch) {
   const Press ended = *std::exchange(press, std::nullopt);
   if (touch.phase == TouchPhase::Cancelled) return;
   Fling(ended);
-  Click(ended, touch.position);
+  if (!ended.onWidget) Click(ended, touch.position);
 }
 
 void GameInputController::BeginPress(Vec2 at) {
   const Clock& clock = GetWorld().clock;
-  press = {at, at, static_cast<long>(clock.real), at, at, clock.now};
+  press = {at, at, static_cast<long>(clock.real), at, at, clock.now, UIUtils::IsPointerOverUIObject(GetWorld())};
   appService->Camera->StopShiftCameraInDirection();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/objects/world.h"
 #include "story/objects/upgradable_map_object.h"
 #include "story/objects/views/base_object_view.h"
+#include "story/objects/views/outdoor_state_machine.h"
 #include "story/shell/event_dispatcher.h"
 #include "story/shell/services.h"
 #include "story/shell/storage_service.h"
@@ -91,7 +92,12 @@ bool MapGroup::IsAllChildrenHidden() const {
 }
 
 void MapGroup::SetCurrentOutsideStatus(OutsideStatus status) {
-  if (std::exchange(model.currentOutsideStatus, status) != status) OnUpdate.Fire();
+  const OutsideStatus before = std::exchange(model.currentOutsideStatus, status);
+  if (before == status) return;
+  OnUpdate.Fire();
+  if (before != OutsideStatus::Default) return;
+  for (UpgradableMapObject* object : Owner().All<UpgradableMapObject>())  // a map that begins is as it is
+    object->OutdoorController().SkipCrossfade();
 }
 
 // --- in an editor

@@ -1,0 +1,65 @@
+#include "story/ui/missions/next_bubble.h"
+
+#include <algorithm>
+
+#include "engine/services/container.h"
+#include "engine/services/signals.h"
+#include "story/shell/services.h"
+#include "story/ui/missions/bubbles_view_manager.h"
+#include "story/world/camera/camera_manager.h"
+#include "ui/hud/hud_state_machine.h"
+#include "ui/hud/hud_view_manager.h"
+
+namespace lumora {
+
+static bool Holds(const Rect& part, const Rect& thing) {
+  return part.Contains(thing.Min()) && part.Contains(thing.Max());
+}
+
+void NextBubble::Inject(Injector& needs) {
+  needs(views);
+  needs(services);
+  needs(popups);
+  needs.Optional(hud, "HudModuleContainer");
+  std::shared_ptr<SignalBus> signalBus;
+  needs(signalBus);
+  listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isDue = true, isPaying = false; }));
+  listening.push_back(signalBus->On<OnMissionCompletedSignal>([this](auto&) { isDue = true; }));
+  listening.push_back(signalBus->On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; }));
+  listening.push_back(signalBus->On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; }));
+}
+
+void NextBubble::Tick() {
+  const auto machine = isDue && !isPaying && hud ? hud->Get<HudStateMachine>() : nullptr;
+  if (!machine || machine->CurrentStateType() != HudStateStatus::Shown) return;
+  const BasePopup* const popup = popups->CurrentOpenedPopup();
+  const bool isUnseen = popup && popup->CoversAll();  // behind a loading screen it is there at once
+  if (popups->IsPopups() && !isUnseen) return;
+
+  const std::vector<MapObjectBubbleView*> bubbles = Offered();
+  if (bubbles.empty()) return;
+  CameraController& camera = services->Camera->Controller();
+  if (camera.IsTaken()) return;  // it may still be on the way that a mission gave it
+  isDue = false;
+  const Rect part = hud->Get<HudViewManager>()->MapPart();
+  const auto isSeen = [&](const MapObjectBubbleView* bubble) { return Holds(part, bubble->PlaceOnScreen()); };
+  if (std::ranges::any_of(bubbles, isSeen)) return;
+  const Rect next = bubbles.front()->PlaceOnScreen();
+  camera.BringInto(part.Grown(-next.width / 2), next, isUnseen ? 0 : 0.6f);
+}
+
+std::vector<MapObjectBubbleView*> NextBubble::Offered() const {
+  std::vector<MapObjectBubbleView*> bubbles;
+  for (const Ref<MapObjectBubbleView>& view : views->Views())
+    if (view && view->DataEntity()->IsOffered()) bubbles.push_back(view.Get());
+  const auto rank = [](const MapObjectBubbleView* bubble) {
+    const MapObjectBubbleDataEntity& data = *bubble->DataEntity();
+    return data.InfoEntity->Repeatable * 2 + !data.HasEnoughResources();
+  };
+  std::ranges::stable_sort(bubbles, {}, rank);
+  if (!bubbles.empty() && rank(bubbles.front()) < 2)
+    std::erase_if(bubbles, [&](auto* bubble) { return rank(bubble) > 1; });
+  return bubbles;
+}
+
+}  // namespace lumora
