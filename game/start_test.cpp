@@ -151,6 +151,7 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
 
 // Of two that bind one contract the later wins, and the earlier hears a signal first. The view of another game, such as
 // "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
+// Where a profile has all three map views, the separated one shows.
 // Of the three "ScreenProjectInstaller" the first belongs to the reward screen, and the second to that of outfits.
 TEST(InstallOrder, IsByOrderAndFullName) {
   const std::vector<std::string> order = {"FileSystemApiProjectInstaller", "AssetBundlesProjectInstaller",
@@ -167,7 +168,8 @@ TEST(InstallOrder, IsByOrderAndFullName) {
                                           "ServerTimeProjectInstaller",    "PreloaderCompletedProjectInstaller",
                                           "AudioProjectInstaller",         "PreloaderViewProjectInstaller",
                                           "LumoraPreloaderInstaller",      "ZudaDerGameProjectInstaller",
-                                          "TraitsUpdaterProjectInstaller"};
+                                          "TraitsUpdaterProjectInstaller", "MapViewProjectInstaller",
+                                          "MapRegionsProjectInstaller",    "MapRegionProjectInstaller"};
   const ModuleLibraries modules = GameModules();
   std::vector<std::string> names;
   for (const ModuleInstaller* installer : SortedInstallers(modules, {}))

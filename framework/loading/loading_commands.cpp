@@ -34,26 +34,4 @@ Routine CollectGarbageCommand::Execute() {
   co_return;
 }
 
-namespace {
-// An empty text counts as none.
-void TakeName(Injector& needs, std::string& name, const char* id) {
-  std::string bound;
-  needs.Optional(bound, id);
-  if (!bound.empty()) name = std::move(bound);
-}
-}  // namespace
-
-void LoadingInstallScriptableObjectCommand::Inject(Injector& needs) {
-  BaseInstallScriptableObjectCommand::Inject(needs);
-  TakeName(needs, name, "loading_installer_name");
-  TakeName(needs, bundle, "loading_module_asset_bundle_path");
-}
-
-void LoadingScreensConfigInstallScriptableObjectCommand::Inject(Injector& needs) {
-  BaseInstallScriptableObjectCommand::Inject(needs);
-  name = "PreloaderScreensConfig";
-  TakeName(needs, name, "loading_screens_installer_name");
-  TakeName(needs, bundle, "loading_screens_module_asset_bundle_path");
-}
-
 }  // namespace lumora

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/services/container.h"
-#include "framework/commands/install_scriptable_object_command.h"
+#include "framework/commands/named_config_command.h"
 #include "framework/contracts/views.h"
 
 namespace lumora {
@@ -42,19 +42,16 @@ class CollectGarbageCommand : public BaseCommand {
   std::shared_ptr<World> world;
 };
 
-// Installs one of the module's configuration assets. The game may bind other names for the asset and its bundle.
-class LoadingInstallScriptableObjectCommand : public BaseInstallScriptableObjectCommand {
- public:
-  void Inject(Injector& needs) override;
-
- protected:
-  std::string Name() const override { return name; }
-  std::string AssetBundlePath() const override { return bundle; }
-  std::string name = "LoadingModulePopupsConfig", bundle = "loading_module";
+// The loading screen's popup, and the pictures that it may show.
+struct LoadingInstallScriptableObjectCommand final : NamedConfigCommand {
+  LoadingInstallScriptableObjectCommand()
+      : NamedConfigCommand({"LoadingModulePopupsConfig", "loading_installer_name"},
+                           {"loading_module", "loading_module_asset_bundle_path"}) {}
 };
-class LoadingScreensConfigInstallScriptableObjectCommand : public LoadingInstallScriptableObjectCommand {
- public:
-  void Inject(Injector& needs) override;
+struct LoadingScreensConfigInstallScriptableObjectCommand final : NamedConfigCommand {
+  LoadingScreensConfigInstallScriptableObjectCommand()
+      : NamedConfigCommand({"PreloaderScreensConfig", "loading_screens_installer_name"},
+                           {"loading_module", "loading_screens_module_asset_bundle_path"}) {}
 };
 
 }  // namespace lumora

@@ -15,7 +15,7 @@ class PreloaderManager : public std::enable_shared_from_this<PreloaderManager> {
 
   void StartPreloading();
   PreloaderConfigRepository::Config GetConfig() const { return configRepository.Get(); }
-  void OnConfigUpdated();  // a new configuration was downloaded
+  void OnConfigUpdated();  // a new configuration came into force
 
  private:
   void EndPreloading(const PreloaderConfigRepository::Config& atTheStart);

@@ -16,8 +16,8 @@ struct PreloaderProjectInstaller : BaseProjectInstaller {
     AddCommand<QVApiInitCommand>(project);
     AddCommand<LoginCommand>(project);
     project.Bind<Container>("PreloaderSubcontainer").Instance(module.Unowned());
-    QVConfig::OnConfigDownloaded()
-        .On([weak = module.weak_from_this()] {
+    QVConfig::OnConfigApplied()  // a download changes nothing before
+        .On([weak = module.weak_from_this()](uint32_t) {
           if (const auto module = weak.lock()) module->Get<PreloaderManager>()->OnConfigUpdated();
         })
         .Forever();

@@ -7,6 +7,9 @@
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/text_changer.h"
 #include "framework/testing.h"
+#include "sdk/content/config/qv_config.h"
+#include "sdk/content/config/testing.h"
+#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {
@@ -51,6 +54,30 @@ TEST_F(Preloader, KeepsAChangedConfigurationBeforeTheGameGoesOn) {
   EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
   EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
   EXPECT_THAT(Run("{}"), ElementsAre("started", "before", "ready", kept));
+}
+
+TEST(PreloaderConfig, IsForgottenWithTheConfigurationThatWithdrawsIt) {
+  const TestFolder folder;
+  Device::Current().KeepDataIn(folder.path);
+  LocalBackend server{{}};
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  SdkSetup setup = OfflineSdk(Json::Parse(R"({"preloader_module_config": {"text": "Hello"}})"));
+  const auto settings = ShippedSettings();
+  settings->Bundles.DefaultConfigVersion = 1;
+  setup.settings = settings;
+  setup.backend = server.Address();
+  TestProject game({PreloaderModule(), PlayerProfileModule()}, {}, setup);
+  KeyValueStore& store = *Device::Current().store;
+  store.SetText("preloaderConfig", R"({"BackgroundText": "Hello", "BackgroundRawImage": null})");
+  InitSdk();
+  for (int i = 0; i < 5000 && !QVConfig::IsPreparingConfigExists(); ++i) {
+    game.Steps(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(store.Has("preloaderConfig"));
+  EXPECT_TRUE(QVConfig::ApplyLocalUpdates(true));
+  EXPECT_FALSE(store.Has("preloaderConfig"));
 }
 
 TEST(PreloaderConfig, ReadsWhatItKept) {

@@ -2,11 +2,13 @@
 
 #include "modules/debug_options/item_options.h"
 #include "modules/debug_options/level_options.h"
+#include "modules/debug_options/puzzle_options.h"
 #include "modules/debug_options/reward_options.h"
 #include "modules/debug_options/scene_tools.h"
 #include "modules/debug_options/system_options.h"
 #include "modules/level_progress/game_level_manager.h"
 #include "modules/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
@@ -100,6 +102,23 @@ TEST_F(DebugOptionsTest, ItemsAreGrantedAndTakenAwayButNeverBelowNone) {
   EXPECT_EQ(panel.Read("Items", "Amount"), "5");
   panel.Write("Items", "Category", "Other");
   EXPECT_EQ(panel.Read("Items", "Amount"), "5");
+}
+
+TEST_F(DebugOptionsTest, BoostersOfEachKindComeAndGo) {
+  const auto amounts = [&] {
+    std::vector<int> amounts;
+    using Goods = QVInventoryItemsGenerated;
+    for (const Guid& booster : {Goods::RocketPreGameBooster_Id, Goods::BombPreGameBooster_Id,
+                                Goods::LightbulbPreGameBooster_Id, Goods::PlusXMovesPreGameBooster_Id})
+      amounts.push_back(game.project.Get<IInventoryManager>()->AmountOf(booster));
+    return amounts;
+  };
+  Add<PuzzleOptions>();
+  const std::vector<int> before = amounts();
+  panel.Run("Zudader cheats", "AddPregameBoosters");
+  for (size_t i = 0; i < before.size(); ++i) EXPECT_EQ(amounts()[i], before[i] + 1);
+  panel.Run("Zudader cheats", "RemovePregameBoosters");
+  EXPECT_THAT(amounts(), testing::Each(0));
 }
 
 TEST_F(DebugOptionsTest, TimeRunsAsFastAsIsChosen) {

@@ -1,4 +1,5 @@
 #include "framework/module_frame/bindings.h"
+#include "modules/gameplay_tutorials/tutorial_commands.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_manager.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
@@ -9,9 +10,9 @@ namespace {
 struct GameplayTutorialsProjectInstaller : BaseProjectInstaller {
   static constexpr int Order = 1000;
   void InstallModuleBindings(Container& module, Container& project) override {
-    LoadFrom(module, "ondrelle_gameplay_tutorial");
-    InstallConfig<class GameplayTutorialsInstallScriptableObjectCommand>(module, "GameplayTutorials");
-    InstallConfig<class GameplayTutorialPopupInstallScriptableObjectCommand>(module, "GamePlayTutorialsConfig");
+    LoadFrom(module, OndrelleGameplayTutorial::Bundle);
+    AddCommand<OndrelleGameplayTutorial::GameplayTutorialsInstallScriptableObjectCommand>(module);
+    AddCommand<OndrelleGameplayTutorial::GameplayTutorialPopupInstallScriptableObjectCommand>(module);
     module.Bind<OndrelleGameplayTutorialManager>().ToSelf();
     project.Rebind<IGameplayTutorialsManager>().From<OndrelleGameplayTutorialManager>(module);
   }

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
-#include "framework/commands/install_scriptable_object_command.h"
+#include "framework/commands/named_config_command.h"
 
 namespace lumora {
 
@@ -19,22 +19,12 @@ class AddMapTutorialCanvasToPoolCommand : public AddBuiltInObjectsToPoolCommand 
   const std::string bundle;
 };
 
-// The list of the tutorials. A game may name another one.
-class InstallMapTutorialsCommand : public BaseInstallScriptableObjectCommand {
- public:
-  void Inject(Injector& needs) override {
-    BaseInstallScriptableObjectCommand::Inject(needs);
-    needs.Optional(installerName, "map_tutorial_installer_name");
-    needs.Optional(assetBundlePath, "map_tutorial_asset_bundle_path");
-  }
-  std::string Name() const override { return installerName; }
-  std::string AssetBundlePath() const override { return assetBundlePath; }
-
+// The list of the tutorials.
+class InstallMapTutorialsCommand : public NamedConfigCommand {
  protected:
-  explicit InstallMapTutorialsCommand(std::string bundle) : assetBundlePath(std::move(bundle)) {}
-
- private:
-  std::string installerName = "MapTutorials", assetBundlePath;
+  explicit InstallMapTutorialsCommand(std::string bundle)
+      : NamedConfigCommand({"MapTutorials", "map_tutorial_installer_name"},
+                           {std::move(bundle), "map_tutorial_asset_bundle_path"}) {}
 };
 
 namespace BrackwaterMapTutorial {

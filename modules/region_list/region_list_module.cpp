@@ -23,6 +23,8 @@ struct AddRegionWithLevelsBuiltInObjectsToPoolCommand : AddBuiltInObjectsToPoolC
 };
 
 struct MapRegionsProjectInstaller : MapViewInstaller {
+  static constexpr NameOf<MapRegionsProjectInstaller> FullName =
+      "RegionsWithLevels.Installers.MapRegionsProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, RegionListBundle);
     Provide<MapRegionsViewManager, IMapViewManager>(module);

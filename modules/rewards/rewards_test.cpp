@@ -241,6 +241,18 @@ TEST_F(Rewards, AFlowChangesOneDrawAndHearsWhatItGave) {
   EXPECT_EQ(FlowText("granted_rewards"), "a,b,c");
 }
 
+TEST_F(Rewards, AFlowThatHasEndedBeginsAgainUnlessItNeedsWhatThereIsNot) {
+  Start(Bag, {Modifier("b", "", "")});
+  const std::vector<std::string> all{"1 Crystal", "1 Coin", "1 Star"}, changed{"1 Crystal", "1 Star"};
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(Draw("bag"), changed);
+    EXPECT_EQ(Draw("bag"), all);
+    QVFlows::GetAvailableFlows().at(0)->Deactivate();
+  }
+  Start(Bag, {Modifier("b", "", "").For(formula_json::Member("NoSuchTrait"))});
+  EXPECT_EQ(Draw("bag"), all);
+}
+
 TEST_F(Rewards, AFlowsWeightsHaveAPointInEveryLanguage) {
   const std::string weighted = Replace(Bag, R"("Quantity")", R"("Weight": 1, "Quantity")");
   Start(weighted, {Modifier("", "a:0.0,b:0,c:2.5,c:-1,c:inf", "")});

@@ -18,6 +18,7 @@ void BindCreator(Container& module, const std::string& bundle) {
 }
 
 struct MapRegionProjectInstaller : MapViewInstaller {
+  static constexpr NameOf<MapRegionProjectInstaller> FullName = "SeparatedMap.Installers.MapRegionProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
     BindCreator<MapRegionCreator>(module, SeparatedLevelsBundle);
     BindCreator<MapRegionsCreator>(module, SeparatedRegionsBundle);

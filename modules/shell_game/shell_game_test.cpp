@@ -34,7 +34,7 @@ constexpr const char* Scene = R"({"installers": [{"class": "ShellGameInstaller",
     {"class": "Camera", "isMain": true}, {"class": "MainCamera", "camera": "Main Camera", "sight": [8, 8]}]},
   {"name": "Found", "components": [{"class": "CheckMarkGroup"}, {"class": "RewardFlyAnimation"}]},
   {"name": "Missed", "rect": {"size": [10, 10]}, "components": [{"class": "MissGroup"}, {"class": "RowLayout"}]},
-  {"name": "Host", "components": [{"class": "CharacterHolder"}]},
+  {"name": "Host", "components": [{"class": "CharacterHolder"}, {"class": "StartsWhenReady"}]},
   {"name": "Again", "components": [{"class": "Button"}, {"class": "RestartButton", "button": "Again"}]},
   {"name": "End", "components": [{"class": "GameFinishView", "VictoryContainer": "End/Won", "FailureContainer": "End/Lost",
     "ConfirmButton": "End/Ok"}], "children": [{"name": "Won"}, {"name": "Lost"},
@@ -71,15 +71,24 @@ constexpr const char* Moods = R"({"class": "AnimatorController",
 constexpr const char* Mark =
     R"({"rect": {"size": [8, 8]}, "components": [{"class": "ToggleableItem", "fill": "Fill"}], "children": [{"name": "Fill"}]})";
 
+struct StartsWhenReady : Component {
+  void Inject(Injector& needs) override { needs(miniGame); }
+  void Describe(Fields&) override {}
+  void Created() override {
+    Keep(miniGame->ReadyToStart.On([this] { miniGame->StartGame(); }));
+  }
+  std::shared_ptr<IMiniGame> miniGame;
+};
+
 // Three rows of three chests, two of them with a reward; the second miss ends it. One swap follows the other at once.
 constexpr const char* Configured = R"({"chest_rows": 3, "chest_columns": 3, "chest_with_rewards": 2, "misses_amount": 2,
                                        "swaps_amount": 20, "swap_delay": 0.001, "swap_duration": 0.13})";
 
 class Table : public testing::Test {
  protected:
-  explicit Table(const char* configured = Configured)
-      : game({CustomRandomModule(), HudModule(), ShellGameModule()},
-             {{"Settings.json", Settings},
+  explicit Table(const char* configured = Configured, const std::string& settings = Settings)
+      : game({CustomRandomModule(), HudModule(), ShellGameModule(), Library<StartsWhenReady>("Tests")},
+             {{"Settings.json", settings},
               {"scenes/ShellGame.json", Scene},
               {"Chest.json", ChestLook},
               {"Lid.json", Lid},
@@ -299,6 +308,34 @@ TEST_F(UnusableTable, IsReplacedByTheBuiltInOne) {
   EXPECT_THAT(game.errors, ElementsAre(HasSubstr("cannot be played, so the built-in one is")));
   Begin();
   EXPECT_EQ(Chests().size(), 2u);
+}
+
+// Plays without anybody who would start it. Its two chests stand farther apart than rows would.
+std::string OwnGame() {
+  Json settings = Json::Parse(Settings);
+  settings["GameController"]["ShouldStartOnInitialization"] = true;
+  settings["GameController"]["ShouldRestartOnFinish"] = true;
+  settings["ShellGame"]["UseQVRepositoryShellGameEntity"] = false;
+  settings["Board"]["ChestRowOffset"] = 0.5;
+  settings["Shuffler"]["ScaleDurationBasedOnDistance"] = false;
+  return settings.Write();
+}
+struct OwnTable : Table {
+  OwnTable() : Table(Configured, OwnGame()) {}
+};
+TEST_F(OwnTable, IsPlayedWhateverIsConfiguredAndBeginsAnewWhenItsOutcomeIsTold) {
+  ASSERT_TRUE(WaitFor(State::Shuffle));
+  EXPECT_EQ(Chests().size(), 2u);
+  const double start = game.world.clock.now;
+  ASSERT_TRUE(WaitFor(State::WaitForInput));
+  EXPECT_NEAR(game.world.clock.now - start, 0.1, 0.05) << "a swap takes no longer for a longer way";
+  Pick(true);
+  ASSERT_TRUE(WaitFor(State::Finished));
+  ASSERT_TRUE(WaitFor(State::WaitForInput));
+  EXPECT_EQ(outcomes, "won ");
+  Pick(false);
+  EXPECT_TRUE(WaitFor(State::Finished));
+  EXPECT_FALSE(Controller().HasWon());
 }
 
 }  // namespace

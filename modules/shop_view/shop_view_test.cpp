@@ -7,6 +7,7 @@
 #include "modules/shop_view/shop_templates.h"
 #include "modules/shop_view/shop_view.h"
 #include "modules/testing.h"
+#include "sdk/content/config/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
@@ -66,11 +67,15 @@ struct Shop : testing::Test {
     std::vector<OfferPurchaseEntity> purchases;
   };
 
-  void Open(const Json& config) {
+  void Open(const Json& config, const ShippedFiles& bundles = {}) {
+    SdkSetup setup = OfflineSdk(config);
+    const auto settings = ShippedSettings();
+    setup.settings = settings;
     game.emplace(
         ModuleLibraries{InventoryModule(), IconMapModule(), OfferProviderModule(), ShopViewModule(),
-                        Library<ShopOpenDataScriptableObject>("OfTheHud")},
+                        Library<ShopOpenDataScriptableObject, BinariesPackage>("OfTheHud")},
         std::vector<ZipFile>{
+            bundles.Pack(*settings),
             {"Shelf.json", R"({"name": "Shelf", "components": [{"class": "GroupTemplate", "SectionContainer": "In"}],
                                         "children": [{"name": "In"}]})"},
             {"Row.json", R"({"name": "Row", "components": [{"class": "SectionTemplate"}]})"},
@@ -80,7 +85,7 @@ struct Shop : testing::Test {
             {"Reason.json", R"({"class": "ShopOpenDataScriptableObject"})"},
             {"Button.json", R"({"components": [{"class": "DisplayShopViewOnClick", "plusIcon": "Plus",
                                          "shopOpenData": "Reason"}], "children": [{"name": "Plus", "active": false}]})"}},
-        config);
+        setup);
     InitSdk();
     const auto load = [this](const char* name) { return game->world.Use<Assets>().Load<Template>(name); };
     game->project.Rebind<ShopTemplates>().Value({{{"shelf", load("Shelf")}},
@@ -124,6 +129,25 @@ TEST_F(Shop, ShowsGroupsSectionsAndOffersInTheirOrder) {
     EXPECT_EQ(purchase.AnalyticsShopViewData, reason);
   }
   EXPECT_THAT(prices, ElementsAre(7, 5, 6));
+}
+
+TEST_F(Shop, AGroupMayComeOutOfABundleOfTheConfiguration) {
+  Json config = ShopConfig({});
+  ShippedFiles bundles;
+  const auto give = [&](const std::string& group, const std::string& look) {
+    Json& own = config["shop_module_config"]["shops"]["persistent_shop"]["groups"][group];
+    own["asset_bundle"]["android"]["view"] = bundles.Add(
+        "bundle", "shelves/" + group + "/1",
+        WriteZip({{"ShopViewBundleAsset.json", R"({"class": "ShopViewBundleAsset", "Template": ")" + look + "\"}"},
+                  {"Stand.json", R"({"name": "Stand", "components": [{"class": "GroupTemplate"}]})"}}));
+  };
+  give("lost", "Stand");
+  give("upper", "Nothing");
+  Open(config, bundles);
+  std::vector<std::string> names;
+  for (const Object* group : Get<IShopViewManager>()->GetGroups()) names.push_back(group->name);
+  EXPECT_THAT(names, ElementsAre("Shelf(Clone)", "Shelf(Clone)", "Stand(Clone)"));
+  EXPECT_THAT(game->errors, testing::Contains(HasSubstr("Falling back to built-in template, failed to load group")));
 }
 
 TEST_F(Shop, TellsItsContentAsData) {

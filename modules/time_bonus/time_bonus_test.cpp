@@ -5,6 +5,8 @@
 #include "framework/config/qv_config_repository.h"
 #include "modules/testing.h"
 #include "modules/time_bonus/time_bonus_manager.h"
+#include "modules/time_bonus/time_bonus_view_manager.h"
+#include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 
@@ -210,6 +212,46 @@ TEST_F(TimeBonus, RemindsOfTheNextClaimAndTheNextPeriod) {
   EXPECT_EQ(profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonusNotifications.size(), 2u);
 }
 
+// --- how it is offered
+
+struct NotedIcons : IMapIconsManager {
+  Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>&, IconSide, int) override {
+    ids.push_back(id);
+    return nullptr;
+  }
+  bool RemoveIcon(const std::string&) override { return true; }
+  bool IsIconExists(const std::string& id) override { return std::ranges::count(ids, id) > 0; }
+  std::vector<std::string> ids;
+};
+struct NotedAssets : NoAssets {
+  void LoadAnyAsync(const std::string& id, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>> success,
+                    OnFailure) override {
+    loaded.push_back(id);
+    success(nullptr);
+  }
+  std::vector<std::string> loaded;
+};
+
+TEST_F(TimeBonus, MayHaveAPopupAndAnIconOfItsOwn) {
+  const auto popups = std::make_shared<NotedPopups>();
+  const auto assets = std::make_shared<NotedAssets>();
+  project.Rebind<IPopupViewManager>().Instance(popups);
+  project.Rebind<IAssetsManagerAsync>().Instance(assets);
+  project.Bind<TimeBonusManager>().ToSelf().Single();
+  clock->now = clock->now + 1min;
+  Begin();
+  for (const bool hasLooks : {false, true}) {
+    if (hasLooks) configured->bonus->BundleConfig = {"SpringGift", "SpringIcon", "SpringPopups"};
+    project.Rebind<IMapIconsManager>().To<NotedIcons>().Single();
+    const auto view = project.Make<TimeBonusViewManager>();
+    view->CheckNewTimeBonuses({});
+    view->CheckNewTimeBonuses({});
+    view->ShowAllAvailablePopups();
+  }
+  EXPECT_THAT(popups->names, testing::ElementsAre("TimeBonusAvailablePopup", "SpringGift of SpringPopups"));
+  EXPECT_THAT(assets->loaded, testing::ElementsAre("TimeBonusIcon", "SpringIcon"));
+}
+
 TEST(TimeBonusConfig, OneBrokenBonusIsTold) {
   const Json node = ConfigWithItems(Json::Parse(Daily));
   for (const char* missing : {"", "max_claims", "reset_conditions", "cooldown"}) {
@@ -230,6 +272,18 @@ TEST(TimeBonusConfig, OneBrokenBonusIsTold) {
     EXPECT_EQ(all[0]->TimeBonusResetConditions, std::vector{TimeBonusResetCondition::NextBonusPeriod});
     EXPECT_FALSE(all[0]->BundleConfig);
   }
+}
+
+TEST(TimeBonusConfig, ItsOwnLooksMayBeNamed) {
+  Json node = ConfigWithItems(Json::Parse(Daily));
+  node["time_bonus_config_module_config"]["daily"]["bundle_config"] =
+      Json::Parse(R"({"popup_config": "SpringGift", "icon_config": "SpringIcon"})");
+  TestProject game({}, {}, node);
+  InitSdk();
+  const auto bonus = TimeBonusConfigEntityMapper().Map(*QVConfig::GetNode("time_bonus_config_module_config.daily"));
+  EXPECT_EQ(bonus->BundleConfig->PopupAssetConfig, "SpringGift");
+  EXPECT_EQ(bonus->BundleConfig->IconAssetConfig, "SpringIcon");
+  EXPECT_EQ(bonus->BundleConfig->PopupsConfigInstaller, "");
 }
 
 }  // namespace

@@ -33,6 +33,8 @@ void ProvideFrom(Container& module, const std::string& bundle) {
 }
 
 struct MapViewProjectInstaller : MapViewInstaller {
+  static constexpr NameOf<MapViewProjectInstaller> FullName =
+      "MapWithRegionsAndLevels.Installers.MapViewProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "map_module");
     ProvideFrom<MapLevelsViewManager>(module, LevelsBundle);

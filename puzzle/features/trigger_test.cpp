@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "puzzle/core/testing.h"
 #include "puzzle/features/enchanted.h"
+#include "puzzle/features/obstacles/testing.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -38,6 +38,28 @@ class Listener : public ChipComponent {
   }
 };
 
+// The same for matches and for all pieces that go.
+class MatchListener : public ChipComponent {
+ public:
+  static void Describe(ComponentClass& is) {
+    is.Named("Test.MatchListener");
+    is.Handles<&MatchListener::ProcessInit>();
+    is.Handles<&MatchListener::ProcessMatch>();
+    is.Handles<&MatchListener::ProcessDestroyed>();
+  }
+  std::vector<Side> matched, destroyed;
+
+ private:
+  void ProcessInit(GameBoardResults&, const InitEvent&) { triggers.Spread(*this); }
+  void ProcessMatch(GameBoardResults&, const SuccessMatchTriggeredEvent& event) {
+    if (triggers.IsValidTriggerEvent(event)) matched.push_back(triggers.ExtractSide(event));
+  }
+  void ProcessDestroyed(GameBoardResults&, const ChipDestroyedTriggeredEvent& event) {
+    if (triggers.IsValidTriggerEvent(event)) destroyed.push_back(triggers.ExtractSide(event));
+  }
+  MatchAndDestroyedSpreader triggers;
+};
+
 int TriggersOn(const Match3Slot& slot) {
   return int(std::ranges::count_if(
       slot.Components(), [](Component* component) { return dynamic_cast<TriggerComponent*>(component) != nullptr; }));
@@ -51,6 +73,19 @@ TEST(Triggers, TellTheirOwnerOnWhichSidesAGroupWent) {
   game.Tap(0, 2);
   EXPECT_THAT(listener.groupSides, UnorderedElementsAre(Side::Left, Side::Top));
   EXPECT_THAT(listener.attemptSides, UnorderedElementsAre(Side::Left, Side::Top));
+}
+
+TEST(Triggers, TellOfMatchesAndOfPiecesThatGoWithoutOne) {
+  ObstacleGame game({"RRY",  //
+                     "RGB",  //
+                     "BYY"});
+  auto& listener = game.Chip(1, 1).AddComponent<MatchListener>();
+  game.Match({{0, 1}, {0, 2}});
+  EXPECT_THAT(listener.matched, ElementsAre(Side::Left));
+  EXPECT_THAT(listener.destroyed, ElementsAre(Side::Left));
+  game.Hit(2, 1);
+  EXPECT_EQ(listener.matched.size(), 1u);
+  EXPECT_THAT(listener.destroyed, ElementsAre(Side::Left, Side::Right));
 }
 
 TEST(Triggers, AreOnePerNeighbourAndGoWithClearOrWithTheirOwner) {

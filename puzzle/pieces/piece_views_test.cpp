@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log_recorder.h"
+#include "base/text.h"
 #include "base/zip.h"
 #include "engine/animation/animator.h"
 #include "engine/assets/content_check.h"
@@ -17,6 +18,7 @@
 #include "puzzle/pieces/testing.h"
 #include "puzzle/view/board/view_factory.h"
 #include "puzzle/view/effects/effects.h"
+#include "puzzle/view/panels/banners.h"
 
 namespace lumora {
 namespace {
@@ -41,6 +43,11 @@ struct PieceViews : ::testing::Test {
   ChipViewContainer& Build(puzzle::Match3Chip& chip) {
     return *board.Field().CreateMatch3ChipView(&chip, board.Field().FieldLayer(), {1, 1});
   }
+  static std::shared_ptr<AnimationClip> LongClip() {
+    const auto clip = std::make_shared<AnimationClip>();
+    clip->length = 9;
+    return clip;
+  }
   void Wait(double seconds) {
     for (double time = 0; time < seconds - 1e-9; time += 0.05) board.Step(0.05);
   }
@@ -64,9 +71,7 @@ TEST_F(PieceViews, AnEnchantmentShinesUntilItIsStopped) {
       {"class": "EnchancedPieceView", "colorID": "Barrel", "animation": "", "animator": ""},
       {"class": "ClipPlayer"}, {"class": "Animator", "enabled": false}]})",
                                            "EnhancedPieceViewBarrel");
-  const auto shine = std::make_shared<AnimationClip>();
-  shine->length = 9;
-  overlay.Owner().Get<ClipPlayer>()->AddClip("Shine", shine);
+  overlay.Owner().Get<ClipPlayer>()->AddClip("Shine", LongClip());
   for (const bool isShining : {true, false}) {
     isShining ? overlay.PlayEnchance() : overlay.StopEnchance();
     EXPECT_EQ(overlay.Owner().Get<ClipPlayer>()->IsPlaying(), isShining);
@@ -102,6 +107,36 @@ TEST_F(PieceViews, AHintEndsWithThePieceInItsOwnSize) {
   piece.StopPlayHint();
   Wait(0.3);
   EXPECT_EQ(piece.Model->LocalScale(), Vec3(1, 1, 1));
+}
+
+TEST_F(PieceViews, ATemplateMayShowABodyOrALargeText) {
+  const char* const base = R"({"name": "Body", "components": [{"class": "$", "spriteRenderer": "Base"}],
+      "children": [{"name": "Base", "components": [{"class": "SpriteRenderer"}]}]})";
+  auto& part = Take<PartOfSolidBodyView>(Replace(base, "$", "PartOfSolidBodyView"), "PartOfBody");
+  part.SetColor({1, 0, 0});
+  EXPECT_EQ(part.Owner().InChildren<SpriteRenderer>()->color, Color(1, 0, 0));
+  ChipViewContainer& chip = Build(*board.Board()[Vec2Int{1, 1}]->Chip());
+  part.StandOn(chip);
+  auto& clips = *chip.Container().Get<ClipPlayer>();
+  clips.AddClip("PieceAnimations-Destroy", LongClip());
+  part.StartPlayDestroy();
+  chip.Container().SetLocalScale({3, 3, 3});
+  EXPECT_TRUE(clips.IsPlaying("PieceAnimations-Destroy"));
+  part.StopPlayDestroy();
+  EXPECT_FALSE(clips.IsPlaying());
+  EXPECT_EQ(chip.Container().LocalScale(), Vec3(1, 1, 1));
+
+  const auto comeAndGo = [&](const char* name, auto& view) {
+    EXPECT_TRUE(view.Owner().IsActive()) << name;
+    board.pool->PushToPool(&view);
+    EXPECT_FALSE(view.Owner().IsActive()) << name;
+  };
+  const auto document = [&](const char* name) {
+    return Replace(Replace(base, "$", name), R"(, "spriteRenderer": "Base")", "");
+  };
+  comeAndGo("a body", Take<SolidBodyView>(document("SolidBodyView"), "SolidBody"));
+  comeAndGo("the end", Take<GameOverWindow>(document("GameOverWindow"), "GameOverWindow"));
+  comeAndGo("a victory", Take<VictoryAnimation>(document("VictoryAnimation"), "VictoryAnimation"));
 }
 
 TEST_F(PieceViews, WithoutABaseThereIsAnError) {

@@ -163,6 +163,10 @@ TEST_F(AssetBundles, AFailureWithoutWordsIsOneToo) {
 
 TEST_F(AssetBundles, WhatABundleNeedsComesAndGoesWithIt) {
   const auto storage = Local();
+  std::vector<std::string> names;
+  for (const auto& accessor : storage->GetAvailableAssetBundles()) names.push_back(accessor->Info.bundlePath);
+  EXPECT_THAT(names, ElementsAre("icons", "left", "lives_module", "popups_module", "right", "shop_module", "toys"));
+
   ASSERT_TRUE(storage->LoadAssetBundleSync("shop_module"));
   EXPECT_TRUE(IsLoaded("icons"));
   storage->UnloadAssetBundle("icons", true);  // still needed
@@ -186,8 +190,7 @@ TEST_F(AssetBundles, WhatTwoBundlesNeedStaysForTheOneThatIsStillLoading) {
   const auto storage = Local();
   storage->LoadAssetBundleSync("toys");
   BundlePointer shop;
-  storage->LoadAssetBundleAsync(
-      "shop_module", [&](BundlePointer loaded) { shop = loaded; }, {});
+  storage->LoadAssetBundleAsync("shop_module", [&](BundlePointer loaded) { shop = loaded; }, {});
   storage->UnloadAssetBundle("toys", true);
   EXPECT_TRUE(IsLoaded("icons"));
   Step(5);

@@ -168,6 +168,18 @@ TEST_F(Popups, AChildOpensAtOnceAndGivesTheFocusBack) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(Popups, TheManagerTellsOfEachAfterItsRequestHasHeardIt) {
+  const auto note = [](const char* news) {
+    return [=](const PopupRequest& request) { journal.push_back(news + request->PopupId); };
+  };
+  popups->OnPopupOpenEvent = note("opened ");
+  popups->OnPopupClosedEvent = note("left ");
+  Open("A");
+  CloseTop();
+  EXPECT_THAT(Journal(), ElementsAre("+A", "open A", "opened A", "~Popup_Open", "-A", "~Popup_Close", "free",
+                                     "closed A", "left A"));
+}
+
 TEST_F(Popups, QueuedOnesWaitUntilTheScreenIsFree) {
   Open("A", OpenBehaviour::Queue);
   Open("B", OpenBehaviour::Queue);

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 
 namespace lumora {
 namespace {
@@ -37,6 +40,22 @@ TEST_F(Flight, ArrivesAtItsSpeedInThePlaneOfTheBoard) {
   EXPECT_EQ(arrivals, 1);
   EXPECT_EQ(note.Position(), Vec3(100, 0, 0));
   EXPECT_EQ(note.LocalScale(), Vec3(2, 2, 2));
+}
+
+TEST_F(Flight, GoesBetweenTheObjectsThatItsTemplateNames) {
+  Assets& assets = world.Use<Assets>();
+  AddEngineContent(assets);
+  assets.classes.Add<PathMovementView>();
+  const Json radio = Json::Parse(R"({"components": [{"class": "PathMovementView", "moveObject": "Note",
+      "startPositionObj": "Here", "targetPositionObj": "There"}], "children": [{"name": "Note"},
+      {"name": "Here", "position": [5, 5, 0]}, {"name": "There", "position": [50, 7, 0]}]})");
+  const auto container = Container::New();
+  Object& made = Instantiate(*container, *ReadTemplate(world, radio, assets.Sources()));
+  made.Get<PathMovementView>()->Move();
+  Wait(0.02);
+  EXPECT_LT(made.FindChild("Note")->Position().x, 10);
+  Wait(0.6);
+  EXPECT_EQ(made.FindChild("Note")->Position(), Vec3(50, 7, 0));
 }
 
 TEST_F(Flight, FinishesAtOnce) {

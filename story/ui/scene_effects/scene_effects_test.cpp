@@ -6,6 +6,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/renderers.h"
 #include "engine/objects/template.h"
+#include "engine/widgets/image.h"
 #include "framework/testing.h"
 #include "story/ui/scene_effects/material_scripts.h"
 
@@ -73,6 +74,20 @@ TEST_F(SceneEffects, TwoPicturesOfWhatFlowsAreHalfALoopApart) {
   EXPECT_THAT(game.errors, ElementsAre("ERROR ! flowMapScript() material is null", "setShaderProperty() img is null"));
 }
 
+TEST_F(SceneEffects, WhatFlowsMayBeAPictureOfTheScreenAndTakeOverTheTextureOfASprite) {
+  Object& pond =
+      Make(R"({"rect": {}, "components": [{"class": "Image"}, {"class": "FlowMapControlScript", "mat": "Paint",
+      "img": "", "doInjectTexture": true, "injectFromSprRend": "Sky"}],
+      "children": [{"name": "Sky", "components": [{"class": "SpriteRenderer"}]}]})");
+  Wait(0.5);
+  auto& sky = *pond.FindChild("Sky")->Get<SpriteRenderer>();
+  sky.sprite = game.world.Use<Assets>().Load<Sprite>("dot");  // it comes later
+  Wait(0.5);
+  const Properties& values = pond.Get<Image>()->material->properties;
+  EXPECT_EQ(*values.textures.Find("_BaseTex"), sky.sprite->texture);
+  EXPECT_FALSE(Paint()->properties.Has("_BaseTex"));
+}
+
 TEST_F(SceneEffects, OnlyPropertiesThatTheMaterialHasAreSet) {
   Object& lamp = Make(R"({"position": [3, 5, 0], "components": [{"class": "SpriteRenderer", "materials": ["Paint"]},
       {"class": "SetShaderProperty", "mat": "Paint", "rendr": "", "propertyFloatName": "_Amount", "isFloatTime": true,
@@ -87,6 +102,59 @@ TEST_F(SceneEffects, OnlyPropertiesThatTheMaterialHasAreSet) {
       "cloneMaterialToImage": false, "propertyFloatName": "_Amount"}]})");
   Wait(0.1);
   EXPECT_EQ(*Paint()->properties.numbers.Find("_Amount"), 5);
+}
+
+// The camera shows 4 units to each side of (1, 2).
+TEST_F(SceneEffects, ANumberCanBeAPlaceOrComeWithThePresets) {
+  Camera& camera = game.world.Create("Eye").Add<Camera>();
+  camera.isMain = true;
+  camera.orthographicSize = 4;
+  camera.Owner().SetPosition({1, 2, -10});
+  game.world.Use<Drawing>().SetScreenSize({100, 100});
+  const std::pair<const char*, float> cases[] = {{R"("sendWorldX": true)", 3},
+                                                 {R"("sendWorldY": true)", 5},
+                                                 {R"("sendOrthoCamRelativeX": true)", 3 - 5},
+                                                 {R"("sendOrthoCamRelativeY": true)", 5 - 6},
+                                                 {R"("setValueOnStart": true)", 0},
+                                                 {R"("setValueOnStart": true, "updateOnce": true)", 7}};
+  for (const auto& [mode, number] : cases) {
+    Object& lamp = Make(R"({"position": [3, 5, 0], "components": [{"class": "SpriteRenderer", "materials": ["Paint"]},
+        {"class": "SetShaderProperty", "mat": "Paint", "sprRend": "", "propertyFloatName": "_Amount",
+         "propertyFloatValue": 7, "propertyColorName": "_Color", "propertyColor": "#ff0000", "setColorOnStart": true, )" +
+                        std::string(mode) + "}]}");
+    Wait(0.2);
+    const Material& own = lamp.Get<SpriteRenderer>()->SharedMaterial();
+    EXPECT_FLOAT_EQ(*own.properties.numbers.Find("_Amount"), number) << mode;
+    EXPECT_EQ(own.GetColor(), number == 7 ? Color(1, 0, 0) : Color()) << mode;
+  }
+}
+
+TEST_F(SceneEffects, ShadersAreSwappedWheneverTheSwapperIsEnabledUnlessItIsOff) {
+  const struct {
+    const char* mode;
+    bool swaps, isShown;
+  } cases[] = {{R"("featureEnabled": true)", true, true},
+               {R"("featureEnabled": true, "cloneMaterials": false)", false, true},
+               {R"("featureEnabled": false)", false, false}};
+  for (const auto& [mode, swaps, isShown] : cases) {
+    Object& scene = Make(R"({"children": [{"name": "Sign", "active": false},
+        {"name": "Tree", "components": [{"class": "SpriteRenderer", "materials": ["Paint"]}]},
+        {"name": "Swapper", "components": [{"class": "ShaderSwapper", "searchRoots": ["Tree"], "tempEnable": "Sign",
+         "swapFromShaders": ["old"], "swapToShaders": ["New"], )" +
+                         std::string(mode) + "}]}]}");
+    Object& swapper = *scene.FindChild("Swapper");
+    const auto shader = [&] { return scene.FindChild("Tree")->Get<SpriteRenderer>()->SharedMaterial().shader; };
+    Wait(0.1);
+    EXPECT_EQ(shader(), swaps ? "New" : "Old Sprite") << mode;
+    EXPECT_EQ(scene.FindChild("Sign")->IsActive(), isShown) << mode;
+    EXPECT_EQ(swapper.IsActive(), isShown) << mode;
+    if (!swaps) continue;
+    swapper.SetActive(false);
+    EXPECT_FALSE(scene.FindChild("Sign")->IsActive());
+    scene.FindChild("Tree")->Get<SpriteRenderer>()->SetMaterial(Paint());
+    swapper.SetActive(true);
+    EXPECT_EQ(shader(), "New");
+  }
 }
 
 TEST_F(SceneEffects, ShadersAreSwappedWheneverTheWatchedObjectAppears) {
