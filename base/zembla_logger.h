@@ -8,9 +8,10 @@
 
 namespace lumora {
 
-// What every game module logs through. Information and warnings carry the device's local time. Errors go out as they
-// are, and their arguments and the stack trace go to the crash report as lines of their own, so that it can group
-// errors by their text; only the printed line has them filled in.
+// What the game's modules log through, wherever the text is to reach the crash reports in groups; the engine and the
+// SDK, which stand below them, use log:: directly. Information and warnings carry the device's local time. Errors go
+// out as they are, and their arguments and the stack trace go to the crash report as lines of their own, so that it can
+// group errors by their text; only the printed line has them filled in.
 class ZemblaLogger {
  public:
   using Arguments = std::initializer_list<std::string>;

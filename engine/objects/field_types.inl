@@ -133,9 +133,14 @@ struct FieldTraits<Ref<T>> {
 template <class T>
 struct FieldTraits<std::shared_ptr<T>> {
   static void Read(std::shared_ptr<T>& field, const Json& json, FieldReader& reader) {
-    field = json.IsNull() ? nullptr
-                          : std::dynamic_pointer_cast<T>(reader.FindAsset(
-                                json, [](Asset& a) { return dynamic_cast<T*>(&a) != nullptr; }, TypeName<T>()));
+    field = json.IsNull() ? nullptr : std::dynamic_pointer_cast<T>(reader.FindAsset(json, Fits, TypeName<T>()));
+  }
+  static bool Fits([[maybe_unused]] Asset& asset) {
+    if constexpr (std::is_same_v<T, Asset>) {
+      return true;
+    } else {
+      return dynamic_cast<T*>(&asset) != nullptr;
+    }
   }
   static void Write(const std::shared_ptr<T>& field, JsonWriter& out) {
     if (field) {

@@ -2,7 +2,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <vector>
 
 #include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
