@@ -52,7 +52,7 @@ void Prepare(Container& module, const std::string& asset) {
 // wrong guess costs nothing but time.
 void PrepareMap(Container& module) {
   const auto progress = module.Get<IPlayerProfileManager>()->GetOrEmpty<StoryProgressPlayerProfile>();
-  if (progress->CameraPositions.Empty()) return;
+  if (progress->CameraPositions.Empty() || !module.Get<World>()->Use<Assets>().usesThreads) return;
   const std::string& scene = std::prev(progress->CameraPositions.end())->first;
   const std::string path = std::string(SceneFolder) + scene;
   const LocalAssetBundlesService bundles = BundlesOfStory(module);
