@@ -271,6 +271,18 @@ TEST(SeededRandom, NeverDrawsItsLimit) {
   EXPECT_LT(random.NextFloat(0, 30), 30);  // the share is so near to 1 that a float rounds it up
 }
 
+TEST(ThreadPool, WhatRunsNextOvertakesWhatWaits) {
+  std::string order;
+  {
+    ThreadPool pool(1);
+    pool.Run([&] {
+      pool.Run([&] { order += 'b'; });
+      pool.RunNext([&] { order += 'a'; });
+    });
+  }
+  EXPECT_EQ(order, "ab");
+}
+
 TEST(Log, AnErrorTellsInWhichFunctionsItCameAbout) {
   std::string stackTrace;
   log::SetPrinting(false);

@@ -1,6 +1,7 @@
 #include "base/text.h"
 
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 
 namespace lumora {
@@ -118,6 +119,14 @@ std::string ToBase64(std::string_view bytes) {
   return text;
 }
 
+// The number that each letter stands for; none: 64.
+static constexpr auto Base64Numbers = [] {
+  std::array<uint8_t, 256> numbers;
+  numbers.fill(64);
+  for (size_t i = 0; i < Base64Digits.size(); ++i) numbers[uint8_t(Base64Digits[i])] = static_cast<uint8_t>(i);
+  return numbers;
+}();
+
 bool FromBase64(std::string_view text, std::string& bytes) {
   if (text.size() % 4 != 0) return false;
   const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
@@ -125,9 +134,9 @@ bool FromBase64(std::string_view text, std::string& bytes) {
   result.reserve(text.size() / 4 * 3);
   uint32_t group = 0;
   for (size_t i = 0; i < text.size(); ++i) {
-    const size_t digit = i + padding < text.size() ? Base64Digits.find(text[i]) : 0;
-    if (digit == Base64Digits.npos) return false;
-    group = group << 6 | static_cast<uint32_t>(digit);
+    const uint32_t number = i + padding < text.size() ? Base64Numbers[uint8_t(text[i])] : 0;
+    if (number == 64) return false;
+    group = group << 6 | number;
     if (i % 4 == 3)
       for (int shift = 16; shift >= 0; shift -= 8) result += static_cast<char>(group >> shift);
   }

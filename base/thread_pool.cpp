@@ -11,11 +11,14 @@ ThreadPool::~ThreadPool() {
   for (auto& thread : threads) thread.join();
 }
 
-void ThreadPool::Run(std::function<void()> action) {
+void ThreadPool::Run(std::function<void()> action) { Add(std::move(action), false); }
+void ThreadPool::RunNext(std::function<void()> action) { Add(std::move(action), true); }
+
+void ThreadPool::Add(std::function<void()> action, bool isNext) {
   {
     const std::lock_guard lock(mutex);
     if (threads.size() < most && !stopping) threads.emplace_back([this] { Work(); });
-    actions.push_back(std::move(action));
+    actions.insert(isNext ? actions.begin() : actions.end(), std::move(action));
   }
   changed.notify_one();
 }

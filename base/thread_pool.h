@@ -18,11 +18,13 @@ class ThreadPool {
   ThreadPool& operator=(const ThreadPool&) = delete;
 
   void Run(std::function<void()> action);
+  void RunNext(std::function<void()> action);  // before all that waits
 
   // The pool for short work of the whole process, such as reading and writing large JSON texts.
   static ThreadPool& Shared();
 
  private:
+  void Add(std::function<void()> action, bool isNext);
   void Work();
 
   const size_t most;

@@ -9,13 +9,12 @@
 #include "base/zip.h"
 #include "engine/assets/content_check.h"
 #include "engine/assets/unpacking.h"
+#include "engine/objects/own_fields.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
 namespace {
-
-constexpr std::string_view DocumentEnding = ".json";
 
 // Describes a bundle itself: {"dependencies": ["other_bundle"]}.
 constexpr std::string_view IndexFile = "index.json";
@@ -76,6 +75,8 @@ std::shared_ptr<Asset> AssetBundle::Get(std::string_view asset, const std::funct
 }
 
 const Json& AssetBundle::Document(Entry& entry) {
+  if (entry.document) return *entry.document;
+  if (const auto unpacking = entry.unpacking.lock()) entry.document = unpacking->TakeDocument();
   if (!entry.document) {
     const auto text = archive->Read(entry.file);
     if (!text) throw std::runtime_error("the file " + entry.file + " is damaged");
@@ -194,11 +195,9 @@ std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const st
   std::shared_ptr<Described> made = info ? info->make() : nullptr;
   const auto asset = std::dynamic_pointer_cast<Asset>(made);
   if (!asset) className->Fail(info ? kind + " is not a class of assets" : "there is no class \"" + kind + '"');
-  Json fields = *file.document;
-  fields.Remove("class");
   AssetFieldReader reader(file.sources);
-  info->layout().Read(made.get(), fields, reader);
-  asset->Check(fields);
+  ReadOwnFields(info->layout(), made.get(), *file.document, reader, {"class"});
+  asset->Check(*file.document);
   return {asset};
 }
 

@@ -64,8 +64,8 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     return loading;
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
-  // Unpacks the pictures and sounds that this asset will need, on other threads, so that loading it takes next to no
-  // time. `done` is called in a later frame. What nobody has loaded by then goes with the next FreeUnused().
+  // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
+  // called in a later frame; null: it lets others go first. What nobody has loaded by then goes with FreeUnused().
   void Prepare(std::string_view asset, std::function<void()> done);
 
   // Loads everything and tells what is wrong with it, file by file.

@@ -134,18 +134,21 @@ TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
   std::atomic<int> unpacked = 0;
   std::set<std::thread::id> threads;
   std::mutex mutex;
-  assets.RegisterLoader(
-      ".png",
-      [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
-        if (file.bytes == "broken") throw std::runtime_error("not a picture");
-        const std::lock_guard lock(mutex);
-        threads.insert(std::this_thread::get_id());
-        ++unpacked;
-        return {std::make_shared<Frame>()};
-      },
-      LoaderUses::BytesOnly);
+  for (const char* kind : {".png", "Drawing"})
+    assets.RegisterLoader(
+        kind,
+        [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
+          if (file.bytes == "broken") throw std::runtime_error("not a picture");
+          const std::lock_guard lock(mutex);
+          threads.insert(std::this_thread::get_id());
+          ++unpacked;
+          return {std::make_shared<Frame>()};
+        },
+        LoaderUses::BytesOnly);
   assets.usesThreads = true;
-  const auto shared = assets.OpenBundle("shared", WriteZip({{"star.png", "star"}, {"other.png", "not needed"}}));
+  const auto shared = assets.OpenBundle(
+      "shared",
+      WriteZip({{"star.json", R"({"class": "Drawing"})" + std::string(20000, ' ')}, {"other.png", "not needed"}}));
   const auto own = assets.OpenBundle(
       "own", WriteZip({{"index.json", R"({"dependencies": ["shared"]})"},
                        {"heart.png", "heart"},
@@ -153,6 +156,7 @@ TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
                        {"broken.json", R"({"class": "IconMap", "icons": ["bad"]})"},
                        {"base.json", R"({"components": [{"class": "Shows", "frame": "star"}]})"},
                        {"t.json", R"({"template": "base", "components": [{"class": "Shows", "frame": "heart"}]})"}}));
+  world.Step(0.02);
   const auto loading = own->LoadAsync<Template>("t");
   const auto broken = own->LoadAsync("broken");
   for (int i = 0; i < 5000 && !(loading->isDone && broken->isDone); ++i) {
@@ -190,7 +194,7 @@ TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
                                      {"c.png", "c"},
                                      {"all.json", R"({"class": "IconMap", "icons": ["a", "b", "c"]})"}}));
   const auto loading = assets.LoadAsync("all");
-  while (begun < 3) std::this_thread::yield();  // then the thread that took the first has delivered it
+  while (begun < 3) world.Step(0.02);
   world.Step(0.02);
   assets.FreeUnused();
   EXPECT_TRUE(assets.Load(first));
@@ -219,6 +223,26 @@ TEST_F(AssetsTest, AFileIsUnpackedOnceHoweverManyNeedIt) {
   EXPECT_TRUE(assets.Load("a")) << "at once";
   while (ready < 2) world.Step(0.02);
   EXPECT_EQ(unpacked, 1);
+}
+
+TEST_F(AssetsTest, TemplatesGoWithTheOneThatHeldThem) {
+  struct Holds : Component {
+    std::vector<std::shared_ptr<Template>> templates;
+    void Describe(Fields& fields) override { fields("templates", templates); }
+  };
+  assets.classes.Add<Holds>();
+  std::string names;
+  std::vector<ZipFile> files;
+  for (const char name : std::string_view("abcdefgh")) {
+    names += (names.empty() ? "\"" : ", \"") + std::string(1, name) + '"';
+    files.push_back({std::string(1, name) + ".json", R"({"children": [{}]})"});
+  }
+  files.push_back({"all.json", R"({"components": [{"class": "Holds", "templates": [)" + names + "]}]}"});
+  const auto bundle = assets.OpenBundle("bundle", WriteZip(files));
+  ASSERT_TRUE(bundle->Load<Template>("all"));
+  bundle->Unload(false);
+  world.Step(0.02);
+  EXPECT_EQ(world.Templates().top->ChildCount(), 0u);
 }
 
 TEST(Assets, AWorldEndsWhileItsAssetsAreStillUnpacked) {

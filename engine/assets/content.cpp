@@ -12,6 +12,7 @@
 #include "engine/geometry/spline.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/navigation/navigation.h"
+#include "engine/objects/own_fields.h"
 #include "engine/objects/world.h"
 #include "engine/rigs/rig_player.h"
 #include "engine/sound/media.h"
@@ -26,10 +27,20 @@ using Made = std::vector<std::shared_ptr<Asset>>;
 
 Made PictureOf(std::shared_ptr<Texture> texture) { return {texture, std::make_shared<Sprite>(texture)}; }
 
+// For large documents that name no other asset: other threads may read them.
+template <class T>
+Made ReadAlone(const AssetFile& file) {
+  const auto asset = std::make_shared<T>();
+  FieldReader reader;
+  ReadOwnFields(LayoutOf<T>(), static_cast<Described*>(asset.get()), *file.document, reader, {"class"});
+  return {asset};
+}
+
 }  // namespace
 
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
+  assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::BytesOnly);
   // Other threads unpack pictures ahead of time. Without them, those that nobody sees need not be unpacked at all.
   const auto readPicture = [&assets, mainThread = std::this_thread::get_id()](const AssetFile& file) {
     const bool isAhead = std::this_thread::get_id() != mainThread || assets.usesThreads;

@@ -1,5 +1,8 @@
+#include <algorithm>
+#include <array>
+#include <filesystem>
 #include <string>
-#include <unordered_map>
+#include <string_view>
 #include <unordered_set>
 #include <utility>
 
@@ -13,91 +16,158 @@
 namespace lumora {
 namespace {
 
-template <class Visit>
-void ForEachText(const Json& json, const Visit& visit) {
+constexpr size_t ShortDocument = 8 << 10;  // bytes
+
+// Each text within a document once.
+using TextSet = std::unordered_set<std::string_view>;
+void CollectTexts(const Json& json, TextSet& texts) {
   if (json.IsText()) {
-    visit(json.Text());
+    texts.insert(json.Text());
   } else if (json.IsList()) {
-    for (const Json& item : json.Items()) ForEachText(item, visit);
+    for (const Json& item : json.Items()) CollectTexts(item, texts);
   } else if (json.IsObject()) {
-    for (const Json::Member& member : json.Members()) ForEachText(member.value, visit);
+    for (const Json::Member& member : json.Members()) CollectTexts(member.value, texts);
   }
+}
+TextSet TextsOf(const Json& document) {
+  TextSet texts;
+  CollectTexts(document, texts);
+  return texts;
 }
 
 }  // namespace
 
+// Follows an asset to all that it needs. Any text of a document may be the name of another asset.
+class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<Preparation> {
+ public:
+  explicit Preparation(std::function<void()> done) : done(std::move(done)) {}
+
+  bool IsAwaited() const { return done != nullptr; }
+  // Who waits for a few short documents is served faster here than by the way to another thread and back.
+  bool ReadsHere() { return IsAwaited() && readHere++ < MostReadHere; }
+
+  template <class Names>
+  void Need(AssetBundle& from, const Names& names) {
+    const std::vector<AssetBundle*> places = from.assets.Reachable(from);
+    for (const auto& name : names) {
+      const auto place = std::ranges::find_if(places, [&](const AssetBundle* place) { return place->Has(name); });
+      if (place == places.end()) continue;
+      for (const auto& file : (*place)->FindPacked(name)) {
+        if (!seen.insert(file->entry).second) continue;
+        ++left;
+        file->Tell(*this);
+      }
+    }
+  }
+
+  void Got(const std::vector<std::shared_ptr<Asset>>& made) {
+    kept.insert(kept.end(), made.begin(), made.end());
+    if (--left == 0 && done) log::Guarded(done);
+  }
+
+ private:
+  static constexpr int MostReadHere = 16;
+
+  size_t left = 1;  // the first name itself
+  int readHere = 0;
+  std::function<void()> done;
+  std::unordered_set<const Entry*> seen;
+  std::vector<std::shared_ptr<Asset>> kept;  // each is there at once for who cannot wait for the others
+};
+
+AssetBundle::Unpacking::Unpacking(AssetBundle& bundle, Entry& entry, std::string asset)
+    : bundle(bundle.shared_from_this()),
+      entry(&entry),
+      asset(std::move(asset)),
+      file(entry.file),
+      archive(bundle.archive) {}
+
+void AssetBundle::Unpacking::Work(std::optional<std::string> bytes) {
+  std::call_once(worked, [&] {
+    Assets& assets = bundle->assets;
+    const TemplateSources none{assets.classes, {}, {}};  // nobody looks beyond the file
+    try {
+      if (!bytes) bytes = archive->Read(file);
+      if (!bytes) return;
+      std::string kind = std::filesystem::path(file).extension();
+      if (kind == DocumentEnding) {
+        document = Json::Parse(*bytes);
+        const Json* const className = document->Find("class");
+        if (className) kind = className->Text();
+      }
+      if (const Assets::Loader* loader = assets.loaders.Find(kind); loader && loader->uses == LoaderUses::BytesOnly) {
+        made = loader->load({asset, *bytes, document ? &*document : nullptr, none, assets.world});
+        document.reset();
+      } else if (document) {
+        const TextSet found = TextsOf(*document);
+        texts.assign(found.begin(), found.end());
+      }
+    } catch (const std::exception&) {
+      document.reset();
+    }
+  });
+}
+
+void AssetBundle::Unpacking::Tell(Preparation& whenFinished) {
+  const bool isDocument = file.ends_with(DocumentEnding);
+  if (isDocument && !entry->document && whenFinished.ReadsHere())
+    if (auto bytes = archive->Read(file, ShortDocument)) Work(std::move(bytes)), Adopt();
+  if (entry->complete) return whenFinished.Got(entry->made);
+  if (entry->document) {
+    whenFinished.Need(*bundle, TextsOf(*entry->document));
+    return whenFinished.Got({});
+  }
+  waiting.push_back(whenFinished.shared_from_this());
+  // Documents lead to more work, so they overtake pictures, too.
+  const bool hurries = isDocument || whenFinished.IsAwaited();
+  if (waiting.size() > 1 && (isHurried || !hurries)) return;  // it is on its way already
+  isHurried = hurries;
+  // Everything comes back to the main thread, which alone may let go of bundles and of what waits for them.
+  const auto work = [self = shared_from_this()]() mutable {
+    self->Work();
+    World& world = self->bundle->assets.world;
+    world.Post([self = std::move(self)] { self->Finish(); });
+  };
+  ThreadPool& pool = *bundle->assets.pool;
+  hurries ? pool.RunNext(work) : pool.Run(work);
+}
+
+void AssetBundle::Unpacking::Adopt() {
+  if (!bundle->IsAlive() || entry->complete) return;
+  if (!made.empty()) bundle->SetMade(asset, *entry, made);
+  if (!entry->document) entry->document = TakeDocument();
+}
+
 void AssetBundle::Unpacking::Finish() {
-  if (bundle->IsAlive() && !entry->complete && !made.empty()) bundle->SetMade(asset, *entry, made);
+  Adopt();
   for (const auto& preparation : std::exchange(waiting, {})) {
-    preparation->kept.insert(preparation->kept.end(), made.begin(), made.end());
-    if (--preparation->left == 0) log::Guarded(preparation->done);
+    if (bundle->IsAlive()) preparation->Need(*bundle, texts);
+    preparation->Got(made);
   }
 }
 
-// Everything that the asset and what it names will unpack. Any text of a document may be a name.
-std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std::string_view first) {
-  struct Place {
-    AssetBundle* bundle;
-    std::string asset;
-    Entry* entry;
-  };
-  std::vector<Place> left;
-  std::unordered_set<const Entry*> seen;
-  std::unordered_map<AssetBundle*, std::vector<AssetBundle*>> reachable;
-  const auto look = [&](AssetBundle& from, std::string_view asset) {
-    const auto [places, isNew] = reachable.try_emplace(&from);
-    if (isNew) places->second = assets.Reachable(from);
-    for (AssetBundle* place : places->second) {
-      std::vector<Entry>* files = place->entries.Find(asset);
-      if (!files) continue;
-      for (Entry& entry : *files)
-        if (!entry.complete && seen.insert(&entry).second) left.push_back({place, std::string(asset), &entry});
-      return;
-    }
-  };
-  look(*this, first);
+// The files of this name that nobody has loaded yet and other threads can unpack.
+std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std::string_view asset) {
   std::vector<std::shared_ptr<Unpacking>> found;
-  while (!left.empty()) {
-    const Place next = std::move(left.back());
-    left.pop_back();
-    Entry& entry = *next.entry;
+  for (Entry& entry : *entries.Find(asset)) {
     const std::string ending = std::filesystem::path(entry.file).extension();
-    if (ending == ".json") {
-      ForEachText(next.bundle->Document(entry), [&](const std::string& text) { look(*next.bundle, text); });
-    } else if (const Assets::Loader* loader = assets.loaders.Find(ending);
-               loader && loader->uses == LoaderUses::BytesOnly) {
-      auto unpacking = entry.unpacking.lock();
-      if (!unpacking) {
-        unpacking = std::make_shared<Unpacking>(next.bundle->shared_from_this(), next.bundle->archive, entry,
-                                                next.asset, loader->load);
-        entry.unpacking = unpacking;
-      }
-      found.push_back(std::move(unpacking));
+    const Assets::Loader* const loader = assets.loaders.Find(ending);
+    if (entry.complete || (ending != DocumentEnding && !(loader && loader->uses == LoaderUses::BytesOnly))) continue;
+    auto unpacking = entry.unpacking.lock();
+    if (!unpacking) {
+      unpacking = std::make_shared<Unpacking>(*this, entry, std::string(asset));
+      entry.unpacking = unpacking;
     }
+    found.push_back(std::move(unpacking));
   }
   return found;
 }
 
 void AssetBundle::Prepare(std::string_view asset, std::function<void()> done) {
-  std::vector<std::shared_ptr<Unpacking>> work;
-  try {
-    if (assets.usesThreads && archive) work = FindPacked(asset);
-  } catch (const std::exception&) {
-    // Loading it will tell what is wrong.
-  }
-  if (work.empty()) return assets.world.Post(std::move(done));
-
-  World& world = assets.world;
-  const auto preparation = std::make_shared<Unpacking::Preparation>(work.size(), std::move(done));
-  for (std::shared_ptr<Unpacking>& part : work) {
-    part->waiting.push_back(preparation);
-    if (part->waiting.size() > 1) continue;  // it is on its way already
-    assets.pool->Run([part = std::move(part), &world]() mutable {
-      part->Made();
-      // Everything goes back to the main thread, which alone may let go of bundles and of what waits for them.
-      world.Post([part = std::move(part)] { part->Finish(); });
-    });
-  }
+  if (!assets.usesThreads || !archive) return done ? assets.world.Post(std::move(done)) : void();
+  const auto preparation = std::make_shared<Unpacking::Preparation>(std::move(done));
+  preparation->Need(*this, std::array{asset});
+  assets.world.Post([preparation] { preparation->Got({}); });
 }
 
 }  // namespace lumora

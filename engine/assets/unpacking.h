@@ -1,8 +1,9 @@
 #pragma once
-#include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -11,49 +12,40 @@
 
 namespace lumora {
 
-// One file of a bundle on its way through another thread.
-struct AssetBundle::Unpacking {
-  // Somebody who waits for several files.
-  struct Preparation {
-    size_t left;
-    std::function<void()> done;
-    std::vector<std::shared_ptr<Asset>> kept{};  // each is there at once for who cannot wait for the others
-  };
+inline constexpr std::string_view DocumentEnding = ".json";
 
-  Unpacking(std::shared_ptr<AssetBundle> bundle, std::shared_ptr<const ZipReader> archive, Entry& entry,
-            std::string asset, AssetLoader load)
-      : bundle(std::move(bundle)),
-        entry(&entry),
-        asset(std::move(asset)),
-        archive(std::move(archive)),
-        file(entry.file),
-        load(std::move(load)) {}
+// One file of a bundle on its way through another thread, which makes a whole asset of it. Where that takes more than
+// the file, it reads the document.
+struct AssetBundle::Unpacking : std::enable_shared_from_this<Unpacking> {
+  // Somebody who waits for all that an asset needs.
+  class Preparation;
 
-  // Unpacks on the thread that asks first; others wait for it. Nothing when the file is broken: loading it will tell
-  // what is wrong.
-  const std::vector<std::shared_ptr<Asset>>& Made() {
-    std::call_once(isMade, [this] {
-      const TemplateSources none{bundle->assets.classes, {}, {}};  // it looks at nothing but the bytes
-      try {
-        if (const auto bytes = archive->Read(file)) made = load({asset, *bytes, nullptr, none, bundle->assets.world});
-      } catch (const std::exception&) {
-      }
-    });
-    return made;
-  }
-  void Finish();  // on the main thread
+  Unpacking(AssetBundle& bundle, Entry& entry, std::string asset);
+
+  // The work is done by the thread that asks first; others wait for it. Nothing when the file is broken: loading it
+  // will tell what is wrong.
+  const std::vector<std::shared_ptr<Asset>>& Made() { return Work(), made; }
+  std::optional<Json> TakeDocument() { return Work(), std::exchange(document, {}); }
+
+  // All else is for the main thread.
+  void Tell(Preparation& whenFinished);
+
+ private:
+  void Work(std::optional<std::string> bytes = {});  // of the file, if they have been read
+  void Adopt();                                      // hands over what was made
+  void Finish();
 
   const std::shared_ptr<AssetBundle> bundle;
   Entry* const entry;  // holds as long as the bundle is alive
-  const std::string asset;
-  std::vector<std::shared_ptr<Preparation>> waiting;
-
- private:
+  const std::string asset, file;
   const std::shared_ptr<const ZipReader> archive;
-  const std::string file;
-  const AssetLoader load;
-  std::once_flag isMade;
+  std::vector<std::shared_ptr<Preparation>> waiting;
+  bool isHurried = false;  // it goes before what nobody waits for
+
+  std::once_flag worked;
   std::vector<std::shared_ptr<Asset>> made;
+  std::optional<Json> document;
+  std::vector<std::string> texts;  // of the document, each once
 };
 
 }  // namespace lumora

@@ -250,7 +250,13 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
   EXPECT_EQ(changed->Get(0, 1), (Pixel{10, 20, 30, 255}));
 
   std::vector<Pixel> room(9, Pixel{1, 2, 3, 4});
-  EXPECT_THAT(Texture::DecodeLater(file)->PixelsOnce(room), testing::ElementsAreArray(Texture::Decode(file)->Pixels()));
+  const auto ahead = Texture::Decode(file), later = Texture::DecodeLater(file);
+  for (const auto& texture : {ahead, later, ahead}) {  // neither keeps what a display has taken
+    const auto once = texture->PixelsOnce(room);
+    EXPECT_EQ(once.data(), room.data());
+    EXPECT_THAT(once, testing::ElementsAreArray(Texture(2, 2, {10, 20, 30, 255}).Pixels()));
+  }
+  EXPECT_EQ(ahead->Get(1, 1), (Pixel{10, 20, 30, 255}));
 }
 
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {

@@ -152,6 +152,7 @@ std::shared_ptr<Texture> Texture::Decode(std::string_view file) {
     reader.Read(texture->pixels);
     texture->pixels.resize(texture->PixelCount());
   });
+  texture->packed = file;
   return texture;
 }
 
@@ -165,6 +166,7 @@ std::shared_ptr<Texture> Texture::DecodeLater(std::string file) {
 void Texture::Complete() const {
   if (packed.empty()) return;
   const std::string file = std::exchange(packed, {});
+  if (!pixels.empty()) return;
   try {
     WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels); });
     pixels.resize(PixelCount());
@@ -176,6 +178,7 @@ void Texture::Complete() const {
 
 std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
   if (packed.empty()) return pixels;
+  if (!pixels.empty()) return room = std::exchange(pixels, {});
   try {
     WithReaderOf(packed, [&room](auto&& reader) { reader.Read(room); });
   } catch (const std::exception&) {

@@ -7,30 +7,6 @@
 #include "engine/objects/world.h"
 
 namespace lumora {
-namespace {
-
-constexpr std::string_view ContextName = "SceneContext";
-
-// The scene as a plain template: its installers are components of one more object.
-Json AsTemplate(Json scene) {
-  Json context = Json::Object({{"name", ContextName}, {"components", Json::List()}});
-  if (const Json* installers = scene.Find("installers"))
-    for (const Json& installer : installers->Items())
-      context["components"].Add(installer.IsText() ? Json::Object({{"class", installer}}) : installer);
-  scene.Remove("installers");
-  std::vector<Json> roots{std::move(context)};
-  if (const Json* children = scene.Find("children"))
-    roots.insert(roots.end(), children->Items().begin(), children->Items().end());
-  scene["children"] = Json::List(std::move(roots));
-  return scene;
-}
-
-}  // namespace
-
-std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources) {
-  return ReadTemplate(world, AsTemplate(document), sources);
-}
-
 struct Scenes::Pending {
   std::shared_ptr<SceneLoad> load;
   Bindings extra;

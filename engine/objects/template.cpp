@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/objects/own_fields.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 
@@ -70,14 +72,17 @@ class TemplateReader : public AssetFieldReader {
  public:
   TemplateReader(World& world, const TemplateSources& sources) : AssetFieldReader(sources), world(world) {}
 
-  Object& Read(const Json& document) {
+  // A scene's installers become components of one more object, its first.
+  Object& Read(const Json& document, bool isScene = false) {
     Object& top = world.Create("", world.Templates().top.get());
     try {
+      if (isScene) scene = &document;
       Build(document, top, top, 0);
       for (const Pending& next : pending) {
         scope = next.scope;
         try {
-          next.component->Class().layout().Read(static_cast<Described*>(next.component), next.fields, *this);
+          ReadOwnFields(next.component->Class().layout(), static_cast<Described*>(next.component), *next.document,
+                        *this, {"class", "enabled"});
         } catch (const JsonError& error) {
           Rethrow(error, next.from);
         }
@@ -122,7 +127,7 @@ class TemplateReader : public AssetFieldReader {
   };
   struct Pending {
     Component* component;
-    Json fields;
+    const Json* document;
     Object* scope;
     const Use* from;
   };
@@ -153,6 +158,7 @@ class TemplateReader : public AssetFieldReader {
       }
       current = outer;
     }
+    if (&document == scene) AddContext(top);
     for (const auto& [key, value] : document.Members()) {
       if (key == "name") {
         object.name = value.Text();
@@ -172,7 +178,7 @@ class TemplateReader : public AssetFieldReader {
         for (const Json& child : value.Items()) Build(child, world.Create("", &object), top, nesting);
       } else if (key == "set") {
         for (const Json::Member& change : value.Members()) Change(change, object, top);
-      } else if (key != "template") {
+      } else if (key != "template" && !(&document == scene && key == "installers")) {
         value.Fail('"' + key +
                    "\" is not known here; expected one of: template, name, active, rect, position, rotation, scale, "
                    "components, children, set");
@@ -180,12 +186,22 @@ class TemplateReader : public AssetFieldReader {
     }
   }
 
+  void AddContext(Object& top) {
+    Object& context = world.Create("SceneContext", &top);
+    if (const Json* installers = scene->Find("installers"))
+      for (const Json& installer : installers->Items())
+        installer.IsText() ? void(MakeComponent(installer, context)) : AddComponent(installer, context, top);
+  }
+
   void AddComponent(const Json& json, Object& object, Object& top) {
-    const Json& name = json.At("class");
+    Later(MakeComponent(json.At("class"), object), json, top);
+  }
+
+  Component& MakeComponent(const Json& name, Object& object) {
     const ClassInfo* info = sources.classes.Find(name.Text());
     if (!info) name.Fail("there is no class \"" + name.Text() + '"');
     try {
-      Later(object.Add(*info), json, top);
+      return object.Add(*info);
     } catch (const std::invalid_argument& error) {
       name.Fail(error.what());
     }
@@ -202,14 +218,13 @@ class TemplateReader : public AssetFieldReader {
     change.value.Fail("there is no component \"" + change.key + "\" below " + object.name);
   }
 
-  void Later(Component& component, Json fields, Object& top) {
-    if (const Json* enabled = fields.Find("enabled")) component.SetEnabled(enabled->Bool());
-    fields.Remove("enabled");
-    fields.Remove("class");
-    pending.push_back({&component, std::move(fields), &top, current});
+  void Later(Component& component, const Json& document, Object& top) {
+    if (const Json* enabled = document.Find("enabled")) component.SetEnabled(enabled->Bool());
+    pending.push_back({&component, &document, &top, current});
   }
 
   World& world;
+  const Json* scene = nullptr;
   Object* scope = nullptr;
   std::vector<Pending> pending;
   std::vector<std::unique_ptr<Use>> uses;
@@ -219,6 +234,10 @@ class TemplateReader : public AssetFieldReader {
 
 std::shared_ptr<Template> ReadTemplate(World& world, const Json& document, const TemplateSources& sources) {
   return TemplateReader::Keep(TemplateReader(world, sources).Read(document));
+}
+
+std::shared_ptr<Template> ReadScene(World& world, const Json& document, const TemplateSources& sources) {
+  return TemplateReader::Keep(TemplateReader(world, sources).Read(document, true));
 }
 
 Object& ReadObject(World& world, const Json& document, const TemplateSources& sources, Object& parent,

@@ -252,7 +252,8 @@ void World::EndFrame() {
       if (object) DestroyNow(*object);
   }
   for (Calls* calls : {&starting, &updating, &fixedUpdating, &lateUpdating}) calls->Tidy();
-  graves.clear();
+  // A template goes with the last component that held it, and sends its objects here.
+  for (std::vector<std::unique_ptr<Alive>> dead; !graves.empty(); dead.clear()) dead.swap(graves);
 }
 
 Object* World::Find(std::string_view path) const {

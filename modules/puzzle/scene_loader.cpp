@@ -9,6 +9,7 @@
 #include "framework/scenes/scene_manager.h"
 #include "puzzle/core/board/level.h"
 #include "puzzle/view/level_end.h"
+#include "puzzle/view/pool/initialize_pool_helper.h"
 
 namespace lumora {
 
@@ -25,11 +26,18 @@ int PlaceOf(const BaseLevelConfigEntity& level, IRepository<BaseLevelConfigEntit
 void ZudaDerSceneLoaderViewManager::Inject(Injector& needs) {
   needs(world);
   needs(signalBus);
-  // While the loading screen comes up.
-  preparing = signalBus->On<LevelStartRequestSignal>([this](const auto&) {
-    const std::string scene = std::string(SceneFolder).append(SceneName);
-    if (AssetBundle* const holder = world->Use<Assets>().FindHolder(scene)) holder->Prepare(scene, [] {});
+  needs(levelManager);
+  preparing = signalBus->On<LevelStartRequestSignal>([this](const LevelStartRequestSignal& signal) {
+    Prepare(signal.Level ? signal.Level : levelManager->GetCurrentLevel());
   });
+}
+
+// While the loading screen comes up.
+void ZudaDerSceneLoaderViewManager::Prepare(const Level& config) {
+  const std::string scene = std::string(SceneFolder).append(SceneName);
+  if (AssetBundle* const holder = world->Use<Assets>().FindHolder(scene)) holder->Prepare(scene, nullptr);
+  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(config);
+  if (level) InitializePoolHelper::Prepare(*world, *level->Match3Level);
 }
 
 void ZudaDerSceneLoaderViewManager::LoadLevel(const Level& config) {

@@ -21,7 +21,10 @@ class ZudaDerSceneLoaderViewManager : public ILevelViewManager {
   void LoadLevel(const Level& level) override;
 
  private:
+  void Prepare(const Level& level);
+
   std::shared_ptr<World> world;
+  std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
   Subscription preparing;
 };

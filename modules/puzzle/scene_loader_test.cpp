@@ -47,7 +47,10 @@ TEST(SceneLoader, UnpacksThePicturesWhileTheLoadingScreenComesUp) {
   game.Steps(1);
   EXPECT_EQ(unpacked, 0);
   game.Fire(LevelStartRequestSignal{});
-  for (int wait = 0; wait < 5000 && !unpacked; ++wait) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int wait = 0; wait < 5000 && !unpacked; ++wait) {
+    game.Steps(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   EXPECT_EQ(unpacked, 1);
 }
 

@@ -40,6 +40,13 @@ void LocalAssetBundlesService::OpenBundlesOf(std::string_view scene) const {
     if (bundle.Data.parentSceneName == scene) bundle.ForceLoadAssetBundle();
 }
 
+std::shared_ptr<AssetBundle> LocalAssetBundlesService::OpenCharacter(std::string_view identifier) const {
+  for (const auto& [path, bundle] : LoadedBundles)
+    if (bundle.Data.bundleType == BundleType::Character && bundle.Data.identifier == identifier)
+      return bundle.GetAssetBundleSync();
+  return nullptr;
+}
+
 void LocalAssetBundlesService::UnloadVarovUvazedeAssetBundles() const {
   for (const auto& [path, bundle] : LoadedBundles) bundle.Unload(false);
 }

@@ -34,7 +34,8 @@ class LocalAssetBundlesService {
 
   void PrepareStartBundles() const;
   void OpenBundlesOf(std::string_view scene) const;  // so that the engine finds a scene that lies in one of them
-  void UnloadVarovUvazedeAssetBundles() const;       // what came from them stays
+  std::shared_ptr<AssetBundle> OpenCharacter(std::string_view identifier) const;  // null when no bundle is theirs
+  void UnloadVarovUvazedeAssetBundles() const;                                    // what came from them stays
 
  private:
   std::shared_ptr<IAssetBundlesStorage> storage;  // which the accessors refer to

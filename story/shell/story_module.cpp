@@ -38,28 +38,31 @@ void LoadMapBehindScreen(Container& module, const std::string& reason, std::shar
   });
 }
 
-// A map's scene may lie in one of the bundles that the game's configuration lists for it.
-void OpenBundlesOfMap(Container& module, std::string_view scene) {
+LocalAssetBundlesService BundlesOfStory(Container& module) {
   const auto config = module.Get<World>()->Use<Assets>().Load<GameConfigModel>(GameConfigModel::Path);
-  LocalAssetBundlesService(config.get(), &module).OpenBundlesOf(scene);
+  return LocalAssetBundlesService(config.get(), &module);
 }
 
 void Prepare(Container& module, const std::string& asset) {
   AssetBundle* const holder = module.Get<World>()->Use<Assets>().FindHolder(asset);
-  if (holder) holder->Prepare(asset, [] {});
+  if (holder) holder->Prepare(asset, nullptr);
 }
 
-// Unpacks the pictures of the map that the player saw last, where the story most likely goes on, and of the people
-// there. A wrong guess costs nothing but time.
+// Reads and unpacks the map that the player saw last, where the story most likely goes on, and the people there. A
+// wrong guess costs nothing but time.
 void PrepareMap(Container& module) {
   const auto progress = module.Get<IPlayerProfileManager>()->GetOrEmpty<StoryProgressPlayerProfile>();
-  if (progress->CameraPositions.Empty()) return;
+  if (progress->CameraPositions.Empty() || !module.Get<World>()->Use<Assets>().usesThreads) return;
   const std::string& scene = std::prev(progress->CameraPositions.end())->first;
   const std::string path = std::string(SceneFolder) + scene;
-  if (!module.Get<World>()->Use<Assets>().FindHolder(path)) OpenBundlesOfMap(module, scene);
+  const LocalAssetBundlesService bundles = BundlesOfStory(module);
+  if (!module.Get<World>()->Use<Assets>().FindHolder(path)) bundles.OpenBundlesOf(scene);
+  // People first: the map's loading waits for the scene, and not for them.
+  for (const NpcModelEntity& person : progress->NpcModels) {
+    const auto bundle = person.SceneName == scene ? bundles.OpenCharacter(person.NpcID) : nullptr;
+    if (bundle) bundle->Prepare(person.NpcID, nullptr);
+  }
   Prepare(module, path);
-  for (const NpcModelEntity& person : progress->NpcModels)
-    if (person.SceneName == scene) Prepare(module, person.NpcID);
 }
 
 // Ahead of the loading screens that need them.
@@ -96,7 +99,7 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
     VarovUvazedeSignalsInstaller(module);
     PrepareAhead(module);
     module.Bind<Subscription>().Value(module.Get<World>()->Use<Scenes>().missed.On(
-        [&module](std::string_view scene) { OpenBundlesOfMap(module, scene); }));
+        [&module](std::string_view scene) { BundlesOfStory(module).OpenBundlesOf(scene); }));
     InstallBehaviors(module);
   }
 };

@@ -1,12 +1,12 @@
 // How long a player waits from the start to a map that takes taps, from the button of a level to such a board, and
-// back:
+// back. At the very first start the story speaks before the map is free: there it is the way to its first line.
 //
 //   as_played      on the clock, with pictures unpacked on other threads
 //   slowest_frame  of these: the work of the game's thread
 //   effects        the game's own time, if nothing took any work: fades, movements, a frame for each step of the start
 //   work           of the game's thread, when it does everything by itself
 //
-// None of them counts the drawing, which has a card of its own.
+// None of them counts the drawing, which has a card of its own; but the start opens a window.
 #include <algorithm>
 #include <chrono>
 #include <string>
@@ -23,6 +23,7 @@
 #include "game/back_ends/chosen_backend.h"
 #include "game/game.h"
 #include "puzzle/view/match3_controller.h"
+#include "story/ui/dialog/dialog_view.h"
 #include "tests/benches/measured_game.h"
 #include "tests/benches/measurement.h"
 #include "tools/local_backend/local_backend.h"
@@ -68,26 +69,46 @@ class Waiting {
 };
 
 struct Waits {
-  Wait map, board, back;
+  Wait first, map, board, back;
 };
 
-void Measure(Waits& waits, bool asPlayed) {
-  const ChosenBackend backend("");
-  backend.Local()->SetClock(Device::Current().utcNow());
+// A game that was started, with its welcome closed and `isReady`.
+struct Started {
+  using Ready = std::function<bool(Game&, Player&)>;
+
+  Started(Wait& wait, bool asPlayed, const Ready& isReady) : backend("") {
+    backend.Local()->SetClock(Device::Current().utcNow());
+    {
+      Waiting waiting(wait, asPlayed);
+      const double start = SecondsOfThisThread();
+      game = std::make_unique<Game>(GameSetup{.window = Window::Options{}, .backend = backend.Address()});
+      if (!asPlayed) wait.work += SecondsOfThisThread() - start;
+      ShowNothing(game->world);
+      game->world.Use<Assets>().usesThreads = asPlayed;
+      player = std::make_unique<Player>(*game);
+      waiting.Until(*game, [&] { return player->CanTap("Let's go!"); });
+    }
+    player->Tap("Let's go!");
+    Waiting(wait, asPlayed).Until(*game, [&] { return isReady(*game, *player); });
+  }
+
+  const ChosenBackend backend;
   std::unique_ptr<Game> game;
   std::unique_ptr<Player> player;
-  {
-    Waiting waiting(waits.map, asPlayed);
-    const double start = SecondsOfThisThread();
-    game = std::make_unique<Game>(GameSetup{.backend = backend.Address()});
-    if (!asPlayed) waits.map.work += SecondsOfThisThread() - start;
-    ShowNothing(game->world);
-    game->world.Use<Assets>().usesThreads = asPlayed;
-    player = std::make_unique<Player>(*game);
-    waiting.Until(*game, [&] { return player->CanTap("Let's go!"); });
-  }
-  player->Tap("Let's go!");
-  Waiting(waits.map, asPlayed).Until(*game, [&] { return player->CanTap("Play"); });
+};
+
+void MeasureFirst(Waits& waits, bool asPlayed) {
+  WithNewPlayer([&](GameRun& run) {
+    run.GetGame();  // the device is there
+    run.Quit();
+    run.ChangeDevice();
+    Started(waits.first, asPlayed, [](Game& game, Player&) { return game.world.First<DialogView>() != nullptr; });
+  });
+}
+
+void Measure(Waits& waits, bool asPlayed) {
+  const Started started(waits.map, asPlayed, [](Game&, Player& player) { return player.CanTap("Play"); });
+  const auto& [backend, game, player] = started;
 
   player->Tap("Play");
   const auto popups = game->world.PersistentScene().container->Get<IPopupViewManager>();
@@ -105,6 +126,7 @@ void Measure(Waits& waits, bool asPlayed) {
 const Waits& All() {
   static const Waits all = [] {
     Waits waits;
+    for (const bool asPlayed : {false, true}) MeasureFirst(waits, asPlayed);
     WithNewPlayer([&](GameRun& run) {
       run.WinLevelsUpTo(4);  // the fifth has no tutorial
       run.Quit();
@@ -120,8 +142,9 @@ const Waits& All() {
 
 const std::vector<Measurement> waits = [] {
   std::vector<Measurement> all;
-  for (const auto& [way, wait] : {std::pair("start/to_map/", &Waits::map), std::pair("board/to_play/", &Waits::board),
-                                  std::pair("board/to_map/", &Waits::back)})
+  for (const auto& [way, wait] :
+       {std::pair("start/first_to_story/", &Waits::first), std::pair("start/to_map/", &Waits::map),
+        std::pair("board/to_play/", &Waits::board), std::pair("board/to_map/", &Waits::back)})
     for (const auto& [name, figure] :
          {std::pair("as_played", &Wait::asPlayed), std::pair("slowest_frame", &Wait::slowestFrame),
           std::pair("effects", &Wait::effects), std::pair("work", &Wait::work)})

@@ -1,5 +1,7 @@
 #include "ui/hud/hud_element.h"
 
+#include "framework/contracts/services.h"
+
 namespace lumora {
 
 void AddToHud(Container& module, const std::string& path, const std::string& templateName) {
@@ -11,6 +13,10 @@ void AddToHud(Container& module, const std::string& path, const std::string& tem
       })
       .Single();
   ProjectOf(module).Bind<IHudElement>().From<HudElement>(module, path).Single();
+  // Until the HUD asks for it, other threads have unpacked its pictures.
+  Handle<OnQVSDKInitCompletedSignal>(module, [=](Container& module, const auto&) {
+    module.Get<IAssetsManagerAsync>()->LoadAsync<Template>(templateName, {}, {});
+  });
 }
 
 }  // namespace lumora

@@ -22,18 +22,33 @@ const std::string& InitializePoolHelper::PoolOverrides::GetOverride(const std::s
   return found == overrides.end() ? path : found->second;
 }
 
+namespace {
+
+// Calls use(path, count) for each.
+template <class Use>
+void ForEachTemplate(World& world, const puzzle::Match3Level& level, Use use) {
+  const PieceTable& pieces = PieceTable::Of(world);
+  for (const puzzle::ChipMatching colour : level.AvailableRandomPieces)
+    for (const auto& [path, count] : pieces.templatesOfColours) use(path + std::string(ToString(colour)), count);
+  for (const auto& [path, count] : pieces.templates) use(path, count);
+}
+
+}  // namespace
+
+void InitializePoolHelper::Prepare(World& world, const puzzle::Match3Level& level) {
+  AssetBundle& resources = world.Use<Assets>().Resources();
+  ForEachTemplate(world, level, [&](const std::string& path, int) { resources.Prepare(path, nullptr); });
+}
+
 void InitializePoolHelper::Inject(Injector& needs) {
   needs(container);
   needs.Optional(poolOverrides);
 }
 
 void InitializePoolHelper::Init(BehaviourPool& pool, const puzzle::Match3Level& level) {
-  const PieceTable& pieces = PieceTable::Of(pool.GetWorld());
-  for (const puzzle::ChipMatching colour : level.AvailableRandomPieces)
-    for (const auto& [path, count] : pieces.templatesOfColours)
-      AddToPool(pool, path + std::string(ToString(colour)), count);
-  for (const auto& [path, count] : pieces.templates) AddToPool(pool, path, count);
-  for (const auto& [className, count] : pieces.emptyViews) AddEmpty(pool, className, count);
+  World& world = pool.GetWorld();
+  ForEachTemplate(world, level, [&](const std::string& path, int count) { AddToPool(pool, path, count); });
+  for (const auto& [className, count] : PieceTable::Of(world).emptyViews) AddEmpty(pool, className, count);
 }
 
 void InitializePoolHelper::AddToPool(BehaviourPool& pool, const std::string& path, int count) {

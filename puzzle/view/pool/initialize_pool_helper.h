@@ -12,6 +12,7 @@ struct Match3Level;
 class BehaviourPool;
 class Container;
 class Injector;
+class World;
 
 // Fills the pool with the views that a level needs, before its board is built.
 class InitializePoolHelper {
@@ -25,6 +26,9 @@ class InitializePoolHelper {
    private:
     std::map<std::string, std::string> overrides;
   };
+
+  // Has other threads read the templates of these views ahead of time, but for overrides.
+  static void Prepare(World& world, const puzzle::Match3Level& level);
 
   void Inject(Injector& needs);
   void Init(BehaviourPool& pool, const puzzle::Match3Level& level);
