@@ -101,10 +101,10 @@ TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
 // Whoever saves in between, and whenever the player leaves: the next start finds what was before the mission.
 TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
   const std::set<std::string> countAtOnce{
-      "CompletedChoices",                                           // a wrong answer stays known
-      "ChestsInSlot",       "ChestsOutsideSlot",                    // chests are the player's as they are shown
-      "AppliedItems",       "CustomizationCounter", "Name",         // as is the own figure
-      "PickedRewards",      "ProcessedRewards",     "PickedItems",  // so that the next try gives the same
+      "CompletedChoices",                         // a wrong answer stays known
+      "ChestsInSlot",       "ChestsOutsideSlot",  // chests are the player's as they are shown
+      "AppliedItems",       "CustomizationCounter", "Name",        "UserName",  // as is the own figure
+      "PickedRewards",      "ProcessedRewards",     "PickedItems",              // so that the next try gives the same
       "ReceivedRegionItems"};
   Restart();
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
