@@ -70,7 +70,7 @@ struct TestExecutor : ExecutorOf<TestActionModel> {
   float age = 0;
 };
 
-class TestActionNode : public BaseActionNode {
+class TestActionNode : public LastingActionNode {
   void RegisterPorts(Ports& ports) override {
     BaseActionNode::RegisterPorts(ports);
     ports.In("text", text);

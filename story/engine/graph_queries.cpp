@@ -59,13 +59,23 @@ class ForwardWalk {
 };
 
 // Against the flow: into each macro at its output, and out again at its input.
-struct BackwardWalk {
+class BackwardWalk {
+ public:
   void From(GraphNode& node) {
     if (!visited.insert(&node).second) return;
-    if (auto* mission = dynamic_cast<MissionBaseNode*>(&node))
-      if (const auto model = mission->CommonModel(); !model->GetSubModel<ChapterModel>())
-        if (!std::ranges::count(uids, model->UID())) uids.push_back(model->UID());
+    auto* mission = dynamic_cast<MissionBaseNode*>(&node);
+    if (mission && mission->CommonModel()->GetSubModel<ChapterModel>()) mission = nullptr;
+    if (mission && !std::ranges::count(uids, mission->CommonModel()->UID()))
+      uids.push_back(mission->CommonModel()->UID());
+    FromThoseBefore(node);
+    if (mission) missions.push_back(mission);
+  }
 
+  std::vector<std::string> uids;           // the nearest first
+  std::vector<MissionBaseNode*> missions;  // each behind all that lead to it
+
+ private:
+  void FromThoseBefore(GraphNode& node) {
     const GraphNode* next = IsNodeOf<MacroInputNode>(node) ? node.GetGraph().Host()
                             : IsNodeOf<MacroNode>(node)    ? FirstInMacro<MacroOutputNode>(node)
                                                            : &node;
@@ -74,7 +84,6 @@ struct BackwardWalk {
       if (connection.IsFlow()) From(*connection.source);
   }
 
-  std::vector<std::string> uids;
   std::unordered_set<const GraphNode*> visited;
 };
 
@@ -138,6 +147,13 @@ std::vector<std::string> GetUidsOfPrerequiredMissions(MissionBaseNode& mission) 
   walk.From(mission);
   std::erase(walk.uids, mission.CommonModel()->UID());
   return walk.uids;
+}
+
+std::vector<MissionBaseNode*> GetPrerequiredMissions(MissionBaseNode& mission) {
+  BackwardWalk walk;
+  walk.From(mission);
+  std::erase(walk.missions, &mission);
+  return walk.missions;
 }
 
 std::vector<GraphNode*> GetMissionBody(const MissionBaseNode& mission) {

@@ -59,6 +59,8 @@ std::vector<MissionBaseNode*> GetChapterMissions(const ChapterNode& chapter);
 std::vector<MissionBaseNode*> GetMissionNodes(const Graph& graph);
 // Of all missions from which a flow leads to this one, the nearest first. Chapters do not count.
 std::vector<std::string> GetUidsOfPrerequiredMissions(MissionBaseNode& mission);
+// The same, in an order in which they can be played.
+std::vector<MissionBaseNode*> GetPrerequiredMissions(MissionBaseNode& mission);
 
 // All that follows a mission node, into macros, up to where missions complete.
 std::vector<GraphNode*> GetMissionBody(const MissionBaseNode& mission);

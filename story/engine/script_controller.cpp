@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/zembla_logger.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/graphs/macro.h"
@@ -9,12 +10,28 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
+#include "story/engine/actions/choice.h"
 #include "story/engine/graph_queries.h"
 #include "story/engine/nodes/flow_nodes.h"
 #include "story/engine/nodes/mission_nodes.h"
 #include "story/engine/progress/story_profile.h"
 
 namespace lumora {
+namespace {
+
+// In their order. Of a choice's answers, only the right one counts.
+std::vector<LastingActionNode*> LastingActionsOf(const MissionBaseNode& mission) {
+  using namespace VarovUvazedeNavigationUtil;
+  const auto choices = GetMissionChildNodes<ChoiceActionNode>(mission);
+  auto actions = GetMissionChildNodes<LastingActionNode>(mission);
+  std::erase_if(actions, [&](const LastingActionNode* action) {
+    const std::string id = GetCurrentMission(action->GetGraph())->UniqueId();
+    return std::ranges::any_of(choices, [&](const auto* choice) { return choice->IsWrong(id); });
+  });
+  return actions;
+}
+
+}  // namespace
 
 VarovUvazedeScriptController& VarovUvazedeScriptController::Create(Container& story, const GraphAsset& graph) {
   auto& controller = AddInjected<VarovUvazedeScriptController>(story, story.Get<World>()->Create(graph.name));
@@ -86,7 +103,29 @@ void VarovUvazedeScriptController::ReloadProgressForMission(MissionBaseNode& mis
   saved->CompletedMissions = VarovUvazedeNavigationUtil::GetUidsOfPrerequiredMissions(mission);
   playerProfileManager->Save();
   LoadProgress(chapter);
+
+  std::vector<LastingActionNode*> skipped;
+  for (const MissionBaseNode* earlier : VarovUvazedeNavigationUtil::GetPrerequiredMissions(mission))
+    if (chapter && chapter == VarovUvazedeNavigationUtil::GetParentChapter(*earlier, GetGraph()))
+      std::ranges::copy(LastingActionsOf(*earlier), std::back_inserter(skipped));
+  catchingUp.Stop();
+  entering = mission.OnNodeEnter.On([=, this](auto&, MissionBaseNode& entered, auto) {
+    entered.SetWaitForManualStart();
+    catchingUp = Run([=, this, &entered] { return CatchUp(skipped, entered); });
+    entering.End();
+  });
+
   signalBus->Fire(OnPreloaderCompletePopupClosedSignal{});
+  mission.ExecuteMissionBody();
+}
+
+// The objects of a room come in the frame after it was opened.
+Routine VarovUvazedeScriptController::CatchUp(std::vector<LastingActionNode*> actions, MissionBaseNode& mission) {
+  for (LastingActionNode* action : actions) {
+    log::Guarded([&] { action->CatchUp(); });
+    co_await NextFrame();
+    co_await EndOfFrame();
+  }
   mission.ExecuteMissionBody();
 }
 

@@ -10,6 +10,7 @@ namespace lumora {
 
 class Container;
 class IPlayerProfileManager;
+class LastingActionNode;
 class MissionBaseNode;
 class SignalBus;
 
@@ -26,7 +27,8 @@ class VarovUvazedeScriptController : public GraphOwner, public IStoryServiceInje
   // the start node.
   void LoadProgress(MissionBaseNode* startMission = nullptr);
   bool ProgressLoaded() const { return progressLoaded; }
-  // For testers: the saved story is made to stand just before this mission, which then starts by itself.
+  // For testers: the saved story is made to stand just before this mission, which then starts by itself. First its map
+  // gets what the earlier ones change for good.
   void ReloadProgressForMission(MissionBaseNode& mission);
 
   // --- passed on to the managers
@@ -39,12 +41,15 @@ class VarovUvazedeScriptController : public GraphOwner, public IStoryServiceInje
   void Prepare(GraphNode& node);
   void Watch(Graph& graph);
   void HandOver(GraphNode& node);
+  Routine CatchUp(std::vector<LastingActionNode*> actions, MissionBaseNode& mission);
 
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<Container> container;
   std::vector<std::shared_ptr<INodeManager>> nodeManagers;
   std::vector<Subscription> watching;
+  Subscription entering;  // of the mission that testers have asked for
+  Routines::Handle catchingUp;
   bool progressLoaded = false;
 };
 

@@ -274,6 +274,10 @@ TEST_F(HudParts, NarrativesStayWithTheirFirstChapterUntilTheyAreAcknowledged) {
   EXPECT_FALSE(narratives->GetNarrativeEntityById("narrative_2")->JustUnlocked);
   EXPECT_THROW(narratives->OpenNarrative("unknown", "Chapter1"), std::invalid_argument);
   EXPECT_THROW(narratives->OpenNarrative("narrative_1", ""), std::invalid_argument);
+
+  EXPECT_TRUE(narratives->HasJustUnlockedNarratives());
+  narratives->CompleteJustUnlockedNarrative("narrative_1");
+  EXPECT_FALSE(narratives->HasJustUnlockedNarratives());
 }
 
 TEST_F(HudParts, AnAchievementCountsUpToItsGoalAndThenRests) {

@@ -6,11 +6,19 @@
 #include "engine/objects/scenes.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/story.h"
+#include "framework/loading/loading_popup.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/profile/player_profile_serializer.h"
+#include "story/engine/graph_queries.h"
+#include "story/engine/nodes/mission_nodes.h"
+#include "story/engine/progress/story_profile.h"
+#include "story/engine/script_controller.h"
 #include "story/objects/map_object.h"
+#include "story/objects/object_profile.h"
 #include "story/world/people/npc_view.h"
+#include "story/world/rooms/group_profile.h"
+#include "story/world/rooms/map_group.h"
 #include "tests/players/story_player.h"
 
 namespace lumora {
@@ -93,10 +101,10 @@ TEST_F(WholeStory, PlayCannotBeTappedBeforeAMissionThatStartsByItself) {
 // Whoever saves in between, and whenever the player leaves: the next start finds what was before the mission.
 TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
   const std::set<std::string> countAtOnce{
-      "CompletedChoices",                                           // a wrong answer stays known
-      "ChestsInSlot",       "ChestsOutsideSlot",                    // chests are the player's as they are shown
-      "AppliedItems",       "CustomizationCounter", "Name",         // as is the own figure
-      "PickedRewards",      "ProcessedRewards",     "PickedItems",  // so that the next try gives the same
+      "CompletedChoices",                         // a wrong answer stays known
+      "ChestsInSlot",       "ChestsOutsideSlot",  // chests are the player's as they are shown
+      "AppliedItems",       "CustomizationCounter", "Name",        "UserName",  // as is the own figure
+      "PickedRewards",      "ProcessedRewards",     "PickedItems",              // so that the next try gives the same
       "ReceivedRegionItems"};
   Restart();
   Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
@@ -123,6 +131,71 @@ TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
   for (std::string mission; !(mission = onMap->OfferedMission()).empty();) onMap->PlayMission(mission);
   EXPECT_THAT(changed, testing::IsEmpty());
   EXPECT_GT(completed.size(), 30u);
+}
+
+// From a fresh game: whatever they skip, the rooms are open, and the objects there, with the looks that come first.
+TEST_F(WholeStory, TestersStartEachMissionOnTheMapThatPlayersBringToIt) {
+  using Facts = std::map<std::string, std::string>;
+  const auto facts = [this] {
+    Facts found;
+    for (const MapGroup* room : game->world.All<MapGroup>())
+      found[room->model.id] = room->IsFaded() ? "locked" : "open";
+    for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
+      found[object->model.id] = !object->AppServices() ? "missing"
+                                : object->IsHidden()   ? "hidden"
+                                                       : object->CurrentLook().id;
+    return found;
+  };
+  Restart();
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+  std::string running;
+  Facts before;                          // that one
+  std::map<std::string, Facts> changes;  // by mission
+  const auto bus = Get<SignalBus>();
+  const Subscription watching[] = {bus->On<OnMissionStartedSignal>([&](const auto& signal) {
+                                     if (!running.empty()) return;  // it is an answer
+                                     running = signal.CommonModel->UID();
+                                     before = facts();
+                                   }),
+                                   bus->On<OnMissionNodeCompletedSignal>([&](const auto& signal) {
+                                     if (signal.CommonModel->UID() != running) return;
+                                     for (const auto& [thing, state] : facts())
+                                       if (before[thing] != state) changes[running][thing] = state;
+                                     running.clear();
+                                   })};
+  for (std::string mission; !(mission = onMap->OfferedMission()).empty();) {
+    onMap->TapBubble(mission);
+    onMap->SeeMissionThrough(1);
+  }
+
+  auto& story = *game->world.First<VarovUvazedeScriptController>();
+  const std::vector<std::string> played = std::exchange(completed, {});
+  std::string wrong;
+  int started = 0;
+  for (const ChapterNode* chapter : CanvasUtils::GetAllNodesOfType<ChapterNode>(&story.GetGraph())) {
+    for (MissionBaseNode* mission : VarovUvazedeNavigationUtil::GetChapterMissions(*chapter)) {
+      const auto profile = Get<IPlayerProfileManager>();
+      const auto progress = profile->GetOrEmpty<StoryProgressPlayerProfile>();
+      *progress = {};
+      *profile->GetOrEmpty<GroupProgressPlayerProfile>() = {};
+      *profile->GetOrEmpty<MapObjectProgressPlayerProfile>() = {};
+      player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
+      running.clear();
+      story.ReloadProgressForMission(*mission);
+      player->Until([&] { return running == mission->UniqueId() ? "" : "the mission does not start"; });
+
+      const std::string chapterId = running.substr(0, running.find('_'));
+      Facts expected;
+      for (const std::string& id : played)
+        if (id.starts_with(chapterId) && std::ranges::count(progress->CompletedMissions, id))
+          for (const auto& [thing, state] : changes[id]) expected[thing] = state;
+      for (const auto& [thing, state] : expected)
+        if (before[thing] != state) wrong += running + ": " + thing + " is " + before[thing] + ", not " + state + '\n';
+      ++started;
+    }
+  }
+  EXPECT_EQ(wrong, "");
+  EXPECT_EQ(started, 36);
 }
 
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {

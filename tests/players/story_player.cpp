@@ -300,11 +300,11 @@ void StoryPlayer::PlayMission(const std::string& mission) {
   SeeMissionThrough();
 }
 
-void StoryPlayer::SeeMissionThrough() {
+void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
   for (int answer = 1; Listen();) {
     player.Wait(0.5);
-    Pick(player.CanTap("Confirm") ? 2 : answer++);  // a look is selected from the start
+    Pick(player.CanTap("Confirm") ? look : answer++);  // a look is selected from the start
   }
   SeeWhatIsNext();
 }

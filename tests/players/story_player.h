@@ -43,9 +43,9 @@ class StoryPlayer {
   void Pick(int option);  // from 1
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);
-  void SeeMissionThrough();  // once it has been tapped
-  void WinLevel();           // the next one, in as many tries as it takes
-  void SeeGuide();           // of a tutorial of the map, once all that it shows is there
+  void SeeMissionThrough(int look = 2);  // once it has been tapped
+  void WinLevel();                       // the next one, in as many tries as it takes
+  void SeeGuide();                       // of a tutorial of the map, once all that it shows is there
   // Does what a tutorial of the map shows: taps or drags where the hand points, or taps anywhere.
   void FollowHand();
   bool EntersLevel() const;  // or is refused

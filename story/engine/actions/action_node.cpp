@@ -24,13 +24,18 @@ void BaseActionNode::OnProcessingStarted() {
   actionTime = 0;
   executor = nullptr;
   log::Guarded([this] {
-    const std::shared_ptr<BaseExecutor> made = GetConcreteExecutor(inputDelay());
+    const std::shared_ptr<BaseExecutor> made = MakeExecutor(inputDelay());
     if (!made) return;
-    if (container) container->Inject(*made);
     made->SetStuckResolveData(resolveStuck(), stuckTimeout());
     if (std::exchange(validationIsNeeded, false)) made->Validate();
     executor = made;
   });
+}
+
+std::shared_ptr<BaseExecutor> BaseActionNode::MakeExecutor(float delay) {
+  const std::shared_ptr<BaseExecutor> made = GetConcreteExecutor(delay);
+  if (made && container) container->Inject(*made);
+  return made;
 }
 
 void BaseActionNode::Update() {
@@ -60,6 +65,11 @@ void BaseActionNode::ResetNode() {
 
 void BaseActionNode::OnResetNode() {
   if (const auto last = std::exchange(executor, nullptr); last && last->ActionRunning()) last->Reset();
+}
+
+void LastingActionNode::CatchUp() {
+  constexpr float AfterItsDelay = 1;
+  if (const auto made = MakeExecutor(0)) made->Proccess(AfterItsDelay);
 }
 
 }  // namespace lumora

@@ -41,6 +41,7 @@ class BaseActionNode : public StoryServiceNode, public IResetable, public IValid
   virtual void OnProcessingStarted();
   virtual void OnNodeComplete() {}  // after the flow has gone on
   virtual void OnResetNode();
+  std::shared_ptr<BaseExecutor> MakeExecutor(float delay);  // null when it could not be made
 
   template <class Executor>
   std::shared_ptr<Executor> Make(typename Executor::Model model, float delay) const {
@@ -57,6 +58,12 @@ class BaseActionNode : public StoryServiceNode, public IResetable, public IValid
   FlowOutput completed;
   float actionTime = 0;
   bool isProcessing = false, onCompleteWasCalled = false, validationIsNeeded = false;
+};
+
+// One that changes the map for good. When testers skip its mission, it does so at once and without the flow.
+class LastingActionNode : public BaseActionNode {
+ public:
+  virtual void CatchUp();  // in the first frame of an executor, unless a derived class knows better
 };
 
 }  // namespace lumora

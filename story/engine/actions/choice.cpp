@@ -93,6 +93,13 @@ std::shared_ptr<BaseExecutor> ChoiceActionNode::GetConcreteExecutor(float delay)
   return made;
 }
 
+bool ChoiceActionNode::IsWrong(const std::string& choiceId) const {
+  return std::ranges::any_of(choices, [&](const auto& input) {
+    const std::optional<ChoiceEntity> choice = input();
+    return choice && choice->ChoiceId == choiceId && !choice->IsWin;
+  });
+}
+
 void ChoiceActionNode::StartChoice(const std::string& choiceId) {
   for (size_t i = 0; i < choices.size(); ++i) {
     if (const auto choice = choices[i](); !choice || choice->ChoiceId != choiceId) continue;

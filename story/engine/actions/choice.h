@@ -59,6 +59,7 @@ class ChoiceActionNode : public BaseActionNode {
   ChoiceActionNode() { resolveStuck.stored = false; }
 
   void StartChoice(const std::string& choiceId);  // an unknown one does nothing
+  bool IsWrong(const std::string& choiceId) const;
 
  private:
   void RegisterPorts(Ports& ports) override;

@@ -98,7 +98,7 @@ struct SetNpcExecutor final : ExecutorOf<SetNpcActionModel> {
   void CheckOnComplete() override { OnComplete(); }
 };
 
-class SetNpcActionNode final : public BaseActionNode {
+class SetNpcActionNode final : public LastingActionNode {
  public:
   bool activeFloorLevel = false;  // then it has no "flor"
   void Describe(Fields& fields) override { fields("activeFloorLevel", activeFloorLevel); }
@@ -137,7 +137,7 @@ class SpawnNpcExecutor final : public ExecutorOf<SpawnNpcActionModel> {
   Ref<NpcView> npc;
 };
 
-class SpawnNpcActionNode final : public BaseActionNode {
+class SpawnNpcActionNode final : public LastingActionNode {
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
 
@@ -159,7 +159,7 @@ struct DespawnNpcExecutor final : ExecutorOf<DespawnNpcActionModel> {
   void CheckOnComplete() override { OnComplete(); }
 };
 
-class DespawnNpcActionNode final : public BaseActionNode {
+class DespawnNpcActionNode final : public LastingActionNode {
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
 

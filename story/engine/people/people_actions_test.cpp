@@ -21,13 +21,17 @@ class PeopleActionsTest : public testing::Test, public TestPeopleScene {
     files.push_back(
         GraphFile(name, R"({"id": "act", "class": ")" + kind + "\", " + more + R"("values": {)" + values + "}}", ""));
   }
-  BaseActionNode& Begin(const std::string& name) {
+  BaseActionNode& Node(const std::string& name) {
     GraphOwner& owner = game->world.Create(name).Add<GraphOwner>();
     owner.SetGraph(*game->world.Use<Assets>().Load<GraphAsset>(name));
     Wait();
     BaseActionNode& node = *owner.GetGraph().First<BaseActionNode>();
     game->project.Inject(node);
     node.InjectServices(storyService);
+    return node;
+  }
+  BaseActionNode& Begin(const std::string& name) {
+    BaseActionNode& node = Node(name);
     node.Inputs()[FindPort(node.Inputs(), "In", node, "input")].run();
     return node;
   }
@@ -159,6 +163,18 @@ TEST_F(PeopleActionsTest, APersonTurnsAndLeavesAndActionsForNobodyEndAtOnce) {
   Play("leave");
   EXPECT_FALSE(Find("Bo"));
   EXPECT_FALSE(Saved("Bo"));
+}
+
+TEST_F(PeopleActionsTest, ASkippedMissionLeavesPeopleWhereItWouldHavePutThem) {
+  Write("enter", "SpawnNpcActionNode", R"("npc_name": "Ada", "spawn_position": [1, 1])");
+  Write("put", "SetNpcActionNode", R"("npc_name": "Ada", "position": [3, 15], "flor": "SecondFloor")");
+  Write("leave", "DespawnNpcActionNode", R"("npc_name": "Bo", "scene": {"name": "Cottage"})");
+  Load();
+  Put("Bo", {2.5f, 2.5f});
+  for (const char* name : {"enter", "put", "leave"}) dynamic_cast<LastingActionNode&>(Node(name)).CatchUp();
+  EXPECT_TRUE(IsAt(*Find("Ada"), {3, 15}));
+  EXPECT_EQ(Saved("Ada")->FlorLevel, FloorLevel::SecondFloor);
+  EXPECT_FALSE(Find("Bo") || Saved("Bo"));
 }
 
 TEST_F(PeopleActionsTest, QueuesOfGesturesPlaySideBySideAndALoopedOneStays) {

@@ -63,7 +63,7 @@ class ResetExecutor final : public ExecutorOf<ResetActionModel> {
   std::shared_ptr<Container> container;
 };
 
-class ResetActionNode final : public BaseActionNode {
+class ResetActionNode final : public LastingActionNode {
  public:
   ValueInput<std::vector<ResetNpcEntity>> InputNpcSnapshotList;
   std::string SceneName() const { return scene().name; }

@@ -162,6 +162,10 @@ void UnfadeGroupExecutor::CheckOnComplete() {
   if (!isDark && mapGroup->ProgressModel->ObjectsLoaded) OnComplete();
 }
 
+void UnfadeGroupActionNode::CatchUp() {
+  if (MapGroup* room = storyService->GetAppServices().World->GetGroupById(groupId())) room->FadeGroup(false);
+}
+
 void UnfadeGroupActionNode::RegisterPorts(Ports& ports) {
   BaseActionNode::RegisterPorts(ports);
   ports.In("group_id", groupId);

@@ -97,7 +97,7 @@ struct ObjectsActivityExecutor : ExecutorOf<ObjectsActivityActionModel> {
   void Execute() override;
 };
 
-class SetSceneObjectActiveNode : public BaseActionNode {
+class SetSceneObjectActiveNode : public LastingActionNode {
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
   ValueInput<ObjectData> inputSceneObjectData;
@@ -118,7 +118,7 @@ struct BlockerActivityExecutor : ExecutorOf<BlockersActivityActionModel> {
   void Execute() override;
 };
 
-class BlockersActivityActionNode : public BaseActionNode {
+class BlockersActivityActionNode : public LastingActionNode {
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
   ValueInput<std::vector<BlockerActivityData>> blockers;
@@ -141,7 +141,11 @@ class UnfadeGroupExecutor : public ExecutorOf<UnfadeGroupActionModel> {
   Ref<MapGroup> mapGroup;
 };
 
-class UnfadeGroupActionNode : public BaseActionNode {
+class UnfadeGroupActionNode : public LastingActionNode {
+ public:
+  void CatchUp() override;  // does not mind an open one
+
+ private:
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
   ValueInput<std::string> groupId;

@@ -241,6 +241,22 @@ TEST_F(ObjectActions, ARoomOpensOnceAndItsObjectsCanThenBeMended) {
   EXPECT_EQ(Errors(), "Try unfade group pantry but it already unfaded");
 }
 
+TEST_F(ObjectActions, ASkippedMissionOpensItsRoomAndTakesTheFirstLookWhereNoneWasChosen) {
+  Write("pantry", "UnfadeGroupActionNode", R"("group_id": "pantry")");
+  for (const char* id : {"barrel", "left pot"}) WriteUpgrade(id);
+  Start();
+  for (const char* looks : {"green 1, green 1, green 1", "green 1, red 1, green 1"}) {
+    for (const char* name : {"pantry", "barrel", "left pot"}) {
+      dynamic_cast<LastingActionNode&>(Node(name)).CatchUp();
+      Wait(2 * Frame);
+    }
+    EXPECT_FALSE(Room("pantry").IsFaded());
+    EXPECT_EQ(Saved("barrel") + ", " + Saved("left pot") + ", " + Saved("right pot"), looks);
+    Any("left pot").ProgressModel->Upgrade("red", -1);
+  }
+  EXPECT_EQ(Errors(), "");
+}
+
 TEST_F(ObjectActions, ARoomOpensOnAFloorThatIsHiddenToo) {
   Write("open", "UnfadeGroupActionNode", R"("group_id": "loft")");
   for (const bool hasDarkened : {true, false}) {

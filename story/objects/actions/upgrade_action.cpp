@@ -15,7 +15,7 @@
 namespace lumora {
 namespace {
 
-void PutBackToLook(UpgradableMapObject& object, const std::string& upgradeId, int level) {
+void PutToLook(UpgradableMapObject& object, const std::string& upgradeId, int level) {
   object.ProgressModel->Upgrade(upgradeId, level);
   object.Activate(object.model, object.ProgressModel, *object.AppServices());
 }
@@ -90,10 +90,16 @@ void UpgradeMapObjectExecutor::Validate() {
     if (!object->GetCurrentStateChildsUpgradeModel().empty()) continue;
     const auto* current = object->GetUpgradeModelById(object->ProgressModel->upgradeId);
     if (const auto* parent = current ? object->GetUpgradeModelById(current->parentStateId) : nullptr) {
-      PutBackToLook(*object, parent->id, -1);
+      PutToLook(*object, parent->id, -1);
       object->UpdateStateMachine();
     }
   }
+}
+
+void UpgradeMapObjectExecutor::TakeFirstLook() {
+  for (UpgradableMapObject* object : Objects())
+    if (const auto looks = object->GetCurrentStateChildsUpgradeModel(); !looks.empty())
+      PutToLook(*object, looks.front()->id, object->ProgressModel->upgradeLevel + 1);
 }
 
 void UpgradeMapObjectExecutor::OnReset() {
@@ -105,8 +111,12 @@ void UpgradeMapObjectExecutor::OnReset() {
   for (const auto& [object, upgradeId, level, hiddenState] : recorded) {
     if (!object) continue;
     object->ProgressModel->hiddenState = hiddenState;
-    PutBackToLook(*object, upgradeId, level);
+    PutToLook(*object, upgradeId, level);
   }
+}
+
+void UpgradeMapObjectActionNode::CatchUp() {
+  std::static_pointer_cast<UpgradeMapObjectExecutor>(MakeExecutor(0))->TakeFirstLook();
 }
 
 void UpgradeMapObjectActionNode::RegisterPorts(Ports& ports) {

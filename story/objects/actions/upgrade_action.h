@@ -25,6 +25,7 @@ class UpgradeMapObjectExecutor : public ExecutorOf<UpgradeMapObjectActionModel> 
   using ExecutorOf::ExecutorOf;
   void Inject(Injector& needs) override;
   void Validate() override;  // takes those that have no look left to offer back by one
+  void TakeFirstLook();      // in place of running, where there still is a choice
 
  private:
   struct Before {
@@ -46,9 +47,10 @@ class UpgradeMapObjectExecutor : public ExecutorOf<UpgradeMapObjectActionModel> 
   std::vector<Before> before;
 };
 
-class UpgradeMapObjectActionNode : public BaseActionNode {
+class UpgradeMapObjectActionNode : public LastingActionNode {
  public:
   MapObjectPathEntity UpgradeEntity() const { return mapObject(); }
+  void CatchUp() override;
 
  private:
   void RegisterPorts(Ports& ports) override;

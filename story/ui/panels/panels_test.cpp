@@ -149,6 +149,14 @@ TEST_F(StoryPanels, ANotificationWithoutATimeWaitsForATapWhichOpensItsAlias) {
   EXPECT_TRUE(IsOver());
 }
 
+TEST_F(StoryPanels, APanelCanBeClosedBeforeItsTime) {
+  Play({Note(R"("title_text": "Open")")});
+  Wait(1);
+  Ui().ClosePanel(The<NotificationPanel>());
+  Wait(0.1);
+  EXPECT_FALSE(world.First<NotificationPanel>());
+}
+
 TEST_F(StoryPanels, ATappedObjectOpensItsAlias) {
   auto& object = world.Create("Desk").Add<MapObject>();
   Ui().ProcessClickOnObject(nullptr);

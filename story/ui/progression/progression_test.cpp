@@ -409,6 +409,18 @@ TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
   EXPECT_EQ(Start("well"), "+well well! =well");
 }
 
+// On the mission's own map. Nobody has given a wrong answer.
+TEST_F(Progression, AReplayFirstBringsAboutWhatTheMissionsBeforeChangeForGood) {
+  Play();
+  EXPECT_EQ(News(), "@Garden +hello hello! =hello");
+  story->ReloadProgressForMission(Mission("water"));
+  Wait();
+  EXPECT_EQ(News(), "~hello! hello! well! +water water!");
+  story->ReloadProgressForMission(Mission("bye"));
+  Wait();
+  EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye bye!");
+}
+
 TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
   PlayAfter({"hello"});
   Start("gate", 1);
