@@ -36,38 +36,56 @@ void RelicTrailsGameEventManager::Initialize() {
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
   following.push_back(
       QVGameEvents::OnGameEventClosed().On([this](const QVPastDueGameEvent& event) { OnGameEventClosed(event); }));
-  following.push_back(QVApi::OnProfileUpdate().On([this] { ApplyRememberedOrFindNew(); }));
+  following.push_back(QVApi::OnProfileUpdate().On([this] { FollowBackend(); }));
   following.push_back(relicTrails->SeasonCompleted.On([this](const SeasonData& season) { OnSeasonCompleted(season); }));
   ApplyRememberedOrFindNew();
   relicTrails->EndSeasonIfCompleted();  // a kill may have come before its last reward was put away
 }
 
+// Another copy of the player may have ended the season that runs here, and been paid.
+void RelicTrailsGameEventManager::FollowBackend() {
+  if (const Season& season = relicTrails->PrepareAndGetSeasonData()) {
+    const bool goesOn =
+        season->IsTutorial ? !profile->IsTutorialCompleted : season->EventId == profile->ActiveGameEventId;
+    if (!goesOn) relicTrails->UpdateModel(nullptr);
+  }
+  ApplyRememberedOrFindNew();
+}
+
 void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
   for (const QVGameEvent& event : QVGameEvents::GameEvents()) EndAgain(event);
-  ForgetWhatHasEnded();
+  EndWhatIsPastDue();
   if (const auto event = profile->IsTutorialCompleted ? CurrentEvent(profile->ActiveGameEventId) : std::nullopt) {
-    if (TakesPart(*event))
-      if (Season season = Convert(*event)) return relicTrails->UpdateModel(std::move(season));
-    ResetGameEventAndProgress();
+    Season season = Convert(*event);
+    if (season && TakesPart(*event)) return relicTrails->UpdateModel(std::move(season));
+    EndActive(std::move(season));
   }
   FindAndActivateNew();
 }
 
 // A new install does not know how far the player has come in an event.
 bool RelicTrailsGameEventManager::EndAgain(const QVGameEvent& event) {
-  const bool isOver = profile->WasPlayedToItsEnd(event.Id());
+  const bool isOver = profile->IsOver(event.Id());
   if (isOver) event.FinishAndRemove();
   return isOver;
 }
 
 // Nobody hears of an event that closes while the SDK starts, and the next season would wait for its end.
-void RelicTrailsGameEventManager::ForgetWhatHasEnded() {
+void RelicTrailsGameEventManager::EndWhatIsPastDue() {
   if (!profile->IsTutorialCompleted || profile->ActiveGameEventId == None) return;
   for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents()) {
     if (event.Id() != profile->ActiveGameEventId) continue;
-    event.Remove();
-    return ResetGameEventAndProgress();
+    profile->CompletedGameEvents.push_back(event.Id());
+    EndActive(Convert(event));
+    relicTrails->UpdateModel(nullptr);  // whoever comes back finds no window of the past
+    return event.Remove();
   }
+}
+
+void RelicTrailsGameEventManager::EndActive(Season asItEnded) {
+  if (asItEnded) relicTrails->UpdateModel(std::move(asItEnded));
+  relicTrails->CloseSeason();
+  ResetGameEventAndProgress();
 }
 
 void RelicTrailsGameEventManager::FindAndActivateNew() {
@@ -81,7 +99,13 @@ void RelicTrailsGameEventManager::FindAndActivateNew() {
 }
 
 void RelicTrailsGameEventManager::Activate(int64_t eventId, Season season) {
-  if (profile->ActiveGameEventId != eventId) profile->Reset();
+  if (profile->ActiveGameEventId != eventId) {
+    if (profile->ActiveGameEventId != None) {  // its event is gone without a word
+      relicTrails->CloseSeason();
+      relicTrails->DeductAllCoins();
+    }
+    profile->Reset();
+  }
   profile->ActiveGameEventId = eventId;
   profileManager->Save();
   relicTrails->UpdateModel(std::move(season));
@@ -102,16 +126,15 @@ void RelicTrailsGameEventManager::OnGameEventAppliedOrModified(const QVGameEvent
     Activate(event.Id(), std::move(season));
     relicTrails->EndSeasonIfCompleted();
   } else if (active != None) {
-    relicTrails->CloseSeason();
-    ResetGameEventAndProgress();
+    EndActive(nullptr);
     FindAndActivateNew();
   }
 }
 
 void RelicTrailsGameEventManager::OnGameEventClosed(const QVPastDueGameEvent& event) {
   if (!profile->IsTutorialCompleted || event.Id() != profile->ActiveGameEventId) return;
-  relicTrails->CloseSeason();
-  ResetGameEventAndProgress();
+  profile->CompletedGameEvents.push_back(event.Id());
+  EndActive(Convert(event));
   FindAndActivateNew();
 }
 
@@ -120,9 +143,9 @@ void RelicTrailsGameEventManager::OnSeasonCompleted(const SeasonData& season) {
     profile->IsTutorialCompleted = true;
   } else {
     profile->CompletedGameEvents.push_back(season.EventId);
-    if (const auto event = CurrentEvent(season.EventId)) event->FinishAndRemove();
   }
   ResetGameEventAndProgress();
+  if (const auto event = CurrentEvent(season.EventId)) event->FinishAndRemove();
   FindAndActivateNew();
 }
 
@@ -136,7 +159,7 @@ Season RelicTrailsGameEventManager::TutorialSeason() try {
   return nullptr;
 }
 
-Season RelicTrailsGameEventManager::Convert(const QVGameEvent& event) {
+Season RelicTrailsGameEventManager::Convert(const QVBaseGameEvent& event) {
   if (event.TryGetString("eventType") != "RelicTrails") return nullptr;
   std::shared_ptr<SeasonEntityWithThresholds> entity;
   try {

@@ -4,6 +4,7 @@
 
 namespace lumora {
 
+class QVBaseGameEvent;
 class QVGameEvent;
 class QVPastDueGameEvent;
 
@@ -19,14 +20,16 @@ class RelicTrailsGameEventManager {
   void OnGameEventClosed(const QVPastDueGameEvent& event);
   void OnSeasonCompleted(const SeasonData& season);
 
+  void FollowBackend();
   void ApplyRememberedOrFindNew();
-  bool EndAgain(const QVGameEvent& event);  // if it was played to its end before
-  void ForgetWhatHasEnded();
+  bool EndAgain(const QVGameEvent& event);  // if it was over before
+  void EndWhatIsPastDue();
+  void EndActive(Season asItEnded);  // null: as it is known here
   void FindAndActivateNew();
   void Activate(int64_t eventId, Season season);
   void ResetGameEventAndProgress();
   Season TutorialSeason();
-  Season Convert(const QVGameEvent& event);
+  Season Convert(const QVBaseGameEvent& event);
   Season CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end, bool isTutorial);
 
   std::shared_ptr<IPlayerProfileManager> profileManager;

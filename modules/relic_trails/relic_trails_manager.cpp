@@ -1,5 +1,6 @@
 #include "modules/relic_trails/relic_trails_manager.h"
 
+#include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/config/qv_config.h"
@@ -14,6 +15,7 @@ void RelicTrailsManager::Inject(Injector& needs) {
   needs(catalogue);
   needs(customization);
   needs(rewards);
+  needs(localization);
   needs(signalBus);
   popups.Inject(needs);
 }
@@ -24,6 +26,7 @@ void RelicTrailsManager::Init() {
     const int before = std::exchange(coins, GetCoinsAmount());
     if (coins != before) UpdateThresholds();
   });
+  followingMap = signalBus->On<OnMapEnteredSignal>([this](const auto&) { ShowNextPrize(); });
   coins = GetCoinsAmount();
   LoadProfile();
 }
@@ -44,21 +47,34 @@ void RelicTrailsManager::UpdateModel(Season next) {
 }
 
 void RelicTrailsManager::CloseSeason() {
-  if (!season) return;
+  if (!IsOpen()) return;
+  const std::string title = localization->GetTranslation(season->SeasonEntity.Title);
+  while (PrepareAndGetSeasonData()->ClaimableThreshold >= 0) {
+    lastCompleted = season->ClaimableThreshold;
+    const ThresholdRewardEntity& reward = season->ThresholdsData[lastCompleted].ThresholdEntity.RewardEntity;
+    unseenPrizes.push_back(rewards->Grant(reward, title, false));
+  }
   season->IsClosed = true;
+  DeductAllCoins();
   UpdateThresholds();
+}
+
+void RelicTrailsManager::ShowNextPrize() {
+  if (unseenPrizes.empty()) return;
+  const RewardScreen show = std::move(unseenPrizes.front());
+  unseenPrizes.pop_front();
+  show([this] { ShowNextPrize(); });
 }
 
 void RelicTrailsManager::EndSeasonIfCompleted() {
   if (isShowingReward || !IsOpen() || !season->AllCompleted) return;
   const Season ended = season;
   CloseSeason();
-  DeductAllCoins();
   SeasonCompleted.Fire(*ended);
 }
 
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
-  if (season) season->ComputeTiers(int64_t{coins} + virtualCoins, lastCompleted);
+  if (IsOpen()) season->ComputeTiers(int64_t{coins} + virtualCoins, lastCompleted);
   return season;
 }
 
@@ -91,7 +107,7 @@ void RelicTrailsManager::DeductAllCoins() {
 
 void RelicTrailsManager::OpenMainWindow() {
   // One may have arrived, with its texts, since the last loading screen: such as after a reinstall.
-  if (!season) {
+  if (!IsOpen()) {
     QVConfig::ApplyLocalUpdates(true);
     QVGameEvents::ApplyLocalUpdates(true);
   }
@@ -171,35 +187,38 @@ void RelicTrailsRewardManager::Inject(Injector& needs) {
 }
 
 void RelicTrailsRewardManager::GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed) {
-  std::visit([&](const auto& kind) { Show(kind, std::move(onClosed)); }, reward);
-}
-
-void RelicTrailsRewardManager::Show(const ThresholdGenericRewardEntity& reward, Callback onClosed) {
-  GrantAndShow({{reward.Item, reward.Quantity}}, std::move(onClosed));
-}
-
-void RelicTrailsRewardManager::Show(const ThresholdLootBoxRewardEntity& reward, Callback onClosed) {
-  GrantAndShow(lootBoxes->OpenLootBox(reward.LootBox), std::move(onClosed));
-}
-
-void RelicTrailsRewardManager::GrantAndShow(const Items& items, Callback onClosed) {
   constexpr bool LocksAmounts = true;
-  if (!items.empty()) itemsManager->GrantItems(items, "", LocksAmounts);
-  rewardScreen->ShowRewards(localization->GetTranslation("REWARD!"), items, std::move(onClosed), false);
+  Grant(reward, localization->GetTranslation("REWARD!"), LocksAmounts)(std::move(onClosed));
 }
 
-void RelicTrailsRewardManager::Show(const ThresholdOutfitRewardEntity& reward, Callback onClosed) {
+RewardScreen RelicTrailsRewardManager::Grant(const ThresholdRewardEntity& reward, const std::string& title,
+                                             bool locksAmounts) {
+  if (const auto* const outfit = std::get_if<ThresholdOutfitRewardEntity>(&reward)) return GrantOutfit(*outfit);
+  Items items;
+  if (const auto* const things = std::get_if<ThresholdGenericRewardEntity>(&reward)) {
+    items = {{things->Item, things->Quantity}};
+  } else {
+    items = lootBoxes->OpenLootBox(std::get<ThresholdLootBoxRewardEntity>(reward).LootBox);
+  }
+  if (!items.empty()) itemsManager->GrantItems(items, "", locksAmounts);
+  return
+      [=, screen = rewardScreen](Callback onClosed) { screen->ShowRewards(title, items, std::move(onClosed), false); };
+}
+
+RewardScreen RelicTrailsRewardManager::GrantOutfit(const ThresholdOutfitRewardEntity& reward) {
   for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
     customization->GrantItem(item->CategoryId, item->ItemId, true);
-  const OutfitItemInfo& own = reward.For(customization->Gender());
-  const auto choose = [reward, own, wardrobe = customization](bool puttingOn) {
-    if (!puttingOn) return;
-    wardrobe->AddItemAndSave(own.CategoryId, own.ItemId);
-    for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
-      wardrobe->MarkItemNewState(item->CategoryId, item->ItemId, false);
+  return [=, this](Callback onClosed) {
+    const OutfitItemInfo& own = reward.For(customization->Gender());
+    const auto choose = [reward, own, wardrobe = customization](bool puttingOn) {
+      if (!puttingOn) return;
+      wardrobe->AddItemAndSave(own.CategoryId, own.ItemId);
+      for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
+        wardrobe->MarkItemNewState(item->CategoryId, item->ItemId, false);
+    };
+    outfitScreen->ShowOutfit(localization->GetTranslation("NEW OUTFIT!"), own.CategoryId, own.ItemId,
+                             std::move(onClosed), choose);
   };
-  outfitScreen->ShowOutfit(localization->GetTranslation("NEW OUTFIT!"), own.CategoryId, own.ItemId, std::move(onClosed),
-                           choose);
 }
 
 }  // namespace lumora

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <functional>
 
 #include "engine/services/container.h"
@@ -11,6 +12,7 @@
 namespace lumora {
 
 class RelicTrailsRewardManager;
+using RewardScreen = std::function<void(Callback onClosed)>;
 
 // Asks before a tier is skipped.
 struct TierSkipPopupData {
@@ -35,9 +37,11 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void Init();
 
   void UpdateModel(Season season);
-  // It is over, and stays on view until another one comes: nothing more can be claimed or skipped.
+  // It is over. What its coins have reached is paid, to be shown on the map, and they go. It stays on view until
+  // another one comes, but nothing more can be claimed or skipped.
   void CloseSeason();
-  // A season whose tiers are all claimed, and seen: takes the coins, and announces its end.
+  void DeductAllCoins();
+  // A season whose tiers are all claimed, and seen: closes it, and announces its end.
   void EndSeasonIfCompleted();
 
   const Season& PrepareAndGetSeasonData();  // computed anew
@@ -53,7 +57,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   Guid ItemNamed(const std::string& name) const;
   void LoadProfile();
   void UpdateThresholds();
-  void DeductAllCoins();
+  void ShowNextPrize();
   bool PayForSkip(int tier);
 
   std::shared_ptr<IPlayerProfileManager> profileManager;
@@ -62,26 +66,27 @@ class RelicTrailsManager : public IRelicTrailsManager {
   std::shared_ptr<IInventoryItemsInfoManager> catalogue;
   std::shared_ptr<IPlayerCustomizationManager> customization;
   std::shared_ptr<RelicTrailsRewardManager> rewards;
+  std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<SignalBus> signalBus;
   PopupOpener popups;
 
   Season season;
   int lastCompleted = -1, virtualCoins = 0, coins = 0;
   bool isShowingReward = false;
-  Subscription followingInventory;
+  std::deque<RewardScreen> unseenPrizes;  // of a season that has closed
+  Subscription followingInventory, followingMap;
 };
 
-// Grants a tier's reward and shows it.
+// Grants a tier's reward.
 class RelicTrailsRewardManager {
  public:
   void Inject(Injector& needs);
   void GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed);
+  // The screen that it returns may open later, or never. Things are shown below the title.
+  RewardScreen Grant(const ThresholdRewardEntity& reward, const std::string& title, bool locksAmounts);
 
  private:
-  void Show(const ThresholdGenericRewardEntity& reward, Callback onClosed);
-  void Show(const ThresholdLootBoxRewardEntity& reward, Callback onClosed);
-  void Show(const ThresholdOutfitRewardEntity& reward, Callback onClosed);
-  void GrantAndShow(const Items& items, Callback onClosed);
+  RewardScreen GrantOutfit(const ThresholdOutfitRewardEntity& reward);
 
   std::shared_ptr<IItemsManager> itemsManager;
   std::shared_ptr<ILootBoxManager> lootBoxes;

@@ -31,7 +31,7 @@ bool RelicTrailsPlayerProfile::Merge(const BasePlayerProfile& other) {
     LastCompletedThreshold = std::max(LastCompletedThreshold, theirs.LastCompletedThreshold);
     VirtualCoins = std::max(VirtualCoins, theirs.VirtualCoins);
   }
-  if (WasPlayedToItsEnd(ActiveGameEventId)) Reset();
+  if (IsOver(ActiveGameEventId)) Reset();
   return hasChanged;
 }
 
@@ -40,7 +40,7 @@ void RelicTrailsPlayerProfile::Reset() {
   VirtualCoins = 0;
 }
 
-bool RelicTrailsPlayerProfile::WasPlayedToItsEnd(int64_t eventId) const {
+bool RelicTrailsPlayerProfile::IsOver(int64_t eventId) const {
   return std::ranges::count(CompletedGameEvents, eventId) > 0;
 }
 

@@ -13,10 +13,10 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile {
   bool IsTutorialCompleted = false;
   int LastCompletedThreshold = -1;           // the last tier that was claimed
   int VirtualCoins = 0;                      // of skipped tiers; they count like coins
-  std::vector<int64_t> CompletedGameEvents;  // those that were played to their end never come again
+  std::vector<int64_t> CompletedGameEvents;  // they are over, and never come again
 
   void Reset();  // for the next season
-  bool WasPlayedToItsEnd(int64_t eventId) const;
+  bool IsOver(int64_t eventId) const;
 
   void Describe(Fields& fields) override;
   bool Merge(const BasePlayerProfile& other) override;  // the later season; of one and the same, what either has won

@@ -2,6 +2,7 @@
 
 #include "engine/assets/content.h"
 #include "engine/widgets/text.h"
+#include "framework/contracts/levels.h"
 #include "modules/customization/catalogue.h"
 #include "modules/game_events/testing.h"
 #include "modules/relic_trails/game_event_manager.h"
@@ -239,21 +240,18 @@ TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
     }
 }
 
-TEST_F(Seasons, AreNotMixedUpWhenOneCloses) {
+TEST_F(Seasons, AreNotMixedUpWhenOneIsWithdrawnWhileThePlayerIsAway) {
   BeginAfterTheTutorial();
   Earn(10);
   Claim();
   CloseScreen();
+  events = nullptr;
   const auto all = QVGameEvents::GameEvents();
   all.at(0).FinishAndRemove();
   Begin();
   EXPECT_EQ(Progress().ActiveGameEventId, 8);
   EXPECT_EQ(Progress().LastCompletedThreshold, -1);
-  EXPECT_EQ(Amount(Coin), 10) << "coins stay";
-
-  seasons->CloseSeason();
-  Claim();
-  EXPECT_EQ(Won(), 3) << "a closed season is only shown";
+  EXPECT_EQ(Amount(Coin), 0);
 }
 
 TEST_F(Seasons, ThatEndWhileThePlayerIsAwayMakeRoomForTheNext) {
@@ -268,6 +266,31 @@ TEST_F(Seasons, ThatEndWhileThePlayerIsAwayMakeRoomForTheNext) {
   QVGameEvents::OnGameEventApplied().Fire(all.at(1));
   EXPECT_EQ(Progress().ActiveGameEventId, 8);
   EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+}
+
+TEST_F(Seasons, ThatClosePayWhatWasReachedAndTakeTheirCoins) {
+  const auto playAndClose = [this](bool isAway) {
+    Earn(30);
+    Claim();
+    CloseScreen();
+    if (isAway) events = nullptr;
+    QVGameEvents::GameEvents().at(0).Finish();
+    if (isAway) Begin();
+    EXPECT_EQ(Amount(Coin), 0);
+    EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+    Claim();  // nothing: another season has just begun, or this one is only shown
+  };
+  BeginAfterTheTutorial();
+  playAndClose(false);
+  EXPECT_EQ(Won(), 8);
+  EXPECT_EQ(Progress().ActiveGameEventId, 8);
+  project.Get<SignalBus>()->Fire(OnMapEnteredSignal{});
+  EXPECT_TRUE(screen->close) << "the player sees what was paid";
+  CloseScreen();
+  EXPECT_FALSE(screen->close);
+  playAndClose(true);
+  EXPECT_EQ(Won(), 16);
+  EXPECT_EQ(Progress().ActiveGameEventId, -1);
 }
 
 TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
@@ -288,6 +311,13 @@ TEST_F(Seasons, FollowAProgressThatComesFromTheBackend) {
   Claim();
   EXPECT_EQ(Won(), 0);
   EXPECT_EQ(seasons->PrepareAndGetSeasonData()->EventId, 8);
+
+  Earn(20);
+  Progress().CompletedGameEvents = {7, 8};
+  Progress().Reset();
+  QVApi::OnProfileUpdate().Fire();
+  Claim();
+  EXPECT_EQ(Won(), 0) << "it was ended elsewhere";
 }
 
 TEST_F(Seasons, SellASkipOnceAndNotWhatIsReached) {

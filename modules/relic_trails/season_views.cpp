@@ -107,8 +107,7 @@ void PrizeTrailView::UpdateIconsState() {
       icon.SetAmountTexts("");
     const float way = static_cast<float>(season->ThresholdProgress) / std::max(season->ThresholdAmount, 1);
     icon.SetMeter(i < target ? 1 : i == target ? way : 0);
-    const bool isTooLate = season->IsClosed && tier.ThresholdState == ThresholdState::Claimable;
-    icon.SetState(isTooLate ? ThresholdState::Unlocked : tier.ThresholdState);
+    icon.SetState(tier.ThresholdState);
     icon.EnableSkipButton(!season->IsClosed && i == target && !season->ProgressDone &&
                           tier.ThresholdState == ThresholdState::Unlocked);
   }

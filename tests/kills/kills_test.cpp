@@ -379,6 +379,27 @@ TEST_F(Kills, AlongASeason) {
   StartAgainAfterEach();
 }
 
+TEST_F(Kills, WhenASeasonCloses) {
+  PartOf<RelicTrailsPlayerProfile>()->IsTutorialCompleted = true;
+  Get<IPlayerProfileManager>()->Save();
+  Publish("harvest_season.json", [](Json&) {});
+  map->Arrive();
+  Go({.name = "two tiers that were reached",
+      .prepare =
+          [this] {
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 80}, "");
+          },
+      .go =
+          [this] {
+            for (const QVGameEvent& event : QVGameEvents::GameEvents())
+              if (event.Id() == PartOf<RelicTrailsPlayerProfile>()->ActiveGameEventId) event.Finish();
+          },
+      .leave = [] {},
+      .look = GoodsAnd<RelicTrailsPlayerProfile>(),
+      .transactions = 3});
+  StartAgainAfterEach();
+}
+
 TEST_F(Kills, InTheLevelsOfAnEvent) {
   Publish("moonlight_picnic.json", [](Json& event) {
     event.Remove("mutations");
