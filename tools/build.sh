@@ -6,12 +6,14 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 # Pictures are large: to get their memory in large pages takes a third off the start of the game.
 export GLIBC_TUNABLES=glibc.malloc.hugetlb=1
 
+# install_packages [PACKAGE...]: what is missing of these, or of those in packages.txt
 install_packages() {
-  local missing=()
+  local missing=() wanted=("$@")
   local package
-  while read -r package; do
+  [ $# -gt 0 ] || mapfile -t wanted < <(sed 's/#.*//; /^ *$/d' packages.txt)
+  for package in "${wanted[@]}"; do
     [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
-  done < <(sed 's/#.*//; /^ *$/d' packages.txt)
+  done
   [ ${#missing[@]} -eq 0 ] && return
   local sudo=
   [ "$(id -u)" = 0 ] || sudo=sudo

@@ -50,6 +50,12 @@ TEST(Events, TellTheirTimeAndCells) {
   const auto next = [&] { return static_cast<GameBoardBaseEvent*>(results.pending.TakeEarliest())->ToString(); };
   EXPECT_EQ(next(), "SwapEvent; DispatchTime: 250; AffectedSlots: x:1 y:0, x:0 y:0, ");
   EXPECT_EQ(next(), "InitEvent; DispatchTime: 300; AffectedSlots: none.");
+
+  results.AddEvent<InitEvent>(&game.Slot(0, 0), 0);
+  Match3BaseEvent& start = *results.pending.TakeEarliest();
+  DeliveryQueue waiting;
+  waiting.Add(game.Chip(0, 0), start, start.type);
+  EXPECT_EQ(waiting.Take().ToString(), "Component: MovesAccumulator   Event: InitEvent");
 }
 
 TEST(Vec2Int, MeasuresAndStaysWithinBounds) {

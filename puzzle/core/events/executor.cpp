@@ -8,6 +8,10 @@ DeliveryQueue::DeliveryQueue() {
   for (Lane& lane : lanes) lane = {{.subPriority = INT_MAX}, &lane.head};
 }
 
+std::string DeliveryQueue::Delivery::ToString() const {
+  return "Component: " + std::string(component->Class().shortName) + "   Event: " + std::string(EventName(event->type));
+}
+
 void DeliveryQueue::JumpQueue(Lane& lane, Delivery& added) {
   Delivery* before = &lane.head;
   while (before->next->subPriority >= added.subPriority) before = before->next;

@@ -3,6 +3,7 @@
 #include <array>
 #include <bit>
 #include <iterator>
+#include <string>
 #include <vector>
 
 #include "puzzle/core/board/board.h"
@@ -20,6 +21,8 @@ class DeliveryQueue {
     Match3BaseEvent* event;
     int subPriority;
     Delivery* next;
+
+    std::string ToString() const;  // for logs: who hears what
   };
 
   DeliveryQueue();

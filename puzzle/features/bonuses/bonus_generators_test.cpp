@@ -53,8 +53,8 @@ TEST(BonusGenerators, LeaveNothingInTheAirWhereABodyHasHeldItsPieces) {
                   "G.BP"});
   for (int x : {0, 1}) game.Chip(x, 1).AddComponent<PartOfSolidBodyComponent>(1);
   game.Tap(1, 1);
-  EXPECT_THAT(game.Rows(), ElementsAre("...Y",  //
-                                       "..YB",  //
+  EXPECT_THAT(game.Rows(), ElementsAre("...Y",    //
+                                       "..YB",    //
                                        "GBBP"));  // the rocket is a piece of the kind "Bonus"
 
   BonusGame broken({"GBYP",  //
