@@ -288,7 +288,7 @@ void StoryPlayer::FollowHand() {
   const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
   const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
   if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {
-    Drag({-0.3f, 0});
+    Drag({0, 0.1f});  // what the next step points at stays in sight
   } else {
     player.Touch(hand ? hand->Position().XY() : Screen() / 2);
   }
