@@ -34,7 +34,7 @@ struct ManagerFactory : BundlesFactory {
     needs.Optional(bundle, "asset_bundle");
   }
 };
-struct View {
+struct Module {
   std::shared_ptr<IManager> assets;
   void Inject(Injector& needs) { needs(assets); }
 };
@@ -57,12 +57,12 @@ TEST(Container, AnswersDependOnWhoAsksAndFromWhere) {
     container->Bind<Maker>().Value([] { return std::make_shared<Local>(); }).When([](const Request& request) {
       return request.AskerIs<BundlesFactory>();
     });
-    container->Bind<View>().ToSelf();
+    container->Bind<Module>().ToSelf();
     return container;
   };
   const auto settings = module("settings_module"), map = module("map_module");
-  EXPECT_EQ(settings->Get<View>()->assets->bundle, "settings_module");
-  EXPECT_EQ(map->Get<View>()->assets->bundle, "map_module");
+  EXPECT_EQ(settings->Get<Module>()->assets->bundle, "settings_module");
+  EXPECT_EQ(map->Get<Module>()->assets->bundle, "map_module");
   EXPECT_EQ(map->Find<Maker>(), nullptr) << "only factories may see it";
 }
 
@@ -347,7 +347,7 @@ TEST_F(ContainerHooks, ATickMayEndItsContainer) {
 
 TEST_F(ContainerHooks, GoOnWithoutWhatCannotBeBuilt) {
   built = 0;
-  project->Bind<View>().ToSelf().Eager();
+  project->Bind<Module>().ToSelf().Eager();
   module->Bind<ICommand>().To<Command<'e'>>().Eager();
   project->Bind<ITickable>().From<Service>(module, "missing");
   project->Bind<IDisposable>().From<Service>(module, "missing");
