@@ -34,7 +34,7 @@ struct ManagerFactory : BundlesFactory {
     needs.Optional(bundle, "asset_bundle");
   }
 };
-struct Module {
+struct ModuleView {
   std::shared_ptr<IManager> assets;
   void Inject(Injector& needs) { needs(assets); }
 };
@@ -57,12 +57,12 @@ TEST(Container, AnswersDependOnWhoAsksAndFromWhere) {
     container->Bind<Maker>().Value([] { return std::make_shared<Local>(); }).When([](const Request& request) {
       return request.AskerIs<BundlesFactory>();
     });
-    container->Bind<Module>().ToSelf();
+    container->Bind<ModuleView>().ToSelf();
     return container;
   };
   const auto settings = module("settings_module"), map = module("map_module");
-  EXPECT_EQ(settings->Get<Module>()->assets->bundle, "settings_module");
-  EXPECT_EQ(map->Get<Module>()->assets->bundle, "map_module");
+  EXPECT_EQ(settings->Get<ModuleView>()->assets->bundle, "settings_module");
+  EXPECT_EQ(map->Get<ModuleView>()->assets->bundle, "map_module");
   EXPECT_EQ(map->Find<Maker>(), nullptr) << "only factories may see it";
 }
 
@@ -145,12 +145,12 @@ TEST(Container, ServicesMayNeedEachOtherButNotThemselvesForever) {
 TEST(Container, AMissingBindingNamesWhoNeedsWhat) {
   const auto project = Container::New();
   try {
-    project->Make<View>();
+    project->Make<ModuleView>();
     FAIL();
   } catch (const ContainerError& error) {
-    EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("IManager"), testing::HasSubstr("View")));
+    EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("IManager"), testing::HasSubstr("ModuleView")));
   }
-  View kept;
+  ModuleView kept;
   kept.assets = std::make_shared<Local>();
   const Request request{*project};
   Injector(request).Optional(kept.assets);
@@ -347,7 +347,7 @@ TEST_F(ContainerHooks, ATickMayEndItsContainer) {
 
 TEST_F(ContainerHooks, GoOnWithoutWhatCannotBeBuilt) {
   built = 0;
-  project->Bind<Module>().ToSelf().Eager();
+  project->Bind<ModuleView>().ToSelf().Eager();
   module->Bind<ICommand>().To<Command<'e'>>().Eager();
   project->Bind<ITickable>().From<Service>(module, "missing");
   project->Bind<IDisposable>().From<Service>(module, "missing");

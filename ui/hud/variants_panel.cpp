@@ -29,7 +29,17 @@ bool HudVariantsContainerView::SetVariants(const HudVariants& variants) {
   Owner().SetActive(true);
   Reset();
   for (const auto& variant : variants) Add(variant);
+  LetLookFirst();
   return isLocked;
+}
+
+// Whoever taps a talk away would confirm what he has not seen yet: the button comes where his finger is.
+void HudVariantsContainerView::LetLookFirst() {
+  confirmButton->interactable = false;
+  looking = Run([this]() -> Routine {
+    co_await Seconds(0.8);
+    confirmButton->interactable = true;
+  });
 }
 
 void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& variant) {

@@ -32,6 +32,7 @@ class HudVariantsContainerView final : public Component {
 
  private:
   void Add(const std::shared_ptr<HudVariantViewEntity>& variant);
+  void LetLookFirst();
   void OnSelectedHandler(const HudVariantView* selected);
   void OnConfirmHandler();
   void UpdateConfirmButtons();
@@ -47,6 +48,7 @@ class HudVariantsContainerView final : public Component {
   Ref<HudVariantView> selectedView, expectedDefaultSelectedVariant;
   std::vector<std::string> variantsToAnimateFade;
   TrophyStatus trophyStatus = TrophyStatus::Golden;
+  Routines::Handle looking;
   bool isLocked = false;
 };
 
