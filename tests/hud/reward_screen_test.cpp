@@ -5,7 +5,7 @@
 namespace lumora {
 namespace {
 
-class RewardScreen : public HudTest {
+class HudRewardScreen : public HudTest {
  protected:
   // Won items, whose counters stand still until the screen lets them go on.
   void Show(const Items& items, bool startAtOnce) {
@@ -23,7 +23,7 @@ class RewardScreen : public HudTest {
   int closed = 0;
 };
 
-TEST_F(RewardScreen, CountersGoOnWhenTheirItemsArrive) {
+TEST_F(HudRewardScreen, CountersGoOnWhenTheirItemsArrive) {
   Show({{Star(), 2}, {crystal, 3}, {crystal, 4}}, true);
   player->Wait(0.7);
   EXPECT_EQ(StarsShown() + " " + CrystalsShown(), "0 20");
@@ -33,7 +33,7 @@ TEST_F(RewardScreen, CountersGoOnWhenTheirItemsArrive) {
   EXPECT_EQ(closed, 1);
 }
 
-TEST_F(RewardScreen, WaitsForATap) {
+TEST_F(HudRewardScreen, WaitsForATap) {
   Show({{Star(), 1}}, false);
   player->See("Well done!");
   player->Wait(3);
@@ -43,7 +43,7 @@ TEST_F(RewardScreen, WaitsForATap) {
   EXPECT_EQ(StarsShown(), "1");
 }
 
-TEST_F(RewardScreen, LeavesNoCounterFrozen) {
+TEST_F(HudRewardScreen, LeavesNoCounterFrozen) {
   Find("ProgressionCurrency").SetActive(false);  // a star has nowhere to fly
   Show({{Star(), 1}}, true);
   WaitForTheEnd();

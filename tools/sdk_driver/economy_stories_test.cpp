@@ -10,7 +10,8 @@ using EconomyStory = DriverTest;
 TEST_F(EconomyStory, PurchasesReachInventoryHistoryAndTraits) {
   DrivenPhone ann(server);
   EXPECT_EQ(ann("store"),
-            "SmallCrystals 1.99 USD, LargeCrystals 9.99 USD, StarterPack 4.99 USD, DailyCrystals 6.99 USD");
+            "SmallCrystals 1.99 USD, LargeCrystals 9.99 USD, StarterPack 4.99 USD, MarketPouch 1.99 USD, "
+            "MarketChest 9.99 USD, DailyCrystals 6.99 USD");
   ann.Do({"buy SmallCrystals", "buy-and-spend LargeCrystals Crystal:9"});
   EXPECT_EQ(ann("inventory"), "Crystal:341");
   EXPECT_EQ(Counted(ann, "Crystal"), 341);

@@ -14,7 +14,7 @@ TEST_F(TheStore, BringsAlongThePackagesOfTheServer) {
   EXPECT_EQ(phone.settings->Services.Store.BundledPackages.Write(true),
             Json::Parse(ReadFile("content/backend/packages.json").value()).Write(true));
   phone.Launch();
-  EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
+  EXPECT_EQ(QVPayments::Store().Packages.Size(), 6);
   EXPECT_EQ(server.Calls("PackageService/check").size(), 1);
   EXPECT_EQ(server.Calls("PackageService/retrieve").size(), 0);
 }
@@ -65,7 +65,7 @@ TEST_F(TheStore, OffersANewPackageOfTheServerOnlyWhenItHasFoundItsProduct) {
   phone.Launch();
   EXPECT_EQ(QVPayments::Store().Packages.Size(), 1);
   OpenShop();
-  EXPECT_EQ(QVPayments::Store().Packages.Size(), 4);
+  EXPECT_EQ(QVPayments::Store().Packages.Size(), 6);
 }
 
 TEST_F(TheStore, KeepsItsPackagesWhenTheServerHasNoneAndTheSettingsSaySo) {
