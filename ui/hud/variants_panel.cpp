@@ -1,6 +1,8 @@
 #include "ui/hud/variants_panel.h"
 
+#include "engine/device/input.h"
 #include "engine/objects/template.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 
@@ -33,11 +35,15 @@ bool HudVariantsContainerView::SetVariants(const HudVariants& variants) {
   return isLocked;
 }
 
-// Whoever taps a talk away would confirm what he has not seen yet: the button comes where his finger is.
+// Whoever taps a talk away would confirm what he has not seen yet: the button comes where his finger is. It waits until
+// that has rested.
 void HudVariantsContainerView::LetLookFirst() {
   confirmButton->interactable = false;
   looking = Run([this]() -> Routine {
-    co_await Seconds(0.8);
+    constexpr double Rest = 0.8;
+    World& world = GetWorld();
+    for (double since = world.clock.now; world.clock.now - since < Rest; co_await NextFrame())
+      if (world.Use<Input>().WentDown()) since = world.clock.now;
     confirmButton->interactable = true;
   });
 }
