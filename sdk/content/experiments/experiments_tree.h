@@ -2,6 +2,7 @@
 #include <functional>
 #include <map>
 
+#include "base/event.h"
 #include "sdk/content/config/config_tree.h"
 
 namespace lumora {
