@@ -76,6 +76,7 @@ struct UpgradeObjectProcessData {
   std::shared_ptr<Sprite> Icon;
   std::function<void(int stateIndex)> ChangeUpdateHandler;  // shows that look
   std::function<void()> ConfirmHandler, DiscardHandler;     // for the one that shows
+  bool IsWorn = false;                                      // the object has it already: it is selected first
 };
 
 // What the rest of the game may know of the services of the story's maps.

@@ -71,7 +71,8 @@ void UpgradeObjectProcess::Offer(const UpgradeViewModel& offered) {
   std::vector<UpgradeObjectProcessData> entries;
   for (const UpgradeViewItemModel& item : offered.GetListOfUpgradeViewItemModel())
     entries.push_back({item.stateIndex, item.icon, [self](int stateIndex) { self->ChangeUpgadeState(stateIndex); },
-                       [self] { self->ConfirmUpgrade(); }, [self] { self->DiscardUpgrade(); }});
+                       [self] { self->ConfirmUpgrade(); }, [self] { self->DiscardUpgrade(); },
+                       !offered.Upgrade && item.stateIndex == offered.StartStateIndex});
   signalBus->Fire(OnExecutorExecuteSignal{UpgradeObjectProcessData::ExecutorType, std::move(entries)});
 }
 

@@ -55,6 +55,16 @@ TEST_F(HudStates, ItComesBackHoweverOftenAMissionIsCancelled) {
   EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(HudStates, AChangeOfLooksBeginsWithTheOneThatIsThere) {
+  OnExecutorExecuteSignal signal = Looks(3, {});
+  auto looks = std::any_cast<std::vector<UpgradeObjectProcessData>>(signal.ExecutorData);
+  looks[1].IsWorn = true;
+  signal.ExecutorData = looks;
+  After(signal);
+  player->Tap("Confirm");
+  EXPECT_EQ(previews, "1");
+}
+
 TEST_F(HudStates, ALookIsChangedOutsideOfAnyMissionAndOneChoiceMayFollowAnotherAtOnce) {
   After(Looks(2, [&] { Get<SignalBus>()->Fire(Looks(3, {})); }));
   player->Tap("Look2");

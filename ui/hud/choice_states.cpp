@@ -114,8 +114,8 @@ void SelectMapObjectUpgradesHudStateEntity::Listen() {
     rawHudVariants = std::any_cast<const std::vector<UpgradeObjectProcessData>&>(signal.ExecutorData);
     hudVariantEntities.clear();
     for (const UpgradeObjectProcessData& look : rawHudVariants)
-      hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(
-          HudVariantViewEntity{std::to_string(look.StateIndex), false, look.Icon}));
+      hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(HudVariantViewEntity{
+          .MissionId = std::to_string(look.StateIndex), .Sprite = look.Icon, .IsSelectedFirst = look.IsWorn}));
     SetPending(true);
   });
   On<OnExecutorCancelSignal>([this](auto& signal) {

@@ -24,6 +24,7 @@ struct HudVariantViewEntity {
   bool IsWin = false;
   std::string Description = {};
   HudVariantType VariantType = HudVariantType::Upgrade;
+  bool IsSelectedFirst = false;  // in place of the first look
 };
 using HudVariants = std::vector<std::shared_ptr<HudVariantViewEntity>>;
 

@@ -57,8 +57,8 @@ void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& 
   view.OnSelected = [this](HudVariantView& view) { OnSelectedHandler(&view); };
 
   if (!variant->WasCompleted) {
-    if (!expectedDefaultSelectedVariant && variant->VariantType == HudVariantType::Upgrade)
-      expectedDefaultSelectedVariant = view;
+    const bool isFirst = !expectedDefaultSelectedVariant && variant->VariantType == HudVariantType::Upgrade;
+    if (isFirst || variant->IsSelectedFirst) expectedDefaultSelectedVariant = view;
   } else if (std::erase(variantsToAnimateFade, variant->MissionId) == 0) {
     view.SetState(HudVariantState::ForceFade);
   } else {
