@@ -80,7 +80,7 @@ void LivesLeftView::Update() {
 }
 
 void LivesLeftView::Refresh() {
-  const auto state = lives->GetState();
+  const auto state = lives ? lives->GetState() : std::nullopt;
   const bool isAnyLeft = !state || state->Lives > 0;
   count->text = state ? std::to_string(state->Lives) : "";
   again->SetActive(isAnyLeft);
