@@ -34,11 +34,19 @@ struct LivesProjectInstaller : BaseProjectInstaller {
     AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
     CheckConfig(module, [](Container& module) { module.Get<LivesManager>()->AreThere(); });
 
+    Handle(module, &LivesManager::OnLevelOpened);
+    Handle(module, &LivesManager::OnLevelStarted);
+    Handle(module, &LivesManager::OnLevelMovesChanged);
+
     const auto updateView = [](Container& module, const auto&) { module.Get<LivesViewManager>()->UpdateView(); };
+    const auto outsideLevels = [updateView](Container& module, const auto& signal) {
+      module.Get<LivesManager>()->GiveBackUntouched();
+      updateView(module, signal);
+    };
     Handle<OnLivesUpdatedSignal>(module, updateView);
-    Handle<PreloaderExitFlowParametrizedSignal>(module, updateView);  // a new player sees it before he comes to the map
-    Handle<OnMapEnteredSignal>(module, updateView);
-    Handle<OnRegionsEnteredSignal>(module, updateView);
+    Handle<PreloaderExitFlowParametrizedSignal>(module, outsideLevels);  // a new player sees them before the map
+    Handle<OnMapEnteredSignal>(module, outsideLevels);
+    Handle<OnRegionsEnteredSignal>(module, outsideLevels);
   }
 };
 
@@ -53,7 +61,7 @@ struct HudLivesProjectInstaller : BaseProjectInstaller {
 
 ModuleLibrary LivesModule() {
   return Library<LivesProjectInstaller, LivesPlayerProfile, TimerView, LivesContainerView, LivesLeftView,
-                 NotEnoughLivesPopupView>("Zembla-Modules-Lives");
+                 LeavingCostView, NotEnoughLivesPopupView>("Zembla-Modules-Lives");
 }
 
 // Their counter beside the play button, for games without a top panel: only one counter is fed.

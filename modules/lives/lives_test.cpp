@@ -155,6 +155,31 @@ TEST_F(Lives, WithoutOneThePlayerIsToldUnlessItHasJustComeBack) {
   EXPECT_EQ(popup->opened, 1);
 }
 
+// A game without counted moves tells only that its level has started.
+TEST_F(Lives, ALevelIsFreeUntilItsFirstMove) {
+  struct Case {
+    std::vector<int> moves;  // that are left, one after the other
+    int lives;
+  };
+  for (const auto& [moves, lives] : {Case{{}, 2}, {{12}, 3}, {{12, 15}, 3}, {{12, 15, 14}, 2}, {{12, 11, 16}, 2}}) {
+    Have(3, 0s);
+    manager.TryToDecreaseLives();
+    if (!moves.empty()) manager.OnLevelOpened({.AwailableMoves = moves[0]});
+    manager.OnLevelStarted({});
+    for (const int left : moves) manager.OnLevelMovesChanged({left});
+    for (int entered = 0; entered < 2; ++entered) manager.GiveBackUntouched();
+    EXPECT_EQ(Count(), lives) << testing::PrintToString(moves);
+  }
+}
+
+TEST_F(Lives, OfAWonLevelComeBackOnce) {
+  Have(3, 0s);
+  manager.TryToDecreaseLives();
+  manager.IncreaseLives();
+  manager.GiveBackUntouched();
+  EXPECT_EQ(Count(), 3);
+}
+
 TEST_F(Lives, WithASenselessConfigurationLevelsCostNothingAndNothingSavedIsLost) {
   for (int LivesConfigEntity::*value : {&LivesConfigEntity::MaxLives, &LivesConfigEntity::TimeToGetNextLive}) {
     LivesManager another;

@@ -80,11 +80,28 @@ void LivesLeftView::Update() {
 }
 
 void LivesLeftView::Refresh() {
-  const auto state = lives->GetState();
+  const auto state = lives ? lives->GetState() : std::nullopt;
   const bool isAnyLeft = !state || state->Lives > 0;
   count->text = state ? std::to_string(state->Lives) : "";
   again->SetActive(isAnyLeft);
   rest->SetActive(!isAnyLeft);
+}
+
+// --- what leaving costs
+
+void LeavingCostView::Describe(Fields& fields) {
+  fields("life", life);
+  fields("nothing", nothing);
+}
+
+void LeavingCostView::CheckContent(ContentCheck& check) const {
+  if (!life || !nothing) check.Refuse(*this, "what shows before or after the first move is missing");
+}
+
+void LeavingCostView::Enabled() {
+  const bool isFree = lives && lives->IsLevelUntouched();
+  life->SetActive(!isFree);
+  nothing->SetActive(isFree);
 }
 
 // --- popup

@@ -195,7 +195,11 @@ TEST_F(Kills, BetweenPaymentAndLook) {
 
 TEST_F(Kills, InALevel) {
   Go({.name = "a level that is won as soon as its window says so",
-      .prepare = [this] { player->Tap("Level 1"); },
+      .prepare =
+          [this] {
+            player->Tap("Level 1");
+            player->Play(Player::Skill::Greedy, 1);
+          },
       .go = [this] { WinLevel(); },
       .leave = [this] { GoBackToMap(); },
       .look = GoodsAnd<GameFieldPlayerProfile, LivesPlayerProfile>()});
@@ -223,6 +227,55 @@ TEST_F(Kills, InALevel) {
       .leave = [this] { player->SeeNoPopup(); },
       .look = GoodsAnd<>()});
   StartAgainAfterEach();
+}
+
+// A level's life comes back, once, until a move is made. Later nobody gets it back by ending the game.
+TEST_F(Kills, AroundTheFirstMoveOfALevel) {
+  const auto lives = [this]() -> LivesPlayerProfileEntity& { return *PartOf<LivesPlayerProfile>()->Lives; };
+  lives() = {.CurrentLives = 3, .LastTimerStartedAt = Device::Current().utcNow()};  // one too many would show
+  Get<IPlayerProfileManager>()->Save();
+  Drain();
+  server->Local()->GoDown();
+
+  struct Step {
+    std::string name;
+    std::function<void()> go;
+    int before, after;  // lives after a new start
+    std::deque<Remains> left = {};
+  };
+  const auto enter = [this] {
+    player->Tap("Level 1");
+    player->Tap("Got it!");
+  };
+  const auto leave = [this] {
+    player->Tap("Leave");
+    player->SeePopup("QuitGamePopup");
+    player->Tap("Leave");
+    map->Listen();
+  };
+  Step steps[] = {{"entered", enter, 3, 3},
+                  {"left at once", leave, 3, 3},
+                  {"entered again", enter, 3, 3},
+                  {"begun", [this] { player->Play(Player::Skill::Hopeless, 1); }, 3, 2},
+                  {"left", leave, 2, 2}};
+  for (Step& step : steps) {
+    KeepRemains(true);
+    step.go();
+    player->Wait(0.5);
+    step.left = KeepRemains(false);
+  }
+  Quit();
+  for (const Step& step : steps) {
+    EXPECT_FALSE(step.left.empty());
+    for (const Remains& remains : step.left) {
+      SCOPED_TRACE("a level that is " + step.name + ", killed after " + remains.point);
+      Begin(remains.folder.path, false);
+      Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
+      const bool isWhole = &remains == &step.left.back();
+      EXPECT_THAT(lives().CurrentLives, testing::AnyOf(step.after, isWhole ? step.after : step.before));
+      End();
+    }
+  }
 }
 
 TEST_F(Kills, WithChests) {
