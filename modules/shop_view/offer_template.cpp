@@ -1,5 +1,7 @@
 #include "modules/shop_view/offer_template.h"
 
+#include <algorithm>
+
 #include "base/zembla_logger.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
@@ -36,28 +38,48 @@ void LumoraOfferRewards::RewardData::Describe(Fields& fields) {
   fields("AmountText", AmountText);
 }
 
-void LumoraOfferRewards::Describe(Fields& fields) { fields("RewardSceneObjects", rewardSceneObjects); }
+void LumoraOfferRewards::Describe(Fields& fields) {
+  fields("RewardSceneObjects", rewardSceneObjects);
+  fields("lockedBoostersNote", lockedBoostersNote);
+}
+
 void LumoraOfferRewards::Inject(Injector& needs) {
   needs(iconMapper);
   needs(catalogue);
+  needs.Optional(boosters);
 }
 
 void LumoraOfferRewards::Setup(const Offer& offer) {
   if (!offer) return ZemblaLogger::LogError("DoDataInjection() shop offer :- missing offer config");
   for (const RewardData& slot : rewardSceneObjects)
     if (slot.Container) slot.Container->SetActive(false);
-  std::vector<std::pair<std::string, int>> items;
+  struct Ware {
+    Guid id;
+    std::string name;
+    int amount;
+  };
+  std::vector<Ware> items;
   if (PriceInItems(*offer)) {
-    for (const auto& [item, amount] : offer->SoftCurrencyPackage->Items) items.emplace_back(item->Name, amount);
+    for (const auto& [item, amount] : offer->SoftCurrencyPackage->Items)
+      items.push_back({item->Id, item->Name, amount});
   } else if (const auto package = PackageOf(*offer)) {
     for (const auto& good : package->Goods)
-      if (const auto item = catalogue->GetItemById(good.ItemId)) items.emplace_back(item->Name, good.Amount);
+      if (const auto item = catalogue->GetItemById(good.ItemId)) items.push_back({item->Id, item->Name, good.Amount});
   }
   if (items.size() > rewardSceneObjects.size())
     ZemblaLogger::LogError("offer has more rewards than slots available to display in offer template : " +
                            Owner().name);
   for (size_t i = 0; i < std::min(items.size(), rewardSceneObjects.size()); ++i)
-    SetRewardData(i, items[i].second, items[i].first);
+    SetRewardData(i, items[i].amount, items[i].name);
+  if (lockedBoostersNote)
+    lockedBoostersNote->SetActive(
+        std::ranges::any_of(items, [&](const Ware& ware) { return IsLockedBooster(ware.id); }));
+}
+
+bool LumoraOfferRewards::IsLockedBooster(const Guid& item) const {
+  return boosters && std::ranges::any_of(boosters->GetAll(), [&](const auto& booster) {
+           return booster->BoosterItemId == item && !booster->IsEnabled;
+         });
 }
 
 void LumoraOfferRewards::SetRewardData(size_t slot, int amount, const std::string& itemName) {

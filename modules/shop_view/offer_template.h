@@ -4,6 +4,7 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
+#include "puzzle/view/pre_game_boosters.h"
 #include "ui/icon_map/lumora_icon_mapper.h"
 
 namespace lumora {
@@ -24,10 +25,13 @@ class LumoraOfferRewards final : public Component {
     void Describe(Fields& fields);
   };
   void SetRewardData(size_t slot, int amount, const std::string& itemName);
+  bool IsLockedBooster(const Guid& item) const;
 
   std::vector<RewardData> rewardSceneObjects;
+  Ref<Object> lockedBoostersNote;  // shows while a booster among them cannot be used yet
   std::shared_ptr<ILumoraIconMapper> iconMapper;
   std::shared_ptr<IInventoryItemsInfoManager> catalogue;
+  std::shared_ptr<IRepository<BoosterConfigEntity>> boosters;  // null in a game without them
 };
 
 // One for all offers: after a press nothing can be bought for a moment, so that a double tap buys once.

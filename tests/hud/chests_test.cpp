@@ -73,6 +73,17 @@ TEST_F(HudChests, WhatHasTimeWaitsForThePopup) {
   player->SeePopup("NotEnoughSlots");
 }
 
+TEST_F(HudChests, ATapBesideClosesThePopup) {
+  Win("BronzeChest");
+  player->Tap("Bronze chest");
+  player->See("Opens after");
+  player->Wait(0.5);
+  player->TapBeside();
+  player->SeeNoMore("Opens after");
+  player->Tap("Bronze chest");
+  player->See("Opens after");
+}
+
 TEST_F(HudChests, ThePopupDoesNotOutlastAMission) {
   Win("BronzeChest");
   player->See("Bronze chest");

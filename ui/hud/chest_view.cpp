@@ -6,11 +6,13 @@
 #include <map>
 
 #include "engine/assets/content_check.h"
+#include "engine/device/input.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/views.h"
+#include "framework/views/ui_utils.h"
 #include "ui/hud/chest_icon.h"
 #include "ui/hud/hud_state_machine.h"
 
@@ -127,7 +129,8 @@ void ChestView::Listen(const Face& face) {
 void ChestView::Update() {
   using enum HudStateStatus;
   const HudStateStatus hud = hudStateMachine->CurrentStateType();
-  if (hud == Hidden) ClosePopup();  // or it would lie over the map when the player comes back
+  const bool isMapTouched = GetWorld().Use<Input>().WentDown() && !UIUtils::IsPointerOverUIObject(GetWorld());
+  if (hud == Hidden || isMapTouched) ClosePopup();  // or it would lie over the map when the player comes back
   if ((hud != Shown && hud != Rewards) || updatesAreLocked) return;
   chest = chestsManager->GetChestState(chestSlotIndex);
   const State now = chest ? State(chest->State()) : std::nullopt;

@@ -17,8 +17,8 @@ class SignalBus;
 class Text;
 struct ILocalizationManager;
 
-// One slot for a chest on the HUD, with a small popup to start its timer or to open it at once. It follows the chest
-// only while the HUD shows itself or rewards.
+// One slot for a chest on the HUD, with a small popup to start its timer or to open it at once, which closes when the
+// map is touched. It follows the chest only while the HUD shows itself or rewards.
 class ChestView final : public Component {
  public:
   Ref<Object> flyTarget;  // for a chest that comes
