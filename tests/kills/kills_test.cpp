@@ -186,7 +186,7 @@ TEST_F(Kills, BetweenPaymentAndLook) {
     SCOPED_TRACE("killed after " + remains.point);
     Begin(remains.folder.path, false);
     const int unlocked = static_cast<int>(looks()->GetAllUnlocked().size());
-    EXPECT_EQ(Owned(*Items::Crystal()), 220 + 100 * unlocked);
+    EXPECT_EQ(Owned(*Items::Crystal()), 220 + 200 * unlocked);
     paid += unlocked;
     End();
   }
@@ -504,7 +504,7 @@ TEST_F(Kills, InASale) {
             TapTwice("1.99 USD");
             player->SeeNoPopup();
           },
-      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 270); },
+      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 320); },
       .look = GoodsAnd<>(),
       .transactions = 0,
       .server = Server::There});

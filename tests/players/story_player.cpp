@@ -264,7 +264,7 @@ void StoryPlayer::TapLine() {
 void StoryPlayer::Pick(int option) {
   for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
     player.Tap("Look" + std::to_string(option));
-    player.Wait(0.7);
+    player.Wait(1);  // the answer is taken from a finger that has rested
   }
   if (onMoment) onMoment();
   player.Tap("Confirm");
@@ -303,7 +303,7 @@ void StoryPlayer::PlayMission(const std::string& mission) {
 void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
   for (int answer = 1; Listen();) {
-    player.Wait(0.5);
+    player.Wait(1);
     Pick(player.CanTap("Confirm") ? look : answer++);  // a look is selected from the start
   }
   SeeWhatIsNext();
