@@ -243,6 +243,7 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Tap("Continue");
       glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
+      player.Wait(1);  // he looks at them first, and nothing can be confirmed before
       return true;
     } else if (calmGlances = player.CanTap("Play") || SeesGuide() ? calmGlances + 1 : 0; calmGlances > 4) {
       return false;
@@ -302,10 +303,8 @@ void StoryPlayer::PlayMission(const std::string& mission) {
 
 void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
-  for (int answer = 1; Listen();) {
-    player.Wait(1);
+  for (int answer = 1; Listen();)
     Pick(player.CanTap("Confirm") ? look : answer++);  // a look is selected from the start
-  }
   SeeWhatIsNext();
 }
 
