@@ -92,10 +92,16 @@ TEST_F(StoryDialog, AConversationGoesOnTapByTap) {
 }
 
 TEST_F(StoryDialog, NoWaitIsLongerThanHalfASecond) {
+  const auto secondsUntil = [this](const std::string& words) {
+    const int letters = static_cast<int>(words.size());
+    return WaitUntil([&] { return Message().text == words && Message().visibleLetters >= letters; });
+  };
   Play({Line("Pip", "Odile", 1, "Hello."), Line("Pip", "Odile", 4, "Hm.", Closing)});
-  EXPECT_LT(Read(), 0.5);
+  EXPECT_LT(secondsUntil("Hello."), 0.5);
+  Read();
   Tap();
-  EXPECT_LT(Read(), 0.3);
+  EXPECT_LT(secondsUntil("Hm."), 0.3);
+  EXPECT_LT(Read(), 0.35);
   Tap();
   EXPECT_LT(WaitUntil([&] { return IsOver(); }), 0.5);
 }
@@ -119,6 +125,32 @@ TEST_F(StoryDialog, LettersComeByThreesAndATapBringsTheRest) {
   Wait();
   EXPECT_TRUE(IsOver());
   EXPECT_TRUE(View().IsOpen());
+}
+
+TEST_F(StoryDialog, ADoubleTapSwallowsNoLine) {
+  const std::string lengthy(200, 'o');
+  for (const double gap : {0.02, 0.1, 0.25}) {
+    SCOPED_TRACE(gap);
+    const auto tapTwice = [&] {
+      Tap();
+      Wait(gap);
+      Tap();
+      Wait(0.1);
+    };
+    Play({Line("Pip", "", 1, lengthy), Line("Pip", "", 1, "Oh!"), Line("Pip", "", 1, "Bye.", Closing)});
+    WaitUntil([&] { return Message().text == lengthy; });
+    tapTwice();
+    EXPECT_EQ(Message().text, lengthy);
+    EXPECT_EQ(Message().visibleLetters, 200);
+    Read();
+    tapTwice();
+    EXPECT_EQ(Message().text, "Oh!");
+    Read();
+    Tap();
+    Read();
+    Tap();
+    WaitUntil([&] { return IsOver(); });
+  }
 }
 
 TEST_F(StoryDialog, IsNotTappedThroughAWindowOfTheTesters) {

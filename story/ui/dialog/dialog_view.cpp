@@ -19,6 +19,10 @@ namespace {
 constexpr const char* BoxParameters[CHARECTER_SLOT_COUNT] = {"Show01", "Show02", "Show03", "Show04"};
 constexpr float BoxSpeed = 3, SplitScreenMoveBetweenMessages = 0.2f;
 
+// Seconds for which all of a message shows before a tap goes on: whoever taps twice, or just when the last letters
+// come, would never read it.
+constexpr double TimeToSee = 0.3, TimeToSeeAfterTap = 0.4;
+
 }  // namespace
 
 void DialogView::Describe(Fields& fields) {
@@ -167,12 +171,17 @@ Routine DialogView::Print() {
   Call(onStartMessage);
   messageText->text = messageToPrint;
   const int count = static_cast<int>(messageText->Letters().size());
+  double rest = TimeToSee;
   for (int revealed = 0; revealed < count;) {
-    revealed = IsSkipTap() ? count : revealed + std::max(charsInFrameSpeed, 1);
+    revealed += std::max(charsInFrameSpeed, 1);
+    if (IsSkipTap()) {
+      revealed = count;
+      rest = TimeToSeeAfterTap;
+    }
     messageText->visibleLetters = revealed;
     co_await NextFrame();
   }
-  co_await NextFrame();
+  co_await Seconds(rest);
 }
 
 void DialogView::SetWaitingForTap(bool waits) {
