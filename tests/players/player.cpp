@@ -229,7 +229,11 @@ void Player::Type(const std::string& text) {
   Wait(0.1);
 }
 
-void Player::TapBeside() { Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2}); }
+void Player::TapBeside() {
+  const auto isNew = [](const FaderView* fader) { return fader->IsNew(); };
+  Until([&] { return std::ranges::any_of(game.world.All<FaderView>(), isNew) ? "the popup is still new" : ""; });
+  Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2});
+}
 
 void Player::Touch(Vec2 position, double seconds) {
   Input& input = game.world.Use<Input>();

@@ -35,6 +35,10 @@ bool FaderView::Cover() {
 void FaderView::PlayIntro() {
   if (!Cover()) return ZemblaLogger::LogError("Fader view does not have a parent canvas");
   if (!image) return;
+  appearing = Run([]() -> Routine {
+    co_await NextFrame();  // a popup may take long to load and draw, and nobody sees it before
+    co_await Seconds(0.6);
+  });
   image->takesTouches = true;
   if (std::exchange(isOpen, true)) {
     image->color.a = maxAlpha;
@@ -65,7 +69,7 @@ void FaderView::Free() {
 }
 
 void FaderView::PointerClick(const Pointer&) {
-  if (fading.IsActive()) return;  // the second tap of those who open popups by a double click
+  if (IsNew()) return;
   if (basePopup && basePopup->CloseOnBackgroundClick()) basePopup->Hide();
 }
 

@@ -380,17 +380,21 @@ TEST_F(Popups, AFaderLeavesAsItWasSeen) {
 }
 
 TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
-  Open("A");
-  Step(2);
-  EXPECT_TRUE(world.Use<Ui>().Tap(world.First<FaderView>()->Owner()));
-  Step(20);
-  EXPECT_TRUE(popups->IsPopups());
+  for (const double firstFrame : {0.02, 0.8}) {  // it may have much to load and to draw
+    Open("A");
+    Step(1, firstFrame);
+    Step(25);
+    EXPECT_TRUE(world.Use<Ui>().Tap(world.First<FaderView>()->Owner()));
+    Step(20);
+    ASSERT_TRUE(popups->IsPopups()) << firstFrame;
+    CloseTop();
+  }
 }
 
 TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {
   Open("A");
   Open("Stubborn");
-  Step(20);
+  Step(40);
   const auto tap = [this] {
     for (FaderView* const fader : world.All<FaderView>())
       if (fader->Owner().Parent() == &Top().Owner()) return world.Use<Ui>().Tap(fader->Owner());
