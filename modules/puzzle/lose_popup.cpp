@@ -2,6 +2,7 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
+#include "modules/puzzle/look_first.h"
 #include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
@@ -16,6 +17,12 @@ void ZudaDerLosePopupView::Initialized() {
   const Level& level = Data().LevelConfigEntity;
   signalBus->Fire(OnLevelFailedSignal{LevelNumberOf(level), level, static_cast<float>(Data().MinimalFPS),
                                       static_cast<float>(Data().AverageFPS)});
+}
+
+// A board without any move ends while it is tapped.
+void ZudaDerLosePopupView::Open() {
+  Popup::Open();
+  LetLookFirst(*this);
 }
 
 void ZudaDerLosePopupView::OnExitHandler() {

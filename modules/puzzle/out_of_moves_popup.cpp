@@ -4,6 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/text.h"
+#include "modules/puzzle/look_first.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/board/view_factory.h"
@@ -37,6 +38,7 @@ void ZudaDerOutOfMovesPopup::Initialized() {
 
 void ZudaDerOutOfMovesPopup::Open() {
   Popup::Open();
+  LetLookFirst(*this);
   ShowGoals();  // not before: the mark of a reached goal is animated, and nothing moves on a hidden popup
 }
 

@@ -1,6 +1,9 @@
 #include "engine/widgets/text.h"
+#include "framework/contracts/inventory.h"
 #include "game/testing.h"
 #include "modules/lives/lives_player_profile.h"
+#include "puzzle/view/level_end.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 #include "tests/players/story_player.h"
 
 namespace lumora {
@@ -46,6 +49,23 @@ TEST_F(LivesAtPlay, ADoubleTapCostsOneAndIsRefusedOnce) {
   player->Tap("All right");
   player->SeeScene("Region01Scene");
   EXPECT_EQ(Lives(), 0);
+}
+
+// The offer of more moves opens where the last pieces were tapped.
+TEST_F(LivesAtPlay, WhoGoesOnTappingWhenTheMovesRunOutBuysNothingAndGivesNothingUp) {
+  const auto crystals = [this] { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); };
+  const int owned = crystals();
+  player->Tap("Play");
+  player->Play(Player::Skill::Hopeless);
+  for (int i = 0; i < 4; ++i)
+    for (const char* button : {"Window/Buy", "Window/GiveUp"})
+      if (const auto* offer = game->world.First<OutOfMovesPopup>())
+        player->Touch(Player::MiddleOf(*offer->Owner().FindChild(button)));
+  EXPECT_TRUE(player->IsInFront("OOMPopup"));
+  EXPECT_EQ(crystals(), owned);
+  player->Tap("Play on");
+  player->SeeNoPopup();
+  EXPECT_LT(crystals(), owned);
 }
 
 using FirstStart = GameTest;

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace lumora {
+
+class AnimatedPopup;
+
+// For a popup that ends a level unasked, once it has opened: for a second nothing on it can be pressed, so that a tap
+// that was meant for the board neither spends nor loses anything.
+void LetLookFirst(AnimatedPopup& popup);
+
+}  // namespace lumora
