@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "story/objects/states/object_state_machine.h"

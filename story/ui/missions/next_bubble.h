@@ -3,11 +3,11 @@
 #include <vector>
 
 #include "base/event.h"
+#include "engine/services/container.h"
 #include "framework/contracts/popups.h"
 
 namespace lumora {
 
-class Container;
 class MapObjectBubbleView;
 class ObjectBubblesViewManager;
 struct IServices;

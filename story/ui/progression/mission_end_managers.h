@@ -16,6 +16,7 @@ class MissionNodeManager;
 class SignalBus;
 class WorldLockHelper;
 struct IFPSCounter;
+struct TransactionEntity;
 
 // When the flow completes a mission or a chapter: saves that with all that it has changed, gives the map back to the
 // player, and announces it. An answer's mission is saved with the one that asks.
