@@ -58,7 +58,10 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
     hasChanged = true;
   }
   // One that is gone would keep the others locked.
-  const auto runs = [&](const Guid& id) { return isIn(*this, id) && find(*this, id)->IsStarted(); };
+  const auto runs = [&](const Guid& id) {
+    const auto chest = find(*this, id);
+    return chest != ChestsInSlot.end() && chest->IsStarted();
+  };
   if (!runs(ActiveChest)) ActiveChest = runs(theirs.ActiveChest) ? theirs.ActiveChest : Guid();
   return hasChanged;
 }

@@ -55,6 +55,7 @@ TEST(ChestsOfTwoCopies, AreKeptUnlessOneWasOpened) {
       {"ab", "Ab", "aB", "Ab|"},                                       // both run
       {"a", "a", "", "--|"},           {"ab|c", "cb", "ab|c", "cb|"},  // c took the place of a: here
       {"ab|c", "ab|c", "cb", "cb|"},                                   // there
+      {"", "ab", "Cd", "ab|c0d0"},                                     // the third runs there
       {"", "ab|c", "cb", "ab|c0"},                                     // there, but here it has none
   };
   for (const Row& row : rows) {

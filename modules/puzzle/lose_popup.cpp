@@ -2,7 +2,7 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
-#include "modules/puzzle/look_first.h"
+#include "framework/popups/look_first.h"
 #include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {

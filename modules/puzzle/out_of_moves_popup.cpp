@@ -4,7 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/text.h"
-#include "modules/puzzle/look_first.h"
+#include "framework/popups/look_first.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/board/view_factory.h"

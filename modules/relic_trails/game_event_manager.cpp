@@ -85,6 +85,7 @@ void RelicTrailsGameEventManager::EndWhatIsPastDue() {
 void RelicTrailsGameEventManager::EndActive(Season asItEnded) {
   if (asItEnded) relicTrails->UpdateModel(std::move(asItEnded));
   relicTrails->CloseSeason();
+  relicTrails->DeductAllCoins();  // also those of a season that nobody can read any more
   ResetGameEventAndProgress();
 }
 

@@ -26,7 +26,7 @@ void RelicTrailsManager::Init() {
     const int before = std::exchange(coins, GetCoinsAmount());
     if (coins != before) UpdateThresholds();
   });
-  followingMap = signalBus->On<OnMapEnteredSignal>([this](const auto&) { ShowNextPrize(); });
+  followingMap = signalBus->On<OnRegionsEnteredSignal>([this](const auto&) { ShowNextPrize(); });
   coins = GetCoinsAmount();
   LoadProfile();
 }

@@ -284,7 +284,7 @@ TEST_F(Seasons, ThatClosePayWhatWasReachedAndTakeTheirCoins) {
   playAndClose(false);
   EXPECT_EQ(Won(), 8);
   EXPECT_EQ(Progress().ActiveGameEventId, 8);
-  project.Get<SignalBus>()->Fire(OnMapEnteredSignal{});
+  project.Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
   EXPECT_TRUE(screen->close) << "the player sees what was paid";
   CloseScreen();
   EXPECT_FALSE(screen->close);

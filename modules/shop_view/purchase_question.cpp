@@ -1,5 +1,7 @@
 #include "modules/shop_view/purchase_question.h"
 
+#include "framework/popups/look_first.h"
+
 namespace lumora {
 
 void ShopPurchaseQuestion::Describe(Fields& fields) {
@@ -12,6 +14,12 @@ void ShopPurchaseQuestion::Created() {
     IsConfirmed = true;
     Close();
   }));
+}
+
+// The second tap on a price is no answer.
+void ShopPurchaseQuestion::Open() {
+  Popup::Open();
+  LetLookFirst(*this);
 }
 
 }  // namespace lumora

@@ -12,6 +12,7 @@ class ShopPurchaseQuestion final : public Popup<"ShopPurchaseQuestion", Offer> {
 
   void Describe(Fields& fields) override;
   void Created() override;
+  void Open() override;
 
  private:
   void Initialized() override { offer->Set(Data()); }

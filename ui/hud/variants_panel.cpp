@@ -1,5 +1,7 @@
 #include "ui/hud/variants_panel.h"
 
+#include <algorithm>
+
 #include "engine/device/input.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -40,9 +42,10 @@ bool HudVariantsContainerView::SetVariants(const HudVariants& variants) {
 void HudVariantsContainerView::LetLookFirst() {
   confirmButton->interactable = false;
   looking = Run([this]() -> Routine {
-    constexpr double Rest = 0.8;
+    constexpr double Rest = 0.8, Longest = 2;  // who goes on tapping means the button
     World& world = GetWorld();
-    for (double since = world.clock.now; world.clock.now - since < Rest; co_await NextFrame())
+    const double begun = world.clock.now;
+    for (double since = begun; world.clock.now < std::min(since + Rest, begun + Longest); co_await NextFrame())
       if (world.Use<Input>().WentDown()) since = world.clock.now;
     confirmButton->interactable = true;
   });
