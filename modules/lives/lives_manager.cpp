@@ -62,6 +62,7 @@ bool LivesManager::TryToDecreaseLives() {
   if (!config) return true;
   LivesPlayerProfileEntity& saved = Saved(*config);
   CountNewLives(saved, *config);
+  GiveBackUntouched();  // of a level that a kill ended before lives were configured
   if (saved.CurrentLives < 1) {
     container->Get<ILivesViewManager>()->Open();
     return false;

@@ -63,6 +63,11 @@ class Lives : public testing::Test {
   void Have(int lives, TimeSpan ago) {
     Part().Lives = LivesPlayerProfileEntity{.CurrentLives = lives, .LastTimerStartedAt = clock->now - ago};
   }
+  bool Play() {
+    const bool may = manager.TryToDecreaseLives();
+    manager.OnLevelStarted({});
+    return may;
+  }
   int Count() { return Part().Lives->CurrentLives; }
   TimeSpan Running() { return clock->now - Part().Lives->LastTimerStartedAt; }
   std::string Kept() {
@@ -128,10 +133,10 @@ TEST_F(Lives, StayOnTheDevice) {
 
 TEST_F(Lives, ALevelCostsOneAndTheFirstStartsTheClock) {
   Have(5, 900s);
-  EXPECT_TRUE(manager.TryToDecreaseLives());
+  EXPECT_TRUE(Play());
   EXPECT_EQ(Running(), 0s);
   clock->now = clock->now + 600s;
-  EXPECT_TRUE(manager.TryToDecreaseLives());
+  EXPECT_TRUE(Play());
   EXPECT_EQ(Count(), 3);
   EXPECT_EQ(Running(), 600s);
   EXPECT_EQ(manager.GetState()->SecondsToNextLive, 1200);
@@ -199,13 +204,13 @@ TEST_F(Lives, WithASenselessConfigurationLevelsCostNothingAndNothingSavedIsLost)
 
 TEST_F(Lives, OneNotificationAwaitsTheMomentWhenTheyAreFull) {
   Have(5, 0s);
-  manager.TryToDecreaseLives();
+  Play();
   service->Answer();
   EXPECT_EQ(service->created.back().Title, (OrderedMap<std::string, std::string>{{"eng", "All lives restored!"}}));
   EXPECT_EQ(service->created.back().Time, clock->now + 1800s);
   EXPECT_EQ(Kept(), "n1");
 
-  manager.TryToDecreaseLives();  // the new one's answer comes before that of the cancel
+  Play();  // the new one's answer comes before that of the cancel
   std::ranges::reverse(service->answers);
   service->Answer();
   EXPECT_EQ(service->cancelled, "n1 ");
@@ -220,7 +225,7 @@ TEST_F(Lives, OneNotificationAwaitsTheMomentWhenTheyAreFull) {
   EXPECT_EQ(service->cancelled, "n1 n2 ");
   EXPECT_EQ(Kept(), "");
 
-  manager.TryToDecreaseLives();
+  Play();
   service->Answer();
   clock->now = clock->now + 1801s;
   manager.CheckNewLives();
@@ -236,8 +241,8 @@ TEST_F(Lives, ASlowServerTellsOnlyWhatIsStillTrue) {
   EXPECT_EQ(service->cancelled, "n1 ");
   EXPECT_EQ(Kept(), "");
 
-  manager.TryToDecreaseLives();
-  manager.TryToDecreaseLives();
+  Play();
+  Play();
   clock->now = clock->now + 1801s;
   manager.CheckNewLives();
   service->Answer();

@@ -42,7 +42,14 @@ void RelicTrailsManager::LoadProfile() {
 void RelicTrailsManager::UpdateModel(Season next) {
   LoadProfile();
   coins = GetCoinsAmount();
-  season = std::move(next);
+  const bool goesOn = season && next && season != next && season->EventId == next->EventId &&
+                      season->ThresholdsData.size() == next->ThresholdsData.size();
+  if (goesOn) {  // the window may be open on it
+    next->Gender = season->Gender;
+    *season = std::move(*next);
+  } else {
+    season = std::move(next);
+  }
   UpdateThresholds();
 }
 

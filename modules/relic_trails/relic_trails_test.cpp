@@ -293,6 +293,41 @@ TEST_F(Seasons, ThatClosePayWhatWasReachedAndTakeTheirCoins) {
   EXPECT_EQ(Progress().ActiveGameEventId, -1);
 }
 
+TEST_F(Seasons, ThatNobodyCanReadAnyMoreTakeTheirCoins) {
+  struct WithoutCrystals : IInventoryItemsInfoManager {
+    std::vector<ItemInformation> GetAllAvailableItems() override { return all->GetAllAvailableItems(); }
+    std::optional<ItemInformation> GetItemById(const Guid& id) override {
+      auto item = all->GetItemById(id);
+      return item && item->Name != "Crystal" ? item : std::nullopt;
+    }
+    std::optional<ItemInformation> GetItemByName(const std::string& name) override { return all->GetItemByName(name); }
+    std::shared_ptr<IInventoryItemsInfoManager> all;
+  };
+  BeginAfterTheTutorial();
+  Earn(30);
+  const auto changed = std::make_shared<WithoutCrystals>();
+  changed->all = project.Get<IInventoryItemsInfoManager>();
+  project.Rebind<IInventoryItemsInfoManager>().Instance(changed);
+  Begin();
+  EXPECT_EQ(Progress().ActiveGameEventId, -1);
+  EXPECT_EQ(Amount(Coin), 0);
+
+  project.Rebind<IInventoryItemsInfoManager>().Instance(changed->all);
+  Begin();
+  EXPECT_EQ(Progress().ActiveGameEventId, 7);
+  Claim();
+  EXPECT_EQ(Won(), 0);
+}
+
+TEST_F(Seasons, GoOnInTheWindowThatShowsThem) {
+  BeginAfterTheTutorial();
+  const Season shown = seasons->PrepareAndGetSeasonData();
+  Progress().LastCompletedThreshold = 0;
+  QVApi::OnProfileUpdate().Fire();
+  Earn(15);
+  EXPECT_EQ(shown->ThresholdProgress, 5);
+}
+
 TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
   BeginAfterTheTutorial();
   Progress().LastCompletedThreshold = 1;

@@ -50,7 +50,9 @@ void MapWatch::Inject(Injector& needs) {
   needs(world);
   needs(signalBus);
   needs.Optional(popups);
-  needs.Optional(preloader);
+  std::shared_ptr<IPreloaderViewManager> mayPreload;
+  needs.Optional(mayPreload);
+  preloader = mayPreload;
   const auto end = [this](auto&) { missions = std::max(missions - 1, 0); };
   On<OnMissionStartedSignal>([this](auto&) { ++missions; });
   On<OnMissionCompletedSignal>(end);
@@ -73,7 +75,8 @@ void MapWatch::Inject(Injector& needs) {
 BasePopup* MapWatch::Popup() const { return popups ? popups->CurrentOpenedPopup() : nullptr; }
 
 bool MapWatch::IsMapOpen() const {
-  return missions == 0 && !isPaying && !isCollecting && !isElsewhere && !(preloader && preloader->IsPreloading());
+  const auto preloads = preloader.lock();
+  return missions == 0 && !isPaying && !isCollecting && !isElsewhere && !(preloads && preloads->IsPreloading());
 }
 
 bool MapWatch::IsAtRest() const { return IsMapOpen() && !Popup(); }

@@ -43,7 +43,7 @@ class MapWatch {
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IPopupViewManager> popups;
-  std::shared_ptr<IPreloaderViewManager> preloader;
+  std::weak_ptr<IPreloaderViewManager> preloader;  // its steps own managers that ask for the tutorials
   std::vector<Subscription> listening;
   int missions = 0;  // that run
   bool isPaying = false, isCollecting = false, isElsewhere = false;

@@ -1,5 +1,8 @@
+#include "engine/device/input.h"
+#include "engine/draw/drawing.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/widgets.h"
+#include "framework/popups/look_first.h"
 #include "framework/popups/popup.h"
 #include "framework/silent_audio.h"
 #include "framework/views/sounds.h"
@@ -19,6 +22,12 @@ struct TestPopup : AnimatedPopup {
   void Describe(Fields& fields) override {
     AnimatedPopup::Describe(fields);
     fields.Operation("Fold", &TestPopup::Fold);
+  }
+};
+struct UnaskedPopup : TestPopup {
+  void Open() override {
+    TestPopup::Open();
+    LetLookFirst(*this);
   }
 };
 struct LoadingScreen : TestPopup {
@@ -57,6 +66,13 @@ constexpr const char* View = R"({
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
+constexpr const char* Unasked = R"({
+  "rect": {"anchors": [0, 0, 1, 1]},
+  "components": [{"class": "UnaskedPopup", "window": "Window"}],
+  "children": [{"name": "Window", "rect": {"size": [200, 200]},
+                "components": [{"class": "Image"}, {"class": "Button", "onClick": ["UnaskedPopup.Close"]}]}]
+})";
+
 // Makes sounds of its own, and can be out of sight while it is open.
 constexpr const char* Quiet = R"({
   "components": [{"class": "TestPopup", "openSoundKey": "Whoosh", "muteCloseSound": true, "muteButtonSounds": true,
@@ -84,12 +100,15 @@ class Popups : public ShellTest {
            {"View.json", View},
            {"Quiet.json", Quiet},
            {"Heard.json", Heard},
+           {"Unasked.json", Unasked},
            {"Curtain.json", R"({"components": [{"class": "LoadingScreen"}]})"},
            {"Number.json", R"({"components": [{"class": "NumberPopup"}]})"},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
               {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
+              {"popupId": "Unasked", "templateToInstantiate": "Unasked", "initializationBehaviour": "Lazy",
+               "autoClose": false},
               {"popupId": "Heard", "templateToInstantiate": "Heard", "initializationBehaviour": "Lazy"},
               {"popupId": "Curtain", "templateToInstantiate": "Curtain", "initializationBehaviour": "Lazy",
                "pathToInstantiate": "no scene"},
@@ -105,7 +124,7 @@ class Popups : public ShellTest {
                                      {"popupId": "Sale", "templatePath": "Skin"})")},
              {"View.json", View},
              {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
-          Library<SoundsInstaller, TestPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>("Test"));
+          Library<SoundsInstaller, TestPopup, UnaskedPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
@@ -389,6 +408,25 @@ TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
     ASSERT_TRUE(popups->IsPopups()) << firstFrame;
     CloseTop();
   }
+}
+
+TEST_F(Popups, ATapThatWasMeantForSomethingElseAnswersNoneThatComesUnasked) {
+  Open("Unasked");
+  Step(25);
+  Input& input = world.Use<Input>();
+  const Vec2 middle = world.Use<Drawing>().ScreenSize() / 2;
+  const auto tap = [&](int frames) {
+    input.TouchDown(0, middle);
+    Step(frames);
+    input.TouchUp(0, middle);
+    Step(20);
+  };
+  tap(2);
+  EXPECT_TRUE(popups->IsPopups());
+  tap(30);
+  EXPECT_TRUE(popups->IsPopups()) << "the finger came before the second was over";
+  tap(2);
+  EXPECT_FALSE(popups->IsPopups());
 }
 
 TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {

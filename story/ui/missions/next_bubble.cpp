@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/device/input.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "story/shell/services.h"
@@ -41,6 +43,7 @@ void NextBubble::Tick() {
   CameraController& camera = services->Camera->Controller();
   if (camera.IsTaken()) return;  // it may still be on the way that a mission gave it
   isDue = false;
+  if (camera.GetWorld().Use<Input>().IsDown()) return;  // the player looks around already
   const Rect part = hud->Get<HudViewManager>()->MapPart();
   const auto isSeen = [&](const MapObjectBubbleView* bubble) { return Holds(part, bubble->PlaceOnScreen()); };
   if (std::ranges::any_of(bubbles, isSeen)) return;
