@@ -18,6 +18,11 @@ class Asset : public Described {
 
   // Makes ready what otherwise waits for its first use. Throws what is wrong with it.
   virtual void Complete() const {}
+  virtual bool IsComplete() const { return true; }
+  // Takes that from another asset of the same file, which another thread has completed.
+  virtual void TakeFrom(Asset&) {}
+  // Lets go of it if nobody has used it yet. It is made again when somebody wants it.
+  virtual void Rest() {}
 
   // Called once its fields were read from this document; fails at the place of whatever else is wrong.
   virtual void Check(const Json&) {}

@@ -65,8 +65,9 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
   // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
-  // called in a later frame; null: it lets others go first. What nobody has loaded by then goes with FreeUnused().
-  void Prepare(std::string_view asset, std::function<void()> done);
+  // called in a later frame; null: it lets others go first. What nobody has used half a minute later goes again.
+  enum class Ahead { Everything, Documents };  // the latter: of its pictures, only some will be needed soon
+  void Prepare(std::string_view asset, std::function<void()> done, Ahead what = Ahead::Everything);
 
   // Loads everything and tells what is wrong with it, file by file.
   struct Mistake {
@@ -91,6 +92,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     bool complete = false;  // all of them are there
     bool making = false;
     std::weak_ptr<Unpacking> unpacking{};  // on another thread
+    bool IsReady() const;                  // nothing of it waits for its first use
   };
   AssetBundle(Assets& assets, std::string name, std::unique_ptr<ZipReader> archive);
   template <class T>

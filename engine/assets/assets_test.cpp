@@ -225,6 +225,35 @@ TEST_F(AssetsTest, AFileIsUnpackedOnceHoweverManyNeedIt) {
   EXPECT_EQ(unpacked, 1);
 }
 
+TEST_F(AssetsTest, OtherThreadsCompleteWhatIsLoadedAndWhatNobodyUsesRestsAgain) {
+  struct Lazy : Asset {
+    bool isComplete = false;
+    bool IsComplete() const override { return isComplete; }
+    void TakeFrom(Asset& other) override { isComplete = static_cast<Lazy&>(other).isComplete; }
+    void Rest() override { isComplete = false; }
+  };
+  assets.RegisterLoader(
+      ".png",
+      [mainThread = std::this_thread::get_id()](const AssetFile&) -> std::vector<std::shared_ptr<Asset>> {
+        const auto made = std::make_shared<Lazy>();
+        made->isComplete = std::this_thread::get_id() != mainThread;
+        return {made};
+      },
+      LoaderUses::BytesOnly);
+  assets.usesThreads = true;
+  assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"uses.json", R"({"class": "IconMap", "icons": ["a"]})"}}));
+  const auto loaded = assets.Load<Lazy>("a");
+  for (const auto what : {AssetBundle::Ahead::Documents, AssetBundle::Ahead::Everything}) {
+    bool isReady = false;
+    assets.Resources().Prepare(
+        "uses", [&] { isReady = true; }, what);
+    while (!isReady) world.Step(0.02);
+    EXPECT_EQ(loaded->isComplete, what == AssetBundle::Ahead::Everything);
+  }
+  for (int second = 0; second < 310; ++second) world.Step(0.1);
+  EXPECT_FALSE(loaded->isComplete);
+}
+
 TEST_F(AssetsTest, TemplatesGoWithTheOneThatHeldThem) {
   struct Holds : Component {
     std::vector<std::shared_ptr<Template>> templates;

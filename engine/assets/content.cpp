@@ -41,9 +41,9 @@ Made ReadAlone(const AssetFile& file) {
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
   assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::BytesOnly);
-  // Other threads unpack pictures ahead of time. Without them, those that nobody sees need not be unpacked at all.
-  const auto readPicture = [&assets, mainThread = std::this_thread::get_id()](const AssetFile& file) {
-    const bool isAhead = std::this_thread::get_id() != mainThread || assets.usesThreads;
+  // Other threads unpack pictures ahead of time. Those that nobody sees need not be unpacked at all.
+  const auto readPicture = [mainThread = std::this_thread::get_id()](const AssetFile& file) {
+    const bool isAhead = std::this_thread::get_id() != mainThread;
     return PictureOf(isAhead ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
   };
   for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::BytesOnly);

@@ -40,7 +40,7 @@ TextSet TextsOf(const Json& document) {
 // Follows an asset to all that it needs. Any text of a document may be the name of another asset.
 class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<Preparation> {
  public:
-  explicit Preparation(std::function<void()> done) : done(std::move(done)) {}
+  Preparation(World& world, std::function<void()> done, Ahead what) : world(world), done(std::move(done)), what(what) {}
 
   bool IsAwaited() const { return done != nullptr; }
   // Who waits for a few short documents is served faster here than by the way to another thread and back.
@@ -53,6 +53,7 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
       const auto place = std::ranges::find_if(places, [&](const AssetBundle* place) { return place->Has(name); });
       if (place == places.end()) continue;
       for (const auto& file : (*place)->FindPacked(name)) {
+        if (what == Ahead::Documents && !file->IsDocument()) continue;
         if (!seen.insert(file->entry).second) continue;
         ++left;
         file->Tell(*this);
@@ -62,15 +63,23 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
 
   void Got(const std::vector<std::shared_ptr<Asset>>& made) {
     kept.insert(kept.end(), made.begin(), made.end());
-    if (--left == 0 && done) log::Guarded(done);
+    if (--left > 0) return;
+    if (done) log::Guarded(done);
+    if (kept.empty()) return;
+    world.routines.Run([kept = std::move(kept)]() -> Routine {
+      co_await Seconds(30);
+      for (const auto& asset : kept) asset->Rest();
+    });
   }
 
  private:
   static constexpr int MostReadHere = 16;
 
+  World& world;
   size_t left = 1;  // the first name itself
   int readHere = 0;
   std::function<void()> done;
+  const Ahead what;
   std::unordered_set<const Entry*> seen;
   std::vector<std::shared_ptr<Asset>> kept;  // each is there at once for who cannot wait for the others
 };
@@ -108,11 +117,13 @@ void AssetBundle::Unpacking::Work(std::optional<std::string> bytes) {
   });
 }
 
+bool AssetBundle::Entry::IsReady() const { return complete && std::ranges::all_of(made, &Asset::IsComplete); }
+
 void AssetBundle::Unpacking::Tell(Preparation& whenFinished) {
-  const bool isDocument = file.ends_with(DocumentEnding);
+  const bool isDocument = IsDocument();
   if (isDocument && !entry->document && whenFinished.ReadsHere())
     if (auto bytes = archive->Read(file, ShortDocument)) Work(std::move(bytes)), Adopt();
-  if (entry->complete) return whenFinished.Got(entry->made);
+  if (entry->IsReady()) return whenFinished.Got(entry->made);
   if (entry->document) {
     whenFinished.Need(*bundle, TextsOf(*entry->document));
     return whenFinished.Got({});
@@ -133,7 +144,13 @@ void AssetBundle::Unpacking::Tell(Preparation& whenFinished) {
 }
 
 void AssetBundle::Unpacking::Adopt() {
-  if (!bundle->IsAlive() || entry->complete) return;
+  if (!bundle->IsAlive()) return;
+  if (entry->complete) {  // loaded meanwhile, or before
+    if (!entry->IsReady() && made.size() == entry->made.size())
+      for (size_t i = 0; i < made.size(); ++i) entry->made[i]->TakeFrom(*made[i]);
+    made = entry->made;
+    return;
+  }
   if (!made.empty()) bundle->SetMade(asset, *entry, made);
   if (!entry->document) entry->document = TakeDocument();
 }
@@ -152,7 +169,7 @@ std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std
   for (Entry& entry : *entries.Find(asset)) {
     const std::string ending = std::filesystem::path(entry.file).extension();
     const Assets::Loader* const loader = assets.loaders.Find(ending);
-    if (entry.complete || (ending != DocumentEnding && !(loader && loader->uses == LoaderUses::BytesOnly))) continue;
+    if (entry.IsReady() || (ending != DocumentEnding && !(loader && loader->uses == LoaderUses::BytesOnly))) continue;
     auto unpacking = entry.unpacking.lock();
     if (!unpacking) {
       unpacking = std::make_shared<Unpacking>(*this, entry, std::string(asset));
@@ -163,9 +180,9 @@ std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std
   return found;
 }
 
-void AssetBundle::Prepare(std::string_view asset, std::function<void()> done) {
+void AssetBundle::Prepare(std::string_view asset, std::function<void()> done, Ahead what) {
   if (!assets.usesThreads || !archive) return done ? assets.world.Post(std::move(done)) : void();
-  const auto preparation = std::make_shared<Unpacking::Preparation>(std::move(done));
+  const auto preparation = std::make_shared<Unpacking::Preparation>(assets.world, std::move(done), what);
   preparation->Need(*this, std::array{asset});
   assets.world.Post([preparation] { preparation->Got({}); });
 }

@@ -27,6 +27,8 @@ struct AssetBundle::Unpacking : std::enable_shared_from_this<Unpacking> {
   const std::vector<std::shared_ptr<Asset>>& Made() { return Work(), made; }
   std::optional<Json> TakeDocument() { return Work(), std::exchange(document, {}); }
 
+  bool IsDocument() const { return file.ends_with(DocumentEnding); }
+
   // All else is for the main thread.
   void Tell(Preparation& whenFinished);
 

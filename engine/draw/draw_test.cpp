@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/files.h"
+#include "base/text.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 
@@ -228,6 +229,20 @@ TEST(Texture, KeepsItsPixelsAsAPngFile) {
   EXPECT_EQ(read->Get(2, 1), (Pixel{10, 20, 30, 255}));
 }
 
+TEST(Texture, ReadsAPhotoFromTheBottomUp) {
+  std::string file;  // blue above red
+  ASSERT_TRUE(FromBase64(
+      "/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAAoHBwgHBgoICAgLCgoLDhgQDg0NDh0VFhEYIx8lJCIfIiEmKzcvJik0KSEiMEExNDk7Pj4+JS5E"
+      "SUM8SDc9Pjv/2wBDAQoLCw4NDhwQEBw7KCIoOzs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozs7Ozv/wAAR"
+      "CAAQAAgDAREAAhEBAxEB/8QAFQABAQAAAAAAAAAAAAAAAAAABQb/xAAUEAEAAAAAAAAAAAAAAAAAAAAA/8QAFQEBAQAAAAAAAAAAAAAAAAAA"
+      "BwT/xAAUEQEAAAAAAAAAAAAAAAAAAAAA/9oADAMBAAIRAxEAPwCHICUwKSU//9k=",
+      file));
+  const auto photo = Texture::Decode(file);
+  ASSERT_TRUE(photo->Width() == 8 && photo->Height() == 16);
+  EXPECT_GT(photo->Get(4, 1).r, 150);
+  EXPECT_GT(photo->Get(4, 14).b, 150);
+}
+
 TEST(Texture, SaysWhatIsWrongWithAFile) {
   std::string cut = Texture(30, 30).EncodePng();
   cut.resize(cut.size() / 2);
@@ -334,6 +349,17 @@ TEST_F(DrawTest, ThrownParticlesComeToRestOnTheGround) {
     EXPECT_TRUE(coin.position.y <= -1 && coin.position.y >= -2) << coin.position.y;
     EXPECT_EQ(coin.velocity, Vec3());
   }
+
+  const auto picture = std::make_shared<lumora::Sprite>(std::make_shared<Texture>(10, 10));
+  const auto count = [&] {
+    DrawList list;
+    coins.Draw(list);
+    return list.Vertices().size();
+  };
+  coins.sprite = picture;
+  EXPECT_EQ(count(), 20 * 4u);
+  coins.shadow = picture;
+  EXPECT_EQ(count(), 2 * 20 * 4u);
 }
 
 TEST_F(DrawTest, ParticlesInFrontLieOverTheScreenWhereTheCameraShowsThem) {
@@ -357,11 +383,17 @@ TEST_F(DrawTest, ParticlesInFrontLieOverTheScreenWhereTheCameraShowsThem) {
 TEST_F(DrawTest, ATrailFollowsItsObjectAndFades) {
   auto& trail = world.Create("Star").Add<TrailRenderer>();
   trail.time = 0.35f;
+  trail.endColor.a = 0;
   for (int i = 0; i <= 10; ++i) {
     trail.Owner().SetPosition({static_cast<float>(i), 0});
     world.Step(0.1);
   }
   EXPECT_FLOAT_EQ(trail.Bounds().Center().x, 8.5f);
+  DrawList list;
+  trail.Draw(list);
+  ASSERT_GE(list.Vertices().size(), 4u);
+  EXPECT_EQ(list.Vertices().front().color.a, 0);
+  EXPECT_EQ(list.Vertices().back().color.a, 255);
   trail.emitting = false;
   for (int i = 0; i < 4; ++i) world.Step(0.1);
   EXPECT_EQ(trail.Bounds(), Rect());

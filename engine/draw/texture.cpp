@@ -176,6 +176,10 @@ void Texture::Complete() const {
   }
 }
 
+void Texture::Rest() {
+  if (!packed.empty()) pixels = {};
+}
+
 std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
   if (packed.empty()) return pixels;
   if (!pixels.empty()) return room = std::exchange(pixels, {});

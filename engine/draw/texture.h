@@ -48,6 +48,9 @@ class Texture final : public Asset {
   void GrowUp(int height, Pixel fill);  // adds rows at the top
   void Unload() override;
   void Complete() const override;
+  bool IsComplete() const override { return packed.empty() || !pixels.empty() || onDisplay != nullptr; }
+  void TakeFrom(Asset& other) override { pixels = std::move(static_cast<Texture&>(other).pixels); }
+  void Rest() override;
 
   bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
   bool smooth = true;    // pixels blend into each other when it is drawn larger

@@ -385,6 +385,10 @@ class Injector {
   void Optional(std::shared_ptr<I>& member, std::string_view id = "") {
     if (auto found = request.from.FindFor(request, typeid(I), id)) member = erased::Cast<I>(std::move(found));
   }
+  template <class I>
+  void Optional(std::weak_ptr<I>& member) {
+    if (auto found = request.from.FindFor(request, typeid(I), "")) member = erased::Cast<I>(std::move(found));
+  }
   void Optional(std::string& member, std::string_view id);
   template <class I>
   void All(std::vector<std::shared_ptr<I>>& members) {

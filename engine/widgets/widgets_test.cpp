@@ -319,6 +319,8 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
   input.PressKey(Key::Left);
   input.PressKey(Key::Backspace);
   input.Type("ee");
+  for (const Key key : {Key::Home, Key::Right, Key::Delete}) input.PressKey(key);
+  input.Type("r");
   input.PressKey(Key::Enter);
   for (int i = 0; i < 8; ++i) world.Step(0.02);
   EXPECT_EQ(field.GetText(), "green");
@@ -405,6 +407,9 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   bar.SetValue(0);
   world.Step(0.02);
   EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 0.1);
+  input.ScrollBy({0, 1});
+  for (int i = 0; i < 100; ++i) world.Step(0.02);
+  EXPECT_LT(content.WorldCorners().bottomLeft.y, -10);
   content.SetAnchoredPosition(content.GetPlace().position + Vec2{0, 50});  // too far
   for (int i = 0; i < 100; ++i) world.Step(0.02);
   EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 0.1);

@@ -50,9 +50,7 @@ void MapWatch::Inject(Injector& needs) {
   needs(world);
   needs(signalBus);
   needs.Optional(popups);
-  std::shared_ptr<IPreloaderViewManager> mayPreload;
-  needs.Optional(mayPreload);
-  preloader = mayPreload;
+  needs.Optional(preloader);
   const auto end = [this](auto&) { missions = std::max(missions - 1, 0); };
   On<OnMissionStartedSignal>([this](auto&) { ++missions; });
   On<OnMissionCompletedSignal>(end);

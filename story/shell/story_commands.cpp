@@ -21,8 +21,10 @@ Routine MapLoadingCommand::Execute() {
   });
   World& world = *container->Get<World>();
   if (!world.First<VarovUvazedeScriptController>()) {
-    const auto story = world.Use<Assets>().LoadAsync<GraphAsset>("MainStory");
-    while (!story->isDone) co_await NextFrame();  // its pictures are unpacked on other threads
+    const auto isRead = std::make_shared<bool>(false);
+    world.Use<Assets>().Resources().Prepare(
+        "MainStory", [isRead] { *isRead = true; }, AssetBundle::Ahead::Documents);
+    while (!*isRead) co_await NextFrame();
   }
   LoadMap();
   co_await NextFrame();

@@ -43,9 +43,9 @@ LocalAssetBundlesService BundlesOfStory(Container& module) {
   return LocalAssetBundlesService(config.get(), &module);
 }
 
-void Prepare(Container& module, const std::string& asset) {
+void Prepare(Container& module, const std::string& asset, AssetBundle::Ahead what = AssetBundle::Ahead::Everything) {
   AssetBundle* const holder = module.Get<World>()->Use<Assets>().FindHolder(asset);
-  if (holder) holder->Prepare(asset, nullptr);
+  if (holder) holder->Prepare(asset, nullptr, what);
 }
 
 // Reads and unpacks the map that the player saw last, where the story most likely goes on, and the people there. A
@@ -68,7 +68,7 @@ void PrepareMap(Container& module) {
 // Ahead of the loading screens that need them.
 void PrepareAhead(Container& module) {
   Handle<OnQVSDKInitCompletedSignal>(module, [](Container& module, const auto&) {
-    Prepare(module, "MainStory");
+    Prepare(module, "MainStory", AssetBundle::Ahead::Documents);  // it shows pictures of all maps
     PrepareMap(module);
   });
   Handle<OnLevelCompletedSignal>(module, [](Container& module, const auto&) { PrepareMap(module); });

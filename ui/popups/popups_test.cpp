@@ -124,7 +124,8 @@ class Popups : public ShellTest {
                                      {"popupId": "Sale", "templatePath": "Skin"})")},
              {"View.json", View},
              {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
-          Library<SoundsInstaller, TestPopup, UnaskedPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>("Test"));
+          Library<SoundsInstaller, TestPopup, UnaskedPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>(
+              "Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
