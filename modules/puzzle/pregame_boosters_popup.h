@@ -15,6 +15,7 @@
 // Boosters that the player may use before the first move.
 namespace lumora {
 
+class LentBoosters;
 class World;
 
 class ZudaDerPregameBoostersManager : public IZudaDerPregameBoostersManager {
@@ -81,7 +82,7 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
 
  private:
   std::shared_ptr<Container> container;
-  std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<LentBoosters> lentBoosters;
   std::vector<Ref<PregameBoosterButtonView>> instantiatedButtons;
 };
 

@@ -2,6 +2,7 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/puzzle/events_handler.h"
+#include "modules/puzzle/lent_boosters.h"
 #include "modules/puzzle/level_configuration.h"
 #include "modules/puzzle/lose_popup.h"
 #include "modules/puzzle/not_enough_crystals_popup.h"
@@ -29,6 +30,11 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
         .By(FromConfig<BoosterConfigEntity>("gameplay.boosters"))
         .Single();
     project.Bind<IZudaDerPregameBoostersManager>().To<ZudaDerPregameBoostersManager>().Single();
+
+    project.Bind<LentBoosters>().ToSelf().Single();
+    Handle(project, &LentBoosters::OnLevelOpened);
+    Handle(project, &LentBoosters::OnMovesChanged);
+    Handle(project, &LentBoosters::OnMapEntered);
   }
 };
 
@@ -56,8 +62,8 @@ ModuleLibrary PuzzleModule() {
   return Library<ZudaDerViewProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
                  ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, StarTray, ZudaDerLosePopupView,
                  ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
-                 ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(
-      "Zembla-Modules-ZudaDer");
+                 ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView,
+                 LentBoostersPlayerProfile>("Zembla-Modules-ZudaDer");
 }
 
 }  // namespace lumora

@@ -1,9 +1,12 @@
+#include <map>
+
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
 #include "story/objects/upgrade_process.h"
 #include "story/ui/journal/journal_popup.h"
+#include "story/ui/journal/task_views.h"
 #include "story/ui/journal/tasks_manager.h"
 #include "story/ui/missions/bubble_view.h"
 #include "tests/hud/testing.h"
@@ -186,6 +189,15 @@ TEST_F(MissionRoad, OneTapClosesTheJournalWhileItsRowsStillMove) {
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
   EXPECT_EQ(StatusOf("knock"), TaskStatus::Completed);
   EXPECT_EQ(StatusOf("mend"), TaskStatus::Available);
+}
+
+TEST_F(MissionRoad, WhatIsFreeHasNoPriceInTheJournal) {
+  OpenJournal();
+  std::map<std::string, bool> hasPrice;
+  for (const TaskView* row : game->world.All<TaskView>())
+    hasPrice[row->TaskEntity->TaskId] = row->Owner().FindChild("Card/Start/Star")->IsActive();
+  EXPECT_EQ(hasPrice,
+            (std::map<std::string, bool>{{"knock", false}, {"mend", true}, {"quiz", false}, {"water", true}}));
 }
 
 TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {

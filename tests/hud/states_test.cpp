@@ -133,6 +133,31 @@ TEST_F(HudStates, CountersToWhichRewardsFlyOpenNothing) {
   }
 }
 
+// Its pictures stand out over its edges.
+TEST_F(HudStates, ACounterOpensWhereverItIsTouched) {
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Coin_Id, 10}, "");  // enough for a prize of the season
+  player->See("Claim");
+  struct Touch {
+    const char *picture, *popup;
+    Vec2 place;  // shares of the picture, from its lower left corner
+  };
+  for (const auto& [picture, popup, place] : {Touch{"PremiumCurrency/img", "ShopView", {0.15f, 0.5f}},
+                                              Touch{"PremiumCurrency/Plus", "ShopView", {0.5f, 0.15f}},
+                                              Touch{"RelicTrail_HudMeter/img", "RelicTrail_FTUE", {0.15f, 0.5f}},
+                                              Touch{"RelicTrail_HudMeter/Tier", "RelicTrail_FTUE", {0.85f, 0.5f}},
+                                              Touch{"RelicTrail_HudMeter/Gift", "RelicTrail_FTUE", {0.5f, 0.15f}}}) {
+    SCOPED_TRACE(picture);
+    const Object& shown = Find(picture);
+    const auto corners = shown.WorldCorners();
+    const Vec3 size = corners.topRight - corners.bottomLeft;
+    player->Touch(Canvas::Topmost(shown)->ToScreen(corners.bottomLeft + Vec3{size.x * place.x, size.y * place.y, 0}));
+    player->SeePopup(popup);
+    player->Tap("Close");
+    player->SeeNoPopup();
+    player->Wait(1);
+  }
+}
+
 TEST_F(HudStates, AMissionThatStartsBehindTheShopFindsTheScreenFree) {
   OpenShop("ResourcesClicked");
   After(OnMissionStartedSignal{mission, nullptr});

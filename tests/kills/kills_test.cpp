@@ -229,23 +229,35 @@ TEST_F(Kills, InALevel) {
   StartAgainAfterEach();
 }
 
-// A level's life comes back, once, until a move is made. Later nobody gets it back by ending the game.
+// A level's life and boosters come back, once, until a move is made. Later nobody gets them back by ending the game.
 TEST_F(Kills, AroundTheFirstMoveOfALevel) {
+  for (int level = 1; level < 8; ++level)  // the first with boosters
+    Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+  Quit();
+  Start();
+  map->Arrive();
   const auto lives = [this]() -> LivesPlayerProfileEntity& { return *PartOf<LivesPlayerProfile>()->Lives; };
   lives() = {.CurrentLives = 3, .LastTimerStartedAt = Device::Current().utcNow()};  // one too many would show
   Get<IPlayerProfileManager>()->Save();
   Drain();
   server->Local()->GoDown();
 
+  struct Have {
+    int lives, rockets;
+    bool operator==(const Have&) const = default;
+  };
   struct Step {
     std::string name;
     std::function<void()> go;
-    int before, after;  // lives after a new start
+    Have before, after;  // after a new start
     std::deque<Remains> left = {};
   };
   const auto enter = [this] {
-    player->Tap("Level 1");
-    player->Tap("Got it!");
+    player->Tap("Level 8");
+    player->SeePopup("PregameBoosterPopup");
+    player->Tap("Rocket");
+    player->Tap("Play");
+    player->SeeNoPopup();
   };
   const auto leave = [this] {
     player->Tap("Leave");
@@ -253,17 +265,18 @@ TEST_F(Kills, AroundTheFirstMoveOfALevel) {
     player->Tap("Leave");
     map->Listen();
   };
-  Step steps[] = {{"entered", enter, 3, 3},
-                  {"left at once", leave, 3, 3},
-                  {"entered again", enter, 3, 3},
-                  {"begun", [this] { player->Play(Player::Skill::Hopeless, 1); }, 3, 2},
-                  {"left", leave, 2, 2}};
+  Step steps[] = {{"entered", enter, {3, 3}, {3, 3}},
+                  {"left at once", leave, {3, 3}, {3, 3}},
+                  {"entered again", enter, {3, 3}, {3, 3}},
+                  {"begun", [this] { player->Play(Player::Skill::Hopeless, 1); }, {3, 3}, {2, 2}},
+                  {"left", leave, {2, 2}, {2, 2}}};
   for (Step& step : steps) {
     KeepRemains(true);
     step.go();
     player->Wait(0.5);
     step.left = KeepRemains(false);
   }
+  server->Local()->ComeBack();
   Quit();
   for (const Step& step : steps) {
     EXPECT_FALSE(step.left.empty());
@@ -272,7 +285,8 @@ TEST_F(Kills, AroundTheFirstMoveOfALevel) {
       Begin(remains.folder.path, false);
       Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
       const bool isWhole = &remains == &step.left.back();
-      EXPECT_THAT(lives().CurrentLives, testing::AnyOf(step.after, isWhole ? step.after : step.before));
+      const Have have{lives().CurrentLives, Get<IInventoryManager>()->AmountOf(Items::RocketPreGameBooster_Id)};
+      EXPECT_THAT(have, testing::AnyOf(step.after, isWhole ? step.after : step.before));
       End();
     }
   }

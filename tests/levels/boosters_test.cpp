@@ -71,6 +71,26 @@ TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->SeeMovesLeft(12 + 3);
 }
 
+// As its life does.
+TEST_F(PregameBoosters, ComeBackFromALevelThatIsLeftWithoutAMove) {
+  const auto play = [&](int moves) {
+    player->Tap("Play");
+    player->Tap("Got it!");
+    player->SeePopup("PregameBoosterPopup");
+    for (const char* button : {"Rocket", "PlusThreeMoves", "Play"}) player->Tap(button);
+    player->SeeMovesLeft(12 + 3);
+    player->Play(Player::Skill::Hopeless, moves);
+    EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
+    player->Tap("Leave");
+    player->SeePopup("QuitGamePopup");
+    player->Tap("Leave");
+    player->SeeScene("Region01Scene");
+    return std::pair(Amount(ItemIds::RocketPreGameBooster_Id), Amount(ItemIds::PlusXMovesPreGameBooster_Id));
+  };
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(play(0), std::pair(3, 3));
+  EXPECT_EQ(play(1), std::pair(2, 2));
+}
+
 TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
   Spend(ItemIds::RocketPreGameBooster_Id, 3);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id) - 9);

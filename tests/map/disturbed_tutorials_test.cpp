@@ -81,7 +81,8 @@ class DisturbedTutorials : public GameTest {
     if (IsWithinPopup()) return;
     const auto lives = Get<ILivesManager>();
     int lost = 0;
-    while (lives->TryToDecreaseLives()) ++lost;  // the last time the player is told
+    for (; lives->TryToDecreaseLives(); ++lost)               // the last time the player is told
+      Get<SignalBus>()->Fire(OnLevelMovesChangedSignal{-1});  // or the level gives its life back
     player->SeePopup("NotEnoughtLivesPopup");
     while (lost-- > 0) lives->IncreaseLives();
   }

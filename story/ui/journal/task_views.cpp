@@ -52,6 +52,8 @@ void TaskView::Set(std::shared_ptr<lumora::TaskEntity> task) {
     completeImage->Owner().SetActive(!TaskEntity->IsOpen());
   }
   buttonText->text = std::to_string(TaskEntity->Cost);
+  for (Object* price : {&buttonText->Owner(), &moveAnimationDestination->Owner()})  // nothing is none
+    price->SetActive(TaskEntity->Cost > 0);
   SetInitial(TaskEntity->TaskStatus);
   taskAnimator->Advance(GetWorld().clock.delta);
 }
