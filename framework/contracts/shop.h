@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -176,6 +177,12 @@ struct ISectionView : Interface {
 struct IOfferView : Interface {
   Event<const Offer&> OnOfferBuyButtonClicked;
   virtual bool Set(const Offer& offer) = 0;  // false without an offer
+};
+
+// May have, for a time, what brings more than a package of the shop and costs no more. The shop then sells that
+// instead.
+struct IBetterPackages : Interface {
+  virtual std::optional<Guid> BetterThan(const Guid& package) = 0;
 };
 
 struct IOfferProviderManager : Interface {

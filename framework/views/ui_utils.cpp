@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/pointer.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 
@@ -41,6 +43,15 @@ std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span) {
   const long seconds = milliseconds / 1000, hours = seconds / 3600 % 24, minutes = seconds / 60 % 60;
   if (hours >= 1) return std::to_string(hours) + "h " + std::to_string(minutes) + 'm';
   return seconds < 60 ? std::to_string(seconds) + 's' : std::to_string(minutes) + 'm';
+}
+
+std::string UIUtils::EndsInToText(std::chrono::duration<double> left, ILocalizationManager& localization) {
+  const long seconds = std::max(static_cast<long>(left.count()), 0L), days = seconds / 86400;
+  const auto two = [](long number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  const std::string hours = two(seconds / 3600 % 24);
+  if (days > 0) return Compose(localization.GetTranslation("Ends in {0}d {1}h"), {two(days), hours});
+  return Compose(localization.GetTranslation("Ends in {0}:{1}:{2}"),
+                 {hours, two(seconds / 60 % 60), two(seconds % 60)});
 }
 
 }  // namespace lumora

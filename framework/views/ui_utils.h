@@ -6,6 +6,8 @@
 
 namespace lumora {
 
+struct ILocalizationManager;
+
 // Tells for its object and all below it whether it keeps touches from what lies behind.
 class InteractionSettingsComponent final : public Component {
  public:
@@ -27,6 +29,8 @@ struct UIUtils {
   static std::string TimeSecondsToText(double seconds) {
     return TimeSpanToText(std::chrono::duration<double>(seconds));
   }
+  // "Ends in 02d 05h", and on the last day "Ends in 05:12:09".
+  static std::string EndsInToText(std::chrono::duration<double> left, ILocalizationManager& localization);
 };
 
 }  // namespace lumora

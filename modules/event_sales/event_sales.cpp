@@ -6,14 +6,30 @@
 #include "framework/contracts/views.h"
 #include "modules/event_sales/event_assets.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
+namespace {
+
+bool IsBetter(const QVPackage& offered, const QVPackage& own) {
+  const auto isBrought = [&](const QVGenericInventoryItemAmountPair& good) {
+    return std::ranges::any_of(offered.Goods, [&](const QVGenericInventoryItemAmountPair& other) {
+      return other.ItemId == good.ItemId && other.Amount >= good.Amount;
+    });
+  };
+  return offered.AnchorCurrency == own.AnchorCurrency && offered.AnchorCost <= own.AnchorCost &&
+         own.Deliveries.empty() && std::ranges::all_of(own.Goods, isBrought);
+}
+
+}  // namespace
 
 GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
   if (event.TryGetString("eventType") != GameEventsWithSalesConstants::EVENT_TYPE) return nullptr;
   const auto sale = std::make_shared<GameEventWithSalesEntity>();
   sale->Id = event.Id();
   sale->Title = event.TryGetString("title").value_or(event.Name());
+  sale->Ends =
+      event.UseDuration() ? event.ParticipationStartTime() + std::chrono::seconds(event.Duration()) : event.EndDate();
   sale->PopupId = event.GetString("popup_id");
   sale->PopupConfigId = event.GetString("popup_config");
   sale->AssetBundleName = event.GetString("asset_bundle_name");
@@ -22,6 +38,16 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
     if (const auto package = child ? packages.TryGetPackage(child->Name) : std::nullopt)
       sale->PackageId.push_back(*package);
   return sale;
+}
+
+std::optional<Guid> SalesInShop::BetterThan(const Guid& package) {
+  const QVStore store = QVPayments::Store();
+  const QVPackage* const own = store.Packages.Find(package);
+  if (!own) return {};
+  for (const GameEvent& sale : events->GetEvents(GameEventsWithSalesConstants::EVENT_TYPE))
+    for (const QVPackage& offered : std::static_pointer_cast<GameEventWithSalesEntity>(sale)->PackageId)
+      if (IsBetter(offered, *own)) return offered.Id;
+  return {};
 }
 
 void GameEventsWithSalesViewManager::Inject(Injector& needs) {

@@ -19,6 +19,7 @@ struct GameEventsWithSalesConstants {
 
 struct GameEventWithSalesEntity : BaseGameEventEntity {
   std::string Title;
+  DateTime Ends;
   std::vector<QVPackage> PackageId;  // those that the store knows
   std::string PopupId, PopupConfigId, AssetBundleName;
 };
@@ -61,6 +62,17 @@ class GameEventsWithSalesViewManager final : public ITickable {
   MapRest rest;
   std::vector<Sale> waiting;
   bool wasOnMap = false, wasWelcomed = false;
+};
+
+// Who has closed the popup finds the sale's packages in the shop, in the place of those that bring less for the same
+// money.
+class SalesInShop final : public IBetterPackages {
+ public:
+  void Inject(Injector& needs) { needs(events); }
+  std::optional<Guid> BetterThan(const Guid& package) override;
+
+ private:
+  std::shared_ptr<IGameEventsManager> events;
 };
 
 struct GameEventsWithSalesSubject : IGameEventSubject {

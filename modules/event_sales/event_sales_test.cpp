@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <map>
+
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
 #include "modules/testing.h"
@@ -97,6 +99,28 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   EXPECT_THAT(till->asked, SizeIs(2));
+}
+
+TEST_F(EventSales, TakeThePlaceOfWhatTheShopSellsForTheSameMoneyUntilTheyEnd) {
+  std::map<std::string, std::string> packages;
+  const auto settings = ShippedSettings();
+  for (const Json& package : settings->Services.Store.BundledPackages.Items())
+    packages[package.At("name").Text()] = package.At("id").Text();
+  const auto idOf = [&](const char* name) {
+    const std::string& id = packages.at(name);
+    return Guid::Parse(id.substr(id.find(':') + 1)).value();
+  };
+  Json content = Content();
+  content["packages"] = Json::Object({{"pouch", Json::Object({{"npk", packages.at("MarketPouch")}})}});
+  Begin(content);
+  const auto shop = events->game.project.Make<SalesInShop>();
+  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
+  for (const char* bringsMore : {"LargeCrystals", "StarterPack", "DailyCrystals"})
+    EXPECT_EQ(shop->BetterThan(idOf(bringsMore)), std::nullopt) << bringsMore;
+  EXPECT_EQ(shop->BetterThan({}), std::nullopt);
+  const auto manager = events->game.project.Get<IGameEventsManager>();
+  manager->Finish(manager->GetEvents().front());
+  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
 }
 
 TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {

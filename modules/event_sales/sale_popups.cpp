@@ -4,6 +4,8 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
+#include "framework/contracts/services.h"
+#include "framework/views/ui_utils.h"
 
 namespace lumora {
 
@@ -34,6 +36,7 @@ void SalePackageView::Show(const QVPackage& package, IItemsIconsManager& picture
 void PackagesSalePopup::Describe(Fields& fields) {
   BaseSkinnableSalePopup::Describe(fields);
   fields("title", title);
+  fields("timeLeft", timeLeft);
   fields("packagesContainer", packagesContainer);
   fields("busyObject", busyObject);
   fields("packageTemplate", packageTemplate);
@@ -41,6 +44,7 @@ void PackagesSalePopup::Describe(Fields& fields) {
 
 void PackagesSalePopup::Inject(Injector& needs) {
   needs(container);
+  needs(time);
   needs(localization);
   needs(itemsIconsManager);
 }
@@ -57,6 +61,11 @@ void PackagesSalePopup::Initialized() {
     }));
   }
   SetBusy(false);
+}
+
+void PackagesSalePopup::Update() {
+  if (!timeLeft || !PopupDataEntity()) return;  // a picture of the template has none
+  timeLeft->text = UIUtils::EndsInToText(Data()->Ends.ToUtc() - time->GetCurrentTime(), *localization);
 }
 
 void PackagesSalePopup::OnPurchaseCompletedHandler(bool success) {

@@ -31,6 +31,7 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
  public:
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
+  void Update() override;
   void OnPurchaseStartedHandler() override { SetBusy(false); }
   void OnPurchaseCompletedHandler(bool success) override;
   void CheckContent(ContentCheck& check) const override;
@@ -39,10 +40,11 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
   void Initialized() override;
   void SetBusy(bool busy) { busyObject->SetActive(busy); }
 
-  Ref<Text> title;
+  Ref<Text> title, timeLeft;  // the latter may be left out
   Ref<Object> packagesContainer, busyObject;
   std::shared_ptr<Template> packageTemplate;
   std::shared_ptr<Container> container;
+  std::shared_ptr<ITimeManager> time;
   std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
 };

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "base/text.h"
 #include "engine/assets/content_check.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/views.h"
+#include "framework/views/ui_utils.h"
 
 namespace lumora {
 
@@ -102,14 +102,9 @@ void RelicTrailsScreenPopupView::Update() {
 }
 
 bool RelicTrailsScreenPopupView::UpdateTimer() {
-  const auto left = std::max(Data().SeasonData->EndData.ToUtc() - Device::Current().utcNow(), TimeSpan());
-  const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(left).count();
-  const auto two = [](int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  const int64_t days = seconds / 86400, hours = seconds / 3600 % 24;
-  timerText->text = days > 0 ? Compose(localization->GetTranslation("Ends in {0}d {1}h"), {two(days), two(hours)})
-                             : Compose(localization->GetTranslation("Ends in {0}:{1}:{2}"),
-                                       {two(hours), two(seconds / 60 % 60), two(seconds % 60)});
-  return days > 0;
+  const TimeSpan left = Data().SeasonData->EndData.ToUtc() - Device::Current().utcNow();
+  timerText->text = UIUtils::EndsInToText(left, *localization);
+  return left >= std::chrono::days(1);
 }
 
 int RelicTrailsScreenPopupView::FindNextMilestone() const {
