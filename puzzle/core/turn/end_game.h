@@ -50,7 +50,7 @@ class EndGameState : public ManagerComponent {
     is.Handles<&EndGameState::ProcessShuffleManagerCompletedEvent>();
   }
 
-  bool GameFinished() const { return gameFinished; }
+  bool GameFinished() const { return gameFinished || isShuffleFailed; }  // won, out of moves, or stuck
 
  private:
   void ProcessOutOfMovesEvent(const OutOfMovesEvent&) { outOfMoves = true; }

@@ -59,6 +59,7 @@ TEST(Shuffle, ThatNeverHelpsLosesAndPutsEverythingBack) {
   EXPECT_THAT(game.errors, ElementsAre("Cant reshuffle field in 100 attempts"));
   ASSERT_EQ(game.Shown("LoseGameResult").size(), 1u);
   EXPECT_EQ(game.Shown("LoseGameResult")[0].start, 750);
+  EXPECT_TRUE(game.core.Manager<EndGameState>().GameFinished());
 }
 
 TEST(Shuffle, TellsPiecesApartThatShareAnId) {
