@@ -28,7 +28,7 @@ class LivesManager : public ILivesManager {
   void IncreaseLives() override;
   std::optional<LivesViewEntity> GetState();  // none without lives
 
-  // Before its first move a level can be left for nothing, also by the end of the program: its life is back on the map,
+  // Before its first move a level can be left for nothing, also by the end of the program: its life is back at once,
   // or with the next start. A game that tells no moves costs its life as soon as it shows.
   void OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal) { movesLeft = signal.AwailableMoves; }
   void OnLevelStarted(const OnLevelStartedSignal&);

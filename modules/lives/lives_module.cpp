@@ -44,6 +44,10 @@ struct LivesProjectInstaller : BaseProjectInstaller {
       updateView(module, signal);
     };
     Handle<OnLivesUpdatedSignal>(module, updateView);
+    // Behind the loading screen: the map must not show one less first. What was not failed comes back from the flow.
+    Handle<GameFieldExitFlowParametrizedSignal>(module, [](Container& module, const auto& signal) {
+      if (signal.GameFieldExitSignalEntity.IsFailed) module.Get<LivesManager>()->GiveBackUntouched();
+    });
     Handle<PreloaderExitFlowParametrizedSignal>(module, outsideLevels);  // a new player sees them before the map
     Handle<OnMapEnteredSignal>(module, outsideLevels);
     Handle<OnRegionsEnteredSignal>(module, outsideLevels);

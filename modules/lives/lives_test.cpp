@@ -262,26 +262,47 @@ TEST_F(Lives, TheTimerRoundsUp) {
   }
 }
 
-TEST(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
-  TestProject game({LivesModule()}, {{"Counter.json", R"({
+class LivesCounter : public testing::Test {
+ protected:
+  LivesCounter() {
+    InitSdk();
+    game.project.Rebind<IPlayerProfileManager>().Instance(std::make_shared<KeptProfile>());
+    game.project.Rebind<ITimeManager>().Instance(std::make_shared<SetClock>());
+    game.project.Bind<IAssetsManagerAsync>().To<NoAssets>();
+    AddEngineContent(game.world.Use<Assets>());
+  }
+  Text& Show(Object* parent = nullptr) {
+    return *Instantiate(game.project, *game.world.Use<Assets>().Load<Template>("Counter"), parent).InChildren<Text>();
+  }
+
+  TestProject game{{LivesModule()},
+                   {{"Counter.json", R"({
       "components": [{"class": "LivesContainerView", "livesTimer": "Timer", "fullText": "Full",
                       "currentLivesCount": "Count"}],
       "children": [{"name": "Timer", "components": [{"class": "TimerView"}]}, {"name": "Full"},
                    {"name": "Count", "components": [{"class": "Text"}]}]})"}},
-                   Json::Parse(R"({"lives_module_config": {"lives": {"max_values": 5, "time_to_get_new_life": 9}}})"));
-  InitSdk();
-  game.project.Rebind<IPlayerProfileManager>().Instance(std::make_shared<KeptProfile>());
-  game.project.Rebind<ITimeManager>().Instance(std::make_shared<SetClock>());
-  game.project.Bind<IAssetsManagerAsync>().To<NoAssets>();
-  AddEngineContent(game.world.Use<Assets>());
-  const auto pattern = game.world.Use<Assets>().Load<Template>("Counter");
+                   Json::Parse(R"({"lives_module_config": {"lives": {"max_values": 5, "time_to_get_new_life": 9}}})")};
+};
+
+TEST_F(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
   Object& popup = game.world.Create("Popup");
   popup.Add<NotEnoughLivesPopupView>();
-  const Object& inPopup = Instantiate(game.project, *pattern, &popup);
-  const Object& onHud = Instantiate(game.project, *pattern);
+  const Text& inPopup = Show(&popup);
+  const Text& onHud = Show();
   game.Fire(PreloaderExitFlowParametrizedSignal{});
-  EXPECT_EQ(onHud.InChildren<Text>()->text, "5");
-  EXPECT_EQ(inPopup.InChildren<Text>()->text, "0");
+  EXPECT_EQ(onHud.text, "5");
+  EXPECT_EQ(inPopup.text, "0");
+}
+
+TEST_F(LivesCounter, HasTheLifeOfALevelWithoutAMoveBeforeTheMapIsThere) {
+  const Text& onHud = Show();
+  for (const auto& [moves, shown] : {std::pair{12, "5"}, {11, "4"}}) {
+    game.project.Get<ILivesManager>()->TryToDecreaseLives();
+    game.Fire(OnZudaDerLevelOpenedSignal{.AwailableMoves = 12});
+    game.Fire(OnLevelMovesChangedSignal{moves});
+    game.Fire(GameFieldExitFlowParametrizedSignal{{.IsFailed = true}});
+    EXPECT_EQ(onHud.text, shown);
+  }
 }
 
 }  // namespace
