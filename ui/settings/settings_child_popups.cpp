@@ -97,8 +97,20 @@ void InformationPopupView::Initialized() {
 }
 
 void InformationPopupView::Start() {
-  if (copyToClipboardButton)
-    Keep(copyToClipboardButton->onClick.On([this] { Device::Current().writeClipboard(Data()->UserId); }));
+  if (!copyToClipboardButton) return;
+  Keep(copyToClipboardButton->onClick.On([this] {
+    copying.Stop();
+    copying = Run([this] { return Copy(); });
+  }));
+}
+
+Routine InformationPopupView::Copy() {
+  Device::Current().writeClipboard(Data()->UserId);
+  const Ref<Text> label = copyToClipboardButton->Owner().InChildren<Text>();
+  if (!label) co_return;
+  label->text = localization->GetTranslation("Copied!");
+  co_await Seconds(1.5f);
+  label->text = localization->GetTranslation("Copy");
 }
 
 }  // namespace lumora

@@ -64,13 +64,17 @@ class ChangingNamePopupView final : public SettingsChildPopup<"ChangeNamePopup">
 class InformationPopupView final : public SettingsChildPopup<"InformationPopup"> {
  public:
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { needs(localization); }
   void Start() override;
 
  private:
   void Initialized() override;
+  Routine Copy();  // and has the button say so for a moment
 
   Ref<Text> userIdLabel, appVersionLabel;
   Ref<Button> copyToClipboardButton;
+  std::shared_ptr<ILocalizationManager> localization;
+  Routines::Handle copying;
 };
 
 }  // namespace lumora

@@ -47,7 +47,7 @@ class Settings : public ShellTest {
              {"Name.json", R"({"components": [{"class": "ChangingNamePopupView", "userNameInputField": "Field"}],
                  "children": [{"name": "Field", "components": [{"class": "InputField"}]}]})"},
              {"About.json", R"({"components": [{"class": "InformationPopupView", "copyToClipboardButton": "Copy"}],
-                 "children": [{"name": "Copy", "components": [{"class": "Button"}]}]})"}}}},
+                 "children": [{"name": "Copy", "components": [{"class": "Button"}, {"class": "Text"}]}]})"}}}},
           std::move(modules));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
     project->Get<PreloaderCommandSequence>()->ExecuteCommands();
@@ -104,10 +104,15 @@ TEST_F(Settings, ANewNameShowsAtOnceAndAnEmptyOneIsIgnored) {
   }
 }
 
-TEST_F(Settings, ThePlayersIdIsCopied) {
+TEST_F(Settings, ThePlayersIdIsCopiedAndTheButtonSaysSoForAMoment) {
   Press("Info");
-  Press("Copy");
-  EXPECT_EQ(Device::Current().readClipboard(), project->Get<IUserInfoManager>()->GetPrimaryId().Text());
+  for (int times = 0; times < 2; ++times) {
+    Press("Copy");
+    EXPECT_EQ(Device::Current().readClipboard(), project->Get<IUserInfoManager>()->GetPrimaryId().Text());
+    EXPECT_EQ(At<Text>("Copy").text, "Copied!");
+    Step(100);
+    EXPECT_EQ(At<Text>("Copy").text, "Copy");
+  }
 }
 
 }  // namespace
