@@ -44,9 +44,12 @@ std::optional<Guid> SalesInShop::BetterThan(const Guid& package) {
   const QVStore store = QVPayments::Store();
   const QVPackage* const own = store.Packages.Find(package);
   if (!own) return {};
-  for (const GameEvent& sale : events->GetEvents(GameEventsWithSalesConstants::EVENT_TYPE))
-    for (const QVPackage& offered : std::static_pointer_cast<GameEventWithSalesEntity>(sale)->PackageId)
+  for (const GameEvent& event : events->GetEvents(GameEventsWithSalesConstants::EVENT_TYPE)) {
+    const auto sale = std::static_pointer_cast<GameEventWithSalesEntity>(event);
+    if (sale->Ends.ToUtc() <= time->GetCurrentTime()) continue;  // the SDK closes it behind the next loading screen
+    for (const QVPackage& offered : sale->PackageId)
       if (IsBetter(offered, *own)) return offered.Id;
+  }
   return {};
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/services.h"
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
@@ -68,11 +69,15 @@ class GameEventsWithSalesViewManager final : public ITickable {
 // money.
 class SalesInShop final : public IBetterPackages {
  public:
-  void Inject(Injector& needs) { needs(events); }
+  void Inject(Injector& needs) {
+    needs(events);
+    needs(time);
+  }
   std::optional<Guid> BetterThan(const Guid& package) override;
 
  private:
   std::shared_ptr<IGameEventsManager> events;
+  std::shared_ptr<ITimeManager> time;
 };
 
 struct GameEventsWithSalesSubject : IGameEventSubject {

@@ -18,8 +18,8 @@ struct LentBoostersPlayerProfile : BasePlayerProfile {
   bool Merge(const BasePlayerProfile&) override { return false; }
 };
 
-// Boosters that are spent on a level come back when it is left without a move, as its life does: on the map, also when
-// the program has ended meanwhile.
+// Boosters that are spent on a level come back when it is left without a move, as its life does: at once, or on the map
+// when the program has ended meanwhile.
 class LentBoosters {
  public:
   void Inject(Injector& needs);
@@ -28,6 +28,7 @@ class LentBoosters {
 
   void OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal);
   void OnMovesChanged(const OnLevelMovesChangedSignal& signal);
+  void OnLevelLeft(const GameFieldExitFlowParametrizedSignal&) { GiveBack(); }
   void OnMapEntered(const OnRegionsEnteredSignal&) { GiveBack(); }
 
  private:

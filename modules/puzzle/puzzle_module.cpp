@@ -34,6 +34,7 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
     project.Bind<LentBoosters>().ToSelf().Single();
     Handle(project, &LentBoosters::OnLevelOpened);
     Handle(project, &LentBoosters::OnMovesChanged);
+    Handle(project, &LentBoosters::OnLevelLeft);
     Handle(project, &LentBoosters::OnMapEntered);
   }
 };

@@ -42,8 +42,15 @@ void NextBubble::Tick() {
   if (bubbles.empty()) return;
   CameraController& camera = services->Camera->Controller();
   if (camera.IsTaken()) return;  // it may still be on the way that a mission gave it
+  // A tap or a resting finger only delays it. Who drags the map looks for himself.
+  if (!isUnseen && camera.GetWorld().Use<Input>().IsDown()) {
+    const Vec2 place = camera.Owner().Position().XY();
+    isDue = place == touched.value_or(place);
+    touched = isDue ? std::optional(place) : std::nullopt;
+    return;
+  }
+  touched.reset();
   isDue = false;
-  if (camera.GetWorld().Use<Input>().IsDown()) return;  // the player looks around already
   const Rect part = hud->Get<HudViewManager>()->MapPart();
   const auto isSeen = [&](const MapObjectBubbleView* bubble) { return Holds(part, bubble->PlaceOnScreen()); };
   if (std::ranges::any_of(bubbles, isSeen)) return;

@@ -1,8 +1,10 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/event.h"
+#include "engine/geometry/math.h"
 #include "engine/services/container.h"
 #include "framework/contracts/popups.h"
 
@@ -29,6 +31,7 @@ class NextBubble final : public ITickable {
   std::shared_ptr<Container> hud;  // null in a game without one
   std::vector<Subscription> listening;
   bool isDue = true, isPaying = false;
+  std::optional<Vec2> touched;  // where the camera was when the finger came
 };
 
 }  // namespace lumora
