@@ -2,13 +2,15 @@
 #include <memory>
 #include <vector>
 
-#include "engine/services/signals.h"
+#include "engine/objects/value_fields.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/services.h"
 #include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
+
+class Injector;
 
 struct LentBoostersPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<LentBoostersPlayerProfile> FullName =
