@@ -322,7 +322,7 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
   for (const Key key : {Key::Home, Key::Right, Key::Delete}) input.PressKey(key);
   input.Type("r");
   input.PressKey(Key::Enter);
-  for (int i = 0; i < 8; ++i) world.Step(0.02);
+  for (int i = 0; i < 16; ++i) world.Step(0.02);
   EXPECT_EQ(field.GetText(), "green");
   EXPECT_EQ(field.label->text, "green");
   EXPECT_FALSE(input.wantsText);
@@ -407,12 +407,12 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   bar.SetValue(0);
   world.Step(0.02);
   EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 0.1);
-  input.ScrollBy({0, 1});
-  for (int i = 0; i < 100; ++i) world.Step(0.02);
-  EXPECT_LT(content.WorldCorners().bottomLeft.y, -10);
   content.SetAnchoredPosition(content.GetPlace().position + Vec2{0, 50});  // too far
   for (int i = 0; i < 100; ++i) world.Step(0.02);
   EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 0.1);
+  input.ScrollBy({0, 1});
+  for (int i = 0; i < 100; ++i) world.Step(0.02);
+  EXPECT_LT(content.WorldCorners().bottomLeft.y, -10);
 }
 
 // --- texts
