@@ -66,7 +66,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
   // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
   // called in a later frame; null: it lets others go first. What nobody has used half a minute later goes again.
-  enum class Ahead { Everything, Documents };  // the latter: of its pictures, only some will be needed soon
+  enum class Ahead { Everything, Documents };  // the latter: its pictures are read, but not unpacked
   void Prepare(std::string_view asset, std::function<void()> done, Ahead what = Ahead::Everything);
 
   // Loads everything and tells what is wrong with it, file by file.
@@ -127,6 +127,7 @@ struct AssetFile {
   const TemplateSources& sources;  // where names in the document lead
   World& world;
   std::function<std::string()> read{};  // the bytes, at any later time
+  bool mayWait = false;                 // perhaps nobody will look at what is in it: unpack that later
 };
 // Gives one asset, or several that share the name, as a picture's sprite and texture do. Throws what is wrong: a
 // JsonError names the place in the document by itself.

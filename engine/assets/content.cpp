@@ -43,7 +43,7 @@ void AddEngineContent(Assets& assets) {
   assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::BytesOnly);
   // Other threads unpack pictures ahead of time. Those that nobody sees need not be unpacked at all.
   const auto readPicture = [mainThread = std::this_thread::get_id()](const AssetFile& file) {
-    const bool isAhead = std::this_thread::get_id() != mainThread;
+    const bool isAhead = std::this_thread::get_id() != mainThread && !file.mayWait;
     return PictureOf(isAhead ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
   };
   for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::BytesOnly);

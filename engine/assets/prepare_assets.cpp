@@ -43,6 +43,7 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
   Preparation(World& world, std::function<void()> done, Ahead what) : world(world), done(std::move(done)), what(what) {}
 
   bool IsAwaited() const { return done != nullptr; }
+  bool WantsWhole() const { return what == Ahead::Everything; }
   // Who waits for a few short documents is served faster here than by the way to another thread and back.
   bool ReadsHere() { return IsAwaited() && readHere++ < MostReadHere; }
 
@@ -53,7 +54,6 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
       const auto place = std::ranges::find_if(places, [&](const AssetBundle* place) { return place->Has(name); });
       if (place == places.end()) continue;
       for (const auto& file : (*place)->FindPacked(name)) {
-        if (what == Ahead::Documents && !file->IsDocument()) continue;
         if (!seen.insert(file->entry).second) continue;
         ++left;
         file->Tell(*this);
@@ -105,7 +105,7 @@ void AssetBundle::Unpacking::Work(std::optional<std::string> bytes) {
         if (className) kind = className->Text();
       }
       if (const Assets::Loader* loader = assets.loaders.Find(kind); loader && loader->uses == LoaderUses::BytesOnly) {
-        made = loader->load({asset, *bytes, document ? &*document : nullptr, none, assets.world});
+        made = loader->load({asset, *bytes, document ? &*document : nullptr, none, assets.world, {}, !isWantedWhole});
         document.reset();
       } else if (document) {
         const TextSet found = TextsOf(*document);
@@ -120,10 +120,11 @@ void AssetBundle::Unpacking::Work(std::optional<std::string> bytes) {
 bool AssetBundle::Entry::IsReady() const { return complete && std::ranges::all_of(made, &Asset::IsComplete); }
 
 void AssetBundle::Unpacking::Tell(Preparation& whenFinished) {
-  const bool isDocument = IsDocument();
+  const bool isDocument = file.ends_with(DocumentEnding);
   if (isDocument && !entry->document && whenFinished.ReadsHere())
     if (auto bytes = archive->Read(file, ShortDocument)) Work(std::move(bytes)), Adopt();
-  if (entry->IsReady()) return whenFinished.Got(entry->made);
+  if (entry->IsReady() || (entry->complete && !whenFinished.WantsWhole())) return whenFinished.Got(entry->made);
+  if (whenFinished.WantsWhole()) isWantedWhole = true;
   if (entry->document) {
     whenFinished.Need(*bundle, TextsOf(*entry->document));
     return whenFinished.Got({});

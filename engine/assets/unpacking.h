@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -27,8 +28,6 @@ struct AssetBundle::Unpacking : std::enable_shared_from_this<Unpacking> {
   const std::vector<std::shared_ptr<Asset>>& Made() { return Work(), made; }
   std::optional<Json> TakeDocument() { return Work(), std::exchange(document, {}); }
 
-  bool IsDocument() const { return file.ends_with(DocumentEnding); }
-
   // All else is for the main thread.
   void Tell(Preparation& whenFinished);
 
@@ -43,6 +42,7 @@ struct AssetBundle::Unpacking : std::enable_shared_from_this<Unpacking> {
   const std::shared_ptr<const ZipReader> archive;
   std::vector<std::shared_ptr<Preparation>> waiting;
   bool isHurried = false;  // it goes before what nobody waits for
+  std::atomic<bool> isWantedWhole = false;
 
   std::once_flag worked;
   std::vector<std::shared_ptr<Asset>> made;
