@@ -64,9 +64,10 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     return loading;
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
+  // What is made ready ahead. Documents: pictures are read as well, but not unpacked.
+  enum class Ahead { Everything, Documents };
   // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
   // called in a later frame; null: it lets others go first. What nobody has used half a minute later goes again.
-  enum class Ahead { Everything, Documents };  // the latter: its pictures are read, but not unpacked
   void Prepare(std::string_view asset, std::function<void()> done, Ahead what = Ahead::Everything);
 
   // Loads everything and tells what is wrong with it, file by file.

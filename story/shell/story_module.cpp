@@ -68,7 +68,7 @@ void PrepareMap(Container& module) {
 // Ahead of the loading screens that need them.
 void PrepareAhead(Container& module) {
   Handle<OnQVSDKInitCompletedSignal>(module, [](Container& module, const auto&) {
-    Prepare(module, "MainStory", AssetBundle::Ahead::Documents);  // it shows pictures of all maps
+    Prepare(module, "MainStory", AssetBundle::Ahead::Documents);  // it names pictures of all maps
     PrepareMap(module);
   });
   Handle<OnLevelCompletedSignal>(module, [](Container& module, const auto&) { PrepareMap(module); });

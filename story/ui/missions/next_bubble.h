@@ -31,7 +31,7 @@ class NextBubble final : public ITickable {
   std::shared_ptr<Container> hud;  // null in a game without one
   std::vector<Subscription> listening;
   bool isDue = true, isPaying = false;
-  std::optional<Vec2> touched;  // where the camera was when the finger came
+  std::optional<Vec2> touched;  // where the camera was in the last frame, while a finger rests
 };
 
 }  // namespace lumora
