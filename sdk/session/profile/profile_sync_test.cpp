@@ -207,10 +207,14 @@ TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
       {"missing", [](const fs::path& file) { fs::remove(file); }},
       {"empty", [](const fs::path& file) { fs::resize_file(file, 0); }},
       {"cut", [](const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
-      {"flipped", [](const fs::path& file) {
+      {"flipped",
+       [](const fs::path& file) {
          std::string text = ReadFile(file).value();
          text[4] ^= 1;
          WriteFile(file, text);
+       }},
+      {"another's", [this](const fs::path& file) {
+         WriteFile(file, ReadFile(PathOf(file.filename() == Remote ? Main : Remote)).value());
        }}};
   phone.Launch();
   int level = 0;
@@ -227,6 +231,16 @@ TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
       EXPECT_EQ(Own().level, level);
       EXPECT_EQ(LevelOnServer(), level);
     }
+  }
+}
+
+TEST_F(ProfileSync, OnlyAnAnswerThatWaitsAsksForANewStart) {
+  phone.Start();
+  for (const char* const waiting : {"{}", R"({"Answer": ""})", R"({"Answer": null})", R"({"Updates": []})"}) {
+    PersistenceManager(phone.Use(), {phone.Use().paths.User.WaitingPlayerProfile}).Save(Json::Parse(waiting));
+    phone.Kill();
+    phone.Start();
+    EXPECT_FALSE(QVApi::NeedsNewStart()) << waiting;
   }
 }
 
