@@ -137,6 +137,29 @@ TEST_F(ProfileSync, WhatWasSavedOfflineOrOnQuittingArrivesLater) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ProfileSync, WhatCouldNotBeSentArrivesOnceTheConnectionIsBack) {
+  phone.Launch();
+  server.GoDown();
+  Reach(1);
+  server.ComeBack();
+  phone.Wait(2);
+  EXPECT_EQ(LevelOnServer(), 1);
+
+  server.GoDown();
+  Reach(2);
+  phone.Wait(10);  // by now it tries twice a minute
+  server.ComeBack();
+  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 1});  // finds the server there
+  phone.Wait(8);
+  EXPECT_EQ(LevelOnServer(), 2);
+
+  server.ForgetCalls();
+  server.FailNext(Update, Fault::Failure(), LocalBackend::Always);
+  Reach(3);
+  phone.Wait(100);
+  EXPECT_TRUE(2 <= Updates() && Updates() <= 6) << Updates();
+}
+
 TEST_F(ProfileSync, OutlastsBadAnswers) {
   phone.Launch();
   auto faults = BadAnswers();
