@@ -96,7 +96,7 @@ void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& c
     const auto chest = ConfigOf(chestId);
     if (!chest) continue;
     const Guid id = NewId(failed.size() + added.size());
-    const auto& inSlots = Saved().ChestsInSlot;
+    const auto& inSlots = Saved().ChestsInSlot;  // one that waits is the one that comes, and not a second
     if (const auto own = std::ranges::find(inSlots, id, &ChestInSlot::Id); own != inSlots.end()) {
       added.push_back({id, chestId, own->Index});
       continue;
