@@ -35,10 +35,11 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   return ApplyTo(sdk.Get<InventoryController>().localInventory);
 }
 
-bool InventoryChangeRequest::Prepare(SdkRuntime& sdk) {
+bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (fate == Fate::Made) return false;
   fate = Fate::Waits;
-  const Amounts now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  std::optional<Amounts> now;
+  if (isNext) now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
   return std::exchange(before, now) != now;
 }
 

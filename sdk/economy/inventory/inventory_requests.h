@@ -27,7 +27,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool MustFollowProfile() const final { return !Claim.empty(); }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool Prepare(SdkRuntime& sdk) final;
+  bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   bool IsUnanswered() const final { return fate == Fate::Sent && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;

@@ -117,7 +117,8 @@ void TallyholdQueue::ProcessNext() {
   if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
     return LookUpUnanswered();
   const Request urgent = GetForceExecuteNeverProcessedRequest(), next = urgent ? urgent : requests.front();
-  if (next->Prepare(sdk)) Save();
+  for (const Request& request : requests)
+    if (request->Prepare(sdk, request == next)) Save();
   ProcessQueueRequest(next);
 }
 

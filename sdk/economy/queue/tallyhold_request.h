@@ -44,8 +44,8 @@ class TallyholdQueueRequestBase : public Described {
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
-  // It is next. True when the queue's file must be written anew before it is sent.
-  virtual bool Prepare(SdkRuntime&) { return false; }
+  // Before one is sent. True when the queue's file must be written anew.
+  virtual bool Prepare(SdkRuntime&, bool /*isNext*/) { return false; }
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
 
   // --- when its answer was lost
