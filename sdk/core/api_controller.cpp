@@ -168,9 +168,9 @@ void ApiController::BuildSession() {
 
   auto& economy = Get<TallyholdController>();
   economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
-  economy.IsProfileSent = std::bind_front(&PlayerProfileDataController::IsSent, &data);
-  for (Event<>* sent : {&data.OnRemoteProfileIsLoaded, &data.OnSaveCompleted})
-    sent->On([&economy] { economy.GoOn(); }).Forever();
+  economy.FollowProfile(std::bind_front(&PlayerProfileDataController::HasBackend, &data));
+  for (Event<>* heard : {&data.OnRemoteProfileIsLoaded, &data.OnSaveSent})
+    heard->On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
                   std::bind_front(&TallyholdController::Settle, &economy)});

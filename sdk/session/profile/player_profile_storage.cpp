@@ -18,7 +18,6 @@ void RemotePlayerProfileDataState::Describe(Fields& fields) {
   fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
   fields("Owner", Owner);
   fields("LocalNumber", LocalNumber);
-  fields("IsPastUnknown", IsPastUnknown);
   fields("TakenIn", TakenIn);
 }
 
