@@ -83,7 +83,9 @@ TEST_F(GoodsOfTwoDevices, AreAllThereForWhoHasOneDeviceWhicheverOfItsFilesIsLost
     server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
     Play(phone, 'L' + std::to_string(++level));
     phone.Kill();
-    if (*lost) EXPECT_TRUE(std::filesystem::remove(phone.device.persistentData / lost));
+    if (*lost) {
+      EXPECT_TRUE(std::filesystem::remove(phone.device.persistentData / lost));
+    }
     server.Heal();
     phone.Launch();
     Play(phone, 'L' + std::to_string(++level));

@@ -169,8 +169,7 @@ void ApiController::BuildSession() {
   auto& economy = Get<TallyholdController>();
   economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
   economy.FollowProfile(std::bind_front(&PlayerProfileDataController::HasBackend, &data));
-  for (Event<>* heard : {&data.OnRemoteProfileIsLoaded, &data.OnSaveSent})
-    heard->On([&economy] { economy.GoOn(); }).Forever();
+  data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
                   std::bind_front(&TallyholdController::Settle, &economy)});

@@ -88,8 +88,12 @@ TEST(Killed, BetweenGainAndPriceEachIsMadeOnceIfItWasWrittenOrSent) {
     const int coins = stage.Counted("Coin");
     EXPECT_EQ(stage.phone("inventory"), "Coin:" + std::to_string(coins));
     EXPECT_THAT(coins, AnyOf(100, 105, 98));
-    if (hasGained || hadTimeToWrite || stage.HadWritten("tallyHoldQueue.qv")) EXPECT_NE(coins, 100);
-    if (hasPaid) EXPECT_EQ(coins, 98);
+    if (hasGained || hadTimeToWrite || stage.HadWritten("tallyHoldQueue.qv")) {
+      EXPECT_NE(coins, 100);
+    }
+    if (hasPaid) {
+      EXPECT_EQ(coins, 98);
+    }
   };
   KillAtEachPoint({[](Stage& stage) {
                      stage.phone.Do({"init", "login", "grant Coin:100"});

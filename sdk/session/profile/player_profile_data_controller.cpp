@@ -35,6 +35,7 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
   } else if (!storage.HasRemote()) {
     storage.SetRemote({});
   }
+  storage.OnRemoteWritten.On([this] { OnBackendKnown.Fire(); }).Forever();
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if ((secondsToRetry -= deltaTime) <= 0) ProcessWantedSave();
   });
@@ -118,7 +119,7 @@ void PlayerProfileDataController::ProcessWantedSave() {
 }
 
 bool PlayerProfileDataController::HasBackend(const std::string& stamp) {
-  return !playerProfile || LastKnownRemoteProfile()->Bears(stamp);
+  return !playerProfile || (storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->Bears(stamp));
 }
 
 bool PlayerProfileDataController::SaveWanted() {
@@ -167,7 +168,6 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
         turnedBack.Reset();
         storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
-        OnSaveSent.Fire();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
         waiting ? CreateAndSendUpdate(std::move(*waiting)) : OnSaveCompleted.Fire();
       },

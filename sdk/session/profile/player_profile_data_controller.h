@@ -58,7 +58,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
-  Event<> OnSaveSent;               // the backend has taken it
+  Event<> OnBackendKnown;           // what it has is on this device's disk, too
   Event<> OnSaveCompleted;          // there is nothing more to send
   Event<> OnIdentityReplaced;       // this one has become part of another
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;

@@ -157,6 +157,7 @@ bool PlayerProfileStorage::WriteNow() {
 void PlayerProfileStorage::Written(bool isSaved, Progress& progress, int64_t number) {
   if (isSaved) {
     progress.onDisk = std::max(progress.onDisk, number);
+    if (&progress == &remoteWrites) OnRemoteWritten.Fire();
   } else {
     secondsToRetry = SavingController::SecondsBetweenFailedWrites;
   }

@@ -69,6 +69,8 @@ class PlayerProfileStorage {
   const RemotePlayerProfileDataState& Remote() const { return remote; }
   bool HasLocal() const { return local.Local && local.LocalIgnore; }
   bool HasRemote() const { return remoteChanges > 0; }
+  bool IsRemoteOnDisk() const { return remoteWrites.onDisk == remoteChanges; }
+  Event<> OnRemoteWritten;
 
   void Forget();  // both; a local file stays under another name
   void SetLocal(ProfileJson json);
