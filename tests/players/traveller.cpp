@@ -19,6 +19,7 @@ void Traveller::Board() {
   if (OneIn(6)) planned.push_back("reinstall");
   if (OneIn(2)) planned.push_back(OneIn(2) ? "the server goes" : "the server comes");
   if (OneIn(3)) planned.push_back("let " + std::to_string(1 + Roll(30)) + " hours pass");
+  if (OneIn(6)) planned.push_back("the store sells lumora.crystals.small");
   if (OneIn(3)) planned.push_back("give " + std::to_string(1 + Roll(3)) + " stars");
   planned.push_back("tap Let's go!");
   planned.push_back("listen");
@@ -39,11 +40,11 @@ void Traveller::PlanAnAct() {
   } else if (what < 60) {
     planned = {"listen", "tap PremiumCurrency", "popup ShopView"};
     glancesInShop = 4 + Roll(8);
-  } else if (what < 70) {
+  } else if (what < 75) {
     planned.push_back(OneIn(2) ? "the server goes" : "the server comes");
-  } else if (what < 85) {
+  } else if (what < 88) {
     planned.push_back("lose the answer to " + Lose());
-  } else if (what < 90) {
+  } else if (what < 95) {
     planned.push_back("let " + std::to_string(1 + Roll(30)) + " hours pass");
   } else {
     planned.push_back("wait " + std::to_string(1 + Roll(60)));
