@@ -26,6 +26,7 @@ const Row Rows[] = {
      R"({"mapObjectEntities": [{"ObjectId": "sofa", "UpgradeId": "shell"}]})", Old},
     {"GroupProgressPlayerProfile", R"({"groupEntities": [{"GroupId": "workshop", "IsFaded": true}]})",
      R"({"groupEntities": [{"GroupId": "workshop", "IsFaded": false}]})", Old},
+    {"MissionPaymentsPlayerProfile", R"({"Paid": {"m1": []}})", R"({"Paid": {"m1": [], "m2": []}})", Old},
     {"TasksPlayerProfile", R"({"Tasks": {"ConfirmedAvailableTasks": ["m2"]}})",
      R"({"Tasks": {"ConfirmedAvailableTasks": ["m3"]}})", Old},
     {"NarrativesPlayerProfile", R"({"Narratives": {"JustUnlocked": ["letter"]}})", "{}", Old},
@@ -90,9 +91,9 @@ const Row Rows[] = {
      R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 1, "LastClaimedTime": "2026-01-09T00:00:00Z"}]})",
      R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 4, "LastClaimedTime": "2026-01-08T00:00:00Z"}]})",
      R"({"TimeBonuses": [{"ConfigId": "daily", "CurrentClaims": 4, "LastClaimedTime": "2026-01-09T00:00:00Z"}]})"},
-    {"GrandStartCurrencyPlayerProfile", R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000001"})",
-     R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000002"})",
-     R"({"WasGranted": true, "GrantId": "00000000-0000-0000-0000-000000000002", "IsSurplus": true})"},
+    {"GrandStartCurrencyPlayerProfile", R"({"WasGranted": true})", R"({"WasGranted": true})", Old},
+    {"ClaimsPlayerProfile", R"({"Recent": ["gift", "prize"]})", R"({"Recent": ["gift", "skip"]})",
+     R"({"Recent": ["gift", "prize", "skip"]})"},
 
     // --- the device's own, or the player's latest word
     {"LivesPlayerProfile", R"({"Lives": {"CurrentLives": 5}})", R"({"Lives": {"CurrentLives": 0}})", Newcomer},

@@ -66,7 +66,6 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(NarrativesModule),
       LUMORA_MODULE(AchievementsModule),
       LUMORA_MODULE(StoryMapEntranceModule),
-      LUMORA_MODULE(LostStarsModule),
       // around the map
       LUMORA_MODULE(LevelMapModule),
       LUMORA_MODULE(WholeMapModule),

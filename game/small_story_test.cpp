@@ -6,6 +6,7 @@
 #include "framework/contracts/popups.h"
 #include "framework/contracts/story.h"
 #include "game/story_testing.h"
+#include "modules/mini_games/ready_callout.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/testing.h"
 #include "story/world/camera/camera_manager.h"
@@ -148,6 +149,7 @@ TEST_F(SmallStory, AMissionThatStartsByItselfWaitsForTheMiniGameBeforeIt) {
   ASSERT_EQ(Scene(), "ShellGame");
   EXPECT_EQ(completed, "hello knock one wave ");
 
+  game->world.First<ReadyCallout>()->Close();
   game->world.ActiveScene().container->Get<IMiniGame>()->Finished.Fire(Get<IMiniGameInfo>(), true);
   Wait(1);
   ASSERT_TRUE(IsCovered());
@@ -155,6 +157,29 @@ TEST_F(SmallStory, AMissionThatStartsByItselfWaitsForTheMiniGameBeforeIt) {
   Wait(12);
   EXPECT_EQ(Scene(), "Region02Scene");
   EXPECT_EQ(completed, "hello knock one wave bow two ");
+}
+
+TEST_F(SmallStory, ATicketLeadsToItsGameUntilThatHasBegunEvenBehindTheStorysEnd) {
+  Start();
+  ClosePopup();
+  After(StartMissionSignal{"knock"});
+  Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
+  After(StartMissionSignal{"wave"});
+  for (const char* before :
+       {"hello knock one wave ", "hello knock one wave bow two ", "hello knock one wave bow two two "}) {
+    EXPECT_EQ(Scene(), "ShellGame");
+    EXPECT_EQ(completed, before);
+    Start();
+    ClosePopup();
+    Wait(7);
+  }
+  EXPECT_EQ(Scene(), "ShellGame");
+  game->world.First<ReadyCallout>()->Close();
+  Wait(1);
+  Start();
+  ClosePopup();
+  Wait(7);
+  EXPECT_EQ(Scene(), "Region02Scene");
 }
 
 }  // namespace

@@ -146,6 +146,7 @@ struct LoadMiniGameSceneSignal {
 struct MiniGameInitializedSignal {
   std::shared_ptr<IMiniGame> MiniGame;
 };
+struct MiniGameStartedSignal {};  // the player has closed its callout
 struct ExitMiniGameSceneSignal {
   std::shared_ptr<IMiniGameInfo> MinigameInfo;
 };

@@ -13,6 +13,7 @@
 #include "engine/objects/describe.h"
 #include "engine/time/routine.h"
 #include "framework/contracts/callbacks.h"
+#include "sdk/session/profile/player_profile.h"
 
 // What the framework's own services offer every module.
 namespace lumora {
@@ -20,7 +21,6 @@ namespace lumora {
 class BasePopup;
 class CommandSequence;
 class Container;
-class IPlayerProfile;
 class Object;
 class Texture;
 struct BaseVariable;
@@ -58,6 +58,12 @@ struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerPro
   virtual bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& /*lastKnown*/) {
     return Merge(other);
   }
+
+  // --- goods that are given or taken for what this part tells: see ClaimOf
+  // Whether this copy counts what the claim names. Then whoever made it so has been paid, or has paid.
+  virtual bool Counts(const std::string& /*claim*/) const { return false; }
+  // What this copy has paid for things that the other one does not count. It comes back when this one is given up.
+  virtual IPlayerProfile::Payments PaidBeyond(const BasePlayerProfile& /*other*/) const { return {}; }
 };
 
 // One for which its line decides. Between copies that are equally far, this device's stays.

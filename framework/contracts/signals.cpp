@@ -48,7 +48,7 @@ void DeclareContractSignals(SignalBus& signals) {
           OpenChestOutsideSlotAttemptSignal, NotEnoughCurrencySignal, OnChestUnlockWaitStarted,
           OnChestUnlockedByCurrency, OnChestOpeningFlowFinished>(signals);
   Declare<CustomizationStartedSignal, CustomizationFinishedSignal, LoadMiniGameSceneSignal, MiniGameInitializedSignal,
-          ExitMiniGameSceneSignal, SetMissionsSuspendedStateSignal>(signals);
+          MiniGameStartedSignal, ExitMiniGameSceneSignal, SetMissionsSuspendedStateSignal>(signals);
   Declare<OnAllChaptersUpdatedSignal, OnAllMissionForChapterUpdatedSignal, OnManualMissionUpdatedSignal,
           OnMissionsWithChoicesUpdatedSignal, OnMissionsWithUpgradeUpdatedSignal, OnMissionStartedSignal,
           OnMissionCompletedSignal, OnMissionCanceledSignal, OnMissionNodeCompletedSignal, StartMissionSignal,

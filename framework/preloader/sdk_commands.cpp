@@ -31,6 +31,8 @@ void QVSDKManager::ForwardToCrashReports() {
 Routine QVSDKManager::Init() {
   signalBus->Fire(OnBeforeQVSDKInitSignal{});
   ForwardToCrashReports();
+  // A refused spending costs only itself: what waits behind it was mostly won, and would never be paid again.
+  QVApi::SetCustomTallyholdQueueModifierOnRequestFail([](const auto&, auto&) { return false; });
   const auto isDone = std::make_shared<bool>(false);
   QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
   const auto isOver = [isDone] { return *isDone; };

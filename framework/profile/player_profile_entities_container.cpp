@@ -3,9 +3,16 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "base/zembla_logger.h"
+#include "framework/profile/claim.h"
 #include "framework/profile/profile_merge.h"
 
 namespace lumora {
+namespace {
+
+constexpr char ComesBack = '!';
+
+}  // namespace
+
 std::shared_ptr<IPlayerProfile> PlayerProfileEntitiesContainer::New() const {
   auto made = std::make_shared<PlayerProfileEntitiesContainer>();
   made->FindPartsAmong(PlayerProfileEntities.classes);
@@ -44,6 +51,33 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
                      history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
   merge.keepAside = keepAside;
   return merge.Run();
+}
+
+bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other, const History& history) {
+  const bool comesBack = claim.starts_with(ComesBack);
+  const size_t slash = claim.find('/');
+  const ClassInfo* const part = PlayerProfileEntities.ClassOf(claim.substr(comesBack, slash - comesBack));
+  if (!part) return true;
+  const auto counts = [&](IPlayerProfile& copy) {
+    const auto own = dynamic_cast<PlayerProfileEntitiesContainer&>(copy).Get(*part);
+    return (own && own->Counts(claim.substr(slash + 1))) != comesBack;
+  };
+  if (counts(history.lastKnownRemote)) return true;  // it is this device's own, and the backend knows
+  if (counts(other)) return false;                   // another device has done the same
+  return ProfileEntry::New(*part).part->Line() == ProfileLine::Own || counts(*this);
+}
+
+auto PlayerProfileEntitiesContainer::PaidInVain(IPlayerProfile& other) -> Payments {
+  Payments all;
+  auto& theirs = dynamic_cast<PlayerProfileEntitiesContainer&>(other);
+  for (const auto& [key, entry] : theirs.PlayerProfileEntities.entries) {
+    const ClassInfo* const part = PlayerProfileEntities.ClassOf(key);
+    const auto lost = part ? theirs.Get(*part) : nullptr, kept = part ? Get(*part) : nullptr;
+    if (!lost || !kept) continue;
+    for (const auto& [claim, goods] : lost->PaidBeyond(*kept))
+      all[ComesBack + ClaimName(part->fullName, claim)] = goods;
+  }
+  return all;
 }
 
 }  // namespace lumora

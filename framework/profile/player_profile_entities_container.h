@@ -38,6 +38,10 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
+  // By what the parts count. A payment that comes back has the claim that it was made for, behind a "!".
+  bool IsDue(const std::string& claim, IPlayerProfile& other, const History& history) override;
+  Payments PaidInVain(IPlayerProfile& other) override;
+
  private:
   ProfileParts PlayerProfileEntities;
 };

@@ -1,5 +1,6 @@
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
+#include "framework/profile/claim.h"
 #include "framework/profile/player_profile_manager.h"
 
 namespace lumora {
@@ -13,6 +14,8 @@ struct PlayerProfileProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-ModuleLibrary PlayerProfileModule() { return Library<PlayerProfileProjectInstaller>("Zembla-Modules-PlayerProfile"); }
+ModuleLibrary PlayerProfileModule() {
+  return Library<PlayerProfileProjectInstaller, ClaimsPlayerProfile>("Zembla-Modules-PlayerProfile");
+}
 
 }  // namespace lumora

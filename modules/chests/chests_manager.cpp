@@ -4,12 +4,21 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "framework/profile/claim.h"
+#include "sdk/core/util/hashing.h"
 
 namespace lumora {
 namespace {
 
 void Complain(const std::string& what, const std::string& id) {
   ZemblaLogger::LogError("ChestsManager:: Can't find chest " + what + " with id \"" + id + "\".");
+}
+
+// On each of the player's devices the chest of one reward is the same.
+Guid NewId(size_t place) {
+  const std::string& claim = QVInventory::Claim::Current();
+  if (claim.empty()) return Guid::New();
+  return Guid::Parse(QVBaseHashAlgorithm::GetMD5(claim + ' ' + std::to_string(place))).value();
 }
 
 }  // namespace
@@ -84,7 +93,7 @@ void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& c
   for (const auto& [chestId, isFree] : chests) {
     const auto chest = ConfigOf(chestId);
     if (!chest) continue;
-    const Guid id = Guid::New();
+    const Guid id = NewId(failed.size() + added.size());
     if (const auto slot = FreeSlot()) {
       Saved().ChestsInSlot.push_back({id, chestId, *slot, {}, isFree});
       added.push_back({id, chestId, *slot});
@@ -172,13 +181,13 @@ bool ChestsManager::CanPay(int price) {
 
 StartChestOpeningFlowSignal ChestsManager::Open(const ChestConfig& chest, const Guid& id, const Items& content,
                                                 int price) {
-  if (price > 0) items->DisposeItem({Config()->HardCurrencyId, price}, "");
-  const Transaction transaction = items->GrantItems(content, "", true);
-
-  ChestsPlayerProfileState& saved = Saved();
-  if (saved.ActiveChest == id) saved.ActiveChest = {};
-  std::erase_if(saved.ChestsInSlot, [&](const ChestInSlot& other) { return other.Id == id; });
-  std::erase_if(saved.ChestsOutsideSlot, [&](const ChestOutsideSlot& other) { return other.Id == id; });
+  const ClaimOf<ChestsPlayerProfileState> claim(*profiles, id.Text());
+  LockInventoryItemsSignal counters;
+  for (const BaseInventoryItemEntity& item : content) counters.Items.push_back(item.Id);
+  signalBus->Fire(counters);
+  const Transaction transaction = price > 0 ? items->Trade(content, {{Config()->HardCurrencyId, price}}, "", "")
+                                            : items->GrantItems(content, "", false);
+  Saved().Remove(id);
   profiles->Save();
 
   const auto flow = std::make_shared<ChestOpeningFlowEntity>();
@@ -275,7 +284,7 @@ void ChestsManager::Decline(const Guid& id, const Callback& onProcessed) {
   const auto chest = std::ranges::find(chests, id, &ChestOutsideSlot::Id);
   if (chest == chests.end()) return;
   const std::string chestId = chest->ChestId;
-  chests.erase(chest);
+  Saved().Remove(id);
   profiles->Save();
   Call(onProcessed);
   Tell(chestId, Action::Forfeit);

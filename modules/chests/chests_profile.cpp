@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/objects/value_fields.h"
+#include "framework/profile/merge_lists.h"
 
 namespace lumora {
 
@@ -25,6 +26,7 @@ void ChestsPlayerProfileState::Describe(Fields& fields) {
   fields("ChestsOutsideSlot", ChestsOutsideSlot);
   fields("ChestsInSlot", ChestsInSlot);
   fields("ActiveChest", ActiveChest);
+  fields("OpenedChests", OpenedChests);
 }
 
 bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) {
@@ -37,11 +39,16 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
     return find(copy, id) != copy.ChestsInSlot.end() ||
            std::ranges::count(copy.ChestsOutsideSlot, id, &ChestOutsideSlot::Id) > 0;
   };
-  const auto wasOpenedThere = [&](const auto& chest) { return isIn(known, chest.Id) && !isIn(theirs, chest.Id); };
+  const auto wasOpenedThere = [&](const auto& chest) {
+    return theirs.WasOpened(chest.Id) || (isIn(known, chest.Id) && !isIn(theirs, chest.Id));
+  };
+  const auto wasOpenedHere = [&](const auto& chest) {
+    return WasOpened(chest.Id) || (isIn(known, chest.Id) && !isIn(*this, chest.Id));
+  };
 
   bool hasChanged = std::erase_if(ChestsOutsideSlot, wasOpenedThere) + std::erase_if(ChestsInSlot, wasOpenedThere) > 0;
   for (const ChestOutsideSlot& chest : theirs.ChestsOutsideSlot) {
-    if (isIn(*this, chest.Id) || isIn(known, chest.Id)) continue;
+    if (isIn(*this, chest.Id) || isIn(known, chest.Id) || wasOpenedHere(chest)) continue;
     ChestsOutsideSlot.push_back(chest);
     hasChanged = true;
   }
@@ -49,7 +56,7 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
     if (const auto own = find(*this, chest.Id); own != ChestsInSlot.end()) {
       if (!chest.IsStarted() || (own->IsStarted() && own->WillBeOpenedAt <= chest.WillBeOpenedAt)) continue;
       own->WillBeOpenedAt = chest.WillBeOpenedAt;
-    } else if (isIn(known, chest.Id) && !isIn(*this, chest.Id)) {
+    } else if (wasOpenedHere(chest)) {
       continue;
     } else {
       std::erase_if(ChestsOutsideSlot, [&](const ChestOutsideSlot& waiting) { return waiting.Id == chest.Id; });
@@ -63,7 +70,18 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
     return chest != ChestsInSlot.end() && chest->IsStarted();
   };
   if (!runs(ActiveChest)) ActiveChest = runs(theirs.ActiveChest) ? theirs.ActiveChest : Guid();
-  return hasChanged;
+  return MergeLists(OpenedChests, theirs.OpenedChests) || hasChanged;
+}
+
+bool ChestsPlayerProfileState::WasOpened(const Guid& id) const { return std::ranges::count(OpenedChests, id) > 0; }
+
+void ChestsPlayerProfileState::Remove(const Guid& id) {
+  constexpr size_t Most = 20;
+  std::erase_if(ChestsInSlot, [&](const ChestInSlot& chest) { return chest.Id == id; });
+  std::erase_if(ChestsOutsideSlot, [&](const ChestOutsideSlot& chest) { return chest.Id == id; });
+  if (ActiveChest == id) ActiveChest = {};
+  if (OpenedChests.size() >= Most) OpenedChests.erase(OpenedChests.begin());
+  OpenedChests.push_back(id);
 }
 
 void ChestsPlayerProfileState::Seat(ChestInSlot chest) {

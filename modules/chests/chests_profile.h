@@ -34,12 +34,16 @@ struct ChestsPlayerProfileState : BasePlayerProfile {
   std::vector<ChestOutsideSlot> ChestsOutsideSlot;
   std::vector<ChestInSlot> ChestsInSlot;  // in the order of their coming
   Guid ActiveChest;                       // whose timer runs
+  std::vector<Guid> OpenedChests;         // the latest
 
   void Describe(Fields& fields) override;
   // The chests of both copies, without those that one of them has opened. What has left its slot for another's is
   // offered for nothing.
   bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, ChestsPlayerProfileState()); }
   bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
+  bool Counts(const std::string& id) const override { return WasOpened(Guid::Parse(id).value_or(Guid())); }
+  bool WasOpened(const Guid& id) const;
+  void Remove(const Guid& id);  // it was opened, or given up
 
  private:
   void Seat(ChestInSlot chest);

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "engine/objects/template.h"
+#include "framework/profile/claim.h"
 #include "framework/profile/merge_lists.h"
 #include "modules/event_levels/event_level_views.h"
 #include "sdk/content/game_events/qv_game_event.h"
@@ -21,6 +22,8 @@ auto WithId(const LevelId& id) {
 }
 
 constexpr std::string_view ContextOfEvents = "event ";  // and the event's id
+
+std::string NameOfLevel(const LevelId& id) { return id.Context + ' ' + std::to_string(id.Index); }
 
 }  // namespace
 
@@ -65,6 +68,12 @@ bool GameEventsWithLevelsPlayerProfile::Merge(const BasePlayerProfile& other) {
   return hasChanged;
 }
 
+bool GameEventsWithLevelsPlayerProfile::Counts(const std::string& level) const {
+  return std::ranges::any_of(GameEventsWithLevelsPlayerProfileEntity, [&](const auto& event) {
+    return std::ranges::find(event.completedLevels, level, NameOfLevel) != event.completedLevels.end();
+  });
+}
+
 // --- the player's way through them
 
 void GameEventsWithLevelsManager::Inject(Injector& needs) {
@@ -90,6 +99,7 @@ void GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) 
   const bool isFirstTime = std::erase(won, completed->levelId) == 0;
   won.push_back(completed->levelId);
   if (isFirstTime) {
+    const ClaimOf<GameEventsWithLevelsPlayerProfile> claim(*profileManager, NameOfLevel(completed->levelId));
     constexpr bool LocksAmounts = false;
     const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
     signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});

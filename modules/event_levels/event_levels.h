@@ -45,6 +45,7 @@ struct GameEventsWithLevelsPlayerProfile : BasePlayerProfile {
   std::vector<lumora::GameEventsWithLevelsPlayerProfileEntity> GameEventsWithLevelsPlayerProfileEntity;
   void Describe(Fields& fields) override;
   bool Merge(const BasePlayerProfile& other) override;  // all levels that were won
+  bool Counts(const std::string& level) const override;
 };
 
 class GameEventsWithLevelsManager {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/profile/claim.h"
+
 namespace lumora {
 
 // --- what is saved
@@ -33,6 +35,11 @@ bool GameFieldPlayerProfile::IsFurtherThan(const BasePlayerProfile& other) const
     return copy.GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN).size();
   };
   return count(*this) > count(theirs);
+}
+
+bool GameFieldPlayerProfile::Counts(const std::string& index) const {
+  return std::ranges::any_of(GameFieldPlayerProfileEntity.GetCompletedLevels(LevelId::CONTEXT_MAIN),
+                             [&](const LevelId& level) { return std::to_string(level.Index) == index; });
 }
 
 // --- all levels
@@ -105,6 +112,7 @@ int GameLevelManager::GetCurrentLevelIndex() {
 void GameLevelManager::CompleteLevel(const Level& completed) {
   const Level level = completed ? Find(completed->levelId) : nullptr;
   if (level && !IsCompleted(level->levelId)) {
+    const ClaimOf<GameFieldPlayerProfile> claim(*playerProfileManager, std::to_string(level->levelId.Index));
     constexpr bool LocksAmounts = false;
     const auto reward = rewardManager->GetRewardsAndGain(level->RewardId, seedManager->GenerateRandom(), LocksAmounts);
     signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});

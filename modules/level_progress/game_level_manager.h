@@ -30,6 +30,7 @@ struct GameFieldPlayerProfile : ProfilePartOf<ProfileLine::Levels> {
   lumora::GameFieldPlayerProfileEntity GameFieldPlayerProfileEntity;
   void Describe(Fields& fields) override { fields("GameFieldPlayerProfileEntity", GameFieldPlayerProfileEntity); }
   bool IsFurtherThan(const BasePlayerProfile& other) const override;  // has more levels of the main line
+  bool Counts(const std::string& index) const override;               // likewise
 };
 
 class GameLevelManager : public ILevelManager {

@@ -79,18 +79,21 @@ void MiniGameConsumer::Inject(Injector& needs) {
 
 void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) {
   if (signal.IsAnswer) return;  // the mission still needs its map
-  // A chapter ends in the same moment as its last mission.
-  if (signal.CommonModel && signal.CommonModel->GetSubModel<ChapterModel>()) return;
+  // A chapter ends together with its last mission. The story's last one ends once more at each start, and then leads
+  // to the game that was left before it began.
+  if (isTicketDue && signal.CommonModel && signal.CommonModel->GetSubModel<ChapterModel>()) return;
   const auto launcher = container->Get<IMiniGameLauncher>();
-  auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
+  const auto ticket = inventoryManager->GetItem(QVInventoryItemsGenerated::ShellGame_Id);
   const auto miniGames = container->All<IMiniGameInfo>();
   if (miniGames.empty()) {
     return ZemblaLogger::LogError(
         "No minigames bound. Please implement IMiniGameInfo for specific minigame and bind it to project container");
   }
-  if (!ticket || ticket->Amount == 0 || !launcher->LaunchGame(miniGames.front())) return;
-  ticket->Amount = 1;
-  itemsManager->DisposeItem(*ticket, "");
+  if (ticket && ticket->Amount != 0 && launcher->LaunchGame(miniGames.front())) isTicketDue = true;
+}
+
+void MiniGameConsumer::OnMiniGameStarted(const MiniGameStartedSignal&) {
+  if (std::exchange(isTicketDue, false)) itemsManager->DisposeItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
 }
 
 // --- back on the map

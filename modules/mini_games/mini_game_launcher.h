@@ -33,16 +33,18 @@ class MiniGameLauncher final : public IMiniGameLauncher {
   Subscription finished;  // until the game says so for the first time
 };
 
-// Spends a ticket on a mini-game after each mission, if the player has one.
+// Leads from a mission into a mini-game, if the player has a ticket. That is spent when he begins to play.
 class MiniGameConsumer final : public IMiniGameConsumer {
  public:
   void Inject(Injector& needs);
   void OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) override;
+  void OnMiniGameStarted(const MiniGameStartedSignal& signal);
 
  private:
   std::shared_ptr<Container> container;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsManager> itemsManager;
+  bool isTicketDue = false;  // it has led to a game that has not begun
 };
 
 // Shows what was won once the story's map is back. Only then the story goes on.

@@ -53,6 +53,7 @@ void MiniGameSignalsInstaller(Container& module) {
     module.Get<MiniGameLauncher>();
   });
   Handle(module, &MiniGameConsumer::OnMissionNodeCompleted);
+  Handle(module, &MiniGameConsumer::OnMiniGameStarted);
   Handle(module, &MiniGameLauncher::OnMiniGameInitialized);
   Handle<LoadMiniGameSceneSignal>(module, OnLoadMiniGameScene);
   Handle<ExitMiniGameSceneSignal>(module, OnExitMiniGameScene);

@@ -95,6 +95,7 @@ struct MiniGames : testing::Test {
     game.Fire(MiniGameInitializedSignal{marbles});
     return marbles;
   }
+  void CloseCallout() { game.Fire(MiniGameStartedSignal{}); }
   std::string News() { return std::exchange(news, ""); }
   std::vector<std::string> Errors() {
     std::vector<std::string> told;
@@ -127,11 +128,13 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   game.Fire(OnMissionNodeCompletedSignal{.IsAnswer = true});
   EXPECT_EQ(News(), "") << "the mission goes on";
   CompleteMission();
-  EXPECT_EQ(Tickets(), 1);
   EXPECT_EQ(News(), "[ @miniGame ");
   CloseLoadingScreen("miniGame");
 
   const auto marbles = SetUpGame();
+  EXPECT_EQ(Tickets(), 2);
+  CloseCallout();
+  EXPECT_EQ(Tickets(), 1);
   const auto info = std::make_shared<Info>();
   marbles->Finished.Fire(info, true);
   EXPECT_EQ(News(), "~Hooray +much ");
@@ -154,14 +157,16 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   EXPECT_EQ(screen->shown.size(), 1u) << "only once";
 
   CompleteMission();
+  const auto last = SetUpGame();
+  CloseCallout();
   EXPECT_EQ(Tickets(), 0);
-  SetUpGame()->Finished.Fire(info, false);
+  last->Finished.Fire(info, false);
   EXPECT_EQ(News(), "[ @miniGame ~Alas +little ");
   EXPECT_EQ(popups->opened.back()->PopupId, "lose_popup");
   EXPECT_THAT(Errors(), IsEmpty());
 }
 
-TEST_F(MiniGames, CostATicketOnlyWhenTheyAreLaunched) {
+TEST_F(MiniGames, CostATicketOnlyIfItHasLedToThem) {
   GiveTickets(2);
   CompleteMission();
   EXPECT_THAT(Errors(), ElementsAre(HasSubstr("No minigames bound.")));
@@ -171,8 +176,18 @@ TEST_F(MiniGames, CostATicketOnlyWhenTheyAreLaunched) {
   CompleteMission();
   CompleteMission();
   EXPECT_THAT(Errors(), ElementsAre(HasSubstr("Can't launch the mini-game, because one is running already.")));
-  EXPECT_EQ(Tickets(), 1);
   EXPECT_EQ(News(), "[ @miniGame ");
+  const auto marbles = SetUpGame();
+  CloseCallout();
+  EXPECT_EQ(Tickets(), 1);
+
+  const auto info = std::make_shared<Info>();
+  marbles->Finished.Fire(info, true);
+  CloseResult();
+  EXPECT_TRUE(project.Get<IMiniGameLauncher>()->LaunchGame(info));  // as testers do
+  SetUpGame();
+  CloseCallout();
+  EXPECT_EQ(Tickets(), 1);
 }
 
 TEST_F(MiniGames, PayOnlyItems) {

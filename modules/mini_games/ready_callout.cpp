@@ -1,7 +1,6 @@
 #include "modules/mini_games/ready_callout.h"
 
 #include "engine/assets/content_check.h"
-#include "engine/services/container.h"
 
 namespace lumora {
 
@@ -23,6 +22,7 @@ void ReadyCallout::Created() {
 void ReadyCallout::Close() {
   if (!callout->IsActiveSelf()) return;
   callout->SetActive(false);
+  signalBus->Fire(MiniGameStartedSignal{});
   miniGame->StartGame();
 }
 

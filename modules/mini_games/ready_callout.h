@@ -3,6 +3,7 @@
 
 #include "engine/objects/object.h"
 #include "engine/services/container.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/customization.h"
 
 namespace lumora {
@@ -13,12 +14,16 @@ class ReadyCallout final : public Component {
   void Close();
 
   void Describe(Fields& fields) override;
-  void Inject(Injector& needs) override { needs(miniGame); }
+  void Inject(Injector& needs) override {
+    needs(miniGame);
+    needs(signalBus);
+  }
   void CheckContent(ContentCheck& check) const override;
   void Created() override;
 
  private:
   std::shared_ptr<IMiniGame> miniGame;
+  std::shared_ptr<SignalBus> signalBus;
   Ref<Object> callout;
 };
 

@@ -12,6 +12,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
+#include "framework/profile/claim.h"
 #include "framework/utilities/lists.h"
 #include "modules/mission_rewards/received_rewards.h"
 #include "modules/mission_rewards/reward_graph.h"
@@ -57,7 +58,7 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
   }
   const auto received = Received();
   std::vector<PickedReward>* picked = received->PickedRewards.Find(grant.RewardId);
-  if (grant.Repeatable && !picked) received->ProcessedRewards.Remove(grant.RewardId);
+  if (grant.Repeatable && !picked) received->ProcessedRewards[grant.RewardId].BeginAgain();
   GrantedRewardInfo& info = received->ProcessedRewards[grant.RewardId];
   if (info.ItemsGranted) return Call(onEnd);
 
@@ -105,7 +106,9 @@ void MissionRewardsFlowManager::GrantImmediatelyIfNecessary(const std::string& r
       chests.insert(chests.end(), std::max(chest->Amount, 0), {chest->Id, chest->IsFree});
     }
   }
-  if (!chests.empty()) chestsManager->AddChests(chests, addedChests, failedAddChests);
+  if (chests.empty()) return;
+  const ClaimOf<ReceivedRewardsPlayerProfile> claim(*playerProfileManager, Received()->ClaimFor(rewardId));
+  chestsManager->AddChests(chests, addedChests, failedAddChests);
 }
 
 void MissionRewardsFlowManager::OnGraphEnd(const Callback& onEnd) {
@@ -123,14 +126,21 @@ Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
   if (pendingRewardIds.empty()) return nullptr;
   const auto received = Received();
   std::vector<Guid> all;
+  std::string last;  // all are granted together, so one tells for the others
   for (const std::string& id : std::exchange(pendingRewardIds, {})) {
     const std::vector<Guid> announced = std::exchange(preGrants[id], {});
     Add(all, announced);
     received->PickedRewards.Remove(id);
-    if (!announced.empty()) received->ProcessedRewards[id].ItemsGranted = true;
+    if (announced.empty()) continue;
+    last = received->ClaimFor(id);
+    received->ProcessedRewards[id].ItemsGranted = true;
   }
   itemsToGrant.clear();  // what still flies is owned, and shown, before it arrives
-  const Transaction transaction = all.empty() ? nullptr : itemsManager->ConfirmPreGrantedItems(all);
+  Transaction transaction;
+  if (!all.empty()) {
+    const ClaimOf<ReceivedRewardsPlayerProfile> claim(*playerProfileManager, last);
+    transaction = itemsManager->ConfirmPreGrantedItems(all);
+  }
   playerProfileManager->Save();
   regionRewardsManager->SaveDepletableProgress();
   return transaction;

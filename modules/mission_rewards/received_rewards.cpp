@@ -7,6 +7,7 @@ namespace lumora {
 void GrantedRewardInfo::Describe(Fields& fields) {
   fields("ItemsGranted", ItemsGranted);
   fields("ChestsGranted", ChestsGranted);
+  fields("EarlierTimes", EarlierTimes);
 }
 
 void PickedReward::Describe(Fields& fields) {
@@ -36,6 +37,17 @@ std::shared_ptr<BaseRewardResult> PickedReward::Result() const {
 void ReceivedRewardsPlayerProfile::Describe(Fields& fields) {
   fields("ProcessedRewards", ProcessedRewards);
   fields("PickedRewards", PickedRewards);
+}
+
+std::string ReceivedRewardsPlayerProfile::ClaimFor(const std::string& rewardId) const {
+  const GrantedRewardInfo* const info = ProcessedRewards.Find(rewardId);
+  return std::to_string(info ? info->EarlierTimes : 0) + ' ' + rewardId;
+}
+
+bool ReceivedRewardsPlayerProfile::Counts(const std::string& claim) const {
+  const size_t end = claim.find(' ');
+  const GrantedRewardInfo* const info = ProcessedRewards.Find(claim.substr(end + 1));
+  return info && info->EarlierTimes + info->ItemsGranted > std::stoi(claim.substr(0, end));
 }
 
 }  // namespace lumora

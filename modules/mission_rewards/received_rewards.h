@@ -11,7 +11,9 @@ namespace lumora {
 // How far a mission's reward has come.
 struct GrantedRewardInfo {
   bool ItemsGranted = false, ChestsGranted = false;
+  int EarlierTimes = 0;  // of one that comes again
   void Describe(Fields& fields);
+  void BeginAgain() { *this = {.EarlierTimes = EarlierTimes + ItemsGranted}; }
 };
 
 // A drawn reward as it is saved. Without an item and a chest it is a placeholder.
@@ -35,6 +37,9 @@ struct ReceivedRewardsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   OrderedMap<std::string, GrantedRewardInfo> ProcessedRewards;
   OrderedMap<std::string, std::vector<PickedReward>> PickedRewards;
   void Describe(Fields& fields) override;
+
+  std::string ClaimFor(const std::string& rewardId) const;  // for this time
+  bool Counts(const std::string& claim) const override;
 };
 
 }  // namespace lumora

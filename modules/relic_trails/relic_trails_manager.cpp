@@ -2,6 +2,7 @@
 
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
+#include "framework/profile/claim.h"
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_events.h"
@@ -59,11 +60,17 @@ void RelicTrailsManager::CloseSeason() {
   while (PrepareAndGetSeasonData()->ClaimableThreshold >= 0) {
     lastCompleted = season->ClaimableThreshold;
     const ThresholdRewardEntity& reward = season->ThresholdsData[lastCompleted].ThresholdEntity.RewardEntity;
+    const RecentClaim claim(*profileManager, ClaimName("prize", lastCompleted));
     unseenPrizes.push_back(rewards->Grant(reward, title, false));
   }
+  const RecentClaim claim(*profileManager, ClaimName("end", 0));
   season->IsClosed = true;
   DeductAllCoins();
   UpdateThresholds();
+}
+
+std::string RelicTrailsManager::ClaimName(const std::string& what, int number) const {
+  return "season " + std::to_string(season->EventId) + ' ' + what + ' ' + std::to_string(number);
 }
 
 void RelicTrailsManager::ShowNextPrize() {
@@ -148,6 +155,7 @@ void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
     UpdateThresholds();
     EndSeasonIfCompleted();
   };
+  const RecentClaim claim(*profileManager, ClaimName("prize", lastCompleted));
   rewards->GrantAndShowReward(reward, closed);
   UpdateThresholds();
 }
@@ -176,6 +184,7 @@ bool RelicTrailsManager::PayForSkip(int tier) {
   if (inventory->SpendableAmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
   virtualCoins += season->ThresholdAmount;
   profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->VirtualCoins = virtualCoins;
+  const RecentClaim claim(*profileManager, ClaimName("skip", virtualCoins));
   itemsManager->DisposeItem({crystal, price}, "");
   profileManager->Save();
   UpdateThresholds();

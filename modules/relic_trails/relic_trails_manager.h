@@ -59,6 +59,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void UpdateThresholds();
   void ShowNextPrize();
   bool PayForSkip(int tier);
+  std::string ClaimName(const std::string& what, int number) const;
 
   std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<IInventoryManager> inventory;

@@ -4,6 +4,7 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "framework/profile/claim.h"
 
 namespace lumora {
 
@@ -46,6 +47,7 @@ void ShowableRewardsViewManager::ShowNext() {
 
 void ShowableRewardsViewManager::CollectReward(const RewardsContainer& reward) {
   if (!manager->Remove(reward)) return;
+  const RecentClaim claim(*playerProfileManager, reward.Id.Text());
   constexpr bool LocksAmounts = false;
   rewardManager->GetRewardsAndGain(reward.RewardsToGain, seedManager->GenerateRandom(), LocksAmounts);
   playerProfileManager->Save();

@@ -1,8 +1,8 @@
-#include <algorithm>
 #include <climits>
 
 #include "framework/contracts/inventory.h"
 #include "framework/module_frame/bindings.h"
+#include "framework/profile/claim.h"
 #include "modules/start_currency/start_currency_profile.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -14,20 +14,16 @@ class GrandStartCurrencyCommand : public BaseCommand {
   int Order() const override { return 1001; }  // after the login, which may bring the profile of an earlier install
   std::string Description() const override { return "Grand Reward On Start"; }
   void Inject(Injector& needs) {
-    needs(inventoryManager);
     needs(itemsManager);
     needs(profileManager);
   }
   Routine Execute() override {
     const auto profile = profileManager->GetOrEmpty<GrandStartCurrencyPlayerProfile>();
     if (!profile->WasGranted) {
+      const ClaimOf<GrandStartCurrencyPlayerProfile> claim(*profileManager, "");
       for (const auto& item : QVInventoryItems::GetAllAvailableItems())
         itemsManager->GrantItem({item->Id, item->InitialAmount}, "");
       profile->WasGranted = true;
-      profile->GrantId = Guid::New();
-      profileManager->Save();
-    } else if (std::exchange(profile->IsSurplus, false)) {
-      TakeBack();
       profileManager->Save();
     }
     co_await NextFrame();
@@ -35,13 +31,6 @@ class GrandStartCurrencyCommand : public BaseCommand {
   }
 
  private:
-  void TakeBack() {  // what is left of it
-    for (const auto& item : QVInventoryItems::GetAllAvailableItems())
-      if (const int amount = std::min(item->InitialAmount, inventoryManager->SpendableAmountOf(item->Id)); amount > 0)
-        itemsManager->DisposeItem({item->Id, amount}, "");
-  }
-
-  std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsManager> itemsManager;
   std::shared_ptr<IPlayerProfileManager> profileManager;
 };

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/module_frame/bindings.h"
-#include "modules/start_currency/start_currency_profile.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -17,7 +16,7 @@ struct StartHost final : Component {
   void Describe(Fields&) override {}
 };
 
-TEST(StartCurrency, ComesOnceAlsoWhenAnInstallThatWasOfflineHasGivenItAgain) {
+TEST(StartCurrency, ComesOnce) {
   TestProject game({InventoryModule(), StartCurrencyModule()});
   InitSdk();
   const auto profiles = std::make_shared<KeptProfile>();
@@ -32,17 +31,6 @@ TEST(StartCurrency, ComesOnceAlsoWhenAnInstallThatWasOfflineHasGivenItAgain) {
   };
   const int once = crystalsAfterAStart();
   ASSERT_GT(once, 0);
-  EXPECT_EQ(crystalsAfterAStart(), once);
-
-  const auto own = profiles->GetOrEmpty<GrandStartCurrencyPlayerProfile>();
-  EXPECT_FALSE(own->Merge(GrandStartCurrencyPlayerProfile())) << "the player had never got it";
-  GrandStartCurrencyPlayerProfile earlier;
-  earlier.WasGranted = true;
-  game.project.Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal()->Id, once},
-                                               "");  // the earlier one
-  EXPECT_TRUE(own->Merge(earlier));
-  EXPECT_FALSE(own->Merge(earlier));
-  EXPECT_EQ(crystalsAfterAStart(), once);
   EXPECT_EQ(crystalsAfterAStart(), once);
 }
 

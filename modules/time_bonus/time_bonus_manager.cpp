@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "base/zembla_logger.h"
+#include "framework/profile/claim.h"
 
 namespace lumora {
 namespace {
@@ -98,6 +99,7 @@ std::optional<RewardResults> TimeBonusManager::CollectBonus(const std::string& b
   const int last = static_cast<int>(bonus->RewardsIds.size()) - 1;  // the configuration may have become shorter
   const int place = std::clamp(progress->CurrentBonusIndex, 0, last);
   const std::string& pool = bonus->RewardsIds[place];
+  const RecentClaim claim(*profileManager, bonusId + ' ' + timeManager->GetCurrentTime().Text("yyyyMMdd"));
   const RewardResults rewards =
       rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), false).RewardResults;
   ++progress->CurrentClaims;

@@ -167,9 +167,13 @@ void ApiController::BuildSession() {
   services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
-  data.goods = {std::bind_front(&TallyholdController::HasUnsaved, &economy),
-                std::bind_front(&TallyholdController::SaveTogetherWith, &economy)};
   economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
+  economy.IsProfileSent = std::bind_front(&PlayerProfileDataController::IsSent, &data);
+  for (Event<>* sent : {&data.OnRemoteProfileIsLoaded, &data.OnSaveCompleted})
+    sent->On([&economy] { economy.GoOn(); }).Forever();
+  data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
+                  std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
+                  std::bind_front(&TallyholdController::Settle, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };

@@ -9,12 +9,14 @@
 #include "story/engine/nodes/query_nodes.h"
 #include "story/engine/nodes/resource_pack_node.h"
 #include "story/engine/nodes/sound_nodes.h"
+#include "story/engine/progress/mission_payments.h"
 #include "story/engine/progress/story_profile.h"
 
 namespace lumora {
 
 void AddStoryEngineClasses(ModuleLibrary& library) {
   library.Add<StoryProgressPlayerProfile>();
+  library.Add<MissionPaymentsPlayerProfile>();
   library.Add<ResourceMapObjectsTagsConfigModel>();
 
   library.Add<EventStartNode>();

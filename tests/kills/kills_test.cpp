@@ -18,6 +18,7 @@
 #include "story/engine/progress/story_profile.h"
 #include "story/objects/object_profile.h"
 #include "tests/kills/killed_player.h"
+#include "tests/players/shell_player.h"
 #include "tests/runs/live_desk.h"
 
 namespace lumora {
@@ -370,8 +371,31 @@ TEST_F(Kills, InTheStory) {
       map->SeeMissionThrough();
     };
   };
+  const auto tickets = [this] { return Get<IInventoryManager>()->AmountOf(Items::ShellGame_Id); };
+  Go({.name = "a mini-game, whose ticket is spent when it begins",
+      .prepare =
+          [this] {
+            Get<IItemsManager>()->GrantItem({Items::ShellGame_Id, 1}, "");
+            map->TapBubble("r01_m02");
+            map->Listen("Can you find them again?");
+          },
+      .go =
+          [this] {
+            ShellPlayer(*player, game->world).Win();
+            player->SeePopup("win_popup");
+          },
+      .leave =
+          [this] {
+            player->Tap("Continue");
+            map->Listen();
+          },
+      .look =
+          [=, this] {
+            return Look{std::to_string(tickets()), Replace(Goods(), "1 ShellGame, ", "")};
+          },
+      .transactions = 2});
   Go({.name = "a mission with its cost, looks and reward",
-      .prepare = [this] { map->PlayMission("r01_m02"); },
+      .prepare = [] {},
       .go = play("r01_m03"),
       .leave = [] {},
       .look = [=] { return Look{progress()}; },

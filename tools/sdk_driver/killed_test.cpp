@@ -57,6 +57,14 @@ TEST(Killed, InAPurchaseWhatWasPaidForArrivesOnce) {
   KillAtEachPoint({OpenShop, {"buy SmallCrystals"}, PurchaseLandmarks, ArrivesOnceIfPaid(50)});
 }
 
+TEST(Killed, InAPurchaseWhatWasPaidForArrivesOnceInANewInstall) {
+  const auto check = [](Stage& stage) {
+    stage.phone.Reinstall();
+    ArrivesOnceIfPaid(50)(stage);
+  };
+  KillAtEachPoint({OpenShop, {"buy SmallCrystals"}, PurchaseLandmarks, check});
+}
+
 TEST(Killed, InAPurchaseItsBucketAndItsSpendingAreNotForgotten) {
   KillAtEachPoint(
       {OpenShop, {"buy-and-spend SmallCrystals Crystal:9 chest"}, PurchaseLandmarks, ArrivesOnceIfPaid(41, "chest")});

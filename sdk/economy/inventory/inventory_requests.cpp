@@ -1,10 +1,24 @@
 #include "sdk/economy/inventory/inventory_requests.h"
 
 #include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 
 namespace lumora {
+namespace {
+
+struct LeftOutWhenEmpty : FieldTraits<std::string> {
+  static bool IsNull(const std::string& text) { return text.empty(); }
+};
+
+}  // namespace
+
+void InventoryChangeRequest::Describe(Fields& fields) {
+  fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
+  TallyholdQueueRequestBase::Describe(fields);
+}
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
+  if (Claim.empty()) Claim = QVInventory::Claim::Current();
   return ApplyTo(sdk.Get<InventoryController>().localInventory);
 }
 

@@ -10,8 +10,11 @@ namespace lumora {
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
+  std::string Claim;  // that it belongs to; see QVInventory::Claim
 
+  void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
+  bool MustFollowProfile() const final { return !Claim.empty(); }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   void Replay(LocalInventoryController& local) const final { ApplyTo(local); }

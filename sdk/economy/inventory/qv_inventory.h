@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/event.h"
@@ -32,6 +33,22 @@ class QVInventory {
                          const std::string& disposeFromBucket);
   static void DropBucketFromAdditionalList(const std::string& bucket);
   static void DropBucketFromDetachedList(const std::string& bucket);
+
+  // While one lives, all changes belong to it: to something that the player's profile counts as won or paid, and that
+  // is saved in the same frame. They are sent once the server has that profile. Where it has taken in another copy,
+  // which counts the same, they are dropped: see IPlayerProfile::IsDue.
+  class Claim {
+   public:
+    explicit Claim(std::string name) : outer(std::exchange(current, std::move(name))) {}
+    ~Claim() { current = std::move(outer); }
+    Claim(const Claim&) = delete;
+    Claim& operator=(const Claim&) = delete;
+    static const std::string& Current() { return current; }  // empty: they belong to none
+
+   private:
+    static inline std::string current;
+    std::string outer;
+  };
 
  private:
   friend class TallyholdController;

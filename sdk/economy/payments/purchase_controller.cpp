@@ -1,7 +1,5 @@
 #include "sdk/economy/payments/purchase_controller.h"
 
-#include <algorithm>
-
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/queue/tallyhold_queue.h"
@@ -10,23 +8,19 @@ namespace lumora {
 
 PurchaseController::PurchaseController(SdkRuntime& sdk, TallyholdQueue& queue, StoreController& store,
                                        UnprocessedPurchaseStorage& storage)
-    : BaseController(sdk), queue(queue), store(store), storage(storage), diskWaiter(sdk, false, {5}) {
+    : BaseController(sdk), queue(queue), store(store), storage(storage) {
   store.appStore.UnprocessedPurchaseFound = [this](auto& purchase) { return OnUnprocessedPurchaseFound(purchase); };
-  store.appStore.IsRepeated = [this](const std::string& transactionId) { return IsKnown(transactionId); };
+  store.appStore.IsRepeated = [this](auto& transactionId) { return AnswerWhenKnown(transactionId).has_value(); };
 }
 
 void PurchaseController::Purchase(const UnprocessedPurchase& order, OnBought onSuccess, OnFail onFail) {
   // A call that never reaches the store must leave the record to the purchase that may still arrive.
-  if (store.CanPurchase(order.PackageId)) {
-    recordsTransaction.clear();
-    storage.SetUnprocessedPurchase(order);
-  }
+  if (store.CanPurchase(order.PackageId)) storage.SetUnprocessedPurchase(order);
   const auto onPaid = [=, this](const StorePurchaseEvent& purchase, const Payment& payment) {
-    recordsTransaction = payment.Id().Id;
     CreatePurchaseRequest(
         payment, order, SessionOfRequestCreation::CurrentSession, [=] { SafeCallback::Call(onSuccess, purchase); },
         onFail);
-    return Secure(payment.Id().Id);
+    return PurchaseProcessingResult::Pending;
   };
   store.Purchase(order.PackageId, order.AnalyticsData.value_or(AnalyticsCustomVariables()), onPaid, onFail);
 }
@@ -47,46 +41,27 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   request->OnFail = std::move(onFail);
   request->Session = session;
   queue.AddQueueRequest(request);
+  if (store.appStore.IsPurchasingNow()) return;  // the record is for that one
+  queue.SaveUnsaved();                           // from now on it remembers what the record does
+  storage.MarkAsProcessed();
 }
 
-bool PurchaseController::IsKnown(const std::string& transactionId) const {
-  return store.payments.LocalPayments().Contains(transactionId) ||
-         std::ranges::any_of(PurchasesIn(queue),
-                             [&](auto* queued) { return queued->Payment.Id().Id == transactionId; });
-}
-
-PurchaseProcessingResult PurchaseController::Secure(const std::string& transactionId) {
-  if (!store.payments.VerifiedServerPayments().Contains(transactionId) && !queue.SaveUnsaved()) {
-    diskWaiter.Call([this, transactionId] {
-      if (Secure(transactionId) == PurchaseProcessingResult::Complete)
-        store.appStore.ConfirmPendingPurchase(transactionId);
-    });
-    return PurchaseProcessingResult::Pending;
-  }
-  if (recordsTransaction == transactionId) {
-    recordsTransaction.clear();
-    storage.MarkAsProcessed();
-  }
-  return PurchaseProcessingResult::Complete;
-}
-
-bool PurchaseController::HasFreeRecord() const {
-  return storage.GetUnprocessedPurchaseInfo() && !store.appStore.IsPurchasingNow() && recordsTransaction.empty();
+std::optional<PurchaseProcessingResult> PurchaseController::AnswerWhenKnown(const std::string& transactionId) const {
+  if (store.payments.VerifiedServerPayments().Contains(transactionId)) return PurchaseProcessingResult::Complete;
+  for (const BasePurchaseRequest* queued : PurchasesIn(queue))
+    if (queued->Payment.Id().Id == transactionId) return PurchaseProcessingResult::Pending;
+  return std::nullopt;
 }
 
 PurchaseProcessingResult PurchaseController::OnUnprocessedPurchaseFound(const StorePurchaseEvent& purchase) {
   const StoreProductInfo& product = purchase.PurchasedProduct;
-  // The record is left alone: it may be that of a later purchase, which the store is about to report.
-  if (IsKnown(product.TransactionId)) return Secure(product.TransactionId);
-  if (const auto order = RecordOf(product)) return Restore(purchase, *order);
-  // What stays open comes again at each start, and must not clear a record each time.
-  const PurchaseProcessingResult answer = FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(purchase);
-  if (answer == PurchaseProcessingResult::Complete && HasFreeRecord()) storage.MarkAsProcessed();
-  return answer;
+  if (const auto answer = AnswerWhenKnown(product.TransactionId)) return *answer;
+  const auto order = RecordOf(product);
+  return order ? Restore(purchase, *order) : FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(purchase);
 }
 
 std::optional<UnprocessedPurchase> PurchaseController::RecordOf(const StoreProductInfo& product) const {
-  if (!HasFreeRecord()) return std::nullopt;
+  if (!storage.GetUnprocessedPurchaseInfo() || store.appStore.IsPurchasingNow()) return std::nullopt;
   const UnprocessedPurchase& order = *storage.GetUnprocessedPurchaseInfo();
   const PackageContainer* package = store.packages.GetPackageById(order.PackageId);
   if (package && package->StoreSpecificId == product.StoreSpecificId) return order;
@@ -116,11 +91,10 @@ PurchaseProcessingResult PurchaseController::Restore(const StorePurchaseEvent& p
       "TallyholdController:: OnUnprocessedPurchaseFound. Unprocessed purchase of package \"{0}\" was successfully "
       "restored with \"UnprocessedPurchase\" and added to tallyhold queue.",
       {package.StoreSpecificId});
-  recordsTransaction = checked.Payment.Id().Id;
   SafeCallback::Fire(store.OnPurchase, checked.Payment, package,
                      order.AnalyticsData.value_or(AnalyticsCustomVariables()));
   CreatePurchaseRequest(checked.Payment, order, SessionOfRequestCreation::RestoredFromPreviousSession);
-  return Secure(checked.Payment.Id().Id);
+  return PurchaseProcessingResult::Pending;
 }
 
 PurchaseProcessingResult PurchaseController::FallbackToPurchaseBasedOnlyOnPurchaseEventArgs(
@@ -140,7 +114,7 @@ PurchaseProcessingResult PurchaseController::FallbackToPurchaseBasedOnlyOnPurcha
       "was successfully restored without \"UnprocessedPurchase\" and added to tallyhold queue.",
       {productId});
   CreatePurchaseRequest(checked.Payment, {}, SessionOfRequestCreation::RestoredFromPreviousSession);
-  return Secure(checked.Payment.Id().Id);
+  return PurchaseProcessingResult::Pending;
 }
 
 void PurchaseController::ProcessUnhandledPurchase(const Guid& packageId, const std::string& bucket) {

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "sdk/core/runtime/deferred_call.h"
 #include "sdk/economy/payments/purchase_requests.h"
 #include "sdk/economy/payments/unprocessed_purchase_storage.h"
 #include "sdk/economy/store/store_controller.h"
@@ -12,15 +11,15 @@ namespace lumora {
 
 class TallyholdQueue;
 
-// Takes what the player has paid for from the store into the economy's queue, so that it arrives once, whenever the
-// program dies and however full the disk is:
+// Takes what the player has paid for from the store to the server, so that it arrives once, whatever happens to the
+// program, its files and the connection:
 //
 //   1. what the game asks for is written down, and the store is asked;
-//   2. the receipt is checked, and the payment queued;
-//   3. only when the queue is on the disk, or the server has the payment, the record goes and the store may forget.
+//   2. the receipt is checked, and the payment queued: from here on the player has the goods;
+//   3. only when the server has accepted or refused the payment, the store may forget the order.
 //
-// Until then the store reports the purchase at each start. It is known again by its transaction id, as the server
-// knows it too.
+// Until then the store reports it at each start, also to a new install, and does not sell the product again. Queue and
+// server know it by its transaction id.
 class PurchaseController : public BaseController {
  public:
   using OnBought = std::function<void(const StorePurchaseEvent&)>;
@@ -44,15 +43,11 @@ class PurchaseController : public BaseController {
 
   void CreatePurchaseRequest(const Payment& payment, const UnprocessedPurchase& order, SessionOfRequestCreation session,
                              std::function<void()> onSuccess = {}, OnFail onFail = {});
-  bool IsKnown(const std::string& transactionId) const;
-  bool HasFreeRecord() const;
-  PurchaseProcessingResult Secure(const std::string& transactionId);
+  std::optional<PurchaseProcessingResult> AnswerWhenKnown(const std::string& transactionId) const;
 
   TallyholdQueue& queue;
   StoreController& store;
   UnprocessedPurchaseStorage& storage;
-  std::string recordsTransaction;  // the one that the record has led to, while it is not yet safe
-  DeferredCall diskWaiter;
 };
 
 }  // namespace lumora

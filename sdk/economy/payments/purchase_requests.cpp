@@ -67,14 +67,17 @@ bool BasePurchaseRequest::OnMustWait(SdkRuntime& sdk) {
 void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (!Payment) return (void)outcome.Fail(std::make_exception_ptr(InvalidPaymentException()));
   const bool isUntold = IsNeverProcessed();
+  const auto endOrder = [this, &sdk] { sdk.Get<StoreController>().appStore.ConfirmPendingPurchase(Payment.Id().Id); };
   const auto succeed = [=, this, &sdk](const backend::tallyhold::PurchaseResponse& response) {
     using enum InventoryUpdateEventMode;
+    endOrder();
     sdk.Get<InventoryController>().SetServerInventory(response.Inventory, isUntold ? NonRaise : RaiseIfDifferent);
     sdk.Get<SubscriptionsController>().AddSubsAndDeliveries(response.SubsAndDeliveries);
     if (isUntold) ReportSuccess(sdk);
     outcome.Succeed();
   };
   const auto fail = [=, this, &sdk](std::exception_ptr failure) {
+    if (!IsWorthRetrying(failure)) endOrder();  // or the store would report it for ever
     if (RefusesOnlyItems(failure)) sdk.Get<TallyholdController>().SafeRetrieveFullUserProfile({});
     const bool isRetried = outcome.Fail(failure);
     if (isUntold) isRetried ? SucceedLocally(sdk) : SafeCallback::Call(std::exchange(OnFail, {}), failure);

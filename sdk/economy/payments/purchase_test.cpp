@@ -158,7 +158,7 @@ TEST_F(Purchases, SucceedOnceAndArriveOnceWhateverTheServerAnswers) {
   }
 }
 
-TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBack) {
+TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBackAndTheStoreForgetsThem) {
   const Fault invalid = Fault::Body(R"({"PurchaseFailure": {"InvalidPaymentFailure": {}}})");
   OpenShop();
   for (const Fault& fault : {invalid, Fault::Reset(), invalid}) server.FailNext("PaymentService/purchase", fault);
@@ -169,6 +169,14 @@ TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBack) {
   EXPECT_THAT(heard, ElementsAre("Can't purchase. Reason: \"Invalid Payment\".", "done"));
   EXPECT_EQ(Shown("Crystal"), 0);
   EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 0);
+  EXPECT_EQ(store.OpenTransactions(), 0);
+
+  for (const Fault& fault : {Fault::Reset(), invalid}) server.FailNext("PaymentService/purchase", fault);
+  Buy(SmallCrystals);
+  OpenShop();  // refused before the store has started
+  Drain(phone);
+  EXPECT_EQ(restored, Texts());
+  EXPECT_EQ(store.OpenTransactions(), 0);
 }
 
 TEST_F(Purchases, MadeOfflineCanBeSpentAndReachTheServerLater) {
@@ -177,17 +185,42 @@ TEST_F(Purchases, MadeOfflineCanBeSpentAndReachTheServerLater) {
   QVPayments::PurchaseAndDispose(SmallCrystals, "gifts", false, {Crystals(9)}, Done(), Failed());
   Pass();
   QVInventory::DisposeItems(Crystals(1), "gifts");
-  Pass();
-  EXPECT_EQ(store.OpenTransactions(), 0);
+  Buy(SmallCrystals);
+  EXPECT_THAT(heard, ElementsAre("done", HasSubstr("Duplicate transaction")));
   OpenShop();
+  EXPECT_EQ(store.OpenTransactions(), 1);
   EXPECT_EQ(Shown("Crystal", "gifts"), 40);
   EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 1);
   server.ComeBack();
   Drain(phone);
   EXPECT_EQ(Counted("Crystal", "gifts"), 40);
-  EXPECT_THAT(heard, ElementsAre("done"));
+  EXPECT_EQ(store.OpenTransactions(), 0);
   EXPECT_EQ(restored, Texts());
   EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(Purchases, ArriveOnceWhateverTheDeviceForgetsBeforeTheServerHasAnswered) {
+  const std::function<void()> losses[] = {
+      [&] { phone.Reinstall(); }, [&] { std::filesystem::remove(phone.Use().paths.User.TallyholdQueue); }, [] {}};
+  int bought = 0;
+  for (const Fault& fault : {Fault::Reset(), Fault::Reset().AfterActing()}) {
+    for (const auto& lose : losses) {
+      SCOPED_TRACE(bought);
+      OpenShop();
+      server.FailNext("PaymentService/purchase", fault, LocalBackend::Always);
+      Buy(SmallCrystals);
+      lose();
+      server.GoDown();
+      for (int starts = 0; starts < 2; ++starts) OpenShop();
+      EXPECT_EQ(store.OpenTransactions(), 1);
+      server.Heal();
+      server.ComeBack();
+      Drain(phone);
+      EXPECT_EQ(store.OpenTransactions(), 0);
+      EXPECT_EQ(Shown("Crystal"), 50 * ++bought);
+      EXPECT_EQ(Counted("Crystal"), 50 * bought);
+    }
+  }
 }
 
 TEST_F(Purchases, WhoseAnswerWasLostAreNotShownTwiceAfterTheNextLogin) {
@@ -231,7 +264,7 @@ TEST_F(Purchases, ArriveExactlyOnceAtWhicheverWriteTheProgramDies) {
   EXPECT_GE(store.Transactions().size(), 8);
 }
 
-TEST_F(Purchases, StayOpenAtTheStoreWhileTheDiskIsFull) {
+TEST_F(Purchases, ComeAgainFromTheStoreWhileTheDiskIsFull) {
   bool isFull = false;
   phone.setup.writeFile = [&](auto& path, auto content) { return !isFull && WriteFile(path, content); };
   server.GoDown();
@@ -240,18 +273,14 @@ TEST_F(Purchases, StayOpenAtTheStoreWhileTheDiskIsFull) {
   QVFiles::OnWriteSdkStateFileOnDiskFailed().On([&](std::exception_ptr) { ++refused; }).Forever();
   isFull = true;
   Buy(SmallCrystals);
-  Pass(12);
-  EXPECT_EQ(store.OpenTransactions(), 1);
-  OpenShop();
+  for (int starts = 0; starts < 2; ++starts) OpenShop();
   EXPECT_EQ(Shown("Crystal"), 50);
-  EXPECT_EQ(store.OpenTransactions(), 1);
   EXPECT_GT(refused, 0);
   isFull = false;
-  Pass(6);
-  EXPECT_EQ(store.OpenTransactions(), 0);
   server.ComeBack();
   OpenShop();
   EXPECT_EQ(Counted("Crystal"), 50);
+  EXPECT_EQ(store.OpenTransactions(), 0);
 }
 
 TEST_F(Purchases, StayOpenUntilTheirPackageIsKnownAndTheirReceiptCanBeChecked) {

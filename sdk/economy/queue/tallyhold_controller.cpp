@@ -1,7 +1,10 @@
 #include "sdk/economy/queue/tallyhold_controller.h"
 
+#include <set>
+
 #include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
+#include "sdk/core/settings/settings.h"
 #include "sdk/economy/coupons/coupons_controller.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_item_list_controller.h"
@@ -73,6 +76,25 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
         onSuccess();
       },
       std::move(onFail));
+}
+
+void TallyholdController::Settle(IPlayerProfile& merged, IPlayerProfile& other,
+                                 const IPlayerProfile::History& history) {
+  std::set<std::string> waiting;
+  DropRequests([&](const Request& request) {
+    const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
+    if (!change || change->Claim.empty()) return false;
+    waiting.insert(change->Claim);
+    return !merged.IsDue(change->Claim, other, history);
+  });
+  for (const auto& [claim, goods] : merged.PaidInVain(other)) {
+    if (waiting.contains(claim)) continue;
+    const auto grant = std::make_shared<GrantItemsRequest>();
+    for (const auto& [item, amount] : goods) grant->Items.push_back({amount, {item, sdk.Settings().AppId()}});
+    grant->Bucket = inventoryController->GenerateMainBucketId();
+    grant->Claim = claim;
+    AddQueueRequest(grant);
+  }
 }
 
 void TallyholdController::TakeProfile(const UserProfile& profile) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "sdk/economy/queue/mediators.h"
 #include "sdk/economy/queue/tallyhold_queue.h"
+#include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
 
@@ -34,6 +35,10 @@ class TallyholdController final : public TallyholdQueue,
   // Through the queue, which tries until it succeeds: when the player has become another, say.
   void SafeRetrieveFullUserProfile(Done onSuccess);
   void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
+
+  // The player's profile has taken in another copy: what is no longer due leaves the queue, and what was paid in vain
+  // comes back through it.
+  void Settle(IPlayerProfile& merged, IPlayerProfile& other, const IPlayerProfile::History& history);
 
   // --- the inventory
   Event<> OnInventoryUpdated;  // not by the game's own changes

@@ -57,6 +57,10 @@ bool TallyholdQueue::SaveUnsaved() {
 
 void TallyholdQueue::ActionAfterSave() {
   for (const Request& request : requests) request->SetAsOnDisk();
+  GoOn();
+}
+
+void TallyholdQueue::GoOn() {
   if (queueState == QueueState::ReadyForNext) ProcessNext();
 }
 
@@ -87,13 +91,18 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !request->IsOnDisk()) return;
+      if (!MayBeSent(*request)) return;
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       return request->Process(
           sdk, {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
                 .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
   }
+}
+
+bool TallyholdQueue::MayBeSent(const TallyholdQueueRequestBase& request) const {
+  return (request.IsOnDisk() || !request.IsSerializable()) &&
+         (!request.MustFollowProfile() || !IsProfileSent || IsProfileSent());
 }
 
 void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
@@ -177,6 +186,13 @@ bool TallyholdQueue::ModifyQueue(const TallyholdQueueRequestBase& failed) {
     requests = before;
     return false;
   }
+}
+
+void TallyholdQueue::DropRequests(const std::function<bool(const Request&)>& isObsolete) {
+  const auto goes = [&](const Request& request) { return !request->IsCurrentRequest() && isObsolete(request); };
+  if (std::erase_if(requests, goes) == 0) return;
+  Save();
+  OnRequestsDropped(true);
 }
 
 void TallyholdQueue::MarkAsProcessed(TallyholdQueueRequestBase& request) {

@@ -25,6 +25,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // The player's profile may count as received what waits here, so it is saved along whenever it has changed. False
   // when it cannot be; then the queue is not written either.
   std::function<bool()> SaveProfileAlong;
+  std::function<bool()> IsProfileSent;  // the server has it as it was last saved
+  void GoOn();                          // whenever that may have become true
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -38,10 +40,12 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
+  void DropRequests(const std::function<bool(const Request&)>& isObsolete);  // but for the one that is being sent
 
  private:
   void ActionAfterSave() override;
   void ProcessQueueRequest(Request request);
+  bool MayBeSent(const TallyholdQueueRequestBase& request) const;
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;

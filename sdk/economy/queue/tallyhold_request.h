@@ -31,6 +31,7 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
   // Though it goes ahead of the others, it may not overtake this one.
   virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
+  virtual bool MustFollowProfile() const { return false; }  // the server must have what is saved of it before
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 

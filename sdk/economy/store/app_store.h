@@ -61,8 +61,9 @@ class IAppStore {
   virtual ~IAppStore() = default;
 
   virtual void Initialize(const StoreConfiguration& configuration) = 0;
+  // Fails as a DuplicateTransaction while an earlier purchase of the product is pending.
   virtual void InitiatePurchase(const std::string& productId) = 0;
-  virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;
+  virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;  // also before Initialize
   // Called in every frame from Initialize on. The store answers from here and nowhere else.
   virtual void Update(float seconds, IStoreListener& listener) = 0;
 

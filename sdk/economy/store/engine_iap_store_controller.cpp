@@ -82,7 +82,7 @@ void EngineIAPStoreController::OnPurchaseFailed(const std::string& productId, Pu
 }
 
 void EngineIAPStoreController::ConfirmPendingPurchase(const std::string& transactionId) {
-  sdk.setup.appStore->ConfirmPendingPurchase(transactionId);
+  if (sdk.setup.appStore) sdk.setup.appStore->ConfirmPendingPurchase(transactionId);
 }
 
 }  // namespace lumora

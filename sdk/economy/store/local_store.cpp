@@ -60,6 +60,8 @@ void LocalStore::InitiatePurchase(const std::string& productId) {
     outcome = nextOutcomes.front();
     nextOutcomes.pop_front();
   }
+  const auto isPending = [&](const Transaction& sold) { return sold.product == productId && !sold.isConfirmed; };
+  if (std::ranges::any_of(Transactions(), isPending)) outcome.failure = PurchaseFailureReason::DuplicateTransaction;
   if (!ProductInfo(productId).AvailableToPurchase) outcome.failure = PurchaseFailureReason::ProductUnavailable;
   Sell(productId, outcome);
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include <memory>
+#include <string>
 
+#include "base/guid.h"
+#include "base/ordered_map.h"
 #include "engine/objects/describe.h"
 
 namespace lumora {
@@ -19,6 +22,14 @@ class IPlayerProfile : public Described {
   virtual bool MergeKnowing(IPlayerProfile& other, const History&) { return Merge(other); }  // the one the SDK calls
   // False for a game that goes on with what it has read: once it is played, other copies wait for its next start.
   virtual bool ChangesInPlay() const { return true; }
+
+  // --- Changes of the player's goods may belong to what the profile counts (QVInventory::Claim). Asked once this copy
+  // has taken in another one:
+  // whether such a change is still to be made, though it has waited on this device meanwhile;
+  virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/, const History&) { return true; }
+  // what the other one has paid for things that no longer count. It comes back, by claims of its own.
+  using Payments = OrderedMap<std::string, OrderedMap<Guid, int>>;  // how many of each item
+  virtual Payments PaidInVain(IPlayerProfile& /*other*/) { return {}; }
 };
 
 // The base of a profile that its default constructor makes new.

@@ -44,6 +44,7 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
 }
 
 void PlayerProfileDataController::InitialLoad() {
+  const bool isNewHere = !storage.HasLocal() && !storage.HasRemote();
   if (!storage.HasLocal() || !FillProfile()) {
     storage.Forget();
     storage.SetLocal(TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
@@ -52,7 +53,8 @@ void PlayerProfileDataController::InitialLoad() {
   }
   const LocalPlayerProfileDataState& local = storage.Local();
   if (!storage.HasRemote()) {
-    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
+    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()",
+                                [&] { return isNewHere ? RemoteState(nullptr, 0) : UnknownPast(); }));
   } else if (local.Number < storage.Remote().LocalNumber) {
     // An older copy, such as a stale backup, holds nothing new: it is as if the backend had moved on from it.
     RemotePlayerProfileDataState older = RemoteState(local.Local, 0, local.Number);
@@ -60,7 +62,11 @@ void PlayerProfileDataController::InitialLoad() {
     storage.SetRemote(std::move(older));
     storage.WriteNow();
   }
-  if (!storage.Waiting().empty()) TakeInWaiting();
+}
+
+void PlayerProfileDataController::Accompany(Goods playersGoods) {
+  goods = std::move(playersGoods);
+  if (playerProfile && !storage.Waiting().empty()) TakeInWaiting();
 }
 
 // If it is lost on the way, the login brings it again.
@@ -71,7 +77,11 @@ void PlayerProfileDataController::TakeInWaiting() {
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The waiting profile does not fit: {0}", {error.what()});
   }
-  storage.SetLocal(profileSerializer->GetJson(*playerProfile));
+  if (goods->HasUnsaved()) {
+    SaveLocally(SaveType::Local);
+  } else {
+    storage.SetLocal(profileSerializer->GetJson(*playerProfile));
+  }
   storage.HasTakenInWaiting();
   storage.WriteNow();  // no other thread may write yet
 }
@@ -109,6 +119,10 @@ void PlayerProfileDataController::ProcessWantedSave() {
     CreateAndSendUpdate(storage.Local());
 }
 
+bool PlayerProfileDataController::IsSent() const {
+  return !playerProfile || (remoteProfileIsLoaded && sentNumber == storage.Local().Number);
+}
+
 bool PlayerProfileDataController::SaveWanted() {
   ProcessWantedSave();
   return needProcessSaveOnNextFrame == SaveType::None;
@@ -142,7 +156,10 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
   }
   if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
   const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
-  if (changes->Members().empty()) return OnSaveCompleted.Fire();
+  if (changes->Members().empty()) {
+    sentNumber = toSave.Number;
+    return OnSaveCompleted.Fire();
+  }
 
   savingInProcess = true;
   const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
@@ -153,6 +170,7 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
+        sentNumber = toSave.Number;
         storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
@@ -202,6 +220,12 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
                                      .TakenIn = storage.Remote().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
+  return state;
+}
+
+RemotePlayerProfileDataState PlayerProfileDataController::UnknownPast() {
+  RemotePlayerProfileDataState state = RemoteState(nullptr, 0);
+  state.IsPastUnknown = true;
   return state;
 }
 

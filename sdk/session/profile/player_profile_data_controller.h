@@ -35,9 +35,10 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   struct Goods {
     std::function<bool()> HasUnsaved;
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
+    std::function<void(IPlayerProfile& merged, IPlayerProfile& other, const IPlayerProfile::History&)> Settle;
   };
-  std::optional<Goods> goods;
-  bool SaveWanted();  // now, to the disk; false when that fails
+  void Accompany(Goods playersGoods);  // before the first frame
+  bool SaveWanted();                   // now, to the disk; false when that fails
 
   // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
   void SavePlayerProfile(bool saveToServer);
@@ -50,6 +51,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
+  bool IsSent() const;  // the backend has it as it was last saved
   bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
@@ -82,6 +84,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
                                                   int64_t version);
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
+  RemotePlayerProfileDataState UnknownPast();
   Json OwnRecords();
   backend::coffer::CofferId OwnCofferId() const;
 
@@ -112,6 +115,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
+  std::optional<int64_t> sentNumber;                            // of the last local state that the backend has
+  std::optional<Goods> goods;
   SaveType needProcessSaveOnNextFrame = SaveType::None;
   float secondsToRetry = 0;  // of a save together with the goods
   Subscription updating, focusing;

@@ -80,8 +80,9 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   profileForSaving.reset();
   if (outcome.saveToServer) {
     if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
-  } else if (outcome.isEdited) {
-    SaveLocally(SaveType::Local);
+  } else {
+    if (outcome.isEdited) SaveLocally(SaveType::Local);
+    sentNumber = storage.Local().Number;
   }
   CompleteLoad(load);
 }
@@ -130,7 +131,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
   const bool hasForgotten = coffer.Version.Version < storage.Remote().LastKnownRemoteSaveVersion &&
                             storage.Remote().Owner == sdk.LocalUserId();
-  if (hasForgotten) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
+  if (hasForgotten) storage.SetRemote(UnknownPast());  // what only this device still knows is news to it
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
@@ -185,6 +186,7 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
       UpdateFor(ChangesIn(*storage.Local().Local), answer.Coffer.Id, answer.Coffer.Version.Version),
       [this, load, fail, number = storage.Local().Number](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
+        sentNumber = number;
         storage.SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
         if (storage.Local().Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -194,8 +196,12 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
 }
 
 bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool isSuccessor) try {
+  const auto lastKnown = LastKnownRemoteProfile();
+  const IPlayerProfile::History history{*lastKnown, isSuccessor};
   const Measured timer("PlayerProfile.Merge()");
-  return playerProfile->MergeKnowing(other, {*LastKnownRemoteProfile(), isSuccessor});
+  const bool isEdited = playerProfile->MergeKnowing(other, history);
+  if (isSuccessor && goods && !storage.Remote().IsPastUnknown) goods->Settle(*playerProfile, other, history);
+  return isEdited;
 } catch (const std::exception& error) {
   LogMergeFail(error);
   return false;

@@ -18,6 +18,7 @@ void RemotePlayerProfileDataState::Describe(Fields& fields) {
   fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
   fields("Owner", Owner);
   fields("LocalNumber", LocalNumber);
+  fields("IsPastUnknown", IsPastUnknown);
   fields("TakenIn", TakenIn);
 }
 

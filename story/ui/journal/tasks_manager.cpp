@@ -5,7 +5,9 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
+#include "framework/profile/claim.h"
 #include "story/engine/mission_models.h"
+#include "story/engine/progress/mission_payments.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/engine/progress/story_records.h"
 #include "story/engine/resource_pack.h"
@@ -92,7 +94,10 @@ void TasksManager::OnMissionComplete(const OnMissionCompletedSignal& signal) {
   if (const auto reservation = predisposedResourcesDict.extract(id)) {
     const Transaction start = std::exchange(currentMissionTransaction, nullptr);
     if (!start) ZemblaLogger::LogError("Current mission transaction id is not set!");
-    itemsManager->ConfirmPreDisposeItems(reservation.mapped()->Id, start ? std::optional(start->Id) : std::nullopt);
+    const ClaimOf<MissionPaymentsPlayerProfile> claim(*playerProfileManager, id);
+    const Transaction payment =
+        itemsManager->ConfirmPreDisposeItems(reservation.mapped()->Id, start ? std::optional(start->Id) : std::nullopt);
+    playerProfileManager->GetOrEmpty<MissionPaymentsPlayerProfile>()->Note(id, payment);
   }
   if (const auto task = GetTaskById(id)) {
     task->TaskStatus = TaskStatus::Completed;

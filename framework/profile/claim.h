@@ -1,0 +1,53 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/guid.h"
+#include "framework/contracts/services.h"
+#include "sdk/economy/inventory/qv_inventory.h"
+
+namespace lumora {
+
+std::string ClaimName(std::string_view part, std::string_view name);
+
+// Progress and goods reach the server on two roads, and either may fail by itself. So whoever gives or takes goods for
+// something that the profile counts does so while one of these lives, and saves the profile in the same frame:
+//
+//   const ClaimOf<GameFieldPlayerProfile> claim(*profiles, level);
+//   rewards->GetRewardsAndGain(...);
+//
+// The part of the profile answers Counts() with that name. Then everybody is paid once for one thing, on however many
+// devices he has done it, and what he has paid for a tale that is given up comes back.
+template <class Part>
+struct ClaimOf : QVInventory::Claim {
+  ClaimOf(IPlayerProfileManager& profiles, const std::string& name);
+};
+
+struct ClaimsPlayerProfile : BasePlayerProfile {
+  static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
+  static constexpr size_t Most = 50;
+
+  Guid Latest;  // a new one for each claim: the same thing, done on two devices, must not look like one
+  // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
+  // comes back with one after so long keeps what he has got for it.
+  std::vector<std::string> Recent;
+
+  void Describe(Fields& fields) override;
+  bool Merge(const BasePlayerProfile& other) override;
+  bool Counts(const std::string& name) const override;
+  void Note(const std::string& name);
+};
+
+struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
+  RecentClaim(IPlayerProfileManager& profiles, const std::string& name) : ClaimOf(profiles, name) {
+    profiles.GetOrEmpty<ClaimsPlayerProfile>()->Note(name);
+  }
+};
+
+template <class Part>
+ClaimOf<Part>::ClaimOf(IPlayerProfileManager& profiles, const std::string& name)
+    : Claim(ClaimName(Part::FullName.text, name)) {
+  profiles.GetOrEmpty<ClaimsPlayerProfile>()->Latest = Guid::New();
+}
+
+}  // namespace lumora

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "framework/contracts/inventory.h"
+
+namespace lumora {
+
+// What the missions of this story have cost: by their ids, at the prices of their day.
+struct MissionPaymentsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
+  static constexpr NameOf<MissionPaymentsPlayerProfile> FullName =
+      "VarovUvazede.Scripts.Gameplay.Environment.Objects.MissionPaymentsPlayerProfile";
+  OrderedMap<std::string, Items> Paid;
+
+  void Describe(Fields& fields) override { fields("Paid", Paid); }
+  void Note(const std::string& mission, const Transaction& payment) {
+    if (payment)
+      for (const auto& [item, change] : payment->CurrencySink) Paid[mission].push_back({item, -change});
+  }
+  bool Counts(const std::string& mission) const override { return Paid.Contains(mission); }
+  IPlayerProfile::Payments PaidBeyond(const BasePlayerProfile& other) const override {
+    IPlayerProfile::Payments payments;
+    for (const auto& [mission, cost] : Paid)
+      if (!other.Counts(mission))
+        for (const BaseInventoryItemEntity& item : cost) payments[mission][item.Id] += item.Amount;
+    return payments;
+  }
+};
+
+}  // namespace lumora
