@@ -1,18 +1,21 @@
 #include "tests/runs/account.h"
 
 #include <algorithm>
-#include <fstream>
+#include <set>
 #include <utility>
 
 #include "backend/wire/codec.h"
 #include "base/files.h"
 #include "base/json.h"
-#include "sdk/core/api_controller.h"
+#include "engine/assets/assets.h"
+#include "framework/profile/player_profile_entities_container.h"
+#include "game/game.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/payments/qv_payments.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/store/local_store.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 namespace {
@@ -20,13 +23,11 @@ namespace {
 using Units = std::vector<backend::tallyhold::ItemUnit>;
 using backend::tallyhold::InventoryService;
 
-// What can become of a change.
-constexpr const char *Opening = "owned before", *Sent = "sent", *Dropped = "dropped unsent";
-constexpr const char* Refused = "refused by the server";                // somebody else has spent the same
-constexpr const char* Unheard = "acted on, and not heard by the game";  // which sends it again
+std::filesystem::path BookOf(const std::filesystem::path& journey) { return journey / "account.txt"; }
+std::filesystem::path NotesOf(const std::filesystem::path& journey) { return journey / "data/files/account.txt"; }
 
-Account::Goods Sum(const Units& gained, const Units& spent) {
-  Account::Goods sum;
+GoodsByName Sum(const Units& gained, const Units& spent) {
+  GoodsByName sum;
   const auto add = [&](const Units& units, int sign) {
     for (const auto& unit : units)
       if (unit.Amount != 0) sum[QVInventoryItems::GetItemById(unit.Item.Id)->Name] += sign * unit.Amount;
@@ -36,165 +37,163 @@ Account::Goods Sum(const Units& gained, const Units& spent) {
   return sum;
 }
 
-Account::Goods GoodsOf(const TallyholdQueueRequestBase& request) {
+GoodsByName GoodsOf(const TallyholdQueueRequestBase& request) {
   if (const auto* grant = dynamic_cast<const GrantItemsRequest*>(&request)) return Sum(grant->Items, {});
   if (const auto* dispose = dynamic_cast<const DisposeItemsRequest*>(&request)) return Sum({}, dispose->Items);
-  if (const auto* trade = dynamic_cast<const TradeRequest*>(&request))
-    return Sum(trade->GrantItems, trade->DisposeItems);
-  return {};
+  const auto* const trade = dynamic_cast<const TradeRequest*>(&request);
+  return trade ? Sum(trade->GrantItems, trade->DisposeItems) : GoodsByName();
 }
 
-Account::Goods GoodsOf(const LocalBackend::Call& call) {
+GoodsByName GoodsOf(const LocalBackend::Call& call) {
   if (call.name.ends_with("/grant")) return Sum(backend::FromJson<InventoryService::InGrant>(call.body).Items, {});
   if (call.name.ends_with("/dispose")) return Sum({}, backend::FromJson<InventoryService::InDispose>(call.body).Items);
   const auto trade = backend::FromJson<InventoryService::InTrade>(call.body);
   return Sum(trade.GrantItems, trade.ConsumeItems);
 }
 
-bool IsRefused(const LocalBackend::Call& call) { return call.answer.find("Failure") != call.answer.npos; }
 bool ChangesGoods(const LocalBackend::Call& call) {
-  return call.acted &&
-         (call.name.ends_with("InventoryService/grant") || call.name.ends_with("InventoryService/trade") ||
-          call.name.ends_with("InventoryService/dispose"));
+  static constexpr std::string_view Service = "tallyhold/InventoryService/";
+  return call.acted && call.name.starts_with(Service) &&
+         std::set<std::string_view>{"grant", "dispose", "trade"}.contains(call.name.substr(Service.size()));
+}
+bool IsRefused(const LocalBackend::Call& call) { return call.answer.find("Failure") != call.answer.npos; }
+
+std::vector<GoodsChange> ReadNotes(const std::filesystem::path& file) {
+  std::vector<GoodsChange> changes;
+  const Json noted = Json::Parse(ReadFile(file).value_or("[]"));
+  for (const Json& change : noted.Items()) changes.push_back(GoodsChange::From(change));
+  return changes;
 }
 
-Json ToJson(const Account::Goods& goods) {
-  Json json = Json::Object();
-  for (const auto& [item, amount] : goods) json[item] = amount;
-  return json;
-}
-Account::Goods FromJson(const Json& json) {
-  Account::Goods goods;
-  for (const auto& [item, amount] : json.Members()) goods[item] = amount.Int();
-  return goods;
-}
+std::string Now() { return Device::Current().utcNow().IsoText(); }
 
 }  // namespace
 
-Account::Account(const std::filesystem::path& journey, ApiController& sdk, LocalBackend& server)
-    : book(journey / "account.txt"), notes(journey / "data/files/account.txt"), sdk(sdk), server(server) {
+Account::Account(const std::filesystem::path& journey, Game& game, LocalBackend& server)
+    : book(BookOf(journey)), notes(NotesOf(journey)), game(game), server(server) {
   server.SetHook([this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
     const std::lock_guard lock(hearing);
     if (moment == LocalBackend::Moment::AfterActing && ChangesGoods(call)) heard.push_back(call);
   });
-  starting = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
-    if (!queue && this->sdk.isInitialized) Open();
+  starting = game.Sdk().behaviour.ApplicationUpdate([this](float, DateTime) {
+    if (!queue && this->game.Sdk().isInitialized) Open();
   });
 }
 
 Account::~Account() { server.SetHook({}); }
 
-void Account::Open() {
-  queue = &sdk.Get<TallyholdController>();
-  if (!std::filesystem::exists(book)) {
-    Goods owned;
-    for (const auto& item : QVInventoryItems::GetAllAvailableItems())
-      if (!server.Players().empty()) owned[item->Name] = server.Amount(server.Players().back(), item->Name);
-    Enter(Opening, {.goods = owned});
-    waiting = Queued();
-  } else if (const auto noted = ReadFile(notes)) {
-    for (const Json changes = Json::Parse(*noted); const Json& change : changes.Items())
-      waiting.push_back({change.At("claim").Text(), FromJson(change.At("goods"))});
-  }
-  following = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { Look(); });  // after the queue's own update
+void Account::Bury(const std::filesystem::path& journey) {
+  for (const GoodsChange& change : ReadNotes(NotesOf(journey)))
+    AccountBook(BookOf(journey)).Enter(AccountBook::Removed, change);
 }
 
-std::vector<Account::Change> Account::Queued() const {
-  std::vector<Change> changes;
-  for (const auto& request : queue->GetQueue())
-    if (Goods goods = GoodsOf(*request); !goods.empty()) changes.push_back({"", std::move(goods), request});
-  return changes;
+void Account::Open() {
+  queue = &game.Sdk().Get<TallyholdController>();
+  if (book.IsNew()) book.Enter(AccountBook::Owned, {.goods = Owned(), .made = Now()});
+  for (const GoodsChange& change : ReadNotes(notes)) waiting.push_back({change, nullptr});
+  following = game.Sdk().behaviour.ApplicationUpdate([this](float, DateTime) { Look(); });  // after the queue's own
 }
 
 void Account::Look() {
-  if (queue->HasUnsaved()) return;
-  std::vector<Change> now = Queued(), before = std::exchange(waiting, now);
-  const auto isThere = [&](const Change& change) {
-    const auto found = std::ranges::find_if(now, [&](const Change& other) {
-      return change.request ? change.request == other.request
-                            : change.goods == other.goods && change.claim == other.claim;
-    });
-    if (found == now.end()) return false;
-    now.erase(found);
-    return true;
-  };
-  std::erase_if(before, isThere);
-  if (before.empty() && now.empty()) return;
-  for (const Change& left : before) Enter(FateOf(left), left);
+  const bool isInStep = game.Sdk().Get<PlayerProfileDataController>().IsInStep();
+  if (!std::exchange(wasInStep, isInStep) && isInStep) EnterWhatIsGivenUp();
+  if (queue->HasUnsaved() || queued == queue->GetQueue()) return;
+  queued = queue->GetQueue();
 
+  std::vector<Waiting> now;
+  for (const auto& request : *queued)
+    if (const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get()))
+      if (GoodsByName goods = GoodsOf(*change); !goods.empty())
+        now.push_back({{.claim = change->Claim, .goods = std::move(goods)}, request});
+  for (const Waiting& earlier : std::exchange(waiting, {})) {
+    const auto same = std::ranges::find_if(now, [&](const Waiting& one) {
+      return earlier.request ? earlier.request == one.request
+                             : one.change.made.empty() && earlier.change.goods == one.change.goods &&
+                                   earlier.change.claim == one.change.claim;
+    });
+    same == now.end() ? book.Enter(FateOf(earlier.change), earlier.change)
+                      : void(same->change.made = earlier.change.made);
+  }
+  waiting = std::move(now);
   Json noted = Json::List();
-  for (const Change& change : waiting)
-    noted.Add(Json::Object({{"claim", change.claim}, {"goods", ToJson(change.goods)}}));
+  for (Waiting& one : waiting) {
+    if (one.change.made.empty()) one.change.made = Now();
+    noted.Add(one.change.ToJson());
+  }
   WriteFile(notes, noted.Write(true));
 }
 
-std::string Account::FateOf(const Change& left) {
+std::string Account::FateOf(const GoodsChange& left) {
   const std::lock_guard lock(hearing);
-  for (auto call = heard.begin(); call != heard.end(); ++call) {
-    if (call->status == 0 || GoodsOf(*call) != left.goods) continue;
-    const char* const fate = IsRefused(*call) ? Refused : Sent;
-    heard.erase(call);
-    return fate;
-  }
-  return Dropped;
+  const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {  // and the device has heard, too
+    return one.status != 0 && GoodsOf(one) == left.goods;
+  });
+  if (call == heard.end()) return AccountBook::Dropped;
+  const bool isRefused = IsRefused(*call);
+  heard.erase(call);
+  return isRefused ? AccountBook::Refused : AccountBook::Sent;
 }
 
 void Account::EndRun() {
   if (!queue) return;
   Look();
-  sdk.Settle();  // what is under way arrives, but the device's disk will not know
+  game.Sdk().Settle();  // what is under way arrives, but the device's disk does not hear of it
   const std::lock_guard lock(hearing);
-  for (const LocalBackend::Call& call : std::exchange(heard, {}))
-    if (const Goods goods = GoodsOf(call); !goods.empty() && !IsRefused(call)) Enter(Unheard, {.goods = goods});
-}
-
-void Account::Enter(const std::string& fate, const Change& change) const {
-  std::ofstream(book, std::ios::app) << Json::Object({{"fate", fate},
-                                                      {"claim", change.claim},
-                                                      {"goods", ToJson(change.goods)},
-                                                      {"time", sdk.device.utcNow().IsoText()}})
-                                            .Write()
-                                     << '\n';
-}
-
-std::vector<Account::Entry> Account::Entries() const {
-  std::vector<Entry> entries;
-  std::ifstream lines(book);
-  for (std::string line; std::getline(lines, line);) {
-    const Json entry = Json::Parse(line);
-    entries.push_back(
-        {entry.At("fate").Text(), {entry.At("claim").Text(), FromJson(entry.At("goods"))}, entry.At("time").Text()});
+  for (const LocalBackend::Call& call : heard) {
+    if (IsRefused(call)) continue;
+    const auto sent = std::ranges::find(waiting, GoodsOf(call), [](const Waiting& one) { return one.change.goods; });
+    if (sent == waiting.end()) continue;
+    book.Enter(AccountBook::Unheard, sent->change);
+    waiting.erase(sent);
   }
-  return entries;
 }
 
-Account::Goods Account::Paid() const {
-  Goods paid;
-  for (const auto& order : dynamic_cast<LocalStore&>(*sdk.setup.appStore).Transactions())
+// Where two copies of the player's story have met, one is given up. The device has just come into step, so it shows.
+void Account::EnterWhatIsGivenUp() const {
+  std::map<std::string, std::set<std::string>> times;
+  std::map<std::string, size_t> givenUp;
+  for (const auto& [fate, change] : book.Entries()) {
+    if (fate == AccountBook::Sent || fate == AccountBook::Unheard) times[change.claim].insert(change.made);
+    if (fate == AccountBook::GivenUp) ++givenUp[change.claim];
+  }
+  for (const auto& [claim, payments] : times) {
+    const auto part = PartOf(claim);
+    if (part && part->Line() == ProfileLine::Story && !Counts(claim) && payments.size() > givenUp[claim])
+      book.Enter(AccountBook::GivenUp, {.claim = claim, .made = Now()});
+  }
+}
+
+std::shared_ptr<BasePlayerProfile> Account::PartOf(const std::string& claim) const {
+  const ClassInfo* const part = game.world.Use<Assets>().classes.Find(claim.substr(0, claim.find('/')));
+  return part ? dynamic_cast<PlayerProfileEntitiesContainer&>(*game.Sdk().PlayerProfile()).Get(*part) : nullptr;
+}
+
+// What belongs to no line is never given up, though the profile may forget its name.
+bool Account::Counts(const std::string& claim) const {
+  const auto part = PartOf(claim);
+  return part && (part->Line() == ProfileLine::Own || part->Counts(claim.substr(claim.find('/') + 1)));
+}
+
+GoodsByName Account::Owned() const {
+  GoodsByName owned;
+  if (!server.Players().empty())
+    for (const auto& item : QVInventoryItems::GetAllAvailableItems())
+      owned[item->Name] = server.Amount(server.Players().back(), item->Name);
+  return owned;
+}
+
+GoodsByName Account::Bought() const {
+  GoodsByName bought;
+  for (const auto& order : dynamic_cast<LocalStore&>(*game.Sdk().setup.appStore).Transactions())
     for (const auto& [id, package] : QVPayments::Store().Packages)
       if (package.StoreId == order.product)
-        for (const auto& goods : package.Goods) paid[QVInventoryItems::GetItemById(goods.ItemId)->Name] += goods.Amount;
-  return paid;
+        for (const auto& goods : package.Goods)
+          bought[QVInventoryItems::GetItemById(goods.ItemId)->Name] += goods.Amount;
+  return bought;
 }
 
 std::string Account::Complaint() const {
-  const std::vector<Entry> entries = Entries();
-  Goods due = Paid();
-  for (const Entry& entry : entries)
-    if (entry.fate != Refused)
-      for (const auto& [item, amount] : entry.change.goods) due[item] += amount;
-  std::string complaint;
-  for (const auto& [item, amount] : due) {
-    const int owned = server.Amount(QVApi::UserId(), item);
-    if (owned == amount) continue;
-    complaint += "the server has " + std::to_string(owned) + ' ' + item + ", not " + std::to_string(amount) + ":\n";
-    for (const Entry& entry : entries)
-      if (const auto change = entry.change.goods.find(item); change != entry.change.goods.end())
-        complaint += "  " + entry.time + "  " + std::to_string(change->second) + "  " + entry.fate + "  " +
-                     entry.change.claim + '\n';
-    if (const int paid = Paid()[item]) complaint += "  " + std::to_string(paid) + "  bought with money\n";
-  }
-  return complaint;
+  return book.Complaint([this](const std::string& claim) { return Counts(claim); }, Owned(), Bought());
 }
 
 }  // namespace lumora

@@ -95,7 +95,7 @@ GameRun::Running& GameRun::Start() {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
-  if (keepsAccount) running->account.emplace(folder, running->game.Sdk(), OwnServer());
+  if (keepsAccount) running->account.emplace(folder, running->game, OwnServer());
   for (const auto& habit : habits) habit(running->player);
   return *running;
 }
@@ -345,6 +345,7 @@ void GameRun::LoseAnswer(const std::string& method) {
 
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
+  if (keepsAccount) Account::Bury(folder);
   std::filesystem::remove_all(folder / "data/files");
 }
 

@@ -1,0 +1,54 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+class Json;
+
+using GoodsByName = std::map<std::string, int>;  // what was spent is below 0
+
+// A change of the player's goods, as one of his devices has shown it.
+struct GoodsChange {
+  std::string claim;  // for which the player's profile counts it; empty for none
+  GoodsByName goods;
+  std::string made;  // when
+  bool operator==(const GoodsChange&) const = default;
+
+  Json ToJson() const;
+  static GoodsChange From(const Json& json);
+};
+
+// What has become of all those changes: a file with an entry for each.
+class AccountBook {
+ public:
+  explicit AccountBook(std::filesystem::path file) : file(std::move(file)) {}
+
+  // --- what can become of one
+  static constexpr const char *Owned = "owned before", *Sent = "sent",
+                              *Unheard = "done by the server, unheard by the device",  // which sends it again
+                                  *Refused = "refused by the server",                  // for too little was left
+                                      *Dropped = "never sent", *Removed = "removed with its game",
+                              *GivenUp = "given up";  // it was sent, but the profile does not count its claim any more
+  struct Entry {
+    std::string fate;
+    GoodsChange change;
+  };
+
+  bool IsNew() const { return !std::filesystem::exists(file); }
+  void Enter(const std::string& fate, const GoodsChange& change) const;
+  std::vector<Entry> Entries() const;
+
+  // Each claim that counts is paid for once, and each other change is made once; so the player owns what he should. Or
+  // else what is wrong, with the entries that tell of it.
+  using Counts = std::function<bool(const std::string& claim)>;
+  std::string Complaint(const Counts& counts, const GoodsByName& owned, const GoodsByName& bought) const;
+
+ private:
+  const std::filesystem::path file;
+};
+
+}  // namespace lumora
