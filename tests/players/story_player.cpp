@@ -219,10 +219,13 @@ void StoryPlayer::PressObject(const std::string& id, double seconds) {
 
 bool StoryPlayer::Listen(const std::string& until) {
   static constexpr const char* Answers[] = {
-      "Let's go!",                              // the welcome
-      "Let it wait",                            // a chest: who never opens any has too many of them
-      "See you soon!",                          // the story is over
-      "Lovely!",       "All right", "Not now",  // in the shop
+      "Let's go!",        // the welcome
+      "Let it wait",      // a chest: who never opens any has too many of them
+      "Tap to continue",  // what he has won
+      "Lovely!",          // what he has bought
+      "All right",        // what he cannot buy, and
+      "Not now",          // does not want to
+      "See you soon!",    // the story is over
   };
   constexpr double Glance = 0.25, Longest = 120;
   const auto note = [this] { onMoment ? onMoment() : void(); };
@@ -236,6 +239,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
+    } else if (player.SettleGift()) {
+      player.Wait(0.5);
     } else if (answer != std::end(Answers)) {
       player.Tap(*answer);
     } else if ((world.First<BaseSkinnableSalePopup>() || player.IsInFront("ShopView")) && player.CanTap("Close")) {

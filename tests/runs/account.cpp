@@ -15,6 +15,7 @@
 #include "sdk/economy/payments/qv_payments.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/store/local_store.h"
+#include "sdk/monitoring/testing/offline_request_processor.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
@@ -97,9 +98,12 @@ void Account::Open() {
 void Account::Look() {
   const bool isInStep = game.Sdk().Get<PlayerProfileDataController>().IsInStep();
   if (!std::exchange(wasInStep, isInStep) && isInStep) EnterWhatIsGivenUp();
-  if (queue->HasUnsaved() || queued == queue->GetQueue()) return;
-  queued = queue->GetQueue();
+  if (!queue->HasUnsaved() && queued != queue->GetQueue()) FollowQueue();
+  EnterUnheard([](const LocalBackend::Call& call) { return call.status == 0; });
+}
 
+void Account::FollowQueue() {
+  queued = queue->GetQueue();
   std::vector<Waiting> now;
   for (const auto& request : *queued)
     if (const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get()))
@@ -137,15 +141,21 @@ std::string Account::FateOf(const GoodsChange& left) {
 void Account::EndRun() {
   if (!queue) return;
   Look();
-  game.Sdk().Settle();  // what is under way arrives, but the device's disk does not hear of it
+  // What is under way arrives, but the device's disk does not hear of it, and nothing follows.
+  game.Sdk().transports.SetRequestProcessor(std::make_shared<OfflineRequestProcessor>(0));
+  game.Sdk().Settle();
+  EnterUnheard([](const LocalBackend::Call&) { return true; });
+}
+
+// What the server has done, and the device still waits to do.
+void Account::EnterUnheard(const std::function<bool(const LocalBackend::Call&)>& isUnheard) {
   const std::lock_guard lock(hearing);
-  for (const LocalBackend::Call& call : heard) {
-    if (IsRefused(call)) continue;
+  std::erase_if(heard, [&](const LocalBackend::Call& call) {
+    if (!isUnheard(call)) return false;
     const auto sent = std::ranges::find(waiting, GoodsOf(call), [](const Waiting& one) { return one.change.goods; });
-    if (sent == waiting.end()) continue;
-    book.Enter(AccountBook::Unheard, sent->change);
-    waiting.erase(sent);
-  }
+    if (sent != waiting.end() && !IsRefused(call)) book.Enter(AccountBook::Unheard, sent->change);
+    return true;
+  });
 }
 
 // Where two copies of the player's story have met, one is given up. The device has just come into step, so it shows.

@@ -33,7 +33,9 @@ class Account {
  private:
   void Open();
   void Look();  // right after the queue has been saved
+  void FollowQueue();
   std::string FateOf(const GoodsChange& left);
+  void EnterUnheard(const std::function<bool(const LocalBackend::Call&)>& isUnheard);
   void EnterWhatIsGivenUp() const;
   std::shared_ptr<BasePlayerProfile> PartOf(const std::string& claim) const;
   bool Counts(const std::string& claim) const;

@@ -271,6 +271,7 @@ void GameRun::SeeAgreement() {
 void GameRun::KeepAccount() {
   if (running) throw Disappointment("the game runs already");
   keepsAccount = true;
+  errors.Allow("Can't dispose item");  // that he has spent on the other device
 }
 
 void GameRun::SeeAccount() {
