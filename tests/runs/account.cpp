@@ -115,8 +115,7 @@ void Account::FollowQueue() {
                              : one.change.made.empty() && earlier.change.goods == one.change.goods &&
                                    earlier.change.claim == one.change.claim;
     });
-    same == now.end() ? book.Enter(FateOf(earlier.change), earlier.change)
-                      : void(same->change.made = earlier.change.made);
+    same == now.end() ? book.Enter(FateOf(earlier), earlier.change) : void(same->change.made = earlier.change.made);
   }
   waiting = std::move(now);
   Json noted = Json::List();
@@ -127,15 +126,15 @@ void Account::FollowQueue() {
   WriteFile(notes, noted.Write(true));
 }
 
-std::string Account::FateOf(const GoodsChange& left) {
+std::string Account::FateOf(const Waiting& left) {
+  const bool isSent = left.request && left.request->IsCurrentRequest();  // it was under way, and did not fail
   const std::lock_guard lock(hearing);
-  const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {  // and the device has heard, too
-    return one.status != 0 && GoodsOf(one) == left.goods;
+  const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {
+    return IsRefused(one) != isSent && GoodsOf(one) == left.change.goods;
   });
   if (call == heard.end()) return AccountBook::Dropped;
-  const bool isRefused = IsRefused(*call);
   heard.erase(call);
-  return isRefused ? AccountBook::Refused : AccountBook::Sent;
+  return isSent ? AccountBook::Sent : AccountBook::Refused;
 }
 
 void Account::EndRun() {

@@ -31,10 +31,15 @@ class Account {
   static void Bury(const std::filesystem::path& journey);  // the game whose files are about to be removed
 
  private:
+  struct Waiting {
+    GoodsChange change;
+    std::shared_ptr<const TallyholdQueueRequestBase> request;  // none while only an earlier run has seen it
+  };
+
   void Open();
   void Look();  // right after the queue has been saved
   void FollowQueue();
-  std::string FateOf(const GoodsChange& left);
+  std::string FateOf(const Waiting& left);
   void EnterUnheard(const std::function<bool(const LocalBackend::Call&)>& isUnheard);
   void EnterWhatIsGivenUp() const;
   std::shared_ptr<BasePlayerProfile> PartOf(const std::string& claim) const;
@@ -48,11 +53,7 @@ class Account {
   LocalBackend& server;
   const TallyholdController* queue = nullptr;  // once there is one
   std::optional<TallyholdRequests> queued;     // when it was last on the disk
-  struct Waiting {
-    GoodsChange change;
-    std::shared_ptr<const TallyholdQueueRequestBase> request;  // none while only an earlier run has seen it
-  };
-  std::vector<Waiting> waiting;  // the changes among them
+  std::vector<Waiting> waiting;                // the changes among them
   bool wasInStep = false;
   Subscription starting, following;
 
