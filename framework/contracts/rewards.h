@@ -192,8 +192,6 @@ struct IRewardManager : Interface {
   virtual RewardResults GetRewards(const std::string& poolId, int seed) = 0;
   // Grants the items. Chests are left to the caller.
   virtual GrantRewardResults GetRewardsAndGain(const std::string& poolId, int seed, bool lockInventory) = 0;
-  // What the pool pays whatever the chances, as it is configured.
-  virtual int CertainAmountOf(const Guid& /*item*/, const std::string& /*poolId*/) { return 0; }
 };
 // Rewards of a map region or group that run out as they are taken.
 struct IDepletableRewardsManager : Interface {

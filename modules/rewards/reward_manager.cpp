@@ -58,17 +58,4 @@ GrantRewardResults RewardManager::GetRewardsAndGain(const std::string& poolId, i
   return granted;
 }
 
-int RewardManager::CertainAmountOf(const Guid& item, const std::string& poolId) {
-  const auto config = rewardPools->GetFromRoot();
-  const RewardsPool* pool = config ? config->Pools.Find(poolId) : nullptr;
-  if (!pool || pool->RandomWithWeights) return 0;
-  int amount = 0;
-  for (const BaseRewardInfo& reward : pool->Rewards) {
-    const auto* const info = reward.As<ItemRewardInfo>();
-    const auto* const quantity = std::get_if<FixedQuantity>(&reward.Quantity);
-    if (info && info->Id == item && quantity) amount += quantity->Value;
-  }
-  return amount;
-}
-
 }  // namespace lumora

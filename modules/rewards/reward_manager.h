@@ -17,7 +17,6 @@ class RewardManager : public IRewardManager {
   RewardResults GetRewards(const std::string& poolId, int randomSeed) override;
   GrantRewardResults GetRewardsAndGain(const std::string& poolId, int randomSeed,
                                        bool shouldLockInventoryItems) override;
-  int CertainAmountOf(const Guid& item, const std::string& poolId) override;
 
  private:
   using Rewards = std::vector<BaseRewardInfo>;
