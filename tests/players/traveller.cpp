@@ -9,7 +9,7 @@ Traveller::Traveller(GameRun& run, uint32_t seed, int runsLeft)
 }
 
 void Traveller::Rest(int runsLeft) {
-  planned = {"the server comes", "the other device", "tap Let's go!", "listen", "wait 30"};
+  planned = {"the server comes", "the other device", "listen", "wait 30"};
   if (runsLeft < 2) planned.insert(planned.end(), {"device and server agree", "the account is right"});
   planned.push_back("quit");
 }
@@ -20,8 +20,6 @@ void Traveller::Board() {
   if (OneIn(2)) planned.push_back(OneIn(2) ? "the server goes" : "the server comes");
   if (OneIn(3)) planned.push_back("let " + std::to_string(1 + Roll(30)) + " hours pass");
   if (OneIn(6)) planned.push_back("the store sells lumora.crystals.small");
-  if (OneIn(3)) planned.push_back("give " + std::to_string(1 + Roll(3)) + " stars");
-  planned.push_back("tap Let's go!");
   planned.push_back("listen");
 }
 

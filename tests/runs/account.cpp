@@ -7,10 +7,12 @@
 #include "backend/wire/codec.h"
 #include "base/files.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "engine/assets/assets.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/game.h"
 #include "sdk/economy/inventory/inventory_requests.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/payments/qv_payments.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
@@ -100,6 +102,15 @@ void Account::Look() {
   if (!std::exchange(wasInStep, isInStep) && isInStep) EnterWhatIsGivenUp();
   if (!queue->HasUnsaved() && queued != queue->GetQueue()) FollowQueue();
   EnterUnheard([](const LocalBackend::Call& call) { return call.status == 0; });
+  if (!std::exchange(wereGoodsInStep, QVApi::IsInStep()) && wereGoodsInStep) SeeWhatShows();
+}
+
+// With nothing on its way, the device has no reason to show other amounts than the server has.
+void Account::SeeWhatShows() const {
+  for (const auto& [item, amount] : Owned())
+    if (const int shown = QVInventory::GetItemAmount(QVInventoryItems::GetItemByName(item)); shown != amount)
+      log::Error("The player seems to own " + std::to_string(shown) + ' ' + item + ", and has " +
+                 std::to_string(amount));
 }
 
 void Account::FollowQueue() {

@@ -38,6 +38,7 @@ class Account {
 
   void Open();
   void Look();  // right after the queue has been saved
+  void SeeWhatShows() const;
   void FollowQueue();
   std::string FateOf(const Waiting& left);
   void EnterUnheard(const std::function<bool(const LocalBackend::Call&)>& isUnheard);
@@ -54,7 +55,7 @@ class Account {
   const TallyholdController* queue = nullptr;  // once there is one
   std::optional<TallyholdRequests> queued;     // when it was last on the disk
   std::vector<Waiting> waiting;                // the changes among them
-  bool wasInStep = false;
+  bool wasInStep = false, wereGoodsInStep = false;
   Subscription starting, following;
 
   std::mutex hearing;
