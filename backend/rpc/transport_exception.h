@@ -36,6 +36,7 @@ struct UnauthorizedException : TransportException {
 // No HTTP answer came.
 struct BadConnectionException : TransportException {
   using TransportException::TransportException;
+  bool WasSent = false;  // the request went out, at least in part: the server may have acted on it
 };
 
 // An answer came that does not read as the result.

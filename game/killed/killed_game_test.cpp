@@ -44,7 +44,7 @@ TEST_F(SavingGame, InItsFirstStartStillGivesTheStartCurrency) {
   Begin(folder.path, true);
   ForEachDeath({"store.json", "tallyHoldQueue.qv", "saveControllerState.qv", "grant", "update"}, [this] {
     for (const auto& item : QVInventoryItems::GetAllAvailableItems())
-      EXPECT_GE(Owned(*item), item->InitialAmount) << item->Name;
+      EXPECT_EQ(Owned(*item), item->InitialAmount) << item->Name;
     EXPECT_EQ(server->Local()->Players().size(), 1u);
   });
 }
@@ -71,7 +71,7 @@ TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
     ForEachDeath({"tallyHoldQueue.qv", "saveControllerState.qv", "grant"}, [&] {
       const bool isWon = Get<ILevelManager>()->GetCurrentLevelIndex() == 2;
       wins += isWon;
-      EXPECT_GE(coins(), isWon ? withReward : before);
+      EXPECT_EQ(coins(), isWon ? withReward : before);
     });
     EXPECT_GT(wins, 0);
   }

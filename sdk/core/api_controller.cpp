@@ -187,6 +187,9 @@ void ApiController::BuildSession() {
     inSync->On([&session] { session.ProcessWaitingLinks(); }).Forever();
   for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
     failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
+  savingAgain.emplace(*this, true);
+  data.OnSaveFailed.On([this](std::exception_ptr) { savingAgain->Call([this] { SaveData(); }); }).Forever();
+  data.OnSaveCompleted.On([this] { savingAgain->Reset(); }).Forever();
   data.OnIdentityReplaced.On([&session] { session.FollowIdentity(); }).Forever();
   data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
   const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,

@@ -79,22 +79,23 @@ TEST(Killed, OnceMoreWhileAPurchaseIsRestoredItStillArrivesOnce) {
   KillAtEachPoint({payAndDie, {"store", "login"}, PurchaseLandmarks, ArrivesOnceIfPaid(41, "chest")});
 }
 
-TEST(Killed, InAGrantNothingIsLostThatWasWrittenOrSent) {
+TEST(Killed, BetweenGainAndPriceEachIsMadeOnceIfItWasWrittenOrSent) {
   const auto check = [](Stage& stage) {
     stage.phone.Do({"init"});
-    const int acted = stage.Acted("InventoryService/grant");
+    const bool hasGained = stage.Acted("InventoryService/grant"), hasPaid = stage.Acted("InventoryService/dispose");
     const bool hadTimeToWrite = stage.isSlow && !stage.server.Calls("InventoryService/grant").empty();
     stage.phone.Do({"login"});
     const int coins = stage.Counted("Coin");
     EXPECT_EQ(stage.phone("inventory"), "Coin:" + std::to_string(coins));
-    EXPECT_GE(coins, acted || hadTimeToWrite || stage.HadWritten("tallyHoldQueue.qv") ? 105 : 100);
-    EXPECT_LE(coins, 105 + 5 * acted);  // a grant has no id: when its answer is lost, it is sent again
+    EXPECT_THAT(coins, AnyOf(100, 105, 98));
+    if (hasGained || hadTimeToWrite || stage.HadWritten("tallyHoldQueue.qv")) EXPECT_NE(coins, 100);
+    if (hasPaid) EXPECT_EQ(coins, 98);
   };
   KillAtEachPoint({[](Stage& stage) {
                      stage.phone.Do({"init", "login", "grant Coin:100"});
                    },
-                   {"grant Coin:5"},
-                   {"tallyHoldQueue.qv", "InventoryService/grant", "userInventory.qv"},
+                   {"grant Coin:5", "spend Coin:7"},
+                   {"tallyHoldQueue.qv", "InventoryService/grant", "InventoryService/dispose", "userInventory.qv"},
                    check});
 }
 

@@ -14,8 +14,10 @@ void SetHeader(HttpHeaders& headers, const std::string& name, const std::string&
 }
 
 std::exception_ptr ConnectionError(const HttpResponse& response) {
-  return std::make_exception_ptr(BadConnectionException("Request failed with system error: \"" + response.error +
-                                                        "\". Code: " + std::to_string(response.status)));
+  BadConnectionException error("Request failed with system error: \"" + response.error +
+                               "\". Code: " + std::to_string(response.status));
+  error.WasSent = response.sent;
+  return std::make_exception_ptr(error);
 }
 
 }  // namespace

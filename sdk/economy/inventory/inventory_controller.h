@@ -21,6 +21,7 @@ class InventoryController : public ControllerWithSaveRoutine<InventoryState> {
 
   LocalInventoryController localInventory;
   Event<>& OnInventoryUpdated = localInventory.InventoryUpdated;
+  const backend::tallyhold::UserInventory& ServerInventory() const { return State.ServerInventory; }
   QVUserInventory GetUserInventory() const { return QVUserInventory(localInventory.GetUserInventory()); }
 
   // Takes the inventory that an answer has brought. A request calls this before it tells the queue of its success.

@@ -1,5 +1,9 @@
 #include "sdk/economy/inventory/inventory_requests.h"
 
+#include <algorithm>
+
+#include "backend/rpc/transport_exception.h"
+#include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 
@@ -10,16 +14,63 @@ struct LeftOutWhenEmpty : FieldTraits<std::string> {
   static bool IsNull(const std::string& text) { return text.empty(); }
 };
 
+InventoryChangeRequest::Deltas ChangesOf(const InventoryChangeRequest::BucketID& bucket,
+                                         const InventoryChangeRequest::Goods& goods, int sign,
+                                         InventoryChangeRequest::Deltas others = {}) {
+  for (const auto& [amount, item] : goods) others[{bucket.Bucket, item.Id}] += sign * int64_t{amount};
+  return others;
+}
+
 }  // namespace
 
 void InventoryChangeRequest::Describe(Fields& fields) {
   fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
+  fields("Before", before);
   TallyholdQueueRequestBase::Describe(fields);
 }
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (Claim.empty()) Claim = QVInventory::Claim::Current();
+  fate = Fate::Waits;
   return ApplyTo(sdk.Get<InventoryController>().localInventory);
+}
+
+bool InventoryChangeRequest::Prepare(SdkRuntime& sdk) {
+  if (fate == Fate::Made) return false;
+  fate = Fate::Waits;
+  const Amounts now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  return std::exchange(before, now) != now;
+}
+
+void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
+  if (fate == Fate::Made) return outcome.Succeed();
+  fate = Fate::Sent;
+  const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
+    const auto* const noAnswer = FailureAs<backend::BadConnectionException>(failure);
+    if (noAnswer && !noAnswer->WasSent) before.reset();
+    return fail(failure);
+  };
+  Send(sdk, {outcome.Succeed, fail});
+}
+
+void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
+  if (!IsUnanswered()) return;
+  const auto isPrice = [](const auto& change) { return change.second < 0; };
+  const bool isMade = before && (AmountsIn(server, true) == before ||
+                                 (AmountsIn(server) != before && std::ranges::all_of(Changes(), isPrice)));
+  fate = isMade ? Fate::Made : Fate::Waits;
+}
+
+auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, bool isUndone) const
+    -> Amounts {
+  Amounts amounts;
+  for (const auto& [place, change] : Changes()) {
+    const auto& [name, item] = place;
+    const auto* const bucket = InventoryExtensions::FindBucket(server, name);
+    const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);
+    amounts.push_back(isUndone ? amount - change : amount);
+  }
+  return amounts;
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {
@@ -30,7 +81,8 @@ void GrantItemsRequest::Describe(Fields& fields) {
 bool GrantItemsRequest::ApplyTo(LocalInventoryController& local) const {
   return local.GrantAddedToQueue(Items, Bucket);
 }
-void GrantItemsRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
+auto GrantItemsRequest::Changes() const -> Deltas { return ChangesOf(Bucket, Items, 1); }
+void GrantItemsRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessGrant(Items, Bucket, std::move(outcome));
 }
 
@@ -42,7 +94,8 @@ void DisposeItemsRequest::Describe(Fields& fields) {
 bool DisposeItemsRequest::ApplyTo(LocalInventoryController& local) const {
   return local.DisposeAddedToQueue(Items, Bucket);
 }
-void DisposeItemsRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
+auto DisposeItemsRequest::Changes() const -> Deltas { return ChangesOf(Bucket, Items, -1); }
+void DisposeItemsRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessDispose(Items, Bucket, std::move(outcome));
 }
 
@@ -54,7 +107,8 @@ void DropBucketRequest::Describe(Fields& fields) {
 bool DropBucketRequest::ApplyTo(LocalInventoryController& local) const {
   return local.DropBucketAddedToQueue(BucketId, FromDetached);
 }
-void DropBucketRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
+auto DropBucketRequest::Changes() const -> Deltas { return {{{BucketId.Bucket, Guid()}, -1}}; }
+void DropBucketRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessDropBucket(BucketId, FromDetached, std::move(outcome));
 }
 
@@ -73,7 +127,10 @@ void TradeRequest::Describe(Fields& fields) {
 bool TradeRequest::ApplyTo(LocalInventoryController& local) const {
   return local.TradeAddedToQueue(GrantItems, DisposeItems, ToBucket, FromBucket);
 }
-void TradeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
+auto TradeRequest::Changes() const -> Deltas {
+  return ChangesOf(FromBucket, DisposeItems, -1, ChangesOf(ToBucket, GrantItems, 1));
+}
+void TradeRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessTrade(GrantItems, DisposeItems, ToBucket, FromBucket, std::move(outcome));
 }
 

@@ -1,4 +1,10 @@
 #pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "backend/api/tallyhold.h"
 #include "sdk/economy/inventory/qv_user_inventory.h"
 #include "sdk/economy/queue/tallyhold_request.h"
@@ -7,6 +13,10 @@ namespace lumora {
 
 // A change that the game has asked for. It shows in the local inventory from the moment it is queued; one that cannot
 // be made there is not queued.
+//
+// Before it is sent, the queue's file tells what the server has of the goods that it changes. If its answer is lost,
+// the next inventory of the server shows whether it was made. Only when another device has changed the same goods
+// meanwhile nobody can know; then the player keeps what he has: a gain is sent again, a mere price is not.
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
@@ -17,8 +27,27 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool MustFollowProfile() const final { return !Claim.empty(); }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  void Replay(LocalInventoryController& local) const final { ApplyTo(local); }
+  bool Prepare(SdkRuntime& sdk) final;
+  void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
+  bool IsUnanswered() const final { return fate == Fate::Sent && !IsCurrentRequest(); }
+  void LookUp(const backend::tallyhold::UserInventory& server) final;
+  void Replay(LocalInventoryController& local) const final {
+    if (fate != Fate::Made) ApplyTo(local);
+  }
+
+  // --- what each kind does
+  using Deltas = std::map<std::pair<std::string, Guid>, int64_t>;  // by bucket and item; without one: the bucket
   virtual bool ApplyTo(LocalInventoryController& local) const = 0;
+  virtual Deltas Changes() const = 0;
+  virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
+
+ private:
+  using Amounts = std::vector<int64_t>;  // in the order of its changes
+  Amounts AmountsIn(const backend::tallyhold::UserInventory& server, bool isUndone = false) const;
+
+  enum class Fate { Waits, Sent, Made };
+  Fate fate = Fate::Sent;  // perhaps, when it comes from the file
+  std::optional<Amounts> before;
 };
 
 struct GrantItemsRequest : InventoryChangeRequest {
@@ -29,7 +58,8 @@ struct GrantItemsRequest : InventoryChangeRequest {
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
-  void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
+  Deltas Changes() const override;
+  void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
 struct DisposeItemsRequest : InventoryChangeRequest {
@@ -40,7 +70,8 @@ struct DisposeItemsRequest : InventoryChangeRequest {
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
-  void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
+  Deltas Changes() const override;
+  void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
 struct DropBucketRequest : InventoryChangeRequest {
@@ -51,7 +82,8 @@ struct DropBucketRequest : InventoryChangeRequest {
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
-  void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
+  Deltas Changes() const override;
+  void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
 // What is sent into a bucket before its drop is lost with it.
@@ -64,7 +96,8 @@ struct TradeRequest : InventoryChangeRequest {
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
-  void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
+  Deltas Changes() const override;
+  void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
 struct RetrieveInventoryRequest : FailFastRequest<QVUserInventory> {

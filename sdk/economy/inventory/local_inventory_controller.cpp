@@ -46,10 +46,12 @@ void LocalInventoryController::UpdateBucketVersion(const BucketID& bucket, Guid 
 }
 
 void LocalInventoryController::ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode,
-                                                       bool holdsCurrentRequest) {
+                                                       bool hasJustCome) {
   const UserInventory previous = std::exchange(inventory, server);
-  for (const auto& request : queue.GetQueue())
-    if (!(holdsCurrentRequest && request->IsCurrentRequest())) request->Replay(*this);
+  for (const auto& request : queue.GetQueue()) {
+    if (hasJustCome) request->LookUp(server);
+    if (!hasJustCome || !request->IsCurrentRequest()) request->Replay(*this);
+  }
 
   using enum InventoryUpdateEventMode;
   if (mode == RaiseAnyway || (mode == RaiseIfChanged && !InventoryExtensions::IsInventoryEquals(inventory, previous)) ||

@@ -39,8 +39,9 @@ class LocalInventoryController {
                                       const Goods& dispose);
   void UpdateBucketVersion(const BucketID& bucket, Guid version);
 
-  // Starts again from the server's inventory. One that answers the request being sent holds its effect already.
-  void ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode, bool holdsCurrentRequest);
+  // Starts again from the server's inventory. One that has just come holds the effect of the request that it answers,
+  // and shows what became of an earlier one without an answer.
+  void ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode, bool hasJustCome);
   Event<> InventoryUpdated;
 
  private:

@@ -107,22 +107,61 @@ TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
                           Fault::Body("{}"),
                           Fault::Body(R"({"Surprise": {}})")};
   LaunchWith(100);
-  int crystals = 100;
+  int crystals = 100, coins = 0;
   for (const Fault& fault : faults) {
-    SCOPED_TRACE(&fault - faults);
-    for (const char* method : {"grant", "dispose", "trade", "drop"}) server.FailNext(method, fault);
-    QVInventory::GrantItems(Coins(1), "bag");
-    QVInventory::DisposeItems(Crystals(1));
-    QVInventory::TradeItems({Crystals(1)}, {Crystals(3)}, "", "");
-    QVInventory::DropBucketFromAdditionalList("bag");
-    crystals -= 3;
-    ASSERT_TRUE(phone.Until([&] {
+    for (const bool hasActed : {false, true}) {
+      SCOPED_TRACE(std::to_string(&fault - faults) + (hasActed ? ", though the server has acted" : ""));
+      for (const char* method : {"grant", "dispose", "trade", "drop"})
+        server.FailNext(method, hasActed ? fault.AfterActing() : fault);
+      QVInventory::GrantItems({Coins(1), Crystals(2)}, "bag");
+      QVInventory::DisposeItems(Crystals(1));
+      QVInventory::TradeItems({Crystals(1), Coins(1)}, {Crystals(3)}, "", "");
+      QVInventory::DropBucketFromAdditionalList("bag");
+      crystals -= 3;
+      ++coins;
+      ASSERT_TRUE(phone.Until([&] {
+        EXPECT_EQ(Shown("Crystal"), crystals);
+        EXPECT_EQ(Shown("Coin"), coins);
+        EXPECT_EQ(Shown("Coin", "bag"), 0);
+        return Queue().GetQueue().empty() || HasFailure();
+      }));
+      ASSERT_EQ(Counted("Crystal"), crystals);
+      ASSERT_EQ(Counted("Coin"), coins);
+      ASSERT_EQ(Counted("Coin", "bag"), 0);
+    }
+  }
+}
+
+// Another device may have spent some of the same meanwhile. Then the player keeps what he has.
+TEST_F(Goods, AChangeWhoseAnswerWasLostIsLookedUpAlsoAfterAKill) {
+  const auto gain = [] { QVInventory::GrantItems({Crystals(4), Crystals(6)}); };
+  const auto pay = [] { QVInventory::DisposeItems(Crystals(10)); };
+  const auto trade = [] { QVInventory::TradeItems({Coins(1)}, {Crystals(10)}, "", ""); };
+  const struct {
+    std::function<void()> change;
+    const char* method;
+    bool hasActed;
+    int spentElsewhere, crystals;
+  } cases[] = {{gain, "grant", false, 0, 10},  {gain, "grant", true, 0, 10},    {gain, "grant", false, 1, 9},
+               {gain, "grant", true, 1, 19},   {pay, "dispose", false, 0, -10}, {pay, "dispose", true, 0, -10},
+               {pay, "dispose", false, 1, -1}, {pay, "dispose", true, 1, -11},  {trade, "trade", false, 0, -10},
+               {trade, "trade", true, 0, -10}, {trade, "trade", false, 1, -11}, {trade, "trade", true, 1, -21}};
+  LaunchWith(500);
+  int crystals = 500;
+  for (const auto& one : cases) {
+    for (const bool dies : {false, true}) {
+      SCOPED_TRACE(std::to_string(&one - cases) + (dies ? ", killed" : ""));
+      server.FailNext(one.method, one.hasActed ? Fault::Reset().AfterActing() : Fault::Reset());
+      one.change();
+      phone.Wait(1);
+      if (one.spentElsewhere) SpendOnServer(one.spentElsewhere);
+      if (dies) phone.Kill();
+      if (dies) phone.Launch();
+      Drain(phone);
+      crystals += one.crystals;
+      EXPECT_EQ(Counted("Crystal"), crystals);
       EXPECT_EQ(Shown("Crystal"), crystals);
-      EXPECT_EQ(Shown("Coin", "bag"), 0);
-      return Queue().GetQueue().empty() || HasFailure();
-    }));
-    ASSERT_EQ(Counted("Crystal"), crystals);
-    ASSERT_EQ(Counted("Coin", "bag"), 0);
+    }
   }
 }
 
@@ -156,7 +195,7 @@ TEST_F(Goods, OfTwoDevicesThatSpendTheSameLastCrystalsOneGetsWhatItBought) {
   server.ComeBack();
   Drain(phone);
   Drain(tablet);
-  EXPECT_EQ(Shown("Coin"), 0);
+  EXPECT_EQ(Shown("Coin"), 50);
 
   for (TestDevice* device : {&phone, &tablet}) {
     device->Quit();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
 
@@ -44,8 +45,6 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue, .SerializeTypes = true}),
       queueWaiter(sdk, false, {5, 10, 30}) {
   Load();
-  for (const Request& request : requests) request->SetAsOnDisk();
-
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
@@ -55,10 +54,7 @@ bool TallyholdQueue::SaveUnsaved() {
   return !needSave || ((!SaveProfileAlong || SaveProfileAlong()) && ControllerWithSaveRoutine::SaveUnsaved());
 }
 
-void TallyholdQueue::ActionAfterSave() {
-  for (const Request& request : requests) request->SetAsOnDisk();
-  GoOn();
-}
+void TallyholdQueue::ActionAfterSave() { GoOn(); }
 
 void TallyholdQueue::GoOn() {
   if (queueState == QueueState::ReadyForNext) ProcessNext();
@@ -70,6 +66,7 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   requests.insert(PlaceFor(*request), request);
   if (request->IsSerializable()) {
     Save();
+    GoOn();  // if it is next, the coming write tells all that must be known before it is sent
   } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && needSave && SaveUnsaved()) {
     return;  // what was queued just before it, and may be what it spends, has gone first
   }
@@ -101,7 +98,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
 }
 
 bool TallyholdQueue::MayBeSent(const TallyholdQueueRequestBase& request) const {
-  return (request.IsOnDisk() || !request.IsSerializable()) &&
+  return (!needSave || !request.IsSerializable()) &&
          (!request.MustFollowProfile() || !IsProfileSent || IsProfileSent());
 }
 
@@ -117,8 +114,17 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (requests.empty()) return;
-  const Request urgent = GetForceExecuteNeverProcessedRequest();
-  ProcessQueueRequest(urgent ? urgent : requests.front());
+  if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
+    return LookUpUnanswered();
+  const Request urgent = GetForceExecuteNeverProcessedRequest(), next = urgent ? urgent : requests.front();
+  if (next->Prepare(sdk)) Save();
+  ProcessQueueRequest(next);
+}
+
+void TallyholdQueue::LookUpUnanswered() {
+  queueState = QueueState::ProcessingRequest;
+  sdk.Get<InventoryController>().ProcessRetrieveInventory(
+      [this] { ProcessNext(); }, [this](std::exception_ptr failure) { TryAgainLater(failure); });
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
@@ -158,12 +164,16 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
   if (requests.empty() || GetForceExecuteNeverProcessedRequest()) {
     ProcessNext();
   } else {
-    queueState = QueueState::WaitingNextAttempt;
-    queueWaiter.Call([this] { ProcessNext(); });
-    for (const Request& urgent : TallyholdRequests(requests))
-      if (IsUrgent(urgent)) LetWait(urgent, failure);
+    TryAgainLater(failure);
   }
   return !request->IsFailFast();
+}
+
+void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
+  queueState = QueueState::WaitingNextAttempt;
+  queueWaiter.Call([this] { ProcessNext(); });
+  for (const Request& urgent : TallyholdRequests(requests))
+    if (IsUrgent(urgent)) LetWait(urgent, failure);
 }
 
 void TallyholdQueue::OnHandledFail(const Request& request, bool wasAppliedLocally) {

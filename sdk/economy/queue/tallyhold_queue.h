@@ -13,8 +13,8 @@ struct TallyholdState : BaseControllerState {
 };
 
 // All that the player's goods wait for, in its order and on the disk. Once started it sends one request at a time, and
-// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. It sends nothing that a crash could
-// make the device forget.
+// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. It sends nothing while its file
+// lacks what waits or what was answered, so that a crash makes it neither forget a request nor repeat it.
 class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
  public:
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
@@ -48,6 +48,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool MayBeSent(const TallyholdQueueRequestBase& request) const;
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
+  void LookUpUnanswered();
+  void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
   Request GetForceExecuteNeverProcessedRequest() const;

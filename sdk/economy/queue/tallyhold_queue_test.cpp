@@ -46,7 +46,7 @@ TEST_F(EconomyQueue, UrgentRequestsGoFirstInTheirOrderAndCutTheWaitShort) {
   Queue().SafeRetrieveFullUserProfile([&] { answered += "profile "; });
   QVInventory::RetrieveServerInventory([&](auto) { answered += "inventory"; }, {});
   phone.Wait(1);
-  EXPECT_EQ(Sent(), "retrieve retrieve grant dispose ");
+  EXPECT_EQ(Sent(), "retrieve retrieve retrieve grant dispose ");
   EXPECT_EQ(answered, "profile inventory");
 }
 

@@ -8,6 +8,9 @@
 
 namespace lumora {
 
+namespace backend::tallyhold {
+struct UserInventory;
+}
 class LocalInventoryController;
 class SdkRuntime;
 
@@ -41,7 +44,13 @@ class TallyholdQueueRequestBase : public Described {
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
+  // It is next. True when the queue's file must be written anew before it is sent.
+  virtual bool Prepare(SdkRuntime&) { return false; }
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
+
+  // --- when its answer was lost
+  virtual bool IsUnanswered() const { return false; }  // the server must be asked what it has, before anything is sent
+  virtual void LookUp(const backend::tallyhold::UserInventory&) {}  // that is the answer
 
   // --- what the player sees of it while it waits
   virtual void Replay(LocalInventoryController&) const {}  // on an inventory that is being rebuilt
@@ -54,14 +63,12 @@ class TallyholdQueueRequestBase : public Described {
   void SetAsUnprocessed(bool is) { unprocessed = is; }
   bool IsCurrentRequest() const { return isCurrentRequest; }
   void SetAsProcessing(bool is) { isCurrentRequest = is; }
-  bool IsOnDisk() const { return isOnDisk; }
-  void SetAsOnDisk() { isOnDisk = true; }
 
  protected:
   bool unprocessed = false;
 
  private:
-  bool isCurrentRequest = false, isOnDisk = false;
+  bool isCurrentRequest = false;
 };
 
 // A request whose caller waits for a result, and hears of its first failure.
