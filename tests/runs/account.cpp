@@ -143,7 +143,7 @@ std::string Account::FateOf(const Waiting& left) {
   const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {
     return IsRefused(one) != isSent && GoodsOf(one) == left.change.goods;
   });
-  if (call == heard.end()) return AccountBook::Dropped;
+  if (call == heard.end()) return isSent ? AccountBook::Found : AccountBook::Dropped;
   heard.erase(call);
   return isSent ? AccountBook::Sent : AccountBook::Refused;
 }

@@ -10,18 +10,15 @@ namespace {
 
 constexpr char ComesBack = '!';  // in front of the claim whose cost does
 
-// All changes that one device has made for a claim at once.
-struct Payment {
-  bool isDone = false, isMissed = false;
+// How often a change has met its fates.
+struct Fates {
+  int done = 0, known = 0;  // by the server, and as the device knows
+  int dropped = 0, missed = 0;
 };
+// How often a claim was paid for, on whichever device.
 struct Claim {
-  std::map<std::string, Payment> payments;  // by their times
-  int givenUp = 0;
+  int paid = 0, missed = 0, givenUp = 0;
 };
-
-int Count(const Claim& claim, bool Payment::*how) {
-  return static_cast<int>(std::ranges::count_if(claim.payments, [&](const auto& one) { return one.second.*how; }));
-}
 
 std::string LineOf(const AccountBook::Entry& entry) {
   std::string line = "  " + entry.change.made + ' ' + entry.fate + ':';
@@ -67,27 +64,39 @@ std::string AccountBook::Complaint(const Counts& counts, const GoodsByName& owne
     for (const Entry& entry : entries)
       if (concerns(entry)) complaint += LineOf(entry);
   };
+  std::map<GoodsChange, Fates> changes;
   std::map<std::string, Claim> claims;
-  for (const Entry& entry : entries) {
-    const auto& [fate, change] = entry;
-    if (change.claim.empty()) {
-      if (fate == Dropped) complain("never sent:", [&](const Entry& other) { return &other == &entry; });
-    } else if (fate == GivenUp) {
-      ++claims[change.claim].givenUp;
-    } else {
-      Payment& payment = claims[change.claim].payments[change.made];
-      payment.isDone |= fate == Sent || fate == Unheard;
-      payment.isMissed |= fate == Refused || fate == Removed;
-    }
+  for (const auto& [fate, change] : entries) {
+    if (fate == GivenUp) ++claims[change.claim].givenUp;
+    if (fate == GivenUp || fate == Owned) continue;
+    Fates& fates = changes[change];
+    fates.done += fate == Sent || fate == Unheard;
+    fates.known += fate == Sent || fate == Found;
+    fates.dropped += fate == Dropped;
+    fates.missed += fate == Refused || fate == Removed;
+  }
+  std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
+  for (const auto& [change, fates] : changes) {
+    const bool isLost = fates.known > fates.done || (fates.dropped > 0 && change.claim.empty());
+    if (isLost || fates.done > fates.known + fates.dropped + fates.missed)
+      complain(isLost ? "lost:" : "done too often:", [&](const Entry& entry) { return entry.change == change; });
+    if (change.claim.empty()) continue;
+    Fates& payment = payments[{change.claim, change.made}];
+    payment.done += fates.done;
+    payment.missed += fates.missed;
+  }
+  for (const auto& [payment, fates] : payments) {
+    claims[payment.first].paid += fates.done > 0;
+    claims[payment.first].missed += fates.missed > 0;
   }
   for (const auto& [name, claim] : claims) {
     const bool comesBack = name.starts_with(ComesBack);
     const auto lost = claims.find(name.substr(comesBack));
     const int due = lost == claims.end() ? 0 : lost->second.givenUp + (!comesBack && counts(name));
-    const int done = Count(claim, &Payment::isDone), missed = Count(claim, &Payment::isMissed);
-    if (done > due || done + missed < due)
-      complain(name + " was paid " + std::to_string(done) + " times, and is due " + std::to_string(due) + " times:",
-               [&](const Entry& entry) { return entry.change.claim.ends_with(name.substr(comesBack)); });
+    if (claim.paid > due || claim.paid + claim.missed < due)
+      complain(
+          name + " was paid " + std::to_string(claim.paid) + " times, and is due " + std::to_string(due) + " times:",
+          [&](const Entry& entry) { return entry.change.claim.ends_with(name.substr(comesBack)); });
   }
   GoodsByName right = bought;
   for (const auto& [fate, change] : entries)

@@ -1,4 +1,5 @@
 #pragma once
+#include <compare>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -16,7 +17,7 @@ struct GoodsChange {
   std::string claim;  // for which the player's profile counts it; empty for none
   GoodsByName goods;
   std::string made;  // when
-  bool operator==(const GoodsChange&) const = default;
+  auto operator<=>(const GoodsChange&) const = default;
 
   Json ToJson() const;
   static GoodsChange From(const Json& json);
@@ -28,10 +29,10 @@ class AccountBook {
   explicit AccountBook(std::filesystem::path file) : file(std::move(file)) {}
 
   // --- what can become of one
-  static constexpr const char *Owned = "owned before", *Sent = "sent",
-                              *Unheard = "done by the server, unheard by the device",  // which sends it again
-                                  *Refused = "refused by the server",                  // for too little was left
-                                      *Dropped = "never sent", *Removed = "removed with its game",
+  static constexpr const char *Owned = "owned before", *Sent = "sent", *Refused = "refused by the server",
+                              *Dropped = "never sent", *Removed = "removed with its game",
+                              *Unheard = "done by the server, unheard by the device",  // which has then
+                                  *Found = "found to be done",
                               *GivenUp = "given up";  // it was sent, but the profile does not count its claim any more
   struct Entry {
     std::string fate;

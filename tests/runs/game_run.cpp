@@ -271,7 +271,8 @@ void GameRun::SeeAgreement() {
 void GameRun::KeepAccount() {
   if (running) throw Disappointment("the game runs already");
   keepsAccount = true;
-  errors.Allow("Can't dispose item");  // that he has spent on the other device
+  errors.Allow("Can't dispose item");          // that he has spent on the other device
+  errors.Allow("OnUnprocessedPurchaseFound");  // the store tells first of another purchase than the last
 }
 
 void GameRun::SeeAccount() {
