@@ -97,7 +97,6 @@ const Row Rows[] = {
 
     // --- the device's own, or the player's latest word
     {"LivesPlayerProfile", R"({"Lives": {"CurrentLives": 5}})", R"({"Lives": {"CurrentLives": 0}})", Newcomer},
-    {"LentBoostersPlayerProfile", R"({"Boosters": ["00000000-0000-0000-0000-000000000001"]})", "{}", Newcomer},
     {"ChestLocalNotificationPlayerProfile", R"({"ChestsClaimableNotifications": {"a": [1]}})", "{}", Newcomer},
     {"ReEngagementNotificationsPlayerProfile", R"({"ScheduledNotifications": [1]})", "{}", Newcomer},
     {"LocalNotificationPlayerProfile", R"({"AreLocalNotificationsEnabled": true})", "{}", Newcomer},

@@ -177,6 +177,8 @@ struct DamagedFiles : testing::Test {
     const Cryptography cipher{settings.Keys.CryptographySalt, settings.Keys.CryptographyVector};
     const std::string &key = settings.General.AppIdString, text = cipher.Decrypt(good, key);
     damages.push_back({"another key", cipher.Encrypt(text, "another")});
+    const char* const other = file == "telemetry.qv" ? "remotePlayerProfile.qv" : "telemetry.qv";
+    damages.push_back({"another file's", ReadFile(original.PathOf(other))});
     damages.push_back({"newer, in another form", cipher.Encrypt('[' + text + ']', key)});
     damages.push_back({"newer, with more in it", cipher.Encrypt(R"({"Novelty":[1],)" + text.substr(1), key), true});
     return damages;

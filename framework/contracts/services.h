@@ -62,8 +62,8 @@ struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerPro
   // --- goods that are given or taken for what this part tells: see ClaimOf
   // Whether this copy counts what the claim names. Then whoever made it so has been paid, or has paid.
   virtual bool Counts(const std::string& /*claim*/) const { return false; }
-  // What this copy has paid for things that the other one does not count. It comes back when this one is given up.
-  virtual IPlayerProfile::Payments PaidBeyond(const BasePlayerProfile& /*other*/) const { return {}; }
+  // What was paid for things that this part counts, by their claims. It comes back when this copy is given up.
+  virtual IPlayerProfile::Payments Costs() const { return {}; }
 };
 
 // One for which its line decides. Between copies that are equally far, this device's stays.

@@ -8,7 +8,8 @@
 namespace lumora {
 
 void ClaimsPlayerProfile::Describe(Fields& fields) {
-  fields("Latest", Latest);
+  fields("Device", Device, {CofferDontSave});
+  fields("Stamps", Stamps);
   fields("Recent", Recent);
 }
 
@@ -18,7 +19,20 @@ std::string ClaimName(std::string_view part, std::string_view name) {
 }
 
 bool ClaimsPlayerProfile::Merge(const BasePlayerProfile& other) {
-  return MergeLists(Recent, dynamic_cast<const ClaimsPlayerProfile&>(other).Recent);
+  const auto& theirs = dynamic_cast<const ClaimsPlayerProfile&>(other);
+  for (const auto& [device, number] : theirs.Stamps) Stamps[device] = std::max(Stamps[device], number);
+  return MergeLists(Recent, theirs.Recent);
+}
+
+std::string ClaimsPlayerProfile::Stamp() {
+  if (Device.IsEmpty()) Device = Guid::New();
+  return Device.Text() + ' ' + std::to_string(++Stamps[Device.Text()]);
+}
+
+bool ClaimsPlayerProfile::Bears(const std::string& stamp) const {
+  const size_t end = stamp.find(' ');
+  const int* const latest = Stamps.Find(stamp.substr(0, end));
+  return latest && *latest >= std::stoi(stamp.substr(end));
 }
 
 bool ClaimsPlayerProfile::Counts(const std::string& name) const {

@@ -27,7 +27,8 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
   static constexpr size_t Most = 50;
 
-  Guid Latest;  // a new one for each claim: the same thing, done on two devices, must not look like one
+  Guid Device;                          // of each install its own
+  OrderedMap<std::string, int> Stamps;  // how many the devices have given, as far as this copy has heard
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.
   std::vector<std::string> Recent;
@@ -36,6 +37,8 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Merge(const BasePlayerProfile& other) override;
   bool Counts(const std::string& name) const override;
   void Note(const std::string& name);
+  std::string Stamp();
+  bool Bears(const std::string& stamp) const;
 };
 
 struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
@@ -45,9 +48,6 @@ struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
 };
 
 template <class Part>
-ClaimOf<Part>::ClaimOf(IPlayerProfileManager& profiles, const std::string& name)
-    : Claim(ClaimName(Part::FullName.text, name)) {
-  profiles.GetOrEmpty<ClaimsPlayerProfile>()->Latest = Guid::New();
-}
+ClaimOf<Part>::ClaimOf(IPlayerProfileManager&, const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
 
 }  // namespace lumora

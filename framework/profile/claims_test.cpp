@@ -1,48 +1,9 @@
-#include <gmock/gmock.h>
+#include <thread>
 
-#include <algorithm>
-
-#include "base/text.h"
-#include "framework/profile/claim.h"
-#include "framework/profile/player_profile_entities_container.h"
-#include "sdk/economy/inventory/qv_inventory_items.h"
-#include "sdk/economy/queue/tallyhold_controller.h"
-#include "sdk/session/login/qv_linker.h"
-#include "sdk/testing_online.h"
+#include "framework/profile/testing.h"
 
 namespace lumora {
 namespace {
-
-// Missions cost a coin, and levels pay ten.
-template <ProfileLine line>
-struct DoneThings : ProfilePartOf<line> {
-  std::vector<std::string> done;
-  void Describe(Fields& fields) override { fields("Done", done); }
-  bool Counts(const std::string& one) const override { return std::ranges::count(done, one) > 0; }
-  bool IsFurtherThan(const BasePlayerProfile& other) const override {
-    return done.size() > dynamic_cast<const DoneThings&>(other).done.size();
-  }
-};
-struct WonLevels : DoneThings<ProfileLine::Levels> {
-  static constexpr NameOf<WonLevels> FullName = "Tests.WonLevels";
-};
-struct PlayedMissions : DoneThings<ProfileLine::Story> {
-  static constexpr NameOf<PlayedMissions> FullName = "Tests.PlayedMissions";
-  IPlayerProfile::Payments PaidBeyond(const BasePlayerProfile& other) const override {
-    IPlayerProfile::Payments paid;
-    for (const std::string& mission : done)
-      if (!other.Counts(mission)) paid[mission] = {{QVInventoryItemsGenerated::Coin_Id, 1}};
-    return paid;
-  }
-};
-
-struct CurrentProfile : IPlayerProfileManager {
-  std::shared_ptr<IPlayerProfile> GetInstance() override { return QVApi::PlayerProfile(); }
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override {
-    return static_cast<PlayerProfileEntitiesContainer&>(*GetInstance()).Get(part);
-  }
-  void Save() override { QVApi::SaveData(); }
-};
 
 struct GoodsOfTwoDevices : OnlineTest {
   GoodsOfTwoDevices() {
@@ -60,7 +21,7 @@ struct GoodsOfTwoDevices : OnlineTest {
       QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
       EXPECT_TRUE(device->Until([&] { return isLinked; }));
     }
-    QVInventory::GrantItems({QVInventoryItemsGenerated::Coin(), 100});
+    QVInventory::GrantItems(SomeCoins(100));
     tablet.Wait(1);
   }
   ~GoodsOfTwoDevices() override { EXPECT_THAT(errors, testing::IsEmpty()); }
@@ -71,16 +32,13 @@ struct GoodsOfTwoDevices : OnlineTest {
     CurrentProfile profiles;
     for (const std::string& thing : Split(things, ' ')) {
       if (thing.empty()) continue;
-      const auto coins = [](int amount) {
-        return QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), amount};
-      };
       if (thing[0] == 'L') {
         const ClaimOf<WonLevels> claim(profiles, thing);
-        QVInventory::GrantItems(coins(10));
+        QVInventory::GrantItems(SomeCoins(10));
         profiles.GetOrEmpty<WonLevels>()->done.push_back(thing);
       } else {
         const ClaimOf<PlayedMissions> claim(profiles, thing);
-        QVInventory::DisposeItems(coins(1));
+        QVInventory::DisposeItems(SomeCoins(1));
         profiles.GetOrEmpty<PlayedMissions>()->done.push_back(thing);
       }
       profiles.Save();
@@ -162,6 +120,51 @@ TEST_P(GoodsWhereTwoCopiesMeet, FollowTheProgressThatStays) {
   Play(tablet, GetParam().tablet);
   server.ComeBack();
   ExpectEverywhere(100 + GetParam().change);
+}
+
+// The phone's last save has arrived, but not its answer; and then the player goes on with the tablet.
+TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasSavedSinceTheAnswerWasLost) {
+  Restart(phone);
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
+  Play(phone, "L1");
+  phone.Kill();
+  Restart(tablet);
+  Play(tablet, "L2");
+  phone.Launch();
+  ExpectEverywhere(120);
+}
+
+TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
+  Restart(phone);
+  server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);
+  CurrentProfile profiles;
+  {
+    const ClaimOf<WonLevels> claim(profiles, "L1");
+    QVInventory::GrantItems(SomeCoins(10));
+  }
+  for (int i = 0; i < 1000 && Coins() < 110; ++i) {
+    profiles.GetOrEmpty<WonLevels>()->done.push_back("L1");
+    profiles.Save();
+    phone.Step();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(Coins(), 110);
+}
+
+TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
+  Restart(phone);
+  Play(tablet, "L1");
+  Play(phone, "L1 L2");
+  phone.Wait(10);
+  ASSERT_TRUE(QVApi::NeedsNewStart());
+  phone.Quit();
+  phone.Open();
+  bool isReady = false, isTold = false;
+  const auto listening = QVInventory::OnInventoryUpdated().On([&] { isTold |= !isReady; });
+  QVApi::MultiThreadInit(phone.makeProfile(), [&] { isReady = true; }, {});
+  EXPECT_TRUE(phone.Until([&] { return isReady; }));
+  EXPECT_FALSE(isTold);
+  ExpectEverywhere(120);
 }
 
 }  // namespace

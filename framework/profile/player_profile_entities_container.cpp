@@ -7,12 +7,6 @@
 #include "framework/profile/profile_merge.h"
 
 namespace lumora {
-namespace {
-
-constexpr char ComesBack = '!';
-
-}  // namespace
-
 std::shared_ptr<IPlayerProfile> PlayerProfileEntitiesContainer::New() const {
   auto made = std::make_shared<PlayerProfileEntitiesContainer>();
   made->FindPartsAmong(PlayerProfileEntities.classes);
@@ -53,29 +47,32 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
   return merge.Run();
 }
 
-bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other, const History& history) {
-  const bool comesBack = claim.starts_with(ComesBack);
+ClaimsPlayerProfile& PlayerProfileEntitiesContainer::Claims() {
+  if (!Get<ClaimsPlayerProfile>()) Set(ClassInfo::Of<ClaimsPlayerProfile>(), std::make_shared<ClaimsPlayerProfile>());
+  return *Get<ClaimsPlayerProfile>();
+}
+std::string PlayerProfileEntitiesContainer::Stamp() { return Claims().Stamp(); }
+bool PlayerProfileEntitiesContainer::Bears(const std::string& stamp) { return Claims().Bears(stamp); }
+
+bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {
   const size_t slash = claim.find('/');
-  const ClassInfo* const part = PlayerProfileEntities.ClassOf(claim.substr(comesBack, slash - comesBack));
+  const ClassInfo* const part = PlayerProfileEntities.ClassOf(claim.substr(0, slash));
   if (!part) return true;
   const auto counts = [&](IPlayerProfile& copy) {
     const auto own = dynamic_cast<PlayerProfileEntitiesContainer&>(copy).Get(*part);
-    return (own && own->Counts(claim.substr(slash + 1))) != comesBack;
+    return own && own->Counts(claim.substr(slash + 1));
   };
-  if (counts(history.lastKnownRemote)) return true;  // it is this device's own, and the backend knows
-  if (counts(other)) return false;                   // another device has done the same
+  if (counts(other)) return false;  // another device has done the same
   return ProfileEntry::New(*part).part->Line() == ProfileLine::Own || counts(*this);
 }
 
-auto PlayerProfileEntitiesContainer::PaidInVain(IPlayerProfile& other) -> Payments {
+auto PlayerProfileEntitiesContainer::Costs() -> Payments {
   Payments all;
-  auto& theirs = dynamic_cast<PlayerProfileEntitiesContainer&>(other);
-  for (const auto& [key, entry] : theirs.PlayerProfileEntities.entries) {
+  for (const auto& [key, entry] : PlayerProfileEntities.entries) {
     const ClassInfo* const part = PlayerProfileEntities.ClassOf(key);
-    const auto lost = part ? theirs.Get(*part) : nullptr, kept = part ? Get(*part) : nullptr;
-    if (!lost || !kept) continue;
-    for (const auto& [claim, goods] : lost->PaidBeyond(*kept))
-      all[ComesBack + ClaimName(part->fullName, claim)] = goods;
+    const auto own = part ? Get(*part) : nullptr;
+    if (!own) continue;
+    for (const auto& [claim, cost] : own->Costs()) all[ClaimName(part->fullName, claim)] = cost;
   }
   return all;
 }

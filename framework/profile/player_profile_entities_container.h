@@ -8,6 +8,8 @@
 
 namespace lumora {
 
+struct ClaimsPlayerProfile;
+
 // The saved state of the player: one part for each module that has something to keep. A part that was read or made
 // stays the same object, whatever is loaded or merged afterwards.
 class PlayerProfileEntitiesContainer : public IPlayerProfile {
@@ -38,11 +40,14 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
-  // By what the parts count. A payment that comes back has the claim that it was made for, behind a "!".
-  bool IsDue(const std::string& claim, IPlayerProfile& other, const History& history) override;
-  Payments PaidInVain(IPlayerProfile& other) override;
+  std::string Stamp() override;
+  bool Bears(const std::string& stamp) override;
+  bool IsDue(const std::string& claim, IPlayerProfile& other) override;  // by what the parts count
+  Payments Costs() override;
 
  private:
+  ClaimsPlayerProfile& Claims();
+
   ProfileParts PlayerProfileEntities;
 };
 

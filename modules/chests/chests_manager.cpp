@@ -14,13 +14,6 @@ void Complain(const std::string& what, const std::string& id) {
   ZemblaLogger::LogError("ChestsManager:: Can't find chest " + what + " with id \"" + id + "\".");
 }
 
-// On each of the player's devices the chest of one reward is the same.
-Guid NewId(size_t place) {
-  const std::string& claim = QVInventory::Claim::Current();
-  if (claim.empty()) return Guid::New();
-  return Guid::Parse(QVBaseHashAlgorithm::GetMD5(claim + ' ' + std::to_string(place))).value();
-}
-
 }  // namespace
 
 void ChestsManager::Inject(Injector& needs) {
@@ -80,6 +73,15 @@ ChestInSlot* ChestsManager::FindInSlot(const Guid& id) {
   return nullptr;
 }
 
+// On each of the player's devices the chest of one reward is the same, unless he wins it anew after he has opened it:
+// two stories have met, and the one with its mission was given up.
+Guid ChestsManager::NewId(size_t place) {
+  const std::string& claim = QVInventory::Claim::Current();
+  if (claim.empty()) return Guid::New();
+  const Guid id = Guid::Parse(QVBaseHashAlgorithm::GetMD5(claim + ' ' + std::to_string(place))).value();
+  return Saved().WasOpened(id) ? Guid::New() : id;
+}
+
 // A chest that is no longer configured is kept, but blocks no slot.
 std::optional<int> ChestsManager::FreeSlot() {
   for (int slot = 0; slot < SlotsCount(); ++slot)
@@ -94,6 +96,12 @@ void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& c
     const auto chest = ConfigOf(chestId);
     if (!chest) continue;
     const Guid id = NewId(failed.size() + added.size());
+    const auto& inSlots = Saved().ChestsInSlot;  // one that waits is the one that comes, and not a second
+    if (const auto own = std::ranges::find(inSlots, id, &ChestInSlot::Id); own != inSlots.end()) {
+      added.push_back({id, chestId, own->Index});
+      continue;
+    }
+    std::erase_if(Saved().ChestsOutsideSlot, [&](const ChestOutsideSlot& chest) { return chest.Id == id; });
     if (const auto slot = FreeSlot()) {
       Saved().ChestsInSlot.push_back({id, chestId, *slot, {}, isFree});
       added.push_back({id, chestId, *slot});

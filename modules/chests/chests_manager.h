@@ -39,6 +39,7 @@ class ChestsManager : public IChestsManager {
   ChestsPlayerProfileState& Saved() { return *profiles->GetOrEmpty<ChestsPlayerProfileState>(); }
   ChestInSlot* FindInSlot(const Guid& id);  // null, and a line in the log
   std::optional<int> FreeSlot();
+  Guid NewId(size_t place);  // of one among those that come together
 
   std::shared_ptr<const ChestsConfig> Config();  // null, and logged once, when it is of no use
   std::shared_ptr<const ChestConfig> ConfigOf(const std::string& chestId);

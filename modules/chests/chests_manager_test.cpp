@@ -96,6 +96,18 @@ TEST_F(Chests, TakeTheFirstFreeSlotOrWaitOutsideForAPrice) {
   EXPECT_EQ(Add({{"little", false}}), "0 ");
 }
 
+// His story has met that of another device, which had got further, and he plays a mission once more.
+TEST_F(Chests, OfOneRewardAreOneUntilItIsOpened) {
+  Begin();
+  const QVInventory::Claim claim("the window is open");
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(Add({{"little", false}}), "0 ");
+  EXPECT_FALSE(manager->GetChestState(1));
+  const Guid opened = Slot(0).Id();
+  EXPECT_TRUE(manager->FinishOpeningChest(opened));
+  EXPECT_EQ(Add({{"little", false}}), "0 ");
+  EXPECT_NE(Slot(0).Id(), opened) << "or the next meeting would take it away";
+}
+
 TEST_F(Chests, UnlockOneAtATimeAlsoWhileTheGameIsClosed) {
   Begin();
   Add({{"bronze", false}, {"bronze", false}});

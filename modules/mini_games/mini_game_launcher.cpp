@@ -3,16 +3,28 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "framework/contracts/story.h"
+#include "framework/profile/claim.h"
 #include "modules/mini_games/mini_game_reward_popup.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/engine/mission_models.h"
+#include "story/engine/progress/story_profile.h"
 
 namespace lumora {
+namespace {
+
+// By the mission that has led to the game: played on two devices, it has brought one ticket for both.
+std::string MiniGameClaim(const std::string& what, IPlayerProfileManager& profiles) {
+  const auto& missions = profiles.GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
+  return "mini-game " + what + (missions.empty() ? "" : ' ' + missions.back());
+}
+
+}  // namespace
 
 // --- launcher
 
 void MiniGameLauncher::Inject(Injector& needs) {
   needs(signalBus);
+  needs(profileManager);
   needs(audioManager);
   needs(rewardManager);
   needs(seedManager);
@@ -45,7 +57,9 @@ void MiniGameLauncher::OnFinished(const MiniGameInfo& info, bool won) {
 
 Items MiniGameLauncher::PayReward(IMiniGameInfo& info) {
   const std::string pool = info.GameResult->Win ? info.WinRewardConfigName() : info.LoseRewardConfigName();
+  const RecentClaim claim(*profileManager, MiniGameClaim("reward", *profileManager));
   const GrantRewardResults reward = rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), true);
+  profileManager->Save();
   info.GameResult->Transaction = reward.Transaction;
   for (const auto& result : reward.RewardResults)
     if (!dynamic_cast<const ItemRewardResult*>(result.get()))
@@ -75,6 +89,7 @@ void MiniGameConsumer::Inject(Injector& needs) {
   needs(container);
   needs(inventoryManager);
   needs(itemsManager);
+  needs(profileManager);
 }
 
 void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) {
@@ -93,7 +108,10 @@ void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal
 }
 
 void MiniGameConsumer::OnMiniGameStarted(const MiniGameStartedSignal&) {
-  if (std::exchange(isTicketDue, false)) itemsManager->DisposeItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
+  if (!std::exchange(isTicketDue, false)) return;
+  const RecentClaim claim(*profileManager, MiniGameClaim("ticket", *profileManager));
+  itemsManager->DisposeItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
+  profileManager->Save();
 }
 
 // --- back on the map

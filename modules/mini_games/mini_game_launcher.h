@@ -23,6 +23,7 @@ class MiniGameLauncher final : public IMiniGameLauncher {
   void Exit(const MiniGameInfo& info);
 
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<IRewardManager> rewardManager;
   std::shared_ptr<ISeedManager> seedManager;
@@ -44,6 +45,7 @@ class MiniGameConsumer final : public IMiniGameConsumer {
   std::shared_ptr<Container> container;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<IPlayerProfileManager> profileManager;
   bool isTicketDue = false;  // it has led to a game that has not begun
 };
 

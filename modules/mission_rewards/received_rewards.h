@@ -10,10 +10,11 @@ namespace lumora {
 
 // How far a mission's reward has come.
 struct GrantedRewardInfo {
-  bool ItemsGranted = false, ChestsGranted = false;
-  int EarlierTimes = 0;  // of one that comes again
+  bool ItemsGranted = false;
+  bool ChestsGranted = false;  // also where there were none
+  int EarlierTimes = 0;        // of one that comes again
   void Describe(Fields& fields);
-  void BeginAgain() { *this = {.EarlierTimes = EarlierTimes + ItemsGranted}; }
+  void BeginAgain() { *this = {.EarlierTimes = EarlierTimes + ChestsGranted}; }
 };
 
 // A drawn reward as it is saved. Without an item and a chest it is a placeholder.

@@ -9,7 +9,7 @@
 #include "engine/services/container.h"
 #include "engine/time/tween.h"
 #include "modules/puzzle/buy_booster_popup.h"
-#include "modules/puzzle/lent_boosters.h"
+#include "modules/puzzle/taken_boosters.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -95,7 +95,7 @@ void ZudaDerPregameBoosterPopupView::Describe(Fields& fields) {
 
 void ZudaDerPregameBoosterPopupView::Inject(Injector& needs) {
   needs(container);
-  needs(lentBoosters);
+  needs(takenBoosters);
 }
 
 void ZudaDerPregameBoosterPopupView::Start() {
@@ -129,7 +129,7 @@ void ZudaDerPregameBoosterPopupView::Close() {
 
 void ZudaDerPregameBoosterPopupView::OnPlayButtonClicked() {
   for (const auto& button : instantiatedButtons)
-    if (button->IsChecked()) lentBoosters->Spend(button->ItemId());
+    if (button->IsChecked()) takenBoosters->Take(button->ItemId());
   Close();
 }
 

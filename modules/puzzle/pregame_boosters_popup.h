@@ -15,7 +15,7 @@
 // Boosters that the player may use before the first move.
 namespace lumora {
 
-class LentBoosters;
+class TakenBoosters;
 class World;
 
 class ZudaDerPregameBoostersManager : public IZudaDerPregameBoostersManager {
@@ -82,7 +82,7 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
 
  private:
   std::shared_ptr<Container> container;
-  std::shared_ptr<LentBoosters> lentBoosters;
+  std::shared_ptr<TakenBoosters> takenBoosters;
   std::vector<Ref<PregameBoosterButtonView>> instantiatedButtons;
 };
 

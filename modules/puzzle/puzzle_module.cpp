@@ -2,7 +2,6 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/puzzle/events_handler.h"
-#include "modules/puzzle/lent_boosters.h"
 #include "modules/puzzle/level_configuration.h"
 #include "modules/puzzle/lose_popup.h"
 #include "modules/puzzle/not_enough_crystals_popup.h"
@@ -13,6 +12,7 @@
 #include "modules/puzzle/scene_installer.h"
 #include "modules/puzzle/scene_loader.h"
 #include "modules/puzzle/star_tray.h"
+#include "modules/puzzle/taken_boosters.h"
 #include "modules/puzzle/win_popup.h"
 #include "puzzle/pieces/animation_factory.h"
 
@@ -31,11 +31,9 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
         .Single();
     project.Bind<IZudaDerPregameBoostersManager>().To<ZudaDerPregameBoostersManager>().Single();
 
-    project.Bind<LentBoosters>().ToSelf().Single();
-    Handle(project, &LentBoosters::OnLevelOpened);
-    Handle(project, &LentBoosters::OnMovesChanged);
-    Handle(project, &LentBoosters::OnLevelLeft);
-    Handle(project, &LentBoosters::OnMapEntered);
+    project.Bind<TakenBoosters>().ToSelf().Single();
+    Handle(project, &TakenBoosters::OnLevelOpened);
+    Handle(project, &TakenBoosters::OnMovesChanged);
   }
 };
 
@@ -63,8 +61,8 @@ ModuleLibrary PuzzleModule() {
   return Library<ZudaDerViewProjectInstaller, ZudaDerViewSceneInstaller, AnimationFactory,
                  ZudaDerEventsHandlerComponent, PlayerController, ZudaDerWinPopupView, StarTray, ZudaDerLosePopupView,
                  ZudaDerOutOfMovesPopup, ZudaDerQuitPopupView, NotEnoughHardCurrencyPopupView,
-                 ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView,
-                 LentBoostersPlayerProfile>("Zembla-Modules-ZudaDer");
+                 ZudaDerPregameBoosterPopupView, PregameBoosterButtonView, ZudaDerBuyPregameBoosterPopupView>(
+      "Zembla-Modules-ZudaDer");
 }
 
 }  // namespace lumora

@@ -185,7 +185,7 @@ bool RelicTrailsManager::PayForSkip(int tier) {
   if (inventory->SpendableAmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
   virtualCoins += season->ThresholdAmount;
   profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->VirtualCoins = virtualCoins;
-  const RecentClaim claim(*profileManager, ClaimName("skip", virtualCoins));
+  const RecentClaim claim(*profileManager, ClaimName("skip", tier));
   itemsManager->DisposeItem({crystal, price}, "");
   profileManager->Save();
   UpdateThresholds();

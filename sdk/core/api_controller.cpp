@@ -168,9 +168,9 @@ void ApiController::BuildSession() {
 
   auto& economy = Get<TallyholdController>();
   economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
-  economy.IsProfileSent = std::bind_front(&PlayerProfileDataController::IsSent, &data);
-  for (Event<>* sent : {&data.OnRemoteProfileIsLoaded, &data.OnSaveCompleted})
-    sent->On([&economy] { economy.GoOn(); }).Forever();
+  economy.FollowProfile(std::bind_front(&PlayerProfileDataController::HasBackend, &data));
+  for (Event<>* heard : {&data.OnRemoteProfileIsLoaded, &data.OnSaveSent})
+    heard->On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
                   std::bind_front(&TallyholdController::Settle, &economy)});
@@ -187,9 +187,8 @@ void ApiController::BuildSession() {
     inSync->On([&session] { session.ProcessWaitingLinks(); }).Forever();
   for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
     failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
-  savingAgain.emplace(*this, true);
-  data.OnSaveFailed.On([this](std::exception_ptr) { savingAgain->Call([this] { SaveData(); }); }).Forever();
-  data.OnSaveCompleted.On([this] { savingAgain->Reset(); }).Forever();
+  data.OnSaveFailed.On([&session](auto) { session.SaveLater(); }).Forever();
+  data.OnSaveCompleted.On([&session] { session.HasSaved(); }).Forever();
   data.OnIdentityReplaced.On([&session] { session.FollowIdentity(); }).Forever();
   data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
   const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,

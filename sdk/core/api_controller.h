@@ -1,11 +1,9 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "sdk/core/qv_api.h"
-#include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
@@ -41,7 +39,6 @@ class ApiController : public SdkRuntime {
   void OnCompletelySync();
 
   std::shared_ptr<IPlayerProfile> profile;
-  std::optional<DeferredCall> savingAgain;  // what the backend has not got, also as soon as it is back
   bool initCalled = false, loginCalled = false;
 };
 

@@ -57,22 +57,23 @@ class PregameBoosters : public BoostersOnOffer {
   PregameBoosters() { StoryPlayer(*player, game->world).Arrive(); }
 };
 
-TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
+TEST_F(PregameBoosters, AreSpentWithTheFirstMove) {
   player->Tap("Play");
   player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
   player->Tap("Play");
-  player->SeeNoPopup();
+  player->SeeMovesLeft(12 + 3);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
+  player->Play(Player::Skill::Hopeless, 1);
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
   EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 3);
   EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
-  player->SeeMovesLeft(12 + 3);
 }
 
 // As its life does.
-TEST_F(PregameBoosters, ComeBackFromALevelThatIsLeftWithoutAMove) {
+TEST_F(PregameBoosters, AreKeptWhereALevelIsLeftWithoutAMove) {
   const auto play = [&](int moves) {
     player->Tap("Play");
     player->Tap("Got it!");
@@ -80,7 +81,6 @@ TEST_F(PregameBoosters, ComeBackFromALevelThatIsLeftWithoutAMove) {
     for (const char* button : {"Rocket", "PlusThreeMoves", "Play"}) player->Tap(button);
     player->SeeMovesLeft(12 + 3);
     player->Play(Player::Skill::Hopeless, moves);
-    EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
     player->Tap("Leave");
     player->SeePopup("QuitGamePopup");
     player->Tap("Leave");

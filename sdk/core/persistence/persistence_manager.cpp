@@ -1,5 +1,7 @@
 #include "sdk/core/persistence/persistence_manager.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/text.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -56,6 +58,19 @@ void PersistenceManager::ReportRefusal(SdkRuntime& sdk, const fs::path& file, st
 
 const JsonSerializer& PersistenceManager::Serializer() const {
   return file.SerializeTypes ? PersistenceTypeDependentJsonSerializer : PersistenceJsonSerializer;
+}
+
+// Documents of other versions may lack members of this one, or have more. One without any is another state's.
+void PersistenceManager::CheckKind(const Json& document, const FieldContent& state) {
+  if (!state.layout) return;
+  bool isStrange = false;
+  for (const Json::Member& member : document.Members()) {
+    if (member.key == "Version" || member.key == "$type") continue;  // many have these
+    const auto isMember = [&](const Layout::Field& field) { return EqualsIgnoreCase(field.name, member.key); };
+    if (std::ranges::any_of(state.layout->fields, isMember)) return;
+    isStrange = true;
+  }
+  if (isStrange) throw std::runtime_error("It holds another kind of state.");
 }
 
 bool PersistenceManager::Save(const FieldType& type, const void* state, const std::string& typeName) {
@@ -142,7 +157,11 @@ FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& 
   std::string error = result.ErrorMessage;
   if (IsOnDisk(file.BackupPath)) {
     const FileLoadingResult backup = Read(file.BackupPath, take, typeName);
-    if (backup) return backup;
+    if (backup) {
+      QVDebug::AppFlow.LogWarning("PersistenceManager:: The backup of \"{0}\" steps in. {1}",
+                                  {file.DataPath.filename(), error});
+      return backup;
+    }
     KeepUnreadable(file.DataPath, true);
     KeepUnreadable(file.BackupPath, false);
     error += "\nBackup restoring also failed:\n" + backup.ErrorMessage;

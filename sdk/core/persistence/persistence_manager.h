@@ -32,7 +32,8 @@ struct StateFile {
 };
 
 // Keeps one JSON document in one file. Nothing here throws: failures are logged. A file is replaced in one step, and
-// one that cannot be read is kept as "NAME.unreadable.N" before anything takes its place.
+// one that cannot be read, or holds another kind of state, is kept as "NAME.unreadable.N" before anything takes its
+// place.
 class PersistenceManager {
  public:
   struct Loading {
@@ -68,7 +69,11 @@ class PersistenceManager {
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>
   FileLoadingResult Load(T& state, Loading how = {}) {
-    return Load([&](const Json& document) { state = Serializer().Deserialize<T>(document); }, TypeName<T>(), how);
+    const auto take = [&](const Json& document) {
+      CheckKind(document, FieldTypeOf<T>().Open(&state));
+      state = Serializer().Deserialize<T>(document);
+    };
+    return Load(take, TypeName<T>(), how);
   }
   std::optional<Json> Peek() const;  // the file's document, if it has one; logs and changes nothing
 
@@ -83,6 +88,7 @@ class PersistenceManager {
   };
 
   const JsonSerializer& Serializer() const;
+  static void CheckKind(const Json& document, const FieldContent& state);
   bool Save(const FieldType& type, const void* state, const std::string& typeName);
   std::optional<PreparedState> Prepare(const FieldType& type, const void* state, const std::string& typeName);
   void AsyncSave(const FieldType& type, std::shared_ptr<const void> state, const std::string& typeName,

@@ -63,7 +63,8 @@ TEST_F(StateFiles, ThatAreDamagedAreKeptAsideAndTheBackupStepsIn) {
   const std::string& key = phone.settings->General.AppIdString;
   for (const std::string& bad :
        {std::string(), good.substr(0, 12), "X" + good.substr(1), std::string("{\"Pages\":9}"),
-        cipher.Encrypt("{}", "other key"), cipher.Encrypt("null", key), cipher.Encrypt("{\"Pages\":\"many\"}", key)}) {
+        cipher.Encrypt("{}", "other key"), cipher.Encrypt("null", key), cipher.Encrypt("{\"Pages\":\"many\"}", key),
+        cipher.Encrypt("{\"Version\":0,\"Sheets\":9}", key)}) {
     std::filesystem::remove(aside);
     WriteFile(file, bad);
     errors.clear();
@@ -75,6 +76,7 @@ TEST_F(StateFiles, ThatAreDamagedAreKeptAsideAndTheBackupStepsIn) {
     EXPECT_EQ(Pages(), -1);
     EXPECT_THAT(errors, ElementsAre(HasSubstr("diary.qv")));
   }
+  EXPECT_THAT(quiet.Text(), HasSubstr("The backup of \"diary.qv\" steps in"));
 }
 
 TEST_F(StateFiles, WithABadBackupTooAreBothKept) {

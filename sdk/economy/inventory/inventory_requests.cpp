@@ -6,6 +6,7 @@
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 namespace {
@@ -25,20 +26,24 @@ InventoryChangeRequest::Deltas ChangesOf(const InventoryChangeRequest::BucketID&
 
 void InventoryChangeRequest::Describe(Fields& fields) {
   fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
+  fields.Converted<LeftOutWhenEmpty>("Stamp", Stamp);
   fields("Before", before);
   TallyholdQueueRequestBase::Describe(fields);
 }
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (Claim.empty()) Claim = QVInventory::Claim::Current();
+  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+  if (!Claim.empty() && profile) Stamp = profile->Stamp();
   fate = Fate::Waits;
   return ApplyTo(sdk.Get<InventoryController>().localInventory);
 }
 
-bool InventoryChangeRequest::Prepare(SdkRuntime& sdk) {
+bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (fate == Fate::Made) return false;
   fate = Fate::Waits;
-  const Amounts now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  std::optional<Amounts> now;
+  if (isNext) now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
   return std::exchange(before, now) != now;
 }
 

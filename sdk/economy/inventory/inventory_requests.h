@@ -21,16 +21,18 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   std::string Claim;  // that it belongs to; see QVInventory::Claim
+  std::string Stamp;  // of the profile with which it was saved
 
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
-  bool MustFollowProfile() const final { return !Claim.empty(); }
+  std::string ProfileToFollow() const final { return Stamp; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool Prepare(SdkRuntime& sdk) final;
+  bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   bool IsUnanswered() const final { return fate == Fate::Sent && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
+  void WasNotSent() { fate = Fate::Waits; }
   void Replay(LocalInventoryController& local) const final {
     if (fate != Fate::Made) ApplyTo(local);
   }

@@ -194,6 +194,21 @@ TEST_F(TroubledPurchases, AreSavedInTheFormThatLaterVersionsMustRead) {
   EXPECT_FALSE(queued().Find("unprocessed"));
 }
 
+// The price was about to be sent when the purchase went ahead of it.
+TEST_F(TroubledPurchases, DoNotPassForAPriceThatStillWaits) {
+  LaunchWith(100);
+  OpenShop();
+  server.FailNext("InventoryService/retrieve", Fault::Reset());
+  QVInventory::DisposeItems(Crystals(4));
+  QVInventory::RetrieveServerInventory({}, {});
+  Pass();
+  server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing());
+  Buy(SmallCrystals);
+  OpenShop();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal"), 146);
+}
+
 TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
   OpenShop();
   server.SetSilent(true);

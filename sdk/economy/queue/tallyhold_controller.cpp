@@ -1,6 +1,6 @@
 #include "sdk/economy/queue/tallyhold_controller.h"
 
-#include <set>
+#include <algorithm>
 
 #include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
@@ -78,23 +78,50 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
       std::move(onFail));
 }
 
-void TallyholdController::Settle(IPlayerProfile& merged, IPlayerProfile& other,
-                                 const IPlayerProfile::History& history) {
-  std::set<std::string> waiting;
-  DropRequests([&](const Request& request) {
-    const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
-    if (!change || change->Claim.empty()) return false;
-    waiting.insert(change->Claim);
-    return !merged.IsDue(change->Claim, other, history);
-  });
-  for (const auto& [claim, goods] : merged.PaidInVain(other)) {
-    if (waiting.contains(claim)) continue;
-    const auto grant = std::make_shared<GrantItemsRequest>();
-    for (const auto& [item, amount] : goods) grant->Items.push_back({amount, {item, sdk.Settings().AppId()}});
-    grant->Bucket = inventoryController->GenerateMainBucketId();
-    grant->Claim = claim;
-    AddQueueRequest(grant);
+void TallyholdController::FollowProfile(std::function<bool(const std::string& stamp)> isOnServer) {
+  HasServerProfile = std::move(isOnServer);
+  for (const Request& request : GetQueue()) {
+    auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
+    if (change && !change->Stamp.empty() && !HasServerProfile(change->Stamp)) change->WasNotSent();
   }
+}
+
+void TallyholdController::Settle(IPlayerProfile& profile, const ProfileCopies& servers) {
+  const IPlayerProfile::Payments costs = profile.Costs();
+  OrderedMap<Guid, int> comesBack;
+  for (const auto& copy : servers)
+    for (const auto& [claim, goods] : copy->Costs())
+      for (const auto& [item, amount] : goods) comesBack[item] += amount;
+  for (const auto& [claim, goods] : costs)
+    for (const auto& [item, amount] : goods) comesBack[item] -= amount;
+
+  TallyholdRequests& queue = State.RequestsQueue;
+  const size_t dropped = std::erase_if(queue, [&](const Request& request) {
+    const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
+    if (!change || change->Stamp.empty() || change->IsCurrentRequest()) return false;
+    if (std::ranges::any_of(servers, [&](const auto& copy) { return copy->Bears(change->Stamp); })) return false;
+    if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);
+        payment && costs.Contains(change->Claim)) {
+      for (const auto& [amount, item] : payment->Items) comesBack[item.Id] += amount;
+      return false;
+    }
+    const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
+    return change->Claim.empty() || !profile.Bears(change->Stamp) || !std::ranges::all_of(servers, isDue);
+  });
+
+  const auto grant = std::make_shared<GrantItemsRequest>();
+  for (const auto& [item, amount] : comesBack)
+    if (amount > 0) grant->Items.push_back({amount, {item, sdk.Settings().AppId()}});
+  if (!grant->Items.empty()) {
+    grant->Bucket = inventoryController->GenerateMainBucketId();
+    grant->OnAddedToQueue(sdk);
+    grant->Stamp = profile.Stamp();
+    queue.insert(queue.begin(), grant);  // what follows may be paid with it
+  }
+  if (dropped == 0 && grant->Items.empty()) return;
+  Save();
+  using enum InventoryUpdateEventMode;
+  inventoryController->ActualizeLocalInventory(sdk.isInitialized ? RaiseAnyway : NonRaise);
 }
 
 void TallyholdController::TakeProfile(const UserProfile& profile) {

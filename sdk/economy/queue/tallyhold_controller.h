@@ -36,9 +36,12 @@ class TallyholdController final : public TallyholdQueue,
   void SafeRetrieveFullUserProfile(Done onSuccess);
   void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
 
-  // The player's profile has taken in another copy: what is no longer due leaves the queue, and what was paid in vain
-  // comes back through it.
-  void Settle(IPlayerProfile& merged, IPlayerProfile& other, const IPlayerProfile::History& history);
+  // From the start: what waits for the profile cannot have been sent before.
+  void FollowProfile(std::function<bool(const std::string& stamp)> isOnServer);
+  // The player's profile is to take the place of those that the server holds. What waits here and they have not heard
+  // of stays only if it is still due; and what they have paid in vain comes back.
+  using ProfileCopies = std::vector<std::shared_ptr<IPlayerProfile>>;
+  void Settle(IPlayerProfile& profile, const ProfileCopies& servers);
 
   // --- the inventory
   Event<> OnInventoryUpdated;  // not by the game's own changes

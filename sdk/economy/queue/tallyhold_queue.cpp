@@ -98,8 +98,8 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
 }
 
 bool TallyholdQueue::MayBeSent(const TallyholdQueueRequestBase& request) const {
-  return (!needSave || !request.IsSerializable()) &&
-         (!request.MustFollowProfile() || !IsProfileSent || IsProfileSent());
+  const std::string stamp = request.ProfileToFollow();
+  return (!needSave || !request.IsSerializable()) && (stamp.empty() || HasServerProfile(stamp));
 }
 
 void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
@@ -117,7 +117,8 @@ void TallyholdQueue::ProcessNext() {
   if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
     return LookUpUnanswered();
   const Request urgent = GetForceExecuteNeverProcessedRequest(), next = urgent ? urgent : requests.front();
-  if (next->Prepare(sdk)) Save();
+  for (const Request& request : requests)
+    if (request->Prepare(sdk, request == next)) Save();
   ProcessQueueRequest(next);
 }
 
@@ -196,13 +197,6 @@ bool TallyholdQueue::ModifyQueue(const TallyholdQueueRequestBase& failed) {
     requests = before;
     return false;
   }
-}
-
-void TallyholdQueue::DropRequests(const std::function<bool(const Request&)>& isObsolete) {
-  const auto goes = [&](const Request& request) { return !request->IsCurrentRequest() && isObsolete(request); };
-  if (std::erase_if(requests, goes) == 0) return;
-  Save();
-  OnRequestsDropped(true);
 }
 
 void TallyholdQueue::MarkAsProcessed(TallyholdQueueRequestBase& request) {

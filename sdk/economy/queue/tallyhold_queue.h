@@ -25,8 +25,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // The player's profile may count as received what waits here, so it is saved along whenever it has changed. False
   // when it cannot be; then the queue is not written either.
   std::function<bool()> SaveProfileAlong;
-  std::function<bool()> IsProfileSent;  // the server has it as it was last saved
-  void GoOn();                          // whenever that may have become true
+  std::function<bool(const std::string& stamp)> HasServerProfile;  // or one that has come of it
+  void GoOn();                                                     // whenever that may have become true
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -40,7 +40,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
-  void DropRequests(const std::function<bool(const Request&)>& isObsolete);  // but for the one that is being sent
 
  private:
   void ActionAfterSave() override;

@@ -34,7 +34,7 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
   // Though it goes ahead of the others, it may not overtake this one.
   virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
-  virtual bool MustFollowProfile() const { return false; }  // the server must have what is saved of it before
+  virtual std::string ProfileToFollow() const { return {}; }  // the stamp of the one that the server must have before
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 
@@ -44,8 +44,8 @@ class TallyholdQueueRequestBase : public Described {
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
-  // It is next. True when the queue's file must be written anew before it is sent.
-  virtual bool Prepare(SdkRuntime&) { return false; }
+  // Before one is sent. True when the queue's file must be written anew.
+  virtual bool Prepare(SdkRuntime&, bool /*isNext*/) { return false; }
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
 
   // --- when its answer was lost

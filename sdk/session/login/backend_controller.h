@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/session/identity/aliases.h"
 #include "sdk/session/login/login_sequence.h"
@@ -18,7 +19,7 @@ class BackendController : public BaseController {
 
   void Login(LoginSequence::Callbacks callbacks);  // once
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
-  void SaveData() { services.SavePlayerProfile(!bindingInProgress); }
+  void SaveData();  // while a link is made only to the disk, and to the backend later
 
   void FollowIdentity();  // loads the goods again: the player's identity has become part of another
 
@@ -31,6 +32,9 @@ class BackendController : public BaseController {
   // For the end of each load and save of the remote profile.
   void ProcessWaitingLinks();
   void FailWaitingLinks(std::exception_ptr error);
+  // For the end of each save. One that has failed is made again and again, at the latest when the connection is back.
+  void SaveLater();
+  void HasSaved() { savingAgain.Reset(); }
 
  private:
   struct Link {
@@ -47,6 +51,7 @@ class BackendController : public BaseController {
   std::optional<LoginSequence> login;
   bool bindingInProgress = false;
   std::vector<Link> waitingLinks;
+  DeferredCall savingAgain{sdk, true};
 };
 
 }  // namespace lumora

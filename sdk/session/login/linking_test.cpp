@@ -178,6 +178,8 @@ TEST_F(Linking, ALinkNeverOverlapsALoadOrSaveOfTheProfile) {
   EXPECT_THAT(outcomes, ElementsAre("no profile", "Other binding already in progress!", "done"));
   EXPECT_THAT(session.GetSecondaryIdentifiers(AliasIdType::Test), ElementsAre("b"));
   EXPECT_THAT(savesToBackend, ElementsAre(false, true));
+  phone.Wait(2);
+  EXPECT_THAT(savesToBackend, ElementsAre(false, true, true)) << "the backend hears of the first one, too";
 }
 
 }  // namespace

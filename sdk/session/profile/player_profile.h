@@ -23,13 +23,17 @@ class IPlayerProfile : public Described {
   // False for a game that goes on with what it has read: once it is played, other copies wait for its next start.
   virtual bool ChangesInPlay() const { return true; }
 
-  // --- Changes of the player's goods may belong to what the profile counts (QVInventory::Claim). Asked once this copy
-  // has taken in another one:
-  // whether such a change is still to be made, though it has waited on this device meanwhile;
-  virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/, const History&) { return true; }
-  // what the other one has paid for things that no longer count. It comes back, by claims of its own.
-  using Payments = OrderedMap<std::string, OrderedMap<Guid, int>>;  // how many of each item
-  virtual Payments PaidInVain(IPlayerProfile& /*other*/) { return {}; }
+  // --- Changes of the player's goods may belong to what the profile counts (QVInventory::Claim).
+  // Stamps this copy. What comes of it bears the stamp, too, and no other copy does: so the one that the backend holds
+  // tells whether this device's own doing has got there.
+  virtual std::string Stamp() { return {}; }
+  virtual bool Bears(const std::string& /*stamp*/) { return true; }
+  // Whether a change of which the other copy has not heard is still to be made when this one takes its place.
+  virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/) { return true; }
+  // What has been paid for things that may be given up, by their claims: how many of each item. Where one copy takes
+  // the place of another, the player pays the difference or gets it back.
+  using Payments = OrderedMap<std::string, OrderedMap<Guid, int>>;
+  virtual Payments Costs() { return {}; }
 };
 
 // The base of a profile that its default constructor makes new.

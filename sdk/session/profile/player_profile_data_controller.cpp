@@ -44,7 +44,6 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
 }
 
 void PlayerProfileDataController::InitialLoad() {
-  const bool isNewHere = !storage.HasLocal() && !storage.HasRemote();
   if (!storage.HasLocal() || !FillProfile()) {
     storage.Forget();
     storage.SetLocal(TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
@@ -53,8 +52,7 @@ void PlayerProfileDataController::InitialLoad() {
   }
   const LocalPlayerProfileDataState& local = storage.Local();
   if (!storage.HasRemote()) {
-    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()",
-                                [&] { return isNewHere ? RemoteState(nullptr, 0) : UnknownPast(); }));
+    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
   } else if (local.Number < storage.Remote().LocalNumber) {
     // An older copy, such as a stale backup, holds nothing new: it is as if the backend had moved on from it.
     RemotePlayerProfileDataState older = RemoteState(local.Local, 0, local.Number);
@@ -119,8 +117,8 @@ void PlayerProfileDataController::ProcessWantedSave() {
     CreateAndSendUpdate(storage.Local());
 }
 
-bool PlayerProfileDataController::IsSent() const {
-  return !playerProfile || (remoteProfileIsLoaded && sentNumber == storage.Local().Number);
+bool PlayerProfileDataController::HasBackend(const std::string& stamp) {
+  return !playerProfile || LastKnownRemoteProfile()->Bears(stamp);
 }
 
 bool PlayerProfileDataController::SaveWanted() {
@@ -156,10 +154,7 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
   }
   if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
   const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
-  if (changes->Members().empty()) {
-    sentNumber = toSave.Number;
-    return OnSaveCompleted.Fire();
-  }
+  if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
   const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
@@ -170,9 +165,9 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        sentNumber = toSave.Number;
         storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
+        OnSaveSent.Fire();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
         waiting ? CreateAndSendUpdate(std::move(*waiting)) : OnSaveCompleted.Fire();
       },
@@ -220,12 +215,6 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
                                      .TakenIn = storage.Remote().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
-  return state;
-}
-
-RemotePlayerProfileDataState PlayerProfileDataController::UnknownPast() {
-  RemotePlayerProfileDataState state = RemoteState(nullptr, 0);
-  state.IsPastUnknown = true;
   return state;
 }
 

@@ -35,7 +35,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   struct Goods {
     std::function<bool()> HasUnsaved;
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
-    std::function<void(IPlayerProfile& merged, IPlayerProfile& other, const IPlayerProfile::History&)> Settle;
+    // The profile will take the place of these copies, which the backend holds.
+    std::function<void(IPlayerProfile& profile, const std::vector<std::shared_ptr<IPlayerProfile>>& backends)> Settle;
   };
   void Accompany(Goods playersGoods);  // before the first frame
   bool SaveWanted();                   // now, to the disk; false when that fails
@@ -51,12 +52,13 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
-  bool IsSent() const;  // the backend has it as it was last saved
+  bool HasBackend(const std::string& stamp);  // a profile that bears it
   bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
+  Event<> OnSaveSent;               // the backend has taken it
   Event<> OnSaveCompleted;          // there is nothing more to send
   Event<> OnIdentityReplaced;       // this one has become part of another
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
@@ -84,7 +86,6 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
                                                   int64_t version);
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
-  RemotePlayerProfileDataState UnknownPast();
   Json OwnRecords();
   backend::coffer::CofferId OwnCofferId() const;
 
@@ -100,6 +101,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Load& load);
   bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
+  void SettleGoods(const Answer& answer);
   std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
   void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
   void LoadLater(Load load);
@@ -115,7 +117,6 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
-  std::optional<int64_t> sentNumber;                            // of the last local state that the backend has
   std::optional<Goods> goods;
   SaveType needProcessSaveOnNextFrame = SaveType::None;
   float secondsToRetry = 0;  // of a save together with the goods

@@ -80,9 +80,8 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   profileForSaving.reset();
   if (outcome.saveToServer) {
     if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
-  } else {
-    if (outcome.isEdited) SaveLocally(SaveType::Local);
-    sentNumber = storage.Local().Number;
+  } else if (outcome.isEdited) {
+    SaveLocally(SaveType::Local);
   }
   CompleteLoad(load);
 }
@@ -122,6 +121,7 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
 PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
   Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, !answer.Previous.empty());
   outcome.isEdited |= MergePreviousCoffers(answer);
+  if (outcome.isEdited || outcome.saveToServer || !answer.Previous.empty()) SettleGoods(answer);
   return outcome;
 }
 
@@ -131,7 +131,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
   const bool hasForgotten = coffer.Version.Version < storage.Remote().LastKnownRemoteSaveVersion &&
                             storage.Remote().Owner == sdk.LocalUserId();
-  if (hasForgotten) storage.SetRemote(UnknownPast());  // what only this device still knows is news to it
+  if (hasForgotten) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
@@ -151,6 +151,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   storage.SetRemote(RemoteState(nullptr, 0));
+  SettleGoods({});
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
   if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
   if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
@@ -186,7 +187,6 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
       UpdateFor(ChangesIn(*storage.Local().Local), answer.Coffer.Id, answer.Coffer.Version.Version),
       [this, load, fail, number = storage.Local().Number](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        sentNumber = number;
         storage.SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
         if (storage.Local().Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -200,11 +200,19 @@ bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool i
   const IPlayerProfile::History history{*lastKnown, isSuccessor};
   const Measured timer("PlayerProfile.Merge()");
   const bool isEdited = playerProfile->MergeKnowing(other, history);
-  if (isSuccessor && goods && !storage.Remote().IsPastUnknown) goods->Settle(*playerProfile, other, history);
   return isEdited;
 } catch (const std::exception& error) {
   LogMergeFail(error);
   return false;
+}
+
+void PlayerProfileDataController::SettleGoods(const Answer& answer) try {
+  if (!goods) return;
+  std::vector copies{GetProfileFromJson(RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson())};
+  for (const auto& previous : answer.Previous) copies.push_back(GetProfileFromJson(*StoredIn(previous.Records)));
+  goods->Settle(*playerProfile, copies);
+} catch (const std::exception& error) {
+  LogMergeFail(error);
 }
 
 std::shared_ptr<IPlayerProfile> PlayerProfileDataController::LastKnownRemoteProfile() try {

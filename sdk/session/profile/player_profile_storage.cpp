@@ -18,7 +18,6 @@ void RemotePlayerProfileDataState::Describe(Fields& fields) {
   fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
   fields("Owner", Owner);
   fields("LocalNumber", LocalNumber);
-  fields("IsPastUnknown", IsPastUnknown);
   fields("TakenIn", TakenIn);
 }
 
@@ -47,7 +46,7 @@ PlayerProfileStorage::PlayerProfileStorage(SdkRuntime& sdk)
   localFile.Load(local);
   localWrites.onDisk = local.Number;
   if (remoteFile.Load(remote)) remoteWrites.onDisk = remoteChanges = 1;
-  isWaitingOnDisk = static_cast<bool>(waitingFile.Load(waiting));
+  isWaitingOnDisk = waitingFile.Load(waiting) && !waiting.Answer.empty();
   unansweredFile.Load(unanswered);
   // What was sent but never reached this disk is as if another device had sent it.
   if (std::erase_if(unanswered.Updates, [this](const Update& update) { return update.Number > local.Number; }) > 0)

@@ -33,7 +33,6 @@ struct RemotePlayerProfileDataState {
   int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
   Guid Owner;                              // each identity counts its versions by itself
   int64_t LocalNumber = 0;                 // of the first local state that holds all this
-  bool IsPastUnknown = false;              // this device may itself have done what the backend will tell
   // Records of earlier identities that are in the profile, though the backend still keeps them apart.
   std::vector<std::string> TakenIn;
 

@@ -137,6 +137,29 @@ TEST_F(ProfileSync, WhatWasSavedOfflineOrOnQuittingArrivesLater) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ProfileSync, WhatCouldNotBeSentArrivesOnceTheConnectionIsBack) {
+  phone.Launch();
+  server.GoDown();
+  Reach(1);
+  server.ComeBack();
+  phone.Wait(2);
+  EXPECT_EQ(LevelOnServer(), 1);
+
+  server.GoDown();
+  Reach(2);
+  phone.Wait(10);  // by now it tries twice a minute
+  server.ComeBack();
+  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 1});  // finds the server there
+  phone.Wait(8);
+  EXPECT_EQ(LevelOnServer(), 2);
+
+  server.ForgetCalls();
+  server.FailNext(Update, Fault::Failure(), LocalBackend::Always);
+  Reach(3);
+  phone.Wait(100);
+  EXPECT_TRUE(2 <= Updates() && Updates() <= 6) << Updates();
+}
+
 TEST_F(ProfileSync, OutlastsBadAnswers) {
   phone.Launch();
   auto faults = BadAnswers();
@@ -207,10 +230,14 @@ TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
       {"missing", [](const fs::path& file) { fs::remove(file); }},
       {"empty", [](const fs::path& file) { fs::resize_file(file, 0); }},
       {"cut", [](const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
-      {"flipped", [](const fs::path& file) {
+      {"flipped",
+       [](const fs::path& file) {
          std::string text = ReadFile(file).value();
          text[4] ^= 1;
          WriteFile(file, text);
+       }},
+      {"another's", [this](const fs::path& file) {
+         WriteFile(file, ReadFile(PathOf(file.filename() == Remote ? Main : Remote)).value());
        }}};
   phone.Launch();
   int level = 0;
@@ -227,6 +254,16 @@ TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
       EXPECT_EQ(Own().level, level);
       EXPECT_EQ(LevelOnServer(), level);
     }
+  }
+}
+
+TEST_F(ProfileSync, OnlyAnAnswerThatWaitsAsksForANewStart) {
+  phone.Start();
+  for (const char* const waiting : {"{}", R"({"Answer": ""})", R"({"Answer": null})", R"({"Updates": []})"}) {
+    PersistenceManager(phone.Use(), {phone.Use().paths.User.WaitingPlayerProfile}).Save(Json::Parse(waiting));
+    phone.Kill();
+    phone.Start();
+    EXPECT_FALSE(QVApi::NeedsNewStart()) << waiting;
   }
 }
 

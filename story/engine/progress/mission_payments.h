@@ -17,12 +17,11 @@ struct MissionPaymentsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
       for (const auto& [item, change] : payment->CurrencySink) Paid[mission].push_back({item, -change});
   }
   bool Counts(const std::string& mission) const override { return Paid.Contains(mission); }
-  IPlayerProfile::Payments PaidBeyond(const BasePlayerProfile& other) const override {
-    IPlayerProfile::Payments payments;
+  IPlayerProfile::Payments Costs() const override {
+    IPlayerProfile::Payments costs;
     for (const auto& [mission, cost] : Paid)
-      if (!other.Counts(mission))
-        for (const BaseInventoryItemEntity& item : cost) payments[mission][item.Id] += item.Amount;
-    return payments;
+      for (const BaseInventoryItemEntity& item : cost) costs[mission][item.Id] += item.Amount;
+    return costs;
   }
 };
 
