@@ -19,6 +19,7 @@
 #include "sdk/economy/store/local_store.h"
 #include "sdk/monitoring/testing/offline_request_processor.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
+#include "story/engine/progress/mission_payments.h"
 
 namespace lumora {
 namespace {
@@ -52,6 +53,12 @@ GoodsByName GoodsOf(const LocalBackend::Call& call) {
   if (call.name.ends_with("/dispose")) return Sum({}, backend::FromJson<InventoryService::InDispose>(call.body).Items);
   const auto trade = backend::FromJson<InventoryService::InTrade>(call.body);
   return Sum(trade.GrantItems, trade.ConsumeItems);
+}
+
+std::string ClaimOfChange(const InventoryChangeRequest& change) {
+  const bool isPrice = change.Claim.starts_with(MissionPaymentsPlayerProfile::FullName.text);
+  const bool comesBack = change.Claim.empty() && !change.Stamp.empty();
+  return isPrice || comesBack ? AccountBook::Prices : change.Claim;
 }
 
 bool ChangesGoods(const LocalBackend::Call& call) {
@@ -119,7 +126,7 @@ void Account::FollowQueue() {
   for (const auto& request : *queued)
     if (const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get()))
       if (GoodsByName goods = GoodsOf(*change); !goods.empty())
-        now.push_back({{.claim = change->Claim, .goods = std::move(goods)}, request});
+        now.push_back({{.claim = ClaimOfChange(*change), .goods = std::move(goods)}, request});
   for (const Waiting& earlier : std::exchange(waiting, {})) {
     const auto same = std::ranges::find_if(now, [&](const Waiting& one) {
       return earlier.request ? earlier.request == one.request
@@ -213,7 +220,10 @@ GoodsByName Account::Bought() const {
 }
 
 std::string Account::Complaint() const {
-  return book.Complaint([this](const std::string& claim) { return Counts(claim); }, Owned(), Bought());
+  GoodsByName prices;
+  for (const auto& [claim, goods] : game.Sdk().PlayerProfile()->Costs())
+    for (const auto& [item, amount] : goods) prices[QVInventoryItems::GetItemById(item)->Name] += amount;
+  return book.Complaint({[this](const std::string& claim) { return Counts(claim); }, Owned(), Bought(), prices});
 }
 
 }  // namespace lumora

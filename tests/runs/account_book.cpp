@@ -1,14 +1,13 @@
 #include "tests/runs/account_book.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <fstream>
 
 #include "base/json.h"
 
 namespace lumora {
 namespace {
-
-constexpr char ComesBack = '!';  // in front of the claim whose cost does
 
 // How often a change has met its fates.
 struct Fates {
@@ -56,7 +55,7 @@ std::vector<AccountBook::Entry> AccountBook::Entries() const {
   return entries;
 }
 
-std::string AccountBook::Complaint(const Counts& counts, const GoodsByName& owned, const GoodsByName& bought) const {
+std::string AccountBook::Complaint(const Truth& truth) const {
   const std::vector<Entry> entries = Entries();
   std::string complaint;
   const auto complain = [&](const std::string& what, const std::function<bool(const Entry&)>& concerns) {
@@ -75,12 +74,20 @@ std::string AccountBook::Complaint(const Counts& counts, const GoodsByName& owne
     fates.dropped += fate == Dropped;
     fates.missed += fate == Refused || fate == Removed;
   }
+  GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
   for (const auto& [change, fates] : changes) {
     const bool isLost = fates.known > fates.done || (fates.dropped > 0 && change.claim.empty());
     if (isLost || fates.done > fates.known + fates.dropped + fates.missed)
       complain(isLost ? "lost:" : "done too often:", [&](const Entry& entry) { return entry.change == change; });
     if (change.claim.empty()) continue;
+    if (change.claim == Prices) {
+      for (const auto& [item, amount] : change.goods) {
+        spent[item] -= fates.done * amount;
+        missed[item] += fates.missed * std::abs(amount);
+      }
+      continue;
+    }
     Fates& payment = payments[{change.claim, change.made}];
     payment.done += fates.done;
     payment.missed += fates.missed;
@@ -90,25 +97,29 @@ std::string AccountBook::Complaint(const Counts& counts, const GoodsByName& owne
     claims[payment.first].missed += fates.missed > 0;
   }
   for (const auto& [name, claim] : claims) {
-    const bool comesBack = name.starts_with(ComesBack);
-    const auto lost = claims.find(name.substr(comesBack));
-    const int due = lost == claims.end() ? 0 : lost->second.givenUp + (!comesBack && counts(name));
+    const int due = claim.givenUp + truth.counts(name);
     if (claim.paid > due || claim.paid + claim.missed < due)
       complain(
           name + " was paid " + std::to_string(claim.paid) + " times, and is due " + std::to_string(due) + " times:",
-          [&](const Entry& entry) { return entry.change.claim.ends_with(name.substr(comesBack)); });
+          [&](const Entry& entry) { return entry.change.claim == name; });
   }
-  GoodsByName right = bought;
+  GoodsByName due = truth.prices;
+  for (const auto& [item, amount] : spent)
+    if (amount - missed[item] > due[item] || amount + missed[item] < due[item])
+      complain(
+          "The story has cost " + std::to_string(due[item]) + ' ' + item + " and not " + std::to_string(amount) + ':',
+          [](const Entry& entry) { return entry.change.claim == Prices; });
+  GoodsByName right = truth.bought;
   for (const auto& [fate, change] : entries)
     if (fate == Owned || fate == Sent || fate == Unheard)
       for (const auto& [item, amount] : change.goods) right[item] += amount;
   for (const auto& [item, amount] : right) {
-    const auto own = owned.find(item);
-    const int has = own == owned.end() ? 0 : own->second;
+    const auto own = truth.owned.find(item), paid = truth.bought.find(item);
+    const int has = own == truth.owned.end() ? 0 : own->second;
     if (has == amount) continue;
-    const auto paid = bought.find(item);
     complain("The player has " + std::to_string(has) + ' ' + item + " and not " + std::to_string(amount) +
-                 ", of which " + std::to_string(paid == bought.end() ? 0 : paid->second) + " were bought with money:",
+                 ", of which " + std::to_string(paid == truth.bought.end() ? 0 : paid->second) +
+                 " were bought with money:",
              [&](const Entry& entry) { return entry.change.goods.contains(item); });
   }
   return complaint;

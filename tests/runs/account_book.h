@@ -39,14 +39,20 @@ class AccountBook {
     GoodsChange change;
   };
 
+  // The claim of all prices that the profile notes, and of what comes back of them where two stories have met.
+  static constexpr const char* Prices = "the story";
+
   bool IsNew() const { return !std::filesystem::exists(file); }
   void Enter(const std::string& fate, const GoodsChange& change) const;
   std::vector<Entry> Entries() const;
 
+  struct Truth {
+    std::function<bool(const std::string& claim)> counts;  // in the player's profile
+    GoodsByName owned, bought, prices;                     // the latter two with money, and of what the profile notes
+  };
   // Each claim that counts is paid for once, and each other change is made once; so the player owns what he should. Or
   // else what is wrong, with the entries that tell of it.
-  using Counts = std::function<bool(const std::string& claim)>;
-  std::string Complaint(const Counts& counts, const GoodsByName& owned, const GoodsByName& bought) const;
+  std::string Complaint(const Truth& truth) const;
 
  private:
   const std::filesystem::path file;

@@ -7,7 +7,8 @@
 //
 //   journey SCRIPT.journey SEED
 //
-// Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did.
+// Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did. If the
+// script keeps an account, he travels with two devices, and in the end all his goods must be there: see traveller.h.
 #include <sys/wait.h>
 #include <unistd.h>
 
