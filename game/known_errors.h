@@ -16,6 +16,7 @@ inline std::vector<std::string_view> knownErrors = {
     "Purchase failed: QVPaymentFailException: User cancelled",
     "Purchase failed: QVPaymentFailException: Payment declined",
     "Purchase failed: QVPaymentFailException: Existing purchase pending",  // the store has yet to answer an earlier one
+    "Purchase failed: QVPaymentFailException: Duplicate transaction",      // likewise, our server has
     "On mission choice ",  // a story choice, as an answer is started, completed or cancelled
 };
 

@@ -8,6 +8,7 @@
 #include "engine/objects/world.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/qv_api.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/monitoring/opening/debug_monitoring_open_window.h"
 #include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/session/analytics/qv_traits.h"
@@ -31,8 +32,12 @@ void QVSDKManager::ForwardToCrashReports() {
 Routine QVSDKManager::Init() {
   signalBus->Fire(OnBeforeQVSDKInitSignal{});
   ForwardToCrashReports();
-  // A refused spending costs only itself: what waits behind it was mostly won, and would never be paid again.
-  QVApi::SetCustomTallyholdQueueModifierOnRequestFail([](const auto&, auto&) { return false; });
+  // A refused spending costs only itself: what waits behind it was mostly won, and would never be paid again. But the
+  // player seems to own what he does not, and could spend it for ever: so the server is asked.
+  QVApi::SetCustomTallyholdQueueModifierOnRequestFail([](const auto&, auto&) {
+    if (QVApi::IsLogin()) QVInventory::RetrieveServerInventory({}, {});
+    return false;
+  });
   const auto isDone = std::make_shared<bool>(false);
   QVApi::Init(playerProfileManager->GetInstance(), [isDone] { *isDone = true; });
   const auto isOver = [isDone] { return *isDone; };

@@ -143,7 +143,8 @@ void RelicTrailsManager::OpenMainWindow() {
 
 void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
   PrepareAndGetSeasonData();
-  if (!IsOpen() || season->ClaimableThreshold < 0 || isShowingReward) return;
+  if (!IsOpen() || isShowingReward) return;
+  if (season->ClaimableThreshold < 0) return Call(onShown);  // the server has told of fewer coins meanwhile
   isShowingReward = true;
   lastCompleted = season->ClaimableThreshold;
   profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->LastCompletedThreshold = lastCompleted;

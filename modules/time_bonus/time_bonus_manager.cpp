@@ -13,6 +13,13 @@ using BonusHours = std::chrono::duration<double, std::ratio<3600>>;
 
 DateTime After(DateTime time, BonusHours hours) { return time + std::chrono::duration_cast<TimeSpan>(hours); }
 
+// Time is cut into pieces as long as the cooldown. No two gifts of one device lie in the same piece, but those of two
+// devices do.
+std::string ClaimName(const TimeBonusConfigEntity& bonus, DateTime now) {
+  const BonusHours piece(std::max(bonus.CooldownConfigEntity.Time / 60, 1.0));
+  return bonus.Id + ' ' + std::to_string(static_cast<int64_t>((now - DateTime()) / piece));
+}
+
 }  // namespace
 
 DateTime CooldownEnd(const TimeBonusConfigEntity& bonus, const TimeBonusPlayerProfileEntity& progress) {
@@ -99,7 +106,7 @@ std::optional<RewardResults> TimeBonusManager::CollectBonus(const std::string& b
   const int last = static_cast<int>(bonus->RewardsIds.size()) - 1;  // the configuration may have become shorter
   const int place = std::clamp(progress->CurrentBonusIndex, 0, last);
   const std::string& pool = bonus->RewardsIds[place];
-  const RecentClaim claim(*profileManager, bonusId + ' ' + timeManager->GetCurrentTime().Text("yyyyMMdd"));
+  const RecentClaim claim(*profileManager, ClaimName(*bonus, timeManager->GetCurrentTime()));
   const RewardResults rewards =
       rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), false).RewardResults;
   ++progress->CurrentClaims;

@@ -70,10 +70,13 @@ void Player::Until(const std::function<std::string()>& complaint) {
   }
 }
 
-void Player::SettleGift() {
-  if (!takesGifts) return TapBeside();
-  const Object* const button = FindToTap(IsInFront("TimeBonusAvailablePopup") ? "Collect" : "Ok");
+bool Player::SettleGift() {
+  const bool isOffered = IsInFront("TimeBonusAvailablePopup");
+  if (!isOffered && !IsInFront("TimeBonusExtraBonus")) return false;
+  if (!takesGifts) return TapBeside(), true;
+  const Object* const button = FindToTap(isOffered ? "Collect" : "Ok");
   if (button) Touch(MiddleOf(*button));
+  return true;
 }
 
 // --- eyes

@@ -35,6 +35,7 @@ class Player {
 
   double patience = 20;           // seconds
   bool takesGifts = false;        // those of the day, at a start; else they stay beside the map
+  bool SettleGift();              // of the day, that has come up
   void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
   void Frame();
@@ -90,7 +91,6 @@ class Player {
   std::vector<Text*> Find(const std::string& words) const;  // wherever they stand; first the texts that say no more
   std::vector<Text*> Read(const std::string& term) const;   // where they are seen. English will do in any language
   const Control* ControlAt(Vec2 position) const;            // that a finger would press
-  void SettleGift();
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus

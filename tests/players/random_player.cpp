@@ -57,14 +57,20 @@ std::string RandomPlayer::NextLine() {
     if (!move.empty()) return --movesLeft, move;
   }
   if (planned.empty() && linesLeft-- <= 0) PlanTheEnd();
-  if (planned.empty()) {
-    const int what = Roll(100);
-    planned.push_back(what < 75 ? Tap() : what < 90 ? Gesture() : Event());
-    if (OneIn(2)) planned.push_back("wait " + std::to_string(1 + Roll(OneIn(5) ? 60 : 15)) + " tenths");
-  }
+  if (planned.empty()) PlanAnything();
+  return TakePlanned();
+}
+
+std::string RandomPlayer::TakePlanned() {
   std::string line = std::move(planned.front());
   planned.pop_front();
   return line;
+}
+
+void RandomPlayer::PlanAnything() {
+  const int what = Roll(100);
+  planned.push_back(what < 75 ? Tap() : what < 90 ? Gesture() : Event());
+  if (OneIn(2)) planned.push_back("wait " + std::to_string(1 + Roll(OneIn(5) ? 60 : 15)) + " tenths");
 }
 
 void RandomPlayer::PlanTheEnd() {
@@ -93,7 +99,7 @@ std::string RandomPlayer::Tap() {
   const auto* const dialog = world.First<DialogView>();
   if (dialog && dialog->IsWaitingForTap() && !OneIn(10)) return "touch " + At(ScreenOf(world) / 2);
   if (const Object* hand = PointingHand(world); hand && !OneIn(3)) return "touch " + At(hand->Position().XY());
-  const auto targets = player.Targets();
+  const auto targets = run.GetPlayer().Targets();
   const std::string place = At(targets.empty() || OneIn(8) ? AnyPoint() : Choose(targets).place);
   if (OneIn(8)) planned.push_back("touch " + place);  // once more
   if (!targets.empty() && OneIn(10)) return "touch " + place + " and " + At(Choose(targets).place);
@@ -134,7 +140,8 @@ std::string RandomPlayer::Event() {
       return std::string("the store answers ") + Choose(Answers);
     }
     case 4:
-      if (project.Find<IChestsManager>() && player.CanTap("Play") && !Match3Controller::Find(run.GetGame().world))
+      if (project.Find<IChestsManager>() && run.GetPlayer().CanTap("Play") &&
+          !Match3Controller::Find(run.GetGame().world))
         return std::string("win a chest ") + (OneIn(2) ? "BronzeChest" : "SilverChest");
       [[fallthrough]];
     default:

@@ -12,29 +12,34 @@ namespace lumora {
 // would never get anywhere. All that he does are lines of a journey, which can repeat it.
 class RandomPlayer {
  public:
-  RandomPlayer(GameRun& run, uint32_t seed) : run(run), player(run.GetPlayer()), dice(seed) {}
+  RandomPlayer(GameRun& run, uint32_t seed) : run(run), dice(seed) {}
+  virtual ~RandomPlayer() = default;
 
-  std::string NextLine();  // of this run; the last one ends it
+  virtual std::string NextLine();  // of this run; the last one ends it
 
- private:
+ protected:
   int Roll(int below) { return static_cast<int>(dice() % static_cast<uint32_t>(below)); }
   bool OneIn(int count) { return Roll(count) == 0; }
   template <class List>
   const auto& Choose(const List& list) {
     return list[Roll(static_cast<int>(std::size(list)))];
   }
-  Vec2 AnyPoint();
+  std::string TakePlanned();
+  void PlanAnything();
   std::string MoveOnBoard();  // empty when none waits for a move
+
+  GameRun& run;
+  std::deque<std::string> planned{"see the progress"};  // comes first
+
+ private:
+  Vec2 AnyPoint();
   std::string Tap();
   std::string Gesture();
   std::string Event();  // that is none of his fingers' doing
   void PlanTheEnd();
 
-  GameRun& run;
-  Player& player;
   std::mt19937 dice;
-  std::deque<std::string> planned{"see the progress"};  // comes first
-  int linesLeft = 80, movesLeft = 120;                  // in this run; the latter on boards
+  int linesLeft = 80, movesLeft = 120;  // in this run; the latter on boards
 };
 
 // Taps, and nothing else, from wherever the player is, until a level starts, or he is told that none or no life is

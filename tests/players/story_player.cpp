@@ -218,22 +218,32 @@ void StoryPlayer::PressObject(const std::string& id, double seconds) {
 }
 
 bool StoryPlayer::Listen(const std::string& until) {
+  static constexpr const char* Answers[] = {
+      "Let's go!",        // the welcome
+      "Let it wait",      // a chest: who never opens any has too many of them
+      "Tap to continue",  // what he has won
+      "Lovely!",          // what he has bought
+      "All right",        // what he cannot buy, and
+      "Not now",          // does not want to
+      "See you soon!",    // the story is over
+  };
   constexpr double Glance = 0.25, Longest = 120;
   const auto note = [this] { onMoment ? onMoment() : void(); };
   int calmGlances = 0;  // the HUD peeps in between a mission and one that follows by itself
   for (int glance = 1; glance * Glance < Longest; ++glance) {
     player.Wait(Glance);
     if (!until.empty() && player.CanRead(until)) return false;
+    const auto answer = std::ranges::find_if(Answers, [this](const char* text) { return player.CanTap(text); });
     if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
       SeeSpeaker();
       note();
       player.Touch(Screen() / 2);
       glance = 0;
-    } else if (player.CanTap("Let it wait")) {
-      player.Tap("Let it wait");  // a chest: who never opens any has too many of them
-    } else if (player.CanTap("See you soon!")) {
-      player.Tap("See you soon!");  // the story is over
-    } else if (world.First<BaseSkinnableSalePopup>() && player.CanTap("Close")) {
+    } else if (player.SettleGift()) {
+      player.Wait(0.5);
+    } else if (answer != std::end(Answers)) {
+      player.Tap(*answer);
+    } else if ((world.First<BaseSkinnableSalePopup>() || player.IsInFront("ShopView")) && player.CanTap("Close")) {
       player.Tap("Close");  // he buys nothing there
     } else if (player.CanTap("Female")) {
       MakeFigure();

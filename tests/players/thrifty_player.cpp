@@ -78,7 +78,11 @@ void ThriftyPlayer::ClaimSeason() {
   while (player.CanTap("Claim")) {
     player.Tap("Claim");
     player.Wait(2.5);
-    player.Tap(player.CanTap("Put it on") ? "Put it on" : "Tap to continue");
+    if (player.CanTap("Put it on")) {
+      player.Tap("Put it on");
+    } else if (player.CanTap("Tap to continue")) {  // the server may just have told that there is nothing to claim
+      player.Tap("Tap to continue");
+    }
     player.Wait(3);
   }
   player.Tap(player.CanTap("All right") ? "All right" : "Close");

@@ -15,10 +15,11 @@ ErrorWatch::ErrorWatch() {
     if (line.level < log::Level::Error) return;
     const std::string& text = line.printed.empty() ? line.text : line.printed;
     const std::lock_guard lock(mutex);
-    const auto found = std::ranges::find_if(announced, [&](const auto& part) { return text.find(part) != text.npos; });
+    const auto isIt = [&](const std::string& part) { return text.find(part) != text.npos; };
+    const auto found = std::ranges::find_if(announced, isIt);
     if (found != announced.end()) {
       announced.erase(found);
-    } else if (!IsKnownError(text)) {
+    } else if (!IsKnownError(text) && std::ranges::none_of(allowed, isIt)) {
       unannounced.push_back(text);
     }
   });
@@ -27,6 +28,11 @@ ErrorWatch::ErrorWatch() {
 void ErrorWatch::Announce(std::string text) {
   const std::lock_guard lock(mutex);
   announced.push_back(std::move(text));
+}
+
+void ErrorWatch::Allow(std::string text) {
+  const std::lock_guard lock(mutex);
+  allowed.push_back(std::move(text));
 }
 
 void ErrorWatch::Check() {

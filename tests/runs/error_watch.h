@@ -13,6 +13,7 @@ class ErrorWatch {
   ErrorWatch();
 
   void Announce(std::string text);  // one error that holds the text is to come
+  void Allow(std::string text);     // any number of them, or none
 
   // Both throw a Disappointment.
   void Check();        // for errors that came unannounced
@@ -20,7 +21,7 @@ class ErrorWatch {
 
  private:
   std::mutex mutex;
-  std::vector<std::string> announced, unannounced;
+  std::vector<std::string> announced, allowed, unannounced;
   Subscription listening;
 };
 

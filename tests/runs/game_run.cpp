@@ -34,6 +34,7 @@
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "story/engine/progress/story_profile.h"
+#include "tests/runs/account.h"
 #include "tests/runs/agreement.h"
 #include "tests/runs/seam_watch.h"
 #include "tools/local_backend/local_backend.h"
@@ -65,6 +66,7 @@ struct GameRun::Running {
   Player player{game};
   StoryPlayer storyPlayer{player, game.world};
   std::optional<SeamWatch> seams;
+  std::optional<Account> account;
 };
 
 GameRun::GameRun(std::filesystem::path folder, DateTime start)
@@ -93,6 +95,7 @@ GameRun::Running& GameRun::Start() {
     server->SetClock(device.utcNow());
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
+  if (keepsAccount) running->account.emplace(folder, running->game, OwnServer());
   for (const auto& habit : habits) habit(running->player);
   return *running;
 }
@@ -261,9 +264,20 @@ void GameRun::SeeRememberedGoods() {
 }
 
 void GameRun::SeeAgreement() {
-  const LocalBackend* const server = Start().backend.Local();
-  if (!server) throw Disappointment("the server is not ours");
-  GetPlayer().Until([&] { return Disagreement(running->game, *server); });
+  const LocalBackend& server = OwnServer();
+  GetPlayer().Until([&] { return Disagreement(running->game, server); });
+}
+
+void GameRun::KeepAccount() {
+  if (running) throw Disappointment("the game runs already");
+  keepsAccount = true;
+  errors.Allow("Can't dispose item");          // that he has spent on the other device
+  errors.Allow("OnUnprocessedPurchaseFound");  // the store tells first of another purchase than the last
+}
+
+void GameRun::SeeAccount() {
+  if (!Start().account) throw Disappointment("no account is kept");
+  GetPlayer().Until([&] { return running->account->Complaint(); });
 }
 
 std::map<std::string, int> GameRun::LookAtProgress() {
@@ -317,16 +331,23 @@ void GameRun::GoOnFrom(const std::string& journey) {
   PassHours(24);
 }
 
+LocalBackend& GameRun::OwnServer() {
+  LocalBackend* const server = Start().backend.Local();
+  return server ? *server : throw Disappointment("the server is not ours");
+}
+
 void GameRun::SetServerThere(bool isThere) {
   isThere ? std::filesystem::remove(folder / ServerIsGone) : WriteFile(folder / ServerIsGone, "");
-  if (!running) return;
-  LocalBackend* server = running->backend.Local();
-  if (!server) throw Disappointment("the server is not ours");
-  isThere ? server->ComeBack() : server->GoDown();
+  if (running) isThere ? OwnServer().ComeBack() : OwnServer().GoDown();
+}
+
+void GameRun::LoseAnswer(const std::string& method) {
+  OwnServer().FailNext(method, LocalBackend::Fault::Reset().AfterActing());
 }
 
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
+  if (keepsAccount) Account::Bury(folder);
   std::filesystem::remove_all(folder / "data/files");
 }
 
@@ -357,7 +378,7 @@ void GameRun::ChangeDevice() {
 void GameRun::TakeOtherDevice() {
   if (running) throw Disappointment("the game still runs");
   const std::filesystem::path files = folder / "data/files", others = folder / "other_device", kept = folder / "kept";
-  std::filesystem::create_directories(others);
+  for (const auto& device : {files, others}) std::filesystem::create_directories(device);
   std::filesystem::rename(files, kept);
   std::filesystem::rename(others, files);
   std::filesystem::rename(kept, others);
@@ -365,18 +386,23 @@ void GameRun::TakeOtherDevice() {
 
 void GameRun::StartAnew() {
   passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
-  GetGame().Quit();
-  running.reset();
+  End();
   Start();
 }
 
-void GameRun::Quit() {
+void GameRun::End() {
   GetGame().Quit();
+  if (running->account) running->account->EndRun();
   running.reset();
+}
+
+void GameRun::Quit() {
+  End();
   errors.CheckAtLast();
 }
 
 void GameRun::Kill() {
+  if (running && running->account) running->account->EndRun();
   errors.CheckAtLast();
   syscall(SYS_exit_group, 0);  // not _exit, where the thread sanitizer would miss the joining of threads
   std::abort();

@@ -16,6 +16,8 @@
 
 namespace lumora {
 
+class LocalBackend;
+
 // One run of the game within a journey, in a process of its own: what the words act on. The game starts when it is
 // first asked for.
 class GameRun {
@@ -48,6 +50,10 @@ class GameRun {
   void SeeRememberedGoods();
   void SeeAgreement();  // of device and server about the player's profile and goods
 
+  // Of all goods, in this and the later runs; see account.h. Throws once the game runs.
+  void KeepAccount();
+  void SeeAccount();  // is what the server has
+
   // Levels won, missions played, and what the player owns: nothing of it may be lost. Likewise.
   void RememberProgress();
   void SeeRememberedProgress();
@@ -68,12 +74,13 @@ class GameRun {
   Guid PlayerId();
   void AwaitEvent(const std::string& name);  // of analytics, at the server
 
-  void GoOnFrom(const std::string& journey);  // where it ended, a day later; throws once the game runs
-  void SetServerThere(bool isThere);          // for the later runs, too
-  void Reinstall();                           // throws once the game runs
-  void ChangeDevice();                        // likewise
-  void TakeOtherDevice();                     // likewise
-  void CutDownloads() const;                  // likewise
+  void GoOnFrom(const std::string& journey);   // where it ended, a day later; throws once the game runs
+  void SetServerThere(bool isThere);           // for the later runs, too
+  void LoseAnswer(const std::string& method);  // once, to such a call, on which the server acts
+  void Reinstall();                            // throws once the game runs
+  void ChangeDevice();                         // likewise
+  void TakeOtherDevice();                      // likewise
+  void CutDownloads() const;                   // likewise
   void SeeReport(const std::string& text) const;
   void SeeNoFiles() const;  // likewise
 
@@ -91,6 +98,8 @@ class GameRun {
 
   struct Running;
   Running& Start();
+  void End();
+  LocalBackend& OwnServer();  // throws when it is another's
   void TapNotification() const;
   std::map<std::string, int> Goods();  // none before the SDK has started
   std::string LookAtGoods();
@@ -101,7 +110,7 @@ class GameRun {
   TimeSpan passed;
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
-  bool isTester = false;
+  bool isTester = false, keepsAccount = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::string notification;     // that brings the player in

@@ -7,7 +7,8 @@
 //
 //   journey SCRIPT.journey SEED
 //
-// Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did.
+// Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did. If the
+// script keeps an account, he travels with two devices, and in the end all his goods must be there: see traveller.h.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,10 +19,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <optional>
 
 #include "base/files.h"
-#include "tests/players/random_player.h"
+#include "tests/players/traveller.h"
 #include "tests/runs/game_run.h"
 #include "tests/runs/script.h"
 
@@ -46,16 +48,16 @@ class Journey {
     WriteFile(Record(), *script + '\n');
     Script settings = runs.back();
     std::erase_if(settings, [](const ScriptLine& line) { return line.word->kind != Word::Setting; });
-    runs.resize(runs.size() + RandomRuns - 1, settings);
-    for (size_t i = 0; i < runs.size(); ++i)
-      if (!PlayRun(runs[i], i + RandomRuns >= runs.size())) return false;
-    return true;
+    travels = std::ranges::any_of(settings, [](const ScriptLine& line) { return line.text == "keep an account"; });
+    runs.resize(runs.size() + RandomRuns() - 1, settings);
+    runsLeft = static_cast<int>(runs.size());
+    return std::ranges::all_of(runs, [this](const Script& lines) { return PlayRun(lines, --runsLeft < RandomRuns()); });
   }
 
   std::filesystem::path Record() const { return folder.string() + ".journey"; }
 
  private:
-  static constexpr int RandomRuns = 3;
+  int RandomRuns() const { return travels ? Traveller::Runs : 3; }
 
   bool PlayRun(const Script& lines, bool goesOnAtRandom) {
     const pid_t process = fork();
@@ -98,10 +100,12 @@ class Journey {
   }
 
   bool GoOnAtRandom(GameRun& run) const {
-    RandomPlayer player(run, *seed * RandomRuns + runsPlayed);
+    const uint32_t dice = *seed * RandomRuns() + runsPlayed;
+    const auto player =
+        std::unique_ptr<RandomPlayer>(travels ? new Traveller(run, dice, runsLeft) : new RandomPlayer(run, dice));
     std::ofstream record(Record(), std::ios::app);
     for (int number = 1;; ++number) {
-      const std::string text = player.NextLine();
+      const std::string text = player->NextLine();
       record << text << std::endl;  // a crash must find it there
       const ScriptLine line = ReadLine(number, text);
       if (!Say(line, run)) return false;
@@ -121,6 +125,8 @@ class Journey {
   const std::filesystem::path folder;
   DateTime start{2026, 1, 1};
   uint32_t runsPlayed = 0;
+  int runsLeft = 0;
+  bool travels = false;  // who plays at random, with an account of his goods
 };
 
 void TellUsage() {
