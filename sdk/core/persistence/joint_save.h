@@ -20,8 +20,8 @@ struct PreparedState {
 
 // Writes files that are right only together, such as the player's goods and the profile that counts them as received:
 // after a crash all of them are new, or none is. They go into one file first, "unfinishedSave.qv"; once that is on the
-// disk they are saved. What a crash or a full disk leaves undone is done before any other file is written, and until
-// then this one is read in place of theirs.
+// disk they are saved. What a crash or a full disk leaves undone is done before they are written again, and until then
+// this one is read in place of theirs.
 class JointSave {
  public:
   static bool Write(SdkRuntime& sdk, const std::vector<PreparedState>& states);

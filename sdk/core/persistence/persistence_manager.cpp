@@ -132,6 +132,7 @@ bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
     return false;
   }
   std::error_code refusal = JointSave::Finish(sdk);
+  if (refusal && !JointSave::TextFor(sdk, file.DataPath)) refusal.clear();  // it is for others
   if (!refusal && !sdk.setup.writeFile(file.DataPath, text)) refusal = LastRefusal();
   if (refusal) {
     ReportRefusal(sdk, file.DataPath, refusal);
