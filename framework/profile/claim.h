@@ -13,14 +13,14 @@ std::string ClaimName(std::string_view part, std::string_view name);
 // Progress and goods reach the server on two roads, and either may fail by itself. So whoever gives or takes goods for
 // something that the profile counts does so while one of these lives, and saves the profile in the same frame:
 //
-//   const ClaimOf<GameFieldPlayerProfile> claim(*profiles, level);
+//   const ClaimOf<GameFieldPlayerProfile> claim(level);
 //   rewards->GetRewardsAndGain(...);
 //
 // The part of the profile answers Counts() with that name. Then everybody is paid once for one thing, on however many
 // devices he has done it, and what he has paid for a tale that is given up comes back.
 template <class Part>
 struct ClaimOf : QVInventory::Claim {
-  ClaimOf(IPlayerProfileManager& profiles, const std::string& name);
+  explicit ClaimOf(const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
 };
 
 struct ClaimsPlayerProfile : BasePlayerProfile {
@@ -42,12 +42,9 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
 };
 
 struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
-  RecentClaim(IPlayerProfileManager& profiles, const std::string& name) : ClaimOf(profiles, name) {
+  RecentClaim(IPlayerProfileManager& profiles, const std::string& name) : ClaimOf(name) {
     profiles.GetOrEmpty<ClaimsPlayerProfile>()->Note(name);
   }
 };
-
-template <class Part>
-ClaimOf<Part>::ClaimOf(IPlayerProfileManager&, const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
 
 }  // namespace lumora

@@ -33,11 +33,11 @@ struct GoodsOfTwoDevices : OnlineTest {
     for (const std::string& thing : Split(things, ' ')) {
       if (thing.empty()) continue;
       if (thing[0] == 'L') {
-        const ClaimOf<WonLevels> claim(profiles, thing);
+        const ClaimOf<WonLevels> claim(thing);
         QVInventory::GrantItems(SomeCoins(10));
         profiles.GetOrEmpty<WonLevels>()->done.push_back(thing);
       } else {
-        const ClaimOf<PlayedMissions> claim(profiles, thing);
+        const ClaimOf<PlayedMissions> claim(thing);
         QVInventory::DisposeItems(SomeCoins(1));
         profiles.GetOrEmpty<PlayedMissions>()->done.push_back(thing);
       }
@@ -141,7 +141,7 @@ TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
   server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);
   CurrentProfile profiles;
   {
-    const ClaimOf<WonLevels> claim(profiles, "L1");
+    const ClaimOf<WonLevels> claim("L1");
     QVInventory::GrantItems(SomeCoins(10));
   }
   for (int i = 0; i < 1000 && Coins() < 110; ++i) {

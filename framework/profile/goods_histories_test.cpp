@@ -130,13 +130,13 @@ struct History : OnlineTest {
       QVInventory::DisposeItems(SomeCoins(1));
       ++bought;
     } else if (thing == "level") {
-      const ClaimOf<WonLevels> claim(profiles, std::to_string(levels.size()));
+      const ClaimOf<WonLevels> claim(std::to_string(levels.size()));
       QVInventory::GrantItems(SomeCoins(10));
       levels.push_back(std::to_string(levels.size()));
       mostLevels = std::max(mostLevels, levels.size());
     } else if (thing.starts_with("mission")) {
       if (coins == 0 || (thing != "mission8" && std::ranges::count(missions, thing) > 0)) return;
-      const ClaimOf<PlayedMissions> claim(profiles, thing);
+      const ClaimOf<PlayedMissions> claim(thing);
       QVInventory::DisposeItems(SomeCoins(1));
       missions.push_back(thing);
       mostMissions = std::max(mostMissions, missions.size());

@@ -189,7 +189,7 @@ bool ChestsManager::CanPay(int price) {
 
 StartChestOpeningFlowSignal ChestsManager::Open(const ChestConfig& chest, const Guid& id, const Items& content,
                                                 int price) {
-  const ClaimOf<ChestsPlayerProfileState> claim(*profiles, id.Text());
+  const ClaimOf<ChestsPlayerProfileState> claim(id.Text());
   LockInventoryItemsSignal counters;
   for (const BaseInventoryItemEntity& item : content) counters.Items.push_back(item.Id);
   signalBus->Fire(counters);

@@ -99,7 +99,7 @@ void GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) 
   const bool isFirstTime = std::erase(won, completed->levelId) == 0;
   won.push_back(completed->levelId);
   if (isFirstTime) {
-    const ClaimOf<GameEventsWithLevelsPlayerProfile> claim(*profileManager, NameOfLevel(completed->levelId));
+    const ClaimOf<GameEventsWithLevelsPlayerProfile> claim(NameOfLevel(completed->levelId));
     constexpr bool LocksAmounts = false;
     const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
     signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});

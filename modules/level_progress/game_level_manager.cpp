@@ -112,7 +112,7 @@ int GameLevelManager::GetCurrentLevelIndex() {
 void GameLevelManager::CompleteLevel(const Level& completed) {
   const Level level = completed ? Find(completed->levelId) : nullptr;
   if (level && !IsCompleted(level->levelId)) {
-    const ClaimOf<GameFieldPlayerProfile> claim(*playerProfileManager, std::to_string(level->levelId.Index));
+    const ClaimOf<GameFieldPlayerProfile> claim(std::to_string(level->levelId.Index));
     constexpr bool LocksAmounts = false;
     const auto reward = rewardManager->GetRewardsAndGain(level->RewardId, seedManager->GenerateRandom(), LocksAmounts);
     signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});

@@ -107,7 +107,7 @@ void MissionRewardsFlowManager::GrantImmediatelyIfNecessary(const std::string& r
     }
   }
   if (chests.empty()) return;
-  const ClaimOf<ReceivedRewardsPlayerProfile> claim(*playerProfileManager, Received()->ClaimFor(rewardId));
+  const ClaimOf<ReceivedRewardsPlayerProfile> claim(Received()->ClaimFor(rewardId));
   chestsManager->AddChests(chests, addedChests, failedAddChests);
 }
 
@@ -138,7 +138,7 @@ Transaction MissionRewardsFlowManager::ApplyPendingRewards() {
   itemsToGrant.clear();  // what still flies is owned, and shown, before it arrives
   Transaction transaction;
   if (!all.empty()) {
-    const ClaimOf<ReceivedRewardsPlayerProfile> claim(*playerProfileManager, last);
+    const ClaimOf<ReceivedRewardsPlayerProfile> claim(last);
     transaction = itemsManager->ConfirmPreGrantedItems(all);
   }
   playerProfileManager->Save();

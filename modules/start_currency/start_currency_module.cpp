@@ -20,7 +20,7 @@ class GrandStartCurrencyCommand : public BaseCommand {
   Routine Execute() override {
     const auto profile = profileManager->GetOrEmpty<GrandStartCurrencyPlayerProfile>();
     if (!profile->WasGranted) {
-      const ClaimOf<GrandStartCurrencyPlayerProfile> claim(*profileManager, "");
+      const ClaimOf<GrandStartCurrencyPlayerProfile> claim("");
       for (const auto& item : QVInventoryItems::GetAllAvailableItems())
         itemsManager->GrantItem({item->Id, item->InitialAmount}, "");
       profile->WasGranted = true;

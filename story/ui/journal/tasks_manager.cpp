@@ -94,7 +94,7 @@ void TasksManager::OnMissionComplete(const OnMissionCompletedSignal& signal) {
   if (const auto reservation = predisposedResourcesDict.extract(id)) {
     const Transaction start = std::exchange(currentMissionTransaction, nullptr);
     if (!start) ZemblaLogger::LogError("Current mission transaction id is not set!");
-    const ClaimOf<MissionPaymentsPlayerProfile> claim(*playerProfileManager, id);
+    const ClaimOf<MissionPaymentsPlayerProfile> claim(id);
     const Transaction payment =
         itemsManager->ConfirmPreDisposeItems(reservation.mapped()->Id, start ? std::optional(start->Id) : std::nullopt);
     playerProfileManager->GetOrEmpty<MissionPaymentsPlayerProfile>()->Note(id, payment);
