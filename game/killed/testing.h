@@ -39,6 +39,7 @@ class KilledGame : public GameTest {
   void Begin(const std::filesystem::path& folder, bool leavesRemains, const std::string& firstScene = "") {
     Device::Current().KeepDataIn(folder);
     server.emplace("");
+    server->Local()->SetClock(Device::Current().utcNow());
     GameSetup setup{.modules = modules, .firstScene = firstScene, .backend = server->Address(), .config = config};
     setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
       const std::lock_guard lock(copying);
