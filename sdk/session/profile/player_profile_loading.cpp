@@ -196,11 +196,8 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
 }
 
 bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool isSuccessor) try {
-  const auto lastKnown = LastKnownRemoteProfile();
-  const IPlayerProfile::History history{*lastKnown, isSuccessor};
   const Measured timer("PlayerProfile.Merge()");
-  const bool isEdited = playerProfile->MergeKnowing(other, history);
-  return isEdited;
+  return playerProfile->MergeKnowing(other, {*LastKnownRemoteProfile(), isSuccessor});
 } catch (const std::exception& error) {
   LogMergeFail(error);
   return false;
