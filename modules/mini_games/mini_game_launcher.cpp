@@ -14,8 +14,8 @@ namespace {
 
 // By the mission that has led to the game: played on two devices, it has brought one ticket for both.
 std::string MiniGameClaim(const std::string& what, IPlayerProfileManager& profiles) {
-  const auto& missions = profiles.GetOrEmpty<StoryProgressPlayerProfile>()->CompletedMissions;
-  return "mini-game " + what + (missions.empty() ? "" : ' ' + missions.back());
+  const auto story = profiles.GetOrEmpty<StoryProgressPlayerProfile>();
+  return "mini-game " + what + (story->CompletedMissions.empty() ? "" : ' ' + story->CompletedMissions.back());
 }
 
 }  // namespace
