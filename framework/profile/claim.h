@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-std::string ClaimName(std::string_view part, std::string_view name);
+std::string ClaimName(std::string_view part, std::string_view name);  // as the economy's queue keeps it
 
 // Progress and goods reach the server on two roads, and either may fail by itself. So whoever gives or takes goods for
 // something that the profile counts does so while one of these lives, and saves the profile in the same frame:
@@ -23,6 +23,8 @@ struct ClaimOf : QVInventory::Claim {
   explicit ClaimOf(const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
 };
 
+// What the profile itself keeps for claims: whose changes of goods it has heard of, and names that no other part
+// counts.
 struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
   static constexpr size_t Most = 50;
@@ -41,6 +43,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Bears(const std::string& stamp) const;
 };
 
+// For something that no other part counts, such as the gift of a day: it is noted with its making.
 struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
   RecentClaim(IPlayerProfileManager& profiles, const std::string& name) : ClaimOf(name) {
     profiles.GetOrEmpty<ClaimsPlayerProfile>()->Note(name);

@@ -25,8 +25,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // The player's profile may count as received what waits here, so it is saved along whenever it has changed. False
   // when it cannot be; then the queue is not written either.
   std::function<bool()> SaveProfileAlong;
-  std::function<bool(const std::string& stamp)> HasServerProfile;  // or one that has come of it
-  void GoOn();                                                     // whenever that may have become true
+  void GoOn();  // whenever something that a request waits for may have come
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -38,6 +37,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  std::function<bool(const std::string& stamp)> HasServerProfile;  // one that bears it
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 

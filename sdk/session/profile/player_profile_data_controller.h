@@ -38,7 +38,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
     // The profile will take the place of these copies, which the backend holds.
     std::function<void(IPlayerProfile& profile, const std::vector<std::shared_ptr<IPlayerProfile>>& backends)> Settle;
   };
-  void Accompany(Goods playersGoods);  // before the first frame
+  void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
   bool SaveWanted();                   // now, to the disk; false when that fails
 
   // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
