@@ -177,7 +177,15 @@ void FileStorageController::Restore(const std::string& location) {
   const Record file = Find(location);
   if (!file) return;
   missed.insert(location);
-  if (file->Status == DownloadStatus::Ready) GetBinaryFileAsync(location, {}, {});
+  const auto isOfSameBundle = [&](const FileInfo& other) {
+    return std::ranges::find_first_of(other.References, file->References, IsSameBundle) != other.References.end();
+  };
+  // Damage seldom comes alone, and its reader may have stopped at the first.
+  for (const auto& [name, other] : State.Files) {
+    if (other->Status != DownloadStatus::Ready || !isOfSameBundle(*other) || IsIntact(*other)) continue;
+    missed.insert(name);
+    GetBinaryFileAsync(name, {}, {});
+  }
 }
 
 void FileStorageController::StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail) {

@@ -42,7 +42,8 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   void GetAssetBundleFileAsync(const std::string& location, OnAssetBundle onSuccess, OnFail onFail);
   void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail);  // also ends a wait to retry
   bool DeleteFile(const std::string& location);                                          // its record stays
-  void Restore(const std::string& location);  // after a failed read: fetches it again if it was damaged
+  // After a failed read: fetches it again if it was damaged, and with it what else is of its bundles.
+  void Restore(const std::string& location);
   Event<const std::string& /*location*/> OnRestored;  // what could not be read is there now
   std::optional<QVBinaryStatus> GetFileAvailability(const std::string& location);
 
