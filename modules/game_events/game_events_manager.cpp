@@ -4,6 +4,8 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "sdk/content/files/file_exceptions.h"
+#include "sdk/content/files/qv_files.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -30,11 +32,15 @@ std::optional<QVGameEvent> Find(const GameEvent& entity) {
 std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) {
   const std::pair version(event.Id(), event.Version());
   if (broken.contains(version)) return {};
+  waiting.erase(event.Id());
   try {
     std::vector<GameEvent> entities;
     for (const auto& mapper : mappers)
       if (GameEvent entity = mapper->Map(event)) entities.push_back(std::move(entity));
     return entities;
+  } catch (const FileStorageException&) {
+    waiting.insert(event.Id());
+    return {};
   } catch (const std::exception& error) {
     broken.insert(version);
     ZemblaLogger::LogError("The game event \"{0}\" is left out: {1}", {event.Name(), error.what()});
@@ -55,6 +61,8 @@ std::vector<GameEvent> GameEventsManager::GetEvents() {
     if (!KindOf(event).empty()) std::ranges::move(Map(event), std::back_inserter(all));
   return all;
 }
+
+bool GameEventsManager::IsWaitingForFiles(const QVGameEvent& event) const { return waiting.contains(event.Id()); }
 
 void GameEventsManager::Finish(const GameEvent& event) {
   if (const auto found = Find(event)) found->Finish();
@@ -77,6 +85,10 @@ void GameEventsObserver::Inject(Injector& needs) {
 
 void GameEventsObserver::OnLogin() {
   applying = QVGameEvents::OnGameEventApplied().On([this](const QVGameEvent& event) { NotifySubjects(event); });
+  restoring = QVFiles::OnFileRestored().On([this](const std::string&) {
+    for (const QVGameEvent& event : CurrentEvents())
+      if (events->IsWaitingForFiles(event)) NotifySubjects(event);
+  });
   for (const QVGameEvent& event : CurrentEvents()) NotifySubjects(event);
 }
 

@@ -26,10 +26,13 @@ class GameEventsManager : public IGameEventsManager {
   bool IsFinished(const GameEvent& event) override;
 
   std::vector<GameEvent> Map(const QVGameEvent& event);  // nothing for a broken one, which is logged once
+  // It could not be mapped, since a file of it is damaged on the disk: that is on its way again.
+  bool IsWaitingForFiles(const QVGameEvent& event) const;
 
  private:
   std::vector<std::shared_ptr<IGameEventMapper<BaseGameEventEntity>>> mappers;
   std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions
+  std::set<int64_t> waiting;                      // for their files
 };
 
 // Tells the subjects of the events that are there at the end of preloading, of each that comes later, and when one of
@@ -52,7 +55,7 @@ class GameEventsObserver : public ITickable {
   std::shared_ptr<World> world;
   std::vector<Known> known;
   long lastLook = 0;  // in seconds of the world's clock
-  Subscription applying;
+  Subscription applying, restoring;
 };
 
 }  // namespace lumora

@@ -81,6 +81,7 @@ class GameRun {
   void ChangeDevice();                         // likewise
   void TakeOtherDevice();                      // likewise
   void CutDownloads() const;                   // likewise
+  void SpoilOneBit(const std::string& path) const;  // likewise; of a file in the SDK's folder, or of all in a folder
   void SeeReport(const std::string& text) const;
   void SeeNoFiles() const;  // likewise
 

@@ -8,6 +8,7 @@
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/core/util/hashing.h"
 
 namespace lumora {
 namespace {
@@ -64,14 +65,18 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   const Path folder = FolderOf(id, stage);
   const auto isAvailable = [&](const ReferencedFile& file) {
     if (IsBundlesOwnFile(file.Location)) return true;
-    if (stage == Stage::Current)
-      return file.DelayedDownload ? files.IsFileInfoExist(file.Location)
-                                  : files.IsFileExistOnDiskOrBundled(file.Location);
+    if (stage == Stage::Current) return files.IsFileInfoExist(file.Location);  // if it is damaged, it comes again
     return file.DelayedDownload || files.HasBytes(file.Location) ||
            disk.Exists(folder / LocationToFileName(file.Location));
   };
+  const auto readSound = [&](const std::string& text) {
+    const auto entry = std::ranges::find(manifest.Files, DocumentFileName, &ReferencedFile::Location);
+    if (entry == manifest.Files.end() || SHA256Digest::Get(text) != entry->Sha256)
+      throw std::runtime_error("It is damaged.");
+    read(text);
+  };
   const auto missing = std::ranges::find_if_not(manifest.Files, isAvailable);
-  if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, read);
+  if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, readSound);
   TellWhyNotLoaded(folder, Logging::Channel::Warning, Compose("File \"{0}\" is not exists.", {missing->Location}));
   return false;
 }
