@@ -69,7 +69,7 @@ Json ValueReader::Marked(const Json& source) {
   AllowOnly(source, {mark});
   if (mark == "$bundle") return Bundle(value);
   if (mark == "$long") return NodeVar("nlo", value.Int64());
-  if (mark == "$date") return NodeVar("ndt", DateOf(value, now).WireText());
+  if (mark == "$date") return NodeVar("ndt", DateOf(value, day).WireText());
   if (mark == "$flow") return NodeVar("nfl", FlowId(value));
   if (mark == "$package") return NodeVar("npk", Known(vocabulary.packages, value, "package"));
   if (mark == "$item") return NodeVar("nit", Known(vocabulary.items, value, "item"));
