@@ -82,6 +82,33 @@ TEST_F(Publishing, ANewBuildIsAboveAllThatWasPublishedOnTheOldOneAndTheChangesFo
   EXPECT_GT(Shipped(), Promoted());
 }
 
+TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
+  Write("live/note.txt", "note");
+  Write("live/map.txt", "map");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "note.txt"}}})");
+  std::vector<int64_t> versions;
+  for (int moves = 6; moves < 10; ++moves) {
+    Write("live/config/offer.json", R"({"moves": )" + std::to_string(moves) + '}');
+    Write("live/config/note.json", R"({"text": {"$file": "note.txt"}})");
+    if (moves == 7) Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+    if (moves == 8) Remove("live/events/Fair.json");
+    Publish();
+    versions.push_back(Promoted());
+  }
+  const auto filesOf = [this](const std::string& place) {
+    std::vector<std::string> files;
+    if (std::filesystem::exists(store.folder / place))
+      for (const auto& entry : std::filesystem::recursive_directory_iterator(store.folder / place))
+        if (entry.is_regular_file()) files.push_back(ReadFile(entry.path()).value());
+    return files;
+  };
+  const auto files = [&](int i) { return filesOf("config/" + std::to_string(versions[i])); };
+  EXPECT_THAT(files(0), IsEmpty());
+  EXPECT_THAT(files(1), testing::UnorderedElementsAre("map", StartsWith("PK"))) << "and the manifest";
+  EXPECT_EQ(files(2).size(), files(3).size()) << "somebody may be fetching it";
+  EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+}
+
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {
   Write("live/config/note.json", R"({"$file": "note.txt"})");
   const auto location = [&](const std::string& bytes) {
