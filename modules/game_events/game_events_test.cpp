@@ -81,10 +81,12 @@ TEST_F(Fairs, AreOverForWhoPresentsThemAlsoInAGameThatIsLeftOpen) {
   events.game.Fire(PreloaderExitFlowParametrizedSignal{});
   events.game.Steps(60);
   EXPECT_THAT(visitor->over, IsEmpty());
-  const DateTime end = QVGameEvents::GameEvents().front().EndDate();
-  Device::Current().utcNow = [end] { return end.ToUtc(); };
-  events.game.Steps(120);
+  Device::Current().utcNow = [end = QVGameEvents::GameEvents().front().EndTime()] { return end; };
+  events.game.Steps(60);
   EXPECT_THAT(visitor->over, ElementsAre(1, 6));
+  Device::Current().utcNow = DateTime::UtcNow;  // the clock was wrong
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->seen, ElementsAre(1, 6, 1, 6));
   EXPECT_THAT(events.game.errors, testing::SizeIs(1));
 }
 
