@@ -84,6 +84,7 @@ struct GameEventsWithSalesSubject : IGameEventSubject {
   void Inject(Injector& needs) { needs(view); }
   std::string GameEventType() override { return GameEventsWithSalesConstants::EVENT_TYPE; }
   void Notify(const GameEvent& event) override { view->TryToShow(event); }
+  void NotifyEnd(const GameEvent&) override {}  // its popup looks at the clock itself
   std::shared_ptr<GameEventsWithSalesViewManager> view;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
+#include "engine/objects/world.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/qv_files.h"
 #include "sdk/content/game_events/qv_game_events.h"
@@ -79,22 +80,39 @@ bool GameEventsManager::IsFinished(const GameEvent& event) {
 void GameEventsObserver::Inject(Injector& needs) {
   needs.All(gameEventSubjects);
   needs(events);
+  needs(world);
+}
+
+void GameEventsObserver::OnLogin() {
   applying = QVGameEvents::OnGameEventApplied().On([this](const QVGameEvent& event) { NotifySubjects(event); });
   restoring = QVFiles::OnFileRestored().On([this](const std::string&) {
     for (const QVGameEvent& event : CurrentEvents())
       if (events->IsWaitingForFiles(event)) NotifySubjects(event);
   });
-}
-
-void GameEventsObserver::OnLogin() {
   for (const QVGameEvent& event : CurrentEvents()) NotifySubjects(event);
 }
 
 void GameEventsObserver::NotifySubjects(const QVGameEvent& event) {
   const std::string kind = KindOf(event);
-  for (const auto& subject : gameEventSubjects)
-    if (subject->GameEventType() == kind)
-      for (const GameEvent& entity : events->Map(event)) subject->Notify(entity);
+  for (const auto& subject : gameEventSubjects) {
+    if (subject->GameEventType() != kind) continue;
+    for (const GameEvent& entity : events->Map(event)) {
+      known.push_back({entity, subject});
+      subject->Notify(entity);
+    }
+  }
+}
+
+void GameEventsObserver::Tick() {
+  const auto now = static_cast<long>(world->clock.real);
+  if (std::exchange(lastLook, now) == now || known.empty()) return;
+  std::set<int64_t> current;
+  for (const QVGameEvent& event : CurrentEvents()) current.insert(event.Id());
+  const auto over =
+      std::ranges::stable_partition(known, [&](const Known& one) { return current.contains(one.event->Id); });
+  const std::vector<Known> ended(over.begin(), over.end());
+  known.erase(over.begin(), over.end());
+  for (const Known& one : ended) one.subject->NotifyEnd(one.event);
 }
 
 }  // namespace lumora

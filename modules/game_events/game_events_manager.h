@@ -10,6 +10,7 @@
 namespace lumora {
 
 class QVGameEvent;
+class World;
 
 // The SDK's game events as the features know them. An event's content names its kind as "eventType"; the feature for
 // that kind has a mapper, which answers null for all others, and a subject, which is told of each. Only events that run
@@ -34,17 +35,26 @@ class GameEventsManager : public IGameEventsManager {
   std::set<int64_t> waiting;                      // for their files
 };
 
-// Tells the subjects of the events that are there at the end of preloading, and of each that comes later.
-class GameEventsObserver {
+// Tells the subjects of the events that are there at the end of preloading, of each that comes later, and when one of
+// them is over.
+class GameEventsObserver : public ITickable {
  public:
   void Inject(Injector& needs);
   void OnLogin();
+  void Tick() override;
 
  private:
+  struct Known {
+    GameEvent event;
+    std::shared_ptr<IGameEventSubject> subject;
+  };
   void NotifySubjects(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
   std::shared_ptr<GameEventsManager> events;
+  std::shared_ptr<World> world;
+  std::vector<Known> known;
+  long lastLook = 0;  // in seconds of the world's clock
   Subscription applying, restoring;
 };
 

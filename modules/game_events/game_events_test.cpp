@@ -26,7 +26,8 @@ struct FairMapper : IGameEventMapper<BaseGameEventEntity> {
 struct Visitor : IGameEventSubject {
   std::string GameEventType() override { return "fair"; }
   void Notify(const GameEvent& event) override { seen.push_back(event->Id); }
-  std::vector<int64_t> seen;
+  void NotifyEnd(const GameEvent& event) override { over.push_back(event->Id); }
+  std::vector<int64_t> seen, over;
 };
 
 TestGameEvent EventOf(int64_t id, const char* content) {
@@ -89,6 +90,17 @@ TEST_F(Fairs, AreOverOnceTheyAreFinished) {
   manager->Finish(first);  // does nothing
   EXPECT_THAT(Listed(), ElementsAre(6));
   EXPECT_THAT(QVGameEvents::PastDueGameEvents(), IsEmpty());
+}
+
+TEST_F(Fairs, AreOverForWhoPresentsThemAlsoInAGameThatIsLeftOpen) {
+  events.game.Fire(PreloaderExitFlowParametrizedSignal{});
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->over, IsEmpty());
+  const DateTime end = QVGameEvents::GameEvents().front().EndDate();
+  Device::Current().utcNow = [end] { return end.ToUtc(); };
+  events.game.Steps(120);
+  EXPECT_THAT(visitor->over, ElementsAre(1, 6));
+  EXPECT_THAT(events.game.errors, testing::SizeIs(1));
 }
 
 }  // namespace

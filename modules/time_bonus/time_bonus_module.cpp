@@ -51,6 +51,7 @@ struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
     AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
     Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
     Handle(module, &TimeBonusViewManager::OnMissionStarted);
+    project.Bind<ITickable>().From<TimeBonusViewManager>(module).Single();
   }
 };
 
