@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "sdk/content/bundles/speed_manifest.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
@@ -37,6 +38,10 @@ BaseBundleFilesOperator::BaseBundleFilesOperator(SdkRuntime& sdk, FileStorageCon
 
 bool BaseBundleFilesOperator::Read(const Path& folder, const std::string& name, const ReadText& read) const {
   const std::string failed = name == ManifestFileName ? "Loading manifest is failed. " : "Loading config is failed. ";
+  const auto isUnreadable = [&](Logging::Channel channel, const std::exception& error) {
+    TellWhyNotLoaded(folder, channel, failed + Compose("Parsing entity \"{0}\" is failed. {1}", {name, error.what()}));
+    return false;
+  };
   std::string text;
   try {
     const FileLoadingResult loaded = disk.Load(folder / name, text, sdk.Settings().General.AppIdString);
@@ -46,10 +51,10 @@ bool BaseBundleFilesOperator::Read(const Path& folder, const std::string& name, 
     }
     loaded ? read(text) : throw std::runtime_error(loaded.ErrorMessage);
     return true;
-  } catch (const std::exception& error) {
-    TellWhyNotLoaded(folder, Logging::Channel::Error,
-                     failed + Compose("Parsing entity \"{0}\" is failed. {1}", {name, error.what()}));
-    return false;
+  } catch (const FileCorruptedException& damage) {
+    return isUnreadable(Logging::Channel::Warning, damage);  // it comes again
+  } catch (const std::exception& mistake) {
+    return isUnreadable(Logging::Channel::Error, mistake);
   }
 }
 
@@ -72,7 +77,7 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   const auto readSound = [&](const std::string& text) {
     const auto entry = std::ranges::find(manifest.Files, DocumentFileName, &ReferencedFile::Location);
     if (entry == manifest.Files.end() || SHA256Digest::Get(text) != entry->Sha256)
-      throw std::runtime_error("It is damaged.");
+      throw FileCorruptedException(DocumentFileName);
     read(text);
   };
   const auto missing = std::ranges::find_if_not(manifest.Files, isAvailable);

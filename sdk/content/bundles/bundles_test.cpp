@@ -374,8 +374,7 @@ TEST_F(ConfigBundles, OnlyANewerOneReplacesWhatIsInForceAndANewerBuildReplacesTh
 }
 
 TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
-  const std::string waiting = "bundleFiles/preparing/cfg/level-4",
-                    manifest = "bundleFiles/current/cfg/manifest.json";
+  const std::string waiting = "bundleFiles/preparing/cfg/level-4", manifest = "bundleFiles/current/cfg/manifest.json";
   const auto write = [&](const std::string& path, const char* bytes) {
     return [=, this] { ASSERT_TRUE(exists(OnDisk(path)) && WriteFile(OnDisk(path), bytes)); };
   };
