@@ -3,7 +3,6 @@
 #include "modules/game_events/game_events_manager.h"
 #include "modules/game_events/testing.h"
 #include "sdk/content/files/file_exceptions.h"
-#include "sdk/content/files/qv_files.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -77,7 +76,7 @@ TEST_F(Fairs, WaitForADamagedFileAndAreNotOverMeanwhile) {
   EXPECT_THAT(Listed(), IsEmpty());
   EXPECT_FALSE(project.Get<IGameEventsManager>()->IsFinished(first));
   FairMapper::isDamaged = false;
-  QVFiles::OnFileRestored().Fire("stalls/1");
+  events.game.Steps(60);
   EXPECT_THAT(visitor->seen, ElementsAre(1, 6));
   EXPECT_THAT(Listed(), ElementsAre(1, 6));
 }
@@ -97,10 +96,12 @@ TEST_F(Fairs, AreOverForWhoPresentsThemAlsoInAGameThatIsLeftOpen) {
   events.game.Fire(PreloaderExitFlowParametrizedSignal{});
   events.game.Steps(60);
   EXPECT_THAT(visitor->over, IsEmpty());
-  const DateTime end = QVGameEvents::GameEvents().front().EndDate();
-  Device::Current().utcNow = [end] { return end.ToUtc(); };
-  events.game.Steps(120);
+  Device::Current().utcNow = [end = QVGameEvents::GameEvents().front().EndTime()] { return end; };
+  events.game.Steps(60);
   EXPECT_THAT(visitor->over, ElementsAre(1, 6));
+  Device::Current().utcNow = DateTime::UtcNow;  // the clock was wrong
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->seen, ElementsAre(1, 6, 1, 6));
   EXPECT_THAT(events.game.errors, testing::SizeIs(1));
 }
 

@@ -209,6 +209,17 @@ TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, closed 7 for 6");
 }
 
+TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhenTheClocksChange) {
+  const TimeZone berlin("Europe/Berlin");
+  LetPass(DateTime(Now().Split().year + 1, 3, 24) - Now());  // within the next two weeks they do
+  constexpr std::chrono::hours duration{14 * 24};
+  Apply({Event(7).Set("useFixedDuration", true).Set("duration", std::chrono::seconds(duration).count())});
+  Pass(duration - 1min);
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(2min);
+  EXPECT_EQ(Listed(), "7 over");
+}
+
 TEST_F(GameEvents, ADamagedOneIsNotOverAndComesAgainAsItWas) {
   Apply({Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600)});
   const DateTime entry = First().ParticipationStartTime();
