@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -35,6 +36,8 @@ std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) {
     for (const auto& mapper : mappers)
       if (GameEvent entity = mapper->Map(event)) entities.push_back(std::move(entity));
     return entities;
+  } catch (const FileStorageException&) {
+    return {};  // a file of it is damaged on the disk, and on its way again
   } catch (const std::exception& error) {
     broken.insert(version);
     ZemblaLogger::LogError("The game event \"{0}\" is left out: {1}", {event.Name(), error.what()});

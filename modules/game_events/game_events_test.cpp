@@ -2,6 +2,7 @@
 
 #include "modules/game_events/game_events_manager.h"
 #include "modules/game_events/testing.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -14,10 +15,12 @@ struct FairMapper : IGameEventMapper<BaseGameEventEntity> {
   GameEvent Map(const QVGameEvent& event) override {
     if (event.TryGetString("eventType") != "fair") return nullptr;
     event.GetInt("stalls");
+    if (isDamaged) throw FileCorruptedException("stalls/1");
     const auto fair = std::make_shared<Fair>();
     fair->Id = event.Id();
     return fair;
   }
+  static inline bool isDamaged = false;
 };
 struct Visitor : IGameEventSubject {
   std::string GameEventType() override { return "fair"; }
@@ -64,6 +67,18 @@ TEST_F(Fairs, ReachWhoPresentsThemIfThePlayerTakesPart) {
   EXPECT_THAT(Listed(), ElementsAre(1, 6));
   EXPECT_THAT(project.Get<IGameEventsManager>()->GetEvents(), testing::SizeIs(2));
   EXPECT_THAT(events.game.errors, ElementsAre(HasSubstr("left out"))) << "a broken one costs one error";
+}
+
+TEST_F(Fairs, WaitForADamagedFileAndAreNotOverMeanwhile) {
+  const GameEvent first = project.Get<IGameEventsManager>()->GetEvents("fair").front();
+  FairMapper::isDamaged = true;
+  project.Get<SignalBus>()->Fire(PreloaderExitFlowParametrizedSignal{});
+  EXPECT_THAT(Listed(), IsEmpty());
+  EXPECT_FALSE(project.Get<IGameEventsManager>()->IsFinished(first));
+  FairMapper::isDamaged = false;
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->seen, ElementsAre(1, 6));
+  EXPECT_THAT(Listed(), ElementsAre(1, 6));
 }
 
 TEST_F(Fairs, AreOverOnceTheyAreFinished) {

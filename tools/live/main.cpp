@@ -43,7 +43,7 @@ int main(int count, char** arguments) try {
   }
   const ContentStore store(options["--store"]);
   for (const std::string& line : live::Publish(places, options["--from"], store, DateTime::UtcNow()))
-    std::printf("published %s\n", line.c_str());
+    std::printf("%s\n", line.c_str());
   return 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());
