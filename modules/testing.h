@@ -1,6 +1,4 @@
 #pragma once
-#include <cstdlib>
-#include <ctime>
 #include <map>
 #include <memory>
 #include <optional>
@@ -16,8 +14,7 @@
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
-// Stand-ins for the tests of modules: configuration, dice, clock, time zone, notifications, profile, rewards, popups
-// and bundles.
+// Stand-ins for the tests of modules: configuration, dice, clock, notifications, profile, rewards, popups and bundles.
 namespace lumora {
 
 // Plain JSON for TestProject, with items and conditions as content/ writes them: {"$item": "Crystal"},
@@ -63,19 +60,6 @@ struct SetClock : ITimeManager {
   explicit SetClock(DateTime now = DateTime(2030, 1, 1).As(DateTime::Kind::Utc)) : now(now) {}
   DateTime GetCurrentTime() override { return now; }
   DateTime now;
-};
-
-// The player lives there as long as this does.
-struct TimeZone {
-  explicit TimeZone(const char* name) { Set(name); }
-  ~TimeZone() {
-    unsetenv("TZ");
-    tzset();
-  }
-  static void Set(const char* name) {
-    setenv("TZ", name, 1);
-    tzset();
-  }
 };
 
 // Notes what is asked of it; the tests decide when it answers.

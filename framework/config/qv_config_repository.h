@@ -10,6 +10,7 @@
 #include "framework/config/list_repository.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/qv_experiments.h"
+#include "sdk/content/files/qv_files.h"
 
 namespace lumora {
 
@@ -33,6 +34,7 @@ class QVConfigRepository : public ListRepository<T> {
     changes.push_back(QVConfig::OnConfigApplied().On([=](uint32_t) { invalidate(); }));
     changes.push_back(QVConfig::OnMutationsRecalculated().On(invalidate));
     changes.push_back(QVExperiments::OnConfigOverlaid().On(invalidate));
+    changes.push_back(QVFiles::OnFileRestored().On([=](const std::string&) { invalidate(); }));
   }
   void Inject(Injector& needs) { needs.Optional(entityMapper); }
 

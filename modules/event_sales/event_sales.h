@@ -20,7 +20,7 @@ struct GameEventsWithSalesConstants {
 
 struct GameEventWithSalesEntity : BaseGameEventEntity {
   std::string Title;
-  DateTime Ends;
+  DateTime Ends;                     // in UTC
   std::vector<QVPackage> PackageId;  // those that the store knows
   std::string PopupId, PopupConfigId, AssetBundleName;
 };
@@ -69,15 +69,11 @@ class GameEventsWithSalesViewManager final : public ITickable {
 // money.
 class SalesInShop final : public IBetterPackages {
  public:
-  void Inject(Injector& needs) {
-    needs(events);
-    needs(time);
-  }
+  void Inject(Injector& needs) { needs(events); }
   std::optional<Guid> BetterThan(const Guid& package) override;
 
  private:
   std::shared_ptr<IGameEventsManager> events;
-  std::shared_ptr<ITimeManager> time;
 };
 
 struct GameEventsWithSalesSubject : IGameEventSubject {

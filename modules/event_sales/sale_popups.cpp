@@ -65,7 +65,7 @@ void PackagesSalePopup::Initialized() {
 
 void PackagesSalePopup::Update() {
   if (!PopupDataEntity()) return;  // a picture of the template has none
-  const TimeSpan left = Data()->Ends.ToUtc() - time->GetCurrentTime();
+  const TimeSpan left = Data()->Ends - time->GetCurrentTime();
   if (timeLeft) timeLeft->text = UIUtils::EndsInToText(left, *localization);
   if (left <= TimeSpan() && !busyObject->IsActive()) Close();
 }

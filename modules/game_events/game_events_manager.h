@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -32,8 +33,8 @@ class GameEventsManager : public IGameEventsManager {
   std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions
 };
 
-// Tells the subjects of the events that are there at the end of preloading, of each that comes later, and when one of
-// them is over.
+// Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
+// over. It looks once a second, for a game may be left open for days.
 class GameEventsObserver : public ITickable {
  public:
   void Inject(Injector& needs);
@@ -41,18 +42,18 @@ class GameEventsObserver : public ITickable {
   void Tick() override;
 
  private:
-  struct Known {
+  struct Told {
     GameEvent event;
     std::shared_ptr<IGameEventSubject> subject;
   };
-  void NotifySubjects(const QVGameEvent& event);
+  void Look();
+  void Tell(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
   std::shared_ptr<GameEventsManager> events;
   std::shared_ptr<World> world;
-  std::vector<Known> known;
-  long lastLook = 0;  // in seconds of the world's clock
-  Subscription applying;
+  std::vector<Told> told;
+  std::optional<long> lastLook;  // in seconds of the world's clock
 };
 
 }  // namespace lumora

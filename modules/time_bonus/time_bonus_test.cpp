@@ -103,6 +103,14 @@ TEST_F(TimeBonus, BeginsWithItsFirstRewardWhereTheSavedPlaceIsDamaged) {
   EXPECT_EQ(Play(30), "1a 25b");
 }
 
+TEST_F(TimeBonus, MayBeTheSameEachDay) {
+  configured->bonus->RewardsIds = {"a"};
+  configured->bonus->CooldownConfigEntity.StartNextBonusPeriod = 0;
+  configured->bonus->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  Begin();
+  EXPECT_EQ(Play(24 * 3), "1a 25a 49a");
+}
+
 TEST_F(TimeBonus, PeriodsBeginAtTheNextStartTime) {
   Begin();
   EXPECT_EQ(Progress().PeriodStartedTime, clock->now + 1min);

@@ -25,6 +25,9 @@ std::span<const Word> LiveWords() {
        [](Run run, With with) { run.Desk().Misprint(with.Text(0), with.Text(1)); }},
       {"cut what was downloaded", "each stored file of live content, to half its length; stands behind quit or kill",
        [](Run run, With) { run.CutDownloads(); }},
+      {"one bit of FILE is wrong",
+       "on the disk, though its length is right; of a folder, in each of its files; stands behind quit or kill",
+       [](Run run, With with) { run.SpoilOneBit(with.Text()); }},
       {"falsify WORD into TEXT", "in the configuration that the server offers, against its manifest",
        [](Run run, With with) { run.Desk().FalsifyConfig(with.Text(0), with.Text(1)); }},
   };

@@ -20,6 +20,8 @@ class Publication {
     manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     manuscript.sources.Add(folder);
 
+    store.RemoveOutdated();
+
     // Players who still have what was shipped fetch its delayed files from its own bundle.
     PutShipped("", shippedConfig);
     for (const auto& [name, event] : shippedEvents)

@@ -82,6 +82,37 @@ TEST_F(Publishing, ANewBuildIsAboveAllThatWasPublishedOnTheOldOneAndTheChangesFo
   EXPECT_GT(Shipped(), Promoted());
 }
 
+TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
+  Write("live/note.txt", "note");
+  Write("live/map.txt", "map");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "note.txt"}}})");
+  std::vector<int64_t> versions;
+  for (int moves = 6; moves < 10; ++moves) {
+    Write("live/config/offer.json", R"({"moves": )" + std::to_string(moves) + '}');
+    Write("live/config/note.json", R"({"text": {"$file": "note.txt"}})");
+    if (moves == 7) Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+    if (moves == 8) Remove("live/events/Fair.json");
+    Publish();
+    versions.push_back(Promoted());
+  }
+  const auto filesOf = [this](const std::string& place) {
+    std::vector<std::string> files;
+    if (std::filesystem::exists(store.folder / place))
+      for (const auto& entry : std::filesystem::recursive_directory_iterator(store.folder / place))
+        if (entry.is_regular_file()) files.push_back(ReadFile(entry.path()).value());
+    return files;
+  };
+  const auto files = [&](int i) { return filesOf("config/" + std::to_string(versions[i])); };
+  EXPECT_THAT(files(0), IsEmpty());
+  EXPECT_THAT(files(1), testing::UnorderedElementsAre("map", StartsWith("PK"))) << "and the manifest";
+  EXPECT_EQ(files(2).size(), files(3).size()) << "somebody may be fetching it";
+  EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+
+  store.Put("gameevents/promoted.json", "{damaged");
+  Publish();
+  EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+}
+
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {
   Write("live/config/note.json", R"({"$file": "note.txt"})");
   const auto location = [&](const std::string& bytes) {
@@ -201,7 +232,7 @@ TEST_F(Editions, ThatAreShippedGoOnWhenTheyArePublished) {
 
 TEST_F(Publishing, NobodyGetsAPieceBeforeItIsExplained) {
   const auto level = [](const char* piece) {
-    return R"({"name": "", "moves": 9, "goals": {"Red": 9}, "colours": ["Red"], "board": ["xo"], "legend": {"x": ")" +
+    return R"({"name": "", "moves": 9, "goals": {"Red": 2}, "colours": ["Red"], "board": ["xoo"], "legend": {"x": ")" +
            std::string(piece) + "\"}}";
   };
   Write("levels/level_1.json", level("ChipRed"));
@@ -245,6 +276,41 @@ TEST_F(Publishing, NobodyGetsAPieceBeforeItIsExplained) {
   Write("live/config/gameplay/levels/zudader.json", R"({"level_2": {"config": {"$level": "levels/special.json"}}})");
   EXPECT_THAT([&] { Publish(); },
               testing::ThrowsMessage<std::runtime_error>(HasSubstr("special.json: error: level 2 has a Barrel")));
+}
+
+TEST_F(Publishing, ALevelThatNobodyCanWinIsRefusedWhereverItIsNamed) {
+  const auto writeLevel = [this](const std::string& goals, const std::string& board) {
+    Write("live/hard.json", R"({"name": "", "moves": 15, "colours": ["Red", "Blue", "Green"], "board": [)" + board +
+                                R"(], "legend": {"r": "ChipRed", "b": "ChipBlue"},)" + "\n\"goals\": {" + goals + "}}");
+  };
+  const std::string row = R"("ooooooo")", board = row + ',' + row + ',' + row + ',' + row + ',' + row + ',' + row;
+
+  const std::string level = R"({"$level": "hard.json"})";
+  Write("live/config/level.json", level);
+  for (const char* goals : {R"("Red": 100)", R"("RocketPlusRocket": 2)"}) {
+    writeLevel(goals, board);
+    EXPECT_NO_THROW(Publish()) << goals;
+  }
+
+  const auto expectRefusal = [this] {
+    EXPECT_THAT([&] { Publish(); }, testing::ThrowsMessage<std::runtime_error>(
+                                        testing::AllOf(HasSubstr("hard.json:2:"), HasSubstr("never won"))));
+  };
+  for (const auto& [goals, cells] : {std::pair(R"("Red": 5000)", board),
+                                     {R"("RocketPlusRocket": 16)", board},
+                                     {R"("Red": 2)", R"("r b r")"},
+                                     {R"("Red": 1)", R"("   ", "   ")"}}) {
+    SCOPED_TRACE(goals);
+    writeLevel(goals, cells);
+    expectRefusal();
+  }
+  Write("live/config/level.json", "1");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+1d", "content": {"level": )" + level + "}}");
+  expectRefusal();
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+1d", "content": {"level": {"$file": "hard.json"}},
+      "mutations": {"m": {"path": "content", "segments": {"s": {"values": {"level": )" +
+                                     level + "}}}}}}");
+  expectRefusal();
 }
 
 TEST_F(Publishing, AMistakeIsToldWithFileAndLineAndChangesNothing) {

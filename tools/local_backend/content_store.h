@@ -47,6 +47,10 @@ class ContentStore {
   void PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const;
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
 
+  // Removes what devices no longer ask for: what is in no list, and each version that a newer one has replaced, but for
+  // its delayed files. Before more is put, so that who is fetching what has been promoted until now can go on.
+  void RemoveOutdated() const;
+
   // The prediction service's whole list, of AuguryClientProblem in the form of the wire; hosts/prediction.cpp tells how
   // it answers. The list's date rises when it changes. It is kept in a file that is not served.
   void PromoteProblems(std::vector<Json> problems) const;
@@ -59,6 +63,7 @@ class ContentStore {
 
  private:
   void PutBundleAt(const std::string& place, uint32_t version, const Bundle& bundle) const;
+  static void RemoveVersionsBefore(int64_t promoted, const std::filesystem::path& versions);
   Json PutFile(const std::string& place, const File& file) const;
 };
 

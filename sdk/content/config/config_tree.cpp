@@ -3,12 +3,19 @@
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/core/sdk_runtime.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 namespace {
+
 struct SdkLifetime {
   std::shared_ptr<const void> token = std::make_shared<char>();
 };
+
+struct ShippedConfig {
+  std::optional<SpeedConfig> document;  // read when it is first needed
+};
+
 }  // namespace
 
 ConfigTree::ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree, const IAuguryTree* auguryTree)
@@ -25,6 +32,17 @@ bool ConfigTree::RecalculateMutations() {
 }
 
 QVConfigGroup ConfigTree::GetRootGroup() const { return {rawConfigTree.Root, shared_from_this()}; }
+
+std::optional<std::string> ConfigTree::TryGetStandIn(std::string_view fullPath) const {
+  const auto wanted = Sdk() && !treeIdentifier.GameEventId ? TryGetBinaryInfo(fullPath) : std::nullopt;
+  if (!wanted || wanted->DelayedDownload) return {};
+  auto& shipped = sdk.Use<ShippedConfig>().document;
+  if (!shipped) shipped = DefaultConfigUtility::GetDefaultConfig(sdk);
+  const RuntimeConfigNode* node = shipped->ConfigNodes.Find(fullPath);
+  const auto* file = node ? node->As<RuntimeConfigBinaryInfo>() : nullptr;
+  const bool isShipped = file && sdk.Settings().Bundles.BundledFiles.Contains((*file)->Location);
+  return isShipped ? std::optional((*file)->Location) : std::nullopt;
+}
 
 const RuntimeConfigNode* ConfigTree::TryGetRuntimeNode(std::string_view fullPath) const {
   if (const auto* node = TryGetVariableFromExperiments(fullPath)) return node;

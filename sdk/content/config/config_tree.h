@@ -58,6 +58,9 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
 
   const RuntimeConfigNode* TryGetRuntimeNode(std::string_view fullPath) const final;
   QVConfigGroup GetRootGroup() const;  // its GetNode leads to the others
+  // The location of the file that the game ships at this path of the configuration: it stands in for one that cannot
+  // be read, unless that is one which comes later anyway.
+  std::optional<std::string> TryGetStandIn(std::string_view fullPath) const;
 
   // Each layer by itself.
   const RuntimeConfigNode* TryGetVariableFromExperiments(std::string_view fullPath) const;

@@ -73,6 +73,11 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   SdkRuntime* Sdk() const final;
   SdkRuntime& LivingSdk() const;  // throws once it has ended
   BinariesConfigOperator& Binaries() const;
+  template <class Result>
+  Result Read(Result (BinariesConfigOperator::*read)(const std::string&), std::string_view path) const;
+  template <class OnSuccess>
+  void Read(void (BinariesConfigOperator::*read)(const std::string&, OnSuccess, OnFail), std::string_view path,
+            const OnSuccess& onSuccess, const OnFail& onFail) const;
   std::optional<std::string> TryLocate(std::string_view path) const;
   std::optional<std::string> LocateOrFail(std::string_view path, const OnFail& onFail) const;
   std::vector<const RuntimeConfigNode*> Children() const;

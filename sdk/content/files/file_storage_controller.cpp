@@ -120,12 +120,15 @@ FileStorageController::Record FileStorageController::RequireOnDisk(const std::st
   return file;
 }
 
-std::optional<std::string> FileStorageController::ReadIntact(const FileInfo& file) const {
+std::optional<std::string> FileStorageController::ReadIntact(FileInfo& file) const {
   std::optional<std::string> bytes = file.HasItsLength() ? ReadFile(file.AbsolutePath) : std::nullopt;
   if (bytes && hashes.HashEnabled()) {
     const auto hash = hashes.Compute(*bytes, file.AbsolutePath);
-    if (hash != file.LocalHash || hash == "") bytes.reset();
+    const bool isKnown = hash == file.LocalHash && hash != "";
+    // An earlier version of the game may have hashed in another way, or not at all.
+    if (!isKnown && SHA256Digest::Get(*bytes) != file.ServerHash) bytes.reset();
   }
+  file.isKnownSound = bytes.has_value();
   return bytes;
 }
 
@@ -138,8 +141,10 @@ std::string FileStorageController::GetBinaryFileSync(const std::string& location
 std::shared_ptr<AssetBundle> FileStorageController::GetAssetBundleFileSync(const std::string& location) {
   Assets& assets = sdk.world.Use<Assets>();
   const std::string* bytes = Shipped(location);
-  const auto bundle = bytes ? assets.OpenBundle(LocationToFileName(location), *bytes)
-                            : assets.OpenBundle(Path(RequireOnDisk(location)->AbsolutePath));
+  const Record file = bytes ? nullptr : RequireOnDisk(location);
+  if (file && !IsIntact(*file)) throw FileCorruptedException(location);
+  const auto bundle =
+      file ? assets.OpenBundle(Path(file->AbsolutePath)) : assets.OpenBundle(LocationToFileName(location), *bytes);
   return bundle ? bundle : throw FileIsNotAssetBundleException(location);
 }
 
@@ -164,7 +169,23 @@ void FileStorageController::GetAssetBundleFileAsync(const std::string& location,
       SafeCallback::Call(onFail, std::current_exception());
     }
   };
-  HasBytes(location) ? deliver("") : GetBinaryFileAsync(location, deliver, onFail);
+  const bool isThere = HasBytes(location) && (IsFileBundled(location) || IsIntact(*Find(location)));
+  isThere ? deliver("") : GetBinaryFileAsync(location, deliver, onFail);
+}
+
+void FileStorageController::Restore(const std::string& location) {
+  const Record file = Find(location);
+  if (!file) return;
+  missed.insert(location);
+  const auto isOfSameBundle = [&](const FileInfo& other) {
+    return std::ranges::find_first_of(other.References, file->References, IsSameBundle) != other.References.end();
+  };
+  // Damage seldom comes alone, and its reader may have stopped at the first.
+  for (const auto& [name, other] : State.Files) {
+    if (other->Status != DownloadStatus::Ready || !isOfSameBundle(*other) || IsIntact(*other)) continue;
+    missed.insert(name);
+    GetBinaryFileAsync(name, {}, {});
+  }
 }
 
 void FileStorageController::StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail) {
@@ -206,6 +227,7 @@ void FileStorageController::Attempt(const std::string& location) {
     const auto callbacks = StopDownloading(file->Location);
     MarkReady(*file, bytes);
     for (const DownloadCallback& callback : callbacks) SafeCallback::Call(callback.onSuccess, bytes);
+    if (missed.erase(file->Location)) SafeCallback::Fire(OnRestored, file->Location);
   };
   const auto onFail = [this, location](std::exception_ptr failure) {
     transfers.erase(location);
@@ -230,6 +252,7 @@ std::vector<FileStorageController::DownloadCallback> FileStorageController::Stop
 void FileStorageController::MarkReady(FileInfo& file, const std::string& bytes) {
   file.ReadySize = file.TotalSize = bytes.size();
   file.LocalHash = hashes.Compute(bytes, file.AbsolutePath);
+  file.isKnownSound = true;
   file.Status = DownloadStatus::Ready;
   Save();
 }

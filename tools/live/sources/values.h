@@ -19,6 +19,7 @@ struct ValueReader {
   const Vocabulary& vocabulary;
   DateTime now;
   std::filesystem::path drawn;     // where pictures are kept once they are drawn
+  std::filesystem::path won;       // and here is a file for each level that somebody has won
   std::filesystem::path folder{};  // from which the names of files count
   DateTime day = now;              // from which relative dates count
   std::function<Edition(const std::string& key)> lastEditionOf{};
