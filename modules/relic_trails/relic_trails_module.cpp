@@ -29,7 +29,6 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     module.Bind<SeasonDataMapper>().ToSelf();
     module.Bind<RelicTrailsRewardManager>().ToSelf().Single();
     module.Bind<RelicTrailsGameEventManager>().ToSelf().Single();
-    project.Bind<ITickable>().From<RelicTrailsGameEventManager>(module).Single();
     Provide<RelicTrailsManager, IRelicTrailsManager>(module);
     module.Bind<RelicTrailsHudMeterManager>().ToSelf().Single();
     project.Bind<IHudElement>().From<RelicTrailsHudMeterManager>(module).Single();
