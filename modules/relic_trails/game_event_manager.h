@@ -18,7 +18,6 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
   void Initialize();
 
  private:
-  void Tick();    // it may end in a game that was left open
   void Follow();  // whatever has changed
   bool Adopt(const QVGameEvent& event);
   void Look();  // once a second, for it may end in a game that is left open
