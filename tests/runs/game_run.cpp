@@ -92,7 +92,7 @@ GameRun::Running& GameRun::Start() {
   if (isTester) setup.modules.push_back(DebugOptionsModule());
   running = std::make_unique<Running>(options, std::move(setup), screen);
   if (LocalBackend* server = running->backend.Local()) {
-    server->SetClock(device.utcNow());
+    server->SetClock(device.utcNow() - ahead);
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
   if (keepsAccount) running->account.emplace(folder, running->game, OwnServer());
@@ -107,7 +107,7 @@ void GameRun::Accustom(const std::function<void(Player&)>& habit) {
 
 // Whole seconds, for levels are dealt by the fraction: here they are always the same.
 DateTime GameRun::Now() const {
-  return start.ToUtc() + passed +
+  return start.ToUtc() + passed + ahead +
          std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
 }
 
@@ -117,6 +117,11 @@ void GameRun::PassHours(int hours) {
   if (!running) return;
   if (LocalBackend* const server = running->backend.Local()) server->MoveClock(std::chrono::hours(hours));
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
+}
+
+void GameRun::SetClockAhead(int hours) {
+  if (running) throw Disappointment("the game runs already");
+  ahead = std::chrono::hours(hours);
 }
 
 void GameRun::ReturnBy(const std::string& text) {
