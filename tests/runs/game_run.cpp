@@ -28,6 +28,7 @@
 #include "game/tool_run.h"
 #include "modules/debug_options/debug_options_module.h"
 #include "modules/level_progress/game_level_manager.h"
+#include "modules/relic_trails/relic_trails_profile.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -324,6 +325,13 @@ void GameRun::WinLevelsUpTo(int number) {
   const auto levels = GetGame().world.PersistentScene().container->Get<ILevelManager>();
   for (int level = levels->GetCurrentLevelIndex(); level <= number; ++level)
     levels->CompleteLevel(levels->GetCurrentLevel());
+}
+
+void GameRun::EndFirstSeason() {
+  GetPlayer().See("Let's go!");
+  const auto profiles = GetGame().world.PersistentScene().container->Get<IPlayerProfileManager>();
+  profiles->GetOrEmpty<RelicTrailsPlayerProfile>()->IsTutorialCompleted = true;
+  profiles->Save();
 }
 
 void GameRun::GoOnFrom(const std::string& journey) {

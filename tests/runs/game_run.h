@@ -66,6 +66,7 @@ class GameRun {
   void GiveTickets(int count);
   void WinChest(const std::string& kind);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
+  void EndFirstSeason();           // likewise
 
   LiveDesk Desk() const { return LiveDesk(folder); }
   DateTime Now() const;                            // on the device's clock

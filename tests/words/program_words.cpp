@@ -21,6 +21,8 @@ std::span<const Word> ProgramWords() {
        [](Run run, With with) { run.WinLevelsUpTo(with.Number()); }},
       {"all levels are won", "in the same way",
        [](Run run, With) { run.WinLevelsUpTo(static_cast<int>(puzzle::LevelsOfGame().size())); }},
+      {"the first season is over", "likewise: that of all newcomers, so another can begin",
+       [](Run run, With) { run.EndFirstSeason(); }},
       {"film SECONDS seconds", "ten pictures for each, into the folder \"film\"",
        [](Run run, With with) { run.Film(with.Number()); }},
       {"one thing at a time", "no dialog, choice and popup or tutorial are open together, in this run",
