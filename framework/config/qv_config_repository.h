@@ -8,6 +8,7 @@
 #include "engine/services/container.h"
 #include "framework/config/config_groups.h"
 #include "framework/config/list_repository.h"
+#include "framework/module_frame/bindings.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/qv_experiments.h"
 
@@ -15,7 +16,7 @@ namespace lumora {
 
 // Entities from a node of the configuration tree, kept until the configuration changes:
 //
-//   module.Bind<IRepository<LivesConfig>>().By(FromConfig<LivesConfig>("lives_module_config")).Single();
+//   BindGroups<LivesConfig>(module, "lives_module_config");
 //
 // An IMapper<QVConfigGroup, T> turns a node into an entity. Where none is bound, the entity's described fields are read
 // from the values of their names; further values are ignored.
@@ -87,6 +88,18 @@ std::function<std::shared_ptr<IRepository<T>>(const Request&)> FromConfig(std::s
     request.from.Inject(*repository);
     return repository;
   };
+}
+
+// Provides the entity of a node, or those of the groups below it. Whenever content is checked, all of them are read.
+template <class T>
+void BindNode(Container& container, const std::string& nodePath) {
+  container.Rebind<IRepository<T>>().By(FromConfig<T>(nodePath)).Single();
+  CheckConfig(container, [](Container& container) { container.Get<IRepository<T>>()->GetFromRoot(); });
+}
+template <class T>
+void BindGroups(Container& container, const std::string& nodePath) {
+  container.Rebind<IRepository<T>>().By(FromConfig<T>(nodePath)).Single();
+  CheckConfig(container, [](Container& container) { container.Get<IRepository<T>>()->GetAll(); });
 }
 
 }  // namespace lumora

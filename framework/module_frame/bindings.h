@@ -12,6 +12,8 @@
 // class, and so the one in which it finds what it needs.
 namespace lumora {
 
+class QVGameEvent;
+
 Container& ProjectOf(Container& module);
 
 // One object of the class, which from now on answers these contracts for everybody.
@@ -67,6 +69,18 @@ struct ConfigCheck {
 template <std::invocable<Container&> F>
 void CheckConfig(Container& module, F check) {
   ProjectOf(module).Bind<ConfigCheck>().Value({[&module, check] { check(module); }});
+}
+
+// Looks through each event of this kind, the "eventType" of its content, when it is published: all that the module
+// would make of it. Each error that it logs or throws is a mistake.
+struct EventCheck {
+  std::string kind;
+  std::function<void(const QVGameEvent&)> run;
+};
+template <std::invocable<Container&, const QVGameEvent&> F>
+void CheckEvents(Container& module, std::string kind, F check) {
+  ProjectOf(module).Bind<EventCheck>().Value(
+      {std::move(kind), [&module, check](const QVGameEvent& event) { check(module, event); }});
 }
 
 // Handles a signal for the rest of the run. The module's container ends first, and with it the handling.

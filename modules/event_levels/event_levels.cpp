@@ -40,7 +40,7 @@ GameEvent GameEventWithLevelsEntityMapper::Map(const QVGameEvent& event) {
     level->LevelType = LevelType::Event;
     level->levelId.Context = std::string(ContextOfEvents) + std::to_string(event.Id());
     if (std::ranges::any_of(entity->LevelConfigEntity, WithId(level->levelId)))
-      throw std::runtime_error("the level \"" + group.Name + "\" has no number of its own");
+      group.Fail("", "the level \"" + group.Name + "\" has no number of its own");
     entity->LevelConfigEntity.push_back(level);
   }
   if (entity->LevelConfigEntity.empty()) throw std::runtime_error("it has no levels");

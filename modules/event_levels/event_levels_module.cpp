@@ -1,8 +1,22 @@
+#include <cctype>
+
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/event_levels/event_level_views.h"
+#include "sdk/content/game_events/qv_game_event.h"
 
 namespace lumora {
 namespace {
+
+void CheckEventWithLevels(Container& module, const QVGameEvent& event) {
+  for (const char* const text : {"title", "description"}) ExpectText(event, text);
+  for (const QVConfigGroup& level : event.GetNode("levels").Groups()) {
+    if (!std::isdigit(static_cast<unsigned char>(level.Name.back())))
+      level.Fail("", "the name of a level must end in its number, like \"level_1\"");
+    ExpectPool(level, "reward_id");
+  }
+  module.Get<GameEventWithLevelsEntityMapper>()->Map(event);
+}
 
 struct GameEventsWithLevelsInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
@@ -14,6 +28,7 @@ struct GameEventsWithLevelsInstaller : BaseProjectInstaller {
     module.Bind<GameEventWithLevelsEntityMapper>().ToSelf();
     project.Bind<IGameEventSubject>().From<GameEventsWithLevelsSubject>(module);
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithLevelsEntityMapper>(module);
+    CheckEvents(module, GameEventsWithLevelsConstants::EVENT_TYPE, CheckEventWithLevels);
     const auto onMapEntered = [](Container& module, const auto&) {
       module.Get<GameEventsWithLevelsViewManager>()->ShowAllEvents();
     };

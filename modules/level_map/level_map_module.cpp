@@ -22,6 +22,7 @@ void BindQVRepository(Container& module, Container& project, const std::string& 
       })
       .Single();
   project.Bind<IRepository<T>>().template From<IRepository<T>>(module).Single();
+  CheckConfig(module, [](Container& module) { module.Get<IRepository<T>>()->GetAll(); });
 }
 
 // Which class fulfils a contract for the map and its views. It is no manager's to load, since it may choose that, too.

@@ -26,7 +26,7 @@ struct LivesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom(module, "lives_module");
     InstallConfig<class LivesInstallScriptableObjectCommand>(module, "LivesPopupsInstaller");
-    module.Bind<IRepository<LivesConfigEntity>>().By(FromConfig<LivesConfigEntity>("lives_module_config")).Single();
+    BindGroups<LivesConfigEntity>(module, "lives_module_config");
     project.Bind<LivesNotificationManager>().ToSelf();
     Provide<LivesManager, ILivesManager>(module);
     project.Bind<LivesManager>().From<LivesManager>(module).Single();  // for LivesLeftView, which others' popups have

@@ -59,9 +59,7 @@ struct LocalNotificationsModuleInstaller : BaseProjectInstaller {
     LoadFrom(module, "lumora_local_notifications_module");
     module.Bind<LocalNotificationsSettingsConfig>().ToSelf().Single();
     module.Bind<IMapper<QVConfigGroup, LocalNotificationsConfigEntity>>().To<LocalNotificationsConfigEntityMapper>();
-    module.Bind<LocalNotificationsConfigs>()
-        .By(FromConfig<LocalNotificationsConfigEntity>(LocalNotificationsNode))
-        .Single();
+    BindNode<LocalNotificationsConfigEntity>(module, LocalNotificationsNode);
     Provide<LocalNotificationsAndroidPermissionsQuerier, ILocalNotificationsPermissionsPlatformQuerier>(module);
     Provide<LocalNotificationsPermissionsHandler, ILocalNotificationsPermissionsHandler>(module);
     Provide<LocalNotificationsAttributionHandler, ILocalNotificationsAttributionHandler>(module);

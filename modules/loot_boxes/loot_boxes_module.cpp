@@ -8,9 +8,8 @@ namespace {
 struct LootBoxesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, LootBoxesConfig>>().To<LootBoxesConfigMapper>();
-    module.Bind<IRepository<LootBoxesConfig>>().By(FromConfig<LootBoxesConfig>("lootboxes_config")).Single();
+    BindNode<LootBoxesConfig>(module, "lootboxes_config");
     Provide<LootBoxManager, ILootBoxManager>(module);
-    CheckConfig(module, [](Container& module) { module.Get<IRepository<LootBoxesConfig>>()->GetFromRoot(); });
   }
 };
 

@@ -62,8 +62,8 @@ struct OfferProviderProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, OfferConfigEntity>>().To<OfferConfigEntityMapper>();
     module.Bind<IMapper<QVConfigGroup, SectionConfigEntity>>().To<SectionConfigEntityMapper>();
-    module.Bind<IRepository<OfferConfigEntity>>().By(FromConfig<OfferConfigEntity>(OffersNode)).Single();
-    module.Bind<IRepository<SectionConfigEntity>>().By(FromConfig<SectionConfigEntity>(SectionsNode)).Single();
+    BindGroups<OfferConfigEntity>(module, OffersNode);
+    BindGroups<SectionConfigEntity>(module, SectionsNode);
     Provide<OfferProviderManager, IOfferProviderManager>(module);
   }
 };

@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
-#include "framework/contracts/levels.h"
+#include "framework/config/config_check.h"
 #include "framework/contracts/rewards.h"
 #include "modules/rewards/reward_infos.h"
 #include "sdk/content/config/qv_config.h"
@@ -16,6 +16,9 @@ constexpr const char* PoolOfMissions = "general";  // the one whose chests are h
 void Refuse(const std::string& path, const std::string& reason) { ZemblaLogger::LogError(path + ": " + reason); }
 
 void CheckReward(const std::string& path, const BaseRewardInfo& reward, bool mayBeChest, ILootBoxManager& boxes) {
+  const QVConfigGroup node = QVConfig::GetNode(path).value();
+  for (const char* const amount : {"Quantity", "MaxQuantity"})
+    if (node.TryGetVariable(amount)) ExpectAtLeast(1, node, amount);
   if (const auto* box = reward.As<LootboxRewardInfo>(); box && !boxes.TryGetLootBoxNameById(box->Id))
     Refuse(path, "there is no loot box \"" + box->Id + '"');
   if (const auto* chest = reward.As<ChestRewardInfo>()) {
@@ -42,9 +45,6 @@ void CheckRewards(Container& module) {
           CheckReward(
               Join(std::vector{std::string("rewards.region"), regionId, groupId, tier.Id, reward.RewardId}, "."),
               reward, true, boxes);
-  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
-    if (!level->RewardId.empty() && !pools->Pools.Find(level->RewardId))
-      Refuse("level " + std::to_string(level->levelId.Index), "there is no pool \"" + level->RewardId + '"');
 }
 
 }  // namespace lumora

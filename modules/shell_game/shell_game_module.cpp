@@ -86,9 +86,22 @@ class ShellGameInstaller final : public SceneInstaller {
   std::shared_ptr<GameSettingsInstaller> settings;
 };
 
+// It must be playable, and it pays nothing but items.
+void CheckShellGame(Container&) {
+  const QVConfigGroup game = QVConfig::GetNode(ConfigNode).value();
+  for (const char* const number : {"chest_rows", "chest_columns", "chest_with_rewards", "misses_amount", "swaps_amount",
+                                   "swap_delay", "swap_duration"})
+    game.GetDouble(number);
+  if (const auto mistake = ShellGameMapper().Map(game)->FindMistake()) game.Fail(mistake->key, mistake->reason);
+  for (const char* const pool : {"rewards.pools.shell_game_win", "rewards.pools.shell_game_lose"})
+    for (const QVConfigGroup& reward : QVConfig::GetNode(pool).value().Groups())
+      if (!reward.TryGetItemId("Item")) reward.Fail("", "a mini-game pays nothing but items");
+}
+
 struct ShellGameProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container&, Container& project) override {
+  void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<IMiniGameInfo>().To<ShellGameRewardInfo>().Single();
+    CheckConfig(module, CheckShellGame);
   }
 };
 

@@ -18,7 +18,7 @@ struct GameFieldViewInstaller : BaseProjectInstaller {
     Provide<GameFieldViewManager, ILevelViewManager>(module);
     project.Bind<IMapper<QVConfigGroup, Config>>().To<GameLevelConfigMapper>();
     project.Rebind<IMapper<QVConfigGroup, BaseLevelConfigEntity>>().To<SimpleLevelsForProgress>();
-    project.Bind<IRepository<Config>>().By(FromConfig<Config>(GameFieldViewManager::ConfigNode)).Single();
+    BindGroups<Config>(project, GameFieldViewManager::ConfigNode);
     project.Bind<IGameFieldManager<GameFieldEntity, Config>>().To<GameFieldManager>();
     project.Bind<IGenerator<GameFieldEntity, Config>>().To<GameFieldGenerator>();
     LoadFrom(module, GameFieldBundle);

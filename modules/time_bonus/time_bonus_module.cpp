@@ -19,9 +19,7 @@ struct TimeBonusProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(TimeBonusSubcontainer).Instance(module.Unowned());
     module.Bind<IMapper<QVConfigGroup, TimeBonusConfigEntity>>().To<TimeBonusConfigEntityMapper>();
-    module.Bind<IRepository<TimeBonusConfigEntity>>()
-        .By(FromConfig<TimeBonusConfigEntity>("time_bonus_config_module_config"))
-        .Single();
+    BindGroups<TimeBonusConfigEntity>(module, "time_bonus_config_module_config");
     module.Bind<TimeBonusNotificationsManager>().ToSelf().Single();
     module.Bind<TimeBonusManager>().ToSelf().Single();
     Handle(module, &TimeBonusManager::Initialize);

@@ -13,12 +13,13 @@ class Publication {
   Publication(const Places& places, const ContentStore& store, DateTime now)
       : store(store), now(now), edition(places, now), ledger(store.folder.string() + ".ledger.json") {}
 
-  std::vector<std::string> Make(const std::filesystem::path& folder) {
+  std::vector<std::string> Make(const std::filesystem::path& folder, const MakeReader& makeReader) {
     const Sources& sources = edition.sources;
     const Document shippedConfig = sources.Config();
     const auto shippedEvents = sources.events;
     edition.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     edition.sources.Add(folder);
+    if (makeReader) Try(edition.sources, edition.values, folder, makeReader);
 
     // Players who still have what was shipped fetch its delayed files from its own bundle.
     PutShipped("", shippedConfig);
@@ -107,9 +108,16 @@ class Publication {
 }  // namespace
 
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
-                                 DateTime now) {
+                                 DateTime now, const MakeReader& makeReader) {
   if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder.string() + ": error: no such folder");
-  return Publication(places, store, now).Make(folder);
+  return Publication(places, store, now).Make(folder, makeReader);
+}
+
+void Check(const Places& places, DateTime now, const MakeReader& makeReader) {
+  Edition edition(places, now);
+  Try(edition.sources, edition.values, places.content / "shipped", makeReader);
+  edition.sources.Add(places.content / "live");
+  Try(edition.sources, edition.values, places.content / "live", makeReader);
 }
 
 }  // namespace lumora::live

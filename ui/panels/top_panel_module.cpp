@@ -87,9 +87,7 @@ struct TopPanelProjectInstaller : BaseProjectInstaller {
   static constexpr int Order = 1;
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "top_panel_view");
-    module.Bind<IRepository<TopPanelConfigEntity>>()
-        .By(FromConfig<TopPanelConfigEntity>("top_panel_module_config"))
-        .Single();
+    BindNode<TopPanelConfigEntity>(module, "top_panel_module_config");
     module.Bind<TopPanelManager>().ToSelf().Single();
     Provide<TopPanelViewManager, ITopPanelViewManager>(module);
     AddCommand<AddTopPanelBuiltIntObjectsToPoolCommand>(module);

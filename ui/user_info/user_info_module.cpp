@@ -23,7 +23,7 @@ struct UserNameProjectInstaller : BaseProjectInstaller {
 struct AvatarProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, AvatarConfigEntity>>().To<AvatarConfigMapper>();
-    module.Bind<IRepository<AvatarConfigEntity>>().By(FromConfig<AvatarConfigEntity>("avatars_module_config")).Single();
+    BindGroups<AvatarConfigEntity>(module, "avatars_module_config");
     Provide<AvatarManager, IAvatarManager>(module);
   }
 };

@@ -12,7 +12,11 @@ struct SdkLifetime {
 }  // namespace
 
 ConfigTree::ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree, const IAuguryTree* auguryTree)
-    : sdk(sdk), sdkIsAlive(sdk.Use<SdkLifetime>().token), experimentsTree(experimentsTree), auguryTree(auguryTree) {}
+    : sdk(sdk),
+      sdkIsAlive(sdk.Use<SdkLifetime>().token),
+      whenRead(sdk.setup.configRead),
+      experimentsTree(experimentsTree),
+      auguryTree(auguryTree) {}
 
 void ConfigTree::SetupTree(SpeedConfig document, std::optional<int64_t> gameEventId) {
   treeIdentifier = {document.Version, gameEventId};
@@ -27,6 +31,15 @@ bool ConfigTree::RecalculateMutations() {
 QVConfigGroup ConfigTree::GetRootGroup() const { return {rawConfigTree.Root, shared_from_this()}; }
 
 const RuntimeConfigNode* ConfigTree::TryGetRuntimeNode(std::string_view fullPath) const {
+  TellRead(fullPath);
+  return Find(fullPath);
+}
+
+void ConfigTree::TellRead(std::string_view fullPath) const {
+  if (whenRead) whenRead(treeIdentifier.GameEventId, fullPath);
+}
+
+const RuntimeConfigNode* ConfigTree::Find(std::string_view fullPath) const {
   if (const auto* node = TryGetVariableFromExperiments(fullPath)) return node;
   if (const auto* node = TryGetVariableFromAugury(fullPath)) return node->As<RuntimeConfigEmptyNode>() ? nullptr : node;
   if (const auto* node = TryGetVariableFromMutations(fullPath)) return node;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -57,7 +58,9 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   SdkRuntime* Sdk() const { return sdkIsAlive.expired() ? nullptr : &sdk; }  // null once it has ended
 
   const RuntimeConfigNode* TryGetRuntimeNode(std::string_view fullPath) const final;
-  QVConfigGroup GetRootGroup() const;  // its GetNode leads to the others
+  const RuntimeConfigNode* Find(std::string_view fullPath) const;  // the same, unheard
+  void TellRead(std::string_view fullPath) const;                  // to who listens (SdkSetup::configRead)
+  QVConfigGroup GetRootGroup() const;                              // its GetNode leads to the others
 
   // Each layer by itself.
   const RuntimeConfigNode* TryGetVariableFromExperiments(std::string_view fullPath) const;
@@ -68,6 +71,7 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
  private:
   SdkRuntime& sdk;
   std::weak_ptr<const void> sdkIsAlive;
+  const std::function<void(std::optional<int64_t>, std::string_view)> whenRead;
   const IExperimentsTree* experimentsTree;
   const IAuguryTree* auguryTree;
   TreeIdentifier treeIdentifier;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
+#include <stdexcept>
 
 #include "engine/objects/listless_reader.h"
 #include "sdk/content/config/config_tree.h"
@@ -12,12 +14,8 @@
 namespace lumora {
 namespace {
 
-// Null for what has no plain form.
-struct PlainJsonOfNode {
-  const RuntimeConfigNode& node;
-  const std::shared_ptr<const ConfigTree>& tree;
-
-  Json operator()(const RuntimeConfigGroup&) const { return QVConfigGroup(node, tree).ToJson(); }
+// Null for groups, and for what has no plain form.
+struct PlainJsonOfValue {
   Json operator()(const RuntimeConfigDateTime& value) const { return value.IsoText(); }
   Json operator()(const RuntimeConfigFlowId& value) const { return value.Id; }
   template <class Kind>
@@ -29,6 +27,12 @@ struct PlainJsonOfNode {
     else
       return {};
   }
+};
+
+struct IgnoringReader : ListlessReader {
+  IgnoringReader() { ignoresUnknownKeys = isForgiving = true; }
+  void OnIgnored(const Json& value) override { ignored.insert(value.Column()); }
+  std::set<int> ignored;
 };
 
 }  // namespace
@@ -84,11 +88,15 @@ SdkRuntime& QVConfigGroup::LivingSdk() const {
   return Sdk() ? *Sdk() : throw SdkNotInitedException("The SDK has ended.");
 }
 
-std::vector<const RuntimeConfigNode*> QVConfigGroup::Children() const {
-  std::vector<const RuntimeConfigNode*> children;
+void QVConfigGroup::Fail(std::string_view path, const std::string& reason) const {
+  throw std::invalid_argument(GetFullPath(path) + ": " + reason);
+}
+
+std::vector<QVConfigGroup::Child> QVConfigGroup::Children() const {
+  std::vector<Child> children;
   for (const std::string& path : node->FlattenedChilds) {
-    if (const RuntimeConfigNode* child = rootTree->TryGetRuntimeNode(path))
-      children.push_back(child);
+    if (const RuntimeConfigNode* child = rootTree->Find(path))
+      children.push_back({path, *child});
     else if (!rootTree->TryGetVariableFromAugury(path))
       throw QVNotFoundValueException(path);
   }
@@ -97,30 +105,61 @@ std::vector<const RuntimeConfigNode*> QVConfigGroup::Children() const {
 
 std::vector<std::shared_ptr<QVConfigVariable>> QVConfigGroup::Variables() const {
   std::vector<std::shared_ptr<QVConfigVariable>> variables;
-  for (const RuntimeConfigNode* child : Children())
-    variables.push_back(ConfigVariableUtils::ConvertToApiVariable(*child, *rootTree));
+  for (const auto& [path, child] : Children()) {
+    rootTree->TellRead(path);
+    variables.push_back(ConfigVariableUtils::ConvertToApiVariable(child, *rootTree));
+  }
   return variables;
 }
 
 std::vector<QVConfigGroup> QVConfigGroup::Groups() const {
   std::vector<QVConfigGroup> groups;
-  for (const RuntimeConfigNode* child : Children())
-    if (child->As<RuntimeConfigGroup>()) groups.emplace_back(*child, rootTree);
+  for (const auto& [path, child] : Children()) {
+    if (!child.As<RuntimeConfigGroup>()) continue;
+    rootTree->TellRead(path);
+    groups.emplace_back(child, rootTree);
+  }
   return groups;
 }
 
 Json QVConfigGroup::ToJson() const {
+  std::vector<const std::string*> paths;
+  Json json = ToJson(paths);
+  for (const std::string* const path : paths) rootTree->TellRead(*path);
+  return json;
+}
+
+// Each value gets the number of its path, from 1 on, in the place of its column.
+Json QVConfigGroup::ToJson(std::vector<const std::string*>& paths) const {
   std::vector<Json::Member> members;
-  for (const RuntimeConfigNode* child : Children())
-    if (Json value = std::visit(PlainJsonOfNode{*child, rootTree}, child->Value); !value.IsNull())
-      members.push_back({child->Name, std::move(value)});
+  for (const auto& [path, child] : Children()) {
+    paths.push_back(&path);
+    const int number = std::ssize(paths);
+    Json value = child.As<RuntimeConfigGroup>() ? QVConfigGroup(child, rootTree).ToJson(paths)
+                                                : std::visit(PlainJsonOfValue(), child.Value);
+    value.PlaceAt(0, number);
+    if (!value.IsNull()) members.push_back({child.Name, std::move(value)});
+  }
   return Json::Object(std::move(members));
 }
 
 void QVConfigGroup::Fill(const FieldType& type, void* target) const {
-  ListlessReader reader;
-  reader.ignoresUnknownKeys = reader.isForgiving = true;
-  type.read(target, ToJson(), reader);
+  std::vector<const std::string*> paths;
+  const Json json = ToJson(paths);
+  IgnoringReader reader;
+  try {
+    type.read(target, json, reader);
+  } catch (const JsonError& error) {
+    throw std::invalid_argument((error.column > 0 ? *paths[error.column - 1] : node->AbsolutePath) + ": " +
+                                error.reason);
+  }
+  const std::string* ignored = nullptr;
+  for (int number = 1; number <= std::ssize(paths); ++number) {
+    const std::string& path = *paths[number - 1];
+    if (ignored && path.starts_with(*ignored) && path[ignored->size()] == '.') continue;
+    ignored = reader.ignored.contains(number) ? &path : nullptr;
+    if (!ignored) rootTree->TellRead(path);
+  }
 }
 
 }  // namespace lumora

@@ -41,7 +41,8 @@ FileStorageController::FileStorageController(SdkRuntime& sdk, FileDownloader& do
 // ---- What there is
 
 bool FileStorageController::IsFileBundled(const std::string& location) const {
-  return sdk.Settings().Bundles.BundledFiles.Contains(location);
+  return sdk.Settings().Bundles.BundledFiles.Contains(location) ||
+         (sdk.setup.files && sdk.setup.files->contains(location));
 }
 
 bool FileStorageController::IsFileInfoExist(const std::string& location) const {
@@ -81,6 +82,8 @@ std::vector<std::string> FileStorageController::GetDefaultGameEvents() {
 }
 
 const std::string* FileStorageController::Shipped(const std::string& location) {
+  if (sdk.setup.files)
+    if (const auto given = sdk.setup.files->find(location); given != sdk.setup.files->end()) return &given->second;
   const std::string* name = sdk.Settings().Bundles.BundledFiles.Find(location);
   if (!name) return nullptr;
   auto& package = packages[*name];

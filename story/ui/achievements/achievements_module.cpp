@@ -18,7 +18,7 @@ struct AchievementConfigMapper : IMapper<QVConfigGroup, Entity> {
 template <class Entity>
 void BindAchievementsAs(Container& project) {
   project.Bind<IMapper<QVConfigGroup, Entity>>().template To<AchievementConfigMapper<Entity>>().Single();
-  project.Bind<IRepository<Entity>>().By(FromConfig<Entity>("achievement_module_config")).Single();
+  BindGroups<Entity>(project, "achievement_module_config");
 }
 
 class AchievementsViewManager {

@@ -46,7 +46,7 @@ struct TasksProjectInstaller : BaseProjectInstaller {
     Provide<TasksManager, ITasksManager>(module);
     Provide<TasksViewManager, ITasksViewManager>(module);
     Provide<HowToPlayViewManager, IHowToPlayViewManager>(module);
-    project.Bind<IRepository<TasksConfigEntity>>().By(FromConfig<TasksConfigEntity>("tasks_module_config")).Single();
+    BindGroups<TasksConfigEntity>(project, "tasks_module_config");
 
     Handle(module, &TasksManager::SetAllChapters);
     Handle(module, &TasksManager::SetCurrentChapter);

@@ -63,7 +63,7 @@ struct NarrativesProjectInstaller : BaseProjectInstaller {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "narratives_module");
     InstallConfig<class NarrativesInstallPopupsScriptableObjectCommand>(module, "PopupsConfigInstaller");
     module.Bind<IMapper<QVConfigGroup, NarrativeConfigEntity>>().To<NarrativeConfigEntityMapper>();
-    module.Bind<IRepository<NarrativeConfigEntity>>().By(FromConfig<NarrativeConfigEntity>("narratives_module_config"));
+    BindGroups<NarrativeConfigEntity>(module, "narratives_module_config");
     module.Bind<IRepository<IconConfigEntity>>().By([](const Request& request) {
       const auto icons = std::make_shared<Icons>("IconsConfigRepositoryData");
       request.from.Inject(*icons);

@@ -1,0 +1,48 @@
+#include "modules/relic_trails/season_check.h"
+
+#include <set>
+
+#include "framework/config/config_check.h"
+#include "framework/module_frame/bindings.h"
+#include "modules/relic_trails/season_popups.h"
+#include "ui/popups/popups_config.h"
+
+namespace lumora {
+namespace {
+
+void CheckOutfit(Container& module, const QVConfigGroup& outfit) {
+  ExpectText(outfit, "Title");
+  const std::string item = outfit.GetString("Item");
+  if (!module.Get<IPlayerCustomizationManager>()->GetItemInfo(outfit.GetString("Category"), item))
+    outfit.Fail("Item", "the wardrobe has no \"" + item + "\" in this category");
+}
+
+void CheckTier(Container& module, const QVConfigGroup& tier) {
+  ExpectAtLeast(1, tier, "RequiredCoins");
+  if (const auto things = tier.TryGetNode("genericReward")) ExpectAtLeast(1, *things, "Quantity");
+  if (const auto reward = tier.TryGetNode("lootBoxReward")) {
+    const std::string box = reward->GetString("LootBox");
+    if (!module.Get<ILootBoxManager>()->TryGetLootBoxNameById(box))
+      reward->Fail("LootBox", "there is no loot box \"" + box + '"');
+  }
+  if (const auto outfits = tier.TryGetNode("outfitReward"))
+    for (const char* const whose : {"Female", "Male"}) CheckOutfit(module, outfits->GetNode(whose));
+}
+
+}  // namespace
+
+void CheckSeason(Container& module, const QVConfigGroup& season) {
+  ExpectText(season, "title");
+  ExpectText(season, "description");
+  ExpectAtLeast(1, season, "skipCost");
+  ExpectPopup<RelicTrailsScreenPopupView>(ProjectOf(module), season, "popup_id");
+  std::set<int> places;
+  for (const QVConfigGroup& tier : season.GetNode("thresholds").Groups()) {
+    CheckTier(module, tier);
+    if (!places.insert(tier.GetInt("Order")).second) tier.Fail("Order", "another tier has this place");
+  }
+  const auto entity = SeasonEntityWithThresholdsMapper().Map(season);
+  module.Get<SeasonDataMapper>()->Map(*entity, 0, DateTime(), false);
+}
+
+}  // namespace lumora

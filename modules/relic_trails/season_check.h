@@ -1,0 +1,11 @@
+#pragma once
+
+namespace lumora {
+
+class Container;
+class QVConfigGroup;
+
+// Refuses a season that could not be shown, or whose prizes nobody could get. Throws a text that names the place.
+void CheckSeason(Container& module, const QVConfigGroup& season);
+
+}  // namespace lumora
