@@ -9,18 +9,6 @@
 #include "sdk/core/util/random_utils.h"
 
 namespace lumora {
-namespace {
-
-bool IsShutOutByARunningEvent(const GameEventTree& tree, const LoadedGameEvents& gameEvents) {
-  return std::ranges::any_of(gameEvents, [&](const auto& entry) {
-    const RuntimeGameEventInstance& other = *entry.second;
-    return other.SerializedData->TakesPart() && !other.SerializedData->Finished && other.IsSound() &&
-           (tree.Exclusive() || other.Tree->Exclusive());
-  });
-}
-
-}  // namespace
-
 bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& event,
                                                       const LoadedGameEvents& gameEvents) const {
   SerializedGameEventData& record = *event->SerializedData;
@@ -36,13 +24,8 @@ bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& eve
 }
 
 bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstance& event) const {
-  SerializedGameEventData& record = *event.SerializedData;
-  const bool isOver = event.RunsByDuration() ? clock.ReliableLocalTime() > event.EndTime()
-                                             : TimeSince(event.Tree->EndDate(), *event.Tree) >= TimeSpan();
-  if (!isOver) return false;
-  record.Finished = true;
-  if (record.Participation == ParticipationEnum::NotDefined) record.Participation = ParticipationEnum::NotAvailable;
-  return true;
+  return event.RunsByDuration() ? clock.ReliableLocalTime() > event.EndTime()
+                                : TimeSince(event.Tree->EndDate(), *event.Tree) >= TimeSpan();
 }
 
 bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const {
@@ -51,6 +34,15 @@ bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const L
   return TimeSince(tree.StartDate(), tree) >= TimeSpan() && (!least || *least <= applicationVersion) &&
          formulaCalculator.IsTrue(*tree.TargetSegment()) && !IsShutOutByARunningEvent(tree, gameEvents) &&
          PassesCustomCheck(event);
+}
+
+bool GameEventsConditionsEvaluator::IsShutOutByARunningEvent(const GameEventTree& tree,
+                                                             const LoadedGameEvents& gameEvents) const {
+  return std::ranges::any_of(gameEvents, [&](const auto& entry) {
+    const RuntimeGameEventInstance& other = *entry.second;
+    return other.SerializedData->TakesPart() && !other.SerializedData->Finished && other.IsSound() &&
+           (tree.Exclusive() || other.Tree->Exclusive()) && !IsEventPastDue(other);
+  });
 }
 
 bool GameEventsConditionsEvaluator::PassesCustomCheck(const SharedGameEvent& event) const {

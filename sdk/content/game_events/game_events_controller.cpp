@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "sdk/core/time/time_controller.h"
 #include "sdk/session/analytics/traits_controller.h"
 
 namespace lumora {
@@ -23,6 +24,7 @@ GameEventsController::GameEventsController(SdkRuntime& sdk, const IExperimentsTr
                                                            &backend::pelagon2::liveops::GameEventsRemote::Gameevents)) {
   Load();
   QVGameEvents::Inject(sdk, *this);
+  followingTime = sdk.clock.ServerTimeUpdated.On([this] { EndWhatIsPastDue(); });
 }
 
 bool GameEventsController::CheckUpdates(bool withExperiments) {
@@ -36,6 +38,8 @@ bool GameEventsController::CheckUpdates(bool withExperiments) {
   }
   if (withExperiments) RequestExperimentsUpdate.Fire();
   hasChanged |= ComputeEventsAvailability();
+  if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return IsPastDue(entry.second); }))
+    sdk.Get<TimeController>().GetServerTime({}, {});
   OnCheckUpdatesInvoked.Fire();
   return hasChanged;
 }
@@ -57,15 +61,25 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
   const SerializedGameEventData& record = *event->SerializedData;
   if (record.IsDeletedFromServer) Unload(record.Id);
   if (record.IsDeletedFromServer || record.Finished || !event->IsSound()) return false;
-  if (conditionsEvaluator.IsEventPastDue(*event)) {
-    Close(event);
-    return true;
-  }
+  if (IsPastDue(event)) return false;
   const ParticipationEnum before = record.Participation;
   const bool isDecidedNow = conditionsEvaluator.CheckAvailability(event, gameEvents);
   if (record.Participation != before) Save();
   if (record.TakesPart()) ProcessActiveEvent(event, isDecidedNow);
   return isDecidedNow;
+}
+
+bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
+  return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
+}
+
+void GameEventsController::EndWhatIsPastDue() {
+  for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
+    if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
+    ParticipationEnum& participation = event->SerializedData->Participation;
+    if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
+    Close(event);
+  }
 }
 
 void GameEventsController::ProcessActiveEvent(const SharedGameEvent& event, bool isNew) {
@@ -118,11 +132,13 @@ SharedGameEvent GameEventsController::Find(int64_t id) const {
 }
 
 std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
-  std::vector<SharedGameEvent> sound;
+  std::vector<SharedGameEvent> told;
   for (const auto& [id, event] : gameEvents)
-    if (event->IsSound()) sound.push_back(event);
-  return sound;
+    if (event->IsSound() && !IsPastDue(event)) told.push_back(event);
+  return told;
 }
+
+bool GameEventsController::IsWithdrawn(int64_t id) const { return listed && !listed->contains(id); }
 
 std::string GameEventsController::FlawOf(int64_t id) const {
   const SharedGameEvent event = Find(id);

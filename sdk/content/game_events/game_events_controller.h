@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "backend/api/pelagon2_liveops.h"
@@ -11,8 +13,9 @@ namespace lumora {
 
 class TraitsController;
 
-// Owns the player's game events, shipped and downloaded. A pass, at the start and in each CheckUpdates, ends those that
-// are over and lets the player into those that are open. An event that the server withdraws goes without a word.
+// Owns the player's game events, shipped and downloaded. A pass, at the start and in each CheckUpdates, lets the player
+// into those that are open. What is over by the present clock is left out at once, but ends for good only when the
+// server tells the time: the device's clock may be years off. An event that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -24,18 +27,19 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   // Once, when all who listen are there. The experiments load between the events and the first pass.
   void InitialLoad(const std::function<void()>& loadExperiments);
 
-  bool CheckUpdates(bool withExperiments);  // true when an event has come, was decided, or has ended
+  bool CheckUpdates(bool withExperiments);  // true when an event has come or was decided
   void DownloadRemoteBundles() override;
   void ChangeParticipation(int64_t id, bool participation);  // a tester's decision
   void FinishGameEvent(int64_t id);
   void RemoveFinishedGameEvent(int64_t id);  // it is never downloaded again
 
-  std::vector<SharedGameEvent> GameEvents() const;  // those that are sound
+  std::vector<SharedGameEvent> GameEvents() const;  // those that are sound, and not over or over for good
   const LoadedGameEvents& HeldEvents() const { return gameEvents; }
   const std::vector<int64_t>& PreparingGameEvents() const { return downloader.PreparingIds(); }
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;
+  bool IsWithdrawn(int64_t id) const;  // the server's list has come in this run, and lacks it
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;
@@ -59,6 +63,8 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   SharedGameEvent Find(int64_t id) const;
   bool ComputeEventsAvailability();
   bool ComputeAvailability(const SharedGameEvent& event);
+  bool IsPastDue(const SharedGameEvent& event) const;  // but not yet for good
+  void EndWhatIsPastDue();
   void ProcessActiveEvent(const SharedGameEvent& event, bool isNew);
   void Close(const SharedGameEvent& event);
   void WriteTraits();
@@ -70,6 +76,8 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   EventFilesOperator loader;
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
+  std::optional<std::set<int64_t>> listed;
+  Subscription followingTime;
 };
 
 }  // namespace lumora

@@ -87,8 +87,10 @@ void GameEventsController::DownloadRemoteBundles() {
 
 auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>& descriptions)
     -> std::vector<Promoted> {
+  listed.emplace();
+  for (const Promoted& one : descriptions) listed->insert(one.Id.Id);
   for (const auto& [id, record] : State.Participations) {
-    const bool isListed = std::ranges::count(descriptions, id, [](const Promoted& one) { return one.Id.Id; });
+    const bool isListed = !IsWithdrawn(id);
     if (!isListed && !EventExist(id)) continue;
     if (std::exchange(record->IsDeletedFromServer, !isListed) == isListed) Save();
   }

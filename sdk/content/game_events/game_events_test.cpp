@@ -45,21 +45,29 @@ struct GameEvents : OnlineTest {
     phone.Wait();
     Open();
     phone.Start();
-    phone.Wait();
+    Talk();
   }
   void Download(const std::vector<TestGameEvent>& all) {
     PublishGameEvents(server.Store(), all);
     QVGameEvents::DownloadRemoteUpdates();
     QVExperiments::DownloadRemoteUpdates();
-    for (int frame = 0; frame < 5; ++frame) phone.Wait();  // in no time
+    Talk();
+  }
+  void Talk() {  // to the server, in no time
+    for (int frame = 0; frame < 8; ++frame) phone.Wait();
   }
   bool Apply(const std::vector<TestGameEvent>& all) {
     Download(all);
     return QVGameEvents::ApplyLocalUpdates(true);
   }
-  void Pass(TimeSpan time) {
+  void LetPass(TimeSpan time) {
     phone.ShiftClock(time);
+    server.MoveClock(time);
+  }
+  void Pass(TimeSpan time) {
+    LetPass(time);
     QVGameEvents::ApplyLocalUpdates(true);
+    phone.Wait();
   }
   void SetUp() override {
     Open();
@@ -167,6 +175,29 @@ TEST_F(GameEvents, AnExclusiveOneRunsAlone) {
   EXPECT_THAT(Told(), testing::EndsWith("closed 1 for 5, applied 3 for 5"));
 }
 
+TEST_F(GameEvents, OneIsOverByTheClockOfTheServerNotByThatOfTheDevice) {
+  Apply({Event(7)});
+  server.GoDown();
+  phone.ShiftClock(24h * 365);
+  EXPECT_EQ(Listed(), "") << "also without a start or an update";
+  Restart();
+  EXPECT_EQ(Listed(), "");
+  phone.ShiftClock(-24h * 365);
+  EXPECT_EQ(Listed(), "7 in");
+
+  phone.ShiftClock(24h * 365);
+  server.ComeBack();
+  Restart();
+  phone.Launch();
+  EXPECT_EQ(Listed(), "7 in");
+  phone.ShiftClock(2h);
+  QVGameEvents::ApplyLocalUpdates(true);
+  phone.Wait();
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(61min);
+  EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
+}
+
 TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   const TestGameEvent cup = Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600), plain = Event(8);
   Apply({cup});
@@ -233,8 +264,9 @@ TEST_F(GameEvents, MutationsAreThoseOfTheEntryToTheVeryEnd) {
   EXPECT_EQ(First().ActiveMutations[0].Path, "content.prize");
 
   QVTraitsGenerated::Progress::HighestLevel_Player.Set(0);
-  phone.ShiftClock(2h);  // it ends while the game is closed
+  LetPass(2h);  // it ends while the game is closed
   Restart();
+  phone.Launch();
   EXPECT_EQ(Told(), "applied 7 for 50, updated 7 for 50, closed 7 for 50");
 }
 

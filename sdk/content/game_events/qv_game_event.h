@@ -25,6 +25,7 @@ class QVBaseGameEvent : public QVConfigGroup {
   bool UseDeviceTime() const;  // the dates are those of the clock on the wall
   DateTime StartDate() const;
   DateTime EndDate() const;
+  DateTime EndTime() const;  // for this player, in UTC
   bool UseDuration() const;  // it runs for so many seconds from the player's entry, whatever its end date
   int Duration() const;
   bool Exclusive() const;

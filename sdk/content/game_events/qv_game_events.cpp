@@ -56,6 +56,11 @@ std::vector<QVPastDueGameEvent> QVGameEvents::PastDueGameEvents() {
   return GameEventHandles<QVPastDueGameEvent>("get past due game events", true);
 }
 
+bool QVGameEvents::IsWithdrawn(int64_t id) {
+  const auto* events = AfterInit<GameEventsController>("ask for withdrawn game events");
+  return events && events->IsWithdrawn(id);
+}
+
 std::vector<int64_t> QVGameEvents::PreparingGameEvents() {
   const auto* events = AfterInit<GameEventsController>("get preparing game events ids");
   return events ? events->PreparingGameEvents() : std::vector<int64_t>();

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-// Timed events, each with a configuration of its own. They begin, change and end only at a start and in
-// ApplyLocalUpdates, unless the settings have each download applied at once.
+// Timed events, each with a configuration of its own. They begin and change only at a start and in ApplyLocalUpdates,
+// unless the settings have each download applied at once. What is over leaves GameEvents() by itself.
 struct QVGameEvents {
   // The first three only for those that the player takes part in. What happens during initialisation is told at its
   // end.
@@ -23,11 +23,12 @@ struct QVGameEvents {
   static AvailabilityCheck CustomAvailabilityChecking();
   static void SetCustomAvailabilityChecking(AvailabilityCheck check);
 
-  static std::vector<QVGameEvent> GameEvents();  // all that are not finished, whether the player takes part or not
-  static std::vector<QVPastDueGameEvent> PastDueGameEvents();
-  static std::vector<int64_t> PreparingGameEvents();  // downloaded, not yet applied
+  static std::vector<QVGameEvent> GameEvents();  // all that are not over, whether the player takes part or not
+  static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
+  static bool IsWithdrawn(int64_t id);                         // the server's list has come in this run, and lacks it
+  static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
 
-  static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come, was decided, or has ended
+  static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();
 
  private:
