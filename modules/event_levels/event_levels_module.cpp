@@ -8,7 +8,7 @@
 namespace lumora {
 namespace {
 
-void CheckEventWithLevels(Container& module, const QVGameEvent& event) {
+void CheckEventWithLevels(Container& module, const QVGameEvent& event, const QVGameEvent*) {
   for (const char* const text : {"title", "description"}) ExpectText(event, text);
   for (const QVConfigGroup& level : event.GetNode("levels").Groups()) {
     if (!std::isdigit(static_cast<unsigned char>(level.Name.back())))

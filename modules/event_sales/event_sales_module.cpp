@@ -9,7 +9,7 @@
 namespace lumora {
 namespace {
 
-void CheckSale(Container& module, const QVGameEvent& event) {
+void CheckSale(Container& module, const QVGameEvent& event, const QVGameEvent*) {
   ExpectText(event, "title");
   const QVConfigGroup packages = event.GetNode("packages");
   if (packages.Variables().empty()) event.Fail("packages", "it sells nothing");

@@ -35,7 +35,7 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     project.Bind<IHudElement>().From<RelicTrailsHudMeterManager>(module).Single();
     AddCommand<InitializeGameEventManagerCommand>(module);
     CheckConfig(module, [](Container& module) { CheckSeason(module, QVConfig::GetNode("relic_trails_ftue").value()); });
-    CheckEvents(module, "RelicTrails", CheckSeason);
+    CheckEvents(module, "RelicTrails", CheckSeasonOfEvent);
   }
 };
 

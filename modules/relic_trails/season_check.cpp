@@ -1,10 +1,13 @@
 #include "modules/relic_trails/season_check.h"
 
+#include <algorithm>
 #include <set>
+#include <vector>
 
 #include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/relic_trails/season_popups.h"
+#include "sdk/content/game_events/qv_game_event.h"
 #include "ui/popups/popups_config.h"
 
 namespace lumora {
@@ -29,6 +32,12 @@ void CheckTier(Container& module, const QVConfigGroup& tier) {
     for (const char* const whose : {"Female", "Male"}) CheckOutfit(module, outfits->GetNode(whose));
 }
 
+std::vector<QVConfigGroup> TiersInOrder(const QVConfigGroup& season) {
+  auto tiers = season.GetNode("thresholds").Groups();
+  std::ranges::stable_sort(tiers, {}, [](const QVConfigGroup& tier) { return tier.GetInt("Order"); });
+  return tiers;
+}
+
 }  // namespace
 
 void CheckSeason(Container& module, const QVConfigGroup& season) {
@@ -43,6 +52,19 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   }
   const auto entity = SeasonEntityWithThresholdsMapper().Map(season);
   module.Get<SeasonDataMapper>()->Map(*entity, 0, DateTime(), false);
+}
+
+// Players have claimed so many tiers from the first on.
+void CheckSeasonOfEvent(Container& module, const QVGameEvent& season, const QVGameEvent* published) {
+  CheckSeason(module, season);
+  if (!published) return;
+  const auto now = TiersInOrder(season), before = TiersInOrder(*published);
+  for (size_t i = 0; i < before.size(); ++i) {
+    if (i < now.size() && now[i].Name == before[i].Name) continue;
+    const std::string reason = "the season runs, and prizes are counted by their places: here belongs \"" +
+                               before[i].Name + "\", and new tiers follow the last";
+    i < now.size() ? now[i].Fail("", reason) : season.Fail("thresholds", reason);
+  }
 }
 
 }  // namespace lumora

@@ -36,7 +36,8 @@ class DocumentReader {
  public:
   virtual ~DocumentReader() = default;
   virtual Reading ReadConfig(const Json& document) = 0;
-  virtual Reading ReadEvent(const Json& document) = 0;  // beside the configuration that was read last
+  // Beside the configuration that was read last. `published` is what players have of it now, or null.
+  virtual Reading ReadEvent(const Json& document, const Json* published) = 0;
   virtual std::vector<BundleMistake> ReadBundle(const std::string& location) = 0;
   virtual std::vector<std::string> OtherProfiles() = 0;
 };

@@ -80,17 +80,14 @@ class GameReader final : public DocumentReader {
     });
   }
 
-  Reading ReadEvent(const Json& document) override {
+  Reading ReadEvent(const Json& document, const Json* published) override {
+    const auto before = published ? std::optional(MakeEvent(*published)) : std::nullopt;
     return Read(true, [&] {
-      SdkRuntime& sdk = game.game.Sdk();
-      const auto tree = std::make_shared<GameEventTree>(sdk, sdk.Get<ExperimentsController>().Overlay(),
-                                                        SpeedGameEvent::Parse(document.Write()));
-      const QVGameEvent event(
-          std::make_shared<RuntimeGameEventInstance>(tree, std::make_shared<SerializedGameEventData>()));
+      const QVGameEvent event = MakeEvent(document);
       const std::string kind = event.GetString("eventType");
       std::vector<std::string> kinds;
       for (const auto& check : game.Project().All<EventCheck>()) {
-        if (check->kind == kind) return check->run(event);
+        if (check->kind == kind) return check->run(event, before ? &*before : nullptr);
         kinds.push_back('"' + check->kind + '"');
       }
       event.Fail("eventType", "nothing in the game presents this kind of event; there are " + Join(kinds, ", "));
@@ -116,6 +113,13 @@ class GameReader final : public DocumentReader {
   }
 
  private:
+  QVGameEvent MakeEvent(const Json& document) {
+    SdkRuntime& sdk = game.game.Sdk();
+    const auto tree = std::make_shared<GameEventTree>(sdk, sdk.Get<ExperimentsController>().Overlay(),
+                                                      SpeedGameEvent::Parse(document.Write()));
+    return QVGameEvent(std::make_shared<RuntimeGameEventInstance>(tree, std::make_shared<SerializedGameEventData>()));
+  }
+
   Reading Read(bool event, const std::function<void()>& work) {
     const log::Recorder silence;
     const log::Errors logged;
