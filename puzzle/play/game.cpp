@@ -94,16 +94,19 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random) {
   return moves.empty() ? Vec2Int{-1, -1} : moves[size_t(random.NextInt(int32_t(moves.size())))].cell;
 }
 
-Vec2Int GreedyPlayer(const Match3GameBoard& board) {
-  constexpr size_t BonusWorth = 7;
+namespace {
+
+// The cell worth most, where a piece of a wanted group counts two, of any other one, and a bonus as the player says.
+template <class Worth>
+Vec2Int BestCell(const Match3GameBoard& board, Worth worthOfBonus) {
   std::array<bool, std::size(kChipMatchingNames)> isWanted{};
   for (const auto& goal : board.Level.QuestTargets)
     if (const auto colour = goal->CollectedColour(); colour && !goal->IsComplete()) isWanted[size_t(*colour)] = true;
   const auto worthOf = [&](const Match3Slot& slot) -> size_t {
     const Group* group = slot.CurrentGroup;
-    if (slot.Chip()->HasComponent<BonusComponent>()) return BonusWorth;
+    const size_t size = group ? group->Slots.size() : 0;
+    if (slot.Chip()->HasComponent<BonusComponent>()) return worthOfBonus(size);
     if (!group) return 0;
-    const size_t size = group->Slots.size();
     return (size > 1) * size * (1 + isWanted[size_t(group->matchingType)]);
   };
   Vec2Int best{-1, -1};
@@ -115,6 +118,16 @@ Vec2Int GreedyPlayer(const Match3GameBoard& board) {
     most = worth;
   }
   return best;
+}
+
+}  // namespace
+
+Vec2Int GreedyPlayer(const Match3GameBoard& board) {
+  return BestCell(board, [](size_t) -> size_t { return 7; });
+}
+
+Vec2Int PatientPlayer(const Match3GameBoard& board) {
+  return BestCell(board, [](size_t sideBySide) -> size_t { return sideBySide > 1 ? 100 : 1; });
 }
 
 }  // namespace lumora::puzzle

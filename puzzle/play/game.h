@@ -65,4 +65,7 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random);
 Vec2Int GreedyPlayer(const Match3GameBoard& board);
 inline Vec2Int GreedyPlayer(const Game& game) { return GreedyPlayer(game.Board()); }
 
+// Like the greedy one, but keeps its bonuses until two of them lie side by side.
+Vec2Int PatientPlayer(const Match3GameBoard& board);
+
 }  // namespace lumora::puzzle

@@ -8,9 +8,15 @@ namespace lumora::live {
 Ledger::Ledger(std::filesystem::path path) : file(std::move(path)) {
   if (!std::filesystem::exists(file)) return;
   ReadJsonFile(file, [this](const Json& all) {
-    for (const auto& [key, entry] : all.Members())
+    const auto dateAt = [](const Json& edition, const char* key) {
+      return DateTime::ParseWire(edition.At(key).Text()).value_or(DateTime());
+    };
+    for (const auto& [key, entry] : all.Members()) {
       entries[key] = {static_cast<uint32_t>(entry.At("version").Int64()), entry.At("hash").Text(),
                       entry.At("date").Text()};
+      if (const Json* edition = entry.Find("edition"))
+        editions[key] = {edition->At("id").Int(), dateAt(*edition, "day"), dateAt(*edition, "over")};
+    }
   });
 }
 
@@ -27,12 +33,24 @@ const Ledger::Entry& Ledger::Enter(const std::string& key, uint32_t version, std
   return entries[key] = {version, SHA256Digest::Get(content), now.ToUtc().WireText()};
 }
 
+Edition Ledger::LastEditionOf(const std::string& key) const {
+  const auto found = editions.find(key);
+  return found == editions.end() ? Edition() : found->second;
+}
+
 void Ledger::Save() const {
   Json all = Json::Object();
   for (const auto& [key, entry] : entries)
     all[key] = Json::Object({{"version", entry.version}, {"hash", entry.hash}, {"date", entry.date}});
+  for (const auto& [key, edition] : editions)
+    all[key]["edition"] =
+        Json::Object({{"id", edition.id}, {"day", edition.day.WireText()}, {"over", edition.over.WireText()}});
   const std::string text = all.Write(true);
   if (ReadFile(file) != text) Write(file, text);
+}
+
+std::string KeyOf(std::string_view kind, const std::string& name) {
+  return kind.empty() ? name : std::string(kind) + '/' + name;
 }
 
 void Write(const std::filesystem::path& file, std::string_view bytes) {

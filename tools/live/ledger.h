@@ -6,10 +6,11 @@
 #include <string_view>
 
 #include "base/date_time.h"
+#include "tools/live/sources/edition.h"
 
 namespace lumora::live {
 
-// Remembers in a file which version each document or file was last given, and for what content.
+// Remembers in a file which version each document or file was last given and for what content, and its last edition.
 class Ledger {
  public:
   struct Entry {
@@ -22,13 +23,17 @@ class Ledger {
   Entry Find(const std::string& key) const;  // of version 0 for what it does not know
   bool Holds(const std::string& key, std::string_view content) const;
   const Entry& Enter(const std::string& key, uint32_t version, std::string_view content, DateTime now);
+  Edition LastEditionOf(const std::string& key) const;  // long over for what it does not know
+  void Enter(const std::string& key, const Edition& edition) { editions[key] = edition; }
   void Save() const;
 
  private:
   const std::filesystem::path file;
   std::map<std::string, Entry> entries;
+  std::map<std::string, Edition> editions;
 };
 
+std::string KeyOf(std::string_view kind, const std::string& name);      // in ledgers
 void Write(const std::filesystem::path& file, std::string_view bytes);  // or throws
 
 }  // namespace lumora::live

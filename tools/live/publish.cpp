@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "tools/live/editions.h"
+#include "tools/live/manuscript.h"
 #include "tools/live/sources/reading.h"
 
 namespace lumora::live {
@@ -11,19 +11,24 @@ constexpr std::string_view Problems = "problems";
 class Publication {
  public:
   Publication(const Places& places, const ContentStore& store, DateTime now)
-      : store(store), now(now), edition(places, now), ledger(store.folder.string() + ".ledger.json") {}
+      : store(store), now(now), ledger(store.folder.string() + ".ledger.json"), manuscript(places, now, &ledger) {}
 
   std::vector<std::string> Make(const std::filesystem::path& folder, const MakeReader& makeReader) {
-    const Sources& sources = edition.sources;
+    const Sources& sources = manuscript.sources;
     const Document shippedConfig = sources.Config();
     const auto shippedEvents = sources.events;
-    edition.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
-    edition.sources.Add(folder);
-    if (makeReader) Try(edition.sources, edition.values, folder, makeReader);
+    manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
+    manuscript.sources.Add(folder);
+    if (makeReader)
+      Try(sources, manuscript.values, folder, makeReader, std::bind_front(&Publication::PublishedEvent, this));
+
+    store.RemoveOutdated();
 
     // Players who still have what was shipped fetch its delayed files from its own bundle.
     PutShipped("", shippedConfig);
-    for (const auto& [name, event] : shippedEvents) PutShipped(ContentStore::GameEvents, event);
+    for (const auto& [name, event] : shippedEvents)
+      if (manuscript.shipped.LastEditionOf(KeyOf(ContentStore::GameEvents, name)).id == event.id)
+        PutShipped(ContentStore::GameEvents, event);
 
     const uint32_t configVersion = Put("", sources.Config()).version;
     const auto events = PutAll(ContentStore::GameEvents, sources.events);
@@ -43,6 +48,13 @@ class Publication {
   }
 
  private:
+  std::optional<Json> PublishedEvent(const Document& event) const {
+    const uint32_t version = ledger.Find(KeyOf(ContentStore::GameEvents, event.name)).version;
+    const auto text = store.Read(std::string(ContentStore::GameEvents) + '/' + std::to_string(event.id) + '/' +
+                                 std::to_string(version) + "/config.json");
+    return text ? std::optional(Json::Parse(*text)) : std::nullopt;
+  }
+
   uint32_t VersionOfFile(const std::string& name, const std::string& bytes) {
     const std::string key = "files/" + name;
     if (!ledger.Holds(key, bytes))
@@ -52,14 +64,14 @@ class Publication {
 
   // Devices take only what is newer than both what they brought along and what they have downloaded.
   Ledger::Entry EntryFor(std::string_view kind, const Document& document) {
-    const std::string key = KeyOf(kind, document), content = document.content.Write();
-    const uint32_t published = ledger.Find(key).version, shipped = edition.shipped.Find(key).version;
-    const bool isAsShipped = edition.shipped.Holds(key, content);
+    const std::string key = KeyOf(kind, document.name), content = document.content.Write();
+    const uint32_t published = ledger.Find(key).version, shipped = manuscript.shipped.Find(key).version;
+    const bool isAsShipped = manuscript.shipped.Holds(key, content);
     if (ledger.Holds(key, content) && (published > shipped || (published == shipped && isAsShipped)))
       return ledger.Find(key);
     const uint32_t version = isAsShipped && shipped > published ? shipped : std::max(published, shipped) + 1;
     if (kind == ContentStore::Flows && version > UINT16_MAX) throw std::runtime_error(key + " has no version left");
-    news.push_back(key + ": version " + std::to_string(version));
+    news.push_back("published " + key + ": version " + std::to_string(version));
     return ledger.Enter(key, version, content, now);
   }
 
@@ -73,6 +85,12 @@ class Publication {
   std::vector<Json> PutAll(std::string_view kind, const OrderedMap<std::string, Document>& documents) {
     std::vector<Json> list;
     for (const auto& [name, document] : documents) {
+      const std::string key = KeyOf(kind, name);
+      if (document.edition && document.edition->IsOver(now)) {
+        news.push_back("left out " + key + ": it ended at " + document.edition->over.WireText());
+        continue;
+      }
+      if (document.edition) ledger.Enter(key, *document.edition);
       Json& listed = list.emplace_back(WithVersion(document.listed, Put(kind, document)));
       listed["name"] = name;
       listed["tags"] = Json::List();
@@ -82,9 +100,9 @@ class Publication {
 
   // Only the files matter: dates in the document may have moved on since the build.
   void PutShipped(std::string_view kind, const Document& document) {
-    const Ledger::Entry entry = edition.shipped.Find(KeyOf(kind, document));
+    const Ledger::Entry entry = manuscript.shipped.Find(KeyOf(kind, document.name));
     if (entry.version > 0 && !IsStored(kind, document, entry) &&
-        std::ranges::any_of(edition.FilesOf(document), &ContentStore::File::isDelayed))
+        std::ranges::any_of(manuscript.FilesOf(document), &ContentStore::File::isDelayed))
       PutBundle(kind, document, entry);
   }
 
@@ -94,14 +112,14 @@ class Publication {
   }
 
   void PutBundle(std::string_view kind, const Document& document, const Ledger::Entry& entry) const {
-    const ContentStore::Bundle bundle{WithVersion(document.content, entry).Write(), edition.FilesOf(document)};
+    const ContentStore::Bundle bundle{WithVersion(document.content, entry).Write(), manuscript.FilesOf(document)};
     kind.empty() ? store.PutConfig(entry.version, bundle) : store.PutBundle(kind, document.id, entry.version, bundle);
   }
 
   const ContentStore& store;
   const DateTime now;
-  Edition edition;
   Ledger ledger;  // beside the store, which serves all that is in it
+  Manuscript manuscript;
   std::vector<std::string> news;
 };
 
@@ -114,10 +132,10 @@ std::vector<std::string> Publish(const Places& places, const std::filesystem::pa
 }
 
 void Check(const Places& places, DateTime now, const MakeReader& makeReader) {
-  Edition edition(places, now);
-  Try(edition.sources, edition.values, places.content / "shipped", makeReader);
-  edition.sources.Add(places.content / "live");
-  Try(edition.sources, edition.values, places.content / "live", makeReader);
+  Manuscript manuscript(places, now);
+  Try(manuscript.sources, manuscript.values, places.content / "shipped", makeReader, {});
+  manuscript.sources.Add(places.content / "live");
+  Try(manuscript.sources, manuscript.values, places.content / "live", makeReader, {});
 }
 
 }  // namespace lumora::live

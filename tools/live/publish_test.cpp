@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "tools/live/testing.h"
 
 namespace lumora::live {
@@ -45,14 +47,14 @@ TEST_F(Publishing, OnlyWhatChangedGetsANewVersionAndWhatLeftLeavesItsList) {
 
   Write("live/config/offer.json", R"({"moves": 6})");
   Write("live/flows/Other.json", IdleFlow);
-  EXPECT_THAT(Publish(), ElementsAre(StartsWith("config"), "flows/Other: version 1"));
+  EXPECT_THAT(Publish(), ElementsAre(StartsWith("published config"), "published flows/Other: version 1"));
   EXPECT_EQ(Promoted(), Shipped() + 1);
   now = now + 48h;
   EXPECT_THAT(Publish(), IsEmpty());
 
   Remove("live/config/offer.json");
   Remove("live/flows/Other.json");
-  EXPECT_THAT(Publish(), ElementsAre(StartsWith("config")));
+  EXPECT_THAT(Publish(), ElementsAre(StartsWith("published config")));
   EXPECT_EQ(Promoted(), Shipped() + 2) << "those who have the change must be rid of it";
   EXPECT_EQ(List("flows").At("flows").Items().size(), 1u);
 }
@@ -80,6 +82,33 @@ TEST_F(Publishing, ANewBuildIsAboveAllThatWasPublishedOnTheOldOneAndTheChangesFo
   EXPECT_GT(Shipped(), Promoted());
 }
 
+TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
+  Write("live/note.txt", "note");
+  Write("live/map.txt", "map");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "note.txt"}}})");
+  std::vector<int64_t> versions;
+  for (int moves = 6; moves < 10; ++moves) {
+    Write("live/config/offer.json", R"({"moves": )" + std::to_string(moves) + '}');
+    Write("live/config/note.json", R"({"text": {"$file": "note.txt"}})");
+    if (moves == 7) Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+    if (moves == 8) Remove("live/events/Fair.json");
+    Publish();
+    versions.push_back(Promoted());
+  }
+  const auto filesOf = [this](const std::string& place) {
+    std::vector<std::string> files;
+    if (std::filesystem::exists(store.folder / place))
+      for (const auto& entry : std::filesystem::recursive_directory_iterator(store.folder / place))
+        if (entry.is_regular_file()) files.push_back(ReadFile(entry.path()).value());
+    return files;
+  };
+  const auto files = [&](int i) { return filesOf("config/" + std::to_string(versions[i])); };
+  EXPECT_THAT(files(0), IsEmpty());
+  EXPECT_THAT(files(1), testing::UnorderedElementsAre("map", StartsWith("PK"))) << "and the manifest";
+  EXPECT_EQ(files(2).size(), files(3).size()) << "somebody may be fetching it";
+  EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+}
+
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {
   Write("live/config/note.json", R"({"$file": "note.txt"})");
   const auto location = [&](const std::string& bytes) {
@@ -105,9 +134,101 @@ TEST_F(Publishing, DatesCountFromTheDayOfPublishing) {
   EXPECT_EQ(listed.At("endsAt").Text(), "2027-03-02T12:00:00.000Z");
 }
 
+// What is published on some days of a month, all at three in the afternoon.
+struct Editions : Publishing {
+  std::vector<std::string> PublishOn(int day) {
+    now = DateTime(2027, 3, day, 15, 0, 0, 0, DateTime::Kind::Utc);
+    return Publish();
+  }
+  Json PublishOn(int day, const std::string& dates) {
+    Write("live/events/Fair.json", '{' + dates + R"(, "content": {"prize": {"$date": "+1d"}}})");
+    PublishOn(day);
+    return First("gameevents");
+  }
+  std::vector<Json> All(const std::string& kind) const { return List(kind).At(kind).Items(); }
+  Json First(const std::string& kind) const { return All(kind).at(0); }
+  static std::string Dates(const Json& listed) {
+    return listed.At("startsAt").Text().substr(8, 2) + " to " + listed.At("endsAt").Text().substr(8, 2);
+  }
+};
+
+TEST_F(Editions, KeepIdAndDatesWhileTheyAreOnAndComeAgainAsOthers) {
+  const std::string dates = R"("starts": "-1d", "ends": "+4d")";
+  const Json first = PublishOn(2, dates);
+  EXPECT_EQ(Dates(first), "01 to 06");
+  EXPECT_THAT(PublishOn(5), IsEmpty()) << "also what the content tells is as it was";
+  const Json longer = PublishOn(5, R"("starts": "-1d", "ends": "+5d")");
+  EXPECT_EQ(Dates(longer), "01 to 07");
+  EXPECT_EQ(longer.At("id"), first.At("id"));
+
+  const Json second = PublishOn(7, dates);
+  EXPECT_EQ(Dates(second), "06 to 11");
+  EXPECT_NE(second.At("id"), first.At("id"));
+
+  PublishOn(8, R"("starts": "-1d", "ends": "2027-03-09T00:00:00Z")");
+  const Json third = PublishOn(9, R"("starts": "-1d", "ends": "2027-03-11T00:00:00Z")");
+  EXPECT_NE(third.At("id"), second.At("id")) << "which would have ended then, but did so early";
+
+  // Who came last has a day, and clocks are behind by twelve hours at most.
+  const std::string forEach = R"("starts": "-1d", "ends": "+1d", "duration": "1d", "deviceTime": true)";
+  const Json fourth = PublishOn(12, forEach);
+  EXPECT_EQ(PublishOn(13, forEach), fourth);
+  EXPECT_NE(PublishOn(14, forEach).At("id"), fourth.At("id"));
+}
+
+TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
+  const std::string dates = R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")";
+  const Json fair = PublishOn(2, dates);
+  Remove("live/events/Fair.json");
+  PublishOn(3);
+  EXPECT_THAT(All("gameevents"), IsEmpty());
+  EXPECT_EQ(PublishOn(4, dates).At("id"), fair.At("id"));
+  EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00.000Z"));
+  EXPECT_THAT(All("gameevents"), IsEmpty());
+}
+
+TEST_F(Editions, AreNamedByTheExperimentsOnThemWhichHaveTheirOwn) {
+  Write("live/experiments/Prize.json", R"({"event": "Fair", "starts": "-1d", "ends": "+6d", "variants": {"a": {}}})");
+  const auto target = [this] {
+    const Json listed = First("experiments");
+    const std::string place = "experiments/" + listed.At("id").Number() + '/' + listed.At("version").Number();
+    return Json::Parse(store.Read(place + "/config.json").value()).At("general").At("target").At("gameevent").At("id");
+  };
+  const std::string dates = R"("starts": "-1d", "ends": "+4d")";
+  std::set<std::string> events, experiments;
+  for (const int day : {1, 4, 5, 6, 8, 9, 12}) {
+    const Json fair = PublishOn(day, dates);
+    EXPECT_TRUE(fair.At("id").Text().ends_with(':' + target().Number())) << day;
+    events.insert(target().Number());
+    experiments.insert(First("experiments").At("id").Number());
+  }
+  EXPECT_EQ(events.size(), 3u);
+  EXPECT_EQ(experiments.size(), 2u);
+}
+
+TEST_F(Editions, ThatAreShippedGoOnWhenTheyArePublished) {
+  now = DateTime(2027, 3, 1, 0, 0, 0, 0, DateTime::Kind::Utc);
+  Write("shipped/events/Fair.json", R"({"starts": "-1d", "ends": "+4d", "content": {}})");
+  Ship();
+  const auto shipped = Settings().At("Bundles").At("BundledGameEventIds").Items().at(0).Number();
+  const auto id = [](const Json& listed) {
+    return listed.At("id").Text().substr(listed.At("id").Text().find(':') + 1);
+  };
+  EXPECT_EQ(id(PublishOn(4, R"("starts": "-1d", "ends": "+4d")")), shipped);
+  Remove("live/events/Fair.json");
+  PublishOn(4);
+  EXPECT_EQ(id(First("gameevents")), shipped);
+
+  PublishOn(6);
+  const Json next = First("gameevents");
+  EXPECT_NE(id(next), shipped);
+  PublishOn(7);
+  EXPECT_EQ(First("gameevents"), next);
+}
+
 TEST_F(Publishing, NobodyGetsAPieceBeforeItIsExplained) {
   const auto level = [](const char* piece) {
-    return R"({"name": "", "moves": 9, "goals": {"Red": 9}, "colours": ["Red"], "board": ["xo"], "legend": {"x": ")" +
+    return R"({"name": "", "moves": 9, "goals": {"Red": 2}, "colours": ["Red"], "board": ["xoo"], "legend": {"x": ")" +
            std::string(piece) + "\"}}";
   };
   Write("levels/level_1.json", level("ChipRed"));
@@ -151,6 +272,41 @@ TEST_F(Publishing, NobodyGetsAPieceBeforeItIsExplained) {
   Write("live/config/gameplay/levels/zudader.json", R"({"level_2": {"config": {"$level": "levels/special.json"}}})");
   EXPECT_THAT([&] { Publish(); },
               testing::ThrowsMessage<std::runtime_error>(HasSubstr("special.json: error: level 2 has a Barrel")));
+}
+
+TEST_F(Publishing, ALevelThatNobodyCanWinIsRefusedWhereverItIsNamed) {
+  const auto writeLevel = [this](const std::string& goals, const std::string& board) {
+    Write("live/hard.json", R"({"name": "", "moves": 15, "colours": ["Red", "Blue", "Green"], "board": [)" + board +
+                                R"(], "legend": {"r": "ChipRed", "b": "ChipBlue"},)" + "\n\"goals\": {" + goals + "}}");
+  };
+  const std::string row = R"("ooooooo")", board = row + ',' + row + ',' + row + ',' + row + ',' + row + ',' + row;
+
+  const std::string level = R"({"$level": "hard.json"})";
+  Write("live/config/level.json", level);
+  for (const char* goals : {R"("Red": 100)", R"("RocketPlusRocket": 2)"}) {
+    writeLevel(goals, board);
+    EXPECT_NO_THROW(Publish()) << goals;
+  }
+
+  const auto expectRefusal = [this] {
+    EXPECT_THAT([&] { Publish(); }, testing::ThrowsMessage<std::runtime_error>(
+                                        testing::AllOf(HasSubstr("hard.json:2:"), HasSubstr("never won"))));
+  };
+  for (const auto& [goals, cells] : {std::pair(R"("Red": 5000)", board),
+                                     {R"("RocketPlusRocket": 16)", board},
+                                     {R"("Red": 2)", R"("r b r")"},
+                                     {R"("Red": 1)", R"("   ", "   ")"}}) {
+    SCOPED_TRACE(goals);
+    writeLevel(goals, cells);
+    expectRefusal();
+  }
+  Write("live/config/level.json", "1");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+1d", "content": {"level": )" + level + "}}");
+  expectRefusal();
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+1d", "content": {"level": {"$file": "hard.json"}},
+      "mutations": {"m": {"path": "content", "segments": {"s": {"values": {"level": )" +
+                                     level + "}}}}}}");
+  expectRefusal();
 }
 
 TEST_F(Publishing, AMistakeIsToldWithFileAndLineAndChangesNothing) {

@@ -3,7 +3,7 @@
 #include "base/json_file.h"
 #include "base/text.h"
 #include "sdk/core/settings/content_settings.h"
-#include "tools/live/editions.h"
+#include "tools/live/manuscript.h"
 #include "tools/live/sources/reading.h"
 
 namespace lumora::live {
@@ -20,21 +20,23 @@ constexpr const char* PackageName = "shipped";
 
 class Shipment {
  public:
-  Shipment(const Places& places, DateTime now) : places(places), now(now), edition(places, now) {
+  Shipment(const Places& places, DateTime now) : places(places), now(now), manuscript(places, now) {
     for (const char* kind : {"experiments", "problems"})
       if (const auto files = EntriesOf(places.content / "shipped" / kind); !files.empty())
         throw std::runtime_error(files[0].string() + ": error: this can only be published, not shipped");
   }
 
   void Make() {
-    const Json config = Take("", edition.sources.Config(), FileSource::Config);
+    const Json config = Take("", manuscript.sources.Config(), FileSource::Config);
     AddText("Config/DefaultConfig", config);
     Json eventIds = Json::List(), flows = Json::List();
-    for (const auto& [name, event] : edition.sources.events) {
+    for (const auto& [name, event] : manuscript.sources.events) {
+      if (event.edition->IsOver(now)) continue;
+      manuscript.shipped.Enter(KeyOf(ContentStore::GameEvents, name), *event.edition);
       AddText("GameEvents/" + std::to_string(event.id), Take(ContentStore::GameEvents, event, FileSource::Event));
       eventIds.Add(event.id);
     }
-    for (const auto& [name, source] : edition.sources.flows) {
+    for (const auto& [name, source] : manuscript.sources.flows) {
       const Json flow = Take(ContentStore::Flows, source, FileSource::Flow);
       flows.Add(Json::Object(
           {{"Id", source.id}, {"Version", flow.At("version")}, {"Content", flow}, {"Sticky", flow.At("sticky")}}));
@@ -43,7 +45,7 @@ class Shipment {
         Json::Object({{"class", "BinariesPackage"}, {"Binaries", binaries}}).Write();
 
     Json analyticsIds = Json::List();
-    for (const auto& [name, event] : edition.vocabulary.events) analyticsIds.Add(event.id);
+    for (const auto& [name, event] : manuscript.vocabulary.events) analyticsIds.Add(event.id);
     AddSettings({{"Bundles", Json::Object({{"DefaultConfigVersion", config.At("version")},
                                            {"BundledGameEventIds", eventIds},
                                            {"BundledFiles", bundledFiles},
@@ -53,14 +55,14 @@ class Shipment {
 
     std::filesystem::remove_all(places.made / "resources");
     for (const auto& [name, text] : resources) Write(places.made / "resources" / (name + ".json"), text);
-    edition.shipped.Save();
+    manuscript.shipped.Save();
   }
 
  private:
   // The document with its version; its files go into the package.
   Json Take(std::string_view kind, const Document& document, FileSource source) {
-    Ledger& ledger = edition.shipped;
-    const std::string key = KeyOf(kind, document), content = document.content.Write();
+    Ledger& ledger = manuscript.shipped;
+    const std::string key = KeyOf(kind, document.name), content = document.content.Write();
     if (!ledger.Holds(key, content)) {
       const Pace pace = source == FileSource::Flow ? FlowPace : DocumentPace;
       const int64_t steps = (now.ToUtc() - DateTime(2026, 1, 1)) / pace.step;
@@ -68,7 +70,7 @@ class Shipment {
     }
 
     Json delayed = Json::List();
-    for (const ContentStore::File& file : edition.FilesOf(document)) {
+    for (const ContentStore::File& file : manuscript.FilesOf(document)) {
       if (file.isDelayed) {
         delayed.Add(Json::Object({{"ServerSha256", ContentStore::Sha256(file.bytes)}, {"Location", file.location}}));
       } else {
@@ -108,7 +110,7 @@ class Shipment {
 
   const Places& places;
   const DateTime now;
-  Edition edition;
+  Manuscript manuscript;
   std::map<std::string, std::string> resources;
   Json binaries = Json::Object(), bundledFiles = Json::Object(), delayedFiles = Json::List();
 };

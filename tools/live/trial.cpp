@@ -1,7 +1,6 @@
 #include "tools/live/trial.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/text.h"
 #include "tools/live/sources/reading.h"
@@ -62,9 +61,9 @@ class Trial {
  public:
   Trial(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
         const MakeReader& makeReader)
-      : sources(sources), values(values), folder(folder.string() + '/'), makeReader(makeReader) {}
+      : sources(sources), values(values), folder(folder / ""), makeReader(makeReader) {}
 
-  void Run() {
+  void Run(const Published& published) {
     auto reader = makeReader("", values.files);
     for (const auto& [location, source] : values.bundles)
       for (const BundleMistake& mistake : reader->ReadBundle(location))
@@ -72,14 +71,15 @@ class Trial {
     if (lines.empty()) {  // or whatever shows a broken bundle would repeat it
       Paths asked = TryConfig(*reader);
       if (lines.empty())
-        for (const auto& [name, event] : sources.events) TryEvent(*reader, event, *sources.eventTrees.Find(name));
+        for (const auto& [name, event] : sources.events)
+          TryEvent(*reader, event, *sources.eventTrees.Find(name), published ? published(event) : std::nullopt);
       if (lines.empty()) TellUnreadConfig(std::move(reader), std::move(asked));
     }
     if (!lines.empty()) throw std::runtime_error(Join(lines, "\n"));
   }
 
  private:
-  using Read = Reading (DocumentReader::*)(const Json& document);
+  using Read = std::function<Reading(const Json& document)>;
 
   Paths TryConfig(DocumentReader& reader) {
     std::vector<Variation> variations;
@@ -88,7 +88,8 @@ class Trial {
       if (experiment.content.At("general").At("target").Find("config"))
         AddExperiment(experiment.content, experiment.file, variations);
     variations.push_back({});  // as it is, for the events
-    return TryAll(&DocumentReader::ReadConfig, reader, sources.Config(), sources.config, variations);
+    return TryAll([&](const Json& document) { return reader.ReadConfig(document); }, sources.Config(), sources.config,
+                  variations);
   }
 
   // Games of other profiles read some of it.
@@ -102,21 +103,24 @@ class Trial {
     TellUnread(sources.config, "", asked);
   }
 
-  void TryEvent(DocumentReader& reader, const Document& event, const SourceTree& tree) {
+  void TryEvent(DocumentReader& reader, const Document& event, const SourceTree& tree,
+                const std::optional<Json>& published) {
     std::vector<Variation> variations;
     for (const Json& mutation : event.content.At("mutations").Items()) AddMutation(mutation, event.file, variations);
     for (const auto& [name, experiment] : sources.experiments)
       if (const Json* const target = experiment.content.At("general").At("target").Find("gameevent");
           target && target->At("id") == event.content.At("id"))
         AddExperiment(experiment.content, experiment.file, variations);
-    const size_t before = lines.size();
-    const auto asked = TryAll(&DocumentReader::ReadEvent, reader, event, tree, variations);
-    if (lines.size() == before) TellUnread(*tree.Find("content"), "content", asked);
+    const size_t known = lines.size();
+    const Json* const before = published ? &*published : nullptr;
+    const Paths asked =
+        TryAll([&](const Json& document) { return reader.ReadEvent(document, before); }, event, tree, variations);
+    if (lines.size() == known) TellUnread(*tree.Find("content"), "content", asked);
   }
 
-  Paths TryAll(Read read, DocumentReader& reader, const Document& document, const SourceTree& tree,
+  Paths TryAll(const Read& read, const Document& document, const SourceTree& tree,
                const std::vector<Variation>& variations) {
-    Reading reading = (reader.*read)(Plain(document, tree));
+    Reading reading = read(Plain(document, tree));
     Tell(tree, document, reading);
     if (!reading.mistakes.empty()) return {};
     for (const Variation& variation : variations) {
@@ -126,7 +130,7 @@ class Trial {
           node->value = value;
           node->place = {variation.file, value.Line(), value.Column()};
         }
-      Reading other = (reader.*read)(Plain(document, changed));
+      Reading other = read(Plain(document, changed));
       Tell(changed, document, other);
       reading.asked.merge(other.asked);
     }
@@ -143,7 +147,8 @@ class Trial {
 
   void Tell(const SourceTree& tree, const Document& document, const Reading& reading) {
     for (const auto& [path, reason] : reading.mistakes) {
-      if (const auto misspelt = FindMisspelt(tree, path, reading.asked)) {
+      const bool isMissing = reason.ends_with("is missing");
+      if (const auto* const misspelt = isMissing ? FindMisspelt(tree, path, reading.asked) : nullptr) {
         Tell(misspelt->place,
              "nothing reads " + Quoted(misspelt->name) + ", but " + Quoted(NameIn(path)) + " is missing");
         continue;
@@ -157,7 +162,7 @@ class Trial {
   static const SourceTree* FindMisspelt(const SourceTree& tree, const std::string& missing, const Paths& asked) {
     const std::string path = IsRoot(missing) ? "" : Above(missing);
     const SourceTree* const group = tree.Find(path);
-    if (!group || missing.empty() || tree.Find(missing)) return nullptr;
+    if (!group) return nullptr;
     for (const SourceTree& child : group->children)
       if (!asked.contains(Below(path, child.name)) && AreAlike(child.name, NameIn(missing))) return &child;
     return nullptr;
@@ -223,8 +228,8 @@ class Trial {
 }  // namespace
 
 void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
-         const MakeReader& makeReader) {
-  Trial(sources, values, folder, makeReader).Run();
+         const MakeReader& makeReader, const Published& published) {
+  Trial(sources, values, folder, makeReader).Run(published);
 }
 
 }  // namespace lumora::live

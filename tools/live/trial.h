@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@
 namespace lumora::live {
 
 class Sources;
+struct Document;
 struct ValueReader;
 
 // What became of a document that the game has read.
@@ -46,9 +48,12 @@ class DocumentReader {
 using MakeReader = std::function<std::unique_ptr<DocumentReader>(const std::string& profile,
                                                                  const std::map<std::string, std::string>& files)>;
 
+// What players have of an event now, if they have it.
+using Published = std::function<std::optional<Json>(const Document& event)>;
+
 // Throws a std::runtime_error with a line for each mistake, at its place. A value that nobody reads is one if it was
 // written below `folder`.
 void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
-         const MakeReader& makeReader);
+         const MakeReader& makeReader, const Published& published);
 
 }  // namespace lumora::live

@@ -3,16 +3,27 @@
 #include <openssl/sha.h>
 
 #include <algorithm>
+#include <map>
+#include <set>
 #include <stdexcept>
 
 #include "backend/wire/codec.h"
 #include "base/date_time.h"
 #include "base/files.h"
+#include "base/json_source.h"
 #include "base/zip.h"
 
 namespace lumora {
 
 constexpr std::string_view problemsFile = "problems.json";
+constexpr const char* ManifestFile = "manifest.json.zip";
+
+namespace {
+void Discard(const std::filesystem::path& path) {
+  std::error_code staysThere;  // which does no harm
+  std::filesystem::remove_all(path, staysThere);
+}
+}  // namespace
 
 void ContentStore::PutConfig(uint32_t version, const Bundle& bundle) const {
   PutBundleAt("config/" + std::to_string(version) + '/', version, bundle);
@@ -29,6 +40,52 @@ void ContentStore::PutBundle(std::string_view kind, int64_t id, uint32_t version
 void ContentStore::Promote(std::string_view kind, std::vector<Json> entries) const {
   const std::string word(kind);
   Put(word + "/promoted.json", Json::Object({{word, Json::List(std::move(entries))}}).Write());
+}
+
+void ContentStore::RemoveOutdated() const {
+  const auto listOf = [this](std::string_view kind) {
+    return Json::Parse(ReadFile(folder / kind / "promoted.json").value_or("{}"));
+  };
+  if (const Json config = listOf("config"); config.Find("version"))
+    RemoveVersionsBefore(config.At("version").Int64(), folder / "config");
+  for (const std::string_view kind : {Experiments, GameEvents, Flows}) {
+    std::map<std::string, int64_t> promoted;
+    const Json list = listOf(kind);
+    for (const Json& entry : ItemsAt(list, kind)) {
+      const std::string id = entry.At("id").IsText() ? entry.At("id").Text() : entry.At("id").Number();
+      promoted[id.substr(id.rfind(':') + 1)] = entry.At("version").Int64();
+    }
+    for (const auto& versions : EntriesOf(folder / kind)) {
+      if (!std::filesystem::is_directory(versions)) continue;
+      if (const auto found = promoted.find(versions.filename()); found != promoted.end())
+        RemoveVersionsBefore(found->second, versions);
+      else
+        Discard(versions);
+    }
+  }
+}
+
+void ContentStore::RemoveVersionsBefore(int64_t promoted, const std::filesystem::path& versions) {
+  for (const auto& version : EntriesOf(versions)) {
+    if (!std::filesystem::is_directory(version) || std::atoll(version.filename().c_str()) >= promoted) continue;
+    std::string error;
+    const auto zip = ZipReader::Open(version / ManifestFile, error);
+    const Json manifest = Json::Parse(zip ? zip->Read("manifest.json").value_or("{}") : "{}");
+    std::set<std::filesystem::path> wanted;
+    for (const Json& file : ItemsAt(manifest, "files"))
+      if (FlagAt(file, "delayedDownload"))
+        for (const char* form : {"file", "zip"})
+          if (const Json* const stored = file.Find(form)) wanted.insert(version / stored->At("location").Text());
+    if (wanted.empty()) {
+      Discard(version);
+      continue;
+    }
+    wanted.insert(version / ManifestFile);
+    std::vector<std::filesystem::path> others;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(version))
+      if (entry.is_regular_file() && !wanted.contains(entry.path())) others.push_back(entry.path());
+    for (const auto& file : others) Discard(file);
+  }
 }
 
 void ContentStore::PromoteProblems(std::vector<Json> problems) const {
@@ -52,7 +109,7 @@ void ContentStore::PutBundleAt(const std::string& place, uint32_t version, const
   for (const File& file : bundle.files) files.Add(PutFile(place, file));
   const Json now = Json::Parse(backend::ToJson(DateTime::UtcNow()));
   const Json manifest = Json::Object({{"files", files}, {"createdAt", now}, {"version", version}});
-  Put(place + "manifest.json.zip", WriteZip({{"manifest.json", manifest.Write()}}));
+  Put(place + ManifestFile, WriteZip({{"manifest.json", manifest.Write()}}));
 }
 
 // Answers with the file's entry in the manifest.

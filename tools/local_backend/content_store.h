@@ -47,6 +47,10 @@ class ContentStore {
   void PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const;
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
 
+  // Of what is in no list, nothing. Of a version that a newer one has replaced, only the files that devices may still
+  // fetch when they need them. Done before more is put, it leaves whole what has been promoted until now.
+  void RemoveOutdated() const;
+
   // The prediction service's whole list, of AuguryClientProblem in the form of the wire; hosts/prediction.cpp tells how
   // it answers. The list's date rises when it changes. It is kept in a file that is not served.
   void PromoteProblems(std::vector<Json> problems) const;
@@ -59,6 +63,7 @@ class ContentStore {
 
  private:
   void PutBundleAt(const std::string& place, uint32_t version, const Bundle& bundle) const;
+  static void RemoveVersionsBefore(int64_t promoted, const std::filesystem::path& versions);
   Json PutFile(const std::string& place, const File& file) const;
 };
 

@@ -46,7 +46,7 @@ int main(int count, char** arguments) try {
   const ContentStore store(options["--store"]);
   for (const std::string& line :
        live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame))
-    std::printf("published %s\n", line.c_str());
+    std::printf("%s\n", line.c_str());
   return 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());

@@ -5,6 +5,7 @@
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
 #include "tools/live/sources/sources.h"
+#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 namespace {
@@ -40,6 +41,8 @@ Json Whitelist(const Json& players, int variant, const std::vector<Json::Member>
 
 Document Sources::ReadExperiment(const std::string& name, const Json& source) {
   AllowOnly(source, {"event", "starts", "ends", "exposure", "minVersion", "who", "excludes", "segments", "variants"});
+  const auto [starts, ends, edition] = ReadPeriod(ContentStore::Experiments, name, source);
+  values.day = edition.day;
   const FormulaScope scope{values.vocabulary.traits};
   const Json* const event = source.Find("event");
   const SourceTree& tree = event ? Known(eventTrees, *event, "game event") : config;
@@ -71,10 +74,9 @@ Document Sources::ReadExperiment(const std::string& name, const Json& source) {
     segmentList.Add(Json::Object({{"name", segment}, {"segment", CompileFormula(condition, scope)}, {"id", segment}}));
   for (const Json& other : ItemsAt(source, "excludes")) exclusion.Add(Known(experimentIds, other, "experiment"));
   Json target = Tagged("config", Tagged("version", 0));
-  if (event) target = Tagged("gameevent", Json::Object({{"version", 0}, {"id", IdOf(event->Text())}}));
+  if (event) target = Tagged("gameevent", Json::Object({{"version", 0}, {"id", events.Find(event->Text())->id}}));
 
-  const auto [starts, ends] = ReadDates(source);
-  const int32_t id = IdOf(name);
+  const int32_t id = edition.id;
   const Json general = Json::Object({{"minVersion", MinVersionOf(source)},
                                      {"name", name},
                                      {"endsAt", ends.WireText()},
@@ -89,7 +91,7 @@ Document Sources::ReadExperiment(const std::string& name, const Json& source) {
                                      {"deterministic", true}});
   return {name, id,
           Json::Object({{"id", id}, {"general", general}, {"whitelists", whitelists}, {"variants", variants}}),
-          Json::Object({{"startsAt", starts.WireText()}, {"endsAt", ends.WireText()}, {"id", id}})};
+          Json::Object({{"startsAt", starts.WireText()}, {"endsAt", ends.WireText()}, {"id", id}}), edition};
 }
 
 }  // namespace lumora::live

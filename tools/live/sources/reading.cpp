@@ -17,12 +17,12 @@ std::string MinVersionOf(const Json& object) {
   return version;
 }
 
-DateTime DateOf(const Json& date, DateTime now) {
+DateTime DateOf(const Json& date, DateTime day) {
   const std::string& text = date.Text();
   if (const auto fixed = DateTime::ParseWire(text)) return *fixed;
   const auto seconds = text.starts_with('+') || text.starts_with('-') ? ParseSeconds(text.substr(1)) : std::nullopt;
   if (!seconds) date.Fail("expected a date like \"2027-01-05T18:00:00Z\", or one from today like \"-1d\" or \"+36h\"");
-  return now.ToUtc().Date() + std::chrono::seconds(text[0] == '-' ? -*seconds : *seconds);
+  return day.ToUtc().Date() + std::chrono::seconds(text[0] == '-' ? -*seconds : *seconds);
 }
 
 int32_t IdOf(std::string_view name) {

@@ -3,8 +3,10 @@
 #include <set>
 
 #include "base/json_file.h"
+#include "tools/live/ledger.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
+#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 namespace {
@@ -31,13 +33,14 @@ void Sources::Add(const std::filesystem::path& folder) {
   values.folder = folder;
   ForEachSource(folder / "flows", values,
                 [&](const std::string& name, const Json&) { values.flows[name] = IdOf(name); });
-  ForEachSource(folder / "experiments", values,
-                [&](const std::string& name, const Json&) { experimentIds[name] = IdOf(name); });
+  ForEachSource(folder / "experiments", values, [&](const std::string& name, const Json& source) {
+    experimentIds[name] = ReadPeriod(ContentStore::Experiments, name, source).edition.id;
+  });
 
   config.ChangeByFolder(folder / "config", values);
   FollowLessons();
   ForEachSource(folder / "mutations", values, [&](const std::string& name, const Json& source) {
-    mutations[name] = {name, 0, config.Mutation(name, source, values), {}, values.file};
+    mutations[name] = {.name = name, .content = config.Mutation(name, source, values), .file = values.file};
   });
   ReadAll(folder / "flows", &Sources::ReadFlow, flows);
   ReadAll(folder / "events", &Sources::ReadEvent, events);
@@ -49,6 +52,7 @@ void Sources::ReadAll(const std::filesystem::path& folder, Reader read, OrderedM
   ForEachSource(folder, values, [&](const std::string& name, const Json& source) {
     documents[name] = (this->*read)(name, source);
     documents[name].file = values.file;
+    values.day = values.now;
   });
 }
 
@@ -58,16 +62,35 @@ Document Sources::Config() const {
   return {"config", 0, Json::Object({{"mutations", list}, {"nodes", config.Nodes()}})};
 }
 
-std::pair<DateTime, DateTime> Sources::ReadDates(const Json& source) const {
-  const DateTime starts = DateOf(source.At("starts"), values.now), ends = DateOf(source.At("ends"), values.now);
-  if (ends <= starts) source.At("ends").Fail("it ends before it starts");
-  return {starts, ends};
+Sources::Period Sources::ReadPeriod(std::string_view kind, const std::string& name, const Json& source) const {
+  // Whoever enters last has the whole duration, and clocks on the wall may be twelve hours behind UTC.
+  const Json* const duration = source.Find("duration");
+  const TimeSpan afterItsEnd = std::chrono::seconds(duration ? SecondsOf(*duration) : 0) +
+                               std::chrono::hours(FlagAt(source, "deviceTime") ? 12 : 0);
+  const auto countedFrom = [&](DateTime day) {
+    const DateTime starts = DateOf(source.At("starts"), day), ends = DateOf(source.At("ends"), day);
+    if (ends <= starts) source.At("ends").Fail("it ends before it starts");
+    return Period{starts, ends, {.day = day, .over = ends.ToUtc() + afterItsEnd}};
+  };
+
+  const Edition last = values.lastEditionOf(KeyOf(kind, name));
+  if (!last.IsOver(values.now)) {
+    Period same = countedFrom(last.day);
+    same.edition.id = last.id;
+    if (!same.edition.IsOver(values.now)) return same;
+  }
+  Period next = countedFrom(values.now.ToUtc().Date());
+  next.edition.id = IdOf(name + ' ' + next.edition.over.WireText());
+  // The last one had ended early, and this one is on until that one's first end.
+  if (next.edition.id == last.id) next.edition.id = IdOf(std::to_string(last.id));
+  return next;
 }
 
 Document Sources::ReadEvent(const std::string& name, const Json& source) {
   AllowOnly(source, {"starts", "ends", "deviceTime", "duration", "exclusive", "exposure", "minVersion", "who", "ladder",
                      "ladderSegments", "content", "mutations"});
-  const auto [starts, ends] = ReadDates(source);
+  const auto [starts, ends, edition] = ReadPeriod(ContentStore::GameEvents, name, source);
+  values.day = edition.day;
   const bool deviceTime = FlagAt(source, "deviceTime"), exclusive = FlagAt(source, "exclusive");
   const Json* const duration = source.Find("duration");
   const int seconds = duration ? SecondsOf(*duration) : 0;
@@ -100,7 +123,7 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
   Json list = Json::List();
   for (const auto& [mutation, rule] : MembersAt(source, "mutations")) list.Add(tree.Mutation(mutation, rule, values));
   CheckLessons(source);
-  const int32_t id = IdOf(name);
+  const int32_t id = edition.id;
   const Json content = Json::Object({{"tags", Json::List()}, {"id", id}, {"mutations", list}, {"nodes", tree.Nodes()}});
   eventTrees[name] = std::move(tree);
   return {
@@ -112,7 +135,8 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
                     {"startsAtStringified", starts.WireText()},
                     {"endsAtStringified", ends.WireText()},
                     {"exclusive", exclusive},
-                    {"id", "GameEventID#" + std::to_string(values.vocabulary.portalApp) + ':' + std::to_string(id)}})};
+                    {"id", "GameEventID#" + std::to_string(values.vocabulary.portalApp) + ':' + std::to_string(id)}}),
+      edition};
 }
 
 }  // namespace lumora::live

@@ -13,8 +13,9 @@ struct Document {
   std::string name;
   int32_t id = 0;
   Json content;
-  Json listed = Json::Object();  // what its list tells of it
-  std::filesystem::path file{};  // its source
+  Json listed = Json::Object();      // what its list tells of it
+  std::optional<Edition> edition{};  // of what is on for a time
+  std::filesystem::path file{};      // its source
 };
 
 // What folders of sources (content/README.md) come to. Each that is added changes the configuration, and its other
@@ -40,7 +41,12 @@ class Sources {
   Document ReadEvent(const std::string& name, const Json& source);
   Document ReadExperiment(const std::string& name, const Json& source);
   Document ReadProblem(const std::string& name, const Json& source);
-  std::pair<DateTime, DateTime> ReadDates(const Json& source) const;
+
+  struct Period {
+    DateTime starts, ends;
+    Edition edition;
+  };
+  Period ReadPeriod(std::string_view kind, const std::string& name, const Json& source) const;
 
   // The levels of the game bring what is new, each with its demonstration. Whatever else has levels may only ask for
   // what its players know by then.

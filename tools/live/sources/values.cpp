@@ -1,9 +1,11 @@
 #include "tools/live/sources/values.h"
 
+#include "base/files.h"
 #include "base/json_file.h"
 #include "base/zip.h"
 #include "puzzle/level/document.h"
 #include "sdk/core/util/hashing.h"
+#include "tools/levels/fairness.h"
 #include "tools/levels/level_source.h"
 #include "tools/levels/things_to_know.h"
 #include "tools/live/sources/formula_text.h"
@@ -73,7 +75,7 @@ Json ValueReader::Marked(const Json& source) {
   AllowOnly(source, {mark});
   if (mark == "$bundle") return Bundle(value);
   if (mark == "$long") return NodeVar("nlo", value.Int64());
-  if (mark == "$date") return NodeVar("ndt", DateOf(value, now).WireText());
+  if (mark == "$date") return NodeVar("ndt", DateOf(value, day).WireText());
   if (mark == "$flow") return NodeVar("nfl", FlowId(value));
   if (mark == "$package") return NodeVar("npk", Known(vocabulary.packages, value, "package"));
   if (mark == "$item") return NodeVar("nit", Known(vocabulary.items, value, "item"));
@@ -104,7 +106,14 @@ Json ValueReader::Level(const Json& name, bool zipped) {
   const auto expand = [&](const Json& source) {
     const auto level = puzzle::ReadLevelOfGame(source);
     thingsToKnow = puzzle::ThingsToKnow(*level);
-    return puzzle::WriteLevel(*level).Write();
+    const Json document = puzzle::WriteLevel(*level);
+    std::string text = document.Write();
+    if (const auto proof = won / SHA256Digest::Get(text); !std::filesystem::exists(proof)) {
+      if (!puzzle::CanBeWon(document))
+        (source.Find("goals") ? source.At("goals") : source).Fail("this level was lost 2,000 times and never won");
+      WriteFile(proof, "");
+    }
+    return text;
   };
   Json binary = Binary(name.Text(), ReadJsonFile(file, expand), zipped, false);
   levels.push_back({file, ValOf(binary).At("loc").Text(), std::move(thingsToKnow)});

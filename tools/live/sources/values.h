@@ -8,6 +8,7 @@
 
 #include "base/date_time.h"
 #include "base/json.h"
+#include "tools/live/sources/edition.h"
 #include "tools/live/sources/vocabulary.h"
 
 namespace lumora::live {
@@ -25,8 +26,11 @@ struct ValueReader {
   const Vocabulary& vocabulary;
   DateTime now;
   std::filesystem::path drawn;     // where pictures are kept once they are drawn
+  std::filesystem::path won;       // and here is a file for each level that somebody has won
   std::filesystem::path folder{};  // from which the names of files count
   std::filesystem::path file{};    // which is being read
+  DateTime day = now;              // from which relative dates count
+  std::function<Edition(const std::string& key)> lastEditionOf{};
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
   OrderedMap<std::string, int32_t> flows{};
   std::map<std::string, std::string> files{};  // the bytes of all that were named, by location

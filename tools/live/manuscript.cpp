@@ -1,4 +1,4 @@
-#include "tools/live/editions.h"
+#include "tools/live/manuscript.h"
 
 #include <algorithm>
 
@@ -17,17 +17,21 @@ void FindBinaries(const Json& json, std::vector<const Json*>& found) {
 
 }  // namespace
 
-Edition::Edition(const Places& places, DateTime now)
+Manuscript::Manuscript(const Places& places, DateTime now, const Ledger* published)
     : vocabulary(Vocabulary::Of(places.content)),
-      values{vocabulary, now, places.made / "drawn"},
+      values{vocabulary, now, places.made / "drawn", places.made / "won"},
       shipped(places.made / "ledger.json") {
   values.versionOf = [](const std::string&, const std::string& bytes) {
     return IdOf(bytes) % HighestShippedFileVersion + 1;
   };
+  values.lastEditionOf = [this, published](const std::string& key) {
+    const Edition last = published ? published->LastEditionOf(key) : Edition();
+    return std::ranges::max({last, shipped.LastEditionOf(key)}, {}, &Edition::day);
+  };
   sources.Add(places.content / "shipped");
 }
 
-std::vector<ContentStore::File> Edition::FilesOf(const Document& document) const {
+std::vector<ContentStore::File> Manuscript::FilesOf(const Document& document) const {
   std::vector<const Json*> binaries;
   FindBinaries(document.content, binaries);
   std::vector<ContentStore::File> files;
@@ -45,10 +49,6 @@ std::vector<ContentStore::File> Edition::FilesOf(const Document& document) const
                        .version = static_cast<uint32_t>(binary->At("ver").Int64())});
   }
   return files;
-}
-
-std::string KeyOf(std::string_view kind, const Document& document) {
-  return kind.empty() ? document.name : std::string(kind) + '/' + document.name;
 }
 
 Json WithVersion(Json content, const Ledger::Entry& entry) {

@@ -14,8 +14,8 @@ namespace lumora::live {
 inline constexpr uint32_t HighestShippedFileVersion = 1'000'000;
 
 // The shipped sources, read; more may be added.
-struct Edition {
-  Edition(const Places& places, DateTime now);
+struct Manuscript {
+  Manuscript(const Places& places, DateTime now, const Ledger* published = nullptr);
 
   const Vocabulary vocabulary;
   ValueReader values;
@@ -25,7 +25,6 @@ struct Edition {
   std::vector<ContentStore::File> FilesOf(const Document& document) const;
 };
 
-std::string KeyOf(std::string_view kind, const Document& document);  // in ledgers
 Json WithVersion(Json content, const Ledger::Entry& entry);
 
 }  // namespace lumora::live
