@@ -8,11 +8,20 @@
 namespace lumora {
 namespace {
 
+void CheckPreloader(Container&) {
+  const auto node = QVConfig::TryGetNode(PreloaderNode);
+  if (!node) return;
+  if (node->TryGetVariable("text")) node->GetString("text");
+  if (node->TryGetVariable("image") && node->GetBinaryInfo("image").DelayedDownload)
+    node->Fail("image", "the next start shows it, so it cannot be \"delayed\"");
+}
+
 struct PreloaderProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<PreloaderManager>().ToSelf();
     Provide<QVSDKManager, IQVSDKManager>(module);
     project.Rebind<PreloaderCommandSequence>().ToSelf();
+    CheckConfig(module, CheckPreloader);
     AddCommand<QVApiInitCommand>(project);
     AddCommand<LoginCommand>(project);
     project.Bind<Container>("PreloaderSubcontainer").Instance(module.Unowned());

@@ -12,7 +12,8 @@ void CheckPoolsOfBonuses(Container& module) {
   for (const auto& bonus : module.Get<IRepository<TimeBonusConfigEntity>>()->GetAll())
     for (const std::string& pool : bonus->RewardsIds)
       if (!QVConfig::TryGetNode("rewards.pools." + pool))
-        ZemblaLogger::LogError("The time bonus " + bonus->Id + ": there is no pool \"" + pool + '"');
+        ZemblaLogger::LogError("time_bonus_config_module_config." + bonus->Id +
+                               ".reward_id: there is no pool of rewards \"" + pool + '"');
 }
 
 struct TimeBonusProjectInstaller : BaseProjectInstaller {

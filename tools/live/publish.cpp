@@ -87,7 +87,7 @@ class Publication {
     for (const auto& [name, document] : documents) {
       const std::string key = KeyOf(kind, name);
       if (document.edition && document.edition->IsOver(now)) {
-        news.push_back("left out " + key + ": it ended at " + document.edition->over.WireText());
+        news.push_back("left out " + key + ": it ended at " + DateText(document.edition->over));
         continue;
       }
       if (document.edition) ledger.Enter(key, *document.edition);

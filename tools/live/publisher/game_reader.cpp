@@ -1,5 +1,6 @@
 #include "tools/live/publisher/game_reader.h"
 
+#include <algorithm>
 #include <regex>
 
 #include "base/log_recorder.h"
@@ -130,6 +131,8 @@ class GameReader final : public DocumentReader {
     Reading reading;
     for (const auto& errors : {thrown, std::vector<std::string>(logged)})
       for (const std::string& error : errors) reading.mistakes.push_back(Understand(error, asked));
+    const auto namesNoPlace = [](const Reading::Mistake& mistake) { return mistake.path.empty(); };
+    if (!std::ranges::all_of(reading.mistakes, namesNoPlace)) std::erase_if(reading.mistakes, namesNoPlace);
     reading.asked = std::move(asked);
     return reading;
   }
