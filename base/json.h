@@ -94,8 +94,7 @@ class Json {
 
   int Line() const { return line; }
   int Column() const { return column; }
-  void PlaceAt(const Json& source) { PlaceAt(source.line, source.column); }  // for what is made of it
-  void PlaceAt(int newLine, int newColumn) { line = newLine, column = newColumn; }
+  void PlaceAt(const Json& source) { line = source.line, column = source.column; }  // for what is made of it
   // An error at this value's place, for readers that know better what was expected.
   [[noreturn]] void Fail(const std::string& reason) const;
 

@@ -32,8 +32,6 @@ Game::Game(GameSetup setup) {
   device.socialNetwork = ConnectSocialNetwork(world, setup.backend);
   sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
                                                         .config = setup.config,
-                                                        .files = setup.files,
-                                                        .configRead = setup.configRead,
                                                         .writeFile = setup.writeFile,
                                                         .monitoringPasswordHash = setup.monitoringPasswordHash,
                                                         .appStore = std::make_shared<LocalStore>(device)});

@@ -22,8 +22,6 @@ struct GameSetup {
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
   std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup
   std::optional<Json> config{};                         // a document in place of the one that the game brings along
-  decltype(SdkSetup::files) files = nullptr;            // for checks; see SdkSetup
-  decltype(SdkSetup::configRead) configRead{};
 };
 
 // The whole game. It starts with the first step of its world. Fill Device::Current() before you make one; throws when

@@ -11,14 +11,13 @@
 #include "engine/device/device.h"
 #include "engine/services/container.h"
 #include "game/game.h"
-#include "game/known_errors.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/testing.h"
 
 namespace lumora {
 
 // For tests: the whole game with its real content, stepped by hand. The device's clock shows the game's own time. An
-// error in the log fails the test, unless it is a known one.
+// error in the log fails the test.
 class GameTest : public testing::Test {
  protected:
   GameTest() {
@@ -28,7 +27,6 @@ class GameTest : public testing::Test {
     Device::Current().language = "en";  // whatever this machine speaks
   }
   ~GameTest() override {
-    std::erase_if(errors, IsKnownError);
     EXPECT_THAT(errors, testing::IsEmpty());
     game.reset();
     Device::Current() = Device();

@@ -1,5 +1,7 @@
 #pragma once
 #include <atomic>
+#include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -17,6 +19,18 @@ std::shared_ptr<General::Settings> ShippedSettings();
 
 // For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
 SdkSetup OfflineSdk(const Json& config = Json::Object());
+
+// The player lives there as long as this does.
+struct TimeZone {
+  explicit TimeZone(const char* name) {
+    setenv("TZ", name, 1);
+    tzset();
+  }
+  ~TimeZone() {
+    unsetenv("TZ");
+    tzset();
+  }
+};
 
 // A new folder that goes with this.
 struct TestFolder {

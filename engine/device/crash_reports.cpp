@@ -1,8 +1,10 @@
 #include "engine/device/crash_reports.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <map>
 #include <ranges>
 
 #include "base/files.h"
@@ -30,6 +32,18 @@ std::string_view Shortened(std::string_view text) {
   return text.substr(0, end);
 }
 
+uint32_t KindOf(std::string_view error) { return static_cast<uint32_t>(std::hash<std::string_view>()(error)); }
+
+std::string TextOfKind(uint32_t kind) {
+  char text[9];
+  std::snprintf(text, sizeof text, "%08x", kind);
+  return text;
+}
+uint32_t KindIn(const std::filesystem::path& report) {
+  const std::string name = report.stem().string();
+  return static_cast<uint32_t>(std::strtoul(name.c_str() + name.rfind(' ') + 1, nullptr, 16));
+}
+
 }  // namespace
 
 void CrashReports::Start(World& world, std::function<void(bool)> done) {
@@ -39,7 +53,7 @@ void CrashReports::Start(World& world, std::function<void(bool)> done) {
 CrashReportFiles::CrashReportFiles(std::filesystem::path place) : folder(std::move(place)) {
   std::error_code error;
   for (std::filesystem::directory_iterator file(folder, error), end; file != end; file.increment(error))
-    if (file->path().extension() == ".txt") reports.push_back({file->path()});
+    if (file->path().extension() == ".txt") reports.push_back({file->path(), KindIn(file->path())});
   std::ranges::sort(reports, {}, &Made::path);  // the numbers that their names begin with
   if (!reports.empty()) lastNumber = std::atoi(reports.back().path.filename().c_str());
 }
@@ -76,10 +90,11 @@ void CrashReportFiles::Log(std::string_view line) {
 void CrashReportFiles::Report(std::string_view error) {
   const std::lock_guard lock(mutex);
   const std::string lastLine = lines.empty() ? "" : lines.back();
-  const size_t kind = std::hash<std::string_view>()(error);
+  const uint32_t kind = KindOf(error);
+  const auto isOfRun = [kind](const Made& report) { return report.fingerprint != 0 && report.kind == kind; };
   const size_t fingerprint = std::hash<std::string>()(std::string(error) + '\n' + lastLine) | 1;
   if (std::ranges::count(reports, fingerprint, &Made::fingerprint) ||
-      std::ranges::count(reports, kind, &Made::kind) >= MostOfAKind)
+      std::ranges::count_if(reports, isOfRun) >= MostOfAKind)
     return;
 
   const Device& device = Device::Current();
@@ -93,10 +108,18 @@ void CrashReportFiles::Report(std::string_view error) {
   std::filesystem::create_directories(folder, refused);
   const std::string number = std::to_string(++lastNumber);
   const std::string name = std::string(6 - std::min<size_t>(number.size(), 6), '0') + number + ' ' +
-                           now.Text("yyyy-MM-dd HH-mm-ss") + ".txt";
+                           now.Text("yyyy-MM-dd HH-mm-ss ") + TextOfKind(kind) + ".txt";
   if (!WriteReport(folder / name, text)) return;
-  reports.push_back({folder / name, fingerprint, kind});
-  for (; reports.size() > MostReports; reports.pop_front()) RemoveFile(reports.front().path);
+  reports.push_back({folder / name, kind, fingerprint});
+  while (reports.size() > MostReports) MakeRoom();
+}
+
+void CrashReportFiles::MakeRoom() {
+  std::map<uint32_t, int> counts;
+  for (const Made& report : reports) ++counts[report.kind];
+  const auto least = std::ranges::max_element(reports, {}, [&](const Made& report) { return counts[report.kind]; });
+  RemoveFile(least->path);
+  reports.erase(least);
 }
 
 }  // namespace lumora

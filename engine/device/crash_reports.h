@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -25,7 +26,9 @@ class CrashReports {
   virtual void Report(std::string_view /*error*/) {}  // of an error that the game survives
 };
 
-// Keeps each report as a text to read, in a folder of the player's data. The oldest ones make room for new ones.
+// Keeps each report as a text to read, in a folder of the player's data. Its name says when it was made and, behind
+// that, of which kind it is. Those of the kind that has the most make room for new ones, the oldest first: so an error
+// that comes in each run never displaces what came only once.
 class CrashReportFiles : public CrashReports {
  public:
   static constexpr size_t MostReports = 50, MostLogBytes = 32 << 10, MostLineBytes = 8 << 10;
@@ -41,9 +44,10 @@ class CrashReportFiles : public CrashReports {
  private:
   struct Made {
     std::filesystem::path path;
+    uint32_t kind = 0;       // of the error alone
     size_t fingerprint = 0;  // 0: by an earlier run
-    size_t kind = 0;         // the error alone
   };
+  void MakeRoom();
 
   const std::filesystem::path folder;
   std::mutex mutex;

@@ -69,6 +69,21 @@ TEST_F(ReportFiles, AreNotDisplacedByOneErrorWithEverNewValues) {
   EXPECT_THAT(Read().front(), HasSubstr("The first"));
 }
 
+TEST_F(ReportFiles, OfAnErrorInEachRunDoNotDisplaceWhatCameOnce) {
+  for (int run = 0; run < 30; ++run) {
+    CrashReportFiles reports(folder);
+    if (run < 3) reports.Report("Only in run " + std::to_string(run));
+    for (int i = 0; i < 5; ++i) {
+      reports.Log("arg 0: \"" + std::to_string(run * 100 + i) + '"');
+      reports.Report("As always {0}");
+    }
+  }
+  const auto texts = Read();
+  ASSERT_EQ(texts.size(), CrashReportFiles::MostReports);
+  for (int run = 0; run < 3; ++run) EXPECT_THAT(texts[run], HasSubstr("Only in run " + std::to_string(run)));
+  EXPECT_THAT(texts.back(), HasSubstr("arg 0: \"2904\""));
+}
+
 TEST_F(ReportFiles, AFullDiskKeepsWhatItHasAndNothingUnfinished) {
   CrashReportFiles reports(folder);
   reports.Log(std::string(3000, 'x'));

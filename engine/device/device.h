@@ -95,6 +95,8 @@ struct Device {
 
   std::function<DateTime()> utcNow = DateTime::UtcNow;  // the clock that the player can set; asked from any thread
   DateTime LocalNow() const { return utcNow().ToLocal(); }
+  // What the player's clock will show then. Added to LocalNow, the time would be an hour wrong when clocks change.
+  DateTime LocalTimeIn(TimeSpan delay) const { return (utcNow() + delay).ToLocal(); }
   std::function<Reachability()> reachability = [] { return Reachability::LocalNetwork; };
   std::function<void(const std::string&)> writeClipboard;
   std::function<std::string()> readClipboard;

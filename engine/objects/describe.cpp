@@ -124,9 +124,7 @@ void Layout::Read(void* object, const Json& json, FieldReader& reader) const {
       if (EqualsIgnoreCase(fields[i].name, member.key)) field = &fields[i];
     if (field) {
       detail::ReadInner(*field->type, field->In(object), member.value, reader);
-    } else if (reader.ignoresUnknownKeys) {
-      reader.OnIgnored(member.value);
-    } else {
+    } else if (!reader.ignoresUnknownKeys) {
       std::string known;
       for (const Field& other : fields) known += (known.empty() ? "" : ", ") + other.name;
       member.value.Fail('"' + member.key + "\" is not known here; expected one of: " + known);

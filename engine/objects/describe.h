@@ -55,7 +55,6 @@ class FieldReader {
   virtual std::shared_ptr<Asset> FindAsset(const Json& name, bool (*fits)(Asset&), const std::string& wanted);
 
   bool ignoresUnknownKeys = false;
-  virtual void OnIgnored(const Json&) {}  // the value of such a key
   bool isForgiving = false;  // keys match in any case, and a null leaves alone a field that cannot hold one
 };
 

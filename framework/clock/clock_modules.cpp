@@ -9,6 +9,12 @@ namespace {
 // The server's time: timers do not run faster when the player changes the device's clock.
 struct ServerTimeManager : ITimeManager {
   DateTime GetCurrentTime() override { return QVTime::ReliableUtcNow(); }
+  void Confirm(std::function<void(bool)> onAnswer) override {
+    constexpr int Timeout = 30;  // seconds
+    if (!QVApi::IsInStep()) return Call(onAnswer, false);
+    QVTime::GetServerTime(
+        Timeout, [=](DateTime) { Call(onAnswer, QVApi::IsInStep()); }, [=](auto) { Call(onAnswer, false); });
+  }
 };
 struct ServerTimeProjectInstaller : BaseProjectInstaller {
   void InstallBindings(Container& project) override { project.Rebind<ITimeManager>().To<ServerTimeManager>().Single(); }

@@ -1,26 +1,31 @@
 #include "framework/config/config_check.h"
 
 #include <cmath>
+#include <stdexcept>
 
 #include "base/text.h"
 #include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 
+void Refuse(const QVConfigGroup& node, std::string_view path, const std::string& reason) {
+  throw std::invalid_argument(node.GetFullPath(path) + ": " + reason);
+}
+
 void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view path) {
   const double number = node.GetDouble(path);
-  if (number != std::floor(number)) node.Fail(path, "it must be a whole number");
-  if (number < static_cast<double>(least)) node.Fail(path, "it must be " + std::to_string(least) + " or more");
+  if (number != std::floor(number)) Refuse(node, path, "it must be a whole number");
+  if (number < static_cast<double>(least)) Refuse(node, path, "it must be " + std::to_string(least) + " or more");
 }
 
 void ExpectText(const QVConfigGroup& node, std::string_view path) {
-  if (Trim(node.GetString(path)).empty()) node.Fail(path, "it is empty");
+  if (Trim(node.GetString(path)).empty()) Refuse(node, path, "it is empty");
 }
 
 void ExpectPool(const QVConfigGroup& node, std::string_view path) {
   const std::string pool = node.GetString(path);
   if (pool.empty() || !QVConfig::TryGetNode("rewards.pools." + pool))
-    node.Fail(path, "there is no pool of rewards \"" + pool + '"');
+    Refuse(node, path, "there is no pool of rewards \"" + pool + '"');
 }
 
 }  // namespace lumora

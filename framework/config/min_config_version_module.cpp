@@ -1,4 +1,5 @@
 #include "base/version.h"
+#include "framework/config/config_check.h"
 #include "framework/config/min_config_version.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
@@ -13,7 +14,7 @@ struct MinConfigVersionManagerProjectInstaller : BaseProjectInstaller {
     CheckConfig(module, [](Container&) {
       const QVConfigGroup root = QVConfig::GetRootGroup().value();
       if (root.TryGetVariable("min_version") && !TryParseVersion(root.GetString("min_version")))
-        root.Fail("min_version", "expected a version like \"1.2.0\"");
+        Refuse(root, "min_version", "expected a version like \"1.2.0\"");
     });
     Handle<OnBeforeQVSDKInitSignal>(module, [](Container& module, const OnBeforeQVSDKInitSignal&) {
       QVConfig::AppendAvailabilityCheck(

@@ -8,15 +8,15 @@
 #include "engine/services/container.h"
 #include "framework/config/config_groups.h"
 #include "framework/config/list_repository.h"
-#include "framework/module_frame/bindings.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/qv_experiments.h"
+#include "sdk/content/files/qv_files.h"
 
 namespace lumora {
 
 // Entities from a node of the configuration tree, kept until the configuration changes:
 //
-//   BindGroups<LivesConfig>(module, "lives_module_config");
+//   module.Bind<IRepository<LivesConfig>>().By(FromConfig<LivesConfig>("lives_module_config")).Single();
 //
 // An IMapper<QVConfigGroup, T> turns a node into an entity. Where none is bound, the entity's described fields are read
 // from the values of their names; further values are ignored.
@@ -34,6 +34,7 @@ class QVConfigRepository : public ListRepository<T> {
     changes.push_back(QVConfig::OnConfigApplied().On([=](uint32_t) { invalidate(); }));
     changes.push_back(QVConfig::OnMutationsRecalculated().On(invalidate));
     changes.push_back(QVExperiments::OnConfigOverlaid().On(invalidate));
+    changes.push_back(QVFiles::OnFileRestored().On([=](const std::string&) { invalidate(); }));
   }
   void Inject(Injector& needs) { needs.Optional(entityMapper); }
 
@@ -88,18 +89,6 @@ std::function<std::shared_ptr<IRepository<T>>(const Request&)> FromConfig(std::s
     request.from.Inject(*repository);
     return repository;
   };
-}
-
-// Provides the entity of a node, or those of the groups below it. Whenever content is checked, all of them are read.
-template <class T>
-void BindNode(Container& container, const std::string& nodePath) {
-  container.Rebind<IRepository<T>>().By(FromConfig<T>(nodePath)).Single();
-  CheckConfig(container, [](Container& container) { container.Get<IRepository<T>>()->GetFromRoot(); });
-}
-template <class T>
-void BindGroups(Container& container, const std::string& nodePath) {
-  container.Rebind<IRepository<T>>().By(FromConfig<T>(nodePath)).Single();
-  CheckConfig(container, [](Container& container) { container.Get<IRepository<T>>()->GetAll(); });
 }
 
 }  // namespace lumora

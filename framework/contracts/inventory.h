@@ -204,6 +204,7 @@ struct IGameEventsManager : Interface {
 struct IGameEventSubject : Interface {
   virtual std::string GameEventType() = 0;
   virtual void Notify(const GameEvent& event) = 0;
+  virtual void NotifyEnd(const GameEvent& event) = 0;  // of one that it knows, also in a game that is left open
 };
 class QVGameEvent;
 template <class T>

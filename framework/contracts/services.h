@@ -228,6 +228,9 @@ struct IScreenManager : Interface {
 
 struct ITimeManager : Interface {
   virtual DateTime GetCurrentTime() = 0;
+  // For what ends for good: true once the server, with which the device is in step, has just told the time; false when
+  // that cannot be had now.
+  virtual void Confirm(std::function<void(bool isConfirmed)> onAnswer) { Call(onAnswer, true); }
 };
 struct IRandomManager : Interface {
   virtual double Next(double from, double to, std::optional<int> seed = {}) = 0;

@@ -12,8 +12,6 @@
 // class, and so the one in which it finds what it needs.
 namespace lumora {
 
-class QVGameEvent;
-
 Container& ProjectOf(Container& module);
 
 // One object of the class, which from now on answers these contracts for everybody.
@@ -69,20 +67,6 @@ struct ConfigCheck {
 template <std::invocable<Container&> F>
 void CheckConfig(Container& module, F check) {
   ProjectOf(module).Bind<ConfigCheck>().Value({[&module, check] { check(module); }});
-}
-
-// Looks through each event of this kind, the "eventType" of its content, before it is published: all that the module
-// would make of it, and, if players have it already, whether it may change so. Each error that it logs or throws is a
-// mistake.
-struct EventCheck {
-  std::string kind;
-  std::function<void(const QVGameEvent& event, const QVGameEvent* published)> run;
-};
-template <std::invocable<Container&, const QVGameEvent&, const QVGameEvent*> F>
-void CheckEvents(Container& module, std::string kind, F check) {
-  ProjectOf(module).Bind<EventCheck>().Value(
-      {std::move(kind),
-       [&module, check](const QVGameEvent& event, const QVGameEvent* published) { check(module, event, published); }});
 }
 
 // Handles a signal for the rest of the run. The module's container ends first, and with it the handling.

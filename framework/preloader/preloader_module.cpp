@@ -1,3 +1,4 @@
+#include "framework/config/config_check.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/preloader/preloader_manager.h"
@@ -13,7 +14,7 @@ void CheckPreloader(Container&) {
   if (!node) return;
   if (node->TryGetVariable("text")) node->GetString("text");
   if (node->TryGetVariable("image") && node->GetBinaryInfo("image").DelayedDownload)
-    node->Fail("image", "the next start shows it, so it cannot be \"delayed\"");
+    Refuse(*node, "image", "the next start shows it, so it cannot be \"delayed\"");
 }
 
 struct PreloaderProjectInstaller : BaseProjectInstaller {

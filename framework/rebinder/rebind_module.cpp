@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/framework_modules.h"
 #include "framework/rebinder/rebind_command.h"
 

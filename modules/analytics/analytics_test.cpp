@@ -102,7 +102,7 @@ TEST_F(LevelAnalytics, NameTheGoalsByTheirPlaces) {
   EXPECT_THAT(game.errors, IsEmpty());
 }
 
-TEST_F(LevelAnalytics, TellOfAGoalThatTheyCannotName) {
+TEST_F(LevelAnalytics, TellOfGoalsThatTheLevelDoesNotHave) {
   Begin({red, std::make_shared<puzzle::RocketCollectTarget>(1),
          std::make_shared<puzzle::ColorPieceCollectedTarget>(5, puzzle::ChipMatching::Red)});
   EXPECT_EQ(Told("targetGoal"), "{\n  \"1\": 10\n}");
@@ -116,7 +116,6 @@ TEST_F(LevelAnalytics, TellOfAGoalThatTheyCannotName) {
   collect(&tickets);
   game.Fire(OnLevelTargetCompleteSignal{});
   EXPECT_THAT(game.errors, ElementsAre("it seems we have several the same types of quest target for level 7 version: 3",
-                                       "OnLevelTargetComplete: can't find analytic key for target RocketCollectTarget",
                                        "OnLevelTargetComplete: can't find data for key: ticket_target",
                                        "it must be type ChipCollectedResult passe to OnLevelTargetCompleteSignal"));
 }

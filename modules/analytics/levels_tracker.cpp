@@ -167,7 +167,8 @@ void AnalyticsLevelsTracker::OnLevelTargetComplete(const OnLevelTargetCompleteSi
     return ZemblaLogger::LogError("it must be type ChipCollectedResult passe to OnLevelTargetCompleteSignal");
   const std::string key = GetKeyForQuestTarget(*target);
   if (key.empty())
-    return ZemblaLogger::LogError("OnLevelTargetComplete: can't find analytic key for target " + NameOfClass(*target));
+    return ZemblaLogger::LogWarning("OnLevelTargetComplete: can't find analytic key for target " +
+                                    NameOfClass(*target));
   if (TargetData* const data = targetTypesToData.Find(key)) {
     data->Collected = target->CurrentAmount();
   } else {

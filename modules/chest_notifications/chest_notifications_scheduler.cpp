@@ -19,11 +19,12 @@ ILocalNotificationsScheduler::Details DetailsOf(const LocalNotificationConfig& c
 }
 
 // The first time the clock shows this second of the day; a day later when the chest is not ready by then.
-DateTime MorningAfter(DateTime now, TimeSpan remaining, int64_t secondOfDay) {
+DateTime MorningAfter(TimeSpan remaining, int64_t secondOfDay) {
   constexpr std::chrono::hours day{24};
+  const DateTime now = Device::Current().LocalNow();
   DateTime morning = now.Date() + std::chrono::seconds(secondOfDay);
   if (morning <= now) morning = morning + day;
-  return morning - now < remaining ? morning + day : morning;
+  return morning.ToUtc() < now.ToUtc() + remaining ? morning + day : morning;
 }
 
 }  // namespace
@@ -76,16 +77,15 @@ void ChestsLocalNotificationSchedulerManager::Reschedule(const Guid& id) {
   std::vector<int>& scheduled = Scheduled()[id.Text()];
 
   const auto config = Configs();
-  const DateTime now = Device::Current().LocalNow();
   const TimeSpan remaining = chest->RemainTime();
   if (config->Claimable) {
     const std::chrono::seconds offset(config->Claimable->Seconds);
-    scheduled.push_back(Schedule(*config->Claimable, *chest, now + remaining + offset));
+    scheduled.push_back(Schedule(*config->Claimable, *chest, Device::Current().LocalTimeIn(remaining + offset)));
   } else {
     Complain("chestsClaimableNotificationConfig is null, can't schedule notification");
   }
   if (config->ClaimableMorning) {
-    const DateTime morning = MorningAfter(now, remaining, config->ClaimableMorning->Seconds);
+    const DateTime morning = MorningAfter(remaining, config->ClaimableMorning->Seconds);
     scheduled.push_back(Schedule(*config->ClaimableMorning, *chest, morning));
   } else {
     Complain("chestsClaimableMorningNotificationConfig is null, can't schedule notification");

@@ -102,6 +102,14 @@ TEST_F(ChestReminders, ComeWhenAChestIsReadyAndOnTheMorningBehindIt) {
   EXPECT_TRUE(profile->GetOrEmpty<ChestLocalNotificationPlayerProfile>()->ChestsClaimableNotifications.Empty());
 }
 
+TEST_F(ChestReminders, CountRealHoursInANightWhenTheClocksChange) {
+  const TimeZone berlin("Europe/Berlin");
+  now = DateTime(2026, 3, 28, 22).As(DateTime::Kind::Local);
+  chest.remaining = 11h + 30min;
+  Begin();
+  EXPECT_THAT(Pending(), ElementsAre("29 10:35 Bronze chest is ready", "30 10:00 Bronze chest waits"));
+}
+
 TEST_F(ChestReminders, AreTakenBackWhenTheChestWasOpenedOnAnotherDevice) {
   Begin();
   EXPECT_EQ(Pending().size(), 2u);

@@ -46,7 +46,7 @@ std::shared_ptr<ILocalNotificationsScheduler> NotificationOptions::Scheduler() c
 void NotificationOptions::ScheduleTestNotification() const {
   if (const auto scheduler = Scheduler())
     scheduler->ScheduleNotification(
-        NotificationTitle, NotificationBody, Device::Current().LocalNow() + std::chrono::seconds(NotificationSeconds),
+        NotificationTitle, NotificationBody, Device::Current().LocalTimeIn(std::chrono::seconds(NotificationSeconds)),
         {.Channel = NotificationsGroup, .MetaData = NotificationsMetadata, .BadgeNumber = 1});
 }
 

@@ -40,7 +40,7 @@ GameEvent GameEventWithLevelsEntityMapper::Map(const QVGameEvent& event) {
     level->LevelType = LevelType::Event;
     level->levelId.Context = std::string(ContextOfEvents) + std::to_string(event.Id());
     if (std::ranges::any_of(entity->LevelConfigEntity, WithId(level->levelId)))
-      group.Fail("", "the level \"" + group.Name + "\" has no number of its own");
+      throw std::runtime_error("the level \"" + group.Name + "\" has no number of its own");
     entity->LevelConfigEntity.push_back(level);
   }
   if (entity->LevelConfigEntity.empty()) throw std::runtime_error("it has no levels");
@@ -156,8 +156,7 @@ void GameEventsWithLevelsViewManager::TryToShow(const GameEvent& event) {
   if (events->IsFinished(event)) return;
   if (levels->AreAllCompleted(static_cast<const GameEventWithLevelsEntity&>(*event))) {
     events->FinishAndRemove(event);
-    icons->RemoveIcon(GetIconId(event));
-    return;
+    return Hide(event);
   }
   if (!shownEvents.insert(event->Id).second) return;
   assets->LoadAsync<Template>(
@@ -166,8 +165,14 @@ void GameEventsWithLevelsViewManager::TryToShow(const GameEvent& event) {
       [](const std::exception& error) { log::Error(error.what()); });
 }
 
+void GameEventsWithLevelsViewManager::Hide(const GameEvent& event) {
+  shownEvents.erase(event->Id);
+  icons->RemoveIcon(GetIconId(event));
+}
+
 void GameEventsWithLevelsViewManager::CreateIcon(const GameEvent& event, const std::shared_ptr<Template>& icon) {
-  Object* const made = icon ? icons->CreateIcon(GetIconId(event), icon, IconSide::Right, 0) : nullptr;
+  Object* const made =
+      icon && shownEvents.contains(event->Id) ? icons->CreateIcon(GetIconId(event), icon, IconSide::Right, 0) : nullptr;
   if (made) made->Get<GameEventWithLevelsAvailableIcon>()->OnClick = [this, event] { OpenPopup(event); };
 }
 

@@ -80,6 +80,7 @@ class GameEventsWithLevelsViewManager {
   // Or ends it, if all its levels are won. The SDK writes that down at once, so this waits until the player is back on
   // the map: by then the last level's reward is saved, and no kill can come between the two.
   void TryToShow(const GameEvent& event);
+  void Hide(const GameEvent& event);
   void OnLevelCompleted(const OnLevelCompletedSignal& signal) { levels->UpdateCompletedLevels(signal.LevelConfig); }
 
  private:
@@ -92,13 +93,14 @@ class GameEventsWithLevelsViewManager {
   std::shared_ptr<IMapIconsManager> icons;
   std::shared_ptr<IAssetsManagerAsync> assets;
   PopupOpener popups;
-  std::set<int64_t> shownEvents;  // whose icons were made in this run
+  std::set<int64_t> shownEvents;  // those that have an icon, or will when it is loaded
 };
 
 struct GameEventsWithLevelsSubject : IGameEventSubject {
   void Inject(Injector& needs) { needs(view); }
   std::string GameEventType() override { return GameEventsWithLevelsConstants::EVENT_TYPE; }
   void Notify(const GameEvent& event) override { view->TryToShow(event); }
+  void NotifyEnd(const GameEvent& event) override { view->Hide(event); }
   std::shared_ptr<GameEventsWithLevelsViewManager> view;
 };
 

@@ -1,4 +1,5 @@
-#include <cctype>
+#include <cstdlib>
+#include <set>
 
 #include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
@@ -10,9 +11,12 @@ namespace {
 
 void CheckEventWithLevels(Container& module, const QVGameEvent& event, const QVGameEvent*) {
   for (const char* const text : {"title", "description"}) ExpectText(event, text);
+  std::set<int> numbers;
   for (const QVConfigGroup& level : event.GetNode("levels").Groups()) {
-    if (!std::isdigit(static_cast<unsigned char>(level.Name.back())))
-      level.Fail("", "the name of a level must end in its number, like \"level_1\"");
+    const size_t digits = level.Name.find_last_not_of("0123456789") + 1;
+    if (digits == level.Name.size()) Refuse(level, "", "the name of a level must end in its number, like \"level_1\"");
+    if (!numbers.insert(std::atoi(level.Name.c_str() + digits)).second)
+      Refuse(level, "", "another level has this number");
     ExpectPool(level, "reward_id");
   }
   module.Get<GameEventWithLevelsEntityMapper>()->Map(event);

@@ -28,8 +28,7 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
   const auto sale = std::make_shared<GameEventWithSalesEntity>();
   sale->Id = event.Id();
   sale->Title = event.TryGetString("title").value_or(event.Name());
-  sale->Ends =
-      event.UseDuration() ? event.ParticipationStartTime() + std::chrono::seconds(event.Duration()) : event.EndDate();
+  sale->Ends = event.EndTime();
   sale->PopupId = event.GetString("popup_id");
   sale->PopupConfigId = event.GetString("popup_config");
   sale->AssetBundleName = event.GetString("asset_bundle_name");
@@ -45,9 +44,7 @@ std::optional<Guid> SalesInShop::BetterThan(const Guid& package) {
   const QVPackage* const own = store.Packages.Find(package);
   if (!own) return {};
   for (const GameEvent& event : events->GetEvents(GameEventsWithSalesConstants::EVENT_TYPE)) {
-    const auto sale = std::static_pointer_cast<GameEventWithSalesEntity>(event);
-    if (sale->Ends.ToUtc() <= time->GetCurrentTime()) continue;  // the SDK closes it behind the next loading screen
-    for (const QVPackage& offered : sale->PackageId)
+    for (const QVPackage& offered : static_cast<const GameEventWithSalesEntity&>(*event).PackageId)
       if (IsBetter(offered, *own)) return offered.Id;
   }
   return {};

@@ -20,7 +20,7 @@ struct GameEventsWithSalesConstants {
 
 struct GameEventWithSalesEntity : BaseGameEventEntity {
   std::string Title;
-  DateTime Ends;
+  DateTime Ends;                     // in UTC
   std::vector<QVPackage> PackageId;  // those that the store knows
   std::string PopupId, PopupConfigId, AssetBundleName;
 };
@@ -69,21 +69,18 @@ class GameEventsWithSalesViewManager final : public ITickable {
 // money.
 class SalesInShop final : public IBetterPackages {
  public:
-  void Inject(Injector& needs) {
-    needs(events);
-    needs(time);
-  }
+  void Inject(Injector& needs) { needs(events); }
   std::optional<Guid> BetterThan(const Guid& package) override;
 
  private:
   std::shared_ptr<IGameEventsManager> events;
-  std::shared_ptr<ITimeManager> time;
 };
 
 struct GameEventsWithSalesSubject : IGameEventSubject {
   void Inject(Injector& needs) { needs(view); }
   std::string GameEventType() override { return GameEventsWithSalesConstants::EVENT_TYPE; }
   void Notify(const GameEvent& event) override { view->TryToShow(event); }
+  void NotifyEnd(const GameEvent&) override {}  // its popup looks at the clock itself
   std::shared_ptr<GameEventsWithSalesViewManager> view;
 };
 

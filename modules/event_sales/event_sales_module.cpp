@@ -12,24 +12,24 @@ namespace {
 void CheckSale(Container& module, const QVGameEvent& event, const QVGameEvent*) {
   ExpectText(event, "title");
   const QVConfigGroup packages = event.GetNode("packages");
-  if (packages.Variables().empty()) event.Fail("packages", "it sells nothing");
+  if (packages.Variables().empty()) Refuse(event, "packages", "it sells nothing");
   for (const auto& package : packages.Variables())
     if (!package || !packages.TryGetPackage(package->Name))
-      packages.Fail(package ? package->Name : "", "the store has no such package");
+      Refuse(packages, package ? package->Name : "", "the store has no such package");
   module.Get<GameEventWithSalesMapper>()->Map(event);
 
   const std::string list = event.GetString("popup_config"), name = event.GetString("asset_bundle_name");
   const std::string place = "asset_bundles." + name + ".bundle";
-  if (!event.TryGetBinaryInfo(place)) event.Fail("asset_bundle_name", "there is no bundle at \"" + place + '"');
+  if (!event.TryGetBinaryInfo(place)) Refuse(event, "asset_bundle_name", "there is no bundle at \"" + place + '"');
   const auto bundle = event.GetAssetBundleSync(place);
   const auto popups = bundle->Load<PopupsConfigInstaller>(list);
-  if (!popups) event.Fail("popup_config", "the bundle has no list of windows \"" + list + '"');
+  if (!popups) Refuse(event, "popup_config", "the bundle has no list of windows \"" + list + '"');
   const PopupConfigEntity* const popup = popups->PopupsConfigEntity.GetConfig(event.GetString("popup_id"));
-  if (!popup) event.Fail("popup_id", "\"" + list + "\" has no such window");
+  if (!popup) Refuse(event, "popup_id", "\"" + list + "\" has no such window");
   const auto look =
       popup->TemplateToInstantiate ? popup->TemplateToInstantiate : bundle->Load<Template>(popup->TemplatePath);
   if (!look || !look->Top().Get<BaseSkinnableSalePopup>())
-    event.Fail("popup_id", "the top of its template is no PackagesSalePopup");
+    Refuse(event, "popup_id", "the top of its template is no PackagesSalePopup");
 }
 
 struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {

@@ -113,8 +113,6 @@ TEST_F(EventSales, TakeThePlaceOfWhatTheShopSellsForTheSameMoneyUntilTheyEnd) {
   Json content = Content();
   content["packages"] = Json::Object({{"pouch", Json::Object({{"npk", packages.at("MarketPouch")}})}});
   Begin(content);
-  const auto clock = std::make_shared<SetClock>(events->game.project.Get<ITimeManager>()->GetCurrentTime());
-  events->game.project.Rebind<ITimeManager>().Instance(clock);
   const auto shop = events->game.project.Make<SalesInShop>();
   EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
   for (const char* bringsMore : {"LargeCrystals", "StarterPack", "DailyCrystals"})
@@ -122,10 +120,10 @@ TEST_F(EventSales, TakeThePlaceOfWhatTheShopSellsForTheSameMoneyUntilTheyEnd) {
   EXPECT_EQ(shop->BetterThan({}), std::nullopt);
   const auto manager = events->game.project.Get<IGameEventsManager>();
   const GameEvent sale = manager->GetEvents().front();
-  const DateTime ends = static_cast<GameEventWithSalesEntity&>(*sale).Ends.ToUtc(),
-                 before = std::exchange(clock->now, ends);
+  Device::Current().utcNow = [ends = static_cast<GameEventWithSalesEntity&>(*sale).Ends] { return ends; };
   EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
-  clock->now = before;
+  Device::Current().utcNow = DateTime::UtcNow;
+  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
   manager->Finish(sale);
   EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
 }

@@ -64,8 +64,10 @@ void PackagesSalePopup::Initialized() {
 }
 
 void PackagesSalePopup::Update() {
-  if (!timeLeft || !PopupDataEntity()) return;  // a picture of the template has none
-  timeLeft->text = UIUtils::EndsInToText(Data()->Ends.ToUtc() - time->GetCurrentTime(), *localization);
+  if (!PopupDataEntity()) return;  // a picture of the template has none
+  const TimeSpan left = Data()->Ends - time->GetCurrentTime();
+  if (timeLeft) timeLeft->text = UIUtils::EndsInToText(left, *localization);
+  if (left <= TimeSpan() && !busyObject->IsActive()) Close();
 }
 
 void PackagesSalePopup::OnPurchaseCompletedHandler(bool success) {

@@ -26,7 +26,7 @@ class SalePackageView final : public Component {
   std::vector<Ware> wares;  // places for its goods; the empty ones are hidden
 };
 
-// Shows each package with its price. While one is being bought, nothing else can be tapped.
+// Shows each package with its price until the sale ends. While one is being bought, nothing else can be tapped.
 class PackagesSalePopup final : public BaseSkinnableSalePopup {
  public:
   void Describe(Fields& fields) override;

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
+#include "engine/objects/world.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -34,6 +36,8 @@ std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) {
     for (const auto& mapper : mappers)
       if (GameEvent entity = mapper->Map(event)) entities.push_back(std::move(entity));
     return entities;
+  } catch (const FileStorageException&) {
+    return {};  // a file of it is damaged on the disk, and on its way again
   } catch (const std::exception& error) {
     broken.insert(version);
     ZemblaLogger::LogError("The game event \"{0}\" is left out: {1}", {event.Name(), error.what()});
@@ -71,18 +75,39 @@ bool GameEventsManager::IsFinished(const GameEvent& event) {
 void GameEventsObserver::Inject(Injector& needs) {
   needs.All(gameEventSubjects);
   needs(events);
-  applying = QVGameEvents::OnGameEventApplied().On([this](const QVGameEvent& event) { NotifySubjects(event); });
+  needs(world);
 }
 
 void GameEventsObserver::OnLogin() {
-  for (const QVGameEvent& event : CurrentEvents()) NotifySubjects(event);
+  lastLook = static_cast<long>(world->clock.real);
+  Look();
 }
 
-void GameEventsObserver::NotifySubjects(const QVGameEvent& event) {
-  const std::string kind = KindOf(event);
-  for (const auto& subject : gameEventSubjects)
-    if (subject->GameEventType() == kind)
-      for (const GameEvent& entity : events->Map(event)) subject->Notify(entity);
+void GameEventsObserver::Tick() {
+  const auto now = static_cast<long>(world->clock.real);
+  if (lastLook.value_or(now) != now) OnLogin();
+}
+
+void GameEventsObserver::Look() {
+  const std::vector<QVGameEvent> current = CurrentEvents();
+  const auto isCurrent = [&](const Told& one) { return std::ranges::count(current, one.event->Id, &QVGameEvent::Id); };
+  const auto over = std::ranges::stable_partition(told, isCurrent);
+  const std::vector<Told> ended(over.begin(), over.end());
+  told.erase(over.begin(), over.end());
+  for (const Told& one : ended) one.subject->NotifyEnd(one.event);
+
+  for (const QVGameEvent& event : current)
+    if (!std::ranges::count(told, event.Id(), [](const Told& one) { return one.event->Id; })) Tell(event);
+}
+
+void GameEventsObserver::Tell(const QVGameEvent& event) {
+  for (const auto& subject : gameEventSubjects) {
+    if (subject->GameEventType() != KindOf(event)) continue;
+    for (const GameEvent& entity : events->Map(event)) {
+      told.push_back({entity, subject});
+      subject->Notify(entity);
+    }
+  }
 }
 
 }  // namespace lumora

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -10,6 +11,7 @@
 namespace lumora {
 
 class QVGameEvent;
+class World;
 
 // The SDK's game events as the features know them. An event's content names its kind as "eventType"; the feature for
 // that kind has a mapper, which answers null for all others, and a subject, which is told of each. Only events that run
@@ -31,18 +33,27 @@ class GameEventsManager : public IGameEventsManager {
   std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions
 };
 
-// Tells the subjects of the events that are there at the end of preloading, and of each that comes later.
-class GameEventsObserver {
+// Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
+// over. It looks once a second, for a game may be left open for days.
+class GameEventsObserver : public ITickable {
  public:
   void Inject(Injector& needs);
   void OnLogin();
+  void Tick() override;
 
  private:
-  void NotifySubjects(const QVGameEvent& event);
+  struct Told {
+    GameEvent event;
+    std::shared_ptr<IGameEventSubject> subject;
+  };
+  void Look();
+  void Tell(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
   std::shared_ptr<GameEventsManager> events;
-  Subscription applying;
+  std::shared_ptr<World> world;
+  std::vector<Told> told;
+  std::optional<long> lastLook;  // in seconds of the world's clock
 };
 
 }  // namespace lumora

@@ -5,9 +5,10 @@ namespace lumora {
 namespace {
 
 struct GameEventsProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container& module, Container&) override {
+  void InstallModuleBindings(Container& module, Container& project) override {
     Provide<GameEventsManager, IGameEventsManager>(module);
     module.Bind<GameEventsObserver>().ToSelf().Single();
+    project.Bind<ITickable>().From<GameEventsObserver>(module).Single();
     Handle<PreloaderExitFlowParametrizedSignal>(
         module, [](Container& module, const auto&) { module.Get<GameEventsObserver>()->OnLogin(); });
   }

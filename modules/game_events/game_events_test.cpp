@@ -2,6 +2,7 @@
 
 #include "modules/game_events/game_events_manager.h"
 #include "modules/game_events/testing.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
 namespace lumora {
@@ -14,15 +15,18 @@ struct FairMapper : IGameEventMapper<BaseGameEventEntity> {
   GameEvent Map(const QVGameEvent& event) override {
     if (event.TryGetString("eventType") != "fair") return nullptr;
     event.GetInt("stalls");
+    if (isDamaged) throw FileCorruptedException("stalls/1");
     const auto fair = std::make_shared<Fair>();
     fair->Id = event.Id();
     return fair;
   }
+  static inline bool isDamaged = false;
 };
 struct Visitor : IGameEventSubject {
   std::string GameEventType() override { return "fair"; }
   void Notify(const GameEvent& event) override { seen.push_back(event->Id); }
-  std::vector<int64_t> seen;
+  void NotifyEnd(const GameEvent& event) override { over.push_back(event->Id); }
+  std::vector<int64_t> seen, over;
 };
 
 TestGameEvent EventOf(int64_t id, const char* content) {
@@ -65,6 +69,17 @@ TEST_F(Fairs, ReachWhoPresentsThemIfThePlayerTakesPart) {
   EXPECT_THAT(events.game.errors, ElementsAre(HasSubstr("left out"))) << "a broken one costs one error";
 }
 
+TEST_F(Fairs, WaitForADamagedFileAndAreNotOverMeanwhile) {
+  const GameEvent first = project.Get<IGameEventsManager>()->GetEvents("fair").front();
+  FairMapper::isDamaged = true;
+  EXPECT_THAT(Listed(), IsEmpty());
+  EXPECT_FALSE(project.Get<IGameEventsManager>()->IsFinished(first));
+  FairMapper::isDamaged = false;
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->seen, ElementsAre(1, 6));
+  EXPECT_THAT(Listed(), ElementsAre(1, 6));
+}
+
 TEST_F(Fairs, AreOverOnceTheyAreFinished) {
   const auto manager = project.Get<IGameEventsManager>();
   const GameEvent first = manager->GetEvents("fair").front();
@@ -74,6 +89,19 @@ TEST_F(Fairs, AreOverOnceTheyAreFinished) {
   manager->Finish(first);  // does nothing
   EXPECT_THAT(Listed(), ElementsAre(6));
   EXPECT_THAT(QVGameEvents::PastDueGameEvents(), IsEmpty());
+}
+
+TEST_F(Fairs, AreOverForWhoPresentsThemAlsoInAGameThatIsLeftOpen) {
+  events.game.Fire(PreloaderExitFlowParametrizedSignal{});
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->over, IsEmpty());
+  Device::Current().utcNow = [end = QVGameEvents::GameEvents().front().EndTime()] { return end; };
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->over, ElementsAre(1, 6));
+  Device::Current().utcNow = DateTime::UtcNow;  // the clock was wrong
+  events.game.Steps(60);
+  EXPECT_THAT(visitor->seen, ElementsAre(1, 6, 1, 6));
+  EXPECT_THAT(events.game.errors, testing::SizeIs(1));
 }
 
 }  // namespace

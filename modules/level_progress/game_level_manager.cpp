@@ -82,23 +82,23 @@ bool GameLevelManager::IsCompleted(const LevelId& id) {
 
 bool GameLevelManager::WasCompletedBefore(const Level& level) { return level && IsCompleted(level->levelId); }
 
-Level GameLevelManager::GetNextLevel(const Level& level) {
-  return level ? Find({level->levelId.Index + 1, level->levelId.Context}) : nullptr;
+Level GameLevelManager::NextAfter(const LevelId& id) {
+  const auto isLater = [&](const Level& level) { return level->levelId.Context == id.Context && id < level->levelId; };
+  const auto& levels = GetAllOrderedLevels();
+  const auto next = std::ranges::find_if(levels, isLater);
+  return next == levels.end() ? nullptr : *next;
 }
+
+Level GameLevelManager::GetNextLevel(const Level& level) { return level ? NextAfter(level->levelId) : nullptr; }
 
 Level GameLevelManager::GetCurrentLevel() {
   const auto& levels = GetAllOrderedLevels();
   if (levels.empty()) return nullptr;
   const auto completed = CompletedLevels();
   if (completed.empty()) return levels.front();
-  const LevelId& last = completed.back();
-  if (const Level level = Find(last)) {
-    const Level next = GetNextLevel(level);
-    return next ? next : level;
-  }
-  // A configuration without that level: the player goes on behind the gap.
-  const auto after = std::ranges::find_if(levels, [&](const Level& level) { return last < level->levelId; });
-  return after == levels.end() ? levels.back() : *after;
+  if (const Level next = NextAfter(completed.back())) return next;
+  const Level last = Find(completed.back());
+  return last ? last : levels.back();
 }
 
 int GameLevelManager::GetCurrentLevelIndex() {

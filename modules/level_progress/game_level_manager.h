@@ -45,13 +45,14 @@ class GameLevelManager : public ILevelManager {
   // The one after the level that was completed for the first time most recently; that one itself when it is the last.
   // Null only when there is no level at all.
   Level GetCurrentLevel() override;
-  Level GetNextLevel(const Level& level) override;
+  Level GetNextLevel(const Level& level) override;  // the next that is there: numbers may be missing
 
   void UpdateOrderedLevelCache();  // sorts again when the repository has other levels than before
 
  private:
   const std::vector<Level>& GetAllOrderedLevels();
   Level Find(const LevelId& id);
+  Level NextAfter(const LevelId& id);
   std::vector<LevelId> CompletedLevels();
   bool IsCompleted(const LevelId& id);
 

@@ -64,7 +64,9 @@ TEST_F(LevelProgress, FollowsTheLevelThatWasWonLast) {
   Complete(5);  // again: nothing changes
   EXPECT_EQ(Current(), "3 as number 3");
   Complete(3);  // there is no level 4
-  EXPECT_EQ(Current(), "3 as number 3");
+  EXPECT_EQ(Current(), "5 as number 4");
+  Complete(6);
+  EXPECT_EQ(Current(), "6 as number 5");
   EXPECT_TRUE(manager->WasCompletedBefore(manager->GetCurrentLevel()));
   manager->FailLevel(manager->GetCurrentLevel());
   EXPECT_FALSE(manager->WasFailedBefore(manager->GetCurrentLevel())) << "nobody counts defeats";

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/lives/lives_view_manager.h"

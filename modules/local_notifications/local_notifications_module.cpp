@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/local_notifications/notifications_scheduler.h"
 #include "modules/local_notifications/permissions_handler.h"

@@ -158,6 +158,21 @@ TEST_F(LocalNotifications, CountForFiveMinutesEvenIfNobodyTapsThem) {
   }
 }
 
+TEST_F(LocalNotifications, KeepTheirDelayWhenTheClocksChange) {
+  const TimeZone berlin("Europe/Berlin");
+  Start();
+  for (const DateTime eve : {DateTime(2026, 3, 28, 20), DateTime(2026, 10, 24, 20)}) {
+    now = eve.ToUtc();
+    Schedule("chest", 12h);
+    Leave(12h - 2min);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Scheduler().GetPendingNotifications().Size(), 1u);
+    Leave(3min);
+    EXPECT_EQ(Heard(), "EnteredWithinConfiguredTimeFromNotification Chest");
+    EXPECT_TRUE(Scheduler().GetPendingNotifications().Empty());
+  }
+}
+
 TEST_F(LocalNotifications, AreForgottenWhenTheyAreSwitchedOffUntilThePlayerComesBack) {
   Start();
   Schedule("chest", 1h);

@@ -21,6 +21,12 @@ void ProvideChannel(const std::string& id) {
                                     .canShowBadge = true});
 }
 
+// How long ago it was delivered; below zero while it waits, and nothing without a time.
+std::optional<TimeSpan> AgeOf(const GameNotificationBase& notification) {
+  if (!notification.DeliveryTime) return std::nullopt;
+  return Device::Current().utcNow().ToUtc() - notification.DeliveryTime->ToUtc();
+}
+
 }  // namespace
 
 void Fill(GameNotificationBase& notification, const std::string& title, const std::string& body, DateTime delivery,
@@ -38,10 +44,9 @@ void Fill(GameNotificationBase& notification, const std::string& title, const st
 }
 
 void ForgetDelivered(PendingNotifications& pending) {
-  const DateTime now = Device::Current().LocalNow();
   PendingNotifications left;
   for (const auto& [id, notification] : pending)
-    if (notification->NotificationBase->DeliveryTime > now) left[id] = notification;
+    if (const auto age = AgeOf(*notification->NotificationBase); age && *age < TimeSpan()) left[id] = notification;
   pending = std::move(left);
 }
 
@@ -100,14 +105,13 @@ void LocalNotificationsScheduler::ProcessClickedNotification() {
 std::shared_ptr<GameNotificationBase> LocalNotificationsScheduler::TryGetRecentNotificationFired() {
   const auto config = ReadOrLog(*configs);
   if (!config) return nullptr;
-  const DateTime now = Device::Current().LocalNow();
-  const DateTime earliest = now - std::chrono::minutes(config->NotificationLoginTimeLimitInMinutes);
   std::shared_ptr<GameNotificationBase> oldest;
+  TimeSpan itsAge;
   for (const auto& [id, pending] : Pending()) {
-    const auto& notification = pending->NotificationBase;
-    const auto& delivery = notification->DeliveryTime;
-    if (delivery && *delivery < now && *delivery >= earliest && (!oldest || *delivery < *oldest->DeliveryTime))
-      oldest = notification;
+    const TimeSpan age = AgeOf(*pending->NotificationBase).value_or(TimeSpan());
+    if (age <= itsAge || age > std::chrono::minutes(config->NotificationLoginTimeLimitInMinutes)) continue;
+    oldest = pending->NotificationBase;
+    itsAge = age;
   }
   return oldest;
 }
@@ -129,7 +133,7 @@ int LocalNotificationsScheduler::ScheduleNotification(const std::string& title, 
 
 int LocalNotificationsScheduler::ScheduleNotification(const std::string& title, const std::string& body,
                                                       TimeSpan remaining, const Details& details) {
-  return ScheduleNotification(title, body, Device::Current().LocalNow() + remaining, details);
+  return ScheduleNotification(title, body, Device::Current().LocalTimeIn(remaining), details);
 }
 
 int LocalNotificationsScheduler::ScheduleNotification(const std::string& title, const std::string& body,

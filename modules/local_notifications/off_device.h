@@ -26,7 +26,7 @@ class FakeLocalNotificationScheduler : public ILocalNotificationsScheduler {
   }
   int ScheduleNotification(const std::string& title, const std::string& body, TimeSpan remaining,
                            const Details& details) override {
-    return ScheduleNotification(title, body, Device::Current().LocalNow() + remaining, details);
+    return ScheduleNotification(title, body, Device::Current().LocalTimeIn(remaining), details);
   }
   int ScheduleNotification(const std::string& title, const std::string& body, DateTime delivery,
                            const Details& details) override {

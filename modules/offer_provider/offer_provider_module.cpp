@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/offer_provider/offer_mappers.h"
 #include "sdk/economy/payments/qv_payments.h"

@@ -23,13 +23,14 @@ void CheckLevels(Container&) {
   if (const auto* const known = shipped.ConfigNodes.Find(LevelsNode))
     for (const std::string& path : std::get<RuntimeConfigGroup>(known->Value)->FlattenedChilds)
       if (const std::string name(PathToName(path)); !levels.TryGetNode(name))
-        levels.Fail(name, "players stand at this level, so it cannot go: give it another \"config\" instead");
+        Refuse(levels, name, "players stand at this level, so it cannot go: give it another \"config\" instead");
   int number = 0;
   for (const QVConfigGroup& level : levels.Groups()) {
     if (LevelIndexOf(level.Name) != ++number)
-      level.Fail("", "here belongs level " + std::to_string(number) +
-                         ": levels are numbered without a gap, and a new one follows the last. To have another level "
-                         "at a number, change the \"config\" of the one that is there");
+      Refuse(level, "",
+             "here belongs level " + std::to_string(number) +
+                 ": levels are numbered without a gap, and a new one follows the last. To have another level "
+                 "at a number, change the \"config\" of the one that is there");
     ExpectPool(level, "reward_id");
   }
 }

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/puzzle/buy_booster_popup.h"
 #include "modules/puzzle/config_checks.h"

@@ -3,174 +3,89 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
+#include "engine/objects/world.h"
 #include "sdk/content/game_events/qv_game_events.h"
 #include "sdk/core/qv_api.h"
 
 namespace lumora {
 namespace {
-
 constexpr int64_t None = -1;
-
-std::optional<QVGameEvent> CurrentEvent(int64_t id) {
-  for (const QVGameEvent& event : QVGameEvents::GameEvents())
-    if (event.Id() == id) return event;
-  return {};
 }
-
-bool TakesPart(const QVBaseGameEvent& event) { return event.Participation() == ParticipationEnum::Participate; }
-
-}  // namespace
 
 void RelicTrailsGameEventManager::Inject(Injector& needs) {
   needs(profileManager);
+  needs(time);
   needs(relicTrails);
   needs(tutorialRepository);
   needs(seasonDataMapper);
+  needs(world);
 }
 
 void RelicTrailsGameEventManager::Initialize() {
   profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
   relicTrails->Init();
-  const auto changed = [this](const QVGameEvent& event) { OnGameEventAppliedOrModified(event); };
+  const auto changed = [this](const QVGameEvent&) { Follow(); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
-  following.push_back(
-      QVGameEvents::OnGameEventClosed().On([this](const QVPastDueGameEvent& event) { OnGameEventClosed(event); }));
-  following.push_back(QVApi::OnProfileUpdate().On([this] { FollowBackend(); }));
-  following.push_back(relicTrails->SeasonCompleted.On([this](const SeasonData& season) { OnSeasonCompleted(season); }));
-  ApplyRememberedOrFindNew();
-  relicTrails->EndSeasonIfCompleted();  // a kill may have come before its last reward was put away
+  following.push_back(QVApi::OnProfileUpdate().On([this] { Follow(); }));
+  Follow();
 }
 
-// Another copy of the player may have ended the season that runs here, and been paid.
-void RelicTrailsGameEventManager::FollowBackend() {
-  if (const Season& season = relicTrails->PrepareAndGetSeasonData()) {
-    const bool goesOn =
-        season->IsTutorial ? !profile->IsTutorialCompleted : season->EventId == profile->ActiveGameEventId;
-    if (!goesOn) relicTrails->UpdateModel(nullptr);
+void RelicTrailsGameEventManager::Tick() {
+  if (!profile || world->clock.real < nextLook) return;
+  nextLook = world->clock.real + 1;
+  CloseOrEnd();
+}
+
+// --- which season runs
+
+void RelicTrailsGameEventManager::Follow() {
+  std::vector<QVGameEvent> events = QVGameEvents::GameEvents();
+  std::erase_if(events, [this](const QVGameEvent& event) {
+    const bool isOver = profile->IsOver(event.Id());
+    if (isOver) event.FinishAndRemove();  // a new install does not know
+    return isOver || event.TryGetString("eventType") != "RelicTrails";
+  });
+  if (profile->IsTutorialCompleted) {
+    std::ranges::stable_partition(events, [&](const auto& event) { return event.Id() == profile->ActiveGameEventId; });
+    for (const QVGameEvent& event : events)
+      if ((event.Id() == profile->ActiveGameEventId || !profile->Promise) && Adopt(event)) break;
   }
-  ApplyRememberedOrFindNew();
+  season = CurrentSeason();
+  relicTrails->UpdateModel(profile->IsClosed() ? nullptr : season);
+  CloseOrEnd();
 }
 
-void RelicTrailsGameEventManager::ApplyRememberedOrFindNew() {
-  for (const QVGameEvent& event : QVGameEvents::GameEvents()) EndAgain(event);
-  EndWhatIsPastDue();
-  if (const auto event = profile->IsTutorialCompleted ? CurrentEvent(profile->ActiveGameEventId) : std::nullopt) {
-    Season season = Convert(*event);
-    if (season && TakesPart(*event)) return relicTrails->UpdateModel(std::move(season));
-    EndActive(std::move(season));
-  }
-  FindAndActivateNew();
-}
-
-// A new install does not know how far the player has come in an event.
-bool RelicTrailsGameEventManager::EndAgain(const QVGameEvent& event) {
-  const bool isOver = profile->IsOver(event.Id());
-  if (isOver) event.FinishAndRemove();
-  return isOver;
-}
-
-// Nobody hears of an event that closes while the SDK starts, and the next season would wait for its end.
-void RelicTrailsGameEventManager::EndWhatIsPastDue() {
-  if (!profile->IsTutorialCompleted || profile->ActiveGameEventId == None) return;
-  for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents()) {
-    if (event.Id() != profile->ActiveGameEventId) continue;
-    profile->CompletedGameEvents.push_back(event.Id());
-    EndActive(Convert(event));
-    relicTrails->UpdateModel(nullptr);  // whoever comes back finds no window of the past
-    return event.Remove();
-  }
-}
-
-void RelicTrailsGameEventManager::EndActive(Season asItEnded) {
-  if (asItEnded) relicTrails->UpdateModel(std::move(asItEnded));
-  relicTrails->CloseSeason();
-  relicTrails->DeductAllCoins();  // also those of a season that nobody can read any more
-  ResetGameEventAndProgress();
-}
-
-void RelicTrailsGameEventManager::FindAndActivateNew() {
-  if (!profile->IsTutorialCompleted) {
-    if (Season season = TutorialSeason()) relicTrails->UpdateModel(std::move(season));
-    return;
-  }
-  for (const QVGameEvent& event : QVGameEvents::GameEvents())
-    if (TakesPart(event) && !event.IsFinished())
-      if (Season season = Convert(event)) return Activate(event.Id(), std::move(season));
-}
-
-void RelicTrailsGameEventManager::Activate(int64_t eventId, Season season) {
-  if (profile->ActiveGameEventId != eventId) {
-    if (profile->ActiveGameEventId != None) {  // its event is gone without a word
-      relicTrails->CloseSeason();
-      relicTrails->DeductAllCoins();
-    }
-    profile->Reset();
-  }
-  profile->ActiveGameEventId = eventId;
-  profileManager->Save();
-  relicTrails->UpdateModel(std::move(season));
-}
-
-void RelicTrailsGameEventManager::ResetGameEventAndProgress() {
-  profile->Reset();
-  profileManager->Save();
-}
-
-// --- what happens to the events
-
-void RelicTrailsGameEventManager::OnGameEventAppliedOrModified(const QVGameEvent& event) {
-  if (EndAgain(event) || !profile->IsTutorialCompleted || !TakesPart(event)) return;
-  const int64_t active = profile->ActiveGameEventId;
-  if (active != None && active != event.Id()) return;
-  if (Season season = Convert(event)) {
-    Activate(event.Id(), std::move(season));
-    relicTrails->EndSeasonIfCompleted();
-  } else if (active != None) {
-    EndActive(nullptr);
-    FindAndActivateNew();
-  }
-}
-
-void RelicTrailsGameEventManager::OnGameEventClosed(const QVPastDueGameEvent& event) {
-  if (!profile->IsTutorialCompleted || event.Id() != profile->ActiveGameEventId) return;
-  profile->CompletedGameEvents.push_back(event.Id());
-  EndActive(Convert(event));
-  FindAndActivateNew();
-}
-
-void RelicTrailsGameEventManager::OnSeasonCompleted(const SeasonData& season) {
-  if (season.IsTutorial) {
-    profile->IsTutorialCompleted = true;
-  } else {
-    profile->CompletedGameEvents.push_back(season.EventId);
-  }
-  ResetGameEventAndProgress();
-  if (const auto event = CurrentEvent(season.EventId)) event->FinishAndRemove();
-  FindAndActivateNew();
-}
-
-// --- seasons of the configuration
-
-Season RelicTrailsGameEventManager::TutorialSeason() try {
-  const auto entity = tutorialRepository->GetFromRoot();
-  return entity ? CreateSeasonData(*entity, None, DateTime(), true) : nullptr;
-} catch (const std::exception& error) {
-  ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the tutorial season. {0}", {error.what()});
-  return nullptr;
-}
-
-Season RelicTrailsGameEventManager::Convert(const QVBaseGameEvent& event) {
-  if (event.TryGetString("eventType") != "RelicTrails") return nullptr;
+// As the player's next season, or as news of his own. One that cannot be read changes nothing.
+bool RelicTrailsGameEventManager::Adopt(const QVGameEvent& event) {
+  const bool isNew = event.Id() != profile->ActiveGameEventId;
+  if (isNew && event.Participation() != ParticipationEnum::Participate) return false;
   std::shared_ptr<SeasonEntityWithThresholds> entity;
   try {
     entity = SeasonEntityWithThresholdsMapper().Map(event.GetRoot());
   } catch (const std::exception& error) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});
+  }
+  if (!entity || !CreateSeasonData(*entity, event.Id(), event.EndTime(), false)) return false;
+  if (isNew) profile->Reset();
+  profile->ActiveGameEventId = event.Id();
+  profile->Promise = {*entity, event.EndTime()};
+  profileManager->Save();
+  return true;
+}
+
+Season RelicTrailsGameEventManager::CurrentSeason() {
+  if (const auto& promise = profile->Promise)
+    return CreateSeasonData(promise->Season, profile->ActiveGameEventId, promise->Ends, false);
+  if (profile->IsTutorialCompleted) return nullptr;
+  try {
+    const auto tutorial = tutorialRepository->GetFromRoot();
+    return tutorial ? CreateSeasonData(*tutorial, None, DateTime(), true) : nullptr;
+  } catch (const std::exception& error) {
+    ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the tutorial season. {0}", {error.what()});
     return nullptr;
   }
-  return CreateSeasonData(*entity, event.Id(), event.EndDate(), false);
 }
 
 Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end,
@@ -180,6 +95,44 @@ Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThres
   ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't convert data to season data for game event \"{0}\". {1}",
                          {std::to_string(id), error.what()});
   return nullptr;
+}
+
+// --- when it is over
+
+bool RelicTrailsGameEventManager::IsOver() const {
+  if (season && profile->LastCompletedThreshold + 1 >= std::ssize(season->ThresholdsData)) return true;
+  if (!profile->Promise) return false;
+  const int64_t id = profile->ActiveGameEventId;
+  return time->GetCurrentTime() >= profile->Promise->Ends || QVGameEvents::IsWithdrawn(id) ||
+         std::ranges::count(QVGameEvents::PastDueGameEvents(), id, &QVPastDueGameEvent::Id) > 0;
+}
+
+void RelicTrailsGameEventManager::CloseOrEnd() {
+  if (relicTrails->IsShowingReward()) return;
+  const bool isOver = IsOver();
+  if (isOver && !profile->IsClosed()) {
+    relicTrails->CloseSeason();
+  } else if (!isOver && profile->IsClosed()) {  // the clock was wrong
+    profile->CoinsAtEnd = -1;
+    profileManager->Save();
+    relicTrails->UpdateModel(season);
+  }
+  if (!isOver || std::exchange(isConfirming, true)) return;
+  time->Confirm([weak = weak_from_this()](bool isConfirmed) {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->isConfirming = false;
+    if (isConfirmed && self->profile->IsClosed() && self->IsOver()) self->End();
+  });
+}
+
+void RelicTrailsGameEventManager::End() {
+  relicTrails->DeductCoinsAtEnd();
+  if (profile->IsTutorialCompleted) profile->CompletedGameEvents.push_back(profile->ActiveGameEventId);
+  profile->IsTutorialCompleted = true;
+  profile->Reset();
+  profileManager->Save();
+  Follow();
 }
 
 }  // namespace lumora

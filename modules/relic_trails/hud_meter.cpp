@@ -10,7 +10,7 @@ namespace lumora {
 
 HudMeterData::HudMeterData(const Season& season, int coins) {
   const auto stateOf = [&](int tier) { return season->ThresholdsData[tier].ThresholdState; };
-  if (season && !season->IsClosed && stateOf(season->TargetThreshold) != ThresholdState::Complete) {
+  if (season && stateOf(season->TargetThreshold) != ThresholdState::Complete) {
     const int target = season->TargetThreshold;
     TierIndex = season->ClaimableThreshold >= 0 ? season->ClaimableThreshold : target;
     TierId = season->ThresholdsData[TierIndex].ThresholdEntity.Index;

@@ -29,48 +29,51 @@ void RelicTrailsManager::Init() {
   });
   followingMap = signalBus->On<OnRegionsEnteredSignal>([this](const auto&) { ShowNextPrize(); });
   coins = GetCoinsAmount();
-  LoadProfile();
-}
-
-void RelicTrailsManager::LoadProfile() {
-  const auto profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
-  lastCompleted = profile->LastCompletedThreshold;
-  virtualCoins = profile->VirtualCoins;
 }
 
 // --- the season
 
 void RelicTrailsManager::UpdateModel(Season next) {
-  LoadProfile();
   coins = GetCoinsAmount();
   const bool goesOn = season && next && season != next && season->EventId == next->EventId &&
                       season->ThresholdsData.size() == next->ThresholdsData.size();
   if (goesOn) {  // the window may be open on it
     next->Gender = season->Gender;
-    *season = std::move(*next);
+    *season = *next;
   } else {
+    if (season && season != next) season->IsClosed = true;
     season = std::move(next);
   }
   UpdateThresholds();
 }
 
 void RelicTrailsManager::CloseSeason() {
-  if (!IsOpen()) return;
-  const std::string title = localization->GetTranslation(season->SeasonEntity.Title);
-  while (PrepareAndGetSeasonData()->ClaimableThreshold >= 0) {
-    lastCompleted = season->ClaimableThreshold;
-    const ThresholdRewardEntity& reward = season->ThresholdsData[lastCompleted].ThresholdEntity.RewardEntity;
-    const RecentClaim claim(*profileManager, ClaimName("prize", lastCompleted));
-    unseenPrizes.push_back(rewards->Grant(reward, title, false));
+  if (season) {
+    const std::string title = localization->GetTranslation(season->SeasonEntity.Title);
+    while (PrepareAndGetSeasonData()->ClaimableThreshold >= 0) {
+      const RecentClaim claim(*profileManager, ClaimName("prize", season->ClaimableThreshold));
+      unseenPrizes.push_back(rewards->Grant(CompleteNext(), title, false));
+    }
   }
+  Progress().CoinsAtEnd = season ? coins : 0;  // those of one that nobody can read are left
+  profileManager->Save();
+  UpdateModel(nullptr);
+}
+
+void RelicTrailsManager::DeductCoinsAtEnd() {
+  const Guid coin = ItemNamed("Coin");
+  const int amount = std::min(Progress().CoinsAtEnd, inventory->AmountOf(coin));
   const RecentClaim claim(*profileManager, ClaimName("end", 0));
-  season->IsClosed = true;
-  DeductAllCoins();
-  UpdateThresholds();
+  if (amount > 0) itemsManager->DisposeItem({coin, amount}, "");
+}
+
+ThresholdRewardEntity RelicTrailsManager::CompleteNext() {
+  const int tier = Progress().LastCompletedThreshold = season->ClaimableThreshold;
+  return season->ThresholdsData[tier].ThresholdEntity.RewardEntity;
 }
 
 std::string RelicTrailsManager::ClaimName(const std::string& what, int number) const {
-  return "season " + std::to_string(season->EventId) + ' ' + what + ' ' + std::to_string(number);
+  return "season " + std::to_string(Progress().ActiveGameEventId) + ' ' + what + ' ' + std::to_string(number);
 }
 
 void RelicTrailsManager::ShowNextPrize() {
@@ -80,15 +83,8 @@ void RelicTrailsManager::ShowNextPrize() {
   show([this] { ShowNextPrize(); });
 }
 
-void RelicTrailsManager::EndSeasonIfCompleted() {
-  if (isShowingReward || !IsOpen() || !season->AllCompleted) return;
-  const Season ended = season;
-  CloseSeason();
-  SeasonCompleted.Fire(*ended);
-}
-
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
-  if (IsOpen()) season->ComputeTiers(int64_t{coins} + virtualCoins, lastCompleted);
+  if (season) season->ComputeTiers(int64_t{coins} + Progress().VirtualCoins, Progress().LastCompletedThreshold);
   return season;
 }
 
@@ -110,18 +106,14 @@ Guid RelicTrailsManager::ItemNamed(const std::string& name) const {
 
 int RelicTrailsManager::GetCoinsAmount() const {
   const auto coin = catalogue->GetItemByName("Coin");
-  return coin ? inventory->AmountOf(coin->Id) : 0;
-}
-
-void RelicTrailsManager::DeductAllCoins() {
-  if (const int amount = GetCoinsAmount(); amount > 0) itemsManager->DisposeItem({ItemNamed("Coin"), amount}, "");
+  return coin ? std::max(inventory->AmountOf(coin->Id) - std::max(Progress().CoinsAtEnd, 0), 0) : 0;
 }
 
 // --- the main window
 
 void RelicTrailsManager::OpenMainWindow() {
   // One may have arrived, with its texts, since the last loading screen: such as after a reinstall.
-  if (!IsOpen()) {
+  if (!season) {
     QVConfig::ApplyLocalUpdates(true);
     QVGameEvents::ApplyLocalUpdates(true);
   }
@@ -143,26 +135,22 @@ void RelicTrailsManager::OpenMainWindow() {
 
 void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
   PrepareAndGetSeasonData();
-  if (!IsOpen() || isShowingReward) return;
+  if (!season || isShowingReward) return;
   if (season->ClaimableThreshold < 0) return Call(onShown);  // the server has told of fewer coins meanwhile
   isShowingReward = true;
-  lastCompleted = season->ClaimableThreshold;
-  profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->LastCompletedThreshold = lastCompleted;
-  const ThresholdRewardEntity reward = season->ThresholdsData[lastCompleted].ThresholdEntity.RewardEntity;
-  profileManager->Save();
   const auto closed = [this, onShown] {
     isShowingReward = false;
     Call(onShown);
     UpdateThresholds();
-    EndSeasonIfCompleted();
   };
-  const RecentClaim claim(*profileManager, ClaimName("prize", lastCompleted));
-  rewards->GrantAndShowReward(reward, closed);
+  const RecentClaim claim(*profileManager, ClaimName("prize", season->ClaimableThreshold));
+  rewards->GrantAndShowReward(CompleteNext(), closed);
+  profileManager->Save();
   UpdateThresholds();
 }
 
 void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
-  if (!IsOpen()) return;
+  if (!season) return;
   const auto opened = [signals = signalBus, crystal = ItemNamed("Crystal")](auto&) {
     constexpr int OverTheWindow = 25;
     signals->Fire(StartCollectingRewardsSignal{{crystal}, false, OverTheWindow});
@@ -179,12 +167,11 @@ void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
 // The target's whole need is added, not only what was missing. Nobody pays for a tier that is reached.
 bool RelicTrailsManager::PayForSkip(int tier) {
   PrepareAndGetSeasonData();
-  if (!IsOpen() || season->TargetThreshold != tier || season->ProgressDone) return true;
+  if (!season || season->TargetThreshold != tier || season->ProgressDone) return true;
   const Guid crystal = ItemNamed("Crystal");
   const int price = season->SeasonEntity.UnlockPrice;
   if (inventory->SpendableAmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
-  virtualCoins += season->ThresholdAmount;
-  profileManager->GetOrEmpty<RelicTrailsPlayerProfile>()->VirtualCoins = virtualCoins;
+  Progress().VirtualCoins += season->ThresholdAmount;
   const RecentClaim claim(*profileManager, ClaimName("skip", tier));
   itemsManager->DisposeItem({crystal, price}, "");
   profileManager->Save();

@@ -31,31 +31,29 @@ struct RelicTrailsScreenPopupEntity {
 class RelicTrailsManager : public IRelicTrailsManager {
  public:
   Event<const Season&> OnSeasonDataUpdate;  // null: none
-  Event<const SeasonData&> SeasonCompleted;
 
   void Inject(Injector& needs);
   void Init();
 
-  void UpdateModel(Season season);
-  // It is over. What its coins have reached is paid, to be shown on the map, and they go. It stays on view until
-  // another one comes, but nothing more can be claimed or skipped.
+  void UpdateModel(Season season);  // null: none
+  // It is over. What its coins have reached is paid, to be shown on the map. They still belong to it, but those that
+  // are won from now on are the next one's.
   void CloseSeason();
-  void DeductAllCoins();
-  // A season whose tiers are all claimed, and seen: closes it, and announces its end.
-  void EndSeasonIfCompleted();
+  void DeductCoinsAtEnd();
 
   const Season& PrepareAndGetSeasonData();  // computed anew
-  int GetCoinsAmount() const;               // 0 as well where the catalogue has no coins
+  int GetCoinsAmount() const;               // of this season, or for the next; 0 where the catalogue has no coins
   bool IsTutorialCondition() override;      // the tutorial season's first tier can be claimed
 
   void OpenMainWindow();
   void OnClaimCurrentReward(Callback onShown);
   void OnSkip(int tier, Callback onClosed);
+  bool IsShowingReward() const { return isShowingReward; }
 
  private:
-  bool IsOpen() const { return season && !season->IsClosed; }
+  RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
-  void LoadProfile();
+  ThresholdRewardEntity CompleteNext();
   void UpdateThresholds();
   void ShowNextPrize();
   bool PayForSkip(int tier);
@@ -72,7 +70,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   PopupOpener popups;
 
   Season season;
-  int lastCompleted = -1, virtualCoins = 0, coins = 0;
+  int coins = 0;
   bool isShowingReward = false;
   std::deque<RewardScreen> unseenPrizes;  // of a season that has closed
   Subscription followingInventory, followingMap;

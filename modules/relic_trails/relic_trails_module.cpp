@@ -1,4 +1,5 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/relic_trails/game_event_manager.h"
 #include "modules/relic_trails/season_check.h"
@@ -30,6 +31,7 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     module.Bind<SeasonDataMapper>().ToSelf();
     module.Bind<RelicTrailsRewardManager>().ToSelf().Single();
     module.Bind<RelicTrailsGameEventManager>().ToSelf().Single();
+    project.Bind<ITickable>().From<RelicTrailsGameEventManager>(module).Single();
     Provide<RelicTrailsManager, IRelicTrailsManager>(module);
     module.Bind<RelicTrailsHudMeterManager>().ToSelf().Single();
     project.Bind<IHudElement>().From<RelicTrailsHudMeterManager>(module).Single();

@@ -3,9 +3,15 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
 
 namespace lumora {
+
+void SeasonPromise::Describe(Fields& fields) {
+  fields("Season", Season);
+  fields("Ends", Ends);
+}
 
 void RelicTrailsPlayerProfile::Describe(Fields& fields) {
   fields("ActiveGameEventId", ActiveGameEventId);
@@ -13,31 +19,38 @@ void RelicTrailsPlayerProfile::Describe(Fields& fields) {
   fields("LastCompletedThreshold", LastCompletedThreshold);
   fields("VirtualCoins", VirtualCoins);
   fields("CompletedGameEvents", CompletedGameEvents);
+  fields("Promise", Promise);
+  fields("CoinsAtEnd", CoinsAtEnd);
 }
 
 bool RelicTrailsPlayerProfile::Merge(const BasePlayerProfile& other) {
   const auto& theirs = dynamic_cast<const RelicTrailsPlayerProfile&>(other);
-  const auto season = [](const RelicTrailsPlayerProfile& copy) {
-    return std::pair(copy.IsTutorialCompleted, copy.ActiveGameEventId);
-  };
   bool hasChanged = MergeLists(CompletedGameEvents, theirs.CompletedGameEvents);
-  if (season(theirs) > season(*this)) {
-    std::tie(IsTutorialCompleted, ActiveGameEventId) = season(theirs);
-    LastCompletedThreshold = theirs.LastCompletedThreshold;
-    VirtualCoins = theirs.VirtualCoins;
-    hasChanged = true;
-  } else if (season(theirs) == season(*this)) {
+  // None before any; of two that run, the one that ends later.
+  const auto season = [this](const RelicTrailsPlayerProfile& copy) {
+    const bool hasSeason = copy.ActiveGameEventId >= 0 && !IsOver(copy.ActiveGameEventId);
+    return std::tuple(copy.IsTutorialCompleted, hasSeason, copy.Promise ? copy.Promise->Ends : DateTime(),
+                      hasSeason ? copy.ActiveGameEventId : -1);
+  };
+  if (IsTutorialCompleted == theirs.IsTutorialCompleted && ActiveGameEventId == theirs.ActiveGameEventId) {
     hasChanged |= theirs.LastCompletedThreshold > LastCompletedThreshold || theirs.VirtualCoins > VirtualCoins;
     LastCompletedThreshold = std::max(LastCompletedThreshold, theirs.LastCompletedThreshold);
     VirtualCoins = std::max(VirtualCoins, theirs.VirtualCoins);
+    if (!Promise) Promise = theirs.Promise;
+  } else if (season(theirs) > season(*this)) {
+    std::vector<int64_t> completed = std::move(CompletedGameEvents);
+    *this = theirs;
+    CompletedGameEvents = std::move(completed);
+    hasChanged = true;
   }
   if (IsOver(ActiveGameEventId)) Reset();
   return hasChanged;
 }
 
 void RelicTrailsPlayerProfile::Reset() {
-  ActiveGameEventId = LastCompletedThreshold = -1;
+  ActiveGameEventId = LastCompletedThreshold = CoinsAtEnd = -1;
   VirtualCoins = 0;
+  Promise.reset();
 }
 
 bool RelicTrailsPlayerProfile::IsOver(int64_t eventId) const {

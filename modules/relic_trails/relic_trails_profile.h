@@ -1,9 +1,17 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "framework/contracts/services.h"
+#include "modules/relic_trails/season.h"
 
 namespace lumora {
+
+struct SeasonPromise {
+  SeasonEntityWithThresholds Season;
+  DateTime Ends;
+  void Describe(Fields& fields);
+};
 
 // The player's way along one season.
 struct RelicTrailsPlayerProfile : BasePlayerProfile {
@@ -14,12 +22,19 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile {
   int LastCompletedThreshold = -1;           // the last tier that was claimed
   int VirtualCoins = 0;                      // of skipped tiers; they count like coins
   std::vector<int64_t> CompletedGameEvents;  // they are over, and never come again
+  // What the event has promised. It is kept also if the event cannot be read for a while, is withdrawn, or long gone.
+  std::optional<SeasonPromise> Promise;
+  // The season is over here, with so many coins; what these had reached is paid. For good it ends only in step with the
+  // server: then no device takes the coins of the next season. -1: it goes on.
+  int CoinsAtEnd = -1;
 
   void Reset();  // for the next season
   bool IsOver(int64_t eventId) const;
+  bool IsClosed() const { return CoinsAtEnd >= 0; }
 
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile& other) override;  // the later season; of one and the same, what either has won
+  // The season that the other copy has not completed; of one and the same, what either has won.
+  bool Merge(const BasePlayerProfile& other) override;
 };
 
 }  // namespace lumora

@@ -22,7 +22,8 @@ ModuleLibrary RelicTrailsModule();
 
 namespace {
 
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
 
 Season Track(const std::vector<int>& needs) {
   const auto season = std::make_shared<SeasonData>();
@@ -109,8 +110,14 @@ struct Seasons : testing::Test {
     std::vector<Entity> GetAll() override { return {}; }
     std::vector<Entity> GetAll(const Predicate&) override { return {}; }
   };
-  static TestGameEvent SeasonEvent(int64_t id) {
+  struct ServerClock : SetClock {
+    using SetClock::SetClock;
+    void Confirm(std::function<void(bool)> onAnswer) override { onAnswer(isThere); }
+    bool isThere = true;
+  };
+  static TestGameEvent SeasonEvent(int64_t id, TimeSpan left) {
     TestGameEvent event(id);
+    event.Set("endDate", (DateTime::UtcNow() + left).IsoText());
     event.values["content"] = ConfigWithItems(Json::Parse(
         R"({"eventType": "RelicTrails", "title": "", "description": "", "popup_id": "", "skipCost": 4, "thresholds": {
               "b": {"RequiredCoins": 20, "IsMilestone": true, "Order": 2,
@@ -126,6 +133,7 @@ struct Seasons : testing::Test {
     project.Rebind<IPlayerProfileManager>().Instance(profile);
     project.Rebind<IPopupViewManager>().Instance(popups);
     project.Rebind<IGenericRewardScreenManager>().Instance(screen);
+    project.Rebind<ITimeManager>().Instance(clock);
     project.Bind<IAssetsManagerAsync>().To<NoAssets>();
     project.Bind<IRepository<SeasonEntityWithThresholds>>().To<Tutorial>();
     project.Bind<SeasonDataMapper>().ToSelf();
@@ -144,8 +152,14 @@ struct Seasons : testing::Test {
     Progress().IsTutorialCompleted = true;
     Begin();
   }
+  void Wait(TimeSpan time = 1s) {
+    clock->now = clock->now + time;
+    host.game.Steps(11, 0.1);
+    events->Tick();
+  }
 
   RelicTrailsPlayerProfile& Progress() { return *profile->GetOrEmpty<RelicTrailsPlayerProfile>(); }
+  int64_t Running() { return seasons->PrepareAndGetSeasonData() ? seasons->PrepareAndGetSeasonData()->EventId : 0; }
   static int Amount(const Guid& item) { return QVInventory::GetItemAmount(QVInventoryItems::GetItemById(item), ""); }
   int Won() { return Amount(Crystal) - crystals; }
   void Earn(int coins) { project.Get<IItemsManager>()->GrantItem({Coin, coins}, ""); }
@@ -153,7 +167,10 @@ struct Seasons : testing::Test {
     seasons->OnClaimCurrentReward({});
     seasons->OnClaimCurrentReward({});  // a double tap
   }
-  void CloseScreen() { Call(std::exchange(screen->close, nullptr)); }
+  void CloseScreen() {
+    Call(std::exchange(screen->close, nullptr));
+    Wait();
+  }
   bool ConfirmSkip(size_t dialogue) {
     struct Dialogue final : PopupWith<TierSkipPopupData> {};
     auto& popup = host.game.world.Create("Dialogue").Add<Dialogue>();
@@ -162,13 +179,14 @@ struct Seasons : testing::Test {
   }
 
   ProjectWithEvents host{
-      {SeasonEvent(7), SeasonEvent(8)},
+      {SeasonEvent(7, 1h), SeasonEvent(8, 48h)},
       {InventoryModule(), LootBoxesModule(), PlayerCustomizationModule(), OutfitRewardScreenModule()}};
   Container& project = host.game.project;
   const Guid Coin = QVInventoryItemsGenerated::Coin()->Id, Crystal = QVInventoryItemsGenerated::Crystal()->Id;
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   const std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   const std::shared_ptr<Screen> screen = std::make_shared<Screen>();
+  const std::shared_ptr<ServerClock> clock = std::make_shared<ServerClock>(DateTime::UtcNow());
   std::shared_ptr<RelicTrailsManager> seasons;
   std::shared_ptr<RelicTrailsGameEventManager> events;
   int crystals = 0;
@@ -183,6 +201,7 @@ TEST_F(Seasons, PayEachTierOnceAndEndWithTheLastAlsoAfterAKill) {
   CloseScreen();
   Claim();
   EXPECT_EQ(Won(), 8);
+  Wait();
   EXPECT_FALSE(Progress().IsTutorialCompleted) << "its last reward is still on the screen";
 
   Begin();
@@ -214,6 +233,7 @@ TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
     int64_t event = -1;
     int lastTier = -1, virtualCoins = 0;
     std::vector<int64_t> completed;
+    int lastDay = 1;
     bool operator==(const Way&) const = default;
   };
   const auto copy = [](const Way& way) {
@@ -223,77 +243,79 @@ TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
     copy.LastCompletedThreshold = way.lastTier;
     copy.VirtualCoins = way.virtualCoins;
     copy.CompletedGameEvents = way.completed;
+    if (way.event >= 0) copy.Promise = {.Ends = DateTime(2030, 1, way.lastDay)};
     return copy;
   };
   const struct {
     Way one, other, merged;
   } rows[] = {{{7, 3, 0}, {7, 1, 20}, {7, 3, 20}},
-              {{7, 3, 20}, {8, 0, 0}, {8, 0, 0}},
+              {{7, 3, 20}, {8, 0, 0, {7}}, {8, 0, 0, {7}}},
+              {{8, 3, 20, {}, 9}, {7, 0, 0, {8}}, {7, 0, 0, {8}}},
+              {{7, 3, 20, {}, 2}, {8, 0, 0}, {7, 3, 20, {}, 2}},
               {{7, 3, 20}, {-1, -1, 0, {7}}, {-1, -1, 0, {7}}}};
   for (const auto& row : rows)
     for (const auto& [ours, theirs] : {std::pair(row.one, row.other), std::pair(row.other, row.one)}) {
       RelicTrailsPlayerProfile merged = copy(ours);
       merged.Merge(copy(theirs));
+      const auto days = merged.Promise ? (merged.Promise->Ends - DateTime(2030, 1, 1)) / std::chrono::days(1) : 0;
       EXPECT_EQ((Way{merged.ActiveGameEventId, merged.LastCompletedThreshold, merged.VirtualCoins,
-                     merged.CompletedGameEvents}),
+                     merged.CompletedGameEvents, static_cast<int>(days) + 1}),
                 row.merged);
     }
 }
 
-TEST_F(Seasons, AreNotMixedUpWhenOneIsWithdrawnWhileThePlayerIsAway) {
+TEST_F(Seasons, AreOverAtTheirTimeAndForGoodOnceTheServerSaysSo) {
+  BeginAfterTheTutorial();
+  Earn(12);
+  clock->isThere = false;
+  Wait(24h * 365);
+  EXPECT_EQ(Running(), 0);
+  EXPECT_EQ(Won(), 3) << "what was reached is paid at once";
+  project.Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
+  EXPECT_TRUE(screen->close) << "and the player sees it on the map";
+  CloseScreen();
+  Begin();
+  EXPECT_EQ(Amount(Coin), 12);
+  Wait(-24h * 365);
+  EXPECT_EQ(Running(), 7) << "the clock was wrong";
+
+  Wait(1h);
+  Earn(4);
+  EXPECT_EQ(seasons->GetCoinsAmount(), 4);
+  clock->isThere = true;
+  Wait();
+  EXPECT_EQ(Running(), 8);
+  EXPECT_EQ(Amount(Coin), 4) << "they are those of the next season";
+  EXPECT_THAT(Progress().CompletedGameEvents, ElementsAre(7));
+  EXPECT_EQ(Won(), 3);
+}
+
+TEST_F(Seasons, KeepTheirPromiseWhateverBecomesOfTheirEvent) {
   BeginAfterTheTutorial();
   Earn(10);
+  QVGameEvents::GameEvents().at(0).FinishAndRemove();
+  Begin();
+  EXPECT_EQ(Running(), 7);
   Claim();
   CloseScreen();
-  events = nullptr;
-  const auto all = QVGameEvents::GameEvents();
-  all.at(0).FinishAndRemove();
-  Begin();
-  EXPECT_EQ(Progress().ActiveGameEventId, 8);
-  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+  EXPECT_EQ(Won(), 3);
+  Earn(20);
+  Wait(1h);
+  EXPECT_EQ(Won(), 8);
+  EXPECT_EQ(Running(), 8);
   EXPECT_EQ(Amount(Coin), 0);
 }
 
-TEST_F(Seasons, ThatEndWhileThePlayerIsAwayMakeRoomForTheNext) {
+TEST_F(Seasons, EndWithTheirEvent) {
   BeginAfterTheTutorial();
-  Earn(10);
-  Claim();
-  CloseScreen();
-  events = nullptr;
-  const auto all = QVGameEvents::GameEvents();
-  for (const QVGameEvent& event : all) event.Finish();
-  Begin();
-  QVGameEvents::OnGameEventApplied().Fire(all.at(1));
-  EXPECT_EQ(Progress().ActiveGameEventId, 8);
-  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
-}
-
-TEST_F(Seasons, ThatClosePayWhatWasReachedAndTakeTheirCoins) {
-  const auto playAndClose = [this](bool isAway) {
-    Earn(30);
-    Claim();
-    CloseScreen();
-    if (isAway) events = nullptr;
-    QVGameEvents::GameEvents().at(0).Finish();
-    if (isAway) Begin();
-    EXPECT_EQ(Amount(Coin), 0);
-    EXPECT_EQ(Progress().LastCompletedThreshold, -1);
-    Claim();  // nothing: another season has just begun, or this one is only shown
-  };
-  BeginAfterTheTutorial();
-  playAndClose(false);
+  Earn(30);
+  QVGameEvents::GameEvents().at(0).Finish();
+  Wait();
   EXPECT_EQ(Won(), 8);
-  EXPECT_EQ(Progress().ActiveGameEventId, 8);
-  project.Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
-  EXPECT_TRUE(screen->close) << "the player sees what was paid";
-  CloseScreen();
-  EXPECT_FALSE(screen->close);
-  playAndClose(true);
-  EXPECT_EQ(Won(), 16);
-  EXPECT_EQ(Progress().ActiveGameEventId, -1);
+  EXPECT_EQ(Running(), 8);
 }
 
-TEST_F(Seasons, ThatNobodyCanReadAnyMoreTakeTheirCoins) {
+TEST_F(Seasons, ThatCannotBeReadForAWhileWait) {
   struct WithoutCrystals : IInventoryItemsInfoManager {
     std::vector<ItemInformation> GetAllAvailableItems() override { return all->GetAllAvailableItems(); }
     std::optional<ItemInformation> GetItemById(const Guid& id) override {
@@ -305,18 +327,19 @@ TEST_F(Seasons, ThatNobodyCanReadAnyMoreTakeTheirCoins) {
   };
   BeginAfterTheTutorial();
   Earn(30);
+  Claim();
+  CloseScreen();
   const auto changed = std::make_shared<WithoutCrystals>();
   changed->all = project.Get<IInventoryItemsInfoManager>();
   project.Rebind<IInventoryItemsInfoManager>().Instance(changed);
   Begin();
-  EXPECT_EQ(Progress().ActiveGameEventId, -1);
-  EXPECT_EQ(Amount(Coin), 0);
+  EXPECT_EQ(Running(), 0);
 
   project.Rebind<IInventoryItemsInfoManager>().Instance(changed->all);
   Begin();
-  EXPECT_EQ(Progress().ActiveGameEventId, 7);
+  EXPECT_EQ(Running(), 7);
   Claim();
-  EXPECT_EQ(Won(), 0);
+  EXPECT_EQ(Won(), 8);
 }
 
 TEST_F(Seasons, GoOnInTheWindowThatShowsThem) {
@@ -326,14 +349,8 @@ TEST_F(Seasons, GoOnInTheWindowThatShowsThem) {
   QVApi::OnProfileUpdate().Fire();
   Earn(15);
   EXPECT_EQ(shown->ThresholdProgress, 5);
-}
-
-TEST_F(Seasons, EndAsSoonAsTheirEventIsThereIfAllIsClaimed) {
-  BeginAfterTheTutorial();
-  Progress().LastCompletedThreshold = 1;
-  QVGameEvents::OnGameEventUpdated().Fire(QVGameEvents::GameEvents().at(0));
-  EXPECT_EQ(Progress().ActiveGameEventId, 8);
-  EXPECT_EQ(Progress().LastCompletedThreshold, -1);
+  Wait(1h);
+  EXPECT_TRUE(shown->IsClosed);
 }
 
 TEST_F(Seasons, FollowAProgressThatComesFromTheBackend) {
@@ -345,7 +362,7 @@ TEST_F(Seasons, FollowAProgressThatComesFromTheBackend) {
   Earn(10);
   Claim();
   EXPECT_EQ(Won(), 0);
-  EXPECT_EQ(seasons->PrepareAndGetSeasonData()->EventId, 8);
+  EXPECT_EQ(Running(), 8);
 
   Earn(20);
   Progress().CompletedGameEvents = {7, 8};

@@ -6,6 +6,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/draw/texture.h"
+#include "engine/objects/value_fields.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "sdk/content/config/qv_config_group.h"
@@ -13,17 +14,19 @@
 namespace lumora {
 namespace {
 
+constexpr const char *GenericReward = "genericReward", *LootBoxReward = "lootBoxReward", *OutfitReward = "outfitReward";
+
 OutfitItemInfo ReadOutfit(const QVConfigGroup& outfit) {
   return {outfit.GetString("Category"), outfit.GetString("Item"), outfit.TryGetString("IconOverride").value_or(""),
           outfit.GetString("Title")};
 }
 
 ThresholdRewardEntity ReadReward(const QVConfigGroup& tier) {
-  if (const auto item = tier.TryGetNode("genericReward"))
+  if (const auto item = tier.TryGetNode(GenericReward))
     return ThresholdGenericRewardEntity{item->GetItemId("Item"), item->GetInt("Quantity")};
-  if (const auto box = tier.TryGetNode("lootBoxReward"))
+  if (const auto box = tier.TryGetNode(LootBoxReward))
     return ThresholdLootBoxRewardEntity{box->GetString("LootBox"), box->TryGetString("IconOverride").value_or("")};
-  if (const auto outfit = tier.TryGetNode("outfitReward"))
+  if (const auto outfit = tier.TryGetNode(OutfitReward))
     return ThresholdOutfitRewardEntity{ReadOutfit(outfit->GetNode("Female")), ReadOutfit(outfit->GetNode("Male"))};
   throw std::runtime_error("$Reward not found in " + tier.Name + " config");
 }
@@ -79,6 +82,83 @@ void SeasonData::ComputeTiers(int64_t coins, int lastCompleted) {
   }
   ThresholdProgress = static_cast<int>(std::clamp<int64_t>(progress, INT_MIN, ThresholdAmount));
   ProgressDone = progress >= ThresholdAmount;
+}
+
+// --- as it is saved
+
+namespace {
+
+// As an object with one member, which is named like in the configuration.
+struct RewardField {
+  static void Read(ThresholdRewardEntity& reward, const Json& json, FieldReader& reader) {
+    TryRead<ThresholdGenericRewardEntity>(reward, json, reader);
+    TryRead<ThresholdLootBoxRewardEntity>(reward, json, reader);
+    TryRead<ThresholdOutfitRewardEntity>(reward, json, reader);
+  }
+  static void Write(const ThresholdRewardEntity& reward, JsonWriter& out) {
+    out.BeginObject();
+    std::visit(
+        [&]<class T>(const T& one) {
+          out.Key(KeyOf<T>);
+          FieldTypeOf<T>().write(&one, out);
+        },
+        reward);
+    out.EndObject();
+  }
+
+ private:
+  template <class T>
+  static constexpr const char* KeyOf = std::is_same_v<T, ThresholdGenericRewardEntity>   ? GenericReward
+                                       : std::is_same_v<T, ThresholdLootBoxRewardEntity> ? LootBoxReward
+                                                                                         : OutfitReward;
+  template <class T>
+  static void TryRead(ThresholdRewardEntity& reward, const Json& json, FieldReader& reader) {
+    if (const Json* const found = json.Find(KeyOf<T>)) FieldTypeOf<T>().read(&reward.emplace<T>(), *found, reader);
+  }
+};
+
+}  // namespace
+
+void SeasonGeneralInfo::Describe(Fields& fields) {
+  fields("Title", Title);
+  fields("Description", Description);
+  fields("PopupId", PopupId);
+  fields("UnlockPrice", UnlockPrice);
+}
+
+void OutfitItemInfo::Describe(Fields& fields) {
+  fields("CategoryId", CategoryId);
+  fields("ItemId", ItemId);
+  fields("IconOverride", IconOverride);
+  fields("Title", Title);
+}
+
+void ThresholdGenericRewardEntity::Describe(Fields& fields) {
+  fields("Item", Item);
+  fields("Quantity", Quantity);
+}
+
+void ThresholdLootBoxRewardEntity::Describe(Fields& fields) {
+  fields("LootBox", LootBox);
+  fields("IconOverride", IconOverride);
+}
+
+void ThresholdOutfitRewardEntity::Describe(Fields& fields) {
+  fields("FemaleItem", FemaleItem);
+  fields("MaleItem", MaleItem);
+}
+
+void ThresholdEntity::Describe(Fields& fields) {
+  fields("Id", Id);
+  fields.Converted<RewardField>("Reward", RewardEntity);
+  fields("RequiredCoins", RequiredCoins);
+  fields("IsMilestone", IsMilestone);
+  fields("Index", Index);
+}
+
+void SeasonEntityWithThresholds::Describe(Fields& fields) {
+  fields("SeasonInfo", SeasonInfo);
+  fields("Thresholds", Thresholds);
 }
 
 // --- pictures

@@ -23,21 +23,26 @@ struct SeasonGeneralInfo {
   std::string Title, Description;
   std::string PopupId;  // of the season's main window
   int UnlockPrice = 0;  // crystals to skip one tier
+  void Describe(Fields& fields);
 };
 
 // An item of the player's wardrobe.
 struct OutfitItemInfo {
   std::string CategoryId, ItemId, IconOverride, Title;
+  void Describe(Fields& fields);
 };
 struct ThresholdGenericRewardEntity {
   Guid Item;
   int Quantity = 0;
+  void Describe(Fields& fields);
 };
 struct ThresholdLootBoxRewardEntity {
   std::string LootBox, IconOverride;
+  void Describe(Fields& fields);
 };
 struct ThresholdOutfitRewardEntity {
   OutfitItemInfo FemaleItem, MaleItem;
+  void Describe(Fields& fields);
   const OutfitItemInfo& For(Gender gender) const { return gender == Gender::Female ? FemaleItem : MaleItem; }
 };
 using ThresholdRewardEntity =
@@ -49,11 +54,13 @@ struct ThresholdEntity {
   int RequiredCoins = 0;  // beyond the tiers before it
   bool IsMilestone = false;
   int Index = 0;  // its place, as it is shown
+  void Describe(Fields& fields);
 };
 
 struct SeasonEntityWithThresholds {
   SeasonGeneralInfo SeasonInfo;
   std::vector<ThresholdEntity> Thresholds;  // at least one
+  void Describe(Fields& fields);
 };
 
 // Throws for what is missing or wrong.
@@ -86,7 +93,7 @@ struct SeasonData {
   std::vector<ThresholdData> ThresholdsData;  // in the order of their indexes
   DateTime EndData;
   bool IsTutorial = false;
-  bool IsClosed = false;  // it is only shown any more
+  bool IsClosed = false;  // only an open window shows it any more
   lumora::Gender Gender = lumora::Gender::Female;
 
   // Both are set by ComputeTiers: how far the player is on the way to the target, the last tier that the coins reach.

@@ -8,7 +8,7 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/game_events/qv_game_event.h"
-#include "ui/popups/popups_config.h"
+#include "ui/popups/popup_check.h"
 
 namespace lumora {
 namespace {
@@ -17,7 +17,7 @@ void CheckOutfit(Container& module, const QVConfigGroup& outfit) {
   ExpectText(outfit, "Title");
   const std::string item = outfit.GetString("Item");
   if (!module.Get<IPlayerCustomizationManager>()->GetItemInfo(outfit.GetString("Category"), item))
-    outfit.Fail("Item", "the wardrobe has no \"" + item + "\" in this category");
+    Refuse(outfit, "Item", "the wardrobe has no \"" + item + "\" in this category");
 }
 
 void CheckTier(Container& module, const QVConfigGroup& tier) {
@@ -26,7 +26,7 @@ void CheckTier(Container& module, const QVConfigGroup& tier) {
   if (const auto reward = tier.TryGetNode("lootBoxReward")) {
     const std::string box = reward->GetString("LootBox");
     if (!module.Get<ILootBoxManager>()->TryGetLootBoxNameById(box))
-      reward->Fail("LootBox", "there is no loot box \"" + box + '"');
+      Refuse(*reward, "LootBox", "there is no loot box \"" + box + '"');
   }
   if (const auto outfits = tier.TryGetNode("outfitReward"))
     for (const char* const whose : {"Female", "Male"}) CheckOutfit(module, outfits->GetNode(whose));
@@ -48,7 +48,7 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   std::set<int> places;
   for (const QVConfigGroup& tier : season.GetNode("thresholds").Groups()) {
     CheckTier(module, tier);
-    if (!places.insert(tier.GetInt("Order")).second) tier.Fail("Order", "another tier has this place");
+    if (!places.insert(tier.GetInt("Order")).second) Refuse(tier, "Order", "another tier has this place");
   }
   const auto entity = SeasonEntityWithThresholdsMapper().Map(season);
   module.Get<SeasonDataMapper>()->Map(*entity, 0, DateTime(), false);
@@ -63,7 +63,7 @@ void CheckSeasonOfEvent(Container& module, const QVGameEvent& season, const QVGa
     if (i < now.size() && now[i].Name == before[i].Name) continue;
     const std::string reason = "the season runs, and prizes are counted by their places: here belongs \"" +
                                before[i].Name + "\", and new tiers follow the last";
-    i < now.size() ? now[i].Fail("", reason) : season.Fail("thresholds", reason);
+    i < now.size() ? Refuse(now[i], "", reason) : Refuse(season, "thresholds", reason);
   }
 }
 

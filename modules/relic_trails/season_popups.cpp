@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/assets/content_check.h"
-#include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/views.h"
 #include "framework/views/ui_utils.h"
@@ -55,7 +54,10 @@ void RelicTrailsScreenPopupView::Describe(Fields& fields) {
   fields.Operation("OnMilestoneClick", &RelicTrailsScreenPopupView::OnMilestoneClick);
 }
 
-void RelicTrailsScreenPopupView::Inject(Injector& needs) { needs(localization); }
+void RelicTrailsScreenPopupView::Inject(Injector& needs) {
+  needs(localization);
+  needs(time);
+}
 
 void RelicTrailsScreenPopupView::Initialized() {
   const SeasonData& season = *Data().SeasonData;
@@ -93,6 +95,7 @@ void RelicTrailsScreenPopupView::Refresh() {
 void RelicTrailsScreenPopupView::Update() {
   if (!PopupDataEntity()) return;  // a picture of the template
   const SeasonData& season = *Data().SeasonData;
+  if (season.IsClosed && !season.AllCompleted) return Close();  // its time has passed
   if (std::exchange(isNeededGoto, false)) {
     prizeTrailView->GotoIcon(season.ClaimableThreshold >= 0 ? season.ClaimableThreshold : season.TargetThreshold);
     UpdateMilestone();
@@ -102,7 +105,7 @@ void RelicTrailsScreenPopupView::Update() {
 }
 
 bool RelicTrailsScreenPopupView::UpdateTimer() {
-  const TimeSpan left = Data().SeasonData->EndData.ToUtc() - Device::Current().utcNow();
+  const TimeSpan left = Data().SeasonData->EndData - time->GetCurrentTime();
   timerText->text = UIUtils::EndsInToText(left, *localization);
   return left >= std::chrono::days(1);
 }

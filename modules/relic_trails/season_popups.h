@@ -49,6 +49,7 @@ class RelicTrailsScreenPopupView final : public PopupWith<RelicTrailsScreenPopup
   Ref<ScrollView> scrollRect;
 
   std::shared_ptr<ILocalizationManager> localization;
+  std::shared_ptr<ITimeManager> time;
   bool milestoneShown = false, isNeededGoto = false;
   float timer = 1;  // seconds to the next look at the clock
 };

@@ -17,11 +17,11 @@ void CheckReward(const QVConfigGroup& reward, bool mayBeChest, ILootBoxManager& 
   ExpectAtLeast(1, reward, isRange ? "MaxQuantity" : "Quantity");
   const auto item = reward.TryGetItemId("Item");
   const auto box = reward.TryGetString("Lootbox"), chest = reward.TryGetString("Chest");
-  if (!item && !box && !chest) reward.Fail("", "it needs an \"Item\", a \"Lootbox\" or a \"Chest\"");
-  if (box && !boxes.TryGetLootBoxNameById(*box)) reward.Fail("Lootbox", "there is no loot box \"" + *box + '"');
-  if (chest && !mayBeChest) reward.Fail("Chest", "only missions give chests");
+  if (!item && !box && !chest) Refuse(reward, "", "it needs an \"Item\", a \"Lootbox\" or a \"Chest\"");
+  if (box && !boxes.TryGetLootBoxNameById(*box)) Refuse(reward, "Lootbox", "there is no loot box \"" + *box + '"');
+  if (chest && !mayBeChest) Refuse(reward, "Chest", "only missions give chests");
   if (chest && !QVConfig::TryGetNode("chests_config.Chests." + *chest))
-    reward.Fail("Chest", "there is no chest \"" + *chest + '"');
+    Refuse(reward, "Chest", "there is no chest \"" + *chest + '"');
 }
 
 }  // namespace

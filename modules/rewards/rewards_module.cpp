@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/rewards/depletable_rewards_manager.h"
 #include "modules/rewards/reward_check.h"

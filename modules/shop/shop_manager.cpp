@@ -8,6 +8,16 @@
 #include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
+namespace {
+
+// Somebody has changed his mind, or his bank, or an earlier order has yet to end.
+bool IsOrdinary(const QVPaymentFailException& refusal) {
+  using enum QVPaymentFailException::ReasonEnum;
+  return refusal.Reason == UserCancelled || refusal.Reason == PaymentDeclined ||
+         refusal.Reason == ExistingPurchasePending || refusal.Reason == DuplicateTransaction;
+}
+
+}  // namespace
 
 void ShopManager::Inject(Injector& needs) {
   needs(signalBus);
@@ -98,8 +108,11 @@ void ShopManager::PurchasePackage(const OfferPurchaseEntity& purchase) {
         signalBus->Fire(OnHardCurrencyPurchaseSuccessSignal{purchase});
       },
       [=, this](const std::exception& error) {
-        ZemblaLogger::LogError("Purchase failed: {0}", {error.what()});
         const auto* const refusal = dynamic_cast<const QVPaymentFailException*>(&error);
+        if (refusal && IsOrdinary(*refusal))
+          ZemblaLogger::Log("Purchase failed: {0}", {error.what()});
+        else
+          ZemblaLogger::LogError("Purchase failed: {0}", {error.what()});
         Fail(purchase.OfferConfigEntity, refusal ? std::make_shared<QVPaymentFailException>(*refusal) : nullptr);
       });
 }

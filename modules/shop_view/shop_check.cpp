@@ -10,7 +10,7 @@
 #include "sdk/content/config/qv_config.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "ui/asset_bundles/config_asset_bundles.h"
-#include "ui/popups/popups_config.h"
+#include "ui/popups/popup_check.h"
 
 namespace lumora {
 namespace {
@@ -21,40 +21,41 @@ template <class OwnLook>
 void CheckLook(const QVConfigGroup& list, const QVConfigGroup& entry, const ShopTemplates::List& templates) {
   const std::string id = entry.GetString("template_id");
   if (!ShopTemplates::Find(templates, id))
-    entry.Fail("template_id", "ShopTemplates.json has no template \"" + id + '"');
+    Refuse(entry, "template_id", "ShopTemplates.json has no template \"" + id + '"');
   const auto path = AssetBundlePathUtility::TryGetFullPathToAssetBundle(list.GetFullPath(""), entry);
   if (!path) return;
   const auto asset = QVConfig::GetAssetBundleSync(*path)->Load<OwnLook>(ShortTypeName<OwnLook>());
   if (!asset || !asset->Template)
-    entry.Fail("asset_bundle", "the bundle needs a file " + std::string(ShortTypeName<OwnLook>()) +
-                                   ".json that names its \"Template\"");
+    Refuse(entry, "asset_bundle",
+           "the bundle needs a file " + std::string(ShortTypeName<OwnLook>()) + ".json that names its \"Template\"");
 }
 
 void CheckParent(const QVConfigGroup& entry, const char* key, const char* what, const Ids& parents) {
   const std::string parent = entry.GetString(key);
-  if (!parents.contains(parent)) entry.Fail(key, std::string("there is no ") + what + " \"" + parent + '"');
+  if (!parents.contains(parent)) Refuse(entry, key, std::string("there is no ") + what + " \"" + parent + '"');
 }
 
 void AddId(const QVConfigGroup& entry, Ids& ids) {
-  if (!ids.insert(entry.GetString("id")).second) entry.Fail("id", "another one has this id");
+  if (!ids.insert(entry.GetString("id")).second) Refuse(entry, "id", "another one has this id");
 }
 
 void CheckPrice(const QVConfigGroup& offer, Ids& ids) {
   const QVConfigGroup package = offer.GetNode("soft_currency_package"), items = package.GetNode("items");
   const auto costs = package.GetNode("costs").Groups();
-  if (costs.empty()) package.Fail("costs", "an offer needs a price; one for money has a first cost of 0");
+  if (costs.empty()) Refuse(package, "costs", "an offer needs a price; one for money has a first cost of 0");
   const bool isForMoney = costs[0].GetInt("amount") == 0 && offer.TryGetPackageId("Package");
   for (const QVConfigGroup& cost : costs) {
     if (!isForMoney) ExpectAtLeast(1, cost, "amount");
     if (QVInventoryItems::GetItemById(cost.GetItemId("item"))->Name == "Coin")
-      cost.Fail("item", "coins count for the season, and pay for nothing");
+      Refuse(cost, "item", "coins count for the season, and pay for nothing");
   }
   if (isForMoney) {
-    if (!items.Variables().empty()) package.Fail("items", "what the store sells brings the goods of its package alone");
+    if (!items.Variables().empty())
+      Refuse(package, "items", "what the store sells brings the goods of its package alone");
     return;
   }
   AddId(package, ids);
-  if (items.Groups().empty()) package.Fail("items", "it brings nothing");
+  if (items.Groups().empty()) Refuse(package, "items", "it brings nothing");
   for (const QVConfigGroup& item : items.Groups()) {
     item.GetItemId("item");
     ExpectAtLeast(1, item, "amount");

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/shop_view/offer_provider_view_manager.h"
 #include "modules/shop_view/persistent_shop_offer_selector.h"

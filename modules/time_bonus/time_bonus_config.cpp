@@ -8,6 +8,12 @@
 
 namespace lumora {
 
+size_t TimeBonusConfigEntity::RoundLength() const {
+  const bool endsBeforeLast = ConfigType == TimeBonusType::Sequential && RewardsIds.size() > 1 &&
+                              std::ranges::count(TimeBonusResetConditions, TimeBonusResetCondition::FinalBonus) > 0;
+  return RewardsIds.size() - endsBeforeLast;
+}
+
 std::shared_ptr<TimeBonusConfigEntity> TimeBonusConfigEntityMapper::Map(const QVConfigGroup& group) {
   const auto bonus = std::make_shared<TimeBonusConfigEntity>();
   bonus->Id = group.Name;

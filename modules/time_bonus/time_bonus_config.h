@@ -44,6 +44,7 @@ struct TimeBonusConfigEntity : BaseTimeBonusConfigEntity {
   std::optional<TimeBonusBundleConfig> BundleConfig;
 
   std::string IconId() const { return "TimeBonus" + Id; }
+  size_t RoundLength() const;  // how many of the pools are paid before it begins again
 };
 
 struct TimeBonusConfigEntityMapper : IMapper<QVConfigGroup, TimeBonusConfigEntity> {

@@ -145,7 +145,8 @@ bool TimeBonusManager::Holds(TimeBonusResetCondition condition, const Bonus& bon
     case TimeBonusResetCondition::ClaimMissed:
       return now >= PeriodEnd(bonus, progress) && progress.LastClaimedTime < progress.PeriodStartedTime;
     case TimeBonusResetCondition::FinalBonus:
-      return progress.CurrentBonusIndex >= static_cast<int>(bonus.RewardsIds.size()) - 1;
+      // Once for each claim: a list of one is always at its last.
+      return progress.CurrentClaims > 0 && progress.CurrentBonusIndex >= static_cast<int>(bonus.RewardsIds.size()) - 1;
     case TimeBonusResetCondition::NextBonusPeriod:
       return now >= PeriodEnd(bonus, progress);
   }

@@ -1,5 +1,5 @@
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/time_bonus/time_bonus_view_manager.h"
 
@@ -50,6 +50,7 @@ struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
     AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
     Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
     Handle(module, &TimeBonusViewManager::OnMissionStarted);
+    project.Bind<ITickable>().From<TimeBonusViewManager>(module).Single();
   }
 };
 

@@ -103,6 +103,14 @@ TEST_F(TimeBonus, BeginsWithItsFirstRewardWhereTheSavedPlaceIsDamaged) {
   EXPECT_EQ(Play(30), "1a 25b");
 }
 
+TEST_F(TimeBonus, MayBeTheSameEachDay) {
+  configured->bonus->RewardsIds = {"a"};
+  configured->bonus->CooldownConfigEntity.StartNextBonusPeriod = 0;
+  configured->bonus->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  Begin();
+  EXPECT_EQ(Play(24 * 3), "1a 25a 49a");
+}
+
 TEST_F(TimeBonus, PeriodsBeginAtTheNextStartTime) {
   Begin();
   EXPECT_EQ(Progress().PeriodStartedTime, clock->now + 1min);
@@ -219,7 +227,7 @@ struct NotedIcons : IMapIconsManager {
     ids.push_back(id);
     return nullptr;
   }
-  bool RemoveIcon(const std::string&) override { return true; }
+  bool RemoveIcon(const std::string& id) override { return std::erase(ids, id) > 0; }
   bool IsIconExists(const std::string& id) override { return std::ranges::count(ids, id) > 0; }
   std::vector<std::string> ids;
 };
@@ -250,6 +258,38 @@ TEST_F(TimeBonus, MayHaveAPopupAndAnIconOfItsOwn) {
   }
   EXPECT_THAT(popups->names, testing::ElementsAre("TimeBonusAvailablePopup", "SpringGift of SpringPopups"));
   EXPECT_THAT(assets->loaded, testing::ElementsAre("TimeBonusIcon", "SpringIcon"));
+}
+
+TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
+  const auto assets = std::make_shared<NotedAssets>();
+  project.Rebind<IAssetsManagerAsync>().Instance(assets);
+  project.Rebind<IMapIconsManager>().To<NotedIcons>().Single();
+  project.Bind<TimeBonusManager>().ToSelf().Single();
+  const auto view = project.Make<TimeBonusViewManager>();
+  const auto wait = [&](TimeSpan time) {
+    clock->now = clock->now + time;
+    for (int i = 0; i < 3; ++i, game.Steps(1, 1)) view->Tick();
+    return std::exchange(assets->loaded, {}).size();
+  };
+  Begin();
+  EXPECT_EQ(wait(1min), 0u) << "there is no map yet";
+  view->CheckNewTimeBonuses({});
+  EXPECT_EQ(wait(0min), 1u);
+  manager.CollectBonus("daily");
+  project.Get<IMapIconsManager>()->RemoveIcon(configured->bonus->IconId());
+  EXPECT_EQ(wait(19h), 0u);
+  EXPECT_EQ(wait(2h), 1u);
+}
+
+TEST(TimeBonusConfig, ARoundLeavesOutAPoolThatIsNeverPaid) {
+  TimeBonusConfigEntity bonus;
+  bonus.ConfigType = TimeBonusType::Sequential;
+  bonus.RewardsIds = {"a", "b", "c"};
+  EXPECT_EQ(bonus.RoundLength(), 3u);
+  bonus.TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  EXPECT_EQ(bonus.RoundLength(), 2u);
+  bonus.RewardsIds = {"a"};
+  EXPECT_EQ(bonus.RoundLength(), 1u);
 }
 
 TEST(TimeBonusConfig, OneBrokenBonusIsTold) {

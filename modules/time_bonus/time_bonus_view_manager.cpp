@@ -2,6 +2,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/template.h"
+#include "engine/objects/world.h"
 
 namespace lumora {
 
@@ -9,6 +10,7 @@ void TimeBonusViewManager::Inject(Injector& needs) {
   needs(bonuses);
   needs(mapIcons);
   needs(assets);
+  needs(world);
   popups.Inject(needs);
 }
 
@@ -44,9 +46,23 @@ void TimeBonusViewManager::OnCollectHandler(TimeBonusAvailablePopupView& popup) 
 
 void TimeBonusViewManager::CheckNewTimeBonuses(const OnRegionsEnteredSignal&) {
   wasOnMap = true;
-  for (const AvailableConfigEntity& bonus : bonuses->GetAvailableBonuses())
-    if (!mapIcons->IsIconExists(bonus.ConfigEntity->IconId())) CreateIcon(bonus.ConfigEntity);
+  available.clear();
+  ShowNewIcons();
   if (offersWait) ShowAllAvailablePopups();
+}
+
+void TimeBonusViewManager::Tick() {
+  const auto now = static_cast<long>(world->clock.real);
+  if (std::exchange(lastLook, now) != now && wasOnMap) ShowNewIcons();
+}
+
+void TimeBonusViewManager::ShowNewIcons() {
+  const std::set<std::string> before = std::exchange(available, {});
+  for (const AvailableConfigEntity& bonus : bonuses->GetAvailableBonuses()) {
+    const TimeBonusConfigEntity& config = *bonus.ConfigEntity;
+    available.insert(config.Id);
+    if (!before.contains(config.Id) && !mapIcons->IsIconExists(config.IconId())) CreateIcon(bonus.ConfigEntity);
+  }
 }
 
 // A new player first has the story's opening. After it the icon is enough.
@@ -57,6 +73,7 @@ void TimeBonusViewManager::CreateIcon(const std::shared_ptr<TimeBonusConfigEntit
       bonus->BundleConfig ? bonus->BundleConfig->IconAssetConfig : "TimeBonusIcon",
       [this, bonus](std::shared_ptr<Template> pattern) {
         LetGo(*assets);
+        if (mapIcons->IsIconExists(bonus->IconId())) return;  // two were asked for at once
         Object* const icon = mapIcons->CreateIcon(bonus->IconId(), pattern, IconSide::Left, 0);
         auto* const view = icon ? icon->Get<TimeBonusIconView>() : nullptr;
         if (!view) return;

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "modules/time_bonus/time_bonus_views.h"
@@ -6,13 +8,14 @@
 namespace lumora {
 
 // Offers the bonuses that can be claimed: at the start, and by icons beside the map.
-class TimeBonusViewManager : public ITimeBonusViewManager {
+class TimeBonusViewManager : public ITimeBonusViewManager, public ITickable {
  public:
   void Inject(Injector& needs);
 
   void ShowAllAvailablePopups() override;
   void CheckNewTimeBonuses(const OnRegionsEnteredSignal&);
   void OnMissionStarted(const OnMissionStartedSignal&);
+  void Tick() override;  // a game may be left open for days
 
  private:
   void ShowPopup(const AvailableConfigEntity& bonus);
@@ -20,10 +23,15 @@ class TimeBonusViewManager : public ITimeBonusViewManager {
   void CreateIcon(const std::shared_ptr<TimeBonusConfigEntity>& bonus);
   void OnCollectHandler(TimeBonusAvailablePopupView& popup);
 
+  void ShowNewIcons();
+
   std::shared_ptr<TimeBonusManager> bonuses;
   std::shared_ptr<IMapIconsManager> mapIcons;
   std::shared_ptr<IAssetsManagerAsync> assets;
+  std::shared_ptr<World> world;
   PopupOpener popups;
+  std::set<std::string> available;            // at the last look
+  long lastLook = 0;                          // in seconds of the world's clock
   bool wasOnMap = false, offersWait = false;  // for the map, which may be loading at the start
 };
 

@@ -61,7 +61,7 @@ void TimeBonusAvailablePopupView::CheckContent(ContentCheck& check) const { chec
 void TimeBonusAvailablePopupView::Initialized() {
   const std::vector<std::string>& pools = Data().Config->RewardsIds;
   const int next = Data().PlayerProfileEntity.CurrentBonusIndex;
-  for (int i = 0; i < static_cast<int>(pools.size()); ++i) {
+  for (int i = 0; i < static_cast<int>(Data().Config->RoundLength()); ++i) {
     const char* state = i < next    ? "TimeBonusPopupPassedIcon"
                         : i == next ? "TimeBonusPopupActiveIcon"
                                     : "TimeBonusPopupLockedIcon";

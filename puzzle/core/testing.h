@@ -72,8 +72,8 @@ class TestGame : public ILoger {
   ~TestGame();
 
   Match3Core core;
-  std::vector<Result> results;      // of the last action, all its phases
-  std::vector<std::string> errors;  // from the core's loger
+  std::vector<Result> results;                // of the last action, all its phases
+  std::vector<std::string> warnings, errors;  // from the core's loger
 
   Match3Slot& Slot(int x, int y) { return *level->Slots(x, y); }
   Match3Chip& Chip(int x, int y) { return *Slot(x, y).Chip(); }
@@ -89,7 +89,7 @@ class TestGame : public ILoger {
   int MovesLeft() { return core.Manager<MovesCounterManager>().MovesAmount; }
 
   void Log(std::string_view) override {}
-  void LogWarning(std::string_view) override {}
+  void LogWarning(std::string_view text) override { warnings.emplace_back(text); }
   void LogError(std::string_view text) override { errors.emplace_back(text); }
 
  private:

@@ -145,8 +145,7 @@ void Match3Controller::ChooseSeed() {
 }
 
 int Match3Controller::NumberOnLabel() const {
-  if (levelConfig && levelConfig->LevelType == LevelType::Event) return levelConfig->levelId.Index;
-  if (levelConfig && levelConfig->Match3Level->LevelNumber > 0) return levelConfig->Match3Level->LevelNumber;
+  if (levelConfig && levelConfig->levelId.Index > 0) return levelConfig->levelId.Index;  // as on the button before it
   return levelManager ? levelManager->GetCurrentLevelIndex() : -1;
 }
 

@@ -1,8 +1,6 @@
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -27,10 +25,6 @@ struct SdkSetup {
   // server, and every call fails.
   std::optional<std::string> backend;
   std::optional<Json> config;  // a document in place of the resource "Config/DefaultConfig"
-  // For who checks content: more files of configurations and game events by their location, and a listener for each
-  // path that somebody reads, in the configuration or in an event.
-  const std::map<std::string, std::string>* files = nullptr;
-  std::function<void(std::optional<int64_t> event, std::string_view path)> configRead;
   std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
   std::function<bool(const std::filesystem::path& from, const std::filesystem::path& to)> moveFile = MoveFile;
   std::function<bool(const std::filesystem::path&)> removeFile = RemoveFile;

@@ -13,13 +13,13 @@ class ThriftyPlayer {
 
   void WinLevels(int count);  // and plays every mission that their stars pay for
   void SeeAtLeast(const std::string& item, int amount);
+  void ClaimSeason();  // all that its coins have reached
 
  private:
   void PlayMissions();
   void OpenChests();  // each once its time has run out
   void Open();        // the one that is ready
   void TakeWhatIsOffered();
-  void ClaimSeason();
   bool CanPayFor(const std::string& mission);
   template <class T>
   std::shared_ptr<T> Get() {

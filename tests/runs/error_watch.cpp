@@ -5,7 +5,6 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "game/known_errors.h"
 #include "tests/players/player.h"
 
 namespace lumora {
@@ -19,7 +18,7 @@ ErrorWatch::ErrorWatch() {
     const auto found = std::ranges::find_if(announced, isIt);
     if (found != announced.end()) {
       announced.erase(found);
-    } else if (!IsKnownError(text) && std::ranges::none_of(allowed, isIt)) {
+    } else if (std::ranges::none_of(allowed, isIt)) {
       unannounced.push_back(text);
     }
   });

@@ -7,7 +7,8 @@
 
 namespace lumora {
 
-// Listens for errors in the log, from all threads. Those of game/known_errors.h don't count.
+// Listens for errors in the log, from all threads. Each would also be reported to the game's makers, so ordinary play
+// logs none.
 class ErrorWatch {
  public:
   ErrorWatch();

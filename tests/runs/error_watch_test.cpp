@@ -5,7 +5,6 @@
 #include <thread>
 
 #include "base/log_recorder.h"
-#include "game/known_errors.h"
 #include "tests/players/player.h"
 
 namespace lumora {
@@ -33,16 +32,6 @@ TEST_F(WatchedLog, AnAnnouncementStandsForExactlyOneLaterError) {
   log::Error("The disk is full");
   watch.Announce("disk is full");
   EXPECT_THROW(watch.Check(), Disappointment);
-}
-
-TEST_F(WatchedLog, KnownLinesDoNotCount) {
-  knownErrors.push_back("As always");
-  log::Error("As always: 7");
-  log::Error("As {0}: {1}", "As always: 7");
-  EXPECT_NO_THROW(watch.CheckAtLast());
-  log::Error("Not As always");
-  EXPECT_THROW(watch.Check(), Disappointment);
-  knownErrors.pop_back();
 }
 
 }  // namespace

@@ -357,6 +357,20 @@ void GameRun::CutDownloads() const {
     std::filesystem::resize_file(file, file.file_size() / 2);
 }
 
+void GameRun::SpoilOneBit(const std::string& path) const {
+  if (running) throw Disappointment("the game still runs");
+  const std::filesystem::path spoilt = folder / "data/files" / path;
+  std::vector<std::filesystem::path> files{spoilt};
+  if (is_directory(spoilt)) files.assign(std::filesystem::directory_iterator(spoilt), {});
+  if (files.empty()) throw Disappointment("the folder is empty");
+  for (const auto& file : files) {
+    std::string bytes = ReadFile(file).value_or("");
+    if (bytes.empty()) throw Disappointment("there is no " + file.string());
+    bytes[bytes.size() / 2] ^= 1;
+    WriteFile(file, bytes);
+  }
+}
+
 void GameRun::SeeReport(const std::string& text) const {
   for (const auto& report : std::filesystem::directory_iterator(folder / "data/crash_reports"))
     if (ReadFile(report).value_or("").find(text) != text.npos) return;

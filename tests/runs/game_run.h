@@ -74,13 +74,14 @@ class GameRun {
   Guid PlayerId();
   void AwaitEvent(const std::string& name);  // of analytics, at the server
 
-  void GoOnFrom(const std::string& journey);   // where it ended, a day later; throws once the game runs
-  void SetServerThere(bool isThere);           // for the later runs, too
-  void LoseAnswer(const std::string& method);  // once, to such a call, on which the server acts
-  void Reinstall();                            // throws once the game runs
-  void ChangeDevice();                         // likewise
-  void TakeOtherDevice();                      // likewise
-  void CutDownloads() const;                   // likewise
+  void GoOnFrom(const std::string& journey);        // where it ended, a day later; throws once the game runs
+  void SetServerThere(bool isThere);                // for the later runs, too
+  void LoseAnswer(const std::string& method);       // once, to such a call, on which the server acts
+  void Reinstall();                                 // throws once the game runs
+  void ChangeDevice();                              // likewise
+  void TakeOtherDevice();                           // likewise
+  void CutDownloads() const;                        // likewise
+  void SpoilOneBit(const std::string& path) const;  // likewise; of a file in the SDK's folder, or of all in a folder
   void SeeReport(const std::string& text) const;
   void SeeNoFiles() const;  // likewise
 

@@ -18,6 +18,25 @@ LiveDesk::LiveDesk(const std::filesystem::path& journey)
 
 void LiveDesk::Write(const std::string& file, const std::string& text) const { WriteFile(folder / file, text); }
 
+void LiveDesk::WriteSeason(const std::string& name, int firstDay, int end, int crystals, int coins) const {
+  constexpr int OutOfReach = 5000;
+  const auto day = [](int number) { return '+' + std::to_string(number) + 'd'; };
+  const auto tier = [](int place, int coins, int crystals) {
+    const Json reward = Json::Object({{"Item", Json::Object({{"$item", "Crystal"}})}, {"Quantity", crystals}});
+    return Json::Object(
+        {{"RequiredCoins", coins}, {"IsMilestone", place > 1}, {"Order", place}, {"genericReward", reward}});
+  };
+  Json content = Json::Object({{"eventType", "RelicTrails"},
+                               {"title", name},
+                               {"description", "A season of " + name},
+                               {"popup_id", "RelicTrail_Harvest"},
+                               {"skipCost", 1}});
+  content["thresholds"] =
+      Json::Object({{"tier_1", tier(1, coins, crystals)}, {"tier_2", tier(2, OutOfReach, crystals)}});
+  Write("events/" + name + ".json",
+        Json::Object({{"starts", day(firstDay)}, {"ends", day(end)}, {"content", content}}).Write(true));
+}
+
 void LiveDesk::Withdraw(const std::string& file) const {
   if (!std::filesystem::remove(folder / file)) throw Disappointment("there is no such file");
 }
@@ -34,6 +53,22 @@ void LiveDesk::PutInto(const std::string& experiment, const std::string& variant
 
 void LiveDesk::Publish(DateTime now) const {
   live::Publish({.made = Device::FindShippedFiles().parent_path() / "made/shipped"}, folder, store, now);
+}
+
+void LiveDesk::Misprint(const std::string& from, const std::string& to) const {
+  constexpr std::string_view Kind = ContentStore::GameEvents;
+  bool isSaid = false;
+  const Json promoted = Json::Parse(store.Read("gameevents/promoted.json").value_or("{}"));
+  for (const Json& event : promoted.At("gameevents").Items()) {
+    const std::string id = event.At("id").Text(), number = id.substr(id.find(':') + 1);
+    const std::string version = event.At("version").Number();
+    const std::string document = store.Read(std::string(Kind) + '/' + number + '/' + version + "/config.json").value();
+    if (document.find(from) == document.npos) continue;
+    store.PutBundle(Kind, std::stoll(number), static_cast<uint32_t>(std::stoul(version)),
+                    {Replace(document, from, to)});
+    isSaid = true;
+  }
+  if (!isSaid) throw Disappointment("no event says so");
 }
 
 void LiveDesk::FalsifyConfig(const std::string& from, const std::string& to) const {

@@ -28,6 +28,8 @@ std::span<const Word> ProgramWords() {
       {"see the end", "the program has asked to end", [](Run run, With) { run.GetPlayer().SeeTheEnd(); }},
       {"let HOURS hours pass", "while the player is away; may stand where profile may, too",
        [](Run run, With with) { run.PassHours(with.Number()); }},
+      {"turn back HOURS hours", "of those that have passed, as a clock that was ahead is put right",
+       [](Run run, With with) { run.PassHours(-with.Number()); }},
       {"take the gifts", "of the day, whenever the game offers one at its start; else they are left beside the map",
        [](Run run, With) { run.Accustom([](Player& player) { player.takesGifts = true; }); }, Word::Setting},
       {"switch away", "to another program: the game loses the focus",

@@ -54,6 +54,8 @@ std::span<const Word> StoryWords() {
       {"play thriftily COUNT levels",
        "wins so many, mends what their stars pay for, and takes what is offered; never pays",
        [](Run run, With with) { ThriftyPlayer(run).WinLevels(with.Number()); }},
+      {"claim what the season offers", "from its icon, if there is one, and back to the map",
+       [](Run run, With) { ThriftyPlayer(run).ClaimSeason(); }},
       {"own COUNT of WORD", "or more",
        [](Run run, With with) { ThriftyPlayer(run).SeeAtLeast(with.Text(1), with.Number()); }},
       {"film the story", "its lines, choices and every second between them, in this run",

@@ -107,6 +107,10 @@ TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
   EXPECT_THAT(files(1), testing::UnorderedElementsAre("map", StartsWith("PK"))) << "and the manifest";
   EXPECT_EQ(files(2).size(), files(3).size()) << "somebody may be fetching it";
   EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+
+  store.Put("gameevents/promoted.json", "{damaged");
+  Publish();
+  EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
 }
 
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {

@@ -137,6 +137,26 @@ TEST_F(Shipping, EventsAndFlowsRunWithoutANetworkAndOutliveThePublishedLists) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(Shipping, AnEventThatIsPublishedEachDayIsThereOnceInEachEdition) {
+  sources.Remove("shipped/events/Fair.json");
+  sources.Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+4d", "content": {}})");
+  Build();
+  std::string days;
+  for (int day = 0; day < 9; ++day) {
+    Publish();
+    Run();
+    Run();
+    const auto events = QVGameEvents::GameEvents();
+    days += events.empty() ? '.' : 'F';
+    for (const QVGameEvent& event : events) event.Finish();
+    sources.now = sources.now + 24h;
+    server.MoveClock(24h);
+    phone.ShiftClock(24h);
+  }
+  EXPECT_EQ(days, "F...F...F");
+  EXPECT_THAT(errors, IsEmpty());
+}
+
 TEST_F(Shipping, DelayedFilesComeWhenAskedForAlsoWhileNewerContentWaits) {
   Build();
   sources.Write("live/config/offer.json", R"({"moves": 6})");

@@ -19,10 +19,20 @@ constexpr std::string_view problemsFile = "problems.json";
 constexpr const char* ManifestFile = "manifest.json.zip";
 
 namespace {
+
 void Discard(const std::filesystem::path& path) {
   std::error_code staysThere;  // which does no harm
   std::filesystem::remove_all(path, staysThere);
 }
+
+Json ParseIfSound(const std::optional<std::string>& text) {
+  try {
+    return Json::Parse(text.value_or("{}"));
+  } catch (const JsonError&) {
+    return Json::Object();
+  }
+}
+
 }  // namespace
 
 void ContentStore::PutConfig(uint32_t version, const Bundle& bundle) const {
@@ -43,14 +53,13 @@ void ContentStore::Promote(std::string_view kind, std::vector<Json> entries) con
 }
 
 void ContentStore::RemoveOutdated() const {
-  const auto listOf = [this](std::string_view kind) {
-    return Json::Parse(ReadFile(folder / kind / "promoted.json").value_or("{}"));
-  };
+  const auto listOf = [this](std::string_view kind) { return ParseIfSound(ReadFile(folder / kind / "promoted.json")); };
   if (const Json config = listOf("config"); config.Find("version"))
     RemoveVersionsBefore(config.At("version").Int64(), folder / "config");
   for (const std::string_view kind : {Experiments, GameEvents, Flows}) {
-    std::map<std::string, int64_t> promoted;
     const Json list = listOf(kind);
+    if (!list.Find(kind)) continue;
+    std::map<std::string, int64_t> promoted;
     for (const Json& entry : ItemsAt(list, kind)) {
       const std::string id = entry.At("id").IsText() ? entry.At("id").Text() : entry.At("id").Number();
       promoted[id.substr(id.rfind(':') + 1)] = entry.At("version").Int64();
@@ -70,7 +79,7 @@ void ContentStore::RemoveVersionsBefore(int64_t promoted, const std::filesystem:
     if (!std::filesystem::is_directory(version) || std::atoll(version.filename().c_str()) >= promoted) continue;
     std::string error;
     const auto zip = ZipReader::Open(version / ManifestFile, error);
-    const Json manifest = Json::Parse(zip ? zip->Read("manifest.json").value_or("{}") : "{}");
+    const Json manifest = ParseIfSound(zip ? zip->Read("manifest.json") : std::nullopt);
     std::set<std::filesystem::path> wanted;
     for (const Json& file : ItemsAt(manifest, "files"))
       if (FlagAt(file, "delayedDownload"))

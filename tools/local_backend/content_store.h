@@ -47,8 +47,8 @@ class ContentStore {
   void PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const;
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
 
-  // Of what is in no list, nothing. Of a version that a newer one has replaced, only the files that devices may still
-  // fetch when they need them. Done before more is put, it leaves whole what has been promoted until now.
+  // Removes what devices no longer ask for: what is in no list, and each version that a newer one has replaced, but for
+  // its delayed files. Before more is put, so that who is fetching what has been promoted until now can go on.
   void RemoveOutdated() const;
 
   // The prediction service's whole list, of AuguryClientProblem in the form of the wire; hosts/prediction.cpp tells how

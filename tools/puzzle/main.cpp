@@ -27,7 +27,7 @@ constexpr const char* Usage =
     "puzzle show LEVEL [--seed N]                   draws the board\n"
     "puzzle play LEVEL [--seed N] [--taps \"3,4 0,7\"] [--timeline]\n"
     "                                               plays these taps, or asks for them one by one\n"
-    "puzzle simulate LEVEL|all [--plays N] [--player random|greedy|patient] [--seed N]\n"
+    "puzzle simulate LEVEL|all [--plays N] [--player greedy|patient|random] [--seed N]\n"
     "                                               plays whole games and tells how they went\n"
     "puzzle check FILE... [--write]                 reads levels of either form, and writes whole documents back\n"
     "\n"
@@ -163,7 +163,12 @@ int Simulate(const Arguments& arguments) {
   arguments.Allow({"plays", "player", "seed"});
   const int plays = arguments.Number("plays", 100);
   const std::string player = arguments.Has("player") ? arguments.options.at("player") : "greedy";
-  if (player != "greedy" && player != "random" && player != "patient") throw BadUse("there is no player " + player);
+  static const std::map<std::string, Vec2Int (*)(const Game&, Match3Random&)> players = {
+      {"greedy", [](const Game& game, Match3Random&) { return GreedyPlayer(game); }},
+      {"patient", [](const Game& game, Match3Random&) { return PatientPlayer(game.Board()); }},
+      {"random", RandomPlayer}};
+  const auto choose = players.find(player);
+  if (choose == players.end()) throw BadUse("there is no player " + player);
   std::vector<std::string> levels;
   if (arguments.Level() == "all") {
     for (const TestLevel& level : TestLevels()) levels.emplace_back(level.name);
@@ -188,9 +193,7 @@ int Simulate(const Arguments& arguments) {
       Match3Random choices(arguments.Number("seed", 0) + play);
       const auto start = std::chrono::steady_clock::now();
       while (!game.IsOver() && game.Taps() < MostTaps) {
-        const Vec2Int cell = player == "greedy"    ? GreedyPlayer(game)
-                             : player == "patient" ? PatientPlayer(game.Board())
-                                                   : RandomPlayer(game, choices);
+        const Vec2Int cell = choose->second(game, choices);
         if (cell.X < 0 || !game.Tap(cell)) break;
       }
       spent += std::chrono::steady_clock::now() - start;

@@ -13,8 +13,8 @@ TEST_F(EconomyStory, PurchasesReachInventoryHistoryAndTraits) {
             "SmallCrystals 1.99 USD, LargeCrystals 9.99 USD, StarterPack 4.99 USD, MarketPouch 1.99 USD, "
             "MarketChest 9.99 USD, DailyCrystals 6.99 USD");
   ann.Do({"buy SmallCrystals", "buy-and-spend LargeCrystals Crystal:9"});
-  EXPECT_EQ(ann("inventory"), "Crystal:341");
-  EXPECT_EQ(Counted(ann, "Crystal"), 341);
+  EXPECT_EQ(ann("inventory"), "Crystal:541");
+  EXPECT_EQ(Counted(ann, "Crystal"), 541);
   EXPECT_EQ(Kept(ann, "payments").Items().size(), 2u);
   EXPECT_EQ(ann.Transactions(true), 2);
 
@@ -25,7 +25,7 @@ TEST_F(EconomyStory, PurchasesReachInventoryHistoryAndTraits) {
   ann.Reinstall();
   ann.Do({"init", "login"});
   EXPECT_EQ(ann("history"), "SmallCrystals 199 USD, LargeCrystals 999 USD");
-  EXPECT_EQ(ann("inventory"), "Crystal:341");
+  EXPECT_EQ(ann("inventory"), "Crystal:541");
 }
 
 TEST_F(EconomyStory, ASubscriptionRipensAndIsCollected) {

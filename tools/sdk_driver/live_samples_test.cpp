@@ -1,4 +1,5 @@
-// content/live, published by its tool and met by the real SDK; with it what the SDK can, but no window of the game shows.
+// content/live, published by its tool and met by the real SDK; with it what the SDK can, but no window of the game
+// shows.
 #include <gmock/gmock.h>
 
 #include <regex>

@@ -1,5 +1,5 @@
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"

@@ -1,14 +1,12 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/objects/template.h"
 #include "framework/config/list_repository.h"
 #include "framework/contracts/assets.h"
 #include "framework/module_frame/modules_settings.h"
-#include "sdk/content/config/qv_config_group.h"
 
 namespace lumora {
 
@@ -68,17 +66,6 @@ class PopupsConfigRepository : public ListRepository<PopupsConfigEntity> {
  private:
   std::shared_ptr<Container> container;
 };
-
-// For checks: refuses a value that names no popup of this class. The lists are those of the container.
-template <class View>
-void ExpectPopup(Container& container, const QVConfigGroup& node, std::string_view path) {
-  const std::string id = node.GetString(path);
-  for (const auto& list : container.All<PopupsConfigEntity>()) {
-    const PopupConfigEntity* const popup = list->GetConfig(id);
-    if (popup && popup->TemplateToInstantiate && popup->TemplateToInstantiate->Top().Get<View>()) return;
-  }
-  node.Fail(path, "there is no such window \"" + id + '"');
-}
 
 class PopupManager {
  public:

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "ui/user_info/avatar_manager.h"
 #include "ui/user_info/user_info_manager.h"

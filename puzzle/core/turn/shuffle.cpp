@@ -73,7 +73,7 @@ bool ZudaDerShuffleManager::TryShuffle() {
     shuffler.Process();
   }
   groupsCreator.MakeGroups(false);  // its draws belong to the level's numbers
-  GameBoard().Loger.LogError(kFailure);
+  GameBoard().Loger.LogWarning(kFailure);
   shuffler.RestoreChipPositions(before);
   groupsCreator.MakeGroups(false);
   Results().AddViewResult(ShufflePopup{}, 0, 1000);
@@ -94,7 +94,7 @@ void ShuffleManager::ProcessTryShuffleEvent(const TryShuffleEvent&) {
     }
     shuffler.Process();
   }
-  GameBoard().Loger.LogError(kFailure);
+  GameBoard().Loger.LogWarning(kFailure);
   shuffler.RestoreChipPositions(before);
   Results().AddViewResult(ShufflePopup{}, 0, 1000);
   Queue<ShuffleFailedEvent>();

@@ -56,7 +56,7 @@ TEST(Shuffle, ThatNeverHelpsLosesAndPutsEverythingBack) {
   TestGame game({"RGB", "YPW"});
   game.Start();
   EXPECT_THAT(game.Rows(), ElementsAre("RGB", "YPW"));
-  EXPECT_THAT(game.errors, ElementsAre("Cant reshuffle field in 100 attempts"));
+  EXPECT_THAT(game.warnings, ElementsAre("Cant reshuffle field in 100 attempts"));
   ASSERT_EQ(game.Shown("LoseGameResult").size(), 1u);
   EXPECT_EQ(game.Shown("LoseGameResult")[0].start, 750);
   EXPECT_TRUE(game.core.Manager<EndGameState>().GameFinished());

@@ -39,7 +39,7 @@ bool BubbleGeneratorComponent::IsValid(const Match3Slot& slot) const {
 
 void BubbleGeneratorComponent::Generate(GameBoardResults& results) {
   Match3Slot* slot = GetRandomValidSlot();
-  if (!slot) return GameBoard()->Loger.LogError("Didn't find place for new bubble!");
+  if (!slot) return GameBoard()->Loger.LogWarning("Didn't find place for new bubble!");
   slot->AddComponent<BubbleComponent>();
   results.AddViewResult(GenerateBubbleViewResult{Slot()->Pos, slot->Pos});
 }
@@ -50,7 +50,7 @@ bool TicketGeneratorComponent::IsValid(const Match3Slot& slot) const {
 
 void TicketGeneratorComponent::Generate(GameBoardResults& results) {
   Match3Slot* slot = GetRandomValidSlot();
-  if (!slot) return GameBoard()->Loger.LogError("Didn't find place for new ticket!");
+  if (!slot) return GameBoard()->Loger.LogWarning("Didn't find place for new ticket!");
   Match3Chip& chip = *slot->Chip();
   chip.RemoveAllComponents();
   chip.AddComponent<MobileBlockerComponent>();

@@ -76,9 +76,9 @@ TEST(Generators, MakeTicketsOfColouredPiecesOnly) {
   game.Hit(0, 0);
   EXPECT_TRUE(game.Chip(1, 0).HasComponent<MobileBlockerComponent>());
   EXPECT_EQ(game.Chip(1, 0).ChipId, id);
-  EXPECT_THAT(game.errors, Not(Contains(kNoPlace)));
+  EXPECT_THAT(game.warnings, Not(Contains(kNoPlace)));
   game.Hit(0, 0);
-  EXPECT_THAT(game.errors, Contains(kNoPlace));
+  EXPECT_THAT(game.warnings, Contains(kNoPlace));
   game.Hit(1, 0);
   EXPECT_THAT(game.Rows(), ElementsAre("?.#"));
 }

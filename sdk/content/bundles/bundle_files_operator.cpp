@@ -5,9 +5,11 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "sdk/content/bundles/speed_manifest.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/core/util/hashing.h"
 
 namespace lumora {
 namespace {
@@ -36,6 +38,10 @@ BaseBundleFilesOperator::BaseBundleFilesOperator(SdkRuntime& sdk, FileStorageCon
 
 bool BaseBundleFilesOperator::Read(const Path& folder, const std::string& name, const ReadText& read) const {
   const std::string failed = name == ManifestFileName ? "Loading manifest is failed. " : "Loading config is failed. ";
+  const auto isUnreadable = [&](Logging::Channel channel, const std::exception& error) {
+    TellWhyNotLoaded(folder, channel, failed + Compose("Parsing entity \"{0}\" is failed. {1}", {name, error.what()}));
+    return false;
+  };
   std::string text;
   try {
     const FileLoadingResult loaded = disk.Load(folder / name, text, sdk.Settings().General.AppIdString);
@@ -45,10 +51,10 @@ bool BaseBundleFilesOperator::Read(const Path& folder, const std::string& name, 
     }
     loaded ? read(text) : throw std::runtime_error(loaded.ErrorMessage);
     return true;
-  } catch (const std::exception& error) {
-    TellWhyNotLoaded(folder, Logging::Channel::Error,
-                     failed + Compose("Parsing entity \"{0}\" is failed. {1}", {name, error.what()}));
-    return false;
+  } catch (const FileCorruptedException& damage) {
+    return isUnreadable(Logging::Channel::Warning, damage);  // it comes again
+  } catch (const std::exception& mistake) {
+    return isUnreadable(Logging::Channel::Error, mistake);
   }
 }
 
@@ -64,14 +70,18 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   const Path folder = FolderOf(id, stage);
   const auto isAvailable = [&](const ReferencedFile& file) {
     if (IsBundlesOwnFile(file.Location)) return true;
-    if (stage == Stage::Current)
-      return file.DelayedDownload ? files.IsFileInfoExist(file.Location)
-                                  : files.IsFileExistOnDiskOrBundled(file.Location);
+    if (stage == Stage::Current) return files.IsFileInfoExist(file.Location);  // if it is damaged, it comes again
     return file.DelayedDownload || files.HasBytes(file.Location) ||
            disk.Exists(folder / LocationToFileName(file.Location));
   };
+  const auto readSound = [&](const std::string& text) {
+    const auto entry = std::ranges::find(manifest.Files, DocumentFileName, &ReferencedFile::Location);
+    if (entry == manifest.Files.end() || SHA256Digest::Get(text) != entry->Sha256)
+      throw FileCorruptedException(DocumentFileName);
+    read(text);
+  };
   const auto missing = std::ranges::find_if_not(manifest.Files, isAvailable);
-  if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, read);
+  if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, readSound);
   TellWhyNotLoaded(folder, Logging::Channel::Warning, Compose("File \"{0}\" is not exists.", {missing->Location}));
   return false;
 }

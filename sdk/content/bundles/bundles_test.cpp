@@ -6,6 +6,7 @@
 #include "sdk/content/bundles/config_files_operator.h"
 #include "sdk/content/bundles/periodic_bundles_loader.h"
 #include "sdk/content/config/speed_config.h"
+#include "sdk/content/files/binaries_config_operator.h"
 #include "sdk/content/files/qv_files.h"
 #include "sdk/content/files/testing.h"
 #include "sdk/core/util/file_utils.h"
@@ -112,7 +113,7 @@ TEST_F(Bundles, OfAnEarlierRunOnlyTheFilesAreKeptWhoseHashFits) {
   EXPECT_THAT(NamesIn("bundleFiles/current/flows/7"), ElementsAre("config.json", "manifest.json"));
 }
 
-TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrAfterTheNextStart) {
+TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrWhenItIsRead) {
   Install(7, 1, {FileAt("map/1")});
   RemoveFile(OnDisk("fileStorage/map-1"));
   Publish(7, 2, {FileAt("map/1")});
@@ -121,10 +122,10 @@ TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrAfterThe
   EXPECT_EQ(Files().GetBinaryFileSync("map/1"), "bytes of map/1");
 
   RemoveFile(OnDisk("fileStorage/map-1"));
-  EXPECT_THAT(Start(), IsEmpty());
-  Download();
   EXPECT_THAT(Start(), ElementsAre("7.2"));
-  EXPECT_EQ(Files().GetBinaryFileSync("map/1"), "bytes of map/1");
+  Files().GetBinaryFileAsync("map/1", Bytes(), Failure());
+  phone.Wait();
+  EXPECT_THAT(heard, ElementsAre("bytes of map/1"));
 }
 
 TEST_F(Bundles, WhatLeavesTheListNoLongerWaits) {
@@ -292,9 +293,10 @@ TEST_F(Bundles, ACurrentOneThatDoesNotLoadIsRemovedWithItsFiles) {
 TEST_F(Bundles, AnEncryptedDocumentIsReadInPlaceOfThePlainOne) {
   Install(7, 1, {});
   const auto document = OnDisk("bundleFiles/current/flows/7/config.json");
-  ASSERT_TRUE(BundlePersistenceManager(Sdk()).Save(document, Document(7, 4), phone.settings->General.AppIdString));
+  ASSERT_TRUE(BundlePersistenceManager(Sdk()).Save(document, Document(7, 1), phone.settings->General.AppIdString));
   EXPECT_THAT(ReadFile(document.string() + ".enc").value(), testing::Not(HasSubstr("version")));
-  EXPECT_THAT(Start(), ElementsAre("7.4"));
+  WriteFile(document, "the plain one");
+  EXPECT_THAT(Start(), ElementsAre("7.1"));
 }
 
 TEST_F(Bundles, ThePeriodicLoaderAsksEachInTurnWhenItsIntervalHasPassed) {
@@ -372,25 +374,26 @@ TEST_F(ConfigBundles, OnlyANewerOneReplacesWhatIsInForceAndANewerBuildReplacesTh
 }
 
 TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
-  const std::string file = "fileStorage/level-4", waiting = "bundleFiles/preparing/cfg/level-4",
-                    manifest = "bundleFiles/current/cfg/manifest.json";
+  const std::string waiting = "bundleFiles/preparing/cfg/level-4", manifest = "bundleFiles/current/cfg/manifest.json";
   const auto write = [&](const std::string& path, const char* bytes) {
     return [=, this] { ASSERT_TRUE(exists(OnDisk(path)) && WriteFile(OnDisk(path), bytes)); };
   };
   const auto remove = [&](const std::string& path) {
     return [=, this] { ASSERT_TRUE(exists(OnDisk(path)) && RemoveFile(OnDisk(path))); };
   };
-  const auto replaceByAFolder = [&] { remove(file)(), WriteFile(OnDisk(file + "/note"), ""); };
+  const auto otherVersion = [&] {
+    const std::string text = ReadFile(OnDisk(manifest)).value();
+    ASSERT_TRUE(text.ends_with("4}"));
+    WriteFile(OnDisk(manifest), text.substr(0, text.size() - 2) + "5}");
+  };
   const std::tuple<const char*, bool, std::function<void()>> cases[] = {
-      {"cut", true, write(file, "lev")},
-      {"emptied", true, write(file, "")},
-      {"missing", true, remove(file)},
-      {"a folder", true, replaceByAFolder},
-      {"all files missing", true, remove("fileStorage")},
-      {"their records damaged", true, write("files.qv", "?")},
+      {"the records of its files damaged", true, write("files.qv", "?")},
       {"the manifest damaged", true, write(manifest, R"({"files": []})")},
       {"the manifest missing", true, remove(manifest)},
       {"the document cut", true, write("bundleFiles/current/cfg/config.json", "")},
+      {"one bit of the document wrong", true, [&] { SpoilOneBit("bundleFiles/current/cfg/config.json"); }},
+      {"one bit of the manifest wrong", true, otherVersion},
+      {"one bit wrong while it waits", false, [&] { SpoilOneBit(waiting); }},
       {"cut while it waits", false, write(waiting, "lev")},
       {"missing while it waits", false, remove(waiting)}};
   for (const auto& [name, isInForce, damage] : cases) {
@@ -416,6 +419,53 @@ TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
     EXPECT_EQ(Download(), "prepared");
     EXPECT_EQ(Start(), 4);
     EXPECT_EQ(Files().GetBinaryFileSync("level/4"), "level");
+    phone.setup.writeFile = WriteFile;
+  }
+}
+
+// The others, and the configuration itself, stay what they are.
+TEST_F(ConfigBundles, ADamagedFileComesAgainByItself) {
+  const std::string file = "fileStorage/level-4";
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"one bit", [&] { SpoilOneBit(file); }},
+      {"cut", [&] { WriteFile(OnDisk(file), "lev"); }},
+      {"emptied", [&] { WriteFile(OnDisk(file), ""); }},
+      {"missing", [&] { RemoveFile(OnDisk(file)); }},
+      {"a folder", [&] { RemoveFile(OnDisk(file)), WriteFile(OnDisk(file + "/note"), ""); }},
+      {"all files missing", [&] { remove_all(OnDisk("fileStorage")); }}};
+  phone.settings->Bundles.Hashing.HashAlgorithm = AvaliableHashAlgorithm::SHA256;
+  const auto start = [this] {
+    EXPECT_EQ(Start(), 4);
+    QVFiles::OnFileRestored().On([this](const std::string& location) { heard.push_back(location); }).Forever();
+    return &Sdk().Build<BinariesConfigOperator>(Files());
+  };
+  for (const auto& [name, damage] : cases) {
+    SCOPED_TRACE(name);
+    phone.Reinstall();
+    Start();
+    ASSERT_EQ(Download(4), "prepared");
+    ASSERT_EQ(Start(), 4);
+    phone.Kill();
+    damage();
+
+    server.GoDown();
+    for (int run = 0; run < 2; ++run) EXPECT_FALSE(start()->TryGetBinarySync("level/4"));
+    phone.Kill();
+    server.ComeBack();
+    server.FailNext("level/4", Fault::Falsified());
+    bool isFull = true;
+    phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+    auto* binaries = start();
+    EXPECT_FALSE(binaries->TryGetBinarySync("level/4"));
+    phone.Wait(0.5);
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_FALSE(binaries->TryGetBinarySync("level/4"));
+    phone.Wait(2);
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("level/4"));
+    EXPECT_EQ(binaries->GetBinarySync("level/4"), "level");
+    isFull = false;
+    binaries = start();
+    EXPECT_EQ(binaries->GetBinarySync("level/4"), "level");
     phone.setup.writeFile = WriteFile;
   }
 }

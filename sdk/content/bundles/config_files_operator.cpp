@@ -1,6 +1,7 @@
 #include "sdk/content/bundles/config_files_operator.h"
 
 #include "sdk/content/bundles/speed_manifest.h"
+#include "sdk/content/config/speed_config.h"
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
@@ -47,7 +48,11 @@ bool ConfigFilesOperator::DoesOneWait() const { return disk.Exists(folders.prepa
 
 ConfigFilesOperator::Config ConfigFilesOperator::LoadConfig(Stage stage, const SpeedManifest& manifest) const {
   Config config;
-  TryToLoadBundle(0, stage, manifest, [&](const std::string& text) { config = sources.read(text); });
+  TryToLoadBundle(0, stage, manifest, [&](const std::string& text) {
+    const Config found = sources.read(text);
+    if (found->Version != manifest.Version) throw std::runtime_error("Its manifest is of another version.");
+    config = found;
+  });
   return config;
 }
 

@@ -1,20 +1,28 @@
 #include "sdk/content/config/config_tree.h"
 
+#include "sdk/content/config/checked_content.h"
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/core/sdk_runtime.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 namespace {
+
 struct SdkLifetime {
   std::shared_ptr<const void> token = std::make_shared<char>();
 };
+
+struct ShippedConfig {
+  std::optional<SpeedConfig> document;  // read when it is first needed
+};
+
 }  // namespace
 
 ConfigTree::ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree, const IAuguryTree* auguryTree)
     : sdk(sdk),
       sdkIsAlive(sdk.Use<SdkLifetime>().token),
-      whenRead(sdk.setup.configRead),
+      checked(&sdk.Use<CheckedContent>()),
       experimentsTree(experimentsTree),
       auguryTree(auguryTree) {}
 
@@ -30,13 +38,25 @@ bool ConfigTree::RecalculateMutations() {
 
 QVConfigGroup ConfigTree::GetRootGroup() const { return {rawConfigTree.Root, shared_from_this()}; }
 
+std::optional<std::string> ConfigTree::TryGetStandIn(std::string_view fullPath) const {
+  const auto wanted = Sdk() && !treeIdentifier.GameEventId ? TryGetBinaryInfo(fullPath) : std::nullopt;
+  if (!wanted || wanted->DelayedDownload) return {};
+  auto& shipped = sdk.Use<ShippedConfig>().document;
+  if (!shipped) shipped = DefaultConfigUtility::GetDefaultConfig(sdk);
+  const RuntimeConfigNode* node = shipped->ConfigNodes.Find(fullPath);
+  const auto* file = node ? node->As<RuntimeConfigBinaryInfo>() : nullptr;
+  const bool isShipped = file && sdk.Settings().Bundles.BundledFiles.Contains((*file)->Location);
+  return isShipped ? std::optional((*file)->Location) : std::nullopt;
+}
+
 const RuntimeConfigNode* ConfigTree::TryGetRuntimeNode(std::string_view fullPath) const {
-  TellRead(fullPath);
+  if (IsChecked()) TellRead(fullPath);
   return Find(fullPath);
 }
 
+bool ConfigTree::IsChecked() const { return Sdk() && checked->whenRead; }
 void ConfigTree::TellRead(std::string_view fullPath) const {
-  if (whenRead) whenRead(treeIdentifier.GameEventId, fullPath);
+  if (IsChecked()) checked->whenRead(treeIdentifier.GameEventId, fullPath);
 }
 
 const RuntimeConfigNode* ConfigTree::Find(std::string_view fullPath) const {

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -11,6 +10,7 @@
 namespace lumora {
 
 class QVConfigGroup;
+struct CheckedContent;
 
 // Tells the experiments which tree asks.
 struct TreeIdentifier {
@@ -58,9 +58,13 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   SdkRuntime* Sdk() const { return sdkIsAlive.expired() ? nullptr : &sdk; }  // null once it has ended
 
   const RuntimeConfigNode* TryGetRuntimeNode(std::string_view fullPath) const final;
-  const RuntimeConfigNode* Find(std::string_view fullPath) const;  // the same, unheard
-  void TellRead(std::string_view fullPath) const;                  // to who listens (SdkSetup::configRead)
-  QVConfigGroup GetRootGroup() const;                              // its GetNode leads to the others
+  const RuntimeConfigNode* Find(std::string_view fullPath) const;  // the same, but no check of content hears of it
+  void TellRead(std::string_view fullPath) const;                  // to this check
+  bool IsChecked() const;
+  QVConfigGroup GetRootGroup() const;  // its GetNode leads to the others
+  // The location of the file that the game ships at this path of the configuration: it stands in for one that cannot
+  // be read, unless that is one which comes later anyway.
+  std::optional<std::string> TryGetStandIn(std::string_view fullPath) const;
 
   // Each layer by itself.
   const RuntimeConfigNode* TryGetVariableFromExperiments(std::string_view fullPath) const;
@@ -71,7 +75,7 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
  private:
   SdkRuntime& sdk;
   std::weak_ptr<const void> sdkIsAlive;
-  const std::function<void(std::optional<int64_t>, std::string_view)> whenRead;
+  const CheckedContent* checked;
   const IExperimentsTree* experimentsTree;
   const IAuguryTree* auguryTree;
   TreeIdentifier treeIdentifier;

@@ -32,9 +32,6 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   FormulaEvaluator GetFormulaEvaluator(std::string_view path) const;
   std::optional<FormulaEvaluator> TryGetFormulaEvaluator(std::string_view path) const;
 
-  // For readers that know better what a value must be: throws a text that names it.
-  [[noreturn]] void Fail(std::string_view path, const std::string& reason) const;
-
   const RuntimeConfigGroup& Paths() const { return node; }  // as the document has them
   // --- the children, in their order, without those that a prediction hides
   std::vector<std::shared_ptr<QVConfigVariable>> Variables() const;  // null for the kinds that have none
@@ -76,14 +73,14 @@ class QVConfigGroup : public QVConfigVariable, public IQVPreparingVariablesProvi
   SdkRuntime* Sdk() const final;
   SdkRuntime& LivingSdk() const;  // throws once it has ended
   BinariesConfigOperator& Binaries() const;
+  template <class Result>
+  Result Read(Result (BinariesConfigOperator::*read)(const std::string&), std::string_view path) const;
+  template <class OnSuccess>
+  void Read(void (BinariesConfigOperator::*read)(const std::string&, OnSuccess, OnFail), std::string_view path,
+            const OnSuccess& onSuccess, const OnFail& onFail) const;
   std::optional<std::string> TryLocate(std::string_view path) const;
   std::optional<std::string> LocateOrFail(std::string_view path, const OnFail& onFail) const;
-  struct Child {
-    const std::string& path;
-    const RuntimeConfigNode& node;
-  };
-  std::vector<Child> Children() const;
-  Json ToJson(std::vector<const std::string*>& paths) const;
+  std::vector<const RuntimeConfigNode*> Children() const;
 
   std::shared_ptr<const ConfigTree> rootTree;
   RuntimeConfigGroup node;

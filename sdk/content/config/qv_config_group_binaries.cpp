@@ -1,9 +1,23 @@
 // The files that a group names.
+#include "sdk/content/config/config_tree.h"
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/files/binaries_config_operator.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
+namespace {
+
+template <class Read>
+auto OrNothing(const Read& read) -> decltype(read()) {
+  try {
+    return read();
+  } catch (const std::exception&) {
+    return {};
+  }
+}
+
+}  // namespace
 
 BinariesConfigOperator& QVConfigGroup::Binaries() const { return LivingSdk().Get<BinariesConfigOperator>(); }
 
@@ -34,51 +48,76 @@ bool QVConfigGroup::DeleteBinary(std::string_view path) const {
 QVBinaryStatus QVConfigGroup::GetBinaryAvailability(std::string_view path) const {
   return Binaries().GetBinaryAvailability(GetBinaryInfo(path).Location);
 }
-std::string QVConfigGroup::GetBinarySync(std::string_view path) const {
-  return Binaries().GetBinarySync(GetBinaryInfo(path).Location);
-}
-std::string QVConfigGroup::GetBinaryAsStringSync(std::string_view path) const {
-  return Binaries().GetBinaryAsStringSync(GetBinaryInfo(path).Location);
-}
-Json QVConfigGroup::GetBinaryAsJsonSync(std::string_view path) const {
-  return Binaries().GetBinaryAsJsonSync(GetBinaryInfo(path).Location);
-}
-std::shared_ptr<AssetBundle> QVConfigGroup::GetAssetBundleSync(std::string_view path) const {
-  return Binaries().GetAssetBundleSync(GetBinaryInfo(path).Location);
-}
-
 std::optional<QVBinaryStatus> QVConfigGroup::TryGetBinaryAvailability(std::string_view path) const {
   const auto location = TryLocate(path);
   return location ? Binaries().TryGetBinaryAvailability(*location) : std::nullopt;
 }
+
+// --- reading. What is damaged is on its way again; until then the file that the game ships at the same path serves.
+
+template <class Result>
+Result QVConfigGroup::Read(Result (BinariesConfigOperator::*read)(const std::string&), std::string_view path) const {
+  BinariesConfigOperator& binaries = Binaries();
+  const std::string location = GetBinaryInfo(path).Location;
+  try {
+    return (binaries.*read)(location);
+  } catch (const FileStorageException&) {
+    const auto standIn = rootTree->TryGetStandIn(GetFullPath(path));
+    if (!standIn) throw;
+    return (binaries.*read)(*standIn);
+  }
+}
+
+std::string QVConfigGroup::GetBinarySync(std::string_view path) const {
+  return Read(&BinariesConfigOperator::GetBinarySync, path);
+}
+std::string QVConfigGroup::GetBinaryAsStringSync(std::string_view path) const {
+  return Read(&BinariesConfigOperator::GetBinaryAsStringSync, path);
+}
+Json QVConfigGroup::GetBinaryAsJsonSync(std::string_view path) const {
+  return Read(&BinariesConfigOperator::GetBinaryAsJsonSync, path);
+}
+std::shared_ptr<AssetBundle> QVConfigGroup::GetAssetBundleSync(std::string_view path) const {
+  return Read(&BinariesConfigOperator::GetAssetBundleSync, path);
+}
+
 std::optional<std::string> QVConfigGroup::TryGetBinarySync(std::string_view path) const {
-  const auto location = TryLocate(path);
-  return location ? Binaries().TryGetBinarySync(*location) : std::nullopt;
+  return OrNothing([&] { return std::optional(GetBinarySync(path)); });
 }
 std::optional<std::string> QVConfigGroup::TryGetBinaryAsStringSync(std::string_view path) const {
-  const auto location = TryLocate(path);
-  return location ? Binaries().TryGetBinaryAsStringSync(*location) : std::nullopt;
+  return OrNothing([&] { return std::optional(GetBinaryAsStringSync(path)); });
 }
 std::optional<Json> QVConfigGroup::TryGetBinaryAsJsonSync(std::string_view path) const {
-  const auto location = TryLocate(path);
-  return location ? Binaries().TryGetBinaryAsJsonSync(*location) : std::nullopt;
+  return OrNothing([&] { return std::optional(GetBinaryAsJsonSync(path)); });
 }
 std::shared_ptr<AssetBundle> QVConfigGroup::TryGetAssetBundleSync(std::string_view path) const {
-  const auto location = TryLocate(path);
-  return location ? Binaries().TryGetAssetBundleSync(*location) : nullptr;
+  return OrNothing([&] { return GetAssetBundleSync(path); });
+}
+
+template <class OnSuccess>
+void QVConfigGroup::Read(void (BinariesConfigOperator::*read)(const std::string&, OnSuccess, OnFail),
+                         std::string_view path, const OnSuccess& onSuccess, const OnFail& onFail) const {
+  const auto location = LocateOrFail(path, onFail);
+  if (!location) return;
+  BinariesConfigOperator& binaries = Binaries();
+  const auto orStandIn = [=, &binaries, tree = rootTree, path = GetFullPath(path)](std::exception_ptr failure) {
+    const auto standIn = tree->TryGetStandIn(path);
+    standIn ? (binaries.*read)(*standIn, onSuccess, onFail) : SafeCallback::Call(onFail, failure);
+  };
+  (binaries.*read)(*location, onSuccess, orStandIn);
 }
 
 void QVConfigGroup::GetBinaryAsync(std::string_view path, OnBinary onSuccess, OnFail onFail) const {
-  if (const auto location = LocateOrFail(path, onFail)) Binaries().GetBinaryAsync(*location, onSuccess, onFail);
+  Read(&BinariesConfigOperator::GetBinaryAsync, path, onSuccess, onFail);
 }
 void QVConfigGroup::GetBinaryAsStringAsync(std::string_view path, OnBinary onSuccess, OnFail onFail) const {
-  if (const auto location = LocateOrFail(path, onFail)) Binaries().GetBinaryAsStringAsync(*location, onSuccess, onFail);
+  Read(&BinariesConfigOperator::GetBinaryAsStringAsync, path, onSuccess, onFail);
 }
 void QVConfigGroup::GetBinaryAsJsonAsync(std::string_view path, OnBinaryJson onSuccess, OnFail onFail) const {
-  if (const auto location = LocateOrFail(path, onFail)) Binaries().GetBinaryAsJsonAsync(*location, onSuccess, onFail);
+  Read(&BinariesConfigOperator::GetBinaryAsJsonAsync, path, onSuccess, onFail);
 }
 void QVConfigGroup::GetAssetBundleAsync(std::string_view path, OnAssetBundle onSuccess, OnFail onFail) const {
-  if (const auto location = LocateOrFail(path, onFail)) Binaries().GetAssetBundleAsync(*location, onSuccess, onFail);
+  Read(&BinariesConfigOperator::GetAssetBundleAsync, path, onSuccess, onFail);
 }
 
 }  // namespace lumora

@@ -19,6 +19,18 @@ Result NothingOnFailure(Read read) {
 
 }  // namespace
 
+// Whoever is refused goes on without the file; it comes again all the same.
+template <class Result>
+Result BinariesConfigOperator::Read(Result (FileStorageController::*read)(const std::string&),
+                                    const std::string& location) {
+  try {
+    return (files.*read)(location);
+  } catch (const FileStorageException&) {
+    files.Restore(location);
+    throw;
+  }
+}
+
 void BinariesConfigOperator::StartDownloadBinary(const std::string& location, OnBytes onSuccess, OnFail onFail) {
   files.StartDownloading(location, std::move(onSuccess), std::move(onFail));
 }
@@ -35,7 +47,7 @@ std::optional<QVBinaryStatus> BinariesConfigOperator::TryGetBinaryAvailability(c
 }
 
 std::string BinariesConfigOperator::GetBinarySync(const std::string& location) {
-  return files.GetBinaryFileSync(location);
+  return Read(&FileStorageController::GetBinaryFileSync, location);
 }
 
 std::string BinariesConfigOperator::GetBinaryAsStringSync(const std::string& location) {
@@ -47,7 +59,7 @@ Json BinariesConfigOperator::GetBinaryAsJsonSync(const std::string& location) {
 }
 
 std::shared_ptr<AssetBundle> BinariesConfigOperator::GetAssetBundleSync(const std::string& location) {
-  return files.GetAssetBundleFileSync(location);
+  return Read(&FileStorageController::GetAssetBundleFileSync, location);
 }
 
 std::optional<std::string> BinariesConfigOperator::TryGetBinarySync(const std::string& location) {

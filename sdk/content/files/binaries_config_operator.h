@@ -15,7 +15,8 @@ class FileStorageController;
 class Json;
 
 // The files of configurations and game events, by their location, in each form in which the game reads them. The Get
-// forms throw the exceptions of file_exceptions.h, the Try forms answer with nothing instead. Callbacks may be empty.
+// forms throw the exceptions of file_exceptions.h, the Try forms answer with nothing instead; a file that they find
+// damaged is fetched again, and QVFiles tells when it is there. Callbacks may be empty.
 class BinariesConfigOperator : public BaseController {
  public:
   using OnBytes = std::function<void(std::string)>;
@@ -45,6 +46,9 @@ class BinariesConfigOperator : public BaseController {
                            OnFail onFail);
 
  private:
+  template <class Result>
+  Result Read(Result (FileStorageController::*read)(const std::string&), const std::string& location);
+
   FileStorageController& files;
 };
 

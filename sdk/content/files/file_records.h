@@ -35,6 +35,7 @@ struct FileInfo : FileStatus {
   std::string Location;
   std::optional<std::string> LocalHash, ServerHash;
   std::vector<ReferenceFile> References;  // one for each bundle, whatever its version
+  bool isKnownSound = false;              // since the bytes were looked at in this run
 
   bool HasItsLength() const;  // on the disk
 

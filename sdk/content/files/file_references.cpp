@@ -131,8 +131,8 @@ void FileStorageController::RemoveUnreferenced() {
   for (const Record& file : removed) SafeCallback::Fire(OnFileRemoved, file->Location, file->AbsolutePath);
 }
 
-// Brings the records and the folder into line after whatever ended the last run. A bundle whose file has been damaged
-// since is no longer whole, and so comes again.
+// Brings the records and the folder into line after whatever ended the last run. The files themselves are looked at
+// when somebody reads them.
 void FileStorageController::TidyUp() {
   std::set<Path> named;
   for (const auto& [location, file] : std::exchange(State.Files, {})) {
@@ -140,9 +140,6 @@ void FileStorageController::TidyUp() {
     file->Location = location;
     named.insert(file->AbsolutePath = GetAbsolutePathByLocation(location));
     State.Files[location] = file;
-    if (file->Status != DownloadStatus::Ready || file->HasItsLength()) continue;
-    QVDebug::Bundles.LogWarning("FileStorageController:: File by path \"{0}\" is corrupted.", {location});
-    Discard(*file);
   }
   if (std::erase_if(State.FilesBeingDownloaded, [&](const std::string& location) { return !Find(location); })) Save();
 

@@ -4,6 +4,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/checked_content.h"
 #include "sdk/content/files/file_downloader.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/qv_files.h"
@@ -17,6 +18,12 @@ namespace {
 template <class T>
 std::shared_ptr<T> ShippedResource(SdkRuntime& sdk, const std::string& name) {
   return sdk.dispatcher.GetFromMainThread([&] { return sdk.world.Use<Assets>().Load<T>(name); });
+}
+
+const std::string* Given(SdkRuntime& sdk, const std::string& location) {
+  const auto* const files = sdk.Use<CheckedContent>().files;
+  const auto file = files ? files->find(location) : decltype(files->end())();
+  return files && file != files->end() ? &file->second : nullptr;
 }
 
 template <class Failure, class... Arguments>
@@ -41,8 +48,7 @@ FileStorageController::FileStorageController(SdkRuntime& sdk, FileDownloader& do
 // ---- What there is
 
 bool FileStorageController::IsFileBundled(const std::string& location) const {
-  return sdk.Settings().Bundles.BundledFiles.Contains(location) ||
-         (sdk.setup.files && sdk.setup.files->contains(location));
+  return sdk.Settings().Bundles.BundledFiles.Contains(location) || Given(sdk, location);
 }
 
 bool FileStorageController::IsFileInfoExist(const std::string& location) const {
@@ -82,8 +88,7 @@ std::vector<std::string> FileStorageController::GetDefaultGameEvents() {
 }
 
 const std::string* FileStorageController::Shipped(const std::string& location) {
-  if (sdk.setup.files)
-    if (const auto given = sdk.setup.files->find(location); given != sdk.setup.files->end()) return &given->second;
+  if (const std::string* given = Given(sdk, location)) return given;
   const std::string* name = sdk.Settings().Bundles.BundledFiles.Find(location);
   if (!name) return nullptr;
   auto& package = packages[*name];
@@ -123,12 +128,15 @@ FileStorageController::Record FileStorageController::RequireOnDisk(const std::st
   return file;
 }
 
-std::optional<std::string> FileStorageController::ReadIntact(const FileInfo& file) const {
+std::optional<std::string> FileStorageController::ReadIntact(FileInfo& file) const {
   std::optional<std::string> bytes = file.HasItsLength() ? ReadFile(file.AbsolutePath) : std::nullopt;
   if (bytes && hashes.HashEnabled()) {
     const auto hash = hashes.Compute(*bytes, file.AbsolutePath);
-    if (hash != file.LocalHash || hash == "") bytes.reset();
+    const bool isKnown = hash == file.LocalHash && hash != "";
+    // An earlier version of the game may have hashed in another way, or not at all.
+    if (!isKnown && SHA256Digest::Get(*bytes) != file.ServerHash) bytes.reset();
   }
+  file.isKnownSound = bytes.has_value();
   return bytes;
 }
 
@@ -141,8 +149,10 @@ std::string FileStorageController::GetBinaryFileSync(const std::string& location
 std::shared_ptr<AssetBundle> FileStorageController::GetAssetBundleFileSync(const std::string& location) {
   Assets& assets = sdk.world.Use<Assets>();
   const std::string* bytes = Shipped(location);
-  const auto bundle = bytes ? assets.OpenBundle(LocationToFileName(location), *bytes)
-                            : assets.OpenBundle(Path(RequireOnDisk(location)->AbsolutePath));
+  const Record file = bytes ? nullptr : RequireOnDisk(location);
+  if (file && !IsIntact(*file)) throw FileCorruptedException(location);
+  const auto bundle =
+      file ? assets.OpenBundle(Path(file->AbsolutePath)) : assets.OpenBundle(LocationToFileName(location), *bytes);
   return bundle ? bundle : throw FileIsNotAssetBundleException(location);
 }
 
@@ -167,7 +177,23 @@ void FileStorageController::GetAssetBundleFileAsync(const std::string& location,
       SafeCallback::Call(onFail, std::current_exception());
     }
   };
-  HasBytes(location) ? deliver("") : GetBinaryFileAsync(location, deliver, onFail);
+  const bool isThere = HasBytes(location) && (IsFileBundled(location) || IsIntact(*Find(location)));
+  isThere ? deliver("") : GetBinaryFileAsync(location, deliver, onFail);
+}
+
+void FileStorageController::Restore(const std::string& location) {
+  const Record file = Find(location);
+  if (!file) return;
+  missed.insert(location);
+  const auto isOfSameBundle = [&](const FileInfo& other) {
+    return std::ranges::find_first_of(other.References, file->References, IsSameBundle) != other.References.end();
+  };
+  // Damage seldom comes alone, and its reader may have stopped at the first.
+  for (const auto& [name, other] : State.Files) {
+    if (other->Status != DownloadStatus::Ready || !isOfSameBundle(*other) || IsIntact(*other)) continue;
+    missed.insert(name);
+    GetBinaryFileAsync(name, {}, {});
+  }
 }
 
 void FileStorageController::StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail) {
@@ -209,6 +235,7 @@ void FileStorageController::Attempt(const std::string& location) {
     const auto callbacks = StopDownloading(file->Location);
     MarkReady(*file, bytes);
     for (const DownloadCallback& callback : callbacks) SafeCallback::Call(callback.onSuccess, bytes);
+    if (missed.erase(file->Location)) SafeCallback::Fire(OnRestored, file->Location);
   };
   const auto onFail = [this, location](std::exception_ptr failure) {
     transfers.erase(location);
@@ -233,6 +260,7 @@ std::vector<FileStorageController::DownloadCallback> FileStorageController::Stop
 void FileStorageController::MarkReady(FileInfo& file, const std::string& bytes) {
   file.ReadySize = file.TotalSize = bytes.size();
   file.LocalHash = hashes.Compute(bytes, file.AbsolutePath);
+  file.isKnownSound = true;
   file.Status = DownloadStatus::Ready;
   Save();
 }

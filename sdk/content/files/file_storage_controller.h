@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -33,13 +34,17 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   FileStorageController(SdkRuntime& sdk, FileDownloader& downloader);
   FileDownloader& Downloader;
 
-  // --- reading. The synchronous reads throw, and never download. A caller is answered once, at the first failure.
+  // --- reading. The synchronous reads throw, and never download: who asks for bytes that were there has them Restored.
+  // A caller is answered once, at the first failure.
   std::string GetBinaryFileSync(const std::string& location);
   std::shared_ptr<AssetBundle> GetAssetBundleFileSync(const std::string& location);
   void GetBinaryFileAsync(const std::string& location, OnBytes onSuccess, OnFail onFail);
   void GetAssetBundleFileAsync(const std::string& location, OnAssetBundle onSuccess, OnFail onFail);
   void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail);  // also ends a wait to retry
   bool DeleteFile(const std::string& location);                                          // its record stays
+  // After a failed read: fetches it again if it was damaged, and with it what else is of its bundles.
+  void Restore(const std::string& location);
+  Event<const std::string& /*location*/> OnRestored;  // what could not be read is there now
   std::optional<QVBinaryStatus> GetFileAvailability(const std::string& location);
 
   bool IsFileBundled(const std::string& location) const;
@@ -73,7 +78,8 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   Record Find(const std::string& location) const;
   Record Expect(const std::string& location, const OnFail& onFail = {}) const;  // logs and fails when there is none
   Record RequireOnDisk(const std::string& location) const;
-  std::optional<std::string> ReadIntact(const FileInfo& file) const;
+  std::optional<std::string> ReadIntact(FileInfo& file) const;
+  bool IsIntact(FileInfo& file) const { return file.HasItsLength() && (file.isKnownSound || ReadIntact(file)); }
 
   bool IsBeingDownloaded(const std::string& location) const;
   void Download(FileInfo& file, DownloadCallback callback);
@@ -93,6 +99,7 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   DeferredCall retries;
   std::map<std::string, std::shared_ptr<BinariesPackage>> packages;
   std::map<std::string, std::vector<DownloadCallback>> downloadCallbacks;
+  std::set<std::string> missed;  // by readers who wait to hear that it is restored
   std::map<std::string, std::shared_ptr<Transfer>> transfers;
 };
 

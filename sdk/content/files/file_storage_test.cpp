@@ -159,6 +159,27 @@ TEST_F(FileStore, ADamagedFileIsRefusedAtOnceOrFetchedAgain) {
   EXPECT_NE(QVFiles::CustomLocalFilesHashAlgorithm(), nullptr);
 }
 
+TEST_F(FileStore, WhatCameBeforeTheGameHashedIsNotFetchedAgainUnlessItIsDamaged) {
+  const std::string icons = WriteZip({{"readme.txt", "icons"}});
+  Boot();
+  Delay("icons/1", icons);
+  Ask("icons/1");
+  phone.settings->Bundles.Hashing.HashAlgorithm = AvaliableHashAlgorithm::SHA256;
+  const auto open = [&] {
+    Boot();
+    Requests();
+    Files().GetAssetBundleFileAsync(
+        "icons/1", [&](auto bundle) { heard.push_back(bundle->Names().at(0)); }, Failure());
+    phone.Wait();
+  };
+  open();
+  EXPECT_THAT(Requests(), IsEmpty());
+  SpoilOneBit("fileStorage/icons-1");
+  open();
+  EXPECT_THAT(Requests(), ElementsAre("flows/7/1/icons/1"));
+  EXPECT_THAT(heard, ElementsAre(icons, "readme", "readme"));
+}
+
 TEST_F(FileStore, ShippedFilesAreServedFromTheResourcesAndCopiedForAllButTheConfiguration) {
   phone.settings->Bundles.BundledFiles = {{"level/1", "all"}, {"icon/1", "all"}, {"lost/1", "none"}};
   beforeBuilding = [&] {

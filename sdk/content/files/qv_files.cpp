@@ -10,6 +10,7 @@ namespace {
 struct FilesHooks {
   Event<std::exception_ptr> bundleFileFailed, stateFileFailed;
   Event<const QVRemovedFileInfo&> fileRemoved;
+  Event<const std::string&> fileRestored;
   std::shared_ptr<QVBaseHashAlgorithm> hashAlgorithm;
 };
 
@@ -25,6 +26,7 @@ void TellOfFile(Event<Heard>& event, Value value) {
 Event<std::exception_ptr>& QVFiles::OnWriteBundleFileOnDiskFailed() { return CurrentFilesHooks().bundleFileFailed; }
 Event<std::exception_ptr>& QVFiles::OnWriteSdkStateFileOnDiskFailed() { return CurrentFilesHooks().stateFileFailed; }
 Event<const QVRemovedFileInfo&>& QVFiles::OnFileRemoved() { return CurrentFilesHooks().fileRemoved; }
+Event<const std::string&>& QVFiles::OnFileRestored() { return CurrentFilesHooks().fileRestored; }
 
 std::shared_ptr<QVBaseHashAlgorithm> QVFiles::CustomLocalFilesHashAlgorithm() {
   return CurrentFilesHooks().hashAlgorithm;
@@ -50,6 +52,7 @@ void QVFiles::Inject(SdkRuntime& sdk, FileStorageController& files) {
     TellOfFile(hooks.fileRemoved, QVRemovedFileInfo{location, path});
   };
   files.OnFileRemoved.On(onRemoved).Forever();
+  files.OnRestored.On([&hooks](const std::string& location) { TellOfFile(hooks.fileRestored, location); }).Forever();
 }
 
 }  // namespace lumora

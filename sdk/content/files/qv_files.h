@@ -19,7 +19,8 @@ struct QVRemovedFileInfo {
 struct QVFiles {
   static Event<std::exception_ptr>& OnWriteBundleFileOnDiskFailed();
   static Event<std::exception_ptr>& OnWriteSdkStateFileOnDiskFailed();
-  static Event<const QVRemovedFileInfo&>& OnFileRemoved();  // no bundle needs it any more
+  static Event<const QVRemovedFileInfo&>& OnFileRemoved();          // no bundle needs it any more
+  static Event<const std::string& /*location*/>& OnFileRestored();  // a file that could not be read can be, now
 
   // Used when the settings choose "Custom". It can be set only before the SDK is initialised.
   static std::shared_ptr<QVBaseHashAlgorithm> CustomLocalFilesHashAlgorithm();

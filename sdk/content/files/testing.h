@@ -42,6 +42,13 @@ class FilesTest : public OnlineTest {
     for (const auto& entry : BundlePersistenceManager::Entries(OnDisk(folder))) names.push_back(entry.filename());
     return names;
   }
+  // As a worn-out disk does: one bit is another, and the length stays.
+  void SpoilOneBit(const std::string& path) const {
+    std::string bytes = ReadFile(OnDisk(path)).value();
+    ASSERT_FALSE(bytes.empty());
+    bytes[bytes.size() / 2] ^= 1;
+    ASSERT_TRUE(WriteFile(OnDisk(path), bytes));
+  }
   // What the server was asked for since the last time: "config/promoted.json", "map/1 bytes=5-".
   Texts Requests() {
     Texts paths;

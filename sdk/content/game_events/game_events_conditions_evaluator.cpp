@@ -24,7 +24,7 @@ bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& eve
 }
 
 bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstance& event) const {
-  return event.RunsByDuration() ? clock.ReliableLocalTime() > event.EndTime()
+  return event.RunsByDuration() ? clock.ReliableUtcTime() > event.EndTime()
                                 : TimeSince(event.Tree->EndDate(), *event.Tree) >= TimeSpan();
 }
 

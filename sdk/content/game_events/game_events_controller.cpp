@@ -11,7 +11,8 @@ namespace lumora {
 GameEventsController::GameEventsController(SdkRuntime& sdk, const IExperimentsTree& experimentsTree,
                                            FileStorageController& files, TraitsController& traits,
                                            GameEventsConditionsEvaluator evaluator)
-    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.Bundles.GameEventsControllerState}),
+    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.Bundles.GameEventsControllerState,
+                                      .BackupPath = sdk.paths.Bundles.GameEventsControllerStateBackup}),
       experimentsTree(experimentsTree),
       files(files),
       traits(traits),

@@ -106,6 +106,8 @@ bool GameEventsController::IsWanted(const Promoted& description) const {
     if (loaded->Tree->Version() >= description.Version) return false;
     // It may outlast its end date; one that is not sound may be mended by this version.
     if (loaded->SerializedData->TakesPart() && (!loaded->IsSound() || loaded->RunsByDuration())) return true;
+  } else if (record && (*record)->TakesPart()) {
+    return true;  // it was damaged here, and is not over before its end was told
   }
   return !HasEnded(description, sdk.clock.ReliableUtcTime());
 }

@@ -209,6 +209,33 @@ TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, closed 7 for 6");
 }
 
+TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhenTheClocksChange) {
+  const TimeZone berlin("Europe/Berlin");
+  LetPass(DateTime(Now().Split().year + 1, 3, 24) - Now());  // within the next two weeks they do
+  constexpr std::chrono::hours duration{14 * 24};
+  Apply({Event(7).Set("useFixedDuration", true).Set("duration", std::chrono::seconds(duration).count())});
+  Pass(duration - 1min);
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(2min);
+  EXPECT_EQ(Listed(), "7 over");
+}
+
+TEST_F(GameEvents, ADamagedOneIsNotOverAndComesAgainAsItWas) {
+  Apply({Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600)});
+  const DateTime entry = First().ParticipationStartTime();
+  Pass(2h);
+  const auto document = phone.device.persistentData / "bundleFiles/current/events/7/config.json";
+  ASSERT_TRUE(WriteFile(document, Replace(ReadFile(document).value(), "Cup", "Cap")));
+  WriteFile(phone.device.persistentData / "eventsControllerState.qv", "?");
+  Restart();
+  EXPECT_EQ(Listed(), "");
+  QVGameEvents::ApplyLocalUpdates(true);
+  EXPECT_EQ(Listed(), "7 in");
+  EXPECT_EQ(First().ParticipationStartTime(), entry);
+  EXPECT_EQ(First().Name(), "Cup");
+  EXPECT_THAT(errors, IsEmpty());
+}
+
 TEST_F(GameEvents, OnTheDevicesTimeTheOffsetOfADateCountsForNothing) {
   const auto face = [&](TimeSpan ahead, const char* offset) {
     return (Now().ToLocal() + ahead).Text("yyyy-MM-ddTHH:mm:ss") + offset;

@@ -28,7 +28,7 @@ bool RuntimeGameEventInstance::IsSound() const {
 }
 
 DateTime RuntimeGameEventInstance::EndTime() const {
-  return RunsByDuration() ? SerializedData->ParticipationStartTime + std::chrono::seconds(Tree->Duration())
+  return RunsByDuration() ? SerializedData->ParticipationStartTime.ToUtc() + std::chrono::seconds(Tree->Duration())
                           : Tree->EndDate();
 }
 

@@ -87,7 +87,7 @@ PurchaseProcessingResult PurchaseController::Restore(const StorePurchaseEvent& p
     if (!checked.IsUnchecked) storage.MarkAsProcessed();
     return checked.AnswerWhenInvalid();
   }
-  QVDebug::Tallyhold.LogAndSendToFirebase(
+  QVDebug::Tallyhold.LogToFirebase(
       "TallyholdController:: OnUnprocessedPurchaseFound. Unprocessed purchase of package \"{0}\" was successfully "
       "restored with \"UnprocessedPurchase\" and added to tallyhold queue.",
       {package.StoreSpecificId});
@@ -109,7 +109,7 @@ PurchaseProcessingResult PurchaseController::FallbackToPurchaseBasedOnlyOnPurcha
   }
   const PaymentValidationResult checked = store.TryToConvertToPayment(purchase, package->Package);
   if (!checked.IsValid()) return checked.AnswerWhenInvalid();
-  QVDebug::Tallyhold.LogAndSendToFirebase(
+  QVDebug::Tallyhold.LogToFirebase(
       "TallyholdController:: OnUnprocessedPurchaseFound. Unprocessed purchase of item with store specific id \"{0}\" "
       "was successfully restored without \"UnprocessedPurchase\" and added to tallyhold queue.",
       {productId});

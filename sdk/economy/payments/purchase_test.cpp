@@ -74,7 +74,7 @@ TEST_F(Purchases, ALateOneIsDisturbedNeitherByASecondCallNorByAnotherProduct) {
     EXPECT_EQ(dies ? restored.back() : heard.back(), dies ? "SmallCrystals/gifts" : "done");
   }
   EXPECT_EQ(Counted("Crystal", "gifts"), 100);
-  EXPECT_EQ(Counted("Crystal"), 600);
+  EXPECT_EQ(Counted("Crystal"), 1000);
   EXPECT_EQ(store.OpenTransactions(), 0);
 }
 
@@ -129,7 +129,7 @@ TEST_F(Purchases, OfTwoDevicesEndInOneHistory) {
   Buy(SmallCrystals);
   OpenShop();
   EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 2);
-  EXPECT_EQ(Shown("Crystal"), 350);
+  EXPECT_EQ(Shown("Crystal"), 550);
 }
 
 TEST_F(Purchases, SucceedOnceAndArriveOnceWhateverTheServerAnswers) {
@@ -324,7 +324,7 @@ TEST_F(Purchases, AreNotLostWithADamagedRecordOrHistory) {
   for (const auto& file : {files.UnprocessedPurchase, files.Payments, files.StorePackages, files.Coupons})
     WriteFile(file, "cut sh");
   OpenShop();
-  EXPECT_EQ(Shown("Crystal"), 350);
+  EXPECT_EQ(Shown("Crystal"), 550);
   EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 2);
 }
 

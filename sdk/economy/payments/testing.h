@@ -10,7 +10,7 @@ struct PurchaseTest : GoodsTest {
   using Outcome = LocalStore::Outcome;
   using Texts = std::vector<std::string>;
   static inline const Guid SmallCrystals = *Guid::Parse("11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3"),  // 50 for 1.99
-      LargeCrystals = *Guid::Parse("ff84045f-153d-4938-8580-6742d2dc3dd4"),                       // 300 for 9.99
+      LargeCrystals = *Guid::Parse("ff84045f-153d-4938-8580-6742d2dc3dd4"),                       // 500 for 9.99
       DailyCrystals = *Guid::Parse("5751e8a2-3ba8-4a30-b7de-36ce8e757eb7");                       // 30, then 10 a day
 
   auto Done() {

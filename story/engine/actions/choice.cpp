@@ -43,19 +43,19 @@ void SubmissionExecutor::OnChoiceStart(size_t index) {
     if (!std::ranges::count(CompletedChoices(), choice.ChoiceId)) CompletedChoices().push_back(choice.ChoiceId);
     playerProfileManager->Save();
   }
-  ZemblaLogger::LogError("On mission choice started");
+  ZemblaLogger::Log("On mission choice started");
 }
 
 void SubmissionExecutor::OnChoiceComplete(size_t index) {
   if (index >= actionModel.Choices.size()) return;
-  ZemblaLogger::LogError("On mission choice completed");
+  ZemblaLogger::Log("On mission choice completed");
   if (actionModel.Choices[index].IsWin) OnComplete();
 }
 
 void SubmissionExecutor::OnReset() {
   size_t forgotten = 0;
   for (const ChoiceEntity& choice : actionModel.Choices) {
-    if (GetActionState() == ActionState::InProgress) ZemblaLogger::LogError("On mission choice cancelled");
+    if (GetActionState() == ActionState::InProgress) ZemblaLogger::Log("On mission choice cancelled");
     forgotten += std::erase(CompletedChoices(), choice.ChoiceId);
   }
   if (forgotten > 0) playerProfileManager->Save();

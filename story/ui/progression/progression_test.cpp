@@ -83,10 +83,7 @@ std::vector<ZipFile> TinyStory() {
 
 struct Progression : ::testing::Test, TestStory {
   Progression() : TestStory(TinyStory()) {}
-  ~Progression() override {
-    std::erase_if(game->errors, [](const std::string& line) { return line.starts_with("On mission choice"); });
-    EXPECT_THAT(game->errors, IsEmpty());
-  }
+  ~Progression() override { EXPECT_THAT(game->errors, IsEmpty()); }
 
   void PlayAfter(Ids completed) {
     saved.CompletedMissions = std::move(completed);
@@ -102,7 +99,7 @@ struct Progression : ::testing::Test, TestStory {
     return Wait(), News();
   }
   std::string Restart() {
-    EXPECT_THAT(game->errors, ::testing::Each(::testing::StartsWith("On mission choice")));
+    EXPECT_THAT(game->errors, IsEmpty());
     return Play(), News();
   }
   template <class Signal>

@@ -7,10 +7,12 @@
 #include "base/text.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/modules_settings.h"
 #include "game/checks/checked_game.h"
 #include "game/profiles.h"
+#include "sdk/content/config/checked_content.h"
 #include "sdk/content/config/config_controller.h"
 #include "sdk/content/experiments/experiments_controller.h"
 #include "sdk/content/files/file_storage_controller.h"
@@ -62,12 +64,12 @@ Reading::Mistake Understand(const std::string& text, const std::set<std::string,
 
 class GameReader final : public DocumentReader {
  public:
-  GameReader(const std::string& profile, const std::map<std::string, std::string>& files)
-      : game({.profile = profile,
-              .files = &files,
-              .configRead = [this](std::optional<int64_t> event, std::string_view path) {
-                if (event.has_value() == isEvent) asked.emplace(path);
-              }}) {}
+  GameReader(const std::string& profile, const std::map<std::string, std::string>& files) : game({.profile = profile}) {
+    game.game.Sdk().Use<CheckedContent>() = {[this](std::optional<int64_t> event, std::string_view path) {
+                                               if (event.has_value() == isEvent) asked.emplace(path);
+                                             },
+                                             &files};
+  }
 
   Reading ReadConfig(const Json& document) override {
     return Read(false, [&] {
@@ -91,7 +93,7 @@ class GameReader final : public DocumentReader {
         if (check->kind == kind) return check->run(event, before ? &*before : nullptr);
         kinds.push_back('"' + check->kind + '"');
       }
-      event.Fail("eventType", "nothing in the game presents this kind of event; there are " + Join(kinds, ", "));
+      Refuse(event, "eventType", "nothing in the game presents this kind of event; there are " + Join(kinds, ", "));
     });
   }
 
