@@ -72,6 +72,7 @@ TEST_F(Fairs, ReachWhoPresentsThemIfThePlayerTakesPart) {
 TEST_F(Fairs, WaitForADamagedFileAndAreNotOverMeanwhile) {
   const GameEvent first = project.Get<IGameEventsManager>()->GetEvents("fair").front();
   FairMapper::isDamaged = true;
+  project.Get<SignalBus>()->Fire(PreloaderExitFlowParametrizedSignal{});
   EXPECT_THAT(Listed(), IsEmpty());
   EXPECT_FALSE(project.Get<IGameEventsManager>()->IsFinished(first));
   FairMapper::isDamaged = false;

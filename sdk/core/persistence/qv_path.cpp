@@ -13,9 +13,9 @@ std::vector<std::filesystem::path> UserDataPaths::All() const {
 }
 
 std::vector<std::filesystem::path> BundlesDataPaths::All() const {
-  return {ConfigDownloaderState, ExperimentsControllerState, GameEventsControllerState, FlowPreparingList,
-          ExperimentsPreparingList, GameEventsPreparingList, FileStorageState, FileStorageVersion, FileStorage,
-          Preparing.Folder, Current.Folder};
+  return {ConfigDownloaderState, ExperimentsControllerState, GameEventsControllerState, GameEventsControllerStateBackup,
+          FlowPreparingList, ExperimentsPreparingList, GameEventsPreparingList, FileStorageState, FileStorageVersion,
+          FileStorage, Preparing.Folder, Current.Folder};
 }
 // clang-format on
 

@@ -43,6 +43,7 @@ struct BundlesDataPaths : FolderOfFiles {
   Path Space = In("space.qv"), ConfigDownloaderState = In("confgControllerState.qv");
   Path ExperimentsControllerState = In("experimentsControllerState.qv");
   Path GameEventsControllerState = In("eventsControllerState.qv");
+  Path GameEventsControllerStateBackup = In("eventsControllerState.qv.backup");
   Path FlowPreparingList = In("flowPreparing.qv"), ExperimentsPreparingList = In("experimentsPreparing.qv");
   Path GameEventsPreparingList = In("eventsPreparing.qv");
   Path FileStorageState = In("files.qv"), FileStorageVersion = In("files.version"), FileStorage = In("fileStorage");
