@@ -7,6 +7,7 @@
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "framework/module_frame/bindings.h"
+#include "framework/module_frame/modules_settings.h"
 #include "sdk/core/qv_api.h"
 
 namespace lumora {

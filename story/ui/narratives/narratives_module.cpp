@@ -1,4 +1,5 @@
 #include "engine/draw/texture.h"
+#include "framework/config/checked_repository.h"
 #include "framework/config/default_scriptable_object_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/utilities/variables.h"
