@@ -14,7 +14,9 @@ class InitializeGameEventManagerCommand : public SimpleCommand {
   int Order() const override { return 1; }
   std::string Description() const override { return "Initialize RT Game Event Manager"; }
   void Run() override {
-    module->Get<RelicTrailsGameEventManager>()->Initialize();  // it needs what other commands install
+    // Not before: it needs what other commands install.
+    module->Get<RelicTrailsGameEventManager>()->Initialize();
+    ProjectOf(*module).Bind<ITickable>().From<RelicTrailsGameEventManager>(*module).Single();
   }
 
  private:
@@ -31,7 +33,6 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     module.Bind<SeasonDataMapper>().ToSelf();
     module.Bind<RelicTrailsRewardManager>().ToSelf().Single();
     module.Bind<RelicTrailsGameEventManager>().ToSelf().Single();
-    project.Bind<ITickable>().From<RelicTrailsGameEventManager>(module).Single();
     Provide<RelicTrailsManager, IRelicTrailsManager>(module);
     module.Bind<RelicTrailsHudMeterManager>().ToSelf().Single();
     project.Bind<IHudElement>().From<RelicTrailsHudMeterManager>(module).Single();
