@@ -3,8 +3,6 @@
 #include "framework/config/config_check.h"
 #include "modules/puzzle/level_configuration.h"
 #include "sdk/content/config/qv_config.h"
-#include "sdk/content/config/speed_config.h"
-#include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
 namespace {
@@ -18,14 +16,8 @@ void CheckAmounts(const char* node, std::initializer_list<const char*> amounts) 
 
 // Players stand at a level by its number, and go on to the next one.
 void CheckLevels(Container&) {
-  const QVConfigGroup levels = QVConfig::GetNode(LevelsNode).value();
-  const SpeedConfig shipped = DefaultConfigUtility::GetDefaultConfig(SdkRuntime::Required());
-  if (const auto* const known = shipped.ConfigNodes.Find(LevelsNode))
-    for (const std::string& path : std::get<RuntimeConfigGroup>(known->Value)->FlattenedChilds)
-      if (const std::string name(PathToName(path)); !levels.TryGetNode(name))
-        Refuse(levels, name, "players stand at this level, so it cannot go: give it another \"config\" instead");
   int number = 0;
-  for (const QVConfigGroup& level : levels.Groups()) {
+  for (const QVConfigGroup& level : QVConfig::GetNode(LevelsNode).value().Groups()) {
     if (LevelIndexOf(level.Name) != ++number)
       Refuse(level, "",
              "here belongs level " + std::to_string(number) +

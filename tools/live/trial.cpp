@@ -61,7 +61,7 @@ class Trial {
  public:
   Trial(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
         const MakeReader& makeReader)
-      : sources(sources), values(values), folder(folder / ""), makeReader(makeReader) {}
+      : sources(sources), values(values), folder(folder), makeReader(makeReader) {}
 
   void Run(const Published& published) {
     auto reader = makeReader("", values.files);
@@ -153,8 +153,8 @@ class Trial {
              "nothing reads " + Quoted(misspelt->name) + ", but " + Quoted(NameIn(path)) + " is missing");
         continue;
       }
-      const Place place = PlaceOf(tree, path);
-      Tell(place.file.empty() ? Place{document.file} : place, reason);
+      const Place place = path.empty() ? Place() : PlaceOf(tree, path);
+      Tell(place.file.empty() ? Place{document.file.empty() ? folder / "config" : document.file} : place, reason);
     }
   }
 
@@ -184,7 +184,7 @@ class Trial {
     bool isAny = false;
     for (const SourceTree& child : group.children) {
       const std::string own = Below(path, child.name);
-      if (IsAsked(own, asked) || !child.place.file.string().starts_with(folder)) {
+      if (IsAsked(own, asked) || !child.place.file.string().starts_with((folder / "").string())) {
         isAny |= FindUnread(child, own, asked, found);
       } else {
         isAny = true;
@@ -220,7 +220,7 @@ class Trial {
 
   const Sources& sources;
   const ValueReader& values;
-  const std::string folder;
+  const std::filesystem::path folder;
   const MakeReader& makeReader;
   std::vector<std::string> lines;
 };

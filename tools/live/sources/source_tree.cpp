@@ -71,6 +71,7 @@ void SourceTree::AddLevels(const Json& source, ValueReader& values) {
     if (file.extension() != ".json") continue;
     SourceTree& level = Child(file.stem());
     level.Change(shared, values);
+    level.place = {file};
     level.Child("config").value = values.Level(folder.Text() + '/' + file.filename().string(), true);
   }
 }
