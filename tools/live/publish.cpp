@@ -19,7 +19,7 @@ class Publication {
     const auto shippedEvents = sources.events;
     manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     manuscript.sources.Add(folder);
-    if (makeReader)
+    if (makeReader && IsAnyNew())
       Try(sources, manuscript.values, folder, makeReader, std::bind_front(&Publication::PublishedEvent, this));
 
     store.RemoveOutdated();
@@ -48,6 +48,17 @@ class Publication {
   }
 
  private:
+  bool IsAnyNew() const {
+    const Sources& sources = manuscript.sources;
+    const auto isNew = [&](std::string_view kind, const auto& documents) {
+      return std::ranges::any_of(documents, [&](const auto& named) {
+        return !ledger.Holds(KeyOf(kind, named.first), named.second.content.Write());
+      });
+    };
+    return !ledger.Holds("config", sources.Config().content.Write()) ||
+           isNew(ContentStore::GameEvents, sources.events) || isNew(ContentStore::Experiments, sources.experiments);
+  }
+
   std::optional<Json> PublishedEvent(const Document& event) const {
     const uint32_t version = ledger.Find(KeyOf(ContentStore::GameEvents, event.name)).version;
     const auto text = store.Read(std::string(ContentStore::GameEvents) + '/' + std::to_string(event.id) + '/' +

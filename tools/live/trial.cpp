@@ -79,7 +79,7 @@ class Trial {
   }
 
  private:
-  using Read = std::function<Reading(const Json& document)>;
+  using Read = std::function<Reading(const Json& document, bool isForSome)>;  // players only
 
   Paths TryConfig(DocumentReader& reader) {
     std::vector<Variation> variations;
@@ -87,9 +87,8 @@ class Trial {
     for (const auto& [name, experiment] : sources.experiments)
       if (experiment.content.At("general").At("target").Find("config"))
         AddExperiment(experiment.content, experiment.file, variations);
-    variations.push_back({});  // as it is, for the events
-    return TryAll([&](const Json& document) { return reader.ReadConfig(document); }, sources.Config(), sources.config,
-                  variations);
+    return TryAll([&](const Json& document, bool isForSome) { return reader.ReadConfig(document, !isForSome); },
+                  sources.Config(), sources.config, variations);
   }
 
   // Games of other profiles read some of it.
@@ -98,7 +97,7 @@ class Trial {
     reader.reset();
     for (const std::string& profile : others) {
       if (!FindUnread(sources.config, "", asked, {})) return;
-      asked.merge(makeReader(profile, values.files)->ReadConfig(Plain(sources.Config(), sources.config)).asked);
+      asked.merge(makeReader(profile, values.files)->ReadConfig(Plain(sources.Config(), sources.config), true).asked);
     }
     TellUnread(sources.config, "", asked);
   }
@@ -114,15 +113,18 @@ class Trial {
     const size_t known = lines.size();
     const Json* const before = published ? &*published : nullptr;
     const Paths asked =
-        TryAll([&](const Json& document) { return reader.ReadEvent(document, before); }, event, tree, variations);
+        TryAll([&](const Json& document, bool) { return reader.ReadEvent(document, before); }, event, tree, variations);
     if (lines.size() == known) TellUnread(*tree.Find("content"), "content", asked);
   }
 
   Paths TryAll(const Read& read, const Document& document, const SourceTree& tree,
                const std::vector<Variation>& variations) {
-    Reading reading = read(Plain(document, tree));
-    Tell(tree, document, reading);
-    if (!reading.mistakes.empty()) return {};
+    Paths asked;
+    const auto readAs = [&](const SourceTree& values, bool isForSome) {
+      Reading reading = read(Plain(document, values), isForSome);
+      Tell(values, document, reading);
+      asked.merge(reading.asked);
+    };
     for (const Variation& variation : variations) {
       SourceTree changed = tree;
       for (const auto& [path, value] : variation.values)
@@ -130,11 +132,10 @@ class Trial {
           node->value = value;
           node->place = {variation.file, value.Line(), value.Column()};
         }
-      Reading other = read(Plain(document, changed));
-      Tell(changed, document, other);
-      reading.asked.merge(other.asked);
+      readAs(changed, true);
     }
-    return std::move(reading.asked);
+    readAs(tree, false);  // the last, since events read it too
+    return asked;
   }
 
   static Json Plain(const Document& document, const SourceTree& tree) {

@@ -37,7 +37,7 @@ struct BundleMistake {
 class DocumentReader {
  public:
   virtual ~DocumentReader() = default;
-  virtual Reading ReadConfig(const Json& document) = 0;
+  virtual Reading ReadConfig(const Json& document, bool onEachPlatform) = 0;
   // Beside the configuration that was read last. `published` is what players have of it now, or null.
   virtual Reading ReadEvent(const Json& document, const Json* published) = 0;
   virtual std::vector<BundleMistake> ReadBundle(const std::string& location) = 0;

@@ -71,10 +71,11 @@ class GameReader final : public DocumentReader {
                                              &files};
   }
 
-  Reading ReadConfig(const Json& document) override {
+  Reading ReadConfig(const Json& document, bool onEachPlatform) override {
     return Read(false, [&] {
       const Platform platform = Device::Current().platform;
-      for (const Platform each : {Platform::Android, Platform::Iphone}) {  // some have looks of their own
+      for (const Platform each : {Platform::Android, Platform::Iphone}) {  // each may have looks of its own
+        if (each == Platform::Iphone && !onEachPlatform) break;
         Device::Current().platform = each;
         game.game.Sdk().Get<ConfigController>().Replace(SpeedConfig::Read(document));
         for (const auto& check : game.Project().All<ConfigCheck>()) Guarded(check->run);

@@ -94,10 +94,11 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Sale, R"("asset_bundle_name": "market_day")", R"("asset_bundle_name": "market")"}, "there is no bundle"},
       {{Picnic, R"("title": "Moonlight Picnic")", R"("title": "")"}, "it is empty"},
       {{Picnic, R"("reward_id": "event_level")", R"("reward_id": "event_levels")"}, "there is no pool of rewards"},
-      {{Picnic, R"("level_2": {)", R"("level_01": {)"}, "has no number of its own"},
+      {{Picnic, R"("level_2": {)", R"("level_01": {"reward_id": "event_level"}, "level_2": {)"},
+       "another level has this number"},
       {{"bundles/market_day/MarketDay.json", R"("class": "PackagesSalePopup")", R"("class": "PackageSalePopup")"},
        "PackageSalePopup"},
-      {{Levels, R"({"level_02")", R"({"level_04": null, "level_02")"}, "players stand at this level"},
+      {{Levels, R"({"level_02")", R"({"level_04": null, "level_02")"}, "players stand at level_04"},
       {{Levels, R"({"level_02")", R"({"level_04b": {"reward_id": "level"}, "level_02")"}, ""},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
        "nothing reads \"lives_modul_config\""},
@@ -129,10 +130,10 @@ TEST_F(Publisher, TakesWhatDoesNoHarm) {
 }
 
 TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
-  const Edit before = {Season, R"("tier_1": {)",
-                       R"("tier_0": {"RequiredCoins": 5, "IsMilestone": false, "Order": 0,
-                          "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 1}}, "tier_1": {)"},
-             behind = {Season, R"("tier_1": {)", ReplaceFirst(before.with, R"("Order": 0)", R"("Order": 9)").c_str()};
+  const std::string first = R"("tier_0": {"RequiredCoins": 5, "IsMilestone": false, "Order": 0,
+      "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 1}}, "tier_1": {)",
+                    last = ReplaceFirst(first, R"("Order": 0)", R"("Order": 9)");
+  const Edit before = {Season, R"("tier_1": {)", first.c_str()}, behind = {Season, R"("tier_1": {)", last.c_str()};
   EXPECT_EQ(PublishWith(before), "");  // nobody has it yet
   std::filesystem::remove_all(store.folder);
   EXPECT_EQ(Publish(), "");
