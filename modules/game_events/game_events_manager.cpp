@@ -78,17 +78,12 @@ void GameEventsObserver::Inject(Injector& needs) {
   needs(world);
 }
 
-void GameEventsObserver::OnLogin() {
-  lastLook = static_cast<long>(world->clock.real);
-  Look();
-}
-
 void GameEventsObserver::Tick() {
   const auto now = static_cast<long>(world->clock.real);
-  if (lastLook.value_or(now) != now) OnLogin();
+  if (std::exchange(lastLook, now) != now) OnLogin();
 }
 
-void GameEventsObserver::Look() {
+void GameEventsObserver::OnLogin() {
   const std::vector<QVGameEvent> current = CurrentEvents();
   const auto isCurrent = [&](const Told& one) { return std::ranges::count(current, one.event->Id, &QVGameEvent::Id); };
   const auto over = std::ranges::stable_partition(told, isCurrent);

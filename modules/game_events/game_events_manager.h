@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -38,22 +37,21 @@ class GameEventsManager : public IGameEventsManager {
 class GameEventsObserver : public ITickable {
  public:
   void Inject(Injector& needs);
-  void OnLogin();
-  void Tick() override;
+  void OnLogin();        // looks now
+  void Tick() override;  // from then on
 
  private:
   struct Told {
     GameEvent event;
     std::shared_ptr<IGameEventSubject> subject;
   };
-  void Look();
   void Tell(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
   std::shared_ptr<GameEventsManager> events;
   std::shared_ptr<World> world;
   std::vector<Told> told;
-  std::optional<long> lastLook;  // in seconds of the world's clock
+  long lastLook = 0;  // in seconds of the world's clock
 };
 
 }  // namespace lumora

@@ -5,12 +5,13 @@ namespace lumora {
 namespace {
 
 struct GameEventsProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container& module, Container& project) override {
+  void InstallModuleBindings(Container& module, Container&) override {
     Provide<GameEventsManager, IGameEventsManager>(module);
     module.Bind<GameEventsObserver>().ToSelf().Single();
-    project.Bind<ITickable>().From<GameEventsObserver>(module).Single();
-    Handle<PreloaderExitFlowParametrizedSignal>(
-        module, [](Container& module, const auto&) { module.Get<GameEventsObserver>()->OnLogin(); });
+    Handle<PreloaderExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
+      module.Get<GameEventsObserver>()->OnLogin();
+      module.Bind<ITickable>().From<GameEventsObserver>(module).Single();
+    });
   }
 };
 

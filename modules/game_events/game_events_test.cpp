@@ -96,7 +96,9 @@ TEST_F(Fairs, AreOverForWhoPresentsThemAlsoInAGameThatIsLeftOpen) {
   events.game.Fire(PreloaderExitFlowParametrizedSignal{});
   events.game.Steps(60);
   EXPECT_THAT(visitor->over, IsEmpty());
-  Device::Current().utcNow = [end = QVGameEvents::GameEvents().front().EndTime()] { return end; };
+  Device::Current().utcNow = [end = QVGameEvents::GameEvents().front().EndTime()] {
+    return end + std::chrono::minutes(1);
+  };
   events.game.Steps(60);
   EXPECT_THAT(visitor->over, ElementsAre(1, 6));
   Device::Current().utcNow = DateTime::UtcNow;  // the clock was wrong

@@ -106,7 +106,7 @@ std::shared_ptr<GameNotificationBase> LocalNotificationsScheduler::TryGetRecentN
   const auto config = ReadOrLog(*configs);
   if (!config) return nullptr;
   std::shared_ptr<GameNotificationBase> oldest;
-  TimeSpan itsAge;
+  TimeSpan itsAge{};
   for (const auto& [id, pending] : Pending()) {
     const TimeSpan age = AgeOf(*pending->NotificationBase).value_or(TimeSpan());
     if (age <= itsAge || age > std::chrono::minutes(config->NotificationLoginTimeLimitInMinutes)) continue;

@@ -28,11 +28,12 @@ void RelicTrailsGameEventManager::Initialize() {
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
   following.push_back(QVApi::OnProfileUpdate().On([this] { Follow(); }));
+  following.push_back(world->On(Phase::Update, [this] { Look(); }));
   Follow();
 }
 
-void RelicTrailsGameEventManager::Tick() {
-  if (!profile || world->clock.real < nextLook) return;
+void RelicTrailsGameEventManager::Look() {
+  if (world->clock.real < nextLook) return;
   nextLook = world->clock.real + 1;
   CloseOrEnd();
 }

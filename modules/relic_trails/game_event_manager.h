@@ -12,16 +12,15 @@ class QVGameEvent;
 // A season is over once all its tiers are claimed, its time has passed, or the server has withdrawn it. Then what its
 // coins have reached is paid at once, but it ends for good, and makes room for the next, only when the server confirms
 // the time: so it ends once for all devices of a player, and none with a wrong clock ends it for them.
-class RelicTrailsGameEventManager final : public ITickable,
-                                          public std::enable_shared_from_this<RelicTrailsGameEventManager> {
+class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTrailsGameEventManager> {
  public:
   void Inject(Injector& needs);
   void Initialize();
-  void Tick() override;  // it may end in a game that was left open
 
  private:
   void Follow();  // whatever has changed
   bool Adopt(const QVGameEvent& event);
+  void Look();  // once a second, for it may end in a game that is left open
   void CloseOrEnd();
   void End();
   bool IsOver() const;

@@ -155,7 +155,6 @@ struct Seasons : testing::Test {
   void Wait(TimeSpan time = 1s) {
     clock->now = clock->now + time;
     host.game.Steps(11, 0.1);
-    events->Tick();
   }
 
   RelicTrailsPlayerProfile& Progress() { return *profile->GetOrEmpty<RelicTrailsPlayerProfile>(); }

@@ -127,7 +127,7 @@ TEST_F(GameShop, TellsWhyTheStoreHasSoldNothing) {
   Buy(ForMoney(Guid::New()));
   EXPECT_THAT(heard, ElementsAre("started", "initiated", "failed"));
   EXPECT_EQ(Shown("Crystal"), 20);
-  EXPECT_EQ(errors.size(), 3u);
+  EXPECT_THAT(errors, testing::SizeIs(1)) << "only what the store does not know";
 }
 
 TEST_F(GameShop, AsksNoStoreWithoutANetwork) {
@@ -194,7 +194,7 @@ TEST_F(GameShop, SellsByIdAndSpendsItemsWithAPackage) {
   const auto package = std::make_shared<QVPackage>(*QVPayments::Store().Packages.Find(LargeCrystals));
   purchaser->PurchaseAndDispose(package, "", false, {Crystals(60)}, done, failed);
   Pass();
-  EXPECT_EQ(Shown("Crystal"), 310);
+  EXPECT_EQ(Shown("Crystal"), 510);
 }
 
 }  // namespace

@@ -50,7 +50,9 @@ struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
     AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
     Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
     Handle(module, &TimeBonusViewManager::OnMissionStarted);
-    project.Bind<ITickable>().From<TimeBonusViewManager>(module).Single();
+    Handle<PreloaderExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
+      module.Bind<ITickable>().From<TimeBonusViewManager>(module).Single();
+    });
   }
 };
 

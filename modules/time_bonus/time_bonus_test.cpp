@@ -277,8 +277,8 @@ TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
   EXPECT_EQ(wait(0min), 1u);
   manager.CollectBonus("daily");
   project.Get<IMapIconsManager>()->RemoveIcon(configured->bonus->IconId());
-  EXPECT_EQ(wait(19h), 0u);
-  EXPECT_EQ(wait(2h), 1u);
+  EXPECT_EQ(wait(23h), 0u);
+  EXPECT_EQ(wait(1h), 1u);
 }
 
 TEST(TimeBonusConfig, ARoundLeavesOutAPoolThatIsNeverPaid) {

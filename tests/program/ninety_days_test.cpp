@@ -1,9 +1,8 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include <cstdio>
+#include <algorithm>
 #include <map>
 
-#include "base/text.h"
 #include "framework/contracts/levels.h"
 #include "game/testing.h"
 #include "tests/players/thrifty_player.h"
@@ -12,17 +11,14 @@
 namespace lumora {
 namespace {
 
-// Somebody who lives with the game, in fast motion: each time he takes the day's gift, looks at the season, and wins
-// some levels. Content is published before each start, as ./play does.
+// Somebody who lives with the game, in fast motion. Content is published before each start, as ./play does. An account
+// of all goods is kept: whatever he wins is paid once.
 struct NinetyDays : testing::Test {
-  NinetyDays() {
-    run.KeepAccount();
-    run.SetLanguage("English");
-  }
+  NinetyDays() { run.KeepAccount(); }
 
   void Come(int times, int daysBetween, int levels) {
     for (; times > 0; --times) {
-      SCOPED_TRACE("day " + std::to_string(day));
+      SCOPED_TRACE("on day " + std::to_string(day));
       run.Desk().Publish(run.Now());
       run.OnMap().Listen();
       TakeGift();
@@ -30,30 +26,25 @@ struct NinetyDays : testing::Test {
       Win(levels);
       run.SeeAccount();
       run.Quit();
-      Stay(daysBetween);
+      StayAway(daysBetween);
     }
   }
-  void Stay(int days) {
+  void StayAway(int days) {
     day += days;
     run.PassHours(24 * days);
   }
 
   void TakeGift() {
-    Player& player = run.GetPlayer();
-    for (const char* const button : {"TimeBonusdaily", "Collect", "Ok"}) player.Tap(button);
+    for (const char* const button : {"TimeBonusdaily", "Collect", "Ok"}) run.GetPlayer().Tap(button);
     run.OnMap().Listen();
   }
 
+  // He claims something only now and then. The rest is paid when the season ends.
   void LookAtSeason() {
     Player& player = run.GetPlayer();
     player.Tap("RelicTrail_HudMeter");
-    player.Wait(1);
-    std::string seen = "none";
-    for (const char* const title : {"The First Lanterns", "Harvest Moon"})
-      if (player.CanRead(title)) seen = title;
-    EXPECT_NE(seen, "none");
-    std::printf("day %2d: %s\n", day, seen.c_str());
-    player.Tap(player.CanTap("All right") ? "All right" : "Close");
+    player.See(isNewcomer ? "The First Lanterns" : "Harvest Moon");
+    player.Tap("Close");
     player.SeeNoPopup();
     if (day % 3 == 0) ThriftyPlayer(run).ClaimSeason();
   }
@@ -64,36 +55,38 @@ struct NinetyDays : testing::Test {
     run.GetPlayer().Wait(1);
   }
 
-  // How many were paid in each season, one after the other.
+  // How many prizes each season has paid in goods, one season after the other.
   std::vector<size_t> Prizes() const {
-    std::vector<std::string> seasons;
-    std::map<std::string, std::set<std::string>> prizes;
+    std::vector<std::pair<std::string, std::set<std::string>>> seasons;
     for (const auto& [fate, change] : AccountBook(folder.path / "account.txt").Entries()) {
-      const size_t name = change.claim.find("/season "), end = change.claim.find(" prize ");
-      if (name == change.claim.npos || end == change.claim.npos) continue;
-      const std::string season = change.claim.substr(name, end - name);
-      if (!prizes.contains(season)) seasons.push_back(season);
-      prizes[season].insert(change.claim);
+      const size_t prize = change.claim.find(" prize ");
+      if (prize == change.claim.npos) continue;
+      const std::string season = change.claim.substr(0, prize);
+      if (seasons.empty() || seasons.back().first != season) seasons.push_back({season, {}});
+      seasons.back().second.insert(change.claim);
     }
     std::vector<size_t> counts;
-    for (const std::string& season : seasons) counts.push_back(prizes[season].size());
+    for (const auto& [season, prizes] : seasons) counts.push_back(prizes.size());
     return counts;
   }
 
   const TestFolder folder;
   GameRun run{folder.path, DateTime(2026, 1, 1, 18)};
   int day = 0;
+  bool isNewcomer = true;  // his first season needs the coins of ten levels
 };
 
+// A season lasts for twenty days from the first publishing on, and each level brings ten coins.
 TEST_F(NinetyDays, HaveAGiftAtEachReturnAndASeasonWheneverOneIsOn) {
-  Come(21, 1, 2);
-  for (int week = 0; week < 5; ++week) {
-    Come(1, 1, 1);
-    Come(1, 6, 1);
-  }
-  Stay(31);
+  Come(7, 1, 2);
+  isNewcomer = false;
+  Come(14, 1, 2);
+  for (int week = 0; week < 5; ++week) Come(1, 1, 1), Come(1, 6, 1);
+  StayAway(31);
   Come(4, 1, 2);
-  for (const size_t count : Prizes()) std::printf("%zu prizes\n", count);
+  EXPECT_EQ(day, 91);
+  // The first one pays clothes besides. The others have seen 280, 80 and 40 coins, and 60 when he last claimed.
+  EXPECT_THAT(Prizes(), testing::ElementsAre(4, 6, 2, 1, 1));
 }
 
 }  // namespace

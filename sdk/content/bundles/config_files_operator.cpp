@@ -2,6 +2,7 @@
 
 #include "sdk/content/bundles/speed_manifest.h"
 #include "sdk/content/config/speed_config.h"
+#include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
@@ -50,7 +51,7 @@ ConfigFilesOperator::Config ConfigFilesOperator::LoadConfig(Stage stage, const S
   Config config;
   TryToLoadBundle(0, stage, manifest, [&](const std::string& text) {
     const Config found = sources.read(text);
-    if (found->Version != manifest.Version) throw std::runtime_error("Its manifest is of another version.");
+    if (found->Version != manifest.Version) throw FileCorruptedException(ManifestFileName);
     config = found;
   });
   return config;

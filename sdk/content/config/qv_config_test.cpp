@@ -229,6 +229,33 @@ TEST_F(LiveConfig, AFileIsReadByItsPathAndByItself) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(LiveConfig, TheShippedFileStandsInForADamagedOneUntilThatHasComeAgain) {
+  ShippedFiles shipped;
+  phone.setup.config = ConfigDocument(Json::Object({{"level", shipped.Add("1.json", "level/1", "shipped")}}), 1);
+  const auto start = [&] {
+    phone.Open();
+    shipped.Install(*phone.settings, phone.GetWorld());
+    phone.Start();
+  };
+  Publish(2, Json::Object({{"level", ConfigBinary("1.json", "level/2")}}), {{.location = "level/2", .bytes = "live"}});
+  start();
+  AwaitDownload();
+  QVConfig::ApplyLocalUpdates(false);
+  EXPECT_EQ(QVConfig::GetBinarySync("level"), "live");
+  phone.Quit();
+  WriteFile(phone.device.persistentData / "fileStorage/level-2", "liv");
+  server.GoDown();
+  start();
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(QVConfig::GetBinarySync("level"), "shipped");
+    QVConfig::GetBinaryAsync("level", [this](const std::string& bytes) { heard.push_back(bytes); });
+    ASSERT_TRUE(phone.Until([&] { return !heard.empty(); }));
+    EXPECT_EQ(std::exchange(heard, {}), std::vector<std::string>{"shipped"});
+  }
+  server.ComeBack();
+  EXPECT_TRUE(phone.Until([] { return QVConfig::GetBinarySync("level") == "live"; }, 40));
+}
+
 TEST_F(LiveConfig, IdsNameItemsAndPackages) {
   const std::string app = "7c1f4d52-9b3e-4a68-8d27-5e0a6c91b3f4", crystal = "bb36a225-dda1-420b-95a5-533d607ac43b",
                     small = "11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3";

@@ -34,15 +34,14 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   FileStorageController(SdkRuntime& sdk, FileDownloader& downloader);
   FileDownloader& Downloader;
 
-  // --- reading. The synchronous reads throw, and never download: who asks for bytes that were there has them Restored.
-  // A caller is answered once, at the first failure.
+  // --- reading. The synchronous reads throw, and never download. A caller is answered once, at the first failure.
   std::string GetBinaryFileSync(const std::string& location);
   std::shared_ptr<AssetBundle> GetAssetBundleFileSync(const std::string& location);
   void GetBinaryFileAsync(const std::string& location, OnBytes onSuccess, OnFail onFail);
   void GetAssetBundleFileAsync(const std::string& location, OnAssetBundle onSuccess, OnFail onFail);
   void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail);  // also ends a wait to retry
   bool DeleteFile(const std::string& location);                                          // its record stays
-  // After a failed read: fetches it again if it was damaged, and with it what else is of its bundles.
+  // After a synchronous read has failed: fetches again what is damaged of the file's bundles.
   void Restore(const std::string& location);
   Event<const std::string& /*location*/> OnRestored;  // what could not be read is there now
   std::optional<QVBinaryStatus> GetFileAvailability(const std::string& location);
