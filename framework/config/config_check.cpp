@@ -1,7 +1,9 @@
 #include "framework/config/config_check.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <vector>
 
 #include "base/text.h"
 #include "sdk/content/config/qv_config.h"
@@ -26,6 +28,13 @@ void ExpectPool(const QVConfigGroup& node, std::string_view path) {
   const std::string pool = node.GetString(path);
   if (pool.empty() || !QVConfig::TryGetNode("rewards.pools." + pool))
     Refuse(node, path, "there is no pool of rewards \"" + pool + '"');
+}
+
+void ExpectOneOf(std::span<const std::string_view> names, const QVConfigGroup& node, std::string_view path) {
+  const std::string name = node.GetString(path);
+  if (std::ranges::count(names, name)) return;
+  const std::vector<std::string> known(names.begin(), names.end());
+  Refuse(node, path, '"' + name + "\" is none of " + Join(known, ", "));
 }
 
 }  // namespace lumora

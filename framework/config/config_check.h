@@ -1,10 +1,12 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
 
+#include "engine/objects/describe.h"
 #include "framework/module_frame/bindings.h"
 #include "sdk/content/config/qv_config_group.h"
 
@@ -31,5 +33,10 @@ void CheckEvents(Container& module, std::string kind, F check) {
 void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view path);  // and a whole number
 void ExpectText(const QVConfigGroup& node, std::string_view path);                    // that says something
 void ExpectPool(const QVConfigGroup& node, std::string_view path);                    // the name of one of rewards
+void ExpectOneOf(std::span<const std::string_view> names, const QVConfigGroup& node, std::string_view path);
+template <class E>
+void ExpectNameOf(const QVConfigGroup& node, std::string_view path) {
+  ExpectOneOf(EnumNames<E>, node, path);
+}
 
 }  // namespace lumora

@@ -1,5 +1,6 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "framework/config/config_check.h"
 #include "framework/config/repository_node_paths.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/level_map/level_map.h"
@@ -35,6 +36,15 @@ void BindRebindings(Container& module) {
       .Single();
 }
 
+void CheckPlacesOfLevels(Container& module) {
+  const auto places = module.Get<IRepository<MapLevelConfigEntity>>();
+  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
+    if (!places->Get(
+            [&](const MapLevelConfigEntity& place) { return place.BaseLevelConfigEntity.levelId == level->levelId; }))
+      Refuse(QVConfig::GetNode("map_module_config").value(), "levels",
+             "level " + std::to_string(level->levelId.Index) + " has no place on the map");
+}
+
 void MapSignalsInstaller(Container& module) { Handle(module, &MapProgress::OnLevelCompleted); }
 
 struct MapProjectInstaller : BaseProjectInstaller {
@@ -50,6 +60,7 @@ struct MapProjectInstaller : BaseProjectInstaller {
                                                                            "MapLevelConfigScriptableObject");
     BindQVRepository<MapConfigEntity, MapConfigScriptableObjectDataForRepository>(module, project,
                                                                                   "MapConfigRepositoryData");
+    CheckConfig(module, CheckPlacesOfLevels);
     MapSignalsInstaller(module);
   }
 };

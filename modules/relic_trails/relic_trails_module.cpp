@@ -14,9 +14,7 @@ class InitializeGameEventManagerCommand : public SimpleCommand {
   int Order() const override { return 1; }
   std::string Description() const override { return "Initialize RT Game Event Manager"; }
   void Run() override {
-    // Not before: it needs what other commands install.
-    module->Get<RelicTrailsGameEventManager>()->Initialize();
-    ProjectOf(*module).Bind<ITickable>().From<RelicTrailsGameEventManager>(*module).Single();
+    module->Get<RelicTrailsGameEventManager>()->Initialize();  // it needs what other commands install
   }
 
  private:

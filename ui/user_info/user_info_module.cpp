@@ -24,6 +24,10 @@ struct AvatarProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, AvatarConfigEntity>>().To<AvatarConfigMapper>();
     BindGroups<AvatarConfigEntity>(module, "avatars_module_config");
+    CheckConfig(module, [](Container&) {
+      for (const QVConfigGroup& avatar : QVConfig::GetNode("avatars_module_config").value().Groups())
+        avatar.GetBinaryInfo("image");
+    });
     Provide<AvatarManager, IAvatarManager>(module);
   }
 };

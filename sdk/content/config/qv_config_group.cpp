@@ -163,6 +163,7 @@ void QVConfigGroup::Fill(const FieldType& type, void* target) const {
     for (const Json::Member& value : values.Members()) try {
         type.read(target, Json::Object({value}), reader);
       } catch (const JsonError& error) {
+        rootTree->TellRead(GetFullPath(value.key));
         throw std::invalid_argument(GetFullPath(value.key) + ": " + error.reason);
       }
     throw;

@@ -1,4 +1,5 @@
 #include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "story/ui/achievements/achievements.h"
 
@@ -38,6 +39,10 @@ struct AchievementsProjectInstaller : BaseProjectInstaller {
     InstallConfig<class AchievementsInstallScriptableObjectCommand>(module, "AchievementsPopupsConfigInstaller");
     BindAchievementsAs<AchievementConfigEntity>(project);
     BindAchievementsAs<BaseAchievementConfigEntity>(project);
+    CheckConfig(module, [](Container&) {
+      for (const QVConfigGroup& achievement : QVConfig::GetNode("achievement_module_config").value().Groups())
+        ExpectAtLeast(1, achievement, "CountToUnlock");
+    });
     module.Bind<AchievementsManager>().ToSelf();
     module.Bind<AchievementsViewManager>().ToSelf().Single();
 

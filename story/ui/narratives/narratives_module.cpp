@@ -1,5 +1,6 @@
 #include "engine/draw/texture.h"
 #include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/config/default_scriptable_object_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/utilities/variables.h"
@@ -22,6 +23,17 @@ struct NarrativeConfigEntityMapper : IMapper<QVConfigGroup, NarrativeConfigEntit
                               ToEnum(group.GetString("align"), NarrativeAlign::IconText)});
   }
 };
+
+void CheckNarratives(Container& module) {
+  const auto icons = module.Get<IRepository<IconConfigEntity>>();
+  for (const QVConfigGroup& narrative : QVConfig::GetNode("narratives_module_config").value().Groups()) {
+    ExpectText(narrative, "description");
+    ExpectNameOf<NarrativeAlign>(narrative, "align");
+    const std::string icon = narrative.GetString("icon_id");
+    if (!icons->Get([&](const IconConfigEntity& known) { return known.iconId == icon; }))
+      Refuse(narrative, "icon_id", "there is no icon \"" + icon + '"');
+  }
+}
 
 // Shows those of the first chapter.
 class NarrativesViewManager : public INarrativesViewManager {
@@ -65,6 +77,7 @@ struct NarrativesProjectInstaller : BaseProjectInstaller {
     InstallConfig<class NarrativesInstallPopupsScriptableObjectCommand>(module, "PopupsConfigInstaller");
     module.Bind<IMapper<QVConfigGroup, NarrativeConfigEntity>>().To<NarrativeConfigEntityMapper>();
     BindGroups<NarrativeConfigEntity>(module, "narratives_module_config");
+    CheckConfig(module, CheckNarratives);
     module.Bind<IRepository<IconConfigEntity>>().By([](const Request& request) {
       const auto icons = std::make_shared<Icons>("IconsConfigRepositoryData");
       request.from.Inject(*icons);
