@@ -6,12 +6,22 @@
 #include <vector>
 
 #include "base/text.h"
+#include "base/zembla_logger.h"
 #include "sdk/content/config/qv_config.h"
 
 namespace lumora {
 
 void Refuse(const QVConfigGroup& node, std::string_view path, const std::string& reason) {
+  node.TryGetRuntimeNode(path);  // who checks content knows the places of what was read
   throw std::invalid_argument(node.GetFullPath(path) + ": " + reason);
+}
+
+void CheckEach(const QVConfigGroup& node, const std::function<void(const QVConfigGroup&)>& check) {
+  for (const QVConfigGroup& group : node.Groups()) try {
+      check(group);
+    } catch (const std::exception& mistake) {
+      ZemblaLogger::LogError(mistake.what());
+    }
 }
 
 void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view path) {

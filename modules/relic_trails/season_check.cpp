@@ -30,6 +30,9 @@ void CheckTier(Container& module, const QVConfigGroup& tier) {
   }
   if (const auto outfits = tier.TryGetNode("outfitReward"))
     for (const char* const whose : {"Female", "Male"}) CheckOutfit(module, outfits->GetNode(whose));
+  const auto has = [&](const char* reward) { return tier.TryGetNode(reward).has_value(); };
+  if (!has("genericReward") && !has("lootBoxReward") && !has("outfitReward"))
+    Refuse(tier, "", "it needs a \"genericReward\", a \"lootBoxReward\" or an \"outfitReward\"");
 }
 
 std::vector<QVConfigGroup> TiersInOrder(const QVConfigGroup& season) {
@@ -45,11 +48,12 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   ExpectText(season, "description");
   ExpectAtLeast(1, season, "skipCost");
   ExpectPopup<RelicTrailsScreenPopupView>(ProjectOf(module), season, "popup_id");
+  if (season.GetNode("thresholds").Groups().empty()) Refuse(season, "thresholds", "the season has no tiers");
   std::set<int> places;
-  for (const QVConfigGroup& tier : season.GetNode("thresholds").Groups()) {
+  CheckEach(season.GetNode("thresholds"), [&](const QVConfigGroup& tier) {
     CheckTier(module, tier);
     if (!places.insert(tier.GetInt("Order")).second) Refuse(tier, "Order", "another tier has this place");
-  }
+  });
   const auto entity = SeasonEntityWithThresholdsMapper().Map(season);
   module.Get<SeasonDataMapper>()->Map(*entity, 0, DateTime(), false);
 }

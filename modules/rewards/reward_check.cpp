@@ -28,12 +28,13 @@ void CheckReward(const QVConfigGroup& reward, bool mayBeChest, ILootBoxManager& 
 
 void CheckRewards(Container& module) {
   ILootBoxManager& boxes = *module.Get<ILootBoxManager>();
-  for (const QVConfigGroup& pool : QVConfig::GetNode("rewards.pools").value().Groups())
-    for (const QVConfigGroup& reward : pool.Groups()) CheckReward(reward, pool.Name == PoolOfMissions, boxes);
+  CheckEach(QVConfig::GetNode("rewards.pools").value(), [&](const QVConfigGroup& pool) {
+    CheckEach(pool, [&](const QVConfigGroup& reward) { CheckReward(reward, pool.Name == PoolOfMissions, boxes); });
+  });
   for (const QVConfigGroup& region : QVConfig::GetNode("rewards.region").value().Groups())
     for (const QVConfigGroup& group : region.Groups())
       for (const QVConfigGroup& tier : group.Groups())
-        for (const QVConfigGroup& reward : tier.Groups()) CheckReward(reward, true, boxes);
+        CheckEach(tier, [&](const QVConfigGroup& reward) { CheckReward(reward, true, boxes); });
 }
 
 }  // namespace lumora

@@ -82,11 +82,11 @@ void CheckShop(Container& module) {
     CheckParent(section, "group_id", "group", groupIds);
     AddId(section, sectionIds);
   }
-  for (const QVConfigGroup& offer : offers.Groups()) {
+  CheckEach(offers, [&](const QVConfigGroup& offer) {
     CheckLook<OfferViewProviderBundleAsset>(offers, offer, templates.OfferTemplates);
     CheckParent(offer, "section_id", "section", sectionIds);
     CheckPrice(offer, offerIds);
-  }
+  });
 }
 
 }  // namespace lumora

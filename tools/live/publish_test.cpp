@@ -187,7 +187,7 @@ TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
   PublishOn(3);
   EXPECT_THAT(All("gameevents"), IsEmpty());
   EXPECT_EQ(PublishOn(4, dates).At("id"), fair.At("id"));
-  EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00.000Z"));
+  EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00Z"));
   EXPECT_THAT(All("gameevents"), IsEmpty());
 }
 
