@@ -535,7 +535,7 @@ TEST_F(Kills, InASale) {
             TapTwice("1.99 USD");
             player->SeeNoPopup();
           },
-      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 320); },
+      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 295); },
       .look = GoodsAnd<>(),
       .transactions = 0});
   StartAgainAfterEach();

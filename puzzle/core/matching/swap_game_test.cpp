@@ -136,7 +136,7 @@ TEST(SwapGame, ABoardIsShuffledUntilASwapMatches) {
     EXPECT_THAT(game.Turns().heard, ElementsAre(canHelp ? "shuffled" : "not shuffled"));
     EXPECT_EQ(game.Rows() == rows, !canHelp);
     EXPECT_THAT(game.Shown("ShufflePopup"), SizeIs(1));
-    EXPECT_EQ(game.errors.size(), canHelp ? 0u : 1u);
+    EXPECT_EQ(game.warnings.size(), canHelp ? 0u : 1u);
   }
 }
 

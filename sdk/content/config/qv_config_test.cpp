@@ -249,7 +249,7 @@ TEST_F(LiveConfig, TheShippedFileStandsInForADamagedOneUntilThatHasComeAgain) {
   for (int time = 0; time < 2; ++time) {
     EXPECT_EQ(QVConfig::GetBinarySync("level"), "shipped");
     QVConfig::GetBinaryAsync("level", [this](const std::string& bytes) { heard.push_back(bytes); });
-    ASSERT_TRUE(phone.Until([&] { return !heard.empty(); }));
+    ASSERT_TRUE(phone.Until([&] { return !heard.empty(); }, 2)) << "nobody waits for the next try";
     EXPECT_EQ(std::exchange(heard, {}), std::vector<std::string>{"shipped"});
   }
   server.ComeBack();

@@ -196,11 +196,6 @@ void FileStorageController::Restore(const std::string& location) {
   }
 }
 
-void FileStorageController::StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail) {
-  if (IsBeingDownloaded(location)) retries.ForceExecute();
-  GetBinaryFileAsync(location, std::move(onSuccess), std::move(onFail));
-}
-
 bool FileStorageController::DeleteFile(const std::string& location) {
   const Record file = Expect(location);
   if (file) Discard(*file);
@@ -215,7 +210,7 @@ bool FileStorageController::IsBeingDownloaded(const std::string& location) const
 
 void FileStorageController::Download(FileInfo& file, DownloadCallback callback) {
   downloadCallbacks[file.Location].push_back(std::move(callback));
-  if (IsBeingDownloaded(file.Location)) return;
+  if (IsBeingDownloaded(file.Location)) return retries.ForceExecute();  // nobody waits for the next try
   State.FilesBeingDownloaded.push_back(file.Location);
   file.ReadySize = 0;
   Save();

@@ -34,13 +34,16 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   FileStorageController(SdkRuntime& sdk, FileDownloader& downloader);
   FileDownloader& Downloader;
 
-  // --- reading. The synchronous reads throw, and never download. A caller is answered once, at the first failure.
+  // --- reading. The synchronous reads throw, and never download. A caller is answered once, at the first failure,
+  // and ends a wait to retry.
   std::string GetBinaryFileSync(const std::string& location);
   std::shared_ptr<AssetBundle> GetAssetBundleFileSync(const std::string& location);
   void GetBinaryFileAsync(const std::string& location, OnBytes onSuccess, OnFail onFail);
   void GetAssetBundleFileAsync(const std::string& location, OnAssetBundle onSuccess, OnFail onFail);
-  void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail);  // also ends a wait to retry
-  bool DeleteFile(const std::string& location);                                          // its record stays
+  void StartDownloading(const std::string& location, OnBytes onSuccess, OnFail onFail) {
+    GetBinaryFileAsync(location, std::move(onSuccess), std::move(onFail));
+  }
+  bool DeleteFile(const std::string& location);  // its record stays
   // After a synchronous read has failed: fetches again what is damaged of the file's bundles.
   void Restore(const std::string& location);
   Event<const std::string& /*location*/> OnRestored;  // what could not be read is there now
