@@ -39,8 +39,9 @@ void BindRebindings(Container& module) {
 void CheckPlacesOfLevels(Container& module) {
   const auto places = module.Get<IRepository<MapLevelConfigEntity>>();
   for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
-    if (!places->Get(
-            [&](const MapLevelConfigEntity& place) { return place.BaseLevelConfigEntity.levelId == level->levelId; }))
+    if (level->levelId.Index > 0 && !places->Get([&](const MapLevelConfigEntity& place) {
+          return place.BaseLevelConfigEntity.levelId == level->levelId;
+        }))
       Refuse(QVConfig::GetNode("map_module_config").value(), "levels",
              "level " + std::to_string(level->levelId.Index) + " has no place on the map");
 }

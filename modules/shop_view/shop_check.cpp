@@ -43,7 +43,9 @@ void CheckPrice(const QVConfigGroup& offer, Ids& ids) {
   const QVConfigGroup package = offer.GetNode("soft_currency_package"), items = package.GetNode("items");
   const auto costs = package.GetNode("costs").Groups();
   if (costs.empty()) Refuse(package, "costs", "an offer needs a price; one for money has a first cost of 0");
-  const bool isForMoney = costs[0].GetInt("amount") == 0 && offer.TryGetPackageId("Package");
+  const bool isForMoney =
+      costs[0].GetInt("amount") == 0 && (offer.TryGetPackageId("Package") || items.Groups().empty());
+  if (isForMoney) offer.GetPackageId("Package");
   for (const QVConfigGroup& cost : costs) {
     if (!isForMoney) ExpectAtLeast(1, cost, "amount");
     if (QVInventoryItems::GetItemById(cost.GetItemId("item"))->Name == "Coin")

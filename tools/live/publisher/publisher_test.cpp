@@ -66,7 +66,7 @@ class Publisher : public testing::Test {
 
 constexpr const char *Season = "events/harvest_season.json", *Sale = "events/market_day.json",
                      *Picnic = "events/moonlight_picnic.json", *Levels = "config/gameplay/levels/zudader.json",
-                     *Offers = "config/shop_module_config.json";
+                     *Offers = "config/shop_module_config.json", *ShellGame = "config/minigames/shell_game.json";
 
 TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
   const struct {
@@ -87,7 +87,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Season, R"("skipCost": 8)", R"("skipCost": 8, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
       {{Season, R"("ends": "+20d")", R"("ends": "+20d", "minVersion": "abc")"}, "expected a version"},
       {{Season, R"("ends": "+20d")", R"("ends": "20 days")"}, "expected a date"},
-      {{Sale, R"("pouch": {"$package": "MarketPouch"},)", ""}, ""},
+      {{Sale, R"("packages": {)", R"("packages": {}, "wares": {)"}, "it sells nothing"},
       {{Sale, R"("MarketPouch")", R"("MarketPuoch")"}, "there is no package"},
       {{Sale, R"({"$package": "MarketPouch"})", R"("MarketPouch")"}, "the store has no such package"},
       {{Sale, R"("popup_id": "MarketDay")", R"("popup_id": "MarketDays")"}, "has no such window"},
@@ -99,7 +99,36 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{"bundles/market_day/MarketDay.json", R"("class": "PackagesSalePopup")", R"("class": "PackageSalePopup")"},
        "PackageSalePopup"},
       {{Levels, R"({"level_02")", R"({"level_04": null, "level_02")"}, "players stand at level_04"},
-      {{Levels, R"({"level_02")", R"({"level_04b": {"reward_id": "level"}, "level_02")"}, ""},
+      {{Levels, R"({"level_02")",
+        R"({"level_04b": {"reward_id": "level", "config": {"$level": "levels/level_02.json"}}, "level_02")"},
+       "levels are numbered without a gap"},
+      {{Offers, R"("offers": {)", R"("sections": {"specials": {"group_id": "special"}}, "offers": {)"},
+       "there is no group \"special\""},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"section_id": "booster"}, "starter_pack": {)"},
+       "there is no section \"booster\""},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"template_id": "heap"}, "starter_pack": {)"},
+       "no template \"heap\""},
+      {{Offers, R"("starter_pack": {)", R"("large_crystals": {"Package": null}, "starter_pack": {)"},
+       "\"Package\" is missing"},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"soft_currency_package": {"id": "rockets"}}, "starter_pack": {)"},
+       "another one has this id"},
+      {{Offers, R"("starter_pack": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"amount": 0}}}}, "starter_pack": {)"},
+       "it must be 1 or more"},
+      {{Offers, R"("starter_pack": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"item": {"$item": "Coin"}}}}}, "starter_pack": {)"},
+       "pay for nothing"},
+      {{ShellGame, "", R"({"chest_with_rewards": 0})"}, "one of its chests or more must hold"},
+      {{ShellGame, "", R"({"misses_amount": 0})"}, "one miss or more must end it"},
+      {{ShellGame, "", R"({"chest_rows": -2})"}, "it needs two chests or more"},
+      {{ShellGame, "", R"({"chest_rows": 2000000000})"}, "nobody can keep an eye on"},
+      {{ShellGame, "", R"({"swaps_amount": 500})"}, "the player would wait"},
+      {{ShellGame, "", R"({"swap_duration": null})"}, "\"swap_duration\" is missing"},
+      {{"config/rewards/pools/shell_game_win.json", "", R"({"box": {"Lootbox": "Finds", "Quantity": 1}})"},
+       "a mini-game pays nothing but items"},
+      {{"config/rewards/pools/level.json", "", R"({"crystals": {"Lootbox": "LevlCrystals"}})"}, "there is no loot box"},
+      {{"config/gameplay/boosters.json", "", R"({"rocket": {"Price": {"price_amount": 0}}})"}, "it must be 1 or more"},
+      {{"config/languages.json", "German", "Germn"}, "nothing reads \"Germn\"; is \"German\" meant?"},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
        "nothing reads \"lives_modul_config\""},
       {{"config/min_version.json", "", R"("abc")"}, "expected a version"},
@@ -109,7 +138,6 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
        "it must be 1 or more"},
   };
   for (const auto& [edit, told] : slips) {
-    if (!*told) continue;
     const std::string answer = PublishWith(edit);
     EXPECT_THAT(answer, StartsWith(PlaceOf(edit))) << edit.with;
     EXPECT_THAT(answer, HasSubstr(told)) << edit.with;
