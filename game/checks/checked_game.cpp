@@ -24,6 +24,7 @@ CheckedGame::CheckedGame(GameSetup setup) : game(WithoutScene(std::move(setup)))
   std::error_code none;
   for (const auto& file : std::filesystem::directory_iterator(Device::Current().shippedFiles / "AssetBundles", none))
     game.world.Use<Assets>().OpenBundle(file.path());
+  for (const auto& bundle : Project().All<BundleInUse>()) FindBundle(bundle->name, "a module");
   while (InstallNewConfigs()) continue;  // each may bind further commands
   QVApi::Init(nullptr, {});
 }

@@ -19,11 +19,11 @@ class CheckedGame {
   explicit CheckedGame(GameSetup setup);
 
   Container& Project() { return *game.world.PersistentScene().container; }
-  std::shared_ptr<AssetBundle> FindBundle(const std::string& name, const std::string& user);
 
   Game game;
 
  private:
+  std::shared_ptr<AssetBundle> FindBundle(const std::string& name, const std::string& user);
   bool InstallNewConfigs();
   void InstallConfigOf(const BaseInstallScriptableObjectCommand& command);
 

@@ -16,15 +16,18 @@ namespace {
 // Tells mistakes to the log, where those of the modules themselves stand too.
 class ProfileCheck {
  public:
-  explicit ProfileCheck(CheckedGame& game)
-      : game(game), assets(game.game.world.Use<Assets>()), project(game.Project()) {}
+  explicit ProfileCheck(CheckedGame& game) : assets(game.game.world.Use<Assets>()), project(game.Project()) {}
 
   void Run() {
-    for (const auto& bundle : project.All<BundleInUse>()) game.FindBundle(bundle->name, "a module");
     for (const ModuleLibrary& library : *project.Get<ModuleLibraries>())
       if (!project.Get<ModulesSettings>()->Ignores(library.FullName()))
         popups.insert(popups.end(), library.popups.begin(), library.popups.end());
     for (const PopupClass& popup : popups) CheckPopup(popup);
+    for (const auto& check : project.All<ConfigCheck>()) try {
+        check->run();
+      } catch (const std::exception& mistake) {
+        log::Error(mistake.what());
+      }
   }
 
  private:
@@ -59,7 +62,6 @@ class ProfileCheck {
     return assets.Load<Template>(config.TemplatePath);
   }
 
-  CheckedGame& game;
   Assets& assets;
   Container& project;
   std::vector<PopupClass> popups;  // of all its modules; where several share an id, the list chooses one
