@@ -42,11 +42,15 @@ void TimeBonusManager::Inject(Injector& needs) {
 void TimeBonusManager::Initialize(const PreloaderExitFlowParametrizedSignal&) {
   auto& known = profileManager->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses;
   for (const auto& bonus : configs->GetAll()) {
-    if (std::ranges::count(known, bonus->Id, &Progress::ConfigId)) continue;
+    const bool hasPeriods =
+        std::ranges::count(bonus->TimeBonusResetConditions, TimeBonusResetCondition::NextBonusPeriod) > 0;
+    if (std::ranges::count(known, bonus->Id, &Progress::ConfigId)) {
+      if (!hasPeriods) notifications->CancelPeriodNotification(*bonus);  // it may have had some until now
+      continue;
+    }
     const DateTime start = GetNewPeriodStartTime(*bonus);
     known.push_back({.ConfigId = bonus->Id, .PeriodStartedTime = start, .TimeBonusStartTime = start});
-    if (std::ranges::count(bonus->TimeBonusResetConditions, TimeBonusResetCondition::NextBonusPeriod))
-      notifications->CreatePeriodNotification(*bonus, known.back());
+    if (hasPeriods) notifications->CreatePeriodNotification(*bonus, known.back());
   }
   profileManager->Save();
 }

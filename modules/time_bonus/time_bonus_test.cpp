@@ -220,6 +220,16 @@ TEST_F(TimeBonus, RemindsOfTheNextClaimAndTheNextPeriod) {
   EXPECT_EQ(profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonusNotifications.size(), 2u);
 }
 
+TEST_F(TimeBonus, RemindsOfNoPeriodThatItsSettingsNoLongerHave) {
+  Begin();
+  Begin();
+  EXPECT_EQ(service->cancelled, "");
+  configured->bonus->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  Begin();
+  Begin();
+  EXPECT_EQ(service->cancelled, "1 ");
+}
+
 // --- how it is offered
 
 struct NotedIcons : IMapIconsManager {

@@ -55,6 +55,16 @@ class Kills : public KilledPlayer {
     Start();
   }
 
+  // A season that is over ends for good once the server has said so. Its coins are still there, but count no more.
+  Look SeasonAndGoods() {
+    RelicTrailsPlayerProfile season = *PartOf<RelicTrailsPlayerProfile>();
+    const auto over = season.CompletedGameEvents.size() + season.IsTutorialCompleted + season.IsClosed();
+    const int coins = Get<IInventoryManager>()->AmountOf(Items::Coin_Id), left = coins - std::max(season.CoinsAtEnd, 0);
+    if (season.IsClosed()) season.Reset();
+    return {Replace(Goods(), std::to_string(coins) + " Coin, ", "") + std::to_string(left) + " coins, " +
+            std::to_string(over) + " over, tier " + std::to_string(season.LastCompletedThreshold) + ", skipped " +
+            std::to_string(season.VirtualCoins) + JsonDotNetSerializer.Serialize(*PartOf<GrantedItemsPlayerProfile>())};
+  }
   void WinLevel() {
     player->Play(Player::Skill::Greedy);
     player->SeePopup("WinPopup");
@@ -405,7 +415,7 @@ TEST_F(Kills, InTheStory) {
 }
 
 TEST_F(Kills, AlongASeason) {
-  const auto look = GoodsAnd<RelicTrailsPlayerProfile, GrantedItemsPlayerProfile>();
+  const auto look = [this] { return SeasonAndGoods(); };
   const auto seeReward = [this] {
     player->SeePopup("RewardScreenPopup");
     player->Wait(2);
@@ -477,9 +487,10 @@ TEST_F(Kills, WhenASeasonCloses) {
           [this] {
             for (const QVGameEvent& event : QVGameEvents::GameEvents())
               if (event.Id() == PartOf<RelicTrailsPlayerProfile>()->ActiveGameEventId) event.Finish();
+            player->Wait(2);
           },
       .leave = [] {},
-      .look = GoodsAnd<RelicTrailsPlayerProfile>(),
+      .look = [this] { return SeasonAndGoods(); },
       .transactions = 3});
   StartAgainAfterEach();
 }

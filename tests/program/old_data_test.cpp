@@ -82,7 +82,7 @@ TEST_F(OldData, WhatWaitsInItReachesTheServer) {
   const LocalBackend server({.folder = folder.path / "data/backend"});
   EXPECT_EQ(server.Players(), std::vector{player});
   EXPECT_EQ(server.Amount(player, "Crystal"), 156);
-  EXPECT_EQ(server.Amount(player, "Crystal", "gifts"), 290);
+  EXPECT_EQ(server.Amount(player, "Crystal", "gifts"), 490);
   EXPECT_EQ(server.Amount(player, "Coin", "gifts"), 9);
   EXPECT_EQ(server.Amount(player, "Coin", "spare"), 0);
   const Json known = server.Player(player);

@@ -50,7 +50,8 @@ TEST_F(GameEventStory, AnEventWithItsExperimentLadderAndPictureLivesThroughResta
   EXPECT_EQ(ann("trait $Engagement.CurrentExperiments string"), R"({"12":")" + prize.substr(0, 1) + "\"}");
 
   server.ComeBack();
-  ann.Restart({"watch-events", "shift-clock 4", "init"});
+  server.MoveClock(std::chrono::hours(4));
+  ann.Restart({"watch-events", "shift-clock 4", "init", "login", "wait 1"});
   EXPECT_EQ(ann("news"), "event 7 closed");
   EXPECT_EQ(ann("events"), "7 Cup v1: in and over");
   ann.Do({"remove-event 7"});
