@@ -11,7 +11,6 @@ namespace lumora {
 namespace {
 
 constexpr const char* StoreKey = "preloaderConfig";
-constexpr const char* NodeName = "preloader_module_config";
 
 std::string CachedText(const PreloaderConfigRepository::Config& config) {
   if (!config) return "null";
@@ -43,7 +42,7 @@ PreloaderConfigRepository::Config PreloaderConfigRepository::Get() const {
 }
 
 void PreloaderConfigRepository::GetFromConfigAsync(std::function<void(Config)> done) const {
-  const auto node = QVConfig::TryGetNode(NodeName);
+  const auto node = QVConfig::TryGetNode(PreloaderNode);
   if (!node) return done({});
   const std::string text = node->TryGetString("text").value_or("");
   node->GetBinaryAsync(

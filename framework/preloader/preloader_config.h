@@ -5,6 +5,8 @@
 
 namespace lumora {
 
+inline constexpr const char* PreloaderNode = "preloader_module_config";
+
 // What the preloader screen shows, as far as the configuration tells.
 struct PreloaderConfigEntity {
   std::optional<std::string> BackgroundText;

@@ -1,3 +1,4 @@
+#include "framework/config/config_check.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/preloader/preloader_manager.h"
@@ -8,11 +9,20 @@
 namespace lumora {
 namespace {
 
+void CheckPreloader(Container&) {
+  const auto node = QVConfig::TryGetNode(PreloaderNode);
+  if (!node) return;
+  if (node->TryGetVariable("text")) node->GetString("text");
+  if (node->TryGetVariable("image") && node->GetBinaryInfo("image").DelayedDownload)
+    Refuse(*node, "image", "the next start shows it, so it cannot be \"delayed\"");
+}
+
 struct PreloaderProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<PreloaderManager>().ToSelf();
     Provide<QVSDKManager, IQVSDKManager>(module);
     project.Rebind<PreloaderCommandSequence>().ToSelf();
+    CheckConfig(module, CheckPreloader);
     AddCommand<QVApiInitCommand>(project);
     AddCommand<LoginCommand>(project);
     project.Bind<Container>("PreloaderSubcontainer").Instance(module.Unowned());

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/framework_modules.h"
 #include "framework/rebinder/rebind_command.h"
 
@@ -24,9 +24,7 @@ struct RebindProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<RebindManager>().ToSelf().Single();
     module.Bind<RebindCommand>().ToSelf();
-    module.Bind<IRepository<ModuleRebinderConfig>>()
-        .By(FromConfig<ModuleRebinderConfig>("rebind_module_config"))
-        .Single();
+    BindGroups<ModuleRebinderConfig>(module, "rebind_module_config");
     // Made for whoever asks, with the entries that stand in that module's own container.
     project.Bind<IRebindManager>().To<RebindManager>().Inherited();
     project.Bind<IRepository<RebindConfigEntity>>().To<RebindConfigScriptableObjectRepository>().Inherited();

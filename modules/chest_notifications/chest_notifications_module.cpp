@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/chest_notifications/chest_notifications_scheduler.h"
 
@@ -49,9 +49,7 @@ struct ChestLocalNotificationProjectInstaller : BaseProjectInstaller {
     using SoftPrompt = ChestsLocalNotificationSoftPromptManager;
     project.Bind<Container>("ChestLocalNotificationModuleContainer").Instance(module.Unowned());
     module.Bind<IMapper<QVConfigGroup, ChestNotificationsConfig>>().To<ChestNotificationsConfigMapper>();
-    module.Bind<IRepository<ChestNotificationsConfig>>()
-        .By(FromConfig<ChestNotificationsConfig>("local_notifications_module_config"))
-        .Single();
+    BindNode<ChestNotificationsConfig>(module, "local_notifications_module_config");
     Provide<Scheduler, IChestsLocalNotificationSchedulerManager>(module);
     Provide<SoftPrompt, IChestsLocalNotificationSoftPromptManager>(module);
     AddCommand<InitializeChestLocalNotificationCommand>(module);

@@ -1,5 +1,6 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "framework/config/config_check.h"
 #include "framework/config/repository_node_paths.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/level_map/level_map.h"
@@ -22,6 +23,7 @@ void BindQVRepository(Container& module, Container& project, const std::string& 
       })
       .Single();
   project.Bind<IRepository<T>>().template From<IRepository<T>>(module).Single();
+  CheckConfig(module, [](Container& module) { module.Get<IRepository<T>>()->GetAll(); });
 }
 
 // Which class fulfils a contract for the map and its views. It is no manager's to load, since it may choose that, too.
@@ -32,6 +34,16 @@ void BindRebindings(Container& module) {
             "RegionsWithLevelsRebindConfigScriptableObject");
       })
       .Single();
+}
+
+void CheckPlacesOfLevels(Container& module) {
+  const auto places = module.Get<IRepository<MapLevelConfigEntity>>();
+  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
+    if (level->levelId.Index > 0 && !places->Get([&](const MapLevelConfigEntity& place) {
+          return place.BaseLevelConfigEntity.levelId == level->levelId;
+        }))
+      Refuse(QVConfig::GetNode("map_module_config").value(), "levels",
+             "level " + std::to_string(level->levelId.Index) + " has no place on the map");
 }
 
 void MapSignalsInstaller(Container& module) { Handle(module, &MapProgress::OnLevelCompleted); }
@@ -49,6 +61,7 @@ struct MapProjectInstaller : BaseProjectInstaller {
                                                                            "MapLevelConfigScriptableObject");
     BindQVRepository<MapConfigEntity, MapConfigScriptableObjectDataForRepository>(module, project,
                                                                                   "MapConfigRepositoryData");
+    CheckConfig(module, CheckPlacesOfLevels);
     MapSignalsInstaller(module);
   }
 };

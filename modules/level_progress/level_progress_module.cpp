@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/level_progress/game_level_manager.h"
 
@@ -20,9 +20,7 @@ struct GameFieldProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     Provide<GameLevelManager, ILevelManager>(module);
     // The module that plays the levels puts its own in their place.
-    project.Rebind<IRepository<BaseLevelConfigEntity>>()
-        .By(FromConfig<BaseLevelConfigEntity>("levels_module_config"))
-        .Single();
+    BindGroups<BaseLevelConfigEntity>(project, "levels_module_config");
     AddCommand<CacheLevelsCommand>(module);
   }
 };

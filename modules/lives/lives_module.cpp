@@ -1,4 +1,5 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/lives/lives_view_manager.h"
@@ -26,13 +27,16 @@ struct LivesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom(module, "lives_module");
     InstallConfig<class LivesInstallScriptableObjectCommand>(module, "LivesPopupsInstaller");
-    module.Bind<IRepository<LivesConfigEntity>>().By(FromConfig<LivesConfigEntity>("lives_module_config")).Single();
+    BindGroups<LivesConfigEntity>(module, "lives_module_config");
     project.Bind<LivesNotificationManager>().ToSelf();
     Provide<LivesManager, ILivesManager>(module);
     project.Bind<LivesManager>().From<LivesManager>(module).Single();  // for LivesLeftView, which others' popups have
     Provide<LivesViewManager, ILivesViewManager>(module);
     AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
-    CheckConfig(module, [](Container& module) { module.Get<LivesManager>()->AreThere(); });
+    CheckConfig(module, [](Container&) {
+      for (const QVConfigGroup& lives : QVConfig::GetNode("lives_module_config").value().Groups())
+        for (const char* const number : {"max_values", "time_to_get_new_life"}) ExpectAtLeast(1, lives, number);
+    });
 
     Handle(module, &LivesManager::OnLevelOpened);
     Handle(module, &LivesManager::OnLevelStarted);

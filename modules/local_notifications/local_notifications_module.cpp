@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/local_notifications/notifications_scheduler.h"
 #include "modules/local_notifications/permissions_handler.h"
@@ -59,9 +59,7 @@ struct LocalNotificationsModuleInstaller : BaseProjectInstaller {
     LoadFrom(module, "lumora_local_notifications_module");
     module.Bind<LocalNotificationsSettingsConfig>().ToSelf().Single();
     module.Bind<IMapper<QVConfigGroup, LocalNotificationsConfigEntity>>().To<LocalNotificationsConfigEntityMapper>();
-    module.Bind<LocalNotificationsConfigs>()
-        .By(FromConfig<LocalNotificationsConfigEntity>(LocalNotificationsNode))
-        .Single();
+    BindNode<LocalNotificationsConfigEntity>(module, LocalNotificationsNode);
     Provide<LocalNotificationsAndroidPermissionsQuerier, ILocalNotificationsPermissionsPlatformQuerier>(module);
     Provide<LocalNotificationsPermissionsHandler, ILocalNotificationsPermissionsHandler>(module);
     Provide<LocalNotificationsAttributionHandler, ILocalNotificationsAttributionHandler>(module);

@@ -1,16 +1,30 @@
-#include "framework/config/qv_config_repository.h"
+#include <algorithm>
+
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/loot_boxes/loot_box_manager.h"
 
 namespace lumora {
 namespace {
 
+void CheckLoot(Container&) {
+  const auto check = [](const QVConfigGroup& loot) {
+    for (const char* const amount : {"MinQuantity", "MaxQuantity"}) ExpectAtLeast(0, loot, amount);
+  };
+  for (const QVConfigGroup& box : QVConfig::GetNode("lootboxes_config").value().Groups())
+    for (const QVConfigGroup& tier : box.GetNode("Tiers").Groups()) {
+      std::ranges::for_each(tier.GetNode("Fixed").Groups(), check);
+      std::ranges::for_each(tier.GetNode("Random.Pool").Groups(), check);
+    }
+}
+
 struct LootBoxesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, LootBoxesConfig>>().To<LootBoxesConfigMapper>();
-    module.Bind<IRepository<LootBoxesConfig>>().By(FromConfig<LootBoxesConfig>("lootboxes_config")).Single();
+    BindNode<LootBoxesConfig>(module, "lootboxes_config");
+    CheckConfig(module, CheckLoot);
     Provide<LootBoxManager, ILootBoxManager>(module);
-    CheckConfig(module, [](Container& module) { module.Get<IRepository<LootBoxesConfig>>()->GetFromRoot(); });
   }
 };
 

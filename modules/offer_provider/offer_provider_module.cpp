@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/offer_provider/offer_mappers.h"
 #include "sdk/economy/payments/qv_payments.h"
@@ -62,8 +62,8 @@ struct OfferProviderProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, OfferConfigEntity>>().To<OfferConfigEntityMapper>();
     module.Bind<IMapper<QVConfigGroup, SectionConfigEntity>>().To<SectionConfigEntityMapper>();
-    module.Bind<IRepository<OfferConfigEntity>>().By(FromConfig<OfferConfigEntity>(OffersNode)).Single();
-    module.Bind<IRepository<SectionConfigEntity>>().By(FromConfig<SectionConfigEntity>(SectionsNode)).Single();
+    BindGroups<OfferConfigEntity>(module, OffersNode);
+    BindGroups<SectionConfigEntity>(module, SectionsNode);
     Provide<OfferProviderManager, IOfferProviderManager>(module);
   }
 };

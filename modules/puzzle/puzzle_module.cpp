@@ -1,6 +1,7 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/puzzle/buy_booster_popup.h"
+#include "modules/puzzle/config_checks.h"
 #include "modules/puzzle/events_handler.h"
 #include "modules/puzzle/level_configuration.h"
 #include "modules/puzzle/lose_popup.h"
@@ -26,9 +27,8 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
     project.Rebind<ILevelViewManager>().To<ZudaDerSceneLoaderViewManager>().Single();
     InstallConfig<class ZudaDerInstallScriptableObjectCommand>(project, "ZudaDerPopupsConfig", ZudaDerBundle);
     project.Rebind<IMapper<QVConfigGroup, BoosterConfigEntity>>().To<BoosterPriceConfigEntityMapper>().Single();
-    project.Rebind<IRepository<BoosterConfigEntity>>()
-        .By(FromConfig<BoosterConfigEntity>("gameplay.boosters"))
-        .Single();
+    BindGroups<BoosterConfigEntity>(project, BoostersNode);
+    CheckConfig(project, CheckBoosters);
     project.Bind<IZudaDerPregameBoostersManager>().To<ZudaDerPregameBoostersManager>().Single();
 
     project.Bind<TakenBoosters>().ToSelf().Single();
@@ -44,10 +44,10 @@ struct ZudaDerGameProjectInstaller : BaseProjectInstaller {
   void InstallBindings(Container& project) override {
     using OutOfMoves = ZudaDerOutOfMovesConfigEntity;
     project.Rebind<IMapper<QVConfigGroup, BaseLevelConfigEntity>>().To<ZudaDerLevelConfigEntityMapper>().Single();
-    project.Rebind<IRepository<BaseLevelConfigEntity>>()
-        .By(FromConfig<BaseLevelConfigEntity>("gameplay.levels.zudader"))
-        .Single();
-    project.Rebind<IRepository<OutOfMoves>>().By(FromConfig<OutOfMoves>("gameplay.out_of_moves")).Single();
+    BindGroups<BaseLevelConfigEntity>(project, LevelsNode);
+    BindGroups<OutOfMoves>(project, OutOfMovesNode);
+    CheckConfig(project, CheckLevels);
+    CheckConfig(project, CheckOutOfMoves);
   }
 };
 

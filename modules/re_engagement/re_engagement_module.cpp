@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/re_engagement/re_engagement_notifications.h"
 
@@ -19,9 +19,7 @@ struct ReEngagementNotificationsProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>("ReEngagementNotificationsModuleContainer").Instance(module.Unowned());
     module.Bind<IMapper<QVConfigGroup, ReEngagementNotificationsConfig>>().To<ReEngagementNotificationsConfigMapper>();
-    module.Bind<IRepository<ReEngagementNotificationsConfig>>()
-        .By(FromConfig<ReEngagementNotificationsConfig>("local_notifications_module_config"))
-        .Single();
+    BindNode<ReEngagementNotificationsConfig>(module, "local_notifications_module_config");
     Provide<ReEngagementNotificationsManager, IReEngagementNotificationsManager>(module);
     AddCommand<InitializeReEngagementNotificationsManagerCommand>(module);
   }

@@ -1,6 +1,8 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/relic_trails/game_event_manager.h"
+#include "modules/relic_trails/season_check.h"
 #include "modules/relic_trails/season_popups.h"
 
 namespace lumora {
@@ -25,7 +27,7 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     InstallConfig<class RTNoEventPopupInstallScriptableObjectCommand>(module, "RelicTrailsPopupsConfig");
     using Seasons = SeasonEntityWithThresholds;
     module.Bind<IMapper<QVConfigGroup, Seasons>>().To<SeasonEntityWithThresholdsMapper>();
-    module.Bind<IRepository<Seasons>>().By(FromConfig<Seasons>("relic_trails_ftue")).Single();
+    BindNode<Seasons>(module, "relic_trails_ftue");
     module.Bind<SeasonDataMapper>().ToSelf();
     module.Bind<RelicTrailsRewardManager>().ToSelf().Single();
     module.Bind<RelicTrailsGameEventManager>().ToSelf().Single();
@@ -33,7 +35,8 @@ struct RelicTrailsProjectInstaller : BaseProjectInstaller {
     module.Bind<RelicTrailsHudMeterManager>().ToSelf().Single();
     project.Bind<IHudElement>().From<RelicTrailsHudMeterManager>(module).Single();
     AddCommand<InitializeGameEventManagerCommand>(module);
-    CheckConfig(module, [](Container& module) { module.Get<IRepository<Seasons>>()->GetFromRoot(); });
+    CheckConfig(module, [](Container& module) { CheckSeason(module, QVConfig::GetNode("relic_trails_ftue").value()); });
+    CheckEvents(module, "RelicTrails", CheckSeasonOfEvent);
   }
 };
 

@@ -1,11 +1,8 @@
 #include "modules/rewards/reward_check.h"
 
-#include "base/text.h"
-#include "base/zembla_logger.h"
 #include "engine/services/container.h"
-#include "framework/contracts/levels.h"
+#include "framework/config/config_check.h"
 #include "framework/contracts/rewards.h"
-#include "modules/rewards/reward_infos.h"
 #include "sdk/content/config/qv_config.h"
 
 namespace lumora {
@@ -13,38 +10,31 @@ namespace {
 
 constexpr const char* PoolOfMissions = "general";  // the one whose chests are handed on; other payers grant items alone
 
-void Refuse(const std::string& path, const std::string& reason) { ZemblaLogger::LogError(path + ": " + reason); }
-
-void CheckReward(const std::string& path, const BaseRewardInfo& reward, bool mayBeChest, ILootBoxManager& boxes) {
-  if (const auto* box = reward.As<LootboxRewardInfo>(); box && !boxes.TryGetLootBoxNameById(box->Id))
-    Refuse(path, "there is no loot box \"" + box->Id + '"');
-  if (const auto* chest = reward.As<ChestRewardInfo>()) {
-    if (!mayBeChest) Refuse(path, "only missions give chests");
-    if (!QVConfig::TryGetNode("chests_config.Chests." + chest->Id))
-      Refuse(path, "there is no chest \"" + chest->Id + '"');
-  }
+void CheckReward(const QVConfigGroup& reward, bool mayBeChest, ILootBoxManager& boxes) {
+  if (reward.TryGetBool("Placeholder").value_or(false)) return;
+  const bool isRange = reward.TryGetVariable("MinQuantity") != nullptr;
+  if (isRange) ExpectAtLeast(0, reward, "MinQuantity");
+  ExpectAtLeast(1, reward, isRange ? "MaxQuantity" : "Quantity");
+  const auto item = reward.TryGetItemId("Item");
+  const auto box = reward.TryGetString("Lootbox"), chest = reward.TryGetString("Chest");
+  if (!item && !box && !chest) Refuse(reward, "", "it needs an \"Item\", a \"Lootbox\" or a \"Chest\"");
+  if (box && !boxes.TryGetLootBoxNameById(*box)) Refuse(reward, "Lootbox", "there is no loot box \"" + *box + '"');
+  if (chest && !mayBeChest) Refuse(reward, "Chest", "only missions give chests");
+  if (chest && !QVConfig::TryGetNode("chests_config.Chests." + *chest))
+    Refuse(reward, "Chest", "there is no chest \"" + *chest + '"');
 }
 
 }  // namespace
 
 void CheckRewards(Container& module) {
   ILootBoxManager& boxes = *module.Get<ILootBoxManager>();
-  const auto pools = module.Get<IRepository<RewardPoolsConfig>>()->GetFromRoot();
-  const auto regions = module.Get<IRepository<RegionsRewardsConfig>>()->GetFromRoot();
-  if (!pools || !regions) return;
-  for (const auto& [poolId, pool] : pools->Pools)
-    for (const BaseRewardInfo& reward : pool.Rewards)
-      CheckReward("rewards.pools." + poolId + '.' + reward.RewardId, reward, poolId == PoolOfMissions, boxes);
-  for (const auto& [regionId, region] : regions->Regions)
-    for (const auto& [groupId, group] : region.Groups)
-      for (const TierConfig& tier : group.Tiers)
-        for (const BaseRewardInfo& reward : tier.Rewards)
-          CheckReward(
-              Join(std::vector{std::string("rewards.region"), regionId, groupId, tier.Id, reward.RewardId}, "."),
-              reward, true, boxes);
-  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
-    if (!level->RewardId.empty() && !pools->Pools.Find(level->RewardId))
-      Refuse("level " + std::to_string(level->levelId.Index), "there is no pool \"" + level->RewardId + '"');
+  CheckEach(QVConfig::GetNode("rewards.pools").value(), [&](const QVConfigGroup& pool) {
+    CheckEach(pool, [&](const QVConfigGroup& reward) { CheckReward(reward, pool.Name == PoolOfMissions, boxes); });
+  });
+  for (const QVConfigGroup& region : QVConfig::GetNode("rewards.region").value().Groups())
+    for (const QVConfigGroup& group : region.Groups())
+      for (const QVConfigGroup& tier : group.Groups())
+        CheckEach(tier, [&](const QVConfigGroup& reward) { CheckReward(reward, true, boxes); });
 }
 
 }  // namespace lumora

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/rewards/depletable_rewards_manager.h"
 #include "modules/rewards/reward_check.h"
@@ -31,8 +31,8 @@ struct MissionRewardsProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, RewardPoolsConfig>>().To<RewardPoolsMapper>();
     module.Bind<IMapper<QVConfigGroup, RegionsRewardsConfig>>().To<RegionsRewardsConfigMapper>();
-    module.Bind<IRepository<RewardPoolsConfig>>().By(FromConfig<RewardPoolsConfig>("rewards.pools")).Single();
-    module.Bind<IRepository<RegionsRewardsConfig>>().By(FromConfig<RegionsRewardsConfig>("rewards.region")).Single();
+    BindNode<RewardPoolsConfig>(module, "rewards.pools");
+    BindNode<RegionsRewardsConfig>(module, "rewards.region");
     module.Bind<RewardToRewardResultConverter>().ToSelf().Single();
     Provide<RewardPelagonFlowModifier, IRewardsModifier>(module);
     Provide<RewardManager, IRewardManager>(module);

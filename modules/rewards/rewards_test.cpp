@@ -141,9 +141,9 @@ TEST_F(Rewards, TheContentCheckRefusesWhatWouldGetLost) {
       "region": {"harbour": {"pier": {"first": {"a": {"Chest": "Golden", "Quantity": 1}}}}}},
       "lootboxes_config": {}, "chests_config": {"Chests": {"Silver": {}}}})");
   for (const auto& check : game->project.All<ConfigCheck>()) check->run();
-  EXPECT_THAT(game->errors, ElementsAre("rewards.pools.level.a: only missions give chests",
-                                        "rewards.pools.level.b: there is no loot box \"none\"",
-                                        "rewards.region.harbour.pier.first.a: there is no chest \"Golden\""));
+  EXPECT_THAT(game->errors, ElementsAre("rewards.pools.level.a.Chest: only missions give chests",
+                                        "rewards.pools.level.b.Lootbox: there is no loot box \"none\"",
+                                        "rewards.region.harbour.pier.first.a.Chest: there is no chest \"Golden\""));
 }
 
 // --- regions

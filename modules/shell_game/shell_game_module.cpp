@@ -2,6 +2,7 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/world.h"
+#include "framework/config/config_check.h"
 #include "framework/config/qv_config_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/shell_game/chest.h"
@@ -86,9 +87,22 @@ class ShellGameInstaller final : public SceneInstaller {
   std::shared_ptr<GameSettingsInstaller> settings;
 };
 
+// It must be playable, and it pays nothing but items.
+void CheckShellGame(Container&) {
+  const QVConfigGroup game = QVConfig::GetNode(ConfigNode).value();
+  for (const char* const number : {"chest_rows", "chest_columns", "chest_with_rewards", "misses_amount", "swaps_amount",
+                                   "swap_delay", "swap_duration"})
+    game.GetDouble(number);
+  if (const auto mistake = ShellGameMapper().Map(game)->FindMistake()) Refuse(game, mistake->key, mistake->reason);
+  for (const char* const pool : {"rewards.pools.shell_game_win", "rewards.pools.shell_game_lose"})
+    for (const QVConfigGroup& reward : QVConfig::GetNode(pool).value().Groups())
+      if (!reward.TryGetItemId("Item")) Refuse(reward, "", "a mini-game pays nothing but items");
+}
+
 struct ShellGameProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container&, Container& project) override {
+  void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<IMiniGameInfo>().To<ShellGameRewardInfo>().Single();
+    CheckConfig(module, CheckShellGame);
   }
 };
 

@@ -1,10 +1,11 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/shop_view/offer_provider_view_manager.h"
 #include "modules/shop_view/persistent_shop_offer_selector.h"
 #include "modules/shop_view/purchase_question.h"
 #include "modules/shop_view/purchase_result_popups.h"
 #include "modules/shop_view/shop_button.h"
+#include "modules/shop_view/shop_check.h"
 #include "modules/shop_view/shop_shelves.h"
 #include "modules/shop_view/shop_view.h"
 #include "modules/shop_view/shop_view_display_handler.h"
@@ -56,8 +57,9 @@ struct ShopViewProjectInstaller : BaseProjectInstaller {
 
     module.Bind<IMapper<QVConfigGroup, GroupConfigEntity>>().To<GroupConfigEntityMapper>();
     module.Bind<IMapper<QVConfigGroup, ShopViewConfigEntity>>().To<ShopViewConfigEntityMapper>();
-    module.Bind<IRepository<GroupConfigEntity>>().By(FromConfig<GroupConfigEntity>(GroupsNode)).Single();
-    module.Bind<IRepository<ShopViewConfigEntity>>().By(FromConfig<ShopViewConfigEntity>(ShopNode)).Single();
+    BindGroups<GroupConfigEntity>(module, GroupsNode);
+    BindNode<ShopViewConfigEntity>(module, ShopNode);
+    CheckConfig(module, CheckShop);
     Provide<OfferProviderViewManager, IOfferProviderViewManager>(module);
     Provide<ShopViewManager, IShopViewManager>(module);
     Provide<ShopViewDisplayHandler, IShopViewDisplayHandler>(module);

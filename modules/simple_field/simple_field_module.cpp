@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/simple_field/game_field_popups.h"
 #include "modules/simple_field/game_field_view.h"
@@ -18,7 +18,7 @@ struct GameFieldViewInstaller : BaseProjectInstaller {
     Provide<GameFieldViewManager, ILevelViewManager>(module);
     project.Bind<IMapper<QVConfigGroup, Config>>().To<GameLevelConfigMapper>();
     project.Rebind<IMapper<QVConfigGroup, BaseLevelConfigEntity>>().To<SimpleLevelsForProgress>();
-    project.Bind<IRepository<Config>>().By(FromConfig<Config>(GameFieldViewManager::ConfigNode)).Single();
+    BindGroups<Config>(project, GameFieldViewManager::ConfigNode);
     project.Bind<IGameFieldManager<GameFieldEntity, Config>>().To<GameFieldManager>();
     project.Bind<IGenerator<GameFieldEntity, Config>>().To<GameFieldGenerator>();
     LoadFrom(module, GameFieldBundle);

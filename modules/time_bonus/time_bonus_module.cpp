@@ -1,5 +1,7 @@
+#include "base/text.h"
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/time_bonus/time_bonus_view_manager.h"
 
@@ -8,24 +10,28 @@ namespace {
 
 constexpr std::string_view TimeBonusSubcontainer = "TimeBonusSubcontainer";
 
-void CheckPoolsOfBonuses(Container& module) {
-  for (const auto& bonus : module.Get<IRepository<TimeBonusConfigEntity>>()->GetAll())
-    for (const std::string& pool : bonus->RewardsIds)
+void CheckBonuses(Container&) {
+  for (const QVConfigGroup& bonus : QVConfig::GetNode("time_bonus_config_module_config").value().Groups()) {
+    ExpectAtLeast(1, bonus, "max_claims");
+    ExpectNameOf<TimeBonusType>(bonus, "bonus_type");
+    const QVConfigGroup conditions = bonus.GetNode("reset_conditions");
+    for (const auto& condition : conditions.Variables())
+      ExpectNameOf<TimeBonusResetCondition>(conditions, condition->Name);
+    for (const std::string& pool : Split(bonus.GetString("reward_id"), ','))
       if (!QVConfig::TryGetNode("rewards.pools." + pool))
-        ZemblaLogger::LogError("The time bonus " + bonus->Id + ": there is no pool \"" + pool + '"');
+        Refuse(bonus, "reward_id", "there is no pool of rewards \"" + pool + '"');
+  }
 }
 
 struct TimeBonusProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     project.Bind<Container>(TimeBonusSubcontainer).Instance(module.Unowned());
     module.Bind<IMapper<QVConfigGroup, TimeBonusConfigEntity>>().To<TimeBonusConfigEntityMapper>();
-    module.Bind<IRepository<TimeBonusConfigEntity>>()
-        .By(FromConfig<TimeBonusConfigEntity>("time_bonus_config_module_config"))
-        .Single();
+    BindGroups<TimeBonusConfigEntity>(module, "time_bonus_config_module_config");
     module.Bind<TimeBonusNotificationsManager>().ToSelf().Single();
     module.Bind<TimeBonusManager>().ToSelf().Single();
     Handle(module, &TimeBonusManager::Initialize);
-    CheckConfig(module, CheckPoolsOfBonuses);
+    CheckConfig(module, CheckBonuses);
   }
 };
 

@@ -2,8 +2,8 @@
 //
 //   check_content CONTENT ROOT
 //
-// CONTENT is what tools/pack made, ROOT the folder that people write, live bundles included. When all files are right,
-// every profile is installed, and the names in the code of its modules are looked for.
+// CONTENT is what tools/pack made, ROOT the folder that people write. When all files are right, every profile is
+// installed, and the names in the code of its modules are looked for. `live check` looks through the configuration.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -22,16 +22,12 @@
 #include "game/checks/item_check.h"
 #include "game/checks/map_check.h"
 #include "game/checks/profile_check.h"
-#include "game/checks/shell_game_check.h"
-#include "game/checks/shop_check.h"
 #include "game/checks/story_check.h"
 #include "game/checks/tutorial_check.h"
 #include "game/game.h"
 #include "game/profiles.h"
-#include "modules/shop_view/shop_templates.h"
 #include "sdk/core/json/json_serializer.h"
 #include "sdk/core/settings/settings.h"
-#include "tools/pack/packer.h"
 
 using namespace lumora;
 using std::filesystem::path;
@@ -53,20 +49,6 @@ int Tell(AssetBundle& bundle, const path& folder, const Json& origins = Json::Ob
     std::fprintf(stderr, "%s: error: %s\n", place.c_str(), mistake.reason.c_str());
   }
   return mistakes.size();
-}
-
-// They are packed when they are published; the build has drawn their pictures when it tried that.
-int TellOfLiveBundles(Assets& assets, const path& content, const path& root) {
-  const Json palette = Json::Parse(ReadFile(root / "palette.json").value());
-  int count = 0;
-  std::error_code none;
-  for (const auto& entry : std::filesystem::directory_iterator(root / "live/bundles", none)) {
-    const path name = entry.path().filename();
-    const auto bytes = PackBundle({entry.path(), content / "../made/shipped/drawn/bundles/bundles" / name}, palette);
-    const auto bundle = assets.OpenBundle("Live/" + name.string(), bytes);
-    count += bundle ? Tell(*bundle, entry.path()) : 1;
-  }
-  return count;
 }
 
 int TellOfFile(const path& file, const std::function<void(const Json&)>& check) {
@@ -121,22 +103,6 @@ int TellOfLoadingScreens(Assets& assets, const path& root) {
   });
 }
 
-// As the game ships it, and as it is published.
-int TellOfConfig(const path& root, const path& name, const std::function<void(const Json&)>& check) {
-  try {
-    const Json shipped = ReadJsonFile(root / "shipped/config" / name, [&](const Json& config) {
-      check(config);
-      return config;
-    });
-    if (const path live = root / "live/config" / name; std::filesystem::exists(live))
-      ReadJsonFile(live, [&](const Json& changes) { check(WithChanges(shipped, changes)); });
-    return 0;
-  } catch (const std::runtime_error& error) {
-    std::fprintf(stderr, "%s\n", error.what());
-    return 1;
-  }
-}
-
 int TellOfTutorials(Assets& assets, const std::vector<std::shared_ptr<AssetBundle>>& bundles, const path& root) {
   SignalBus signals;
   DeclareContractSignals(signals);
@@ -158,34 +124,6 @@ int TellOfTutorials(Assets& assets, const std::vector<std::shared_ptr<AssetBundl
     });
   }
   return count + TellOfFile(folder / "MapTutorials.json", [&](const Json& list) { CheckTutorialList(list, ids); });
-}
-
-int TellOfConfigs(Assets& assets, const path& root) {
-  const auto shop = assets.FindBundle("shop_view_module")->Load<ShopTemplatesInstaller>("ShopTemplates");
-  return TellOfConfig(root, "shop_module_config.json", [&](const Json& it) { CheckShop(it, shop->Templates); }) +
-         TellOfConfig(root, "minigames/shell_game.json", CheckShellGame) +
-         TellOfConfig(root, "rewards/pools/shell_game_win.json", CheckShellGamePool) +
-         TellOfConfig(root, "rewards/pools/shell_game_lose.json", CheckShellGamePool);
-}
-
-// Levels of live events would pay nothing from a pool that is misspelt.
-int TellOfEvents(const path& root) {
-  int count = 0;
-  std::error_code none;
-  const auto check = [&](const Json& event) {
-    const Json* const levels = event.At("content").Find("levels");
-    if (!levels) return;
-    for (const Json::Member& level : levels->Members()) {
-      const Json* const pool = level.value.Find("reward_id");
-      const auto isIn = [&](const char* part) {
-        return std::filesystem::exists(root / part / "config/rewards/pools" / (pool->Text() + ".json"));
-      };
-      if (pool && !isIn("shipped") && !isIn("live")) pool->Fail("there is no pool of rewards \"" + pool->Text() + '"');
-    }
-  };
-  for (const auto& entry : std::filesystem::directory_iterator(root / "live/events", none))
-    count += TellOfFile(entry.path(), check);
-  return count;
 }
 
 int TellOfProfiles(const std::vector<std::string>& profiles, const path& content, const path& root) {
@@ -225,10 +163,7 @@ int main(int count, char** arguments) {
   const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
-  mistakes += TellOfLiveBundles(assets, content, root);
-  return mistakes > 0 || TellOfConfigs(assets, root) > 0 || TellOfStory(root) > 0 ||
-         TellOfLoadingScreens(assets, root) > 0 ||
+  return mistakes > 0 || TellOfStory(root) > 0 || TellOfLoadingScreens(assets, root) > 0 ||
          TellOfFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); }) > 0 ||
-         TellOfTutorials(assets, bundles, root) > 0 || TellOfEvents(root) > 0 ||
-         TellOfProfiles(ProfileNames(assets), content, root) > 0;
+         TellOfTutorials(assets, bundles, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;
 }

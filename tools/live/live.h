@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/date_time.h"
+#include "tools/live/trial.h"
 
 // Makes documents of the sources that content/README.md teaches: those that the game brings along, and those that it
 // downloads. A mistake is thrown as std::runtime_error with its file and line, before anything has changed.
@@ -26,8 +27,11 @@ struct Places {
 void Ship(const Places& places, DateTime now);
 
 // Makes the store offer what is shipped, with the changes of the folder. Answers with a line for each new version,
-// and for each thing whose time has passed.
+// and for each thing whose time has passed. With a reader the game must be able to use it all.
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
-                                 DateTime now);
+                                 DateTime now, const MakeReader& makeReader = {});
+
+// Looks through all sources as the game does: what is shipped by itself, and with what content/live changes.
+void Check(const Places& places, DateTime now, const MakeReader& makeReader);
 
 }  // namespace lumora::live

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "tools/live/manuscript.h"
 #include "tools/live/sources/reading.h"
@@ -13,12 +14,14 @@ class Publication {
   Publication(const Places& places, const ContentStore& store, DateTime now)
       : store(store), now(now), ledger(store.folder.string() + ".ledger.json"), manuscript(places, now, &ledger) {}
 
-  std::vector<std::string> Make(const std::filesystem::path& folder) {
+  std::vector<std::string> Make(const std::filesystem::path& folder, const MakeReader& makeReader) {
     const Sources& sources = manuscript.sources;
     const Document shippedConfig = sources.Config();
     const auto shippedEvents = sources.events;
     manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     manuscript.sources.Add(folder);
+    if (makeReader && IsAnyNew())
+      Try(sources, manuscript.values, folder, makeReader, std::bind_front(&Publication::PublishedEvent, this));
 
     store.RemoveOutdated();
 
@@ -46,6 +49,24 @@ class Publication {
   }
 
  private:
+  bool IsAnyNew() const {
+    const Sources& sources = manuscript.sources;
+    const auto isNew = [&](std::string_view kind, const auto& documents) {
+      return std::ranges::any_of(documents, [&](const auto& named) {
+        return !ledger.Holds(KeyOf(kind, named.first), named.second.content.Write());
+      });
+    };
+    return !ledger.Holds("config", sources.Config().content.Write()) ||
+           isNew(ContentStore::GameEvents, sources.events) || isNew(ContentStore::Experiments, sources.experiments);
+  }
+
+  std::optional<Json> PublishedEvent(const Document& event) const {
+    const uint32_t version = ledger.Find(KeyOf(ContentStore::GameEvents, event.name)).version;
+    const auto text = store.Read(std::string(ContentStore::GameEvents) + '/' + std::to_string(event.id) + '/' +
+                                 std::to_string(version) + "/config.json");
+    return text ? std::optional(Json::Parse(*text)) : std::nullopt;
+  }
+
   uint32_t VersionOfFile(const std::string& name, const std::string& bytes) {
     const std::string key = "files/" + name;
     if (!ledger.Holds(key, bytes))
@@ -75,10 +96,11 @@ class Publication {
 
   std::vector<Json> PutAll(std::string_view kind, const OrderedMap<std::string, Document>& documents) {
     std::vector<Json> list;
+    std::set<std::string> keys;
     for (const auto& [name, document] : documents) {
-      const std::string key = KeyOf(kind, name);
+      const std::string key = *keys.insert(KeyOf(kind, name)).first;
       if (document.edition && document.edition->IsOver(now)) {
-        news.push_back("left out " + key + ": it ended at " + document.edition->over.WireText());
+        news.push_back("left out " + key + ": it ended at " + DateText(document.edition->over));
         continue;
       }
       if (document.edition) ledger.Enter(key, *document.edition);
@@ -86,6 +108,7 @@ class Publication {
       listed["name"] = name;
       listed["tags"] = Json::List();
     }
+    ledger.EndEditions(kind, keys, now);
     return list;
   }
 
@@ -117,9 +140,16 @@ class Publication {
 }  // namespace
 
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
-                                 DateTime now) {
+                                 DateTime now, const MakeReader& makeReader) {
   if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder.string() + ": error: no such folder");
-  return Publication(places, store, now).Make(folder);
+  return Publication(places, store, now).Make(folder, makeReader);
+}
+
+void Check(const Places& places, DateTime now, const MakeReader& makeReader) {
+  Manuscript manuscript(places, now);
+  Try(manuscript.sources, manuscript.values, places.content / "shipped", makeReader, {});
+  manuscript.sources.Add(places.content / "live");
+  Try(manuscript.sources, manuscript.values, places.content / "live", makeReader, {});
 }
 
 }  // namespace lumora::live

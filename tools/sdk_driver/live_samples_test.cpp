@@ -1,4 +1,5 @@
-// content/live, published by its tool and met by the real SDK.
+// content/live, published by its tool and met by the real SDK; with it what the SDK can, but no window of the game
+// shows.
 #include <gmock/gmock.h>
 
 #include <regex>
@@ -13,8 +14,11 @@ namespace {
 struct LiveSamples : DriverTest {
   LiveSamples() {
     const auto build = Device::FindShippedFiles().parent_path();
-    live::Publish({.made = build / "made/shipped"}, "content/live", server.Store(), server.Now());
+    for (const char* const part : {"content/live", "tools/sdk_driver/samples"})
+      std::filesystem::copy(part, sources.path, std::filesystem::copy_options::recursive);
+    live::Publish({.made = build / "made/shipped"}, sources.path, server.Store(), server.Now());
   }
+  const TestFolder sources;
   const std::string offer = "config gameplay.out_of_moves.first_offer.";
   const DrivenPhone::Lines start{"use-prediction", "init", "login", "wait 1"};
 };

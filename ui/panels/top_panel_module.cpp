@@ -1,5 +1,5 @@
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
@@ -87,9 +87,7 @@ struct TopPanelProjectInstaller : BaseProjectInstaller {
   static constexpr int Order = 1;
   void InstallModuleBindings(Container& module, Container& project) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "top_panel_view");
-    module.Bind<IRepository<TopPanelConfigEntity>>()
-        .By(FromConfig<TopPanelConfigEntity>("top_panel_module_config"))
-        .Single();
+    BindNode<TopPanelConfigEntity>(module, "top_panel_module_config");
     module.Bind<TopPanelManager>().ToSelf().Single();
     Provide<TopPanelViewManager, ITopPanelViewManager>(module);
     AddCommand<AddTopPanelBuiltIntObjectsToPoolCommand>(module);

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "ui/user_info/avatar_manager.h"
 #include "ui/user_info/user_info_manager.h"
@@ -23,7 +23,11 @@ struct UserNameProjectInstaller : BaseProjectInstaller {
 struct AvatarProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     module.Bind<IMapper<QVConfigGroup, AvatarConfigEntity>>().To<AvatarConfigMapper>();
-    module.Bind<IRepository<AvatarConfigEntity>>().By(FromConfig<AvatarConfigEntity>("avatars_module_config")).Single();
+    BindGroups<AvatarConfigEntity>(module, "avatars_module_config");
+    CheckConfig(module, [](Container&) {
+      for (const QVConfigGroup& avatar : QVConfig::GetNode("avatars_module_config").value().Groups())
+        avatar.GetBinaryInfo("image");
+    });
     Provide<AvatarManager, IAvatarManager>(module);
   }
 };

@@ -79,6 +79,11 @@ bool ConfigController::CheckUpdates(bool withExperiments) {
   return config != nullptr;
 }
 
+void ConfigController::Replace(SpeedConfig document) {
+  TakeIn(std::move(document));
+  OnConfigApplied.Fire(Version(), true);
+}
+
 void ConfigController::TakeIn(SpeedConfig document) {
   {
     const Measured timer("SetupTree()");

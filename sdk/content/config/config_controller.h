@@ -38,6 +38,8 @@ class ConfigController : public BaseController, public IBundlesDownloader, publi
   Event<uint32_t /*version*/, bool /*isNew*/> OnConfigApplied;
   Event<> OnCheckUpdatesInvoked;  // after that, whatever came of it
 
+  void Replace(SpeedConfig document);  // for checks of content: as if this one were downloaded and applied
+
   // A tester's, in memory only. False for a path without a value of this kind.
   bool ChangeValue(std::string_view path, RuntimeConfigValue value) {
     return currentConfig->ChangeRawValue(path, std::move(value));

@@ -1,5 +1,6 @@
 #include "sdk/content/config/config_tree.h"
 
+#include "sdk/content/config/checked_content.h"
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/core/sdk_runtime.h"
@@ -19,7 +20,11 @@ struct ShippedConfig {
 }  // namespace
 
 ConfigTree::ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree, const IAuguryTree* auguryTree)
-    : sdk(sdk), sdkIsAlive(sdk.Use<SdkLifetime>().token), experimentsTree(experimentsTree), auguryTree(auguryTree) {}
+    : sdk(sdk),
+      sdkIsAlive(sdk.Use<SdkLifetime>().token),
+      checked(&sdk.Use<CheckedContent>()),
+      experimentsTree(experimentsTree),
+      auguryTree(auguryTree) {}
 
 void ConfigTree::SetupTree(SpeedConfig document, std::optional<int64_t> gameEventId) {
   treeIdentifier = {document.Version, gameEventId};
@@ -45,6 +50,16 @@ std::optional<std::string> ConfigTree::TryGetStandIn(std::string_view fullPath) 
 }
 
 const RuntimeConfigNode* ConfigTree::TryGetRuntimeNode(std::string_view fullPath) const {
+  if (IsChecked()) TellRead(fullPath);
+  return Find(fullPath);
+}
+
+bool ConfigTree::IsChecked() const { return Sdk() && checked->whenRead; }
+void ConfigTree::TellRead(std::string_view fullPath) const {
+  if (IsChecked()) checked->whenRead(treeIdentifier.GameEventId, fullPath);
+}
+
+const RuntimeConfigNode* ConfigTree::Find(std::string_view fullPath) const {
   if (const auto* node = TryGetVariableFromExperiments(fullPath)) return node;
   if (const auto* node = TryGetVariableFromAugury(fullPath)) return node->As<RuntimeConfigEmptyNode>() ? nullptr : node;
   if (const auto* node = TryGetVariableFromMutations(fullPath)) return node;

@@ -10,6 +10,7 @@
 namespace lumora {
 
 class QVConfigGroup;
+struct CheckedContent;
 
 // Tells the experiments which tree asks.
 struct TreeIdentifier {
@@ -57,6 +58,9 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   SdkRuntime* Sdk() const { return sdkIsAlive.expired() ? nullptr : &sdk; }  // null once it has ended
 
   const RuntimeConfigNode* TryGetRuntimeNode(std::string_view fullPath) const final;
+  const RuntimeConfigNode* Find(std::string_view fullPath) const;  // the same, but no check of content hears of it
+  void TellRead(std::string_view fullPath) const;                  // to this check
+  bool IsChecked() const;
   QVConfigGroup GetRootGroup() const;  // its GetNode leads to the others
   // The location of the file that the game ships at this path of the configuration: it stands in for one that cannot
   // be read, unless that is one which comes later anyway.
@@ -71,6 +75,7 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
  private:
   SdkRuntime& sdk;
   std::weak_ptr<const void> sdkIsAlive;
+  const CheckedContent* checked;
   const IExperimentsTree* experimentsTree;
   const IAuguryTree* auguryTree;
   TreeIdentifier treeIdentifier;

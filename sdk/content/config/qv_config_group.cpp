@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <stdexcept>
 
+#include "base/text.h"
 #include "engine/objects/listless_reader.h"
 #include "sdk/content/config/config_tree.h"
 #include "sdk/content/formulas/formula_calculator.h"
@@ -12,12 +14,29 @@
 namespace lumora {
 namespace {
 
+// In the document's order, without those that a prediction hides.
+std::vector<const RuntimeConfigNode*> ChildrenOf(const GroupPaths& group, const ConfigTree& tree) {
+  std::vector<const RuntimeConfigNode*> children;
+  for (const std::string& path : group.FlattenedChilds) {
+    if (const RuntimeConfigNode* child = tree.Find(path))
+      children.push_back(child);
+    else if (!tree.TryGetVariableFromAugury(path))
+      throw QVNotFoundValueException(path);
+  }
+  return children;
+}
+
 // Null for what has no plain form.
 struct PlainJsonOfNode {
-  const RuntimeConfigNode& node;
-  const std::shared_ptr<const ConfigTree>& tree;
+  const ConfigTree& tree;
 
-  Json operator()(const RuntimeConfigGroup&) const { return QVConfigGroup(node, tree).ToJson(); }
+  Json operator()(const RuntimeConfigGroup& group) const {
+    std::vector<Json::Member> members;
+    for (const RuntimeConfigNode* child : ChildrenOf(*group, tree))
+      if (Json value = std::visit(*this, child->Value); !value.IsNull())
+        members.push_back({child->Name, std::move(value)});
+    return Json::Object(std::move(members));
+  }
   Json operator()(const RuntimeConfigDateTime& value) const { return value.IsoText(); }
   Json operator()(const RuntimeConfigFlowId& value) const { return value.Id; }
   template <class Kind>
@@ -30,6 +49,30 @@ struct PlainJsonOfNode {
       return {};
   }
 };
+
+// For checks of content: all below a group, or what these fields were filled from.
+void TellAll(const RuntimeConfigGroup& group, const ConfigTree& tree) {
+  for (const RuntimeConfigNode* child : ChildrenOf(*group, tree)) {
+    tree.TellRead(GetConfigFullPath(group->AbsolutePath, child->Name));
+    if (const auto* below = child->As<RuntimeConfigGroup>()) TellAll(*below, tree);
+  }
+}
+void TellFields(const RuntimeConfigGroup& group, const FieldContent& filled, const ConfigTree& tree) {
+  const auto tell = [&](const RuntimeConfigNode& child, const FieldContent& content) {
+    tree.TellRead(GetConfigFullPath(group->AbsolutePath, child.Name));
+    if (const auto* below = child.As<RuntimeConfigGroup>()) TellFields(*below, content, tree);
+  };
+  if (filled.shape == FieldContent::Value) return TellAll(group, tree);
+  size_t index = 0;
+  for (const RuntimeConfigNode* child : ChildrenOf(*group, tree)) {
+    if (filled.shape != FieldContent::Object) {
+      if (index < filled.size) tell(*child, filled.At(index++).second);
+      continue;
+    }
+    for (const Layout::Field& field : filled.layout->fields)
+      if (EqualsIgnoreCase(field.name, child->Name)) tell(*child, field.type->Open(field.In(filled.address)));
+  }
+}
 
 }  // namespace
 
@@ -84,43 +127,48 @@ SdkRuntime& QVConfigGroup::LivingSdk() const {
   return Sdk() ? *Sdk() : throw SdkNotInitedException("The SDK has ended.");
 }
 
-std::vector<const RuntimeConfigNode*> QVConfigGroup::Children() const {
-  std::vector<const RuntimeConfigNode*> children;
-  for (const std::string& path : node->FlattenedChilds) {
-    if (const RuntimeConfigNode* child = rootTree->TryGetRuntimeNode(path))
-      children.push_back(child);
-    else if (!rootTree->TryGetVariableFromAugury(path))
-      throw QVNotFoundValueException(path);
-  }
-  return children;
-}
+std::vector<const RuntimeConfigNode*> QVConfigGroup::Children() const { return ChildrenOf(*node, *rootTree); }
 
 std::vector<std::shared_ptr<QVConfigVariable>> QVConfigGroup::Variables() const {
   std::vector<std::shared_ptr<QVConfigVariable>> variables;
-  for (const RuntimeConfigNode* child : Children())
+  for (const RuntimeConfigNode* child : Children()) {
+    if (rootTree->IsChecked()) rootTree->TellRead(GetFullPath(child->Name));
     variables.push_back(ConfigVariableUtils::ConvertToApiVariable(*child, *rootTree));
+  }
   return variables;
 }
 
 std::vector<QVConfigGroup> QVConfigGroup::Groups() const {
   std::vector<QVConfigGroup> groups;
-  for (const RuntimeConfigNode* child : Children())
-    if (child->As<RuntimeConfigGroup>()) groups.emplace_back(*child, rootTree);
+  for (const RuntimeConfigNode* child : Children()) {
+    if (!child->As<RuntimeConfigGroup>()) continue;
+    if (rootTree->IsChecked()) rootTree->TellRead(GetFullPath(child->Name));
+    groups.emplace_back(*child, rootTree);
+  }
   return groups;
 }
 
 Json QVConfigGroup::ToJson() const {
-  std::vector<Json::Member> members;
-  for (const RuntimeConfigNode* child : Children())
-    if (Json value = std::visit(PlainJsonOfNode{*child, rootTree}, child->Value); !value.IsNull())
-      members.push_back({child->Name, std::move(value)});
-  return Json::Object(std::move(members));
+  if (rootTree->IsChecked()) TellAll(node, *rootTree);
+  return PlainJsonOfNode{*rootTree}(node);
 }
 
 void QVConfigGroup::Fill(const FieldType& type, void* target) const {
   ListlessReader reader;
   reader.ignoresUnknownKeys = reader.isForgiving = true;
-  type.read(target, ToJson(), reader);
+  const Json values = PlainJsonOfNode{*rootTree}(node);
+  try {
+    type.read(target, values, reader);
+  } catch (const JsonError&) {
+    for (const Json::Member& value : values.Members()) try {
+        type.read(target, Json::Object({value}), reader);
+      } catch (const JsonError& error) {
+        rootTree->TellRead(GetFullPath(value.key));
+        throw std::invalid_argument(GetFullPath(value.key) + ": " + error.reason);
+      }
+    throw;
+  }
+  if (rootTree->IsChecked()) TellFields(node, type.Open(target), *rootTree);
 }
 
 }  // namespace lumora

@@ -26,7 +26,8 @@ std::string_view PathToName(std::string_view path) { return path.substr(path.rfi
 std::string GetConfigFullPath(std::string_view folder, std::string_view name) {
   std::string path;
   path.reserve(folder.size() + 1 + name.size());
-  if (!folder.empty()) path.append(folder) += '.';
+  path += folder;
+  if (!folder.empty() && !name.empty()) path += '.';
   path += name;
   return path;
 }

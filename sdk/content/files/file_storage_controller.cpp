@@ -4,6 +4,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/checked_content.h"
 #include "sdk/content/files/file_downloader.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/files/qv_files.h"
@@ -17,6 +18,12 @@ namespace {
 template <class T>
 std::shared_ptr<T> ShippedResource(SdkRuntime& sdk, const std::string& name) {
   return sdk.dispatcher.GetFromMainThread([&] { return sdk.world.Use<Assets>().Load<T>(name); });
+}
+
+const std::string* Given(SdkRuntime& sdk, const std::string& location) {
+  const auto* const files = sdk.Use<CheckedContent>().files;
+  const auto file = files ? files->find(location) : decltype(files->end())();
+  return files && file != files->end() ? &file->second : nullptr;
 }
 
 template <class Failure, class... Arguments>
@@ -41,7 +48,7 @@ FileStorageController::FileStorageController(SdkRuntime& sdk, FileDownloader& do
 // ---- What there is
 
 bool FileStorageController::IsFileBundled(const std::string& location) const {
-  return sdk.Settings().Bundles.BundledFiles.Contains(location);
+  return sdk.Settings().Bundles.BundledFiles.Contains(location) || Given(sdk, location);
 }
 
 bool FileStorageController::IsFileInfoExist(const std::string& location) const {
@@ -81,6 +88,7 @@ std::vector<std::string> FileStorageController::GetDefaultGameEvents() {
 }
 
 const std::string* FileStorageController::Shipped(const std::string& location) {
+  if (const std::string* given = Given(sdk, location)) return given;
   const std::string* name = sdk.Settings().Bundles.BundledFiles.Find(location);
   if (!name) return nullptr;
   auto& package = packages[*name];

@@ -1,4 +1,5 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "story/ui/achievements/achievements.h"
 
@@ -18,7 +19,7 @@ struct AchievementConfigMapper : IMapper<QVConfigGroup, Entity> {
 template <class Entity>
 void BindAchievementsAs(Container& project) {
   project.Bind<IMapper<QVConfigGroup, Entity>>().template To<AchievementConfigMapper<Entity>>().Single();
-  project.Bind<IRepository<Entity>>().By(FromConfig<Entity>("achievement_module_config")).Single();
+  BindGroups<Entity>(project, "achievement_module_config");
 }
 
 class AchievementsViewManager {
@@ -38,6 +39,10 @@ struct AchievementsProjectInstaller : BaseProjectInstaller {
     InstallConfig<class AchievementsInstallScriptableObjectCommand>(module, "AchievementsPopupsConfigInstaller");
     BindAchievementsAs<AchievementConfigEntity>(project);
     BindAchievementsAs<BaseAchievementConfigEntity>(project);
+    CheckConfig(module, [](Container&) {
+      for (const QVConfigGroup& achievement : QVConfig::GetNode("achievement_module_config").value().Groups())
+        ExpectAtLeast(1, achievement, "CountToUnlock");
+    });
     module.Bind<AchievementsManager>().ToSelf();
     module.Bind<AchievementsViewManager>().ToSelf().Single();
 

@@ -1,4 +1,4 @@
-#include "framework/config/qv_config_repository.h"
+#include "framework/config/checked_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/tasks_manager.h"
@@ -46,7 +46,7 @@ struct TasksProjectInstaller : BaseProjectInstaller {
     Provide<TasksManager, ITasksManager>(module);
     Provide<TasksViewManager, ITasksViewManager>(module);
     Provide<HowToPlayViewManager, IHowToPlayViewManager>(module);
-    project.Bind<IRepository<TasksConfigEntity>>().By(FromConfig<TasksConfigEntity>("tasks_module_config")).Single();
+    BindGroups<TasksConfigEntity>(project, "tasks_module_config");
 
     Handle(module, &TasksManager::SetAllChapters);
     Handle(module, &TasksManager::SetCurrentChapter);

@@ -1,4 +1,6 @@
 #include "engine/draw/texture.h"
+#include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/config/default_scriptable_object_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/utilities/variables.h"
@@ -21,6 +23,17 @@ struct NarrativeConfigEntityMapper : IMapper<QVConfigGroup, NarrativeConfigEntit
                               ToEnum(group.GetString("align"), NarrativeAlign::IconText)});
   }
 };
+
+void CheckNarratives(Container& module) {
+  const auto icons = module.Get<IRepository<IconConfigEntity>>();
+  for (const QVConfigGroup& narrative : QVConfig::GetNode("narratives_module_config").value().Groups()) {
+    ExpectText(narrative, "description");
+    ExpectNameOf<NarrativeAlign>(narrative, "align");
+    const std::string icon = narrative.GetString("icon_id");
+    if (!icons->Get([&](const IconConfigEntity& known) { return known.iconId == icon; }))
+      Refuse(narrative, "icon_id", "there is no icon \"" + icon + '"');
+  }
+}
 
 // Shows those of the first chapter.
 class NarrativesViewManager : public INarrativesViewManager {
@@ -63,7 +76,8 @@ struct NarrativesProjectInstaller : BaseProjectInstaller {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "narratives_module");
     InstallConfig<class NarrativesInstallPopupsScriptableObjectCommand>(module, "PopupsConfigInstaller");
     module.Bind<IMapper<QVConfigGroup, NarrativeConfigEntity>>().To<NarrativeConfigEntityMapper>();
-    module.Bind<IRepository<NarrativeConfigEntity>>().By(FromConfig<NarrativeConfigEntity>("narratives_module_config"));
+    BindGroups<NarrativeConfigEntity>(module, "narratives_module_config");
+    CheckConfig(module, CheckNarratives);
     module.Bind<IRepository<IconConfigEntity>>().By([](const Request& request) {
       const auto icons = std::make_shared<Icons>("IconsConfigRepositoryData");
       request.from.Inject(*icons);

@@ -33,6 +33,9 @@ int LevelsWon(const Json& condition) {
 void Sources::FollowLessons() {
   const SourceTree* const levels = config.Find(LevelsOfGame);
   if (!levels) return;
+  for (const auto& [name, place] : levels->taken)
+    throw std::runtime_error(place.Text() + ": error: players stand at " + name +
+                             ", so it cannot go: give it another \"config\" instead");
   const bool areShipped = lessons.empty();
   int number = 0;
   for (const SourceTree& level : levels->children) {

@@ -18,12 +18,15 @@ std::string MinVersionOf(const Json& object) {
 }
 
 DateTime DateOf(const Json& date, DateTime day) {
+  if (date.IsObject()) return AllowOnly(date, {"$date"}), DateOf(date.At("$date"), day);
   const std::string& text = date.Text();
   if (const auto fixed = DateTime::ParseWire(text)) return *fixed;
   const auto seconds = text.starts_with('+') || text.starts_with('-') ? ParseSeconds(text.substr(1)) : std::nullopt;
   if (!seconds) date.Fail("expected a date like \"2027-01-05T18:00:00Z\", or one from today like \"-1d\" or \"+36h\"");
   return day.ToUtc().Date() + std::chrono::seconds(text[0] == '-' ? -*seconds : *seconds);
 }
+
+std::string DateText(DateTime date) { return date.ToUtc().Text("yyyy-MM-ddTHH:mm:ssZ"); }
 
 int32_t IdOf(std::string_view name) {
   return std::stoull(SHA256Digest::Get(name).substr(0, 12), nullptr, 16) % 999'999'999 + 1;

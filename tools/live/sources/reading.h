@@ -13,8 +13,9 @@ namespace lumora::live {
 double ShareAt(const Json& object, std::string_view key, double otherwise);  // from 0 to 1
 std::string MinVersionOf(const Json& object);
 
-// "2027-01-05T18:00:00Z", or from the start of this day: "-1d", "+36h"
+// "2027-01-05T18:00:00Z", or from the start of this day: "-1d", "+36h"; also as {"$date": ...}
 DateTime DateOf(const Json& date, DateTime day);
+std::string DateText(DateTime date);  // in the first form
 
 // What a name is known by in the documents: the same on every machine, from 1 to 999,999,999.
 int32_t IdOf(std::string_view name);

@@ -24,6 +24,7 @@ void AddReplacements(const SourceTree& tree, const std::string& path, const Json
   }
   if (std::ranges::count(all, path, &Json::Member::key)) source.Fail(Quoted(path) + " is set twice");
   all.push_back({path, values.Read(source, &node->value)});
+  all.back().value.PlaceAt(source);
 }
 
 }  // namespace
@@ -34,6 +35,7 @@ SourceTree& SourceTree::Child(const std::string& childName) {
 }
 
 void SourceTree::Change(const Json& source, ValueReader& values) {
+  place = values.PlaceOf(source);
   if (source.IsObject() && source.Find("$levels")) return AddLevels(source, values);
   if (ValueReader::IsValue(source)) {
     if (!children.empty()) source.Fail("a value cannot stand for a group");
@@ -48,10 +50,13 @@ void SourceTree::Change(const Json& source, ValueReader& values) {
   }
   for (const auto& [key, below] : source.Members()) {
     if (!IsNodeName(key)) below.Fail("a name is not empty, and has no dot and no \"$\"");
-    if (!below.IsNull())
+    if (!below.IsNull()) {
       Child(key).Change(below, values);
-    else if (!std::erase_if(children, [&, &key = key](const SourceTree& child) { return child.name == key; }))
+      continue;
+    }
+    if (!std::erase_if(children, [&, &key = key](const SourceTree& child) { return child.name == key; }))
       below.Fail("there is no node " + Quoted(key) + " to take away");
+    taken[key] = values.PlaceOf(below);
   }
 }
 
@@ -66,6 +71,7 @@ void SourceTree::AddLevels(const Json& source, ValueReader& values) {
     if (file.extension() != ".json") continue;
     SourceTree& level = Child(file.stem());
     level.Change(shared, values);
+    level.place = {file};
     level.Child("config").value = values.Level(folder.Text() + '/' + file.filename().string(), true);
   }
 }
@@ -76,6 +82,7 @@ void SourceTree::ChangeByFolder(const std::filesystem::path& folder, ValueReader
     const std::string node = isFolder ? entry.filename() : entry.stem();
     if (!IsNodeName(node) || !value.IsNull() || (!isFolder && entry.extension() != ".json"))
       throw std::runtime_error(entry.string() + ": error: expected NAME.json or a folder, for a node of a group");
+    values.file = entry;
     if (isFolder)
       Child(node).ChangeByFolder(entry, values);
     else

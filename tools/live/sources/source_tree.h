@@ -1,7 +1,9 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/json.h"
@@ -14,6 +16,8 @@ struct SourceTree {
   std::string name;
   Json value{};  // a NodeVar; null in a group
   std::vector<SourceTree> children{};
+  Place place{};                         // of the last change
+  std::map<std::string, Place> taken{};  // children that were taken away
 
   // Lays a source over what is there. Objects add to their group, values and lists replace, null takes away.
   void Change(const Json& source, ValueReader& values);
@@ -21,6 +25,7 @@ struct SourceTree {
   SourceTree& Child(const std::string& name);                                     // a new one is a group
 
   const SourceTree* Find(std::string_view path) const;
+  SourceTree* Find(std::string_view path) { return const_cast<SourceTree*>(std::as_const(*this).Find(path)); }
   // Other values for those below: {"a.b": 1} or {"a": {"b": 1}} give the NodeVar of each path.
   std::vector<Json::Member> Replacements(const Json& source, ValueReader& values) const;
 

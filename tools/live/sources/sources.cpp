@@ -12,11 +12,12 @@ namespace lumora::live {
 namespace {
 
 // Each file is one thing, called after the file unless it tells its "name".
-void ForEachSource(const std::filesystem::path& folder,
+void ForEachSource(const std::filesystem::path& folder, ValueReader& values,
                    const std::function<void(const std::string& name, const Json& source)>& read) {
   std::set<int32_t> ids;
   for (const std::filesystem::path& file : EntriesOf(folder)) {
     if (file.extension() != ".json") throw std::runtime_error(file.string() + ": error: expected NAME.json");
+    values.file = file;
     ReadJsonFile(file, [&](Json source) {
       const std::string name = TextAt(source, "name", file.stem().string());
       if (!ids.insert(IdOf(name)).second) source.Fail("the name " + Quoted(name) + " is taken");
@@ -30,15 +31,16 @@ void ForEachSource(const std::filesystem::path& folder,
 
 void Sources::Add(const std::filesystem::path& folder) {
   values.folder = folder;
-  ForEachSource(folder / "flows", [&](const std::string& name, const Json&) { values.flows[name] = IdOf(name); });
-  ForEachSource(folder / "experiments", [&](const std::string& name, const Json& source) {
+  ForEachSource(folder / "flows", values,
+                [&](const std::string& name, const Json&) { values.flows[name] = IdOf(name); });
+  ForEachSource(folder / "experiments", values, [&](const std::string& name, const Json& source) {
     experimentIds[name] = ReadPeriod(ContentStore::Experiments, name, source).edition.id;
   });
 
   config.ChangeByFolder(folder / "config", values);
   FollowLessons();
-  ForEachSource(folder / "mutations", [&](const std::string& name, const Json& source) {
-    mutations[name] = config.Mutation(name, source, values);
+  ForEachSource(folder / "mutations", values, [&](const std::string& name, const Json& source) {
+    mutations[name] = {.name = name, .content = config.Mutation(name, source, values), .file = values.file};
   });
   ReadAll(folder / "flows", &Sources::ReadFlow, flows);
   ReadAll(folder / "events", &Sources::ReadEvent, events);
@@ -47,15 +49,16 @@ void Sources::Add(const std::filesystem::path& folder) {
 }
 
 void Sources::ReadAll(const std::filesystem::path& folder, Reader read, OrderedMap<std::string, Document>& documents) {
-  ForEachSource(folder, [&](const std::string& name, const Json& source) {
+  ForEachSource(folder, values, [&](const std::string& name, const Json& source) {
     documents[name] = (this->*read)(name, source);
+    documents[name].file = values.file;
     values.day = values.now;
   });
 }
 
 Document Sources::Config() const {
   Json list = Json::List();
-  for (const auto& [name, mutation] : mutations) list.Add(mutation);
+  for (const auto& [name, mutation] : mutations) list.Add(mutation.content);
   return {"config", 0, Json::Object({{"mutations", list}, {"nodes", config.Nodes()}})};
 }
 
@@ -74,12 +77,12 @@ Sources::Period Sources::ReadPeriod(std::string_view kind, const std::string& na
   if (!last.IsOver(values.now)) {
     Period same = countedFrom(last.day);
     same.edition.id = last.id;
+    same.edition.number = last.number;
     if (!same.edition.IsOver(values.now)) return same;
   }
   Period next = countedFrom(values.now.ToUtc().Date());
-  next.edition.id = IdOf(name + ' ' + next.edition.over.WireText());
-  // The last one had ended early, and this one is on until that one's first end.
-  if (next.edition.id == last.id) next.edition.id = IdOf(std::to_string(last.id));
+  next.edition.number = last.number + 1;
+  next.edition.id = IdOf(name + ' ' + std::to_string(next.edition.number) + ' ' + next.edition.over.WireText());
   return next;
 }
 

@@ -15,6 +15,7 @@ struct Document {
   Json content;
   Json listed = Json::Object();      // what its list tells of it
   std::optional<Edition> edition{};  // of what is on for a time
+  std::filesystem::path file{};      // its source
 };
 
 // What folders of sources (content/README.md) come to. Each that is added changes the configuration, and its other
@@ -27,6 +28,11 @@ class Sources {
 
   Document Config() const;
   OrderedMap<std::string, Document> flows, events, experiments, problems;
+
+  // The same once more, as they were written.
+  SourceTree config;
+  OrderedMap<std::string, SourceTree> eventTrees;
+  OrderedMap<std::string, Document> mutations;  // of the configuration
 
  private:
   using Reader = Document (Sources::*)(const std::string& name, const Json& source);
@@ -49,9 +55,6 @@ class Sources {
   void CheckLessons(const Json& values, int levelsWon) const;
 
   ValueReader& values;
-  SourceTree config;
-  OrderedMap<std::string, Json> mutations;
-  OrderedMap<std::string, SourceTree> eventTrees;
   OrderedMap<std::string, Kinds> flowVariables;
   OrderedMap<std::string, int32_t> experimentIds;
   std::map<std::string, int> lessons;  // the level that explains each thing to know

@@ -44,6 +44,10 @@ Json PlainValue(const Json& source) {
 
 }  // namespace
 
+std::string Place::Text() const {
+  return file.string() + (line > 0 ? ':' + std::to_string(line) + ':' + std::to_string(column) : "");
+}
+
 Json NodeVar(const char* code, Json value) { return Tagged(code, Tagged("val", std::move(value))); }
 const std::string& CodeOf(const Json& nodeVar) { return nodeVar.Members()[0].key; }
 const Json& ValOf(const Json& nodeVar) { return nodeVar.Members()[0].value.At("val"); }
@@ -141,7 +145,9 @@ Json ValueReader::Bundle(const Json& name) {
   if (!std::filesystem::is_directory(sources)) name.Fail("there is no folder " + sources.string());
   try {
     MakePictures(sources, pictures, vocabulary.palette, drawn);
-    return Binary(name.Text(), PackBundle({sources, pictures}, vocabulary.palette), false, false);
+    Json binary = Binary(name.Text(), PackBundle({sources, pictures}, vocabulary.palette), false, false);
+    bundles[ValOf(binary).At("loc").Text()] = sources;
+    return binary;
   } catch (const std::runtime_error& error) {
     name.Fail(error.what());
   }

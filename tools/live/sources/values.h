@@ -13,6 +13,13 @@
 
 namespace lumora::live {
 
+// Where something was written. Line 0: the file or folder as a whole.
+struct Place {
+  std::filesystem::path file;
+  int line = 0, column = 0;
+  std::string Text() const;  // "content/live/events/harvest_season.json:14:5"
+};
+
 // Turns the values of sources into the backend's NodeVar, such as {"nin": {"val": 3}}. Numbers, texts and Booleans
 // stand as they are; the other kinds are marked, as in {"$item": "Crystal"}. content/README.md lists the marks.
 struct ValueReader {
@@ -21,6 +28,7 @@ struct ValueReader {
   std::filesystem::path drawn;     // where pictures are kept once they are drawn
   std::filesystem::path won;       // and here is a file for each level that somebody has won
   std::filesystem::path folder{};  // from which the names of files count
+  std::filesystem::path file{};    // which is being read
   DateTime day = now;              // from which relative dates count
   std::function<Edition(const std::string& key)> lastEditionOf{};
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
@@ -32,13 +40,15 @@ struct ValueReader {
     std::string location;
     std::set<std::string> thingsToKnow;  // tools/levels/things_to_know.h
   };
-  std::vector<LevelFile> levels{};  // all that were named
+  std::vector<LevelFile> levels{};                         // all that were named
+  std::map<std::string, std::filesystem::path> bundles{};  // likewise: the folder behind each location
 
   static bool IsValue(const Json& source);  // and neither a group nor a list
   // One that takes the place of another is of its kind; a whole number may stand for any number.
   Json Read(const Json& source, const Json* replaced = nullptr);
   Json Level(const Json& name, bool zipped);
   Json FlowId(const Json& name) const;
+  Place PlaceOf(const Json& source) const { return {file, source.Line(), source.Column()}; }
 
  private:
   Json Marked(const Json& source);

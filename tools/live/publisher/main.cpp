@@ -4,6 +4,7 @@
 #include "engine/device/claimed_folder.h"
 #include "engine/device/device.h"
 #include "tools/live/live.h"
+#include "tools/live/publisher/game_reader.h"
 #include "tools/local_backend/content_store.h"
 
 using namespace lumora;
@@ -12,11 +13,11 @@ namespace {
 
 int Usage() {
   std::fputs(R"(usage: live publish [--from FOLDER] [--data FOLDER | --store FOLDER]
-       live ship
+       live check
 
 publish  offers content/live, or another folder, to the game: through the server inside the game that keeps its data in
          --data, or through the store of a running local_backend ("datastorage" in its data)
-ship     turns content/shipped into what the game brings along; the build does this
+check    looks through content/shipped and content/live; the build does this
 )",
              stderr);
   return 2;
@@ -33,8 +34,9 @@ int main(int count, char** arguments) try {
   }
   const auto build = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
   const live::Places places{.made = build / "made/shipped"};
+  Device::Current().shippedFiles = build / "content";
   const std::string command = count > 1 ? arguments[1] : "";
-  if (command == "ship" && count == 2) return live::Ship(places, DateTime::UtcNow()), 0;
+  if (command == "check" && count == 2) return live::Check(places, DateTime::UtcNow(), live::ReadWithGame), 0;
   if (command != "publish") return Usage();
 
   if (options["--store"].empty()) {
@@ -42,7 +44,8 @@ int main(int count, char** arguments) try {
     options["--store"] = options["--data"] + "/backend/datastorage";
   }
   const ContentStore store(options["--store"]);
-  for (const std::string& line : live::Publish(places, options["--from"], store, DateTime::UtcNow()))
+  for (const std::string& line :
+       live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame))
     std::printf("%s\n", line.c_str());
   return 0;
 } catch (const std::exception& error) {

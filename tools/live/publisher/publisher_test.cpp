@@ -1,0 +1,173 @@
+// Somebody slips in what is really published.
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+#include "base/files.h"
+#include "base/text.h"
+#include "engine/device/device.h"
+#include "sdk/testing.h"
+#include "tools/live/live.h"
+#include "tools/live/publisher/game_reader.h"
+#include "tools/local_backend/content_store.h"
+
+namespace lumora::live {
+namespace {
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+struct Edit {
+  const char *file, *text, *with;  // without a text the file is new
+};
+
+class Publisher : public testing::Test {
+ protected:
+  Publisher() {
+    Device::Current() = Device();
+    Device::Current().shippedFiles = Device::FindShippedFiles();
+    std::filesystem::copy("content/live", folder, std::filesystem::copy_options::recursive);
+  }
+  ~Publisher() override { Device::Current() = Device(); }
+
+  // What is told, if it is refused.
+  std::string Publish(DateTime now = DateTime::UtcNow()) {
+    try {
+      live::Publish({.made = Device::FindShippedFiles().parent_path() / "made/shipped"}, folder, store, now,
+                    ReadWithGame);
+      return "";
+    } catch (const std::runtime_error& error) {
+      return error.what();
+    }
+  }
+  std::string PublishWith(const Edit& edit) {
+    const auto file = folder / edit.file;
+    const auto before = ReadFile(file);
+    EXPECT_THAT(before.value_or(""), HasSubstr(edit.text)) << edit.file;
+    WriteFile(file, before ? ReplaceFirst(*before, edit.text, edit.with) : edit.with);
+    std::string told = Publish();
+    before ? static_cast<void>(WriteFile(file, *before)) : static_cast<void>(std::filesystem::remove(file));
+    return told;
+  }
+  // The file with the line in which the text stands.
+  std::string PlaceOf(const Edit& edit) const {
+    const std::string text = ReadFile(folder / edit.file).value_or("");
+    const auto line = std::ranges::count(text.substr(0, text.find(edit.text)), '\n') + 1;
+    return (folder / edit.file).string() + ':' + std::to_string(line) + ':';
+  }
+  static std::string ReplaceFirst(std::string text, const std::string& from, const std::string& to) {
+    return text.replace(text.find(from), from.size(), to);
+  }
+
+  const TestFolder test;
+  const std::filesystem::path folder = test.path / "live";
+  const ContentStore store{test.path / "store"};
+};
+
+constexpr const char *Season = "events/harvest_season.json", *Sale = "events/market_day.json",
+                     *Picnic = "events/moonlight_picnic.json", *Levels = "config/gameplay/levels/zudader.json",
+                     *Offers = "config/shop_module_config.json", *ShellGame = "config/minigames/shell_game.json";
+
+TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
+  const struct {
+    Edit edit;
+    const char* told;
+  } slips[] = {
+      {{Season, R"("LootBox": "SeasonBox")", R"("LootBox": "SeasonsBox")"}, "there is no loot box \"SeasonsBox\""},
+      {{Season, "Female_C_Harvest", "Female_C_Harvset"}, "the wardrobe has no \"Female_C_Harvset\""},
+      {{Season, "RelicTrail_Harvest", "RelicTrail_Harvets"}, "there is no such window"},
+      {{Season, "thresholds", "tresholds"}, "nothing reads \"tresholds\", but \"thresholds\" is missing"},
+      {{Season, R"("eventType": "RelicTrails")", R"("eventType": "RelicTrail")"}, "there are "},
+      {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 0)"}, "it must be 1 or more"},
+      {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": -30)"}, "it must be 1 or more"},
+      {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": "30")"}, "expected a number, found a text"},
+      {{Season, R"("Quantity": 8)", R"("Quantity": 0)"}, "it must be 1 or more"},
+      {{Season, R"("skipCost": 8)", R"("skipCost": 0)"}, "it must be 1 or more"},
+      {{Season, R"("Order": 2)", R"("Order": 1)"}, "another tier has this place"},
+      {{Season, R"("skipCost": 8)", R"("skipCost": 8, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
+      {{Season, R"("ends": "+20d")", R"("ends": "+20d", "minVersion": "abc")"}, "expected a version"},
+      {{Season, R"("ends": "+20d")", R"("ends": "20 days")"}, "expected a date"},
+      {{Sale, R"("packages": {)", R"("packages": {}, "wares": {)"}, "it sells nothing"},
+      {{Sale, R"("MarketPouch")", R"("MarketPuoch")"}, "there is no package"},
+      {{Sale, R"({"$package": "MarketPouch"})", R"("MarketPouch")"}, "the store has no such package"},
+      {{Sale, R"("popup_id": "MarketDay")", R"("popup_id": "MarketDays")"}, "has no such window"},
+      {{Sale, R"("asset_bundle_name": "market_day")", R"("asset_bundle_name": "market")"}, "there is no bundle"},
+      {{Picnic, R"("title": "Moonlight Picnic")", R"("title": "")"}, "it is empty"},
+      {{Picnic, R"("reward_id": "event_level")", R"("reward_id": "event_levels")"}, "there is no pool of rewards"},
+      {{Picnic, R"("level_2": {)", R"("level_01": {"reward_id": "event_level"}, "level_2": {)"},
+       "another level has this number"},
+      {{"bundles/market_day/MarketDay.json", R"("class": "PackagesSalePopup")", R"("class": "PackageSalePopup")"},
+       "PackageSalePopup"},
+      {{Levels, R"({"level_02")", R"({"level_04": null, "level_02")"}, "players stand at level_04"},
+      {{Levels, R"({"level_02")",
+        R"({"level_04b": {"reward_id": "level", "config": {"$level": "levels/level_02.json"}}, "level_02")"},
+       "levels are numbered without a gap"},
+      {{Offers, R"("offers": {)", R"("sections": {"specials": {"group_id": "special"}}, "offers": {)"},
+       "there is no group \"special\""},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"section_id": "booster"}, "starter_pack": {)"},
+       "there is no section \"booster\""},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"template_id": "heap"}, "starter_pack": {)"},
+       "no template \"heap\""},
+      {{Offers, R"("starter_pack": {)", R"("large_crystals": {"Package": null}, "starter_pack": {)"},
+       "\"Package\" is missing"},
+      {{Offers, R"("starter_pack": {)", R"("bombs": {"soft_currency_package": {"id": "rockets"}}, "starter_pack": {)"},
+       "another one has this id"},
+      {{Offers, R"("starter_pack": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"amount": 0}}}}, "starter_pack": {)"},
+       "it must be 1 or more"},
+      {{Offers, R"("starter_pack": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"item": {"$item": "Coin"}}}}}, "starter_pack": {)"},
+       "pay for nothing"},
+      {{ShellGame, "", R"({"chest_with_rewards": 0})"}, "one of its chests or more must hold"},
+      {{ShellGame, "", R"({"misses_amount": 0})"}, "one miss or more must end it"},
+      {{ShellGame, "", R"({"chest_rows": -2})"}, "it needs two chests or more"},
+      {{ShellGame, "", R"({"chest_rows": 2000000000})"}, "nobody can keep an eye on"},
+      {{ShellGame, "", R"({"swaps_amount": 500})"}, "the player would wait"},
+      {{ShellGame, "", R"({"swap_duration": null})"}, "\"swap_duration\" is missing"},
+      {{"config/rewards/pools/shell_game_win.json", "", R"({"box": {"Lootbox": "Finds", "Quantity": 1}})"},
+       "a mini-game pays nothing but items"},
+      {{"config/rewards/pools/level.json", "", R"({"crystals": {"Lootbox": "LevlCrystals"}})"}, "there is no loot box"},
+      {{"config/gameplay/boosters.json", "", R"({"rocket": {"Price": {"price_amount": 0}}})"}, "it must be 1 or more"},
+      {{"config/languages.json", "German", "Germn"}, "nothing reads \"Germn\"; is \"German\" meant?"},
+      {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
+       "nothing reads \"lives_modul_config\""},
+      {{"config/min_version.json", "", R"("abc")"}, "expected a version"},
+      {{"mutations/kinder_offer.json", R"("moves_to_add": 7)", R"("moves_to_add": 0)"}, "it must be 1 or more"},
+      {{"experiments/offer_price.json", R"("gameplay.out_of_moves.first_offer.crystals_to_dispose": 8)",
+        R"("gameplay.out_of_moves.first_offer.crystals_to_dispose": -8)"},
+       "it must be 1 or more"},
+  };
+  for (const auto& [edit, told] : slips) {
+    const std::string answer = PublishWith(edit);
+    EXPECT_THAT(answer, StartsWith(PlaceOf(edit))) << edit.with;
+    EXPECT_THAT(answer, HasSubstr(told)) << edit.with;
+  }
+  EXPECT_FALSE(std::filesystem::exists(store.folder));
+}
+
+TEST_F(Publisher, TakesWhatDoesNoHarm) {
+  const Edit changes[] = {
+      {Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 35)"},
+      {Season, R"("skipCost": 8)", R"("skipCost": 6)"},
+      {Picnic, "Three levels", "A few levels"},
+      {"config/gameplay/out_of_moves.json", "", R"({"first_offer": {"moves_to_add": 6}})"},
+      {"levels/picnic_1.json", R"("moves": )", R"("moves": 1)"},
+  };
+  EXPECT_EQ(Publish(), "");
+  for (const Edit& edit : changes) EXPECT_EQ(PublishWith(edit), "") << edit.with;
+}
+
+TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
+  const std::string first = R"("tier_0": {"RequiredCoins": 5, "IsMilestone": false, "Order": 0,
+      "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 1}}, "tier_1": {)",
+                    last = ReplaceFirst(first, R"("Order": 0)", R"("Order": 9)");
+  const Edit before = {Season, R"("tier_1": {)", first.c_str()}, behind = {Season, R"("tier_1": {)", last.c_str()};
+  EXPECT_EQ(PublishWith(before), "");  // nobody has it yet
+  std::filesystem::remove_all(store.folder);
+  EXPECT_EQ(Publish(), "");
+  EXPECT_THAT(PublishWith(before), HasSubstr("prizes are counted by their places"));
+  EXPECT_EQ(PublishWith(behind), "");
+}
+
+}  // namespace
+}  // namespace lumora::live
