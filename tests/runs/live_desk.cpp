@@ -56,16 +56,15 @@ void LiveDesk::Publish(DateTime now) const {
 }
 
 void LiveDesk::Misprint(const std::string& from, const std::string& to) const {
-  constexpr std::string_view Kind = ContentStore::GameEvents;
+  const std::string kind(ContentStore::GameEvents);
+  const Json promoted = Json::Parse(store.Read(kind + "/promoted.json").value_or("{}"));
   bool isSaid = false;
-  const Json promoted = Json::Parse(store.Read("gameevents/promoted.json").value_or("{}"));
-  for (const Json& event : promoted.At("gameevents").Items()) {
-    const std::string id = event.At("id").Text(), number = id.substr(id.find(':') + 1);
+  for (const Json& event : promoted.At(kind).Items()) {
+    const std::string wireId = event.At("id").Text(), id = wireId.substr(wireId.find(':') + 1);
     const std::string version = event.At("version").Number();
-    const std::string document = store.Read(std::string(Kind) + '/' + number + '/' + version + "/config.json").value();
+    const std::string document = store.Read(kind + '/' + id + '/' + version + "/config.json").value();
     if (document.find(from) == document.npos) continue;
-    store.PutBundle(Kind, std::stoll(number), static_cast<uint32_t>(std::stoul(version)),
-                    {Replace(document, from, to)});
+    store.PutBundle(kind, std::stoll(id), static_cast<uint32_t>(std::stoul(version)), {Replace(document, from, to)});
     isSaid = true;
   }
   if (!isSaid) throw Disappointment("no event says so");
