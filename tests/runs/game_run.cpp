@@ -28,6 +28,7 @@
 #include "game/tool_run.h"
 #include "modules/debug_options/debug_options_module.h"
 #include "modules/level_progress/game_level_manager.h"
+#include "modules/relic_trails/relic_trails_profile.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/core/util/hashing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -92,7 +93,7 @@ GameRun::Running& GameRun::Start() {
   if (isTester) setup.modules.push_back(DebugOptionsModule());
   running = std::make_unique<Running>(options, std::move(setup), screen);
   if (LocalBackend* server = running->backend.Local()) {
-    server->SetClock(device.utcNow());
+    server->SetClock(device.utcNow() - ahead);
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
   if (keepsAccount) running->account.emplace(folder, running->game, OwnServer());
@@ -107,7 +108,7 @@ void GameRun::Accustom(const std::function<void(Player&)>& habit) {
 
 // Whole seconds, for levels are dealt by the fraction: here they are always the same.
 DateTime GameRun::Now() const {
-  return start.ToUtc() + passed +
+  return start.ToUtc() + passed + ahead +
          std::chrono::seconds(running ? static_cast<int64_t>(running->game.world.clock.real) : 0);
 }
 
@@ -117,6 +118,11 @@ void GameRun::PassHours(int hours) {
   if (!running) return;
   if (LocalBackend* const server = running->backend.Local()) server->MoveClock(std::chrono::hours(hours));
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
+}
+
+void GameRun::SetClockAhead(int hours) {
+  if (running) throw Disappointment("the game runs already");
+  ahead = std::chrono::hours(hours);
 }
 
 void GameRun::ReturnBy(const std::string& text) {
@@ -319,6 +325,13 @@ void GameRun::WinLevelsUpTo(int number) {
   const auto levels = GetGame().world.PersistentScene().container->Get<ILevelManager>();
   for (int level = levels->GetCurrentLevelIndex(); level <= number; ++level)
     levels->CompleteLevel(levels->GetCurrentLevel());
+}
+
+void GameRun::EndFirstSeason() {
+  GetPlayer().See("Let's go!");
+  const auto profiles = GetGame().world.PersistentScene().container->Get<IPlayerProfileManager>();
+  profiles->GetOrEmpty<RelicTrailsPlayerProfile>()->IsTutorialCompleted = true;
+  profiles->Save();
 }
 
 void GameRun::GoOnFrom(const std::string& journey) {

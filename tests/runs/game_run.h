@@ -66,10 +66,12 @@ class GameRun {
   void GiveTickets(int count);
   void WinChest(const std::string& kind);
   void WinLevelsUpTo(int number);  // without playing them; the map knows from the next start on
+  void EndFirstSeason();           // likewise
 
   LiveDesk Desk() const { return LiveDesk(folder); }
   DateTime Now() const;                            // on the device's clock
   void PassHours(int hours);                       // while the player is away; for the later runs, too
+  void SetClockAhead(int hours);                   // of the server's, in this run; throws once the game runs
   void ReturnBy(const std::string& notification);  // by its text
   Guid PlayerId();
   void AwaitEvent(const std::string& name);  // of analytics, at the server
@@ -108,7 +110,7 @@ class GameRun {
 
   const std::filesystem::path folder;
   const DateTime start;
-  TimeSpan passed;
+  TimeSpan passed, ahead{};
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
   bool isTester = false, keepsAccount = false;

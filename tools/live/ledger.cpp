@@ -15,7 +15,8 @@ Ledger::Ledger(std::filesystem::path path) : file(std::move(path)) {
       entries[key] = {static_cast<uint32_t>(entry.At("version").Int64()), entry.At("hash").Text(),
                       entry.At("date").Text()};
       if (const Json* edition = entry.Find("edition"))
-        editions[key] = {edition->At("id").Int(), dateAt(*edition, "day"), dateAt(*edition, "over")};
+        editions[key] = {edition->At("id").Int(), edition->At("number").Int(), dateAt(*edition, "day"),
+                         dateAt(*edition, "over")};
     }
   });
 }
@@ -38,13 +39,21 @@ Edition Ledger::LastEditionOf(const std::string& key) const {
   return found == editions.end() ? Edition() : found->second;
 }
 
+void Ledger::EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now) {
+  for (auto& [key, edition] : editions)
+    if (key.starts_with(KeyOf(kind, "")) && !but.contains(key) && !edition.IsOver(now)) edition.over = now.ToUtc();
+}
+
 void Ledger::Save() const {
   Json all = Json::Object();
   for (const auto& [key, entry] : entries)
     all[key] = Json::Object({{"version", entry.version}, {"hash", entry.hash}, {"date", entry.date}});
   for (const auto& [key, edition] : editions)
     all[key]["edition"] =
-        Json::Object({{"id", edition.id}, {"day", edition.day.WireText()}, {"over", edition.over.WireText()}});
+        Json::Object({{"id", edition.id},
+                      {"number", edition.number},
+                      {"day", edition.day.WireText()},
+                      {"over", edition.over.WireText()}});
   const std::string text = all.Write(true);
   if (ReadFile(file) != text) Write(file, text);
 }

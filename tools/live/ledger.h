@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -25,6 +26,7 @@ class Ledger {
   const Entry& Enter(const std::string& key, uint32_t version, std::string_view content, DateTime now);
   Edition LastEditionOf(const std::string& key) const;  // long over for what it does not know
   void Enter(const std::string& key, const Edition& edition) { editions[key] = edition; }
+  void EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now);  // they are withdrawn
   void Save() const;
 
  private:

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "tools/live/manuscript.h"
 #include "tools/live/sources/reading.h"
@@ -95,8 +96,9 @@ class Publication {
 
   std::vector<Json> PutAll(std::string_view kind, const OrderedMap<std::string, Document>& documents) {
     std::vector<Json> list;
+    std::set<std::string> keys;
     for (const auto& [name, document] : documents) {
-      const std::string key = KeyOf(kind, name);
+      const std::string key = *keys.insert(KeyOf(kind, name)).first;
       if (document.edition && document.edition->IsOver(now)) {
         news.push_back("left out " + key + ": it ended at " + DateText(document.edition->over));
         continue;
@@ -106,6 +108,7 @@ class Publication {
       listed["name"] = name;
       listed["tags"] = Json::List();
     }
+    ledger.EndEditions(kind, keys, now);
     return list;
   }
 

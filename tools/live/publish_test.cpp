@@ -182,11 +182,15 @@ TEST_F(Editions, KeepIdAndDatesWhileTheyAreOnAndComeAgainAsOthers) {
 
 TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
   const std::string dates = R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")";
-  const Json fair = PublishOn(2, dates);
-  Remove("live/events/Fair.json");
-  PublishOn(3);
-  EXPECT_THAT(All("gameevents"), IsEmpty());
-  EXPECT_EQ(PublishOn(4, dates).At("id"), fair.At("id"));
+  std::set<std::string> ids;
+  for (int time = 0; time < 3; ++time) {
+    ids.insert(PublishOn(2, dates).At("id").Text());
+    Remove("live/events/Fair.json");
+    PublishOn(2);
+    EXPECT_THAT(All("gameevents"), IsEmpty());
+  }
+  EXPECT_EQ(ids.size(), 3u) << "who has seen it go would not take it up again";
+  PublishOn(4, dates);
   EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00Z"));
   EXPECT_THAT(All("gameevents"), IsEmpty());
 }

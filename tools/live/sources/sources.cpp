@@ -77,12 +77,12 @@ Sources::Period Sources::ReadPeriod(std::string_view kind, const std::string& na
   if (!last.IsOver(values.now)) {
     Period same = countedFrom(last.day);
     same.edition.id = last.id;
+    same.edition.number = last.number;
     if (!same.edition.IsOver(values.now)) return same;
   }
   Period next = countedFrom(values.now.ToUtc().Date());
-  next.edition.id = IdOf(name + ' ' + next.edition.over.WireText());
-  // The last one had ended early, and this one is on until that one's first end.
-  if (next.edition.id == last.id) next.edition.id = IdOf(std::to_string(last.id));
+  next.edition.number = last.number + 1;
+  next.edition.id = IdOf(name + ' ' + std::to_string(next.edition.number) + ' ' + next.edition.over.WireText());
   return next;
 }
 
