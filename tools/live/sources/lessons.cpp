@@ -1,6 +1,7 @@
 // No player meets a piece or a kind of goal before it is explained. The demonstrations come with the game and belong to
 // its levels by number, so whatever is published keeps behind them.
 #include <algorithm>
+#include <cstdlib>
 
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
@@ -40,6 +41,11 @@ void Sources::FollowLessons() {
   int number = 0;
   for (const SourceTree& level : levels->children) {
     ++number;
+    const size_t digits = level.name.find_last_not_of("0123456789") + 1;
+    if (std::atoi(level.name.c_str() + digits) != number)
+      throw std::runtime_error(level.place.Text() + ": error: here belongs level " + std::to_string(number) +
+                               ": levels are numbered without a gap, and a new one follows the last. To have another "
+                               "level at a number, change the \"config\" of the one that is there");
     const SourceTree* const itsFile = level.Find("config");
     if (!itsFile || itsFile->value.IsNull() || CodeOf(itsFile->value) != "nbi") continue;
     const std::string& location = ValOf(itsFile->value).At("loc").Text();

@@ -45,7 +45,7 @@ Json PlainValue(const Json& source) {
 }  // namespace
 
 std::string Place::Text() const {
-  return file.string() + (line > 0 ? ':' + std::to_string(line) + ':' + std::to_string(column) : "");
+  return file.lexically_normal().string() + (line > 0 ? ':' + std::to_string(line) + ':' + std::to_string(column) : "");
 }
 
 Json NodeVar(const char* code, Json value) { return Tagged(code, Tagged("val", std::move(value))); }
