@@ -81,6 +81,13 @@ Subscription World::On(Phase phase, std::function<void()> work) {
   return phases[static_cast<size_t>(phase)].On([work = std::move(work)] { log::Guarded(work); });
 }
 
+Subscription World::EachSecond(std::function<void()> work) {
+  return On(Phase::Update, [this, work = std::move(work), last = static_cast<long>(clock.real)]() mutable {
+    const auto now = static_cast<long>(clock.real);
+    if (std::exchange(last, now) != now) work();
+  });
+}
+
 void World::Post(std::function<void()> work) {
   const std::lock_guard lock(postMutex);
   posted.push_back(std::move(work));

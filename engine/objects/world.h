@@ -57,6 +57,8 @@ class World {
   void Step(double seconds);
   // Runs after the engine's own work of that phase, in the order of subscription.
   [[nodiscard]] Subscription On(Phase phase, std::function<void()> work);
+  // For what also changes in a game that is left open for days.
+  [[nodiscard]] Subscription EachSecond(std::function<void()> work);
   // From any thread: runs the work on the main thread, in the input phase of the next frame.
   void Post(std::function<void()> work);
   void RunPosted();  // at once, for who cannot wait until then

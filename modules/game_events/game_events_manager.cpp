@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
 
@@ -27,6 +28,11 @@ std::optional<QVGameEvent> Find(const GameEvent& entity) {
 }
 
 }  // namespace
+
+void GameEventsManager::Inject(Injector& needs) {
+  needs.All(mappers);
+  configuring = QVConfig::OnConfigApplied().On([this](uint32_t) { broken.clear(); });
+}
 
 std::vector<GameEvent> GameEventsManager::Map(const QVGameEvent& event) {
   const std::pair version(event.Id(), event.Version());
@@ -76,14 +82,19 @@ void GameEventsObserver::Inject(Injector& needs) {
   needs.All(gameEventSubjects);
   needs(events);
   needs(world);
-}
-
-void GameEventsObserver::Tick() {
-  const auto now = static_cast<long>(world->clock.real);
-  if (std::exchange(lastLook, now) != now) OnLogin();
+  rest.Inject(needs);
 }
 
 void GameEventsObserver::OnLogin() {
+  Look();
+  looking = world->EachSecond([this] { Look(); });
+}
+
+void GameEventsObserver::Look() {
+  if (!QVGameEvents::PreparingGameEvents().empty() && rest.Seconds() && rest.IsFree()) {
+    QVConfig::ApplyLocalUpdates(true);  // with their texts and rewards
+    QVGameEvents::ApplyLocalUpdates(true);
+  }
   const std::vector<QVGameEvent> current = CurrentEvents();
   const auto isCurrent = [&](const Told& one) { return std::ranges::count(current, one.event->Id, &QVGameEvent::Id); };
   const auto over = std::ranges::stable_partition(told, isCurrent);

@@ -6,6 +6,7 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
@@ -17,7 +18,7 @@ class World;
 // and in which the player takes part are known here.
 class GameEventsManager : public IGameEventsManager {
  public:
-  void Inject(Injector& needs) { needs.All(mappers); }
+  void Inject(Injector& needs);
 
   std::vector<GameEvent> GetEvents(const std::string& type) override;
   std::vector<GameEvent> GetEvents() override;
@@ -29,29 +30,32 @@ class GameEventsManager : public IGameEventsManager {
 
  private:
   std::vector<std::shared_ptr<IGameEventMapper<BaseGameEventEntity>>> mappers;
-  std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions
+  std::set<std::pair<int64_t, uint32_t>> broken;  // ids and versions; another configuration may mend them
+  Subscription configuring;
 };
 
 // Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
-// over. It looks once a second, for a game may be left open for days.
-class GameEventsObserver : public ITickable {
+// over. What is downloaded comes into force as soon as the player has the map to himself: whoever comes back after
+// weeks finds what is on.
+class GameEventsObserver {
  public:
   void Inject(Injector& needs);
-  void OnLogin();        // looks now
-  void Tick() override;  // from then on
+  void OnLogin();
 
  private:
   struct Told {
     GameEvent event;
     std::shared_ptr<IGameEventSubject> subject;
   };
+  void Look();
   void Tell(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;
   std::shared_ptr<GameEventsManager> events;
   std::shared_ptr<World> world;
   std::vector<Told> told;
-  long lastLook = 0;  // in seconds of the world's clock
+  MapRest rest;
+  Subscription looking;
 };
 
 }  // namespace lumora

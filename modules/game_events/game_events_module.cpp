@@ -8,10 +8,8 @@ struct GameEventsProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     Provide<GameEventsManager, IGameEventsManager>(module);
     module.Bind<GameEventsObserver>().ToSelf().Single();
-    Handle<PreloaderExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
-      module.Get<GameEventsObserver>()->OnLogin();
-      module.Bind<ITickable>().From<GameEventsObserver>(module).Single();
-    });
+    Handle<PreloaderExitFlowParametrizedSignal>(
+        module, [](Container& module, const auto&) { module.Get<GameEventsObserver>()->OnLogin(); });
   }
 };
 

@@ -24,18 +24,13 @@ void RelicTrailsGameEventManager::Inject(Injector& needs) {
 void RelicTrailsGameEventManager::Initialize() {
   profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
   relicTrails->Init();
-  const auto changed = [this](const QVGameEvent&) { Follow(); };
+  const auto changed = [this](const QVBaseGameEvent&) { Follow(); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
+  following.push_back(QVGameEvents::OnGameEventClosed().On(changed));
   following.push_back(QVApi::OnProfileUpdate().On([this] { Follow(); }));
-  following.push_back(world->On(Phase::Update, [this] { Look(); }));
+  following.push_back(world->EachSecond([this] { CloseOrEnd(); }));
   Follow();
-}
-
-void RelicTrailsGameEventManager::Look() {
-  if (world->clock.real < nextLook) return;
-  nextLook = world->clock.real + 1;
-  CloseOrEnd();
 }
 
 // --- which season runs
@@ -48,9 +43,12 @@ void RelicTrailsGameEventManager::Follow() {
     return isOver || event.TryGetString("eventType") != "RelicTrails";
   });
   if (profile->IsTutorialCompleted) {
-    std::ranges::stable_partition(events, [&](const auto& event) { return event.Id() == profile->ActiveGameEventId; });
+    const int64_t active = profile->ActiveGameEventId;
     for (const QVGameEvent& event : events)
-      if ((event.Id() == profile->ActiveGameEventId || !profile->Promise) && Adopt(event)) break;
+      if ((event.Id() == active || active == None) && Adopt(event)) break;
+    if (active != None && !profile->Promise)  // it was begun before there were any, and may be over by now
+      for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents())
+        if (event.Id() == active) Adopt(event);
   }
   season = CurrentSeason();
   relicTrails->UpdateModel(profile->IsClosed() ? nullptr : season);
@@ -58,7 +56,7 @@ void RelicTrailsGameEventManager::Follow() {
 }
 
 // As the player's next season, or as news of his own. One that cannot be read changes nothing.
-bool RelicTrailsGameEventManager::Adopt(const QVGameEvent& event) {
+bool RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
   const bool isNew = event.Id() != profile->ActiveGameEventId;
   if (isNew && event.Participation() != ParticipationEnum::Participate) return false;
   std::shared_ptr<SeasonEntityWithThresholds> entity;
@@ -102,10 +100,10 @@ Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThres
 
 bool RelicTrailsGameEventManager::IsOver() const {
   if (season && profile->LastCompletedThreshold + 1 >= std::ssize(season->ThresholdsData)) return true;
-  if (!profile->Promise) return false;
   const int64_t id = profile->ActiveGameEventId;
-  return time->GetCurrentTime() >= profile->Promise->Ends || QVGameEvents::IsWithdrawn(id) ||
-         std::ranges::count(QVGameEvents::PastDueGameEvents(), id, &QVPastDueGameEvent::Id) > 0;
+  return id != None &&
+         ((profile->Promise && time->GetCurrentTime() >= profile->Promise->Ends) || QVGameEvents::IsWithdrawn(id) ||
+          std::ranges::count(QVGameEvents::PastDueGameEvents(), id, &QVPastDueGameEvent::Id) > 0);
 }
 
 void RelicTrailsGameEventManager::CloseOrEnd() {
@@ -118,11 +116,13 @@ void RelicTrailsGameEventManager::CloseOrEnd() {
     profileManager->Save();
     relicTrails->UpdateModel(season);
   }
-  if (!isOver || std::exchange(isConfirming, true)) return;
+  if (!isOver || world->clock.real < nextQuestion || std::exchange(isConfirming, true)) return;
   time->Confirm([weak = weak_from_this()](bool isConfirmed) {
     const auto self = weak.lock();
     if (!self) return;
     self->isConfirming = false;
+    constexpr double Pause = 15;
+    if (!isConfirmed && QVApi::IsInStep()) self->nextQuestion = self->world->clock.real + Pause;  // it does not answer
     if (isConfirmed && self->profile->IsClosed() && self->IsOver()) self->End();
   });
 }

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-class QVGameEvent;
+class QVBaseGameEvent;
 
 // Decides which season runs: the tutorial season until it is completed, then one game event of the type "RelicTrails"
 // after the other. What runs follows from the player's profile; an event only brings news of it, or the next one.
@@ -19,9 +19,8 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
 
  private:
   void Follow();  // whatever has changed
-  bool Adopt(const QVGameEvent& event);
-  void Look();  // once a second, for it may end in a game that is left open
-  void CloseOrEnd();
+  bool Adopt(const QVBaseGameEvent& event);
+  void CloseOrEnd();  // if it is over
   void End();
   bool IsOver() const;
   Season CurrentSeason();
@@ -36,7 +35,7 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
   std::shared_ptr<World> world;
   Season season;  // also one that is closed; null: none, or nobody can read it
   bool isConfirming = false;
-  double nextLook = 0;
+  double nextQuestion = 0;  // to the server, on the world's clock
   std::vector<Subscription> following;
 };
 

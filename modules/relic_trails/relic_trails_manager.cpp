@@ -1,5 +1,6 @@
 #include "modules/relic_trails/relic_trails_manager.h"
 
+#include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "framework/profile/claim.h"
@@ -18,7 +19,9 @@ void RelicTrailsManager::Inject(Injector& needs) {
   needs(rewards);
   needs(localization);
   needs(signalBus);
+  needs(world);
   popups.Inject(needs);
+  rest.Inject(needs);
 }
 
 void RelicTrailsManager::Init() {
@@ -28,6 +31,9 @@ void RelicTrailsManager::Init() {
     if (coins != before) UpdateThresholds();
   });
   followingMap = signalBus->On<OnRegionsEnteredSignal>([this](const auto&) { ShowNextPrize(); });
+  looking = world->EachSecond([this] {
+    if (rest.Seconds() && rest.IsFree()) ShowNextPrize();
+  });
   coins = GetCoinsAmount();
 }
 
@@ -41,8 +47,9 @@ void RelicTrailsManager::UpdateModel(Season next) {
     next->Gender = season->Gender;
     *season = *next;
   } else {
-    if (season && season != next) season->IsClosed = true;
+    if (season) season->IsClosed = true;
     season = std::move(next);
+    if (season) season->IsClosed = false;  // also one that goes on after all, since the clock was wrong
   }
   UpdateThresholds();
 }
@@ -80,7 +87,9 @@ void RelicTrailsManager::ShowNextPrize() {
   if (unseenPrizes.empty()) return;
   const RewardScreen show = std::move(unseenPrizes.front());
   unseenPrizes.pop_front();
-  show([this] { ShowNextPrize(); });
+  show([this] {
+    if (!rest.Seconds()) ShowNextPrize();  // on the story's map it waits for its turn
+  });
 }
 
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {

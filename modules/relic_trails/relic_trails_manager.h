@@ -8,6 +8,7 @@
 #include "framework/popups/popup.h"
 #include "modules/relic_trails/relic_trails_profile.h"
 #include "modules/relic_trails/season.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
@@ -67,13 +68,15 @@ class RelicTrailsManager : public IRelicTrailsManager {
   std::shared_ptr<RelicTrailsRewardManager> rewards;
   std::shared_ptr<ILocalizationManager> localization;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<World> world;
   PopupOpener popups;
 
   Season season;
   int coins = 0;
   bool isShowingReward = false;
   std::deque<RewardScreen> unseenPrizes;  // of a season that has closed
-  Subscription followingInventory, followingMap;
+  MapRest rest;
+  Subscription followingInventory, followingMap, looking;
 };
 
 // Grants a tier's reward.

@@ -57,9 +57,6 @@ struct TimeBonusViewProjectInstaller : BaseProjectInstaller {
     AddCommand<AddTimeBonusBuiltInObjectsToPoolCommand>(module);
     Handle(module, &TimeBonusViewManager::CheckNewTimeBonuses);
     Handle(module, &TimeBonusViewManager::OnMissionStarted);
-    Handle<PreloaderExitFlowParametrizedSignal>(module, [](Container& module, const auto&) {
-      module.Bind<ITickable>().From<TimeBonusViewManager>(module).Single();
-    });
   }
 };
 

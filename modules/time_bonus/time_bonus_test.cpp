@@ -278,7 +278,7 @@ TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
   const auto view = project.Make<TimeBonusViewManager>();
   const auto wait = [&](TimeSpan time) {
     clock->now = clock->now + time;
-    for (int i = 0; i < 3; ++i, game.Steps(1, 1)) view->Tick();
+    game.Steps(3, 1);
     return std::exchange(assets->loaded, {}).size();
   };
   Begin();

@@ -45,15 +45,10 @@ void TimeBonusViewManager::OnCollectHandler(TimeBonusAvailablePopupView& popup) 
 // --- beside the map
 
 void TimeBonusViewManager::CheckNewTimeBonuses(const OnRegionsEnteredSignal&) {
-  wasOnMap = true;
+  if (!std::exchange(wasOnMap, true)) looking = world->EachSecond([this] { ShowNewIcons(); });
   available.clear();
   ShowNewIcons();
   if (offersWait) ShowAllAvailablePopups();
-}
-
-void TimeBonusViewManager::Tick() {
-  const auto now = static_cast<long>(world->clock.real);
-  if (std::exchange(lastLook, now) != now && wasOnMap) ShowNewIcons();
 }
 
 void TimeBonusViewManager::ShowNewIcons() {

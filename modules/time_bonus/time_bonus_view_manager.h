@@ -8,14 +8,13 @@
 namespace lumora {
 
 // Offers the bonuses that can be claimed: at the start, and by icons beside the map.
-class TimeBonusViewManager : public ITimeBonusViewManager, public ITickable {
+class TimeBonusViewManager : public ITimeBonusViewManager {
  public:
   void Inject(Injector& needs);
 
   void ShowAllAvailablePopups() override;
   void CheckNewTimeBonuses(const OnRegionsEnteredSignal&);
   void OnMissionStarted(const OnMissionStartedSignal&);
-  void Tick() override;  // a game may be left open for days
 
  private:
   void ShowPopup(const AvailableConfigEntity& bonus);
@@ -30,8 +29,8 @@ class TimeBonusViewManager : public ITimeBonusViewManager, public ITickable {
   std::shared_ptr<IAssetsManagerAsync> assets;
   std::shared_ptr<World> world;
   PopupOpener popups;
-  std::set<std::string> available;            // at the last look
-  long lastLook = 0;                          // in seconds of the world's clock
+  std::set<std::string> available;  // at the last look
+  Subscription looking;
   bool wasOnMap = false, offersWait = false;  // for the map, which may be loading at the start
 };
 

@@ -50,7 +50,7 @@ class Kills : public KilledPlayer {
     desk.Publish(Device::Current().utcNow());
     Start();
     player->See("Let's go!");
-    PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 4; });
+    PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 3; });
     Quit();
     Start();
   }

@@ -2,6 +2,8 @@
 
 #include "base/json_file.h"
 #include "sdk/core/util/hashing.h"
+#include "tools/live/sources/reading.h"
+#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 
@@ -14,6 +16,12 @@ Ledger::Ledger(std::filesystem::path path) : file(std::move(path)) {
     for (const auto& [key, entry] : all.Members()) {
       entries[key] = {static_cast<uint32_t>(entry.At("version").Int64()), entry.At("hash").Text(),
                       entry.At("date").Text()};
+      // Before there were editions, an event had the id of its name, and its dates counted from its last change.
+      for (const std::string_view kind : {ContentStore::GameEvents, ContentStore::Experiments})
+        if (const std::string above = KeyOf(kind, ""); key.starts_with(above))
+          editions[key] = {.id = IdOf(key.substr(above.size())),
+                           .day = dateAt(entry, "date").Date(),
+                           .over = DateTime(9999, 12, 31)};
       if (const Json* edition = entry.Find("edition"))
         editions[key] = {edition->At("id").Int(), edition->At("number").Int(), dateAt(*edition, "day"),
                          dateAt(*edition, "over")};
@@ -49,11 +57,10 @@ void Ledger::Save() const {
   for (const auto& [key, entry] : entries)
     all[key] = Json::Object({{"version", entry.version}, {"hash", entry.hash}, {"date", entry.date}});
   for (const auto& [key, edition] : editions)
-    all[key]["edition"] =
-        Json::Object({{"id", edition.id},
-                      {"number", edition.number},
-                      {"day", edition.day.WireText()},
-                      {"over", edition.over.WireText()}});
+    all[key]["edition"] = Json::Object({{"id", edition.id},
+                                        {"number", edition.number},
+                                        {"day", edition.day.WireText()},
+                                        {"over", edition.over.WireText()}});
   const std::string text = all.Write(true);
   if (ReadFile(file) != text) Write(file, text);
 }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "tools/live/sources/reading.h"
 #include "tools/live/testing.h"
 
 namespace lumora::live {
@@ -193,6 +194,19 @@ TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
   PublishOn(4, dates);
   EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00Z"));
   EXPECT_THAT(All("gameevents"), IsEmpty());
+}
+
+TEST_F(Editions, ThatBeganBeforeAnybodyCountedThemGoOn) {
+  const std::string dates = R"("starts": "-1d", "ends": "+4d")";
+  PublishOn(2, dates);
+  const auto file = store.folder.string() + ".ledger.json";
+  Json ledger = Json::Parse(ReadFile(file).value());
+  ledger["gameevents/Fair"].Remove("edition");
+  WriteFile(file, ledger.Write());
+  const Json old = PublishOn(4, dates);
+  EXPECT_EQ(Dates(old), "01 to 06");
+  EXPECT_TRUE(old.At("id").Text().ends_with(':' + std::to_string(IdOf("Fair"))));
+  EXPECT_NE(PublishOn(7, dates).At("id"), old.At("id"));
 }
 
 TEST_F(Editions, AreNamedByTheExperimentsOnThemWhichHaveTheirOwn) {
