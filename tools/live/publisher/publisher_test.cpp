@@ -169,5 +169,26 @@ TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
   EXPECT_EQ(PublishWith(behind), "");
 }
 
+TEST_F(Publisher, TheBuildAlsoAsksTheGamesOfOtherProfiles) {
+  const Places places{.content = test.path / "content",
+                      .made = Device::FindShippedFiles().parent_path() / "made/shipped"};
+  std::filesystem::create_directory(places.content);
+  for (const auto& entry : std::filesystem::directory_iterator(std::filesystem::canonical("content")))
+    std::filesystem::create_symlink(entry, places.content / entry.path().filename());
+  std::filesystem::remove(places.content / "shipped");
+  std::filesystem::copy("content/shipped", places.content / "shipped", std::filesystem::copy_options::recursive);
+  const auto file = places.content / "shipped/config/top_panel_module_config.json";  // players have no such panel
+  WriteFile(file, R"({
+    "gold": "Coin",
+    "gem": 5
+  })");
+  try {
+    Check(places, DateTime::UtcNow(), ReadWithGame);
+    FAIL() << "nothing was told";
+  } catch (const std::runtime_error& error) {
+    EXPECT_EQ(error.what(), file.string() + ":3:12: error: expected a text, found a number");
+  }
+}
+
 }  // namespace
 }  // namespace lumora::live
