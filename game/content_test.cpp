@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "base/files.h"
+#include "base/log_recorder.h"
 #include "base/text.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
@@ -15,6 +16,7 @@
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/popups/popup.h"
+#include "game/checks/checked_game.h"
 #include "game/checks/profile_check.h"
 #include "game/game.h"
 
@@ -172,11 +174,6 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
        "template \"LosePopup\", whose top has no such component"},
       {"PreloaderPopupsConfig.json", R"("templatePath": "Preloader)", R"("templatePath": "Loader)",
        "has no template \"LoaderCompletedPopup\""},
-      {"FountainConfig.json", R"("id": "BronzeChest")", R"("id": "GoldenChest")",
-       "\"BronzeChest\" can be won, but FountainConfig has no entry"},
-      {"ItemTypesConfig.json", R"("Id": "BronzeChest")", R"("Id": "GoldenChest")",
-       "\"BronzeChest\" can be won, but ItemTypesConfig has no type"},
-      {"ChestFeast.json", R"("bounce": 0.3)", R"("lifetime": {"min": 2, "max": 2})", "\"ChestFeast\" would be gone"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing",)",
        "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Scenes",)", "which every game needs"},
@@ -184,6 +181,23 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
   for (const Slip& slip : slips) {
     const EditedContent content(Replacing(slip.file, slip.text, slip.with));
     EXPECT_THAT(CheckProfile("story", GameModules()), ElementsAre(HasSubstr(slip.told)));
+  }
+}
+
+TEST(Profiles, WhatCanBeWonNeedsItsPlaces) {
+  const Slip slips[] = {
+      {"FountainConfig.json", R"("id": "BronzeChest")", R"("id": "GoldenChest")",
+       "\"BronzeChest\" can be won, but FountainConfig has no entry"},
+      {"ItemTypesConfig.json", R"("Id": "BronzeChest")", R"("Id": "GoldenChest")",
+       "\"BronzeChest\" can be won, but ItemTypesConfig has no type"},
+      {"ChestFeast.json", R"("bounce": 0.3)", R"("lifetime": {"min": 2, "max": 2})", "\"ChestFeast\" would be gone"}};
+  for (const Slip& slip : slips) {
+    const EditedContent content(Replacing(slip.file, slip.text, slip.with));
+    const log::Recorder silence;
+    const log::Errors mistakes;
+    CheckedGame game({.profile = "story", .modules = GameModules()});
+    for (const auto& check : game.Project().All<ConfigCheck>()) check->run();
+    EXPECT_THAT(mistakes, ElementsAre(HasSubstr(slip.told)));
   }
 }
 

@@ -117,9 +117,9 @@ void CrashReportFiles::Report(std::string_view error) {
 void CrashReportFiles::MakeRoom() {
   std::map<uint32_t, int> counts;
   for (const Made& report : reports) ++counts[report.kind];
-  const auto least = std::ranges::max_element(reports, {}, [&](const Made& report) { return counts[report.kind]; });
-  RemoveFile(least->path);
-  reports.erase(least);
+  const auto oldest = std::ranges::max_element(reports, {}, [&](const Made& report) { return counts[report.kind]; });
+  RemoveFile(oldest->path);
+  reports.erase(oldest);
 }
 
 }  // namespace lumora

@@ -14,9 +14,9 @@
 
 namespace lumora {
 
-// Entities from a node of the configuration tree, kept until the configuration changes:
+// Entities from a node of the configuration tree, kept until the configuration changes. checked_repository.h binds one:
 //
-//   module.Bind<IRepository<LivesConfig>>().By(FromConfig<LivesConfig>("lives_module_config")).Single();
+//   BindGroups<LivesConfigEntity>(module, "lives_module_config");
 //
 // An IMapper<QVConfigGroup, T> turns a node into an entity. Where none is bound, the entity's described fields are read
 // from the values of their names; further values are ignored.

@@ -60,7 +60,7 @@ void InstallConfig(Container& module, const std::string& asset) {
 }
 
 // Looks through the module's part of the game's own configuration when the content is checked. Each error that it logs
-// is a mistake.
+// or throws is a mistake.
 struct ConfigCheck {
   std::function<void()> run;
 };

@@ -23,11 +23,6 @@ class ProfileCheck {
       if (!project.Get<ModulesSettings>()->Ignores(library.FullName()))
         popups.insert(popups.end(), library.popups.begin(), library.popups.end());
     for (const PopupClass& popup : popups) CheckPopup(popup);
-    for (const auto& check : project.All<ConfigCheck>()) try {
-        check->run();
-      } catch (const std::exception& mistake) {
-        log::Error(mistake.what());
-      }
   }
 
  private:

@@ -8,7 +8,7 @@ namespace lumora {
 
 // Installs the modules of a profile on the content that Device::Current() ships, as a start of the game would, and
 // compares what their code names with what is there: bundles, the configurations in them, and the popups in their
-// lists. The modules also look whether they have what the configuration names. Answers a line for each mistake.
+// lists. Answers a line for each mistake.
 std::vector<std::string> CheckProfile(const std::string& profile, ModuleLibraries modules);
 
 }  // namespace lumora

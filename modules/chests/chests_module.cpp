@@ -1,4 +1,4 @@
-#include "base/zembla_logger.h"
+#include "framework/config/config_check.h"
 #include "framework/config/qv_config_repository.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/modules_settings.h"
@@ -17,16 +17,17 @@ struct ChestTypesConfigInstaller : BaseScriptableObjectInstaller {
   void InstallBindings(Container& container) override { container.Bind<ChestTypesConfig>().Value(Types); }
 };
 
-// For the content check.
 void CheckChests(Container& module) {
-  const auto config = module.Get<QVConfigRepository<ChestsConfig>>()->GetFromRoot();
-  if (!config) return;
-  for (const auto& [id, chest] : config->ChestConfigs) {
-    const std::string place = "chests_config.Chests." + id + ": ";
-    if (!module.Get<ILootBoxManager>()->TryGetLootBoxNameById(chest.LootBox))
-      ZemblaLogger::LogError(place + "there is no loot box \"" + chest.LootBox + '"');
-    if (!module.Get<ChestTypesConfig>()->Find(id)) ZemblaLogger::LogError(place + "ChestTypesConfig has no such type");
-  }
+  const QVConfigGroup config = QVConfig::GetNode("chests_config").value();
+  CheckEach(config.GetNode("Chests"), [&](const QVConfigGroup& chest) {
+    if (chest.TryGetVariable("UnlockDuration")) ExpectAtLeast(0, chest, "UnlockDuration");
+    const std::string box = chest.GetString("Lootbox");
+    if (!module.Get<ILootBoxManager>()->TryGetLootBoxNameById(box))
+      Refuse(chest, "Lootbox", "there is no loot box \"" + box + '"');
+    if (!module.Get<ChestTypesConfig>()->Find(chest.Name)) Refuse(chest, "", "ChestTypesConfig has no such type");
+  });
+  ExpectAtLeast(1, config, "MinutesPerGem");
+  module.Get<QVConfigRepository<ChestsConfig>>()->GetFromRoot();
 }
 
 struct ChestsProjectInstaller : BaseProjectInstaller {

@@ -12,13 +12,13 @@ namespace {
 void CheckEventWithLevels(Container& module, const QVGameEvent& event, const QVGameEvent*) {
   for (const char* const text : {"title", "description"}) ExpectText(event, text);
   std::set<int> numbers;
-  for (const QVConfigGroup& level : event.GetNode("levels").Groups()) {
+  CheckEach(event.GetNode("levels"), [&](const QVConfigGroup& level) {
     const size_t digits = level.Name.find_last_not_of("0123456789") + 1;
     if (digits == level.Name.size()) Refuse(level, "", "the name of a level must end in its number, like \"level_1\"");
     if (!numbers.insert(std::atoi(level.Name.c_str() + digits)).second)
       Refuse(level, "", "another level has this number");
     ExpectPool(level, "reward_id");
-  }
+  });
   module.Get<GameEventWithLevelsEntityMapper>()->Map(event);
 }
 

@@ -22,7 +22,6 @@ class LivesManager : public ILivesManager {
  public:
   void Inject(Injector& needs);
 
-  bool AreThere() { return Config() != nullptr; }
   void CheckNewLives() override;
   bool TryToDecreaseLives() override;
   void IncreaseLives() override;

@@ -34,8 +34,9 @@ struct LivesProjectInstaller : BaseProjectInstaller {
     Provide<LivesViewManager, ILivesViewManager>(module);
     AddCommand<LivesCheckPlayerProfileNotificationsCommand>(module);
     CheckConfig(module, [](Container&) {
-      for (const QVConfigGroup& lives : QVConfig::GetNode("lives_module_config").value().Groups())
+      CheckEach(QVConfig::GetNode("lives_module_config").value(), [](const QVConfigGroup& lives) {
         for (const char* const number : {"max_values", "time_to_get_new_life"}) ExpectAtLeast(1, lives, number);
+      });
     });
 
     Handle(module, &LivesManager::OnLevelOpened);

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "framework/config/checked_repository.h"
 #include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
@@ -12,11 +10,11 @@ void CheckLoot(Container&) {
   const auto check = [](const QVConfigGroup& loot) {
     for (const char* const amount : {"MinQuantity", "MaxQuantity"}) ExpectAtLeast(0, loot, amount);
   };
-  for (const QVConfigGroup& box : QVConfig::GetNode("lootboxes_config").value().Groups())
-    for (const QVConfigGroup& tier : box.GetNode("Tiers").Groups()) {
-      std::ranges::for_each(tier.GetNode("Fixed").Groups(), check);
-      std::ranges::for_each(tier.GetNode("Random.Pool").Groups(), check);
-    }
+  CheckEach(QVConfig::GetNode("lootboxes_config").value(), [&](const QVConfigGroup& box) {
+    CheckEach(box.GetNode("Tiers"), [&](const QVConfigGroup& tier) {
+      for (const char* const list : {"Fixed", "Random.Pool"}) CheckEach(tier.GetNode(list), check);
+    });
+  });
 }
 
 struct LootBoxesProjectInstaller : BaseProjectInstaller {

@@ -1,7 +1,6 @@
 #include "modules/mission_rewards/reward_places_check.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "base/zembla_logger.h"
@@ -9,6 +8,7 @@
 #include "engine/draw/particles.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "framework/config/config_check.h"
 #include "modules/mission_rewards/fountain_config.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -16,19 +16,6 @@
 
 namespace lumora {
 namespace {
-
-using RewardsByName = std::map<std::string, std::shared_ptr<BaseRewardResult>>;
-
-void Collect(const std::string& path, RewardsByName& rewards) {
-  const auto collect = [&](const auto& self, const QVConfigGroup& node) -> void {
-    if (const auto item = node.TryGetItemId("Item") ? node.GetItem("Item") : nullptr)
-      rewards[item->Name] = std::make_shared<ItemRewardResult>(item->Id, "", 1);
-    if (const auto chest = node.TryGetString("Chest"))
-      rewards[*chest] = std::make_shared<ChestRewardResult>(*chest, "", 1, false);
-    for (const QVConfigGroup& below : node.Groups()) self(self, below);
-  };
-  if (const auto node = QVConfig::TryGetNode(path)) collect(collect, *node);
-}
 
 std::vector<ItemId> ItemsWithCounters(Container& module, const ItemTypesConfig& types) {
   std::vector<std::shared_ptr<Template>> hud{module.Get<World>()->Use<Assets>().Load<Template>("HudCanvas")};
@@ -44,25 +31,42 @@ std::vector<ItemId> ItemsWithCounters(Container& module, const ItemTypesConfig& 
   return items;
 }
 
-void CheckPlaces(Container& module) {
-  const auto fountains = module.Get<FountainConfig>();
-  const auto types = module.Get<ItemTypesConfig>();
-  const auto icons = module.Get<IItemsIconsManager>();
-  const std::vector<ItemId> counted = ItemsWithCounters(module, *types);
+class PlacesCheck {
+ public:
+  explicit PlacesCheck(Container& module)
+      : fountains(module.Get<FountainConfig>()),
+        types(module.Get<ItemTypesConfig>()),
+        icons(module.Get<IItemsIconsManager>()),
+        counted(ItemsWithCounters(module, *types)) {}
 
-  RewardsByName rewards;
-  for (const char* path : {"rewards", "lootboxes_config"}) Collect(path, rewards);
-  for (const auto& [name, reward] : rewards) {
-    const auto refuse = [&](const char* reason) {
-      ZemblaLogger::LogError('"' + name + "\" can be won, but " + reason);
-    };
-    const auto* const item = dynamic_cast<const ItemRewardResult*>(reward.get());
+  void CheckBelow(const QVConfigGroup& node) {
+    CheckEach(node, [this](const QVConfigGroup& below) {
+      CheckBelow(below);
+      if (const auto item = below.TryGetItemId("Item") ? below.GetItem("Item") : nullptr)
+        CheckReward(below, "Item", item->Name, ItemRewardResult(item->Id, "", 1));
+      if (const auto chest = below.TryGetString("Chest"))
+        CheckReward(below, "Chest", *chest, ChestRewardResult(*chest, "", 1, false));
+    });
+  }
+
+ private:
+  void CheckReward(const QVConfigGroup& node, const char* key, const std::string& name,
+                   const BaseRewardResult& reward) {
+    if (!known.insert(name).second) return;
+    const auto refuse = [&](const char* reason) { Refuse(node, key, '"' + name + "\" can be won, but " + reason); };
+    const auto* const item = dynamic_cast<const ItemRewardResult*>(&reward);
     if (item && !icons->GetIconSprite(item->Id)) refuse("has no picture");
     if (item && !std::ranges::count(counted, ItemId(item->Id))) refuse("has no counter on the HUD");
-    if (!fountains->GetFountainRewardItem(*reward)) refuse("FountainConfig has no entry for it");
-    if (!GetItemType(*types, *reward)) refuse("ItemTypesConfig has no type for it");
+    if (!fountains->GetFountainRewardItem(reward)) refuse("FountainConfig has no entry for it");
+    if (!GetItemType(*types, reward)) refuse("ItemTypesConfig has no type for it");
   }
-}
+
+  const std::shared_ptr<FountainConfig> fountains;
+  const std::shared_ptr<ItemTypesConfig> types;
+  const std::shared_ptr<IItemsIconsManager> icons;
+  const std::vector<ItemId> counted;
+  std::set<std::string> known;  // one place tells enough
+};
 
 // They lie on the map until everything has sprung out, and only then begin to fly.
 void CheckLifetimes(const FountainConfig& config) {
@@ -86,7 +90,9 @@ void CheckLifetimes(const FountainConfig& config) {
 
 void CheckRewardPlaces(Container& module) {
   CheckLifetimes(*module.Get<FountainConfig>());
-  CheckPlaces(module);
+  PlacesCheck places(module);
+  for (const char* path : {"rewards", "lootboxes_config"})
+    if (const auto node = QVConfig::TryGetNode(path)) places.CheckBelow(*node);
 }
 
 }  // namespace lumora

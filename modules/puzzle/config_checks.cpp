@@ -7,14 +7,15 @@ namespace lumora {
 namespace {
 
 void CheckAmounts(const char* node, std::initializer_list<const char*> amounts) {
-  for (const QVConfigGroup& group : QVConfig::GetNode(node).value().Groups())
+  CheckEach(QVConfig::GetNode(node).value(), [&](const QVConfigGroup& group) {
     for (const char* const amount : amounts) ExpectAtLeast(1, group, amount);
+  });
 }
 
 }  // namespace
 
 void CheckLevels(Container&) {
-  for (const QVConfigGroup& level : QVConfig::GetNode(LevelsNode).value().Groups()) ExpectPool(level, "reward_id");
+  CheckEach(QVConfig::GetNode(LevelsNode).value(), [](const QVConfigGroup& level) { ExpectPool(level, "reward_id"); });
 }
 
 void CheckBoosters(Container&) { CheckAmounts(BoostersNode, {"Price.booster_amount", "Price.price_amount"}); }

@@ -95,8 +95,9 @@ void CheckShellGame(Container&) {
     game.GetDouble(number);
   if (const auto mistake = ShellGameMapper().Map(game)->FindMistake()) Refuse(game, mistake->key, mistake->reason);
   for (const char* const pool : {"rewards.pools.shell_game_win", "rewards.pools.shell_game_lose"})
-    for (const QVConfigGroup& reward : QVConfig::GetNode(pool).value().Groups())
+    CheckEach(QVConfig::GetNode(pool).value(), [](const QVConfigGroup& reward) {
       if (!reward.TryGetItemId("Item")) Refuse(reward, "", "a mini-game pays nothing but items");
+    });
 }
 
 struct ShellGameProjectInstaller : BaseProjectInstaller {

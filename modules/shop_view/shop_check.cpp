@@ -75,15 +75,15 @@ void CheckShop(Container& module) {
   for (const char* const popup : {"purchase_succeeded_template_id", "purchase_failed_template_id"})
     ExpectPopup<BasePopup>(module, shop, popup);
   Ids groupIds, sectionIds, offerIds;
-  for (const QVConfigGroup& group : groups.Groups()) {
-    CheckLook<ShopViewBundleAsset>(groups, group, templates.Groups);
+  CheckEach(groups, [&](const QVConfigGroup& group) {
     AddId(group, groupIds);
-  }
-  for (const QVConfigGroup& section : sections.Groups()) {
+    CheckLook<ShopViewBundleAsset>(groups, group, templates.Groups);
+  });
+  CheckEach(sections, [&](const QVConfigGroup& section) {
+    AddId(section, sectionIds);
     CheckLook<OfferViewProviderBundleAsset>(sections, section, templates.SectionTemplates);
     CheckParent(section, "group_id", "group", groupIds);
-    AddId(section, sectionIds);
-  }
+  });
   CheckEach(offers, [&](const QVConfigGroup& offer) {
     CheckLook<OfferViewProviderBundleAsset>(offers, offer, templates.OfferTemplates);
     CheckParent(offer, "section_id", "section", sectionIds);

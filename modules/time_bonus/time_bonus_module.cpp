@@ -11,16 +11,21 @@ namespace {
 constexpr std::string_view TimeBonusSubcontainer = "TimeBonusSubcontainer";
 
 void CheckBonuses(Container&) {
-  for (const QVConfigGroup& bonus : QVConfig::GetNode("time_bonus_config_module_config").value().Groups()) {
+  CheckEach(QVConfig::GetNode("time_bonus_config_module_config").value(), [](const QVConfigGroup& bonus) {
     ExpectAtLeast(1, bonus, "max_claims");
     ExpectNameOf<TimeBonusType>(bonus, "bonus_type");
-    const QVConfigGroup conditions = bonus.GetNode("reset_conditions");
-    for (const auto& condition : conditions.Variables())
-      ExpectNameOf<TimeBonusResetCondition>(conditions, condition->Name);
-    for (const std::string& pool : Split(bonus.GetString("reward_id"), ','))
+    const auto pools = Split(bonus.GetString("reward_id"), ',');
+    for (const std::string& pool : pools)
       if (!QVConfig::TryGetNode("rewards.pools." + pool))
         Refuse(bonus, "reward_id", "there is no pool of rewards \"" + pool + '"');
-  }
+    const QVConfigGroup conditions = bonus.GetNode("reset_conditions");
+    for (const auto& condition : conditions.Variables()) {
+      ExpectNameOf<TimeBonusResetCondition>(conditions, condition->Name);
+      if (conditions.GetString(condition->Name) == "FinalBonus" && bonus.GetInt("max_claims") < std::ssize(pools))
+        Refuse(bonus, "max_claims",
+               "with \"FinalBonus\" it must be the number of pools or more, or the gifts may stop for good");
+    }
+  });
 }
 
 struct TimeBonusProjectInstaller : BaseProjectInstaller {

@@ -31,7 +31,8 @@ void Ship(const Places& places, DateTime now);
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
                                  DateTime now, const MakeReader& makeReader = {});
 
-// Looks through all sources as the game does: what is shipped by itself, and with what content/live changes.
+// Looks through all sources as the games of all profiles do: what is shipped by itself, and with what content/live
+// changes.
 void Check(const Places& places, DateTime now, const MakeReader& makeReader);
 
 }  // namespace lumora::live

@@ -21,7 +21,8 @@ class Publication {
     manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     manuscript.sources.Add(folder);
     if (makeReader && IsAnyNew())
-      Try(sources, manuscript.values, folder, makeReader, std::bind_front(&Publication::PublishedEvent, this));
+      Try(sources, manuscript.values, folder, Readers::Players, makeReader,
+          std::bind_front(&Publication::PublishedEvent, this));
 
     store.RemoveOutdated();
 
@@ -147,9 +148,9 @@ std::vector<std::string> Publish(const Places& places, const std::filesystem::pa
 
 void Check(const Places& places, DateTime now, const MakeReader& makeReader) {
   Manuscript manuscript(places, now);
-  Try(manuscript.sources, manuscript.values, places.content / "shipped", makeReader, {});
+  Try(manuscript.sources, manuscript.values, places.content / "shipped", Readers::AllProfiles, makeReader, {});
   manuscript.sources.Add(places.content / "live");
-  Try(manuscript.sources, manuscript.values, places.content / "live", makeReader, {});
+  Try(manuscript.sources, manuscript.values, places.content / "live", Readers::AllProfiles, makeReader, {});
 }
 
 }  // namespace lumora::live

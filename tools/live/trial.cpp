@@ -59,9 +59,9 @@ void AddExperiment(const Json& experiment, const std::filesystem::path& file, st
 
 class Trial {
  public:
-  Trial(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
+  Trial(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder, Readers readers,
         const MakeReader& makeReader)
-      : sources(sources), values(values), folder(folder), makeReader(makeReader) {}
+      : sources(sources), values(values), folder(folder), readers(readers), makeReader(makeReader) {}
 
   void Run(const Published& published) {
     auto reader = makeReader("", values.files);
@@ -73,7 +73,7 @@ class Trial {
       if (lines.empty())
         for (const auto& [name, event] : sources.events)
           TryEvent(*reader, event, *sources.eventTrees.Find(name), published ? published(event) : std::nullopt);
-      if (lines.empty()) TellUnreadConfig(std::move(reader), std::move(asked));
+      if (lines.empty()) TryOtherProfiles(std::move(reader), std::move(asked));
     }
     if (!lines.empty()) throw std::runtime_error(Join(lines, "\n"));
   }
@@ -91,15 +91,17 @@ class Trial {
                   sources.Config(), sources.config, variations);
   }
 
-  // Games of other profiles read some of it.
-  void TellUnreadConfig(std::unique_ptr<DocumentReader> reader, Paths asked) {
+  // Their games read what the players' own has no use for.
+  void TryOtherProfiles(std::unique_ptr<DocumentReader> reader, Paths asked) {
     const std::vector<std::string> others = reader->OtherProfiles();
     reader.reset();
     for (const std::string& profile : others) {
-      if (!FindUnread(sources.config, "", asked, {})) return;
-      asked.merge(makeReader(profile, values.files)->ReadConfig(Plain(sources.Config(), sources.config), true).asked);
+      if (readers == Readers::Players && !FindUnread(sources.config, "", asked, {})) break;
+      const auto other = makeReader(profile, values.files);
+      asked.merge(TryAll([&](const Json& document, bool) { return other->ReadConfig(document, true); },
+                         sources.Config(), sources.config, {}));
     }
-    TellUnread(sources.config, "", asked);
+    if (lines.empty()) TellUnread(sources.config, "", asked);
   }
 
   void TryEvent(DocumentReader& reader, const Document& event, const SourceTree& tree,
@@ -222,15 +224,16 @@ class Trial {
   const Sources& sources;
   const ValueReader& values;
   const std::filesystem::path folder;
+  const Readers readers;
   const MakeReader& makeReader;
   std::vector<std::string> lines;
 };
 
 }  // namespace
 
-void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
+void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder, Readers readers,
          const MakeReader& makeReader, const Published& published) {
-  Trial(sources, values, folder, makeReader).Run(published);
+  Trial(sources, values, folder, readers, makeReader).Run(published);
 }
 
 }  // namespace lumora::live

@@ -51,9 +51,12 @@ using MakeReader = std::function<std::unique_ptr<DocumentReader>(const std::stri
 // What players have of an event now, if they have it.
 using Published = std::function<std::optional<Json>(const Document& event)>;
 
+// Whose games look for mistakes in the configuration. Those of all profiles take longer.
+enum class Readers { Players, AllProfiles };
+
 // Throws a std::runtime_error with a line for each mistake, at its place. A value that nobody reads is one if it was
 // written below `folder`.
-void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder,
+void Try(const Sources& sources, const ValueReader& values, const std::filesystem::path& folder, Readers readers,
          const MakeReader& makeReader, const Published& published);
 
 }  // namespace lumora::live

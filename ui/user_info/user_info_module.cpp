@@ -1,4 +1,5 @@
 #include "framework/config/checked_repository.h"
+#include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "ui/user_info/avatar_manager.h"
 #include "ui/user_info/user_info_manager.h"
@@ -25,8 +26,8 @@ struct AvatarProjectInstaller : BaseProjectInstaller {
     module.Bind<IMapper<QVConfigGroup, AvatarConfigEntity>>().To<AvatarConfigMapper>();
     BindGroups<AvatarConfigEntity>(module, "avatars_module_config");
     CheckConfig(module, [](Container&) {
-      for (const QVConfigGroup& avatar : QVConfig::GetNode("avatars_module_config").value().Groups())
-        avatar.GetBinaryInfo("image");
+      CheckEach(QVConfig::GetNode("avatars_module_config").value(),
+                [](const QVConfigGroup& avatar) { avatar.GetBinaryInfo("image"); });
     });
     Provide<AvatarManager, IAvatarManager>(module);
   }

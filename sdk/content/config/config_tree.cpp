@@ -50,7 +50,7 @@ std::optional<std::string> ConfigTree::TryGetStandIn(std::string_view fullPath) 
 }
 
 const RuntimeConfigNode* ConfigTree::TryGetRuntimeNode(std::string_view fullPath) const {
-  if (IsChecked()) TellRead(fullPath);
+  TellRead(fullPath);
   return Find(fullPath);
 }
 

@@ -6,18 +6,6 @@
 #include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
-namespace {
-
-template <class Read>
-auto OrNothing(const Read& read) -> decltype(read()) {
-  try {
-    return read();
-  } catch (const std::exception&) {
-    return {};
-  }
-}
-
-}  // namespace
 
 BinariesConfigOperator& QVConfigGroup::Binaries() const { return LivingSdk().Get<BinariesConfigOperator>(); }
 
@@ -82,16 +70,16 @@ std::shared_ptr<AssetBundle> QVConfigGroup::GetAssetBundleSync(std::string_view 
 }
 
 std::optional<std::string> QVConfigGroup::TryGetBinarySync(std::string_view path) const {
-  return OrNothing([&] { return std::optional(GetBinarySync(path)); });
+  return NothingOnFailure([&] { return std::optional(GetBinarySync(path)); });
 }
 std::optional<std::string> QVConfigGroup::TryGetBinaryAsStringSync(std::string_view path) const {
-  return OrNothing([&] { return std::optional(GetBinaryAsStringSync(path)); });
+  return NothingOnFailure([&] { return std::optional(GetBinaryAsStringSync(path)); });
 }
 std::optional<Json> QVConfigGroup::TryGetBinaryAsJsonSync(std::string_view path) const {
-  return OrNothing([&] { return std::optional(GetBinaryAsJsonSync(path)); });
+  return NothingOnFailure([&] { return std::optional(GetBinaryAsJsonSync(path)); });
 }
 std::shared_ptr<AssetBundle> QVConfigGroup::TryGetAssetBundleSync(std::string_view path) const {
-  return OrNothing([&] { return GetAssetBundleSync(path); });
+  return NothingOnFailure([&] { return GetAssetBundleSync(path); });
 }
 
 template <class OnSuccess>

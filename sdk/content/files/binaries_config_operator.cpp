@@ -6,18 +6,6 @@
 #include "sdk/content/files/file_storage_controller.h"
 
 namespace lumora {
-namespace {
-
-template <class Result, class Read>
-Result NothingOnFailure(Read read) {
-  try {
-    return read();
-  } catch (const std::exception&) {
-    return {};
-  }
-}
-
-}  // namespace
 
 // Whoever is refused goes on without the file; it comes again all the same.
 template <class Result>
@@ -63,19 +51,19 @@ std::shared_ptr<AssetBundle> BinariesConfigOperator::GetAssetBundleSync(const st
 }
 
 std::optional<std::string> BinariesConfigOperator::TryGetBinarySync(const std::string& location) {
-  return NothingOnFailure<std::optional<std::string>>([&] { return GetBinarySync(location); });
+  return NothingOnFailure([&] { return std::optional(GetBinarySync(location)); });
 }
 
 std::optional<std::string> BinariesConfigOperator::TryGetBinaryAsStringSync(const std::string& location) {
-  return NothingOnFailure<std::optional<std::string>>([&] { return GetBinaryAsStringSync(location); });
+  return NothingOnFailure([&] { return std::optional(GetBinaryAsStringSync(location)); });
 }
 
 std::optional<Json> BinariesConfigOperator::TryGetBinaryAsJsonSync(const std::string& location) {
-  return NothingOnFailure<std::optional<Json>>([&] { return GetBinaryAsJsonSync(location); });
+  return NothingOnFailure([&] { return std::optional(GetBinaryAsJsonSync(location)); });
 }
 
 std::shared_ptr<AssetBundle> BinariesConfigOperator::TryGetAssetBundleSync(const std::string& location) {
-  return NothingOnFailure<std::shared_ptr<AssetBundle>>([&] { return GetAssetBundleSync(location); });
+  return NothingOnFailure([&] { return GetAssetBundleSync(location); });
 }
 
 void BinariesConfigOperator::GetBinaryAsync(const std::string& location, OnBytes onSuccess, OnFail onFail) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -13,6 +14,16 @@ namespace lumora {
 class AssetBundle;
 class FileStorageController;
 class Json;
+
+// Makes a Try form of a Get form.
+template <class Read>
+auto NothingOnFailure(const Read& read) -> decltype(read()) {
+  try {
+    return read();
+  } catch (const std::exception&) {
+    return {};
+  }
+}
 
 // The files of configurations and game events, by their location, in each form in which the game reads them. The Get
 // forms throw the exceptions of file_exceptions.h, the Try forms answer with nothing instead; a file that they find

@@ -9,6 +9,7 @@
 #include "sdk/core/util/random_utils.h"
 
 namespace lumora {
+
 bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& event,
                                                       const LoadedGameEvents& gameEvents) const {
   SerializedGameEventData& record = *event->SerializedData;

@@ -33,7 +33,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   void FinishGameEvent(int64_t id);
   void RemoveFinishedGameEvent(int64_t id);  // it is never downloaded again
 
-  std::vector<SharedGameEvent> GameEvents() const;  // those that are sound, and not over or over for good
+  std::vector<SharedGameEvent> GameEvents() const;  // the sound ones, without those that are over but not yet for good
   const LoadedGameEvents& HeldEvents() const { return gameEvents; }
   const std::vector<int64_t>& PreparingGameEvents() const { return downloader.PreparingIds(); }
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;

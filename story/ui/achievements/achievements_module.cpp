@@ -40,8 +40,8 @@ struct AchievementsProjectInstaller : BaseProjectInstaller {
     BindAchievementsAs<AchievementConfigEntity>(project);
     BindAchievementsAs<BaseAchievementConfigEntity>(project);
     CheckConfig(module, [](Container&) {
-      for (const QVConfigGroup& achievement : QVConfig::GetNode("achievement_module_config").value().Groups())
-        ExpectAtLeast(1, achievement, "CountToUnlock");
+      CheckEach(QVConfig::GetNode("achievement_module_config").value(),
+                [](const QVConfigGroup& achievement) { ExpectAtLeast(1, achievement, "CountToUnlock"); });
     });
     module.Bind<AchievementsManager>().ToSelf();
     module.Bind<AchievementsViewManager>().ToSelf().Single();

@@ -26,13 +26,13 @@ struct NarrativeConfigEntityMapper : IMapper<QVConfigGroup, NarrativeConfigEntit
 
 void CheckNarratives(Container& module) {
   const auto icons = module.Get<IRepository<IconConfigEntity>>();
-  for (const QVConfigGroup& narrative : QVConfig::GetNode("narratives_module_config").value().Groups()) {
+  CheckEach(QVConfig::GetNode("narratives_module_config").value(), [&](const QVConfigGroup& narrative) {
     ExpectText(narrative, "description");
     ExpectNameOf<NarrativeAlign>(narrative, "align");
     const std::string icon = narrative.GetString("icon_id");
     if (!icons->Get([&](const IconConfigEntity& known) { return known.iconId == icon; }))
       Refuse(narrative, "icon_id", "there is no icon \"" + icon + '"');
-  }
+  });
 }
 
 // Shows those of the first chapter.

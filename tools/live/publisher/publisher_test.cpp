@@ -127,6 +127,8 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{"config/rewards/pools/shell_game_win.json", "", R"({"box": {"Lootbox": "Finds", "Quantity": 1}})"},
        "a mini-game pays nothing but items"},
       {{"config/rewards/pools/level.json", "", R"({"crystals": {"Lootbox": "LevlCrystals"}})"}, "there is no loot box"},
+      {{"config/time_bonus_config_module_config.json", "", R"({"daily": {"max_claims": 6}})"},
+       "the gifts may stop for good"},
       {{"config/gameplay/boosters.json", "", R"({"rocket": {"Price": {"price_amount": 0}}})"}, "it must be 1 or more"},
       {{"config/languages.json", "German", "Germn"}, "nothing reads \"Germn\"; is \"German\" meant?"},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
@@ -143,6 +145,14 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
     EXPECT_THAT(answer, HasSubstr(told)) << edit.with;
   }
   EXPECT_FALSE(std::filesystem::exists(store.folder));
+}
+
+TEST_F(Publisher, TellsMistakesOfOneKindTogether) {
+  const std::string told = PublishWith({"config/gameplay/boosters.json", "", R"({
+    "rocket": {"Price": {"price_amount": 0}},
+    "bomb": {"Price": {"price_amount": 0}}
+  })"});
+  for (const char* const place : {"boosters.json:2:", "boosters.json:3:"}) EXPECT_THAT(told, HasSubstr(place));
 }
 
 TEST_F(Publisher, TakesWhatDoesNoHarm) {
@@ -167,6 +177,27 @@ TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
   EXPECT_EQ(Publish(), "");
   EXPECT_THAT(PublishWith(before), HasSubstr("prizes are counted by their places"));
   EXPECT_EQ(PublishWith(behind), "");
+}
+
+TEST_F(Publisher, TheBuildAlsoAsksTheGamesOfOtherProfiles) {
+  const Places places{.content = test.path / "content",
+                      .made = Device::FindShippedFiles().parent_path() / "made/shipped"};
+  std::filesystem::create_directory(places.content);
+  for (const auto& entry : std::filesystem::directory_iterator(std::filesystem::canonical("content")))
+    std::filesystem::create_symlink(entry, places.content / entry.path().filename());
+  std::filesystem::remove(places.content / "shipped");
+  std::filesystem::copy("content/shipped", places.content / "shipped", std::filesystem::copy_options::recursive);
+  const auto file = places.content / "shipped/config/top_panel_module_config.json";  // players have no such panel
+  WriteFile(file, R"({
+    "gold": "Coin",
+    "gem": 5
+  })");
+  try {
+    Check(places, DateTime::UtcNow(), ReadWithGame);
+    FAIL() << "nothing was told";
+  } catch (const std::runtime_error& error) {
+    EXPECT_EQ(error.what(), file.string() + ":3:12: error: expected a text, found a number");
+  }
 }
 
 }  // namespace
