@@ -36,6 +36,7 @@ void RelicTrailsGameEventManager::Initialize() {
 // --- which season runs
 
 void RelicTrailsGameEventManager::Follow() {
+  relicTrails->PayWhatIsOwed();
   std::vector<QVGameEvent> events = QVGameEvents::GameEvents();
   std::erase_if(events, [this](const QVGameEvent& event) {
     const bool isOver = profile->IsOver(event.Id());
@@ -128,7 +129,7 @@ void RelicTrailsGameEventManager::CloseOrEnd() {
 }
 
 void RelicTrailsGameEventManager::End() {
-  relicTrails->DeductCoinsAtEnd();
+  relicTrails->EndSeason();
   if (profile->IsTutorialCompleted) profile->CompletedGameEvents.push_back(profile->ActiveGameEventId);
   profile->IsTutorialCompleted = true;
   profile->Reset();

@@ -1,5 +1,6 @@
 #include "modules/relic_trails/relic_trails_manager.h"
 
+#include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
@@ -55,23 +56,35 @@ void RelicTrailsManager::UpdateModel(Season next) {
 }
 
 void RelicTrailsManager::CloseSeason() {
-  if (season) {
-    const std::string title = localization->GetTranslation(season->SeasonEntity.Title);
-    while (PrepareAndGetSeasonData()->ClaimableThreshold >= 0) {
-      const RecentClaim claim(*profileManager, ClaimName("prize", season->ClaimableThreshold));
-      unseenPrizes.push_back(rewards->Grant(CompleteNext(), title, false));
-    }
-  }
-  Progress().CoinsAtEnd = season ? coins : 0;  // those of one that nobody can read are left
+  Progress().CoinsAtEnd = season || Progress().Promise ? coins : 0;  // those of one that nobody knows are left
+  Progress().Owe();
+  PayWhatIsOwed();
   profileManager->Save();
   UpdateModel(nullptr);
 }
 
-void RelicTrailsManager::DeductCoinsAtEnd() {
+void RelicTrailsManager::EndSeason() {
+  Progress().Owe();  // another device may have told of more
+  PayWhatIsOwed();
+  int64_t amount = -Progress().VirtualCoins;
+  for (int tier = 0; Progress().Promise && tier <= Progress().LastCompletedThreshold; ++tier)
+    amount += Progress().Promise->Season.Thresholds.at(tier).RequiredCoins;
   const Guid coin = ItemNamed("Coin");
-  const int amount = std::min(Progress().CoinsAtEnd, inventory->AmountOf(coin));
+  amount = std::min<int64_t>(std::max<int64_t>(amount, Progress().CoinsAtEnd), inventory->AmountOf(coin));
   const RecentClaim claim(*profileManager, ClaimName("end", 0));
-  if (amount > 0) itemsManager->DisposeItem({coin, amount}, "");
+  if (amount > 0) itemsManager->DisposeItem({coin, static_cast<int>(amount)}, "");
+}
+
+void RelicTrailsManager::PayWhatIsOwed() {
+  for (const OwedPrize& prize : std::exchange(Progress().Owed, {})) try {
+      if (profileManager->GetOrEmpty<ClaimsPlayerProfile>()->Counts(prize.Claim)) continue;  // on another device
+      const RecentClaim claim(*profileManager, prize.Claim);
+      const std::string title = localization->GetTranslation(prize.SeasonTitle);
+      unseenPrizes.push_back(rewards->Grant(prize.Tier.RewardEntity, title, false));
+      profileManager->Save();
+    } catch (const std::exception& error) {
+      ZemblaLogger::LogError("RelicTrailsManager:: Can't pay \"{0}\". {1}", {prize.Claim, error.what()});
+    }
 }
 
 ThresholdRewardEntity RelicTrailsManager::CompleteNext() {
@@ -80,7 +93,7 @@ ThresholdRewardEntity RelicTrailsManager::CompleteNext() {
 }
 
 std::string RelicTrailsManager::ClaimName(const std::string& what, int number) const {
-  return "season " + std::to_string(Progress().ActiveGameEventId) + ' ' + what + ' ' + std::to_string(number);
+  return SeasonClaim(Progress().ActiveGameEventId, what, number);
 }
 
 void RelicTrailsManager::ShowNextPrize() {
@@ -98,8 +111,21 @@ const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
 }
 
 void RelicTrailsManager::UpdateThresholds() {
+  NoteWhatIsReached();
   OnSeasonDataUpdate.Fire(PrepareAndGetSeasonData());
   signalBus->Fire(OnRelicTrailsDataUpdateSignal{});
+}
+
+// So that also a device without these coins can pay for it.
+void RelicTrailsManager::NoteWhatIsReached() {
+  if (!season || season->IsTutorial) return;
+  int reached = -1;
+  int64_t left = int64_t{coins} + Progress().VirtualCoins;
+  for (const ThresholdData& tier : season->ThresholdsData)
+    if ((left -= tier.ThresholdEntity.RequiredCoins) >= 0) ++reached;
+  if (reached <= Progress().ReachedThreshold) return;
+  Progress().ReachedThreshold = reached;
+  profileManager->Save();
 }
 
 bool RelicTrailsManager::IsTutorialCondition() {
@@ -168,9 +194,13 @@ void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
     signals->Fire(EndCollectingRewardsSignal{});
     Call(onClosed);
   };
-  popups.Open<RelicTrailsSkipTierPopup>(
-      {tier, season->SeasonEntity.UnlockPrice, [=, this] { return PayForSkip(tier); }},
-      {.OnOpened = opened, .OnClosed = closed});
+  popups.Open<RelicTrailsSkipTierPopup>({tier, season->SeasonEntity.UnlockPrice,
+                                         [this, tier, offered = season, price = season->SeasonEntity.UnlockPrice] {
+                                           const bool isSame =
+                                               offered == season && price == season->SeasonEntity.UnlockPrice;
+                                           return !isSame || PayForSkip(tier);  // or what was offered is no more
+                                         }},
+                                        {.OnOpened = opened, .OnClosed = closed});
 }
 
 // The target's whole need is added, not only what was missing. Nobody pays for a tier that is reached.

@@ -40,7 +40,8 @@ class RelicTrailsManager : public IRelicTrailsManager {
   // It is over. What its coins have reached is paid, to be shown on the map. They still belong to it, but those that
   // are won from now on are the next one's.
   void CloseSeason();
-  void DeductCoinsAtEnd();
+  void EndSeason();      // for good: its coins go
+  void PayWhatIsOwed();  // by seasons that are over
 
   const Season& PrepareAndGetSeasonData();  // computed anew
   int GetCoinsAmount() const;               // of this season, or for the next; 0 where the catalogue has no coins
@@ -55,6 +56,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
   ThresholdRewardEntity CompleteNext();
+  void NoteWhatIsReached();
   void UpdateThresholds();
   void ShowNextPrize();
   bool PayForSkip(int tier);

@@ -13,42 +13,71 @@ void SeasonPromise::Describe(Fields& fields) {
   fields("Ends", Ends);
 }
 
+void OwedPrize::Describe(Fields& fields) {
+  fields("Claim", Claim);
+  fields("SeasonTitle", SeasonTitle);
+  fields("Tier", Tier);
+}
+
+std::string SeasonClaim(int64_t eventId, const std::string& what, int number) {
+  return "season " + std::to_string(eventId) + ' ' + what + ' ' + std::to_string(number);
+}
+
 void RelicTrailsPlayerProfile::Describe(Fields& fields) {
   fields("ActiveGameEventId", ActiveGameEventId);
   fields("IsTutorialCompleted", IsTutorialCompleted);
   fields("LastCompletedThreshold", LastCompletedThreshold);
+  fields("ReachedThreshold", ReachedThreshold);
   fields("VirtualCoins", VirtualCoins);
   fields("CompletedGameEvents", CompletedGameEvents);
   fields("Promise", Promise);
   fields("CoinsAtEnd", CoinsAtEnd);
+  fields("Owed", Owed);
 }
 
 bool RelicTrailsPlayerProfile::Merge(const BasePlayerProfile& other) {
-  const auto& theirs = dynamic_cast<const RelicTrailsPlayerProfile&>(other);
+  auto theirs = dynamic_cast<const RelicTrailsPlayerProfile&>(other);
   bool hasChanged = MergeLists(CompletedGameEvents, theirs.CompletedGameEvents);
+  for (RelicTrailsPlayerProfile* const copy : {this, &theirs})
+    if (IsOver(copy->ActiveGameEventId)) {
+      copy->Owe();
+      copy->Reset();
+    }
+  hasChanged |= MergeLists(Owed, theirs.Owed, &OwedPrize::Claim);
   // None before any; of two that run, the one that ends later.
-  const auto season = [this](const RelicTrailsPlayerProfile& copy) {
-    const bool hasSeason = copy.ActiveGameEventId >= 0 && !IsOver(copy.ActiveGameEventId);
-    return std::tuple(copy.IsTutorialCompleted, hasSeason, copy.Promise ? copy.Promise->Ends : DateTime(),
-                      hasSeason ? copy.ActiveGameEventId : -1);
+  const auto season = [](const RelicTrailsPlayerProfile& copy) {
+    return std::tuple(copy.IsTutorialCompleted, copy.ActiveGameEventId >= 0,
+                      copy.Promise ? copy.Promise->Ends : DateTime(), copy.ActiveGameEventId);
   };
   if (IsTutorialCompleted == theirs.IsTutorialCompleted && ActiveGameEventId == theirs.ActiveGameEventId) {
-    hasChanged |= theirs.LastCompletedThreshold > LastCompletedThreshold || theirs.VirtualCoins > VirtualCoins;
-    LastCompletedThreshold = std::max(LastCompletedThreshold, theirs.LastCompletedThreshold);
-    VirtualCoins = std::max(VirtualCoins, theirs.VirtualCoins);
+    for (int RelicTrailsPlayerProfile::*way :
+         {&RelicTrailsPlayerProfile::LastCompletedThreshold, &RelicTrailsPlayerProfile::ReachedThreshold,
+          &RelicTrailsPlayerProfile::VirtualCoins})
+      if (theirs.*way > this->*way) {
+        this->*way = theirs.*way;
+        hasChanged = true;
+      }
     if (!Promise) Promise = theirs.Promise;
   } else if (season(theirs) > season(*this)) {
-    std::vector<int64_t> completed = std::move(CompletedGameEvents);
-    *this = theirs;
-    CompletedGameEvents = std::move(completed);
+    theirs.CompletedGameEvents = std::move(CompletedGameEvents);
+    theirs.Owed = std::move(Owed);
+    *this = std::move(theirs);
     hasChanged = true;
   }
-  if (IsOver(ActiveGameEventId)) Reset();
   return hasChanged;
 }
 
+void RelicTrailsPlayerProfile::Owe() {
+  if (!Promise) return;
+  const auto& [info, tiers] = Promise->Season;
+  for (; LastCompletedThreshold < ReachedThreshold && LastCompletedThreshold + 1 < std::ssize(tiers);) {
+    const int tier = ++LastCompletedThreshold;
+    Owed.push_back({SeasonClaim(ActiveGameEventId, "prize", tier), info.Title, tiers[tier]});
+  }
+}
+
 void RelicTrailsPlayerProfile::Reset() {
-  ActiveGameEventId = LastCompletedThreshold = CoinsAtEnd = -1;
+  ActiveGameEventId = LastCompletedThreshold = ReachedThreshold = CoinsAtEnd = -1;
   VirtualCoins = 0;
   Promise.reset();
 }

@@ -13,6 +13,15 @@ struct SeasonPromise {
   void Describe(Fields& fields);
 };
 
+// Of a season that is over: reached, and not claimed.
+struct OwedPrize {
+  std::string Claim, SeasonTitle;
+  ThresholdEntity Tier;
+  void Describe(Fields& fields);
+};
+
+std::string SeasonClaim(int64_t eventId, const std::string& what, int number);
+
 // The player's way along one season.
 struct RelicTrailsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<RelicTrailsPlayerProfile> FullName =
@@ -20,6 +29,7 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile {
   int64_t ActiveGameEventId = -1;  // whose progress this is
   bool IsTutorialCompleted = false;
   int LastCompletedThreshold = -1;           // the last tier that was claimed
+  int ReachedThreshold = -1;                 // the last one for which there were coins
   int VirtualCoins = 0;                      // of skipped tiers; they count like coins
   std::vector<int64_t> CompletedGameEvents;  // they are over, and never come again
   // What the event has promised. It is kept also if the event cannot be read for a while, is withdrawn, or long gone.
@@ -27,7 +37,10 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile {
   // The season is over here, with so many coins; what these had reached is paid. For good it ends only in step with the
   // server: then no device takes the coins of the next season. -1: it goes on.
   int CoinsAtEnd = -1;
+  // Until they are paid. Another device may have ended the season before it knew what was reached on this one.
+  std::vector<OwedPrize> Owed;
 
+  void Owe();    // all that was reached and is not claimed
   void Reset();  // for the next season
   bool IsOver(int64_t eventId) const;
   bool IsClosed() const { return CoinsAtEnd >= 0; }

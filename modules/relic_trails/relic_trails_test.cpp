@@ -292,6 +292,7 @@ TEST_F(Seasons, AreOverAtTheirTimeAndForGoodOnceTheServerSaysSo) {
 TEST_F(Seasons, KeepTheirPromiseWhateverBecomesOfTheirEvent) {
   BeginAfterTheTutorial();
   Earn(10);
+  events = nullptr;
   QVGameEvents::GameEvents().at(0).FinishAndRemove();
   Begin();
   EXPECT_EQ(Running(), 7);
@@ -383,6 +384,28 @@ TEST_F(Seasons, SellASkipOnceAndNotWhatIsReached) {
   EXPECT_EQ(Amount(Crystal), 5);
   EXPECT_EQ(Progress().VirtualCoins, 10);
   EXPECT_EQ(seasons->PrepareAndGetSeasonData()->ThresholdProgress, 7);
+
+  seasons->OnSkip(1, {});
+  Wait(1h);
+  EXPECT_EQ(Running(), 8);
+  EXPECT_TRUE(ConfirmSkip(2)) << "of a season that is over by now";
+  EXPECT_EQ(Amount(Crystal), 5 + 3);
+  EXPECT_EQ(Progress().VirtualCoins, 0);
+}
+
+TEST_F(Seasons, PayWhatWasReachedOnADeviceThatComesBackLate) {
+  BeginAfterTheTutorial();
+  Earn(12);
+  RelicTrailsPlayerProfile other;
+  other.IsTutorialCompleted = true;
+  other.CompletedGameEvents = {7};
+  Progress().Merge(other);
+  for (int time = 0; time < 2; ++time) {
+    QVApi::OnProfileUpdate().Fire();
+    EXPECT_EQ(Won(), 3);
+    EXPECT_EQ(Running(), 8);
+    Progress().Owed.push_back({SeasonClaim(7, "prize", 0)});  // as a third copy would tell
+  }
 }
 
 TEST_F(Seasons, AreOffWithoutCoinsInTheCatalogue) {

@@ -46,6 +46,7 @@ std::shared_ptr<SeasonEntityWithThresholds> SeasonEntityWithThresholdsMapper::Ma
     if (things && things->Quantity < 1) throw std::runtime_error(tier.Name + " gives nothing");
   }
   if (entity->Thresholds.empty()) throw std::runtime_error("the season has no tiers");
+  std::ranges::stable_sort(entity->Thresholds, {}, &ThresholdEntity::Index);
   if (entity->SeasonInfo.UnlockPrice < 0) throw std::runtime_error("skipCost is below 0");
   return entity;
 }
@@ -180,7 +181,6 @@ Season SeasonDataMapper::Map(const SeasonEntityWithThresholds& entity, int64_t e
     ThresholdData& tier = season->ThresholdsData.emplace_back(ThresholdData{threshold});
     std::visit([&](const auto& reward) { Depict(tier, reward); }, threshold.RewardEntity);
   }
-  std::ranges::stable_sort(season->ThresholdsData, {}, [](const auto& tier) { return tier.ThresholdEntity.Index; });
   return season;
 }
 

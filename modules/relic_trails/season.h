@@ -59,7 +59,7 @@ struct ThresholdEntity {
 
 struct SeasonEntityWithThresholds {
   SeasonGeneralInfo SeasonInfo;
-  std::vector<ThresholdEntity> Thresholds;  // at least one
+  std::vector<ThresholdEntity> Thresholds;  // at least one, in the order of their indexes
   void Describe(Fields& fields);
 };
 
@@ -90,7 +90,7 @@ struct ThresholdData {
 struct SeasonData {
   SeasonGeneralInfo SeasonEntity;
   int64_t EventId = -1;
-  std::vector<ThresholdData> ThresholdsData;  // in the order of their indexes
+  std::vector<ThresholdData> ThresholdsData;
   DateTime EndData;
   bool IsTutorial = false;
   bool IsClosed = false;  // only an open window shows it any more

@@ -13,11 +13,10 @@ using BonusHours = std::chrono::duration<double, std::ratio<3600>>;
 
 DateTime After(DateTime time, BonusHours hours) { return time + std::chrono::duration_cast<TimeSpan>(hours); }
 
-// Time is cut into pieces as long as the cooldown. No two gifts of one device lie in the same piece, but those of two
-// devices do.
-std::string ClaimName(const TimeBonusConfigEntity& bonus, DateTime now) {
-  const BonusHours piece(std::max(bonus.CooldownConfigEntity.Time / 60, 1.0));
-  return bonus.Id + ' ' + std::to_string(static_cast<int64_t>((now - DateTime()) / piece));
+// By the gift before it: devices that have not heard of each other's gifts name theirs alike, and one device never does
+// so twice.
+std::string ClaimName(const TimeBonusPlayerProfileEntity& progress) {
+  return progress.ConfigId + " after " + progress.LastClaimedTime.ToUtc().WireText();
 }
 
 }  // namespace
@@ -110,7 +109,7 @@ std::optional<RewardResults> TimeBonusManager::CollectBonus(const std::string& b
   const int last = static_cast<int>(bonus->RewardsIds.size()) - 1;  // the configuration may have become shorter
   const int place = std::clamp(progress->CurrentBonusIndex, 0, last);
   const std::string& pool = bonus->RewardsIds[place];
-  const RecentClaim claim(*profileManager, ClaimName(*bonus, timeManager->GetCurrentTime()));
+  const RecentClaim claim(*profileManager, ClaimName(*progress));
   const RewardResults rewards =
       rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), false).RewardResults;
   ++progress->CurrentClaims;

@@ -231,7 +231,7 @@ TEST_F(Bundles, AHostileOneGivesOneErrorAndTakesOutOnlyItself) {
     ASSERT_TRUE(phone.Until([&] { return phone.Wait(10), end.has_value(); }));
     EXPECT_THAT(Start(), UnorderedElementsAre("5.1", "7.1"));
     EXPECT_THAT(NamesIn("fileStorage"), ElementsAre("old-1"));
-    EXPECT_EQ(errors.size(), 1);
+    EXPECT_EQ(errors.size(), message == std::string("Connection was broken") ? 0 : 1) << "a tunnel is no error";
     EXPECT_THAT(quiet.Text().substr(logged), HasSubstr(message));
   }
 }

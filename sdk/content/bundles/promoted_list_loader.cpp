@@ -52,8 +52,10 @@ void PromotedListLoader::Fail(std::exception_ptr failure) {
 
 void LogFailedDownload(const std::string& what, const std::exception_ptr& failure) {
   const auto* error = FailureAs<DownloadErrorException>(failure);
+  const bool isPassing =
+      error && (error->Code.value_or(503) >= 500 || FailureAs<ConnectionBrokenException>(error->InternalException));
   const std::string text = "BundleLoader:: Can't download \"" + what + "\". " + backend::MessageOf(failure);
-  error && !error->Code ? QVDebug::Bundles.LogWarning(text) : QVDebug::Bundles.LogError(text);
+  isPassing ? QVDebug::Bundles.LogWarning(text) : QVDebug::Bundles.LogError(text);
 }
 
 }  // namespace lumora

@@ -36,7 +36,7 @@ class PromotedListLoader {
   Callbacks callbacks;
 };
 
-// An error, unless nothing but the network was missing.
+// An error, unless the network or the server was away for a while.
 void LogFailedDownload(const std::string& what, const std::exception_ptr& failure);
 
 }  // namespace lumora

@@ -16,6 +16,11 @@ struct ShaMismatchException : std::runtime_error {
   ShaMismatchException(const std::string& url, const std::string& computed, const std::string& expected);
 };
 
+// In the middle of an answer.
+struct ConnectionBrokenException : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
 struct DownloaderNotInitedException : std::runtime_error {
   DownloaderNotInitedException() : runtime_error("") {}
 };

@@ -93,8 +93,8 @@ void Transfer::Complete(const backend::HttpResponse& response) {
   if (response.status == RangeNotSatisfiable && resumedAt > 0) return CheckWholeFile(response);
   if (!isOpen) Open(response);
   if (downloadedBytes < totalBytes) {
-    throw std::runtime_error(Compose("Connection was broken or interrupted (downloaded: {0}, total: {1})",
-                                     {std::to_string(downloadedBytes), std::to_string(totalBytes)}));
+    throw ConnectionBrokenException(Compose("Connection was broken or interrupted (downloaded: {0}, total: {1})",
+                                            {std::to_string(downloadedBytes), std::to_string(totalBytes)}));
   }
   ReadAndCheck();
 }
