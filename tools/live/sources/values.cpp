@@ -99,8 +99,14 @@ Json ValueReader::Segments(const Json& source) const {
   return NodeVar("nfs", Json::Object({{"defaultSegmentID", source.At("otherwise").Text()}, {"segments", segments}}));
 }
 
+std::filesystem::path ValueReader::Named(const Json& name) {
+  const auto path = std::filesystem::path(name.Text()).lexically_normal();
+  if (!path.empty()) named.insert(folder / *path.begin());
+  return (folder / path).lexically_normal();
+}
+
 Json ValueReader::Level(const Json& name, bool zipped) {
-  const auto file = (folder / name.Text()).lexically_normal();
+  const auto file = Named(name);
   if (!std::filesystem::is_regular_file(file)) name.Fail("there is no level " + file.string());
   std::set<std::string> thingsToKnow;
   const auto expand = [&](const Json& source) {
@@ -124,8 +130,9 @@ Json ValueReader::File(const Json& source) {
   AllowOnly(source, {"$file", "zip", "delayed"});
   const Json& place = source.At("$file");
   std::filesystem::path name = place.Text();
-  auto bytes = ReadFile(folder / name);
-  if (!bytes) place.Fail("there is no file " + (folder / name).string());
+  const auto file = Named(place);
+  auto bytes = ReadFile(file);
+  if (!bytes) place.Fail("there is no file " + file.string());
   if (name.extension() == ".svg") {
     try {
       const std::string drawing = FillColors(*bytes, vocabulary.palette);
@@ -141,7 +148,7 @@ Json ValueReader::File(const Json& source) {
 }
 
 Json ValueReader::Bundle(const Json& name) {
-  const auto sources = folder / name.Text(), pictures = drawn / "bundles" / name.Text();
+  const auto sources = Named(name), pictures = drawn / "bundles" / name.Text();
   if (!std::filesystem::is_directory(sources)) name.Fail("there is no folder " + sources.string());
   try {
     MakePictures(sources, pictures, vocabulary.palette, drawn);
