@@ -133,6 +133,7 @@ Json ValueReader::File(const Json& source) {
   const auto file = Named(place);
   auto bytes = ReadFile(file);
   if (!bytes) place.Fail("there is no file " + file.string());
+  if (name.extension() == ".json") ReadJsonFile(file, [](const Json&) {});
   if (name.extension() == ".svg") {
     try {
       const std::string drawing = FillColors(*bytes, vocabulary.palette);
@@ -150,6 +151,8 @@ Json ValueReader::File(const Json& source) {
 Json ValueReader::Bundle(const Json& name) {
   const auto sources = Named(name), pictures = drawn / "bundles" / name.Text();
   if (!std::filesystem::is_directory(sources)) name.Fail("there is no folder " + sources.string());
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(sources))
+    if (entry.path().extension() == ".json") ReadJsonFile(entry.path(), [](const Json&) {});
   try {
     MakePictures(sources, pictures, vocabulary.palette, drawn);
     Json binary = Binary(name.Text(), PackBundle({sources, pictures}, vocabulary.palette), false, false);
