@@ -18,7 +18,7 @@ void CheckPreloader(Container&) {
   if (node->GetBinaryInfo("image").DelayedDownload)
     Refuse(*node, "image", "the next start shows it, so it cannot be \"delayed\"");
   try {
-    Texture::Decode(node->GetBinarySync("image"));
+    Texture::DecodeLater(node->GetBinarySync("image"));
   } catch (const std::exception& error) {
     Refuse(*node, "image", std::string("this is no picture: ") + error.what());
   }
