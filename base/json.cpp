@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "base/json_diagnosis.h"
+#include "base/json_source.h"
 #include "base/json_text.h"
 #include "base/text.h"
 
@@ -48,7 +49,8 @@ class MemberIndex {
 // Turns a text into a tree. Any failure sends the text to the diagnosis, which is slower and more talkative.
 class JsonReader {
  public:
-  explicit JsonReader(std::string_view text) : text(text), padded(text), begin(padded.data()) {}
+  explicit JsonReader(std::string_view text, bool refusesTwins = false)
+      : text(text), padded(text), begin(padded.data()), refusesTwins(refusesTwins) {}
 
   Json Read() {
     Json json;
@@ -134,13 +136,16 @@ class JsonReader {
       case JsonType::object: {
         simdjson::ondemand::object object;
         if (source.get_object().get(object)) return false;
-        MemberIndex members(json.value.emplace<std::vector<Json::Member>>());
+        auto& all = json.value.emplace<std::vector<Json::Member>>();
+        MemberIndex members(all);
         for (auto field : object) {
           std::string_view key;
           if (field.unescaped_key().get(key)) return false;
+          const size_t known = all.size();
           Json& member = members.Put(key);
           simdjson::ondemand::value value;
           if (field.value().get(value) || !Value(value, member, depth + 1)) return false;
+          if (refusesTwins && all.size() == known) member.Fail(Quoted(key) + " stands here twice");
         }
         return true;
       }
@@ -154,6 +159,7 @@ class JsonReader {
   const char* place = begin;
   const char* lineStart = begin;
   int line = 1;
+  const bool refusesTwins;
 };
 
 bool IsUtf8(std::string_view text) { return simdjson::validate_utf8(text.data(), text.size()); }
@@ -199,6 +205,7 @@ Json Json::Object(std::vector<Member> members) {
 }
 
 Json Json::Parse(std::string_view text) { return JsonReader(text).Read(); }
+Json ParseJsonSource(std::string_view text) { return JsonReader(text, true).Read(); }
 
 std::string Json::Write(bool pretty) const {
   std::string text;

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "base/files.h"
-#include "base/json.h"
+#include "base/json_source.h"
 
 namespace lumora {
 
@@ -14,7 +14,7 @@ auto ReadJsonFile(const std::filesystem::path& file, Reader read) {
   const auto text = ReadFile(file);
   if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
   try {
-    return read(Json::Parse(*text));
+    return read(ParseJsonSource(*text));
   } catch (const JsonError& error) {
     throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
                              ": error: " + error.reason);

@@ -10,6 +10,7 @@
 // For tools that read what people write in JSON. A mistake is thrown as a JsonError at its place.
 namespace lumora {
 
+Json ParseJsonSource(std::string_view text);  // refuses a key that stands twice in one object
 std::string Quoted(std::string_view text);
 void AllowOnly(const Json& object, const std::vector<std::string_view>& keys);
 

@@ -4,6 +4,8 @@
 
 #include <ctime>
 
+#include "base/json_source.h"
+
 namespace lumora {
 namespace {
 
@@ -74,8 +76,15 @@ TEST(Json, ReadingTheWrongKindTellsWhere) {
   EXPECT_EQ(message([](auto& size) { size.At("colour"); }), "line 2, column 10: \"colour\" is missing");
 }
 
-TEST(Json, OfTwoEqualKeysTheLaterValueHolds) {
-  EXPECT_EQ(Json::Parse(R"({"a":1,"b":2,"a":3})").Write(), R"({"a":3,"b":2})");
+TEST(Json, OfTwoEqualKeysTheLaterValueHoldsButPeopleAreTold) {
+  const char* const text = R"({"a":1,"b":{"a":2},"a":3})";
+  EXPECT_EQ(Json::Parse(text).Write(), R"({"a":3,"b":{"a":2}})");
+  try {
+    ParseJsonSource(text);
+    ADD_FAILURE() << "read without an error";
+  } catch (const JsonError& error) {
+    EXPECT_STREQ(error.what(), "line 1, column 24: \"a\" stands here twice");
+  }
 }
 
 TEST(Json, AnObjectOfManyKeysReadsAboutAsFastAsAListOfThem) {

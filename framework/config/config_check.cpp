@@ -28,6 +28,7 @@ void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view pa
   const double number = node.GetDouble(path);
   if (number != std::floor(number)) Refuse(node, path, "it must be a whole number");
   if (number < static_cast<double>(least)) Refuse(node, path, "it must be " + std::to_string(least) + " or more");
+  if (number > INT32_MAX) Refuse(node, path, "it is too large");
 }
 
 void ExpectText(const QVConfigGroup& node, std::string_view path) {

@@ -32,7 +32,7 @@ void CheckEvents(Container& module, std::string kind, F check) {
 [[noreturn]] void Refuse(const QVConfigGroup& node, std::string_view path, const std::string& reason);
 // Each group below a node by itself: one mistake hides no other.
 void CheckEach(const QVConfigGroup& node, const std::function<void(const QVConfigGroup&)>& check);
-void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view path);  // and a whole number
+void ExpectAtLeast(int64_t least, const QVConfigGroup& node, std::string_view path);  // a whole number of 32 bits
 void ExpectText(const QVConfigGroup& node, std::string_view path);                    // that says something
 void ExpectPool(const QVConfigGroup& node, std::string_view path);                    // the name of one of rewards
 void ExpectOneOf(std::span<const std::string_view> names, const QVConfigGroup& node, std::string_view path);

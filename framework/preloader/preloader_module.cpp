@@ -1,3 +1,4 @@
+#include "engine/draw/texture.h"
 #include "framework/config/config_check.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
@@ -13,8 +14,14 @@ void CheckPreloader(Container&) {
   const auto node = QVConfig::TryGetNode(PreloaderNode);
   if (!node) return;
   if (node->TryGetVariable("text")) node->GetString("text");
-  if (node->TryGetVariable("image") && node->GetBinaryInfo("image").DelayedDownload)
+  if (!node->TryGetVariable("image")) return;
+  if (node->GetBinaryInfo("image").DelayedDownload)
     Refuse(*node, "image", "the next start shows it, so it cannot be \"delayed\"");
+  try {
+    Texture::DecodeLater(node->GetBinarySync("image"));
+  } catch (const std::exception& error) {
+    Refuse(*node, "image", std::string("this is no picture: ") + error.what());
+  }
 }
 
 struct PreloaderProjectInstaller : BaseProjectInstaller {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/assets/assets.h"
 #include "framework/config/config_check.h"
 #include "framework/contracts/levels.h"
@@ -13,9 +15,13 @@ void CheckSale(Container& module, const QVGameEvent& event, const QVGameEvent*) 
   ExpectText(event, "title");
   const QVConfigGroup packages = event.GetNode("packages");
   if (packages.Variables().empty()) Refuse(event, "packages", "it sells nothing");
-  for (const auto& package : packages.Variables())
+  std::set<Guid> sold;
+  for (const auto& package : packages.Variables()) {
     if (!package || !packages.TryGetPackage(package->Name))
       Refuse(packages, package ? package->Name : "", "the store has no such package");
+    if (!sold.insert(packages.GetPackageId(package->Name)).second)
+      Refuse(packages, package->Name, "the sale has this package twice");
+  }
   module.Get<GameEventWithSalesMapper>()->Map(event);
 
   const std::string list = event.GetString("popup_config"), name = event.GetString("asset_bundle_name");

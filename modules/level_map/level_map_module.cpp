@@ -8,6 +8,7 @@
 #include "modules/level_map/map_progress.h"
 #include "modules/level_map/view/holders.h"
 #include "modules/level_map/view/map_parts.h"
+#include "modules/puzzle/config_checks.h"
 
 namespace lumora {
 namespace {
@@ -38,12 +39,17 @@ void BindRebindings(Container& module) {
 
 void CheckPlacesOfLevels(Container& module) {
   const auto places = module.Get<IRepository<MapLevelConfigEntity>>();
-  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll())
-    if (level->levelId.Index > 0 && !places->Get([&](const MapLevelConfigEntity& place) {
+  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll()) {
+    if (level->levelId.Index <= 0 || places->Get([&](const MapLevelConfigEntity& place) {
           return place.BaseLevelConfigEntity.levelId == level->levelId;
         }))
-      Refuse(QVConfig::GetNode("map_module_config").value(), "levels",
-             "level " + std::to_string(level->levelId.Index) + " has no place on the map");
+      continue;
+    const std::string reason = "level " + std::to_string(level->levelId.Index) + " has no place on the map";
+    const QVConfigGroup published = QVConfig::GetNode("map_module_config").value();
+    if (!published.GetNode("levels").Groups().empty()) Refuse(published, "levels", reason);
+    Refuse(QVConfig::GetNode(LevelsNode).value(), "",
+           reason + ": it needs one in content/map.json, and players a new build");
+  }
 }
 
 void MapSignalsInstaller(Container& module) { Handle(module, &MapProgress::OnLevelCompleted); }

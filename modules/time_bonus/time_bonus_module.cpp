@@ -13,18 +13,21 @@ constexpr std::string_view TimeBonusSubcontainer = "TimeBonusSubcontainer";
 void CheckBonuses(Container&) {
   CheckEach(QVConfig::GetNode("time_bonus_config_module_config").value(), [](const QVConfigGroup& bonus) {
     ExpectAtLeast(1, bonus, "max_claims");
+    for (const char* const rule : {"cooldown.time", "cooldown.next_bonus_period"})
+      if (bonus.GetDouble(rule) < 0) Refuse(bonus, rule, "it must be 0 or more");
+    if (bonus.GetDouble("cooldown.time") + bonus.GetDouble("cooldown.next_bonus_period") == 0)
+      Refuse(bonus, "cooldown.time", "without a time between two gifts, nobody is given any");
     ExpectNameOf<TimeBonusType>(bonus, "bonus_type");
-    const auto pools = Split(bonus.GetString("reward_id"), ',');
-    for (const std::string& pool : pools)
+    for (const std::string& pool : Split(bonus.GetString("reward_id"), ','))
       if (!QVConfig::TryGetNode("rewards.pools." + pool))
         Refuse(bonus, "reward_id", "there is no pool of rewards \"" + pool + '"');
     const QVConfigGroup conditions = bonus.GetNode("reset_conditions");
-    for (const auto& condition : conditions.Variables()) {
+    for (const auto& condition : conditions.Variables())
       ExpectNameOf<TimeBonusResetCondition>(conditions, condition->Name);
-      if (conditions.GetString(condition->Name) == "FinalBonus" && bonus.GetInt("max_claims") < std::ssize(pools))
-        Refuse(bonus, "max_claims",
-               "with \"FinalBonus\" it must be the number of pools or more, or the gifts may stop for good");
-    }
+    const TimeBonusConfigEntity gifts = *TimeBonusConfigEntityMapper().Map(bonus);
+    const int round = gifts.RoundLength(), pools = gifts.RewardsIds.size();
+    if (round < pools && gifts.MaxClaims < round)
+      Refuse(bonus, "max_claims", "it must be " + std::to_string(round) + " or more, or the gifts may stop for good");
   });
 }
 

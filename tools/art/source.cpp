@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/files.h"
+#include "base/json_source.h"
 #include "base/text.h"
 
 namespace lumora::art {
@@ -15,7 +16,7 @@ Source Source::Read(const std::filesystem::path& file) {
 
 Source Source::Parse(const std::filesystem::path& file, std::string_view text) {
   Source source{file};
-  source.document = source.Blame([&] { return Json::Parse(text); });
+  source.document = source.Blame([&] { return ParseJsonSource(text); });
   return source;
 }
 

@@ -61,6 +61,13 @@ int TellOfFile(const path& file, const std::function<void(const Json&)>& check) 
   }
 }
 
+int TellOfUnreadable(const path& root) {
+  int count = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(root))
+    if (file.path().extension() == ".json") count += TellOfFile(file.path(), [](const Json&) {});
+  return count;
+}
+
 int TellOfSettings(Assets& assets, const path& root) {
   return TellOfFile(root / "resources/QVSettings.json", [&](const Json& settings) {
     JsonDotNetSerializer.Deserialize<General::Settings>(settings).Check(settings);
@@ -159,7 +166,8 @@ int main(int count, char** arguments) {
     bundles.push_back(assets.OpenBundle(file.path()));
     if (!bundles.back()) return 1;
   }
-  if (TellOfSettings(assets, root) > 0) return 1;  // whatever speaks of items would repeat it
+  if (TellOfUnreadable(root) > 0 || TellOfSettings(assets, root) > 0)
+    return 1;  // whatever speaks of items would repeat it
   const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());

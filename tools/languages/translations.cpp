@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/files.h"
+#include "base/json_source.h"
 
 namespace lumora::tongue {
 
@@ -23,7 +24,7 @@ Translations Translations::Of(const std::filesystem::path& source) {
   std::string mistakes;
   for (const std::filesystem::path& file : files) {
     try {
-      const Json document = Json::Parse(ReadFile(file).value());
+      const Json document = ParseJsonSource(ReadFile(file).value());
       for (const Json::Member& member : document.Members()) {
         const auto [entry, isNew] =
             made.entries.try_emplace(member.key, Entry{member.value.Text(), PlaceIn(file, member.value)});

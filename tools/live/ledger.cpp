@@ -47,9 +47,14 @@ Edition Ledger::LastEditionOf(const std::string& key) const {
   return found == editions.end() ? Edition() : found->second;
 }
 
-void Ledger::EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now) {
-  for (auto& [key, edition] : editions)
-    if (key.starts_with(KeyOf(kind, "")) && !but.contains(key) && !edition.IsOver(now)) edition.over = now.ToUtc();
+std::vector<std::string> Ledger::EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now) {
+  std::vector<std::string> ended;
+  for (auto& [key, edition] : editions) {
+    if (!key.starts_with(KeyOf(kind, "")) || but.contains(key) || edition.IsOver(now)) continue;
+    edition.over = now.ToUtc();
+    ended.push_back(key);
+  }
+  return ended;
 }
 
 void Ledger::Save() const {

@@ -27,7 +27,7 @@ struct Places {
 void Ship(const Places& places, DateTime now);
 
 // Makes the store offer what is shipped, with the changes of the folder. Answers with a line for each new version,
-// and for each thing whose time has passed. With a reader the game must be able to use it all.
+// and for each thing that is withdrawn or whose time has passed. With a reader the game must be able to use it all.
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
                                  DateTime now, const MakeReader& makeReader = {});
 

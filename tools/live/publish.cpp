@@ -109,7 +109,7 @@ class Publication {
       listed["name"] = name;
       listed["tags"] = Json::List();
     }
-    ledger.EndEditions(kind, keys, now);
+    for (const std::string& key : ledger.EndEditions(kind, keys, now)) news.push_back("withdrawn " + key);
     return list;
   }
 

@@ -85,13 +85,15 @@ TEST_F(Publishing, ANewBuildIsAboveAllThatWasPublishedOnTheOldOneAndTheChangesFo
 
 TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
   Write("live/note.txt", "note");
-  Write("live/map.txt", "map");
   Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "note.txt"}}})");
   std::vector<int64_t> versions;
   for (int moves = 6; moves < 10; ++moves) {
     Write("live/config/offer.json", R"({"moves": )" + std::to_string(moves) + '}');
     Write("live/config/note.json", R"({"text": {"$file": "note.txt"}})");
-    if (moves == 7) Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+    if (moves == 7) {
+      Write("live/map.txt", "map");
+      Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+    }
     if (moves == 8) Remove("live/events/Fair.json");
     Publish();
     versions.push_back(Promoted());
@@ -112,6 +114,25 @@ TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
   store.Put("gameevents/promoted.json", "{damaged");
   Publish();
   EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
+}
+
+TEST_F(Publishing, AMisspeltFolderIsRefusedAndWhatIsWithdrawnIsTold) {
+  const auto live = folder.path / "live";
+  const std::string content = R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "notes/fair.txt"}}})";
+  Write("live/events/Fair.json", content);
+  Write("live/events/Feast.json", content);
+  Write("live/notes/fair.txt", "note");
+  Write("live/levels/later.json", "{}");
+  Publish();
+  std::filesystem::rename(live / "events", live / "event");
+  std::filesystem::remove_all(live / "notes");
+  const std::string told = (live / "event").string() + ": error: nothing reads this";
+  EXPECT_THAT([&] { Publish(); }, testing::ThrowsMessage<std::runtime_error>(StartsWith(told)));
+  EXPECT_EQ(List("gameevents").At("gameevents").Items().size(), 2u);
+
+  std::filesystem::remove_all(live / "event");
+  EXPECT_THAT(Publish(), ElementsAre("withdrawn gameevents/Fair", "withdrawn gameevents/Feast"));
+  EXPECT_THAT(Publish(), IsEmpty());
 }
 
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {

@@ -138,7 +138,7 @@ TEST_F(Shipping, EventsAndFlowsRunWithoutANetworkAndOutliveThePublishedLists) {
 }
 
 TEST_F(Shipping, AnEventThatIsPublishedEachDayIsThereOnceInEachEdition) {
-  sources.Remove("shipped/events/Fair.json");
+  for (const std::string file : {"events/Fair.json", "rules.txt", "flag.txt"}) sources.Remove("shipped/" + file);
   sources.Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+4d", "content": {}})");
   Build();
   std::string days;

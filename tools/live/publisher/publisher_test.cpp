@@ -66,7 +66,8 @@ class Publisher : public testing::Test {
 
 constexpr const char *Season = "events/harvest_season.json", *Sale = "events/market_day.json",
                      *Picnic = "events/moonlight_picnic.json", *Levels = "config/gameplay/levels/zudader.json",
-                     *Offers = "config/shop_module_config.json", *ShellGame = "config/minigames/shell_game.json";
+                     *Offers = "config/shop_module_config.json", *ShellGame = "config/minigames/shell_game.json",
+                     *Gifts = "config/time_bonus_config_module_config.json";
 
 TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
   const struct {
@@ -80,6 +81,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Season, R"("eventType": "RelicTrails")", R"("eventType": "RelicTrail")"}, "there are "},
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 0)"}, "it must be 1 or more"},
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": -30)"}, "it must be 1 or more"},
+      {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 3000000000)"}, "it is too large"},
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": "30")"}, "expected a number, found a text"},
       {{Season, R"("Quantity": 8)", R"("Quantity": 0)"}, "it must be 1 or more"},
       {{Season, R"("skipCost": 8)", R"("skipCost": 0)"}, "it must be 1 or more"},
@@ -87,11 +89,13 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Season, R"("skipCost": 8)", R"("skipCost": 8, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
       {{Season, R"("ends": "+20d")", R"("ends": "+20d", "minVersion": "abc")"}, "expected a version"},
       {{Season, R"("ends": "+20d")", R"("ends": "20 days")"}, "expected a date"},
+      {{Season, R"("tier_2": {)", R"("tier_1": {)"}, "\"tier_1\" stands here twice"},
       {{Sale, R"("packages": {)", R"("packages": {}, "wares": {)"}, "it sells nothing"},
       {{Sale, R"("MarketPouch")", R"("MarketPuoch")"}, "there is no package"},
       {{Sale, R"({"$package": "MarketPouch"})", R"("MarketPouch")"}, "the store has no such package"},
       {{Sale, R"("popup_id": "MarketDay")", R"("popup_id": "MarketDays")"}, "has no such window"},
       {{Sale, R"("asset_bundle_name": "market_day")", R"("asset_bundle_name": "market")"}, "there is no bundle"},
+      {{Sale, R"({"$package": "MarketChest"})", R"({"$package": "MarketPouch"})"}, "the sale has this package twice"},
       {{Picnic, R"("title": "Moonlight Picnic")", R"("title": "")"}, "it is empty"},
       {{Picnic, R"("reward_id": "event_level")", R"("reward_id": "event_levels")"}, "there is no pool of rewards"},
       {{Picnic, R"("level_2": {)", R"("level_01": {"reward_id": "event_level"}, "level_2": {)"},
@@ -102,6 +106,9 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Levels, R"({"level_02")",
         R"({"level_04b": {"reward_id": "level", "config": {"$level": "levels/level_02.json"}}, "level_02")"},
        "levels are numbered without a gap"},
+      {{Levels, R"({"level_02")",
+        R"({"level_61": {"reward_id": "level", "level_type": "Default", "config": {"$level": "levels/level_02.json", "zip": true}}, "level_02")"},
+       "level 61 has no place on the map: it needs one in content/map.json"},
       {{Offers, R"("offers": {)", R"("sections": {"specials": {"group_id": "special"}}, "offers": {)"},
        "there is no group \"special\""},
       {{Offers, R"("starter_pack": {)", R"("bombs": {"section_id": "booster"}, "starter_pack": {)"},
@@ -126,11 +133,15 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{ShellGame, "", R"({"swap_duration": null})"}, "\"swap_duration\" is missing"},
       {{"config/rewards/pools/shell_game_win.json", "", R"({"box": {"Lootbox": "Finds", "Quantity": 1}})"},
        "a mini-game pays nothing but items"},
+      {{"config/rewards/pools/level.json", "", R"({"star": null})"}, "it needs a \"Star\", or the story stops"},
+      {{"config/preloader_module_config.json", "pictures/lantern_river.svg", "german.json"}, "this is no picture"},
       {{"config/rewards/pools/level.json", "", R"({"crystals": {"Lootbox": "LevlCrystals"}})"}, "there is no loot box"},
-      {{"config/time_bonus_config_module_config.json", "", R"({"daily": {"max_claims": 6}})"},
-       "the gifts may stop for good"},
+      {{Gifts, "", R"({"daily": {"max_claims": 6}})"}, "the gifts may stop for good"},
+      {{Gifts, "", R"({"daily": {"cooldown": {"time": 0.0}}})"}, "without a time between two gifts"},
+      {{Gifts, "", R"({"daily": {"cooldown": {"time": -1.0}}})"}, "it must be 0 or more"},
       {{"config/gameplay/boosters.json", "", R"({"rocket": {"Price": {"price_amount": 0}}})"}, "it must be 1 or more"},
       {{"config/languages.json", "German", "Germn"}, "nothing reads \"Germn\"; is \"German\" meant?"},
+      {{"german.json", R"("Erntemond",)", R"("Erntemond" "Plum Moon": "Pflaumenmond",)"}, "expected ',' or '}'"},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
        "nothing reads \"lives_modul_config\""},
       {{"config/min_version.json", "", R"("abc")"}, "expected a version"},
@@ -161,6 +172,7 @@ TEST_F(Publisher, TakesWhatDoesNoHarm) {
       {Season, R"("skipCost": 8)", R"("skipCost": 6)"},
       {Picnic, "Three levels", "A few levels"},
       {"config/gameplay/out_of_moves.json", "", R"({"first_offer": {"moves_to_add": 6}})"},
+      {Gifts, "", R"({"daily": {"max_claims": 7}})"},
       {"levels/picnic_1.json", R"("moves": )", R"("moves": 1)"},
   };
   EXPECT_EQ(Publish(), "");

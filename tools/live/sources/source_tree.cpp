@@ -65,8 +65,9 @@ void SourceTree::AddLevels(const Json& source, ValueReader& values) {
   const Json& folder = source.At("$levels");
   Json shared = source;
   shared.Remove("$levels");
-  const auto files = EntriesOf(values.folder / folder.Text());
-  if (files.empty()) folder.Fail("there are no levels in " + (values.folder / folder.Text()).string());
+  const std::filesystem::path named = values.Named(folder);
+  const auto files = EntriesOf(named);
+  if (files.empty()) folder.Fail("there are no levels in " + named.string());
   for (const std::filesystem::path& file : files) {
     if (file.extension() != ".json") continue;
     SourceTree& level = Child(file.stem());

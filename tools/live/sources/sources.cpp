@@ -1,8 +1,10 @@
 #include "tools/live/sources/sources.h"
 
+#include <algorithm>
 #include <set>
 
 #include "base/json_file.h"
+#include "base/text.h"
 #include "tools/live/ledger.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
@@ -27,6 +29,18 @@ void ForEachSource(const std::filesystem::path& folder, ValueReader& values,
   }
 }
 
+// Or a folder with a slip in its name would withdraw all that is in it. What nobody names any more may stay in the
+// folders for it, so an event is withdrawn by its file alone.
+void RefuseUnread(const std::filesystem::path& folder, const std::set<std::filesystem::path>& named) {
+  static const std::vector<std::string> folders{"config",   "mutations", "flows",  "events",  "experiments",
+                                                "problems", "bundles",   "levels", "pictures"};
+  for (const std::filesystem::path& entry : EntriesOf(folder))
+    if (!named.contains(entry) &&
+        (!std::filesystem::is_directory(entry) || !std::ranges::count(folders, entry.filename().string())))
+      throw std::runtime_error(entry.string() + ": error: nothing reads this; there are the folders " +
+                               Join(folders, ", ") + ", and what is named in their files");
+}
+
 }  // namespace
 
 void Sources::Add(const std::filesystem::path& folder) {
@@ -46,6 +60,7 @@ void Sources::Add(const std::filesystem::path& folder) {
   ReadAll(folder / "events", &Sources::ReadEvent, events);
   ReadAll(folder / "experiments", &Sources::ReadExperiment, experiments);
   ReadAll(folder / "problems", &Sources::ReadProblem, problems);
+  RefuseUnread(folder, values.named);
 }
 
 void Sources::ReadAll(const std::filesystem::path& folder, Reader read, OrderedMap<std::string, Document>& documents) {

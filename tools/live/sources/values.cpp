@@ -99,8 +99,14 @@ Json ValueReader::Segments(const Json& source) const {
   return NodeVar("nfs", Json::Object({{"defaultSegmentID", source.At("otherwise").Text()}, {"segments", segments}}));
 }
 
+std::filesystem::path ValueReader::Named(const Json& name) {
+  const auto path = std::filesystem::path(name.Text()).lexically_normal();
+  if (!path.empty()) named.insert(folder / *path.begin());
+  return (folder / path).lexically_normal();
+}
+
 Json ValueReader::Level(const Json& name, bool zipped) {
-  const auto file = (folder / name.Text()).lexically_normal();
+  const auto file = Named(name);
   if (!std::filesystem::is_regular_file(file)) name.Fail("there is no level " + file.string());
   std::set<std::string> thingsToKnow;
   const auto expand = [&](const Json& source) {
@@ -124,8 +130,10 @@ Json ValueReader::File(const Json& source) {
   AllowOnly(source, {"$file", "zip", "delayed"});
   const Json& place = source.At("$file");
   std::filesystem::path name = place.Text();
-  auto bytes = ReadFile(folder / name);
-  if (!bytes) place.Fail("there is no file " + (folder / name).string());
+  const auto file = Named(place);
+  auto bytes = ReadFile(file);
+  if (!bytes) place.Fail("there is no file " + file.string());
+  if (name.extension() == ".json") ReadJsonFile(file, [](const Json&) {});
   if (name.extension() == ".svg") {
     try {
       const std::string drawing = FillColors(*bytes, vocabulary.palette);
@@ -141,8 +149,10 @@ Json ValueReader::File(const Json& source) {
 }
 
 Json ValueReader::Bundle(const Json& name) {
-  const auto sources = folder / name.Text(), pictures = drawn / "bundles" / name.Text();
+  const auto sources = Named(name), pictures = drawn / "bundles" / name.Text();
   if (!std::filesystem::is_directory(sources)) name.Fail("there is no folder " + sources.string());
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(sources))
+    if (entry.path().extension() == ".json") ReadJsonFile(entry.path(), [](const Json&) {});
   try {
     MakePictures(sources, pictures, vocabulary.palette, drawn);
     Json binary = Binary(name.Text(), PackBundle({sources, pictures}, vocabulary.palette), false, false);

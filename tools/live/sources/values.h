@@ -34,6 +34,7 @@ struct ValueReader {
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
   OrderedMap<std::string, int32_t> flows{};
   std::map<std::string, std::string> files{};  // the bytes of all that were named, by location
+  std::set<std::filesystem::path> named{};     // what stands in `folder` and was named, or something in it
 
   struct LevelFile {
     std::filesystem::path source;
@@ -46,6 +47,7 @@ struct ValueReader {
   static bool IsValue(const Json& source);  // and neither a group nor a list
   // One that takes the place of another is of its kind; a whole number may stand for any number.
   Json Read(const Json& source, const Json* replaced = nullptr);
+  std::filesystem::path Named(const Json& name);  // the file or folder
   Json Level(const Json& name, bool zipped);
   Json FlowId(const Json& name) const;
   Place PlaceOf(const Json& source) const { return {file, source.Line(), source.Column()}; }
