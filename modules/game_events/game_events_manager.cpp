@@ -86,12 +86,15 @@ void GameEventsObserver::Inject(Injector& needs) {
 }
 
 void GameEventsObserver::OnLogin() {
+  began = world->clock.real;
   Look();
   looking = world->EachSecond([this] { Look(); });
 }
 
 void GameEventsObserver::Look() {
-  if (!QVGameEvents::PreparingGameEvents().empty() && rest.Seconds() && rest.IsFree()) {
+  constexpr double AtTheStart = 30;  // seconds
+  if (world->clock.real - began < AtTheStart && !QVGameEvents::PreparingGameEvents().empty() && rest.Seconds() &&
+      rest.IsFree()) {
     QVConfig::ApplyLocalUpdates(true);  // with their texts and rewards
     QVGameEvents::ApplyLocalUpdates(true);
   }

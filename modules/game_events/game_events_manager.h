@@ -35,8 +35,8 @@ class GameEventsManager : public IGameEventsManager {
 };
 
 // Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
-// over. What is downloaded comes into force as soon as the player has the map to himself: whoever comes back after
-// weeks finds what is on.
+// over. What is downloaded right after the start comes into force without a loading screen, as soon as the player has
+// the map to himself: whoever comes back after weeks finds what is on.
 class GameEventsObserver {
  public:
   void Inject(Injector& needs);
@@ -55,6 +55,7 @@ class GameEventsObserver {
   std::shared_ptr<World> world;
   std::vector<Told> told;
   MapRest rest;
+  double began = 0;  // on the world's clock
   Subscription looking;
 };
 

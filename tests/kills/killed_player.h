@@ -48,9 +48,9 @@ class KilledPlayer : public KilledGame {
     player->Touch(place);
     player->Touch(place);
   }
-  void PassAnHour() {
-    passed += std::chrono::hours(1);
-    server->Local()->MoveClock(std::chrono::hours(1));
+  void Pass(TimeSpan time) {
+    passed += time;
+    server->Local()->MoveClock(time);
   }
 
   // --- what is saved

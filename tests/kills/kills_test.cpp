@@ -325,7 +325,7 @@ TEST_F(Kills, WithChests) {
             player->Tap("Bronze chest");
             player->Tap("Start");
             player->Wait(1);
-            PassAnHour();
+            Pass(std::chrono::hours(1));
           },
       .go = [this] { TapTwice("Open!"); },
       .leave = open,
@@ -485,8 +485,7 @@ TEST_F(Kills, WhenASeasonCloses) {
           },
       .go =
           [this] {
-            for (const QVGameEvent& event : QVGameEvents::GameEvents())
-              if (event.Id() == PartOf<RelicTrailsPlayerProfile>()->ActiveGameEventId) event.Finish();
+            Pass(std::chrono::days(21));
             player->Wait(2);
           },
       .leave = [] {},
