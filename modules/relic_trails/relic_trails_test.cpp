@@ -315,6 +315,16 @@ TEST_F(Seasons, EndWithTheirEvent) {
   EXPECT_EQ(Running(), 8);
 }
 
+TEST_F(Seasons, ThatBeganBeforeTheirPromisesWereKeptArePaidToo) {
+  Progress().ActiveGameEventId = 7;
+  Earn(12);
+  QVGameEvents::GameEvents().at(0).Finish();
+  BeginAfterTheTutorial();
+  EXPECT_EQ(Won(), 3);
+  EXPECT_EQ(Running(), 8);
+  EXPECT_EQ(Amount(Coin), 0);
+}
+
 TEST_F(Seasons, ThatCannotBeReadForAWhileWait) {
   struct WithoutCrystals : IInventoryItemsInfoManager {
     std::vector<ItemInformation> GetAllAvailableItems() override { return all->GetAllAvailableItems(); }

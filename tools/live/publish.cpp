@@ -9,10 +9,13 @@ namespace {
 
 constexpr std::string_view Problems = "problems";
 
+// Beside the store, which serves all that is in it.
+std::filesystem::path LedgerOf(const ContentStore& store) { return store.folder.string() + ".ledger.json"; }
+
 class Publication {
  public:
   Publication(const Places& places, const ContentStore& store, DateTime now)
-      : store(store), now(now), ledger(store.folder.string() + ".ledger.json"), manuscript(places, now, &ledger) {}
+      : store(store), now(now), ledger(LedgerOf(store)), manuscript(places, now, &ledger) {}
 
   std::vector<std::string> Make(const std::filesystem::path& folder, const MakeReader& makeReader) {
     const Sources& sources = manuscript.sources;
@@ -133,7 +136,7 @@ class Publication {
 
   const ContentStore& store;
   const DateTime now;
-  Ledger ledger;  // beside the store, which serves all that is in it
+  Ledger ledger;
   Manuscript manuscript;
   std::vector<std::string> news;
 };
@@ -143,6 +146,9 @@ class Publication {
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
                                  DateTime now, const MakeReader& makeReader) {
   if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder.string() + ": error: no such folder");
+  if (store.Read("config/promoted.json") && !std::filesystem::exists(LedgerOf(store)))
+    throw std::runtime_error(LedgerOf(store).string() +
+                             ": error: it is missing, and tells which versions devices have");
   return Publication(places, store, now).Make(folder, makeReader);
 }
 

@@ -52,6 +52,10 @@ TEST_F(Publishing, OnlyWhatChangedGetsANewVersionAndWhatLeftLeavesItsList) {
   EXPECT_EQ(Promoted(), Shipped() + 1);
   now = now + 48h;
   EXPECT_THAT(Publish(), IsEmpty());
+  const std::string ledger = store.folder.string() + ".ledger.json";
+  std::filesystem::rename(ledger, ledger + ".lost");
+  EXPECT_THROW(Publish(), std::runtime_error) << "no device would take versions that begin anew";
+  std::filesystem::rename(ledger + ".lost", ledger);
 
   Remove("live/config/offer.json");
   Remove("live/flows/Other.json");
