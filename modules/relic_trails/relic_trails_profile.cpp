@@ -70,7 +70,7 @@ bool RelicTrailsPlayerProfile::Merge(const BasePlayerProfile& other) {
 void RelicTrailsPlayerProfile::Owe() {
   if (!Promise) return;
   const auto& [info, tiers] = Promise->Season;
-  for (; LastCompletedThreshold < ReachedThreshold && LastCompletedThreshold + 1 < std::ssize(tiers);) {
+  while (LastCompletedThreshold < ReachedThreshold && LastCompletedThreshold + 1 < std::ssize(tiers)) {
     const int tier = ++LastCompletedThreshold;
     Owed.push_back({SeasonClaim(ActiveGameEventId, "prize", tier), info.Title, tiers[tier]});
   }

@@ -20,6 +20,7 @@ struct OwedPrize {
   void Describe(Fields& fields);
 };
 
+// The name of what is given or taken in a season, such as its third "prize": see framework/profile/claim.h.
 std::string SeasonClaim(int64_t eventId, const std::string& what, int number);
 
 // The player's way along one season.
