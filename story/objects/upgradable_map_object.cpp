@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/content_check.h"
 #include "story/objects/factory_service.h"
 #include "story/objects/states/object_state_machine.h"
 #include "story/objects/views/base_object_view.h"
@@ -28,6 +29,11 @@ void UpgradableMapObject::Describe(Fields& fields) {
   fields("fountainTarget", FountainTarget);
   fields("UpgradeObjectBeginEvent", UpgradeObjectBeginEvent);
   fields("UpgradeObjectEndEvent", UpgradeObjectEndEvent);
+}
+
+void UpgradableMapObject::CheckContent(ContentCheck& check) const {
+  if (const std::string fault = FindFault(); !fault.empty())
+    check.Refuse(*this, "the looks of \"" + (model.id.empty() ? Owner().name : model.id) + "\" " + fault);
 }
 
 // --- its life

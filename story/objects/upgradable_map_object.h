@@ -7,6 +7,7 @@
 #include "engine/objects/bound_event.h"
 #include "story/objects/base_map_object.h"
 #include "story/objects/object_models.h"
+#include "story/objects/upgrade_tree.h"
 
 namespace lumora {
 
@@ -14,7 +15,6 @@ class BaseObjectView;
 class MapObjectStateMachine;
 class OutdoorStateMachine;
 class UpgradeObjectProcess;
-struct Guid;
 struct IUpgradableObjectParent;
 
 struct UpgradeObjectEventModel {
@@ -34,13 +34,9 @@ struct MapObjectAnimationData {
 
 // A thing on a map that shows one of its looks. It is inert until it is activated; from then on its state machine
 // decides what its view does. map_object.h has the kinds, and shows a document.
-class UpgradableMapObject : public BaseMapObject, public IActivatableObject, public IUndoObject {
+class UpgradableMapObject : public BaseMapObject, public UpgradeTree, public IActivatableObject, public IUndoObject {
  public:
-  using States = std::vector<const BaseObjectUpgradeModel*>;
-
   MapObjectModel model;
-  std::shared_ptr<MapObjectProgressModel> ProgressModel;  // null until it is activated
-  std::vector<BaseObjectUpgradeModel> upgradeList;        // activate it again after adding or removing one
   std::vector<MapObjectAnimationData> mapObjectAnimationData;
   Ref<Object> BubbleTarget, FountainTarget;  // may be empty
 
@@ -59,19 +55,6 @@ class UpgradableMapObject : public BaseMapObject, public IActivatableObject, pub
   Event<> OnCLick;
   void NotifyOnClick() const { OnCLick.Fire(); }
   Event<> OnMapObjectDestroyed, OnMapObjectShifted;
-
-  // --- the tree of looks; whatever is not found is null
-  const BaseObjectUpgradeModel* GetUpgradeModelById(const std::string& id) const;
-  const BaseObjectUpgradeModel* GetCurrentStateUpgradeModel() const;  // the first when the saved one is unknown
-  const BaseObjectUpgradeModel& CurrentLook() const;                  // the same; a blank one when it has none
-  const BaseObjectUpgradeModel* GetRootUpgrade() const;
-  States FindListUpgradeModelByParentId(const std::string& id) const;  // in the order of the list
-  States GetCurrentStateChildsUpgradeModel() const;                    // these by their index
-  States GetCurrentStateSiblingsUpgradeModel() const;                  // itself among them
-  States GetOfferedStates(bool fromParent) const;                      // the first of the two, or else the second
-  int GetUpgradeLevelByUpgradeStateId(const std::string& id) const;    // its depth; -1 for an unknown one
-  // One of that depth or of the deepest there is; for one player always the same.
-  const BaseObjectUpgradeModel* GetClosestUpgradeToLevel(int maxLevel, const Guid& player) const;
 
   // --- changing the look; its machine acts at its next step
   bool TryChangeSkin(std::shared_ptr<UpgradeObjectProcess> process);  // to show what the player browses

@@ -1,15 +1,14 @@
-// What an UpgradableMapObject knows of the tree of its looks.
+#include "story/objects/upgrade_tree.h"
+
 #include <algorithm>
 
 #include "base/guid.h"
 #include "base/random.h"
-#include "engine/assets/content_check.h"
-#include "story/objects/upgradable_map_object.h"
 
 namespace lumora {
 namespace {
 
-UpgradableMapObject::States ByStateIndex(UpgradableMapObject::States states) {
+UpgradeTree::States ByStateIndex(UpgradeTree::States states) {
   std::ranges::stable_sort(states, {}, &BaseObjectUpgradeModel::stateIndex);
   return states;
 }
@@ -23,54 +22,54 @@ int SeedOfPlayer(const Guid& player) {
 
 }  // namespace
 
-const BaseObjectUpgradeModel* UpgradableMapObject::GetUpgradeModelById(const std::string& id) const {
+const BaseObjectUpgradeModel* UpgradeTree::GetUpgradeModelById(const std::string& id) const {
   const auto found = std::ranges::find(upgradeList, id, &BaseObjectUpgradeModel::id);
   return found == upgradeList.end() ? nullptr : &*found;
 }
 
-const BaseObjectUpgradeModel* UpgradableMapObject::GetCurrentStateUpgradeModel() const {
+const BaseObjectUpgradeModel* UpgradeTree::GetCurrentStateUpgradeModel() const {
   if (upgradeList.empty()) return nullptr;
   const auto* saved = ProgressModel && upgradeList.size() > 1 ? GetUpgradeModelById(ProgressModel->upgradeId) : nullptr;
   return saved ? saved : &upgradeList.front();
 }
 
-const BaseObjectUpgradeModel& UpgradableMapObject::CurrentLook() const {
+const BaseObjectUpgradeModel& UpgradeTree::CurrentLook() const {
   static const BaseObjectUpgradeModel blank;
   return upgradeList.empty() ? blank : *GetCurrentStateUpgradeModel();
 }
 
-const BaseObjectUpgradeModel* UpgradableMapObject::GetRootUpgrade() const {
+const BaseObjectUpgradeModel* UpgradeTree::GetRootUpgrade() const {
   const States roots = FindListUpgradeModelByParentId("");
   return !roots.empty() ? roots.front() : upgradeList.empty() ? nullptr : &upgradeList.front();
 }
 
-UpgradableMapObject::States UpgradableMapObject::FindListUpgradeModelByParentId(const std::string& id) const {
+UpgradeTree::States UpgradeTree::FindListUpgradeModelByParentId(const std::string& id) const {
   States children;
   for (const BaseObjectUpgradeModel& state : upgradeList)
     if (state.parentStateId == id) children.push_back(&state);
   return children;
 }
 
-UpgradableMapObject::States UpgradableMapObject::GetCurrentStateChildsUpgradeModel() const {
+UpgradeTree::States UpgradeTree::GetCurrentStateChildsUpgradeModel() const {
   return ByStateIndex(FindListUpgradeModelByParentId(ProgressModel ? ProgressModel->upgradeId : CurrentLook().id));
 }
 
-UpgradableMapObject::States UpgradableMapObject::GetCurrentStateSiblingsUpgradeModel() const {
+UpgradeTree::States UpgradeTree::GetCurrentStateSiblingsUpgradeModel() const {
   return ByStateIndex(FindListUpgradeModelByParentId(CurrentLook().parentStateId));
 }
 
-UpgradableMapObject::States UpgradableMapObject::GetOfferedStates(bool fromParent) const {
+UpgradeTree::States UpgradeTree::GetOfferedStates(bool fromParent) const {
   return fromParent ? GetCurrentStateChildsUpgradeModel() : GetCurrentStateSiblingsUpgradeModel();
 }
 
-int UpgradableMapObject::GetUpgradeLevelByUpgradeStateId(const std::string& id) const {
+int UpgradeTree::GetUpgradeLevelByUpgradeStateId(const std::string& id) const {
   int depth = -1;
   for (const auto* state = GetUpgradeModelById(id); state && depth < std::ssize(upgradeList); ++depth)
     state = state->parentStateId.empty() ? nullptr : GetUpgradeModelById(state->parentStateId);
   return depth;  // in a cycle: the number of looks
 }
 
-const BaseObjectUpgradeModel* UpgradableMapObject::GetClosestUpgradeToLevel(int maxLevel, const Guid& player) const {
+const BaseObjectUpgradeModel* UpgradeTree::GetClosestUpgradeToLevel(int maxLevel, const Guid& player) const {
   States depth{GetRootUpgrade()};
   for (int level = 1; level <= maxLevel && level < std::ssize(upgradeList); ++level) {
     States deeper;
@@ -82,24 +81,20 @@ const BaseObjectUpgradeModel* UpgradableMapObject::GetClosestUpgradeToLevel(int 
   return depth[SeededRandom(SeedOfPlayer(player)).NextInt(static_cast<int>(depth.size()))];
 }
 
-void UpgradableMapObject::CheckContent(ContentCheck& check) const {
-  const auto refuse = [&](const std::string& reason) {
-    check.Refuse(*this, "the looks of \"" + (model.id.empty() ? Owner().name : model.id) + "\" " + reason);
-  };
-  if (FindListUpgradeModelByParentId("").empty()) return refuse("have no root");
+std::string UpgradeTree::FindFault() const {
+  if (FindListUpgradeModelByParentId("").empty()) return "have no root";
   for (const BaseObjectUpgradeModel& state : upgradeList) {
     const std::string quoted = '"' + state.id + '"';
-    if (state.id.empty() || GetUpgradeModelById(state.id) != &state)
-      return refuse("need ids of their own, unlike " + quoted);
+    if (state.id.empty() || GetUpgradeModelById(state.id) != &state) return "need ids of their own, unlike " + quoted;
     if (!state.parentStateId.empty() && !GetUpgradeModelById(state.parentStateId))
-      return refuse("lack the parent of " + quoted);
-    if (GetUpgradeLevelByUpgradeStateId(state.id) == std::ssize(upgradeList))
-      return refuse("form a cycle at " + quoted);
+      return "lack the parent of " + quoted;
+    if (GetUpgradeLevelByUpgradeStateId(state.id) == std::ssize(upgradeList)) return "form a cycle at " + quoted;
     const States siblings = ByStateIndex(FindListUpgradeModelByParentId(state.parentStateId));
     if (state.parentStateId.empty() && siblings.size() == 1) continue;  // never offered, so any number will do
     if (std::ranges::find(siblings, &state) - siblings.begin() != state.stateIndex)
-      return refuse("have a gap or a repeat in their \"stateIndex\" at " + quoted);
+      return "have a gap or a repeat in their \"stateIndex\" at " + quoted;
   }
+  return "";
 }
 
 }  // namespace lumora

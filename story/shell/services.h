@@ -1,8 +1,11 @@
 #pragma once
 #include <memory>
+#include <stdexcept>
 #include <string>
+#include <utility>
 
 #include "base/event.h"
+#include "base/type_name.h"
 #include "framework/contracts/story.h"
 
 namespace lumora {
@@ -26,26 +29,49 @@ struct InputService;
 struct ILocalization;
 struct TileAnimationService;
 
-// How everything on a map reaches the scene's services. There is one for the whole game; every map scene fills it anew,
-// so read a service when you need it. Each is null until its set has been made.
+// Reads as empty until the map has made it, and throws std::logic_error when it is used so.
+template <class T>
+class SceneService : public std::shared_ptr<T> {
+ public:
+  SceneService() = default;
+  template <class Made>
+  SceneService(std::shared_ptr<Made> made) : std::shared_ptr<T>(std::move(made)) {}
+
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!*this) throw std::logic_error("This map has no " + TypeName<T>());
+    return *this->get();
+  }
+};
+
+// How everything on a map reaches the services of its scene. There is one for the whole game; every map scene fills it
+// anew, so read a service when you need it. What is no part of a map takes its services from its container instead.
 struct IServices : IStoryServices {
-  std::shared_ptr<ConfigService> Config;
-  std::shared_ptr<EventDispatcherService> Dispatcher;
-  std::shared_ptr<StorageService> Storage;
-  std::shared_ptr<ISerializationService> Serialization;
-  std::shared_ptr<LocalAssetBundlesService> AssetBundles;
-  std::shared_ptr<AssetsService> Assets;
-  std::shared_ptr<WorldService> World;
-  std::shared_ptr<MapNavigationService> MapNavigation;
-  std::shared_ptr<TileAnimationService> TileAnimation;
-  std::shared_ptr<lumora::StateMachineManager> StateMachineManager;
-  std::shared_ptr<FactoryService> Factory;
-  std::shared_ptr<lumora::UpgradeService> UpgradeService;
-  std::shared_ptr<CameraManager> Camera;
-  std::shared_ptr<InputService> Input;
-  std::shared_ptr<ILocalization> Localization;
-  std::shared_ptr<UINavigationService> UINavigation;
-  std::shared_ptr<lumora::BubbleManager> BubbleManager;
+  // --- the map
+  SceneService<WorldService> World;                               // all that lives there, by id
+  SceneService<MapNavigationService> MapNavigation;               // the same by cell and floor; from cells to places
+  SceneService<EventDispatcherService> Dispatcher;                // news within the map
+  SceneService<FactoryService> Factory;                           // makes people
+  SceneService<lumora::StateMachineManager> StateMachineManager;  // steps all that moves by itself
+  SceneService<TileAnimationService> TileAnimation;
+  SceneService<InputService> Input;  // whether the map listens to the player
+
+  // --- what it is made of and saved as
+  SceneService<ConfigService> Config;
+  SceneService<StorageService> Storage;
+  SceneService<ISerializationService> Serialization;
+  SceneService<ILocalization> Localization;
+
+  // --- only in the game, not in an editor
+  SceneService<CameraManager> Camera;
+  SceneService<LocalAssetBundlesService> AssetBundles;
+  SceneService<AssetsService> Assets;
+  SceneService<lumora::UpgradeService> UpgradeService;  // the choice of a look
+
+  // --- only with the module of the story's user interface
+  SceneService<UINavigationService> UINavigation;     // its panels
+  SceneService<lumora::BubbleManager> BubbleManager;  // what people say
+
   virtual std::shared_ptr<IPlayerProfileManager> PlayerProfile() const = 0;
 
   virtual std::string GetCurrentSceneName() const = 0;  // of the map; empty when there is none

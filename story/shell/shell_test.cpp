@@ -66,6 +66,11 @@ TEST_F(StoryShell, TheConfigurationsLoadOnceAndAMissingListOfNamesIsReplaced) {
   EXPECT_EQ(settings.bundlesPriorityList[0].bundlePath, "people/bo");
 }
 
+TEST_F(StoryShell, AServiceThatTheMapLacksIsAnErrorWithItsName) {
+  EXPECT_FALSE(services->World);
+  EXPECT_THAT([this] { *services->World; }, ::testing::ThrowsMessage<std::logic_error>("This map has no WorldService"));
+}
+
 TEST(GameConfig, AWindowHasADoorsMaterialsButFromOutside) {
   GameConfigModel config;
   for (auto* material :
