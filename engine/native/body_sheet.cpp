@@ -44,15 +44,6 @@ BodySheet::BodySheet()
   glGenTextures(1, &picture);
 }
 
-BodySheet::~BodySheet() {
-  glDeleteFramebuffers(1, &painted);
-  glDeleteFramebuffers(1, &finished);
-  glDeleteRenderbuffers(1, &colors);
-  glDeleteRenderbuffers(1, &depths);
-  glDeleteTextures(1, &picture);
-  glDeleteProgram(program);
-}
-
 void BodySheet::Reserve() {
   if (box.width <= width && box.height <= height) return;
   constexpr int Step = 128, Samples = 4;  // every OpenGL ES 3 has so many

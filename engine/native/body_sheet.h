@@ -18,7 +18,6 @@ struct PixelBox {
 class BodySheet {
  public:
   BodySheet();
-  ~BodySheet();
 
   // Until End, what would be painted into this box of a target with this viewport goes onto the empty sheet.
   void Begin(const PixelBox& box, const PixelBox& viewport);

@@ -183,13 +183,7 @@ GlesDisplay::GlesDisplay(std::function<void()> swap)
   glDepthFunc(GL_LEQUAL);
 }
 
-GlesDisplay::~GlesDisplay() {
-  white.reset();
-  glDeleteBuffers(1, &corners);
-  glDeleteBuffers(1, &order);
-  glDeleteVertexArrays(1, &layout);
-  *alive = false;
-}
+GlesDisplay::~GlesDisplay() { *alive = false; }
 
 // The pixels of the target that show this part of the world.
 static PixelBox PixelsOf(const Rect& area, const View& view) {

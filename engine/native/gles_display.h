@@ -9,7 +9,8 @@
 
 namespace lumora {
 
-// Draws with OpenGL ES 3 into the window whose context is current.
+// Draws with OpenGL ES 3 into the window whose context is current. All that it brings to the card ends with the
+// context.
 class GlesDisplay : public IDisplay {
  public:
   explicit GlesDisplay(std::function<void()> swap);
@@ -37,7 +38,7 @@ class GlesDisplay : public IDisplay {
   void SetStencil(const Material* material, const Properties* block);
 
   const std::function<void()> swap;
-  // Textures may outlive the window; what they kept on the card is gone with it.
+  // Textures may outlive the context; what they kept on the card is gone with it.
   const std::shared_ptr<bool> alive = std::make_shared<bool>(true);
   Shaders shaders;
   std::unique_ptr<BodySheet> sheet;             // from the first body on

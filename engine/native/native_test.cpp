@@ -275,4 +275,21 @@ TEST_F(Pixels, APictureCoversTheWindowFromItsMiddle) {
   EXPECT_EQ(at(16, 63), (Pixel{27, 100, 200, 255}));
 }
 
+// The old world may still hold its textures.
+TEST_F(Pixels, TheNextWorldInTheWindowStartsWithAnEmptyCard) {
+  const auto textures = [] {
+    int count = 0;
+    for (GLuint name = 1; name < 100; ++name) count += glIsTexture(name);
+    return count;
+  };
+  Square({}, 20, {1, 0, 0});
+  EXPECT_EQ(At(0, 0), "#ff0000");
+  EXPECT_GT(textures(), 0);
+  const std::shared_ptr<Screen> screen = window->GetScreen();
+  window.reset();
+  World next;
+  window = std::make_unique<Window>(next, Window::Options{.screen = screen});
+  EXPECT_EQ(textures(), 0);
+}
+
 }  // namespace lumora

@@ -206,10 +206,6 @@ void Shaders::Make(Shader& shader) {
   for (const auto& [name, otherwise] : source.values) shader.values.push_back({name, place(name), otherwise});
 }
 
-Shaders::~Shaders() {
-  for (const Shader& shader : shaders) glDeleteProgram(shader.program);
-}
-
 const Shaders::Shader& Shaders::Start(const Material* material, const Matrix& m) {
   auto shader = shaders.begin();
   if (material) {

@@ -14,7 +14,6 @@ unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmen
 class Shaders {
  public:
   Shaders();
-  ~Shaders();
   void MakeNext();  // one that nobody has used yet, in a frame that can spare the time
 
   // Makes the shader of a material the current one and gives it its values: the block's, else the material's, else the

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 
 #include "engine/device/device.h"
@@ -25,21 +26,28 @@ struct Screen {
   Screen() = default;
   Screen(const Screen&) = delete;
   ~Screen() {
-    SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
   void Open(const Window::Options& options);
 
   SDL_Window* window = nullptr;
-  SDL_GLContext context = nullptr;
+};
+
+// One world's part of the graphics card. Whatever it holds ends with the window, though the next world keeps the
+// screen.
+struct CardContext {
+  explicit CardContext(SDL_Window* window);
+  CardContext(const CardContext&) = delete;
+  ~CardContext() { SDL_GL_DeleteContext(context); }
+
+  const SDL_GLContext context;
 };
 
 struct Window::Implementation {
   explicit Implementation(World& world) : world(world), input(world.Use<Input>()), drawing(world.Use<Drawing>()) {}
   ~Implementation() {
     if (drawing.display == display) drawing.display = nullptr;
-    display.reset();  // while its context is current
   }
   void Open(const Options& options);
   void Measure();
@@ -51,6 +59,7 @@ struct Window::Implementation {
   Input& input;
   Drawing& drawing;
   std::shared_ptr<Screen> screen;
+  std::optional<CardContext> context;
   std::shared_ptr<GlesDisplay> display;
   float density = 1;
   bool enteringText = false;
@@ -82,7 +91,9 @@ void Screen::Open(const Window::Options& options) {
       SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
                        static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window) throw Failure("The window does not open: ");
-  context = SDL_GL_CreateContext(window);
+}
+
+CardContext::CardContext(SDL_Window* window) : context(SDL_GL_CreateContext(window)) {
   if (!context) throw Failure("OpenGL ES 3 is missing: ");
   SDL_GL_SetSwapInterval(1);
 }
@@ -94,6 +105,7 @@ void Window::Implementation::Open(const Options& options) {
     screen->Open(options);
   }
   SDL_Window* const window = screen->window;
+  context.emplace(window);
   display = std::make_shared<GlesDisplay>([window] { SDL_GL_SwapWindow(window); });
   display->wantsNextFrame = [this] { drawing.Redraw(); };
   drawing.display = display;
