@@ -135,7 +135,7 @@ TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
     EXPECT_EQ(text(*part, *merged->Get(*part)), text(*part, *ProfileEntry::Read(*part, Json::Parse(wanted)).part));
     parts.erase(row.part);
   }
-  for (const auto& [name, part] : parts) ADD_FAILURE() << "nobody has said how two copies of " << name << " meet";
+  for (const auto& [name, part] : parts) ADD_FAILURE() << "no line here says how two copies of " << name << " meet";
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
