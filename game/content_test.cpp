@@ -19,6 +19,7 @@
 #include "game/checks/checked_game.h"
 #include "game/checks/profile_check.h"
 #include "game/game.h"
+#include "ui/hud/hud_element.h"
 
 namespace lumora {
 namespace {
@@ -208,16 +209,25 @@ struct MisspeltInstaller : BaseProjectInstaller {
     InstallConfig<class BundleCommand>(module, "ZudaDerPopupsConfig", "zudader");
   }
 };
+struct MisplacedInstaller : BaseProjectInstaller {
+  void InstallModuleBindings(Container& module, Container&) override {
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "lives_module");
+    AddToHud(module, "PlayGroup/Puls", "HudLives");
+    AddToHud(module, "PlayGroup", "HudLifes");
+  }
+};
 struct UnlistedPopup : Popup<"Unlisted"> {};
 
 TEST(Profiles, NamesInTheCodeMustBeThoseOfTheContentUnlessTheModuleIsLeftOut) {
   ModuleLibraries modules = GameModules();
-  modules.push_back(Library<MisspeltInstaller, UnlistedPopup>("Misspelt"));
+  modules.push_back(Library<MisspeltInstaller, MisplacedInstaller, UnlistedPopup>("Misspelt"));
   const EditedContent content([](auto&, auto&) {}, {{"profiles/without.json", R"({"class": "ModulesSettingsInstaller",
       "ModulesSettings": {"ModulesToIgnore": [")" + modules.back().FullName() + R"("]}})"}});
   EXPECT_THAT(CheckProfile("story", modules),
               ElementsAre(HasSubstr("bundle \"popup_module\""), HasSubstr("ListCommand installs \"NoList\""),
-                          HasSubstr("BundleCommand loads from the bundle \"zudader\""), HasSubstr("\"Unlisted\"")));
+                          HasSubstr("BundleCommand loads from the bundle \"zudader\""), HasSubstr("\"Unlisted\""),
+                          HasSubstr("no \"PlayGroup/Puls\" to hold \"HudLives\"; \"PlayGroup\" has Pulse"),
+                          HasSubstr("no template \"HudLifes\"")));
   EXPECT_THAT(CheckProfile("without", modules), IsEmpty());
   EXPECT_THAT(CheckProfile("other", modules), ElementsAre(HasSubstr("There is no profile \"other\"; choose one of: ")));
 }

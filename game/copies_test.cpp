@@ -135,7 +135,9 @@ TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
     EXPECT_EQ(text(*part, *merged->Get(*part)), text(*part, *ProfileEntry::Read(*part, Json::Parse(wanted)).part));
     parts.erase(row.part);
   }
-  for (const auto& [name, part] : parts) ADD_FAILURE() << "nobody has said how two copies of " << name << " meet";
+  for (const ClassInfo* part : classes.DerivedFrom<BasePlayerProfile>())
+    EXPECT_NE(part->fullName, part->shortName) << "without a FullName it is lost once its class is renamed";
+  for (const auto& [name, part] : parts) ADD_FAILURE() << "no line here says how two copies of " << name << " meet";
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 

@@ -9,7 +9,7 @@
 
 #include "framework/popups/animated_popup.h"
 
-// A popup names its id and the type of its data once, in its base:
+// Every new window is a popup. It names its id and the type of its data once, in its base:
 //
 //   class MessagePopupView final : public Popup<"MessagePopup", BaseMessagePopupDataEntity> {
 //     void Initialized() override { title->text = Data().Title; }

@@ -18,4 +18,10 @@ void PlayerProfileManager::Inject(Injector& needs) {
   };
 }
 
+std::shared_ptr<BasePlayerProfile> PlayerProfileManager::GetPart(const ClassInfo& part) {
+  if (!classes->Find(part.fullName))  // nobody could read it where two copies of the profile meet
+    log::Error(part.fullName + " is saved, but no module lists it among its classes");
+  return playerProfile->Get(part);
+}
+
 }  // namespace lumora

@@ -14,7 +14,7 @@ class PlayerProfileManager : public IPlayerProfileManager {
   void Save() override { QVApi::SaveData(); }
 
  protected:
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return playerProfile->Get(part); }
+  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override;
   void SetPart(const ClassInfo& info, std::shared_ptr<BasePlayerProfile> part) override {
     playerProfile->Set(info, std::move(part));
   }

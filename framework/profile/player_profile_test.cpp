@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "base/log.h"
-#include "framework/profile/player_profile_entities_container.h"
+#include "base/log_recorder.h"
+#include "framework/profile/player_profile_manager.h"
 
 namespace lumora {
 namespace {
@@ -91,6 +91,18 @@ TEST_F(Profile, MergesPartByPart) {
     bool Merge(IPlayerProfile&) override { return true; }
   } foreign;
   EXPECT_FALSE(Load("{}")->Merge(foreign));
+}
+
+TEST(PartsOfTheProfile, MustBeListedByAModule) {
+  const log::Recorder silence;
+  const log::Errors errors;
+  const auto container = Container::New();
+  container->Bind<ClassTable>().ToSelf().Single();
+  container->Get<ClassTable>()->Add<LivesPlayerProfile>();
+  const std::shared_ptr<IPlayerProfileManager> profiles = container->Make<PlayerProfileManager>();
+  profiles->GetOrEmpty<LivesPlayerProfile>();
+  profiles->GetOrEmpty<AudioPlayerProfile>();
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("AudioPlayerProfile is saved, but no module lists it")));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "framework/contracts/popups.h"
 #include "framework/module_frame/bindings.h"
 #include "game/checks/checked_game.h"
+#include "ui/hud/hud_element.h"
 #include "ui/popups/popups_config.h"
 
 namespace lumora {
@@ -23,6 +24,7 @@ class ProfileCheck {
       if (!project.Get<ModulesSettings>()->Ignores(library.FullName()))
         popups.insert(popups.end(), library.popups.begin(), library.popups.end());
     for (const PopupClass& popup : popups) CheckPopup(popup);
+    CheckHudElements(project);
   }
 
  private:

@@ -29,7 +29,7 @@ struct InventoryPopupProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "inventory_module");
     Provide<InventoryViewManager, IInventoryViewManager>(module);
-    AddToHud(module, "SettingsGroup/Inventory", "HudInventory");
+    AddToHud(module, "SettingsGroup", "HudInventory");
   }
 };
 

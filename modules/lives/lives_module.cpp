@@ -62,7 +62,7 @@ struct LivesProjectInstaller : BaseProjectInstaller {
 struct HudLivesProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container&) override {
     LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "lives_module");
-    AddToHud(module, "PlayGroup/Lives", "HudLives");
+    AddToHud(module, "PlayGroup", "HudLives");
   }
 };
 

@@ -31,6 +31,12 @@ void Remove(Container& container) {
   (container.RemoveComponent<T>(), ...);
 }
 
+// Adds all that the catalogue's feature is made of.
+void AddFeature(Container& container, std::string_view name) {
+  for (const auto& component : FeaturesManager::Default().Get(name).Components)
+    container.AddComponent(component->Clone());
+}
+
 template <class Visit>
 void ForEachChip(Match3Level& level, Visit visit) {
   for (const auto& slot : level.Slots)
@@ -96,10 +102,7 @@ std::shared_ptr<ProbabilityStep> GameBoardHelper::CreateProbabilityStep(std::str
 
 void GameBoardHelper::AddGravitySlotComponents(Match3Slot& slot) { Add<GravityNotifierZudaDer, ChipSetter>(slot); }
 
-void GameBoardHelper::AddCommonSlotComponents(Match3Slot& slot) {
-  AddGravitySlotComponents(slot);
-  Add<MatchingGroupComponent, GravityTestFlagComponent, GravityHitDetectorComponent>(slot);
-}
+void GameBoardHelper::AddCommonSlotComponents(Match3Slot& slot) { AddFeature(slot, "ZudaDerSlot"); }
 
 void GameBoardHelper::AddNonCollectableComponents(Match3Chip& chip, ChipMatching colour) {
   Add<DestructibleChipComponent, DestructImmediatelyChipComponent, DestructChipFinalizerComponent,
@@ -234,40 +237,37 @@ void GameBoardHelper::TurnPieceIntoBuriedCrystal(Match3Slot& slot) {
   Remove<ColorPieceMatchingComponent, EnchantedComponent>(*slot.Chip());
 }
 
-void GameBoardHelper::TurnSlotIntoWishingWell(Match3Slot& slot) { Add<WishingWellComponent>(slot); }
-void GameBoardHelper::TurnSlotIntoBeanPlot(Match3Slot& slot) { Add<BeanPlotComponent, BeanPlotInstaller>(slot); }
+void GameBoardHelper::TurnSlotIntoWishingWell(Match3Slot& slot) { AddFeature(slot, "WishingWell"); }
+void GameBoardHelper::TurnSlotIntoBeanPlot(Match3Slot& slot) { AddFeature(slot, "BeanPlot"); }
 void GameBoardHelper::TurnSlotIntoBeanPlotWithBush(Match3Slot& slot) {
   Add<BeanPlotComponent, BushSpawner>(slot);
   MakeBush(*slot.Chip());
 }
-void GameBoardHelper::TurnSlotIntoMagicCarpet(Match3Slot& slot) { Add<MagicCarpetComponent>(slot); }
+void GameBoardHelper::TurnSlotIntoMagicCarpet(Match3Slot& slot) { AddFeature(slot, "MagicCarpet"); }
+
+namespace {
+void TurnIntoLocked(Match3Chip& chip, std::unique_ptr<Component> own) {
+  chip.RemoveAllComponents();
+  chip.AddComponent(std::move(own));
+  for (auto& part : LockedPiece()) chip.AddComponent(std::move(part));
+}
+}  // namespace
 
 void GameBoardHelper::TurnChipIntoRunestone(Match3Chip& chip, bool isOrange, int stage) {
-  chip.RemoveAllComponents();
-  Add<ImmovableChipComponent, DestructibleChipComponent, DestructChipFinalizerComponent,
-      DestructibleChipComponentLocker>(chip);
-  chip.AddComponent<RunestoneComponent>(isOrange ? ChipMatching::Orange : ChipMatching::Purple, stage);
+  TurnIntoLocked(chip,
+                 MakeComponent<RunestoneComponent>(isOrange ? ChipMatching::Orange : ChipMatching::Purple, stage));
 }
-
 void GameBoardHelper::TurnChipIntoMagicMirror(Match3Chip& chip, int strength, int order, ChipMatching initialTarget) {
-  chip.RemoveAllComponents();
-  chip.AddComponent<MagicMirrorComponent>(strength, order, initialTarget);
-  Add<ImmovableChipComponent, DestructibleChipComponent, DestructibleChipComponentLocker,
-      DestructChipFinalizerComponent>(chip);
+  TurnIntoLocked(chip, MakeComponent<MagicMirrorComponent>(strength, order, initialTarget));
 }
-
 void GameBoardHelper::TurnPieceIntoCrystalBall(Match3Slot& slot, int stage) {
-  Match3Chip& chip = *slot.Chip();
-  chip.RemoveAllComponents();
-  chip.AddComponent<CrystalBallComponent>(stage);
-  Add<DestructibleChipComponent, DestructibleChipComponentLocker, ImmovableChipComponent,
-      DestructChipFinalizerComponent>(chip);
+  TurnIntoLocked(*slot.Chip(), MakeComponent<CrystalBallComponent>(stage));
 }
 
 void GameBoardHelper::TurnPieceIntoTorch(Match3Slot& slot) {
   slot.RemoveAllComponents();
   slot.Chip()->RemoveAllComponents();
-  Add<TorchComponent, DestructibleChipComponent, ImmovableChipComponent>(*slot.Chip());
+  AddFeature(*slot.Chip(), "Torch");
 }
 
 void GameBoardHelper::AddNet(Match3Slot& slot) { Add<NetComponent, NetTriggerComponent>(slot); }
@@ -280,7 +280,7 @@ void GameBoardHelper::TurnPieceIntoMobileBlocker(Match3Slot& slot) {
 
 void GameBoardHelper::TurnPieceIntoRadio(Match3Slot& slot) {
   slot.Chip()->RemoveAllComponents();
-  Add<RadioComponent, ImmovableChipComponent>(*slot.Chip());
+  AddFeature(*slot.Chip(), "Radio");
 }
 
 // The first cell's piece names the body.

@@ -11,8 +11,9 @@
 #include "puzzle/core/events/action.h"
 #include "puzzle/core/support/random.h"
 
-// Builds levels in code: boards of coloured pieces, and cells turned into something special. Columns count from the
-// left, rows from the bottom; boards are gone through column by column.
+// Builds levels in code, for the built-in ones and for tests: boards of coloured pieces, and cells turned into
+// something special. Some of these pieces differ a little from those of the catalogue, which all other levels use.
+// Columns count from the left, rows from the bottom; boards are gone through column by column.
 namespace lumora::puzzle {
 
 class Match3Core;

@@ -39,14 +39,26 @@ int Positive(const Json& number) {
   return number.Int();
 }
 
+// "RadioNote" for RadioNoteCollectedTarget.
+std::string_view NameOf(const QuestTargetClass& goal) {
+  std::string_view name = ShortName(goal.fullName);
+  for (const std::string_view ending : {"Target", "Collected", "Collect"})
+    if (name.ends_with(ending)) name.remove_suffix(ending.size());
+  return name;
+}
+
 std::shared_ptr<QuestTargetBase> Goal(const std::string& name, const Json& amount) {
   const auto colour = std::ranges::find(kChipMatchingNames, name);
   if (name == "Fruit" || std::ranges::find(Colours, name) != Colours.end())
     return std::make_shared<ColorPieceCollectedTarget>(Positive(amount),
                                                        ChipMatching(colour - std::begin(kChipMatchingNames)));
-  for (const char* ending : {"CollectedTarget", "CollectTarget"})
-    if (auto goal = MakeQuestTarget("M3C.Managers.Quests.Targets." + name + ending, Positive(amount))) return goal;
-  amount.Fail("there is no goal \"" + name + "\"; expected a colour or a quest target such as \"Crate\"");
+  std::vector<std::string_view> names;
+  for (const QuestTargetClass& goal : PieceDefinitions::All().Goals) {
+    if (&goal == &QuestTargetClass::Of<ColorPieceCollectedTarget>()) continue;
+    names.push_back(NameOf(goal));
+    if (names.back() == name) return goal.make(Positive(amount));
+  }
+  amount.Fail("there is no goal \"" + name + "\"; expected a colour, Fruit, " + Listed(names));
 }
 
 std::shared_ptr<Match3Level> ReadSource(const Json& source) {

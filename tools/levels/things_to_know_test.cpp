@@ -20,7 +20,8 @@ TEST(Levels, BringNothingNewWithoutADemonstration) {
     ++number;
     const auto level = ReadJsonFile(file, [](const Json& source) { return ReadLevelOfGame(source); });
     for (const std::string& thing : ThingsToKnow(*level))
-      EXPECT_TRUE(!known.insert(thing).second || explained.contains(number)) << thing << " is new in " << file;
+      EXPECT_TRUE(!known.insert(thing).second || explained.contains(number))
+          << thing << " is new in " << file << ", which needs a tutorial";
   }
   EXPECT_TRUE(known.contains("BarrelComponent"));
 }

@@ -9,10 +9,10 @@
 
 namespace lumora {
 
-// A template of a module's bundle at one of the places that the HUD keeps free. Its components can ask for what the
-// project's container has.
+// A template of a module's bundle below one of the HUD's objects, such as a group, with which it then comes and goes.
+// Its own "rect" says where it stands there. Its components can ask for what the project's container has.
 //
-//   AddToHud(module, "PlayGroup/Lives", "HudLives");
+//   AddToHud(module, "PlayGroup", "HudLives");
 class HudElement : public IHudElement {
  public:
   HudElement(std::string path, std::string templateName)
@@ -22,7 +22,7 @@ class HudElement : public IHudElement {
   void Init() override {}
   std::string HierarchyPath() override { return path; }
   Object* GetInstance() override { return instance.Get(); }
-  std::shared_ptr<Template> GetTemplate() override { return assets->Load<Template>(templateName); }
+  std::shared_ptr<Template> GetTemplate() override;
   void SetInstantiatedObject(Object& object) override { instance = object; }
 
  private:
@@ -32,5 +32,8 @@ class HudElement : public IHudElement {
 };
 
 void AddToHud(Container& module, const std::string& path, const std::string& templateName);
+
+std::string HudCanvasOf(Container& module);  // the template of the HUD itself
+void CheckHudElements(Container& project);   // tells the log of each that would not show
 
 }  // namespace lumora

@@ -4,6 +4,7 @@
 #include "ui/hud/chest_icon.h"
 #include "ui/hud/chest_view.h"
 #include "ui/hud/hud_buttons.h"
+#include "ui/hud/hud_element.h"
 #include "ui/hud/hud_group.h"
 #include "ui/hud/hud_state_machine.h"
 #include "ui/hud/hud_view_manager.h"
@@ -16,12 +17,6 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view HudModuleContainer = "HudModuleContainer";
-
-// A game with panels beside the HUD names a template that makes room for them.
-std::string HudCanvasOf(Container& module) {
-  const auto chosen = module.Find<std::string>("hud_canvas");
-  return chosen ? *chosen : "HudCanvas";
-}
 
 class AddBuiltInHudToPoolCommand : public AddBuiltInObjectsToPoolCommand {
  public:

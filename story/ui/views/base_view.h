@@ -8,8 +8,9 @@
 #include "engine/objects/object.h"
 #include "framework/contracts/callbacks.h"
 
-// Every piece of a map's user interface is a view, at the top of a template that is stored active. Services, showing,
-// hiding and data pass from a view to the views below it.
+// What the story itself shows over its map, such as talks, bubbles and letter boxes, is a view, at the top of a
+// template that is stored active. It belongs to the map's scene. Services, showing, hiding and data pass from a view to
+// the views below it. A window that the player opens and closes is a popup instead: framework/popups/popup.h.
 namespace lumora {
 
 class Button;
