@@ -100,6 +100,7 @@ TEST_F(MissionRoad, ATestersReplayInAMissionGivesItsCostBackToo) {
   player->See("Level 1");
   EXPECT_EQ(StarsShown(), "2");
   TapObject("chair");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   EXPECT_TRUE(IsDone("mend"));
@@ -173,6 +174,7 @@ TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
   EXPECT_EQ(tasks.GetTask(mend->StoryId, "one", "mend"), mend);
   EXPECT_EQ(tasks.GetTask(mend->StoryId, "two", "mend"), nullptr);
   player->Tap("Go");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   EXPECT_TRUE(IsDone("mend"));
@@ -298,6 +300,7 @@ TEST_F(MissionRoad, AJournalThatHasStartedATaskDoesNotComeBack) {
   GiveStars(2);
   OpenJournal();
   player->Tap("Go");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   OpenJournal();
@@ -332,6 +335,7 @@ TEST_F(MissionRoad, ATaskWhoseTimeRunsOutLeavesTheOpenJournal) {
 TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
   GiveStars(2);
   TapObject("chair");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   ASSERT_TRUE(Get<IServices>()->UpgradeService->CreateChangeSkinProcess("chair"));

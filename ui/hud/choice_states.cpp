@@ -115,7 +115,7 @@ void SelectMapObjectUpgradesHudStateEntity::Listen() {
     hudVariantEntities.clear();
     for (const UpgradeObjectProcessData& look : rawHudVariants)
       hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(HudVariantViewEntity{
-          .MissionId = std::to_string(look.StateIndex), .Sprite = look.Icon, .IsSelectedFirst = look.IsWorn}));
+          .MissionId = std::to_string(look.StateIndex), .Sprite = look.Icon, .IsWorn = look.IsWorn}));
     SetPending(true);
   });
   On<OnExecutorCancelSignal>([this](auto& signal) {
