@@ -236,6 +236,17 @@ TEST_F(MissionRoad, AWrongAnswerFadesAndCostsAGrade) {
   EXPECT_EQ(dynamic_cast<TasksManager&>(*Get<ITasksManager>()).GetCurrentChapter()->SilverTrophy, 1);
 }
 
+TEST_F(MissionRoad, TheAnswersOfARiddleAreNoTasks) {
+  TapObject("left pot");
+  for (const char* answer : {"Look1", "Look3"}) Answer(answer);
+  player->See("Level 1");
+  player->Tap("Journal");
+  player->SeePopup("JournalPopup");
+  std::vector<std::string> listed;
+  for (const TaskView* row : game->world.All<TaskView>()) listed.push_back(row->TaskEntity->TaskId);
+  EXPECT_THAT(listed, testing::UnorderedElementsAre("hello", "mend", "knock", "quiz", "water"));
+}
+
 TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {
   TapObject("left pot");
   for (const char* wrong : {"Look1", "Look2"}) Answer(wrong);
