@@ -70,6 +70,8 @@ struct RepeatableMissionModel {
 };
 using RepeatableMissionEntity = RepeatableMissionModel;  // as a port holds it
 
+struct AnswerModel {};  // one within another mission, which goes on after it
+
 struct MissionModelOndrelle {
   std::shared_ptr<Sprite> MissionSprite;
   bool CountProgress = false;

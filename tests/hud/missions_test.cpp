@@ -100,6 +100,7 @@ TEST_F(MissionRoad, ATestersReplayInAMissionGivesItsCostBackToo) {
   player->See("Level 1");
   EXPECT_EQ(StarsShown(), "2");
   TapObject("chair");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   EXPECT_TRUE(IsDone("mend"));
@@ -173,6 +174,7 @@ TEST_F(MissionRoad, TheJournalShowsTheNewsAndStartsWhatCanBePaid) {
   EXPECT_EQ(tasks.GetTask(mend->StoryId, "one", "mend"), mend);
   EXPECT_EQ(tasks.GetTask(mend->StoryId, "two", "mend"), nullptr);
   player->Tap("Go");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   EXPECT_TRUE(IsDone("mend"));
@@ -232,6 +234,17 @@ TEST_F(MissionRoad, AWrongAnswerFadesAndCostsAGrade) {
   EXPECT_TRUE(IsDone("quiz"));
   EXPECT_EQ(Trophies(TrophyStatus::Silver), 1);
   EXPECT_EQ(dynamic_cast<TasksManager&>(*Get<ITasksManager>()).GetCurrentChapter()->SilverTrophy, 1);
+}
+
+TEST_F(MissionRoad, TheAnswersOfARiddleAreNoTasks) {
+  TapObject("left pot");
+  for (const char* answer : {"Look1", "Look3"}) Answer(answer);
+  player->See("Level 1");
+  player->Tap("Journal");
+  player->SeePopup("JournalPopup");
+  std::vector<std::string> listed;
+  for (const TaskView* row : game->world.All<TaskView>()) listed.push_back(row->TaskEntity->TaskId);
+  EXPECT_THAT(listed, testing::UnorderedElementsAre("hello", "mend", "knock", "quiz", "water"));
 }
 
 TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {
@@ -298,6 +311,7 @@ TEST_F(MissionRoad, AJournalThatHasStartedATaskDoesNotComeBack) {
   GiveStars(2);
   OpenJournal();
   player->Tap("Go");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   OpenJournal();
@@ -332,6 +346,7 @@ TEST_F(MissionRoad, ATaskWhoseTimeRunsOutLeavesTheOpenJournal) {
 TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
   GiveStars(2);
   TapObject("chair");
+  player->Tap("Look1");
   player->Tap("Confirm");
   player->Wait(3);
   ASSERT_TRUE(Get<IServices>()->UpgradeService->CreateChangeSkinProcess("chair"));

@@ -65,6 +65,25 @@ TEST_F(HudStates, AChangeOfLooksBeginsWithTheOneThatIsThere) {
   EXPECT_EQ(previews, "1");
 }
 
+// Also while the panel comes in.
+TEST_F(HudStates, TwoTapsOnOnePlaceConfirmNoLook) {
+  bool isConfirmed = false;
+  const OnExecutorExecuteSignal offer = Looks(3, [&] { isConfirmed = true; });
+  After(offer);
+  std::map<std::string, Vec2> places;
+  for (const char* widget : {"Look1", "Look2", "Look3", "Pick one"}) places[widget] = player->PlaceToTap(widget);
+  for (const auto& [name, place] : places)
+    for (int frames = 0; frames < 24; ++frames) {
+      SCOPED_TRACE(name + " after " + std::to_string(frames) + " frames");
+      After(OnExecutorCancelSignal{UpgradeObjectProcessData::ExecutorType});
+      player->Wait(0.2);
+      Get<SignalBus>()->Fire(offer);
+      player->Wait(frames * Player::FrameTime);
+      for (int taps = 0; taps < 2; ++taps) player->Touch(place, Player::FrameTime);
+      ASSERT_FALSE(isConfirmed);
+    }
+}
+
 TEST_F(HudStates, ALookIsChangedOutsideOfAnyMissionAndOneChoiceMayFollowAnotherAtOnce) {
   After(Looks(2, [&] { Get<SignalBus>()->Fire(Looks(3, {})); }));
   player->Tap("Look2");

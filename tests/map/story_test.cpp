@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "engine/assets/assets.h"
+#include "engine/draw/drawing.h"
 #include "engine/graphs/graph.h"
 #include "engine/objects/scenes.h"
 #include "framework/contracts/inventory.h"
@@ -73,6 +74,48 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
     EXPECT_EQ(std::ranges::count(completed, id), 1) << id;
   }
   EXPECT_THAT(60 - Stars(), testing::AllOf(testing::Ge(55), testing::Le(60)));
+}
+
+// Who taps a talk away has not seen the choice yet that comes behind it.
+TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
+  Restart();
+  auto& story = *game->world.First<VarovUvazedeScriptController>();
+  int answers = 0;
+  const Subscription watching = Get<SignalBus>()->On<StartChoiceSignal>([&](const auto&) { ++answers; });
+  const auto start = [&](const std::string& id) {
+    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
+    story.ReloadProgressForMission(**std::ranges::find(missions, id, &MissionBaseNode::UniqueId));
+    player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
+  };
+  const auto tapOn = [&](Vec2 place, double pace) {
+    int tapsAtChoice = 0;
+    for (int taps = 0; taps < 100 && tapsAtChoice < 5; ++taps) {
+      player->Touch(place);
+      player->Wait(pace - 0.1);
+      tapsAtChoice += player->CanTap("Look2");
+    }
+    EXPECT_TRUE(player->CanTap("Look2"));
+  };
+
+  for (const Vec2 screen : {Vec2{540, 960}, Vec2{1400, 800}}) {
+    game->world.Use<Drawing>().SetScreenSize(screen);
+    start("r01_m03");
+    ASSERT_TRUE(onMap->Listen());
+    player->Wait(1);
+    std::map<std::string, Vec2> places{{"the talk", screen / 2}};
+    for (const char* widget : {"Look1", "Look2", "Look3", "Pick one"}) places[widget] = player->PlaceToTap(widget);
+    for (const auto& [name, place] : places)
+      for (const double pace : {0.3, 0.5, 0.9, 1.6, 3.0}) {
+        SCOPED_TRACE(name + " every " + std::to_string(pace) + " seconds");
+        start("r01_m03");
+        tapOn(place, pace);
+        start("r01_m08");
+        ASSERT_TRUE(onMap->Listen());
+        onMap->Pick(1);
+        tapOn(place, pace);
+      }
+  }
+  EXPECT_EQ(answers, 0);
 }
 
 // A level that began now would take the map away under the mission.

@@ -253,7 +253,6 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Tap("Continue");
       glance = 0;
     } else if (player.CanTap("Look1") || player.CanTap("Look2")) {
-      player.Wait(1);  // he looks at them first, and nothing can be confirmed before
       return true;
     } else if (calmGlances = player.CanTap("Play") || SeesGuide() ? calmGlances + 1 : 0; calmGlances > 4) {
       return false;
@@ -275,13 +274,15 @@ void StoryPlayer::TapLine() {
 void StoryPlayer::Pick(int option) {
   for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
     player.Tap("Look" + std::to_string(option));
-    player.Wait(1);  // the answer is taken from a finger that has rested
+    player.Wait(0.5);
   }
   if (onMoment) onMoment();
   player.Tap("Confirm");
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
   player.Wait(0.5);
 }
+
+bool StoryPlayer::IsAsked() const { return world.Find("Choices/Question"); }
 
 bool StoryPlayer::SeesGuide() const {
   const auto* const speech = world.First<MapTutorialSpeech>();
@@ -313,8 +314,7 @@ void StoryPlayer::PlayMission(const std::string& mission) {
 
 void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
-  for (int answer = 1; Listen();)
-    Pick(player.CanTap("Confirm") ? look : answer++);  // a look is selected from the start
+  for (int answer = 1; Listen();) Pick(IsAsked() ? answer++ : look);
   SeeWhatIsNext();
 }
 

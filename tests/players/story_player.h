@@ -41,6 +41,7 @@ class StoryPlayer {
   bool Listen(const std::string& until = "");
   void TapLine();         // of a dialog
   void Pick(int option);  // from 1
+  bool IsAsked() const;   // a riddle, not for a look
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);
   void SeeMissionThrough(int look = 2);  // once it has been tapped

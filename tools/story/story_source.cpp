@@ -1,6 +1,7 @@
 #include "tools/story/story_source.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "base/json_file.h"
@@ -74,6 +75,18 @@ class StoryExpansion {
     });
   }
 
+  static bool LeadsOn(const Mission& mission) { return !mission.isRepeatable && !mission.isEpilogue; }
+
+  // Those for which no other waits.
+  static std::vector<std::string> LastOf(const std::vector<Mission>& missions) {
+    std::vector<std::string> last;
+    for (const Mission& mission : missions | std::views::filter(LeadsOn)) {
+      for (const std::string& before : mission.after) std::erase(last, before);
+      last.push_back(mission.id);
+    }
+    return last;
+  }
+
   // What is done when the last of these begins.
   static std::vector<std::string> WaitedFor(const std::vector<Mission>& missions) {
     if (!missions.back().isEpilogue) return missions.back().after;
@@ -104,6 +117,11 @@ class StoryExpansion {
       if (missions.empty()) source.Fail("the chapter has no missions");
       if (isLastChapter && !missions.back().isEpilogue)
         source.Fail("the last chapter needs an \"epilogue\" as its last file");
+      if (const auto last = LastOf(missions); last.size() > 1)
+        ReadJsonFile(folder / (last.back() + ".json"), [&](const Json& mission) {
+          mission.Fail("the chapter ends with this mission, so it must come \"after\" " + Quoted(last.front()) +
+                       ", too");
+        });
       made.Add("resources/" + MacroOf(folder.filename()) + ".json", ChapterGraph(folder.filename(), source, missions),
                file);
     });
@@ -132,33 +150,28 @@ class StoryExpansion {
       for (const std::string& one : all) graph.Connect(exits.at(one), join + '.' + one);
       return join + ".All Complete";
     };
-    std::vector<std::string> lastOnes;  // that no other waits for
     std::string exit = end + ".On Exit Mission";
     for (const Mission& mission : missions) {
       const std::string macro = graph.Add(source, "MacroNode", {}, {{"macro", MacroOf(mission.id)}});
       exits[mission.id] = macro + ".Out";
       graph.Connect(mission.isEpilogue ? std::exchange(exit, macro + ".Out") : whenDone(mission.after), macro + ".In");
-      if (mission.isEpilogue || mission.isRepeatable) continue;
-      for (const std::string& before : mission.after) std::erase(lastOnes, before);
-      lastOnes.push_back(mission.id);
     }
-    graph.Connect(whenDone(lastOnes), end + ".In On Complete");
+    graph.Connect(whenDone(LastOf(missions)), end + ".In On Complete");
     graph.Connect(exit, graph.Add(source, "MacroOutputNode") + ".Out");
     return graph.Document();
   }
 
   Mission AddMission(const fs::path& file, const Json& source, const std::vector<Mission>& earlier) {
     Mission mission{.id = file.stem(), .isEpilogue = FlagAt(source, "epilogue")};
-    const auto leadsOn = [](const Mission& other) { return !other.isRepeatable && !other.isEpilogue; };
     for (const Json& name : ItemsAt(source, "after")) {
       const auto before = std::ranges::find(earlier, name.Text(), &Mission::id);
-      if (before == earlier.end() || !leadsOn(*before) || std::ranges::count(mission.after, name.Text()))
+      if (before == earlier.end() || !LeadsOn(*before) || std::ranges::count(mission.after, name.Text()))
         name.Fail(
             "the mission could never be reached: it can follow only earlier ones of its chapter, once each, "
             "and none that repeats");
       mission.after.push_back(name.Text());
     }
-    if (const auto last = std::find_if(earlier.rbegin(), earlier.rend(), leadsOn);
+    if (const auto last = std::find_if(earlier.rbegin(), earlier.rend(), LeadsOn);
         !source.Find("after") && last != earlier.rend())
       mission.after = {last->id};
 

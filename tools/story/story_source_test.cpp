@@ -121,6 +121,7 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
        "may still be locked"},
       {"a/m4.json", '@' + Steps("", R"("after": ["m1"], )"), R"(together with "m3")"},
       {"a/m4.json", '@' + Steps("", R"("after": [], )"), R"(together with "m1")"},
+      {"a/m4.json", '@' + Steps("", R"("after": ["m1"], "cost": 0, "at": "sofa", )"), R"("after" "m3", too)"},
       {"a/m4.json", Steps(R"({"upgrade":@"bed"}, {"Wren": "Oh."})"), "nothing to offer"},
       {"a/m2.json", Steps(R"({"walk": "Wren", "to": [1, 1], "pace":@0})"), "never end"},
       {"a/m2.json", Steps(R"({"wait":@-3}, {"Wren": "Oh."})"), "from 0 to 600"},

@@ -33,8 +33,7 @@ void SelectSubmissionVariantsHudStateEntity::Inject(Injector& needs) {
 
 void SelectSubmissionVariantsHudStateEntity::Listen() {
   On<OnExecutorExecuteSignal>([this](const OnExecutorExecuteSignal& signal) {
-    if (signal.ExecutorType == SubmissionExecutorData::ExecutorType)
-      Offer(std::any_cast<const SubmissionExecutorData&>(signal.ExecutorData));
+    if (const auto* choice = std::any_cast<SubmissionExecutorData>(&signal.ExecutorData)) Offer(*choice);
   });
   On<OnMissionStartedSignal>([this](auto& signal) {
     if (Find(signal.CommonModel)) SetPending(false);
@@ -110,12 +109,13 @@ void SelectSubmissionVariantsHudStateEntity::Hide() {
 
 void SelectMapObjectUpgradesHudStateEntity::Listen() {
   On<OnExecutorExecuteSignal>([this](const OnExecutorExecuteSignal& signal) {
-    if (signal.ExecutorType != UpgradeObjectProcessData::ExecutorType) return;
-    rawHudVariants = std::any_cast<const std::vector<UpgradeObjectProcessData>&>(signal.ExecutorData);
+    const auto* const looks = std::any_cast<std::vector<UpgradeObjectProcessData>>(&signal.ExecutorData);
+    if (!looks) return;
+    rawHudVariants = *looks;
     hudVariantEntities.clear();
     for (const UpgradeObjectProcessData& look : rawHudVariants)
       hudVariantEntities.push_back(std::make_shared<HudVariantViewEntity>(HudVariantViewEntity{
-          .MissionId = std::to_string(look.StateIndex), .Sprite = look.Icon, .IsSelectedFirst = look.IsWorn}));
+          .MissionId = std::to_string(look.StateIndex), .Sprite = look.Icon, .IsWorn = look.IsWorn}));
     SetPending(true);
   });
   On<OnExecutorCancelSignal>([this](auto& signal) {

@@ -24,7 +24,7 @@ struct HudVariantViewEntity {
   bool IsWin = false;
   std::string Description = {};
   HudVariantType VariantType = HudVariantType::Upgrade;
-  bool IsSelectedFirst = false;  // in place of the first look
+  bool IsWorn = false;  // the map object has this look already
 };
 using HudVariants = std::vector<std::shared_ptr<HudVariantViewEntity>>;
 

@@ -1,10 +1,6 @@
 #include "ui/hud/variants_panel.h"
 
-#include <algorithm>
-
-#include "engine/device/input.h"
 #include "engine/objects/template.h"
-#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 
@@ -33,22 +29,7 @@ bool HudVariantsContainerView::SetVariants(const HudVariants& variants) {
   Owner().SetActive(true);
   Reset();
   for (const auto& variant : variants) Add(variant);
-  LetLookFirst();
   return isLocked;
-}
-
-// Whoever taps a talk away would confirm what he has not seen yet: the button comes where his finger is. It waits until
-// that has rested.
-void HudVariantsContainerView::LetLookFirst() {
-  confirmButton->interactable = false;
-  looking = Run([this]() -> Routine {
-    constexpr double Rest = 0.8, Longest = 2;  // who goes on tapping means the button
-    World& world = GetWorld();
-    const double begun = world.clock.now;
-    for (double since = begun; world.clock.now < std::min(since + Rest, begun + Longest); co_await NextFrame())
-      if (world.Use<Input>().WentDown()) since = world.clock.now;
-    confirmButton->interactable = true;
-  });
 }
 
 void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& variant) {
@@ -61,7 +42,7 @@ void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& 
 
   if (!variant->WasCompleted) {
     const bool isFirst = !expectedDefaultSelectedVariant && variant->VariantType == HudVariantType::Upgrade;
-    if (isFirst || variant->IsSelectedFirst) expectedDefaultSelectedVariant = view;
+    if (isFirst || variant->IsWorn) expectedDefaultSelectedVariant = view;
   } else if (std::erase(variantsToAnimateFade, variant->MissionId) == 0) {
     view.SetState(HudVariantState::ForceFade);
   } else {
@@ -84,7 +65,10 @@ void HudVariantsContainerView::Reset() {
 
 void HudVariantsContainerView::SetDefaultVariant() {
   isLocked = false;
-  OnSelectedHandler(expectedDefaultSelectedVariant.Get());
+  if (!expectedDefaultSelectedVariant) return;
+  const HudVariantViewEntity& look = *expectedDefaultSelectedVariant->CachedEntity;
+  // Whoever taps a talk away may touch the button, too: it confirms nothing that he has not picked.
+  look.IsWorn ? OnSelectedHandler(expectedDefaultSelectedVariant.Get()) : OnSelectedEvent.Fire(look.MissionId);
 }
 
 void HudVariantsContainerView::OnSelectedHandler(const HudVariantView* selected) {

@@ -11,7 +11,8 @@ namespace lumora {
 class Container;
 class Template;
 
-// The panel in which the player selects one of some options and confirms it. They are named "Look1", "Look2" ...
+// The panel in which the player selects one of some options and confirms it. They are named "Look1", "Look2" ... It
+// comes in from the side, so that no option passes where the button will be: whoever taps one place confirms nothing.
 class HudVariantsContainerView final : public Component {
  public:
   std::function<void(const std::string& id)> OnVariantConfirmed;
@@ -20,7 +21,7 @@ class HudVariantsContainerView final : public Component {
 
   // True: the answer that was just tried in vain fades now, and the panel stays locked until SetDefaultVariant.
   bool SetVariants(const HudVariants& variants);
-  void SetDefaultVariant();  // selects the first look, or no answer
+  void SetDefaultVariant();  // shows the first look on the map, and selects the one that is worn already
   void SetTrophy(TrophyStatus status) { trophyStatus = status; }
   void Reset();
   void ClearVariantsToAnimate() { variantsToAnimateFade.clear(); }
@@ -32,7 +33,6 @@ class HudVariantsContainerView final : public Component {
 
  private:
   void Add(const std::shared_ptr<HudVariantViewEntity>& variant);
-  void LetLookFirst();
   void OnSelectedHandler(const HudVariantView* selected);
   void OnConfirmHandler();
   void UpdateConfirmButtons();
@@ -48,7 +48,6 @@ class HudVariantsContainerView final : public Component {
   Ref<HudVariantView> selectedView, expectedDefaultSelectedVariant;
   std::vector<std::string> variantsToAnimateFade;
   TrophyStatus trophyStatus = TrophyStatus::Golden;
-  Routines::Handle looking;
   bool isLocked = false;
 };
 

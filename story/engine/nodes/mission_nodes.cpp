@@ -3,6 +3,7 @@
 #include "base/guid.h"
 #include "engine/draw/texture.h"
 #include "engine/objects/world.h"
+#include "story/engine/graph_queries.h"
 
 namespace lumora {
 
@@ -24,8 +25,15 @@ const MissionBaseNode::Model& MissionBaseNode::CommonModel() {
     missionCommonModel->Name = Title();
     missionCommonModel->Description = Description();
     SetupSubModels(*missionCommonModel);
+    if (IsAnswer()) missionCommonModel->AddSubModel(AnswerModel());
   }
   return missionCommonModel;
+}
+
+bool MissionBaseNode::IsAnswer() const {
+  const Graph* const around = GetGraph().Parent();
+  const auto* const mission = around ? VarovUvazedeNavigationUtil::GetCurrentMission(*around) : nullptr;
+  return mission && !dynamic_cast<const ChapterNode*>(mission);
 }
 
 void MissionBaseNode::Start() {

@@ -64,6 +64,8 @@ class MissionBaseNode : public BaseVarovUvazedeNode {
   int completedTimes = 0;
 
  private:
+  bool IsAnswer() const;
+
   FlowOutput start, skipIfCompleted;
   ValueInput<std::string> uniqueId, title, description;
   Model missionCommonModel;

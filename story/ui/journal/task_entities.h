@@ -13,8 +13,9 @@ struct TaskEntity : BaseTaskEntity {
   bool HasCost = false;
   int Cost = 0;  // the first amount above 0
   bool HasChoices = false, HasDecorations = false;
-  bool CountProgress = false;  // the player starts it, once
-  bool IsDisplayedInUI = true, NotificationWasShown = false;
+  bool CountProgress = false;   // the player starts it, once
+  bool IsDisplayedInUI = true;  // an answer is not
+  bool NotificationWasShown = false;
   std::shared_ptr<TransactionEntity> MissionSinkTransactionEntity;  // the reservation of its cost
 
   bool IsOpen() const;  // to be started

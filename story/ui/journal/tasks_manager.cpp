@@ -123,6 +123,7 @@ std::shared_ptr<TaskEntity> TasksManager::MakeTask(const IMissionCommonModel& mi
   task->Name = mission.Name;
   task->ChapterId = currentChapter->Id;
   task->TaskStatus = SavedStatus(task->TaskId);
+  task->IsDisplayedInUI = !mission.GetSubModel<AnswerModel>();
   task->HasChoices = PlaceAmong(*allMissionModelsWithChoices, task->TaskId) >= 0;
   task->HasDecorations = PlaceAmong(*allMissionModelsWithDecor, task->TaskId) >= 0;
   const auto* const concrete = mission.GetSubModel<MissionConcreteModel>();

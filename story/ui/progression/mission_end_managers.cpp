@@ -33,7 +33,7 @@ void MissionFinishedNodeManager::ProcessNode(GraphNode& node) {
 void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<MissionCommonModel>& model) {
   if (!model || !storyService) return ZemblaLogger::LogError("A mission has completed without its model or a map");
   StoryProgress& progress = storyService->GetStoryProgress();
-  const bool isAnswer = missionNodeManager->IsAnswer(*model);
+  const bool isAnswer = model->GetSubModel<AnswerModel>();
   if (!isAnswer) progress.KeepChanges();
   // At each start after the story's end, the last chapter is entered again, and ends again.
   const bool isOldChapter =

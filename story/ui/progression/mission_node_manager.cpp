@@ -162,14 +162,6 @@ MissionBaseNode* MissionNodeManager::GetMissionNodeById(const std::string& missi
   return Find(allMissions, missionId);
 }
 
-bool MissionNodeManager::IsAnswer(const MissionCommonModel& model) const {
-  return std::ranges::any_of(allActiveMissions, [&](const auto& mission) {
-    if (!mission) return false;
-    const auto answers = VarovUvazedeNavigationUtil::GetMissionChildNodes<MissionBaseNode>(*mission);
-    return std::ranges::any_of(answers, [&](MissionBaseNode* answer) { return answer->CommonModel().get() == &model; });
-  });
-}
-
 MissionBaseNode* MissionNodeManager::Find(const Missions& missions, const std::string& id) {
   for (const auto& mission : missions)
     if (mission->CommonModel()->UID() == id) return mission.Get();

@@ -27,7 +27,6 @@ class MissionNodeManager : public INodeManager {
   void StartManualMission(const std::string& missionId, std::shared_ptr<TransactionEntity> transaction);
 
   MissionBaseNode* GetMissionNodeById(const std::string& missionId) const;
-  bool IsAnswer(const MissionCommonModel& model) const;  // one within a mission, which goes on after it
   // An answer's mission, and when that has ended the one that asks.
   MissionBaseNode* ActiveMission() const { return activeMissions.empty() ? nullptr : activeMissions.back().Get(); }
   MissionBaseNode* LastActiveMission() const { return lastActiveMission.Get(); }
