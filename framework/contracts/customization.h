@@ -126,6 +126,7 @@ struct IMiniGameInfo : Interface {
   virtual std::string WinMusic() = 0;
   virtual std::string LoseMusic() = 0;
   std::optional<lumora::GameResult> GameResult;  // once it has ended
+  bool WasClose = false;                         // it was lost, but all save one thing was found
 };
 using MiniGameInfo = std::shared_ptr<IMiniGameInfo>;
 

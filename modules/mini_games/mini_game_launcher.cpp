@@ -29,6 +29,7 @@ void MiniGameLauncher::Inject(Injector& needs) {
   needs(rewardManager);
   needs(seedManager);
   needs(itemsIconsManager);
+  needs(localization);
   popups.Inject(needs);
 }
 
@@ -69,10 +70,12 @@ Items MiniGameLauncher::PayReward(IMiniGameInfo& info) {
 
 void MiniGameLauncher::ShowResult(const MiniGameInfo& info, const Items& rewards) {
   using View = MiniGameRewardPopupView;
+  const bool won = info->GameResult->Win;
   RewardPopupData data;
+  data.Title = localization->GetTranslation(won ? "You did it!" : info->WasClose ? "Oh, so close!" : "Not this time!");
   for (const BaseInventoryItemEntity& item : rewards)
     data.Rewards.push_back({item, itemsIconsManager->GetIconSprite(item.Id)});
-  popups.OpenAs<View>(info->GameResult->Win ? View::WinPopupId : View::LosePopupId, std::move(data),
+  popups.OpenAs<View>(won ? View::WinPopupId : View::LosePopupId, std::move(data),
                       {.OpenBehaviour = OpenBehaviour::Queue,
                        .OnClosed = [=, this](View&) { Exit(info); },
                        .OnFailed = [=, this](const std::exception&) { Exit(info); }});

@@ -28,6 +28,7 @@ class MiniGameLauncher final : public IMiniGameLauncher {
   std::shared_ptr<IRewardManager> rewardManager;
   std::shared_ptr<ISeedManager> seedManager;
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
+  std::shared_ptr<ILocalizationManager> localization;
   PopupOpener popups;
 
   bool isGameStarted = false;

@@ -6,6 +6,7 @@ namespace lumora {
 
 void MiniGameRewardPopupView::Describe(Fields& fields) {
   PopupWith::Describe(fields);
+  fields("title", title);
   fields("rewardIconsGrid", rewardIconsGrid);
   fields.Operation("AllowTapToContinue", &MiniGameRewardPopupView::AllowTapToContinue);
 }
@@ -13,12 +14,13 @@ void MiniGameRewardPopupView::Describe(Fields& fields) {
 void MiniGameRewardPopupView::CheckContent(ContentCheck& check) const {
   PopupWith::CheckContent(check);
   check.MustCall(*this, "AllowTapToContinue");
-  if (!rewardIconsGrid) check.Refuse(*this, "a rewardIconsGrid is needed");
+  if (!title || !rewardIconsGrid) check.Refuse(*this, "a title and a rewardIconsGrid are needed");
 }
 
 void MiniGameRewardPopupView::Open() {
   mayTapToContinue = false;
   PopupWith::Open();
+  title->text = Data().Title;
   rewardIconsGrid->InstantiateItems(Data().Rewards, false);
 }
 

@@ -1,12 +1,14 @@
 #pragma once
 #include <vector>
 
+#include "engine/widgets/text.h"
 #include "framework/popups/popup.h"
 #include "modules/reward_screens/reward_icons_grid.h"
 
 namespace lumora {
 
 struct RewardPopupData {
+  std::string Title;
   std::vector<InventoryItemWithIconEntity> Rewards;
 };
 
@@ -24,6 +26,7 @@ class MiniGameRewardPopupView : public PopupWith<RewardPopupData> {
   void Hide() override;
 
  private:
+  Ref<Text> title;
   Ref<RewardIconsGrid> rewardIconsGrid;
   bool mayTapToContinue = false;
 };

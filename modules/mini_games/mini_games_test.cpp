@@ -190,6 +190,23 @@ TEST_F(MiniGames, CostATicketOnlyIfItHasLedToThem) {
   EXPECT_EQ(Tickets(), 1);
 }
 
+TEST_F(MiniGames, TellHowTheyWent) {
+  const struct {
+    bool won, wasClose;
+    const char* title;
+  } ends[] = {{true, false, "You did it!"}, {false, true, "Oh, so close!"}, {false, false, "Not this time!"}};
+  for (const auto& end : ends) {
+    const auto info = std::make_shared<Info>();
+    info->WasClose = end.wasClose;
+    project.Get<IMiniGameLauncher>()->LaunchGame(info);
+    SetUpGame()->Finished.Fire(info, end.won);
+    MiniGameRewardPopupView view;
+    view.Init(popups->opened.back());
+    EXPECT_EQ(view.Data().Title, end.title);
+    CloseResult();
+  }
+}
+
 TEST_F(MiniGames, PayOnlyItems) {
   OfferMarbles();
   GiveTickets(1);

@@ -87,7 +87,9 @@ void GameController::Finish() {
 
 void GameController::TellOutcome() {
   outcome = nullptr;
-  Finished.Fire(std::make_shared<ShellGameRewardInfo>(), hasWon);
+  const auto info = std::make_shared<ShellGameRewardInfo>();
+  info->WasClose = rewardsCount == 1 && rewardsCountMax > 1;
+  Finished.Fire(info, hasWon);
   if (settings->ShouldRestartOnFinish) Restart();
 }
 

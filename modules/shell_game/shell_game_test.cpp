@@ -101,7 +101,9 @@ class Table : public testing::Test {
     game.world.Use<Drawing>().SetScreenSize({800, 800});
     initialized = game.project.Get<SignalBus>()->On<MiniGameInitializedSignal>([this](const auto& signal) {
       miniGame = signal.MiniGame;
-      finished = miniGame->Finished.On([this](const MiniGameInfo&, bool won) { outcomes += won ? "won " : "lost "; });
+      finished = miniGame->Finished.On([this](const MiniGameInfo& info, bool won) {
+        outcomes += won ? "won " : info->WasClose ? "nearly won " : "lost ";
+      });
     });
     game.world.Use<Scenes>().Load("ShellGame");
     game.Steps(3);
@@ -194,7 +196,7 @@ TEST_F(Table, IsLostWithTheLastMiss) {
   game.Steps(95);
   EXPECT_EQ(outcomes, "");
   game.Steps(10);
-  EXPECT_EQ(outcomes, "lost ");
+  EXPECT_EQ(outcomes, "nearly won ");
   EXPECT_EQ(Filled("Missed"), 2);
   EXPECT_FLOAT_EQ(game.world.Find("Missed")->LocalScale().x, 10.0f / 16) << "both fit into its width";
 }

@@ -51,6 +51,14 @@ TEST_F(HudChests, ASlotFollowsItsChest) {
   player->Tap("Start");
 }
 
+TEST_F(HudChests, AnEmptySlotTellsWhereChestsComeFrom) {
+  player->Tap("Room for a chest");
+  player->See("Some tasks bring a chest.");
+  Win("BronzeChest");
+  player->See("Opens after");
+  player->SeeNoMore("Some tasks bring a chest.");
+}
+
 TEST_F(HudChests, BannersOfNewTasksMakeRoomForThePopup) {
   Win("BronzeChest");
   player->See("Task mend");

@@ -303,6 +303,14 @@ bool Sight::Sees(const Object& object, Vec2 point) const {
   return SeesAt(point, [&](const Paint& paint) { return IsAtOrBelow(paint.painter, object); });
 }
 
+bool Sight::ReachesEdges() const {
+  const auto isBackground = [](const Paint& paint) { return !paint.painter; };
+  for (const float x : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+    for (const float y : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+      if (SeesAt({1 + x * (screen.width - 2), 1 + y * (screen.height - 2)}, isBackground)) return false;
+  return true;
+}
+
 bool Sight::FindsTraceOf(const Object& object) const {
   const auto isIts = [&](const Paint& paint) { return paint.alpha > 0 && IsAtOrBelow(paint.painter, object); };
   return AnyPatch(isIts, [this](const Patch& patch) {

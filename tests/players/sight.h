@@ -30,6 +30,7 @@ class Sight {
   bool Sees(const Graphic& graphic) const;             // some of it
   bool Sees(const Object& object) const;               // some graphic at or below it, or a body that one shows
   bool Sees(const Object& object, Vec2 screen) const;  // a graphic or a renderer at or below it, at this point
+  bool ReachesEdges() const;                           // what is painted fills the screen, whatever its shape
   bool FindsTraceOf(const Object& object) const;       // one of them is painted, however faint or covered
 
  private:

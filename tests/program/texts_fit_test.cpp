@@ -100,6 +100,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"achievements_module/AchievementPopup", "Window/Message", "content/shipped/config/achievement", "Message"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
+      {"mini_game_view/ResultPopup", "Window/Ribbon/Title", "modules/mini_games/mini_game_launcher.cpp", ""},
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
       {"UI/Dice/TooltipPaper", "Score", "content/resources/scenes/YatzyGameScene.json", "scoreText"},

@@ -1,4 +1,5 @@
 #include "game/game.h"
+#include "tests/players/sight.h"
 #include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 
@@ -24,6 +25,12 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) {
          run.GetPlayer().SeeScene(with.Text());
          run.GetPlayer().SeeNothingStale();
+       }},
+      {"the picture fills the screen", "whatever its shape: at no edge a camera's bare background shows",
+       [](Run run, With) {
+         run.GetPlayer().Until([&] {
+           return Sight::Now(run.GetGame().world).ReachesEdges() ? "" : "the picture ends before the screen does";
+         });
        }},
       {"hear NAME", "this track of the music, or of the background's sounds, and no other of its kind",
        [](Run run, With with) { run.GetPlayer().Hear(with.Text()); }},

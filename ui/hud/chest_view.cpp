@@ -89,6 +89,7 @@ void ChestView::Describe(Fields& fields) {
   fields("available", available);
   fields("locked", locked);
   fields("unlocking", unlocking);
+  fields("empty", empty);
   fields("claimable", claimable);
   fields("animator", animator);
   fields("shopOpenData", shopOpenData);
@@ -105,7 +106,7 @@ void ChestView::Inject(Injector& needs) {
 
 void ChestView::CheckContent(ContentCheck& check) const {
   if (!available.IsComplete() || !available.startOpen || !locked.IsComplete() || !unlocking.IsComplete() ||
-      !unlocking.price || !claimable || !flyTarget)
+      !unlocking.price || !empty || !claimable || !flyTarget)
     check.Refuse(*this, "a button or a text of one of its states is missing, or the flyTarget");
   for (const char* parameter : {"Empty", "Available", "Locked", "Unlocking", "Claimable", "PopupIntro", "PopupOutro"})
     if (!animator || !animator->HasParameter(parameter))
@@ -114,6 +115,7 @@ void ChestView::CheckContent(ContentCheck& check) const {
 
 void ChestView::Created() {
   for (const Face* face : {&available, &locked, &unlocking}) Listen(*face);
+  Keep(empty->onClick.On([this] { OpenPopup(); }));
   Keep(available.startOpen->onClick.On([this] { StartOpen(); }));
   Keep(claimable->onClick.On([this] { Claim(); }));
 }

@@ -64,6 +64,7 @@ class ChestView final : public Component {
   int chestSlotIndex = 0;
   std::vector<Ref<ChestIcon>> chestIcons;
   Face available, locked, unlocking;
+  Ref<Button> empty;  // the popup then tells where chests come from
   Ref<Button> claimable;
   Ref<Animator> animator;
   std::shared_ptr<ShopOpenDataScriptableObject> shopOpenData;
