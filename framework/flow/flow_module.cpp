@@ -19,7 +19,6 @@ struct GameStatesFlowProjectInstaller : BaseProjectInstaller {
     Handle(project, &Flow::OnMapEntered);
     Handle(project, &Flow::OnLevelOpened);
     Handle(project, &Flow::OnLoadingComplete);
-    Handle(project, &Flow::OnTasksUpdated);
   }
 };
 

@@ -3,7 +3,6 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
-#include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
 #include "framework/testing.h"
 
@@ -98,7 +97,6 @@ TEST_F(Flow, FromTheStartToTheMap) {
   EXPECT_EQ(After(OnRegionsEnteredSignal{}), "top panel, count lives, map screen");
   EXPECT_EQ(After(MapRequestSignal{}), "");
   EXPECT_EQ(After(SeparatedMapRequestSignal{}), "map");
-  EXPECT_EQ(After(OnTasksManagerUpdateSignal{}), "");
 }
 
 TEST_F(Flow, ALevelCostsALifeUnlessItIsLeftWithoutFailing) {

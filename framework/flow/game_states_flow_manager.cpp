@@ -14,7 +14,6 @@ void GameStatesFlowManager::Inject(Injector& needs) {
   needs(levelViewManager);
   needs(comingSoonViewManager);
   needs(loadingViewManager);
-  needs(taskManager);
   needs.Optional(mapViewLevelsManager);
   needs.Optional(mapScreenManager);
   needs.Optional(topPanelViewManager);
@@ -48,12 +47,6 @@ void GameStatesFlowManager::OnMapEntered(const OnMapEnteredSignal&) { ShowTopPan
 
 void GameStatesFlowManager::ShowTopPanel() {
   if (topPanelViewManager) topPanelViewManager->SetActive(true);
-}
-
-void GameStatesFlowManager::OnTasksUpdated(const OnTasksManagerUpdateSignal&) {
-  const bool tasks = taskManager->AllTasksCompleted(), chapters = taskManager->AllChaptersCompleted();
-  const bool wasStoryOver = std::exchange(isStoryOver, tasks && chapters);
-  if (isStoryOver && !wasStoryOver) comingSoonViewManager->Show();
 }
 
 // --- levels

@@ -8,7 +8,6 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
-#include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
 
 namespace lumora {
@@ -29,7 +28,6 @@ class GameStatesFlowManager {
   void OnLevelRestartRequested(const LevelRestartRequestSignal& signal);
   void OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal);
   void OnLoadingComplete(const OnLoadingCompleteSignal&);
-  void OnTasksUpdated(const OnTasksManagerUpdateSignal&);
 
  private:
   bool IsEverythingPlayed();
@@ -42,10 +40,8 @@ class GameStatesFlowManager {
   std::shared_ptr<ILevelViewManager> levelViewManager;
   std::shared_ptr<IComingSoonViewManager> comingSoonViewManager;
   std::shared_ptr<ILoadingViewManager> loadingViewManager;
-  std::shared_ptr<ITasksManager> taskManager;
   std::vector<int> openedLevels;  // numbers; their first words wait until the loading screen is gone
   bool isLifeBack = false;        // that of the present level
-  bool isStoryOver = false;       // its end is told once, not at each return to the map
 
   // Empty in a game without them.
   std::shared_ptr<IMapViewManager> mapViewLevelsManager;

@@ -5,6 +5,8 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/services.h"
+#include "framework/contracts/story.h"
 #include "framework/popups/popup.h"
 
 namespace lumora {
@@ -19,11 +21,12 @@ class ComingSoonManager {
   std::shared_ptr<ILevelManager> levelManager;
 };
 
-// Kept for games whose players have it; what this device knows holds.
+// What this device knows holds.
 struct ComingSoonPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ComingSoonPlayerProfile> FullName =
       "Zembla.Modules.ComingSoon.Entities.ComingSoonPlayerProfile";
-  bool ShouldBeShown = false;
+  int ToldChapters = 0;        // that the story had when the player was told of its end
+  bool ShouldBeShown = false;  // like the next one kept for games whose players have it
   std::string LastCompletedLevel;
   void Describe(Fields& fields) override;
   bool Merge(const BasePlayerProfile&) override { return false; }
@@ -31,11 +34,12 @@ struct ComingSoonPlayerProfile : BasePlayerProfile {
 
 class ComingSoonPopupView final : public Popup<"ComingSoonPopup"> {};
 
-// Tells players who have seen everything that more is to come. Many ask for it, some of them again and again: one popup
-// answers all that ask before it closes.
+// Tells players who have seen everything that more is to come: once at the story's end, and whenever somebody asks.
+// Some ask again and again: one popup answers all that ask before it closes.
 class ComingSoonViewManager : public IComingSoonViewManager {
  public:
-  void Inject(Injector& needs) { popups.Inject(needs); }
+  void Inject(Injector& needs);
+  void OnTasksUpdated(const OnTasksManagerUpdateSignal&);
   void Show() override { Show({}, {}); }
   void Show(Callback onShow, Callback onHide) override;
 
@@ -46,6 +50,8 @@ class ComingSoonViewManager : public IComingSoonViewManager {
   enum class State { Closed, Requested, Open } state = State::Closed;
   std::vector<Callback> shown, hidden;  // who waits to hear of it
   PopupOpener popups;
+  std::shared_ptr<IPlayerProfileManager> profile;
+  std::shared_ptr<ITasksManager> tasks;
 };
 
 }  // namespace lumora

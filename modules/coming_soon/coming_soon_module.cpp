@@ -5,8 +5,27 @@
 namespace lumora {
 
 void ComingSoonPlayerProfile::Describe(Fields& fields) {
+  fields("ToldChapters", ToldChapters);
   fields("ShouldBeShown", ShouldBeShown);
   fields("LastCompletedLevel", LastCompletedLevel);
+}
+
+void ComingSoonViewManager::Inject(Injector& needs) {
+  popups.Inject(needs);
+  needs(profile);
+  needs(tasks);
+}
+
+// When another chapter has come and is played, too, its end is told anew.
+void ComingSoonViewManager::OnTasksUpdated(const OnTasksManagerUpdateSignal&) {
+  if (!tasks->AllTasksCompleted() || !tasks->AllChaptersCompleted()) return;
+  const auto chapters = [this] { return tasks->CompletedChaptersAmount() + 1; };
+  if (profile->GetOrEmpty<ComingSoonPlayerProfile>()->ToldChapters >= chapters()) return;
+  const auto note = [this, chapters] {
+    profile->GetOrEmpty<ComingSoonPlayerProfile>()->ToldChapters = chapters();
+    profile->Save();
+  };
+  Show(note, {});
 }
 
 void ComingSoonViewManager::Show(Callback onShow, Callback onHide) {
@@ -50,6 +69,7 @@ struct ComingSoonViewProjectInstaller : BaseProjectInstaller {
     LoadFrom(module, "coming_soon_module");
     Provide<ComingSoonViewManager, IComingSoonViewManager>(module);
     InstallConfig<class ComingSoonInstallScriptableObjectCommand>(module, "ComingSoonPopupsConfig");
+    Handle(module, &ComingSoonViewManager::OnTasksUpdated);
   }
 };
 

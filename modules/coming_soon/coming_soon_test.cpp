@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "framework/module_frame/bindings.h"
+#include "framework/placeholders/tasks_placeholder.h"
 #include "modules/level_map/testing.h"
 #include "ui/testing.h"
 
@@ -23,6 +24,7 @@ class ComingSoon : public ShellTest {
               {"popupId": "ComingSoonPopup", "templatePath": "ComingSoonPopup"}]}})"},
            {"ComingSoonPopup.json", popup}}}},
         ComingSoonModule(), {ViewsModule()});
+    project->Rebind<ITasksManager>().Instance(story);
     project->Get<PreloaderCommandSequence>()->ExecuteCommands();
     Step(10);
     soon = project->Get<IComingSoonViewManager>();
@@ -36,6 +38,14 @@ class ComingSoon : public ShellTest {
     Step(20);
   }
 
+  struct Story : PlaceholderTasksManager {
+    int CompletedChaptersAmount() override { return chapters - 1; }
+    bool AllTasksCompleted() override { return isOver; }
+    bool AllChaptersCompleted() override { return isOver; }
+    int chapters = 3;
+    bool isOver = false;
+  };
+  const std::shared_ptr<Story> story = std::make_shared<Story>();
   std::shared_ptr<IComingSoonViewManager> soon;
   std::string heard;  // a letter when a caller's popup has opened, a capital when it has closed
 };
@@ -53,6 +63,26 @@ TEST_F(ComingSoon, OnePopupAnswersAllThatAskBeforeItCloses) {
   Ask('c');
   CloseIt();
   EXPECT_EQ(heard, "ab!ABcC");
+}
+
+TEST_F(ComingSoon, TheStorysEndIsToldOnceUntilAnotherChapterHasEnded) {
+  Start(R"({"components": [{"class": "ComingSoonPopupView"}]})");
+  const auto isTold = [&] {
+    for (int updates = 0; updates < 3; ++updates) project->Get<SignalBus>()->Fire(OnTasksManagerUpdateSignal{});
+    Step(20);
+    const bool isOpen = project->Get<IPopupViewManager>()->IsPopups();
+    if (isOpen) CloseIt();
+    return isOpen;
+  };
+  EXPECT_FALSE(isTold());
+  story->isOver = true;
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(isTold());
+  story->chapters = 4, story->isOver = false;
+  EXPECT_FALSE(isTold());
+  story->isOver = true;
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(isTold());
 }
 
 TEST_F(ComingSoon, NobodyWaitsForAPopupThatCannotOpen) {

@@ -68,6 +68,9 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
     onMap->Listen();
     ASSERT_EQ(Map(), before);
   }
+  Restart();
+  player->Wait(3);
+  player->SeeNoPopup();  // the end was told when it came
   for (const auto& file : fs::recursive_directory_iterator("content/story")) {
     const std::string id = file.path().stem();
     if (id.find("_m") == id.npos || ReadFile(file)->find("\"repeats\"") != id.npos) continue;
