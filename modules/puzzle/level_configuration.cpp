@@ -6,6 +6,7 @@
 
 #include "base/zip.h"
 #include "engine/assets/assets.h"
+#include "engine/draw/texture.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "puzzle/level/document.h"
@@ -45,6 +46,8 @@ std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const
   level->levelId = {LevelIndexOf(group.Name)};
   level->Match3Level = ReadLevelFile(file.Name, group.GetBinarySync("config"), catalogue);
   level->Version = file.Version;
+  if (group.TryGetVariable("background"))
+    level->Background = std::make_shared<Sprite>(Texture::DecodeLater(group.GetBinarySync("background")));
   return level;
 }
 

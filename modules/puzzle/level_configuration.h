@@ -15,8 +15,9 @@ namespace puzzle {
 class FeaturesManager;
 }
 
-// A level is a group "NAME_7": {"reward_id": "...", "config": a file with the level document, perhaps zipped}. The
-// number at the end of its name is its index; without one it is -1.
+// A level is a group "NAME_7": {"reward_id": "...", "config": a file with the level document, perhaps zipped,
+// "background": a picture for behind the board, if it has one of its own}. The number at the end of its name is its
+// index; without one it is -1.
 struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
   void Inject(Injector& needs);
   std::shared_ptr<BaseLevelConfigEntity> Map(const QVConfigGroup& group) override;  // throws for a broken level

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/zip.h"
+#include "engine/draw/texture.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "sdk/content/config/qv_config.h"
@@ -33,9 +34,13 @@ TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   const std::string document = puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write();
   const Json group = Json::Object({{"level_type", "Default"},
                                    {"reward_id", "first"},
-                                   {"config", files.Add("7.zip", "levels/7/1", WriteZip({{"7.json", document}}))}});
+                                   {"config", files.Add("7.zip", "levels/7/1", WriteZip({{"7.json", document}}))},
+                                   {"background", files.Add("river.png", "river/1", Texture(3, 2).EncodePng())}});
+  Json spoilt = group;
+  spoilt["background"] = group.At("config");
   TestDevice phone;
-  phone.setup.config = ConfigDocument(Json::Object({{"level_07", group}, {"level_08", Json::Object()}}));
+  phone.setup.config =
+      ConfigDocument(Json::Object({{"level_07", group}, {"level_08", Json::Object()}, {"level_09", spoilt}}));
   phone.Open();
   files.Install(*phone.settings, phone.GetWorld());
   phone.Start();
@@ -45,7 +50,9 @@ TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   EXPECT_EQ(level->levelId, LevelId{7});
   EXPECT_EQ(level->RewardId, "first");
   EXPECT_EQ(level->Match3Level->Width(), 5);
+  EXPECT_EQ(level->Background->PixelSize(), Vec2(3, 2));
   EXPECT_THROW(map("level_08"), std::runtime_error);
+  EXPECT_THROW(map("level_09"), std::runtime_error) << "this is no picture";
 }
 
 }  // namespace

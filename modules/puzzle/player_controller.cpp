@@ -19,7 +19,8 @@ void PlayerController::Inject(Injector& needs) {
 }
 
 void PlayerController::Created() {
-  if (background && boundSprite) background->sprite = boundSprite;
+  const auto& sprite = level && level->Background ? level->Background : boundSprite;
+  if (background && sprite) background->sprite = sprite;
 }
 
 void PlayerController::OnLevelExitHandler() {

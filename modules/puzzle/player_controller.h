@@ -24,7 +24,7 @@ class PlayerController final : public Component {
  private:
   PopupOpener popups;
   std::shared_ptr<ZudaDerLevelConfigEntity> level;
-  std::shared_ptr<Sprite> boundSprite;  // a module may have another picture for this level
+  std::shared_ptr<Sprite> boundSprite;  // that of the story's chapter
 };
 
 }  // namespace lumora

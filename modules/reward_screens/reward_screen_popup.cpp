@@ -57,6 +57,7 @@ void RewardScreenPopup::Open() {
 void RewardScreenPopup::StartFlyoff() {
   if (state != ScreenState::WaitForTap) return;
   state = ScreenState::Flyoff;
+  tapToContinueText->SetActive(false);  // the HUD comes in over its place
   animator->SetTrigger("Flyoff");
   std::vector<Guid> items;
   for (const auto& icon : rewardIconsGrid->instantiatedIcons) items.push_back(icon.Item.Id);
@@ -74,6 +75,7 @@ std::vector<RewardScreenPopup::Flight> RewardScreenPopup::TakeOff() {
   for (const auto& [item, icon] : std::exchange(rewardIconsGrid->instantiatedIcons, {})) {
     if (HudResourceView* const counter =
             HudResourceView::GetViewForFlyoff(GetWorld(), item.Id, ResourceFlyoffTarget::RewardPopupOrFountain)) {
+      icon->Animator->SetEnabled(false);  // or its end would hide the picture again
       Object& picture = icon->Image->Owner();
       picture.SetParent(&Owner(), Placement::World);
       flights.push_back({picture, *counter, item});

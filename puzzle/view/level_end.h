@@ -9,6 +9,7 @@
 // What the board's last animations, the puzzle scene and the popups at the end of a level tell each other.
 namespace lumora {
 
+class Sprite;
 namespace puzzle {
 class GameBoardCollectableTarget;
 struct Match3Level;
@@ -17,7 +18,8 @@ struct Match3Level;
 // A level of the game. The one that is played is bound in the container of the puzzle scene.
 struct ZudaDerLevelConfigEntity : BaseLevelConfigEntity {
   std::shared_ptr<puzzle::Match3Level> Match3Level;
-  uint32_t Version = 0;  // of its configuration file
+  uint32_t Version = 0;                // of its configuration file
+  std::shared_ptr<Sprite> Background;  // behind the board; null: that of the place where the player is
 };
 
 // The offer of more moves.

@@ -1,6 +1,7 @@
 #include "engine/objects/world.h"
 #include "framework/contracts/rewards.h"
 #include "tests/hud/testing.h"
+#include "tests/players/sight.h"
 
 namespace lumora {
 namespace {
@@ -39,6 +40,9 @@ TEST_F(HudRewardScreen, WaitsForATap) {
   player->Wait(3);
   EXPECT_EQ(closed, 0);
   player->Tap("Stage");
+  EXPECT_FALSE(player->CanRead("Tap to continue")) << "the HUD comes in over it";
+  player->Wait(0.5);
+  EXPECT_TRUE(Sight::Now(game->world).Sees(Find("RewardScreenPopup(Clone)/Picture"))) << "it flies";
   WaitForTheEnd();
   EXPECT_EQ(StarsShown(), "1");
 }
