@@ -18,17 +18,14 @@ void ZudaDerQuitPopupView::Inject(Injector& needs) {
   needs(signalBus);
 }
 
-bool ZudaDerQuitPopupView::LevelHasEnded() const {
-  auto* const board = Match3Controller::Find(GetWorld());
-  return board && board->LevelHasEnded();
-}
-
 void ZudaDerQuitPopupView::Update() {
-  if (LevelHasEnded()) Close();
+  auto* const board = Match3Controller::Find(GetWorld());
+  if (board && board->LevelHasEnded()) Close();
 }
 
 void ZudaDerQuitPopupView::FailLevel() {
-  if (LevelHasEnded()) return;
+  auto* const board = Match3Controller::Find(GetWorld());
+  if (board && (board->LevelHasEnded() || board->IsBeingWon())) return;
   levelManager->FailLevel(Data().Played);
   leaving = OnClose.On([this](BasePopup&) {
     leaving.End();

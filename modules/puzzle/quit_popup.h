@@ -14,10 +14,10 @@ struct ZudaDerQuitPopupViewEntity {
 };
 
 // Asks before a level is given up. The last pieces may still move meanwhile: once they have ended the level, there is
-// nothing left to ask, and it closes.
+// nothing left to ask, and it closes. While they are about to win it, nobody gives it up either.
 class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup", ZudaDerQuitPopupViewEntity> {
  public:
-  void FailLevel();           // the player leaves when the popup has closed; not if the level has ended by itself
+  void FailLevel();           // the player leaves when the popup has closed; not if the level ends by itself
   void FireGameExitSignal();  // once for each opening
   void Update() override;
 
@@ -27,7 +27,6 @@ class ZudaDerQuitPopupView final : public Popup<"QuitGamePopup", ZudaDerQuitPopu
 
  private:
   void Initialized() override { exitGameWasSent = false; }
-  bool LevelHasEnded() const;
 
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;

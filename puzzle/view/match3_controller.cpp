@@ -10,6 +10,7 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
+#include "framework/progress/complete_level.h"
 #include "framework/scenes/scene_manager.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/turn_cycle.h"
@@ -18,6 +19,7 @@
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
+#include "puzzle/play/game.h"
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/level_resources.h"
@@ -206,6 +208,8 @@ void Match3Controller::Destroyed() {
 void Match3Controller::Quit() {
   if (replayController && replayController->GetState() == ReplayController::State::Recording)
     replayController->SaveCurrentReplay();
+  if (levelManager && signalBus && IsBeingWon())
+    CompleteLevel(*levelManager, *signalBus, {level->LevelNumber, levelConfig, -1, -1});
 }
 
 void Match3Controller::ReportMissingFieldMediator() const {
@@ -223,6 +227,15 @@ void Match3Controller::ReportMissingFieldMediator() const {
 
 bool Match3Controller::LevelHasEnded() {
   return core.State() != puzzle::CoreState::NotInited && core.Manager<puzzle::EndGameState>().GameFinished();
+}
+
+bool Match3Controller::IsBeingWon() const {
+  if (core.State() != puzzle::CoreState::ComputingNotComplete) return false;
+  const std::shared_ptr<const Replay> played = replayController->RecordedReplay();
+  if (!played) return false;
+  puzzle::Game game(played->LevelToPlay(), played->Seed);
+  for (const auto& action : played->Actions) game.Do(*action);
+  return game.GetOutcome() == puzzle::Outcome::Won;
 }
 
 bool Match3Controller::IsRecordPlaying() const {

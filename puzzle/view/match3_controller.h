@@ -61,6 +61,9 @@ class Match3Controller final : public CoreKeeper {
   bool CoreIsBusy() const;
   // Won, or out of moves: its popup is on the way, and only more moves go on with it.
   bool LevelHasEnded();
+  // The player's last move wins the level, though its chain still runs. It is played ahead, which takes some
+  // milliseconds.
+  bool IsBeingWon() const;
   bool IsRecordPlaying() const;
   bool ReplayGoesOn();  // it has a further action, and the level can take it
 

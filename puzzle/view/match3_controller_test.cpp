@@ -68,6 +68,8 @@ TEST_P(EveryLevel, PlaysOnTheScreenAsTheRulesSay) {
     if (cell.X < 0) break;
     game.reference.Tap(cell);
     game.board.Tap(cell);
+    const bool isOver = game.board.controller->LevelHasEnded();  // where nothing shows, a move ends at once
+    EXPECT_EQ(game.board.controller->IsBeingWon(), !isOver && game.reference.GetOutcome() == Outcome::Won);
     ASSERT_TRUE(game.board.Rest()) << "after " << game.reference.Taps() << " taps";
     ASSERT_EQ(game.board.controller->GetCore().Fingerprint(), game.reference.Core().Fingerprint());
   }

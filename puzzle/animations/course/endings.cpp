@@ -92,10 +92,8 @@ void PlayVictoryAnimation::Inject(Injector& needs) {
   needs.Optional(levelManager);
   needs.Optional(signalBus);
   if (!signalBus) return;
-  leaving = signalBus->On<OnLoadingStartedSignal>([this](auto&) {
-    playerHasLeft = true;
-    signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id});
-  });
+  leaving = signalBus->On<OnLoadingStartedSignal>(
+      [this](auto&) { signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id}); });
 }
 
 void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) {
@@ -139,7 +137,7 @@ ZudaDerWinPopupViewEntity PlayVictoryAnimation::Win(World& world, const puzzle::
     entity.MinimumFPS = frames->MinFPS();
   }
   if (!levelManager || !signalBus) return entity;
-  if (!playerHasLeft) signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
+  signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
   const auto& level = popups.level;
   entity.Won = CompleteLevel(*levelManager, *signalBus,
                              {level ? level->Match3Level->LevelNumber : 0, level, static_cast<float>(entity.MinimumFPS),

@@ -68,7 +68,6 @@ class PlayVictoryAnimation final : public Animation<puzzle::VictoryAnimationResu
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
   Subscription leaving;
-  bool playerHasLeft = false;  // right after the last move, which has won all the same
 };
 
 // No shuffle has led to a move.

@@ -21,6 +21,7 @@ class ReplayController {
   void StartRecord(int seed, const puzzle::Match3Level& level);
   void AddRecordAction(std::shared_ptr<puzzle::IAction> action);
   void SaveCurrentReplay();  // unless it is without actions
+  std::shared_ptr<const Replay> RecordedReplay() const { return recorder.CurrentReplay; }  // so far; null without one
 
   // --- playing; each start answers the replay, or null when there is none, and throws for a damaged one
   std::shared_ptr<const Replay> StartPlaying(std::shared_ptr<const Replay> replay);

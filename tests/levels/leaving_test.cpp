@@ -1,0 +1,51 @@
+#include "framework/contracts/levels.h"
+#include "game/testing.h"
+#include "puzzle/play/game.h"
+#include "puzzle/view/match3_controller.h"
+#include "tests/players/story_player.h"
+
+namespace lumora {
+namespace {
+
+class LeavingInAChain : public GameTest {
+ protected:
+  LeavingInAChain() {
+    Launch();
+    player = std::make_unique<Player>(*game);
+    StoryPlayer(*player, game->world).Arrive();
+    player->Tap("Level 1");
+    player->Play(Player::Skill::Greedy, 1);
+  }
+  // Up to the one that wins: its pieces still fall.
+  void MakeMoves() {
+    Match3Controller& board = *Match3Controller::Find(game->world);
+    while (!board.IsBeingWon()) {
+      player->Until([&] { return board.CoreIsBusy() ? "the board does not come to rest" : ""; });
+      ASSERT_FALSE(board.LevelHasEnded());
+      board.ApplyAction(std::make_shared<puzzle::ChipClickAction>(puzzle::GreedyPlayer(board.GetCore().GameBoard())));
+    }
+  }
+
+  std::unique_ptr<Player> player;
+};
+
+TEST_F(LeavingInAChain, NobodyGivesUpWhatHisLastMoveWins) {
+  player->Tap("Leave");
+  player->SeePopup("QuitGamePopup");
+  const Vec2 leave = player->PlaceToTap("Leave");
+  MakeMoves();
+  player->Touch(leave);
+  player->SeePopup("WinPopup");
+}
+
+TEST_F(LeavingInAChain, WhoClosesTheWindowKeepsWhatHisLastMoveWins) {
+  MakeMoves();
+  game->Quit();
+  Kill();
+  Launch();
+  Player(*game).See("Let's go!");
+  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+}
+
+}  // namespace
+}  // namespace lumora
