@@ -1,12 +1,16 @@
 #include "modules/relic_trails/season_check.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 #include <set>
 #include <vector>
 
 #include "framework/config/config_check.h"
+#include "framework/contracts/shop.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/relic_trails/season_popups.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_event.h"
 #include "ui/popups/popup_check.h"
 
@@ -35,6 +39,55 @@ void CheckTier(Container& module, const QVConfigGroup& tier) {
     Refuse(tier, "", "it needs a \"genericReward\", a \"lootBoxReward\" or an \"outfitReward\"");
 }
 
+// In crystals, as the shop sells it at its best. What it does not sell is worth nothing.
+double WorthOf(Container& module, const Guid& item, int amount) {
+  const auto crystal = module.Get<IInventoryItemsInfoManager>()->GetItemByName("Crystal");
+  if (crystal && crystal->Id == item) return amount;
+  double price = 0;
+  for (const SectionDataEntity& section : module.Get<IOfferProviderManager>()->GetSectionData())
+    for (const Offer& offer : section.Offers) {
+      const auto& package = offer->SoftCurrencyPackage;
+      if (!offer->IsSoftCurrencyOffer() || package->Items.size() != 1 || package->Items[0].Item->Id != item) continue;
+      const double here = static_cast<double>(package->Costs[0].Amount) / package->Items[0].Amount;
+      price = price > 0 ? std::min(price, here) : here;
+    }
+  return price * amount;
+}
+
+double MostWorthOfBox(Container& module, const std::string& box) {
+  const auto worths = [&](const QVConfigGroup& loot) {
+    std::vector<double> all;
+    for (const QVConfigGroup& things : loot.Groups())
+      all.push_back(WorthOf(module, things.GetItemId("Item"), things.GetInt("MaxQuantity")));
+    std::ranges::sort(all, std::greater());
+    return all;
+  };
+  double most = 0;
+  for (const QVConfigGroup& tier : QVConfig::GetNode("lootboxes_config." + box + ".Tiers").value().Groups()) {
+    const QVConfigGroup random = tier.GetNode("Random");
+    const auto draws = static_cast<size_t>(std::max(random.GetInt("RewardsQuantity"), 0));
+    std::vector<double> drawn = worths(random.GetNode("Pool"));
+    if (random.GetBool("DuplicatesIsOk") && !drawn.empty()) drawn.assign(draws, drawn[0]);
+    drawn.resize(std::min(draws, drawn.size()));
+    const std::vector<double> fixed = worths(tier.GetNode("Fixed"));
+    most = std::max(most, std::reduce(fixed.begin(), fixed.end()) + std::reduce(drawn.begin(), drawn.end()));
+  }
+  return most;
+}
+
+// Else crystals could be bought with crystals, and the season would come along for nothing.
+void CheckPrice(Container& module, const QVConfigGroup& season, const QVConfigGroup& tier) {
+  double worth = 0;
+  if (const auto things = tier.TryGetNode("genericReward"))
+    worth = WorthOf(module, things->GetItemId("Item"), things->GetInt("Quantity"));
+  else if (const auto reward = tier.TryGetNode("lootBoxReward"))
+    worth = MostWorthOfBox(module, reward->GetString("LootBox"));
+  const int64_t least = static_cast<int64_t>(worth) + 1;
+  if (season.GetInt("skipCost") < least)
+    Refuse(season, "skipCost",
+           "it must be " + std::to_string(least) + " or more, or \"" + tier.Name + "\" is sold below its price");
+}
+
 std::vector<QVConfigGroup> TiersInOrder(const QVConfigGroup& season) {
   auto tiers = season.GetNode("thresholds").Groups();
   std::ranges::stable_sort(tiers, {}, [](const QVConfigGroup& tier) { return tier.GetInt("Order"); });
@@ -52,6 +105,7 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   std::set<int> places;
   CheckEach(season.GetNode("thresholds"), [&](const QVConfigGroup& tier) {
     CheckTier(module, tier);
+    CheckPrice(module, season, tier);
     if (!places.insert(tier.GetInt("Order")).second) Refuse(tier, "Order", "another tier has this place");
   });
   const auto entity = SeasonEntityWithThresholdsMapper().Map(season);

@@ -30,7 +30,7 @@ void LiveDesk::WriteSeason(const std::string& name, int firstDay, int end, int c
                                {"title", name},
                                {"description", "A season of " + name},
                                {"popup_id", "RelicTrail_Harvest"},
-                               {"skipCost", 1}});
+                               {"skipCost", crystals + 1}});
   content["thresholds"] =
       Json::Object({{"tier_1", tier(1, coins, crystals)}, {"tier_2", tier(2, OutOfReach, crystals)}});
   Write("events/" + name + ".json",

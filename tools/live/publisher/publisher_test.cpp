@@ -84,9 +84,11 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 3000000000)"}, "it is too large"},
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": "30")"}, "expected a number, found a text"},
       {{Season, R"("Quantity": 8)", R"("Quantity": 0)"}, "it must be 1 or more"},
-      {{Season, R"("skipCost": 8)", R"("skipCost": 0)"}, "it must be 1 or more"},
+      {{Season, R"("skipCost": 25)", R"("skipCost": 0)"}, "it must be 1 or more"},
+      {{Season, R"("skipCost": 25)", R"("skipCost": 20)"}, "must be 21 or more, or \"tier_7\" is sold below its price"},
+      {{Season, R"("skipCost": 25)", R"("skipCost": 16)"}, "must be 17 or more, or \"tier_3\" is sold below its price"},
       {{Season, R"("Order": 2)", R"("Order": 1)"}, "another tier has this place"},
-      {{Season, R"("skipCost": 8)", R"("skipCost": 8, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
+      {{Season, R"("skipCost": 25)", R"("skipCost": 25, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
       {{Season, R"("ends": "+20d")", R"("ends": "+20d", "minVersion": "abc")"}, "expected a version"},
       {{Season, R"("ends": "+20d")", R"("ends": "20 days")"}, "expected a date"},
       {{Season, R"("tier_2": {)", R"("tier_1": {)"}, "\"tier_1\" stands here twice"},
@@ -169,7 +171,7 @@ TEST_F(Publisher, TellsMistakesOfOneKindTogether) {
 TEST_F(Publisher, TakesWhatDoesNoHarm) {
   const Edit changes[] = {
       {Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 35)"},
-      {Season, R"("skipCost": 8)", R"("skipCost": 6)"},
+      {Season, R"("skipCost": 25)", R"("skipCost": 23)"},
       {Picnic, "Three levels", "A few levels"},
       {"config/gameplay/out_of_moves.json", "", R"({"first_offer": {"moves_to_add": 6}})"},
       {Gifts, "", R"({"daily": {"max_claims": 7}})"},
