@@ -1,5 +1,6 @@
 #include "modules/relic_trails/relic_trails_manager.h"
 
+#include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
@@ -79,7 +80,8 @@ void RelicTrailsManager::PayWhatIsOwed() {
   for (const OwedPrize& prize : std::exchange(Progress().Owed, {})) try {
       if (profileManager->GetOrEmpty<ClaimsPlayerProfile>()->Counts(prize.Claim)) continue;  // on another device
       const RecentClaim claim(*profileManager, prize.Claim);
-      const std::string title = localization->GetTranslation(prize.SeasonTitle);
+      const std::string title = Compose(localization->GetTranslation("{0} is over.\nThis is still yours!"),
+                                        {localization->GetTranslation(prize.SeasonTitle)});
       unseenPrizes.push_back(rewards->Grant(prize.Tier.RewardEntity, title, false));
       profileManager->Save();
     } catch (const std::exception& error) {
@@ -194,7 +196,8 @@ void RelicTrailsManager::OnSkip(int tier, Callback onClosed) {
     signals->Fire(EndCollectingRewardsSignal{});
     Call(onClosed);
   };
-  popups.Open<RelicTrailsSkipTierPopup>({tier, season->SeasonEntity.UnlockPrice,
+  const bool isLast = tier + 1 == std::ssize(season->ThresholdsData);
+  popups.Open<RelicTrailsSkipTierPopup>({tier, season->SeasonEntity.UnlockPrice, isLast,
                                          [this, tier, offered = season, price = season->SeasonEntity.UnlockPrice] {
                                            const bool isSame =
                                                offered == season && price == season->SeasonEntity.UnlockPrice;
@@ -231,12 +234,13 @@ void RelicTrailsRewardManager::Inject(Injector& needs) {
 
 void RelicTrailsRewardManager::GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed) {
   constexpr bool LocksAmounts = true;
-  Grant(reward, localization->GetTranslation("REWARD!"), LocksAmounts)(std::move(onClosed));
+  const bool isOutfit = std::holds_alternative<ThresholdOutfitRewardEntity>(reward);
+  Grant(reward, localization->GetTranslation(isOutfit ? "NEW OUTFIT!" : "REWARD!"), LocksAmounts)(std::move(onClosed));
 }
 
 RewardScreen RelicTrailsRewardManager::Grant(const ThresholdRewardEntity& reward, const std::string& title,
                                              bool locksAmounts) {
-  if (const auto* const outfit = std::get_if<ThresholdOutfitRewardEntity>(&reward)) return GrantOutfit(*outfit);
+  if (const auto* const outfit = std::get_if<ThresholdOutfitRewardEntity>(&reward)) return GrantOutfit(*outfit, title);
   Items items;
   if (const auto* const things = std::get_if<ThresholdGenericRewardEntity>(&reward)) {
     items = {{things->Item, things->Quantity}};
@@ -248,7 +252,8 @@ RewardScreen RelicTrailsRewardManager::Grant(const ThresholdRewardEntity& reward
       [=, screen = rewardScreen](Callback onClosed) { screen->ShowRewards(title, items, std::move(onClosed), false); };
 }
 
-RewardScreen RelicTrailsRewardManager::GrantOutfit(const ThresholdOutfitRewardEntity& reward) {
+RewardScreen RelicTrailsRewardManager::GrantOutfit(const ThresholdOutfitRewardEntity& reward,
+                                                   const std::string& title) {
   for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
     customization->GrantItem(item->CategoryId, item->ItemId, true);
   return [=, this](Callback onClosed) {
@@ -259,8 +264,7 @@ RewardScreen RelicTrailsRewardManager::GrantOutfit(const ThresholdOutfitRewardEn
       for (const OutfitItemInfo* item : {&reward.FemaleItem, &reward.MaleItem})
         wardrobe->MarkItemNewState(item->CategoryId, item->ItemId, false);
     };
-    outfitScreen->ShowOutfit(localization->GetTranslation("NEW OUTFIT!"), own.CategoryId, own.ItemId,
-                             std::move(onClosed), choose);
+    outfitScreen->ShowOutfit(title, own.CategoryId, own.ItemId, std::move(onClosed), choose);
   };
 }
 

@@ -18,6 +18,7 @@ using RewardScreen = std::function<void(Callback onClosed)>;
 // Asks before a tier is skipped.
 struct TierSkipPopupData {
   int TierToSkip = 0, SkipCost = 0;
+  bool IsLast = false;                    // the season ends with it
   std::function<bool()> OnSkipConfirmed;  // false when there are too few crystals, and the player may still want it
 };
 
@@ -86,11 +87,11 @@ class RelicTrailsRewardManager {
  public:
   void Inject(Injector& needs);
   void GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed);
-  // The screen that it returns may open later, or never. Things are shown below the title.
+  // The screen that it returns may open later, or never. The title tells why it comes.
   RewardScreen Grant(const ThresholdRewardEntity& reward, const std::string& title, bool locksAmounts);
 
  private:
-  RewardScreen GrantOutfit(const ThresholdOutfitRewardEntity& reward);
+  RewardScreen GrantOutfit(const ThresholdOutfitRewardEntity& reward, const std::string& title);
 
   std::shared_ptr<IItemsManager> itemsManager;
   std::shared_ptr<ILootBoxManager> lootBoxes;

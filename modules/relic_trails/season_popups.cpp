@@ -16,6 +16,7 @@ void RelicTrailsSkipTierPopup::Describe(Fields& fields) {
   fields("TierFromText", TierFromText);
   fields("TierToText", TierToText);
   fields("SkipConstText", SkipConstText);
+  fields("explanation", explanation);
   fields.Operation("OnConfirmClick", &RelicTrailsSkipTierPopup::OnConfirmClick);
 }
 
@@ -24,6 +25,9 @@ void RelicTrailsSkipTierPopup::Initialized() {
   TierFromText->text = std::to_string(Data().TierToSkip);
   TierToText->text = std::to_string(Data().TierToSkip + 1);
   SkipConstText->text = std::to_string(Data().SkipCost);
+  explanation->text =
+      localization->GetTranslation(Data().IsLast ? "The season ends with this last gift, and its coins go."
+                                                 : "The next gift is yours, and you keep your coins.");
 }
 
 void RelicTrailsSkipTierPopup::OnConfirmClick() {

@@ -12,12 +12,14 @@ class RelicTrailsSkipTierPopup final : public Popup<"RelicTrail_SkipTierPopup", 
   void OnConfirmClick();  // once it is paid the popup closes
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { needs(localization); }
   void CheckContent(ContentCheck& check) const override;
 
  private:
   void Initialized() override;
 
-  Ref<Text> TierFromText, TierToText, SkipConstText;
+  Ref<Text> TierFromText, TierToText, SkipConstText, explanation;
+  std::shared_ptr<ILocalizationManager> localization;
   bool isPaid = false;
 };
 

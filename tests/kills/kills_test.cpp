@@ -452,8 +452,11 @@ TEST_F(Kills, AlongASeason) {
   Go({.name = "clothes of a season, and its end",
       .prepare =
           [=, this] {
-            claim();
-            seeReward();
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 220}, "");
+            for (int tier = 4; tier < 9; ++tier) {
+              claim();
+              seeReward();
+            }
           },
       .go =
           [=, this] {
