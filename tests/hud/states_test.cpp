@@ -1,3 +1,5 @@
+#include <map>
+
 #include "engine/assets/assets.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
