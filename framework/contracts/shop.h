@@ -179,8 +179,8 @@ struct IOfferView : Interface {
   virtual bool Set(const Offer& offer) = 0;  // false without an offer
 };
 
-// May have, for a time, what brings more than a package of the shop and costs no more. The shop then sells that
-// instead.
+// May have, for a time, what brings more of the same things as a package of the shop and costs no more. The shop then
+// sells that instead.
 struct IBetterPackages : Interface {
   virtual std::optional<Guid> BetterThan(const Guid& package) = 0;
 };

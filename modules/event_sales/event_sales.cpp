@@ -18,7 +18,8 @@ bool IsBetter(const QVPackage& offered, const QVPackage& own) {
     });
   };
   return offered.AnchorCurrency == own.AnchorCurrency && offered.AnchorCost <= own.AnchorCost &&
-         own.Deliveries.empty() && std::ranges::all_of(own.Goods, isBrought);
+         own.Deliveries.empty() && std::ranges::all_of(own.Goods, isBrought) &&
+         offered.Goods.size() == own.Goods.size();  // the shop has places for these
 }
 
 }  // namespace

@@ -65,8 +65,8 @@ class GameEventsWithSalesViewManager final : public ITickable {
   bool wasOnMap = false, wasWelcomed = false;
 };
 
-// Who has closed the popup finds the sale's packages in the shop, in the place of those that bring less for the same
-// money.
+// Who has closed the popup finds the sale's packages in the shop, in the place of those that bring less of the same
+// things for the same money.
 class SalesInShop final : public IBetterPackages {
  public:
   void Inject(Injector& needs) { needs(events); }

@@ -36,6 +36,10 @@ void CheckSale(Container& module, const QVGameEvent& event, const QVGameEvent*) 
       popup->TemplateToInstantiate ? popup->TemplateToInstantiate : bundle->Load<Template>(popup->TemplatePath);
   if (!look || !look->Top().Get<BaseSkinnableSalePopup>())
     Refuse(event, "popup_id", "the top of its template is no PackagesSalePopup");
+  if (const auto* const window = look->Top().Get<PackagesSalePopup>())
+    for (const auto& package : packages.Variables())
+      if (packages.TryGetPackage(package->Name)->Goods.size() > window->Places())
+        Refuse(packages, package->Name, "its window has too few places for what this package brings");
 }
 
 struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {

@@ -5,6 +5,8 @@
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
 #include "modules/testing.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
 namespace {
@@ -126,6 +128,28 @@ TEST_F(EventSales, TakeThePlaceOfWhatTheShopSellsForTheSameMoneyUntilTheyEnd) {
   EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
   manager->Finish(sale);
   EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
+}
+
+// The place of a single thing has no room for a second one.
+TEST_F(EventSales, LeaveTheShopItsPackageWhereTheyBringOtherThingsToo) {
+  struct OneSale : IGameEventsManager {
+    std::vector<GameEvent> GetEvents(const std::string&) override { return {sale}; }
+    std::vector<GameEvent> GetEvents() override { return {sale}; }
+    void Finish(const GameEvent&) override {}
+    void FinishAndRemove(const GameEvent&) override {}
+    bool IsFinished(const GameEvent&) override { return false; }
+    Sale sale = std::make_shared<GameEventWithSalesEntity>();
+  };
+  Begin(Content());
+  const QVPackage own = QVPayments::Store().Packages.begin()->second;
+  const auto only = std::make_shared<OneSale>();
+  QVPackage& offered = only->sale->PackageId.emplace_back(own);
+  offered.Id = Guid::New();
+  events->game.project.Rebind<IGameEventsManager>().Instance(only);
+  const auto shop = events->game.project.Make<SalesInShop>();
+  EXPECT_EQ(shop->BetterThan(own.Id), offered.Id);
+  offered.Goods.push_back({QVInventoryItemsGenerated::Star_Id, 1});
+  EXPECT_EQ(shop->BetterThan(own.Id), std::nullopt);
 }
 
 TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {

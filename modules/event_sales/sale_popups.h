@@ -19,6 +19,7 @@ class SalePackageView final : public Component {
   Ref<Button> buyButton;
 
   void Show(const QVPackage& package, IItemsIconsManager& icons, ILocalizationManager& localization);
+  size_t Places() const { return wares.size(); }
   void Describe(Fields& fields) override;
 
  private:
@@ -35,6 +36,7 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
   void OnPurchaseStartedHandler() override { SetBusy(false); }
   void OnPurchaseCompletedHandler(bool success) override;
   void CheckContent(ContentCheck& check) const override;
+  size_t Places() const { return packageTemplate->Top().Get<SalePackageView>()->Places(); }  // for goods of a package
 
  private:
   void Initialized() override;

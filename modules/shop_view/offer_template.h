@@ -16,6 +16,7 @@ class LumoraOfferRewards final : public Component {
   void Inject(Injector& needs) override;
 
   void Setup(const Offer& offer);
+  size_t Places() const { return rewardSceneObjects.size(); }
 
  private:
   struct RewardData {

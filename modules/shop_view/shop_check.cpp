@@ -6,6 +6,7 @@
 #include "engine/services/container.h"
 #include "framework/config/config_check.h"
 #include "framework/popups/popup.h"
+#include "modules/shop_view/offer_template.h"
 #include "modules/shop_view/shop_templates.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -18,16 +19,18 @@ namespace {
 using Ids = std::set<std::string>;
 
 template <class OwnLook>
-void CheckLook(const QVConfigGroup& list, const QVConfigGroup& entry, const ShopTemplates::List& templates) {
+std::shared_ptr<Template> FindLook(const QVConfigGroup& list, const QVConfigGroup& entry,
+                                   const ShopTemplates::List& templates) {
   const std::string id = entry.GetString("template_id");
-  if (!ShopTemplates::Find(templates, id))
-    Refuse(entry, "template_id", "ShopTemplates.json has no template \"" + id + '"');
+  const auto* const builtIn = ShopTemplates::Find(templates, id);
+  if (!builtIn || !builtIn->Template) Refuse(entry, "template_id", "ShopTemplates.json has no template \"" + id + '"');
   const auto path = AssetBundlePathUtility::TryGetFullPathToAssetBundle(list.GetFullPath(""), entry);
-  if (!path) return;
+  if (!path) return builtIn->Template;
   const auto asset = QVConfig::GetAssetBundleSync(*path)->Load<OwnLook>(ShortTypeName<OwnLook>());
   if (!asset || !asset->Template)
     Refuse(entry, "asset_bundle",
            "the bundle needs a file " + std::string(ShortTypeName<OwnLook>()) + ".json that names its \"Template\"");
+  return asset->Template;
 }
 
 void CheckParent(const QVConfigGroup& entry, const char* key, const char* what, const Ids& parents) {
@@ -64,6 +67,13 @@ void CheckPrice(const QVConfigGroup& offer, Ids& ids) {
   }
 }
 
+void CheckPlaces(const QVConfigGroup& offer, const Template& look) {
+  const auto package = offer.TryGetPackage("Package");
+  const size_t goods = package ? package->Goods.size() : offer.GetNode("soft_currency_package.items").Groups().size();
+  const auto* const rewards = look.Top().Get<LumoraOfferRewards>();
+  if (rewards && goods > rewards->Places()) Refuse(offer, "template_id", "it has too few places for what this brings");
+}
+
 }  // namespace
 
 void CheckShop(Container& module) {
@@ -77,17 +87,18 @@ void CheckShop(Container& module) {
   Ids groupIds, sectionIds, offerIds;
   CheckEach(groups, [&](const QVConfigGroup& group) {
     AddId(group, groupIds);
-    CheckLook<ShopViewBundleAsset>(groups, group, templates.Groups);
+    FindLook<ShopViewBundleAsset>(groups, group, templates.Groups);
   });
   CheckEach(sections, [&](const QVConfigGroup& section) {
     AddId(section, sectionIds);
-    CheckLook<OfferViewProviderBundleAsset>(sections, section, templates.SectionTemplates);
+    FindLook<OfferViewProviderBundleAsset>(sections, section, templates.SectionTemplates);
     CheckParent(section, "group_id", "group", groupIds);
   });
   CheckEach(offers, [&](const QVConfigGroup& offer) {
-    CheckLook<OfferViewProviderBundleAsset>(offers, offer, templates.OfferTemplates);
+    const auto look = FindLook<OfferViewProviderBundleAsset>(offers, offer, templates.OfferTemplates);
     CheckParent(offer, "section_id", "section", sectionIds);
     CheckPrice(offer, offerIds);
+    CheckPlaces(offer, *look);
   });
 }
 

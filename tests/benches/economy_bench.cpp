@@ -30,7 +30,7 @@ double OpenShop() {
     signals->Fire(OpenShopSignal{reason, {}});
     world.Step(Player::FrameTime);
     seconds = SecondsOfThisThread() - start;
-    run.GetPlayer().See("Welcome!");
+    run.GetPlayer().See("Best value!");
   });
   return seconds;
 }

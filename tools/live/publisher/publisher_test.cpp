@@ -113,20 +113,24 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
        "level 61 has no place on the map: it needs one in content/map.json"},
       {{Offers, R"("offers": {)", R"("sections": {"specials": {"group_id": "special"}}, "offers": {)"},
        "there is no group \"special\""},
-      {{Offers, R"("starter_pack": {)", R"("bombs": {"section_id": "booster"}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)", R"("bombs": {"section_id": "booster"}, "large_crystals": {)"},
        "there is no section \"booster\""},
-      {{Offers, R"("starter_pack": {)", R"("bombs": {"template_id": "heap"}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)", R"("bombs": {"template_id": "heap"}, "large_crystals": {)"},
        "no template \"heap\""},
-      {{Offers, R"("starter_pack": {)", R"("large_crystals": {"Package": null}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)", R"("small_crystals": {"Package": null}, "large_crystals": {)"},
        "\"Package\" is missing"},
-      {{Offers, R"("starter_pack": {)", R"("bombs": {"soft_currency_package": {"id": "rockets"}}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)",
+        R"("bombs": {"soft_currency_package": {"id": "rockets"}}, "large_crystals": {)"},
        "another one has this id"},
-      {{Offers, R"("starter_pack": {)",
-        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"amount": 0}}}}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"amount": 0}}}}, "large_crystals": {)"},
        "it must be 1 or more"},
-      {{Offers, R"("starter_pack": {)",
-        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"item": {"$item": "Coin"}}}}}, "starter_pack": {)"},
+      {{Offers, R"("large_crystals": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"crystals": {"item": {"$item": "Coin"}}}}}, "large_crystals": {)"},
        "pay for nothing"},
+      {{Offers, R"("large_crystals": {)",
+        R"("bombs": {"template_id": "pouch", "soft_currency_package": {"items": {"star": {"item": {"$item": "Star"}, "amount": 1}}}}, "large_crystals": {)"},
+       "too few places for what this brings"},
       {{ShellGame, "", R"({"chest_with_rewards": 0})"}, "one of its chests or more must hold"},
       {{ShellGame, "", R"({"misses_amount": 0})"}, "one miss or more must end it"},
       {{ShellGame, "", R"({"chest_rows": -2})"}, "it needs two chests or more"},
@@ -166,6 +170,14 @@ TEST_F(Publisher, TellsMistakesOfOneKindTogether) {
     "bomb": {"Price": {"price_amount": 0}}
   })"});
   for (const char* const place : {"boosters.json:2:", "boosters.json:3:"}) EXPECT_THAT(told, HasSubstr(place));
+}
+
+TEST_F(Publisher, RefusesASaleWhoseWindowHidesWhatAPackageBrings) {
+  const std::string look = ReadFile(folder / "bundles/market_day/Package.json").value();
+  const size_t wares = look.find("\"wares\": ["), end = look.find(']', wares) + 1;
+  const std::string places = look.substr(wares, end - wares);
+  EXPECT_THAT(PublishWith({"bundles/market_day/Package.json", places.c_str(), "\"wares\": []"}),
+              testing::AllOf(HasSubstr("market_day.json:"), HasSubstr("too few places for what this package brings")));
 }
 
 TEST_F(Publisher, TakesWhatDoesNoHarm) {
