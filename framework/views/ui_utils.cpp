@@ -38,18 +38,25 @@ Rect UIUtils::RectOnScreen(const Object& widget) {
   return {left, bottom, right - left, top - bottom};
 }
 
-std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span) {
+std::string UIUtils::ComposeTime(const std::string& text, std::vector<std::string> numbers) {
+  for (size_t i = 0, count = numbers.size(); i < count; ++i) numbers.push_back(std::to_string(std::stol(numbers[i])));
+  return Compose(text, numbers);
+}
+
+std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization) {
   const long milliseconds = std::lround(span.count() * 1000);
   const long seconds = milliseconds / 1000, hours = seconds / 3600 % 24, minutes = seconds / 60 % 60;
-  if (hours >= 1) return std::to_string(hours) + "h " + std::to_string(minutes) + 'm';
-  return seconds < 60 ? std::to_string(seconds) + 's' : std::to_string(minutes) + 'm';
+  if (hours >= 1)
+    return ComposeTime(localization.GetTranslation("{0}h {1}m"), {std::to_string(hours), std::to_string(minutes)});
+  return ComposeTime(localization.GetTranslation(seconds < 60 ? "{0}s" : "{0}m"),
+                     {std::to_string(seconds < 60 ? seconds : minutes)});
 }
 
 std::string UIUtils::EndsInToText(std::chrono::duration<double> left, ILocalizationManager& localization) {
   const long seconds = std::max(static_cast<long>(left.count()), 0L), days = seconds / 86400;
   const auto two = [](long number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   const std::string hours = two(seconds / 3600 % 24);
-  if (days > 0) return Compose(localization.GetTranslation("Ends in {0}d {1}h"), {two(days), hours});
+  if (days > 0) return ComposeTime(localization.GetTranslation("Ends in {0}d {1}h"), {two(days), hours});
   return Compose(localization.GetTranslation("Ends in {0}:{1}:{2}"),
                  {hours, two(seconds / 60 % 60), two(seconds % 60)});
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <chrono>
 #include <string>
+#include <vector>
 
 #include "engine/objects/object.h"
 
@@ -25,10 +26,10 @@ struct UIUtils {
   static Rect RectOnScreen(const Object& widget);  // in pixels; an upright box around one that is turned
 
   // "59s", "2m" or "1h 2m". Whole days are not shown.
-  static std::string TimeSpanToText(std::chrono::duration<double> span);
-  static std::string TimeSecondsToText(double seconds) {
-    return TimeSpanToText(std::chrono::duration<double>(seconds));
-  }
+  static std::string TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization);
+  // Of a translated text with units of time. The numbers come as English writes them; a language that wants none with a
+  // zero in front finds them again behind the last.
+  static std::string ComposeTime(const std::string& text, std::vector<std::string> numbers);
   // "Ends in 02d 05h", and on the last day "Ends in 05:12:09".
   static std::string EndsInToText(std::chrono::duration<double> left, ILocalizationManager& localization);
 };

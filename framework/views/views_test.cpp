@@ -7,6 +7,8 @@
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/layout.h"
+#include "framework/contracts/views.h"
+#include "framework/testing.h"
 #include "framework/views/buttons.h"
 #include "framework/views/grid_layout_helper.h"
 #include "framework/views/localization_behavior.h"
@@ -19,10 +21,15 @@ namespace lumora {
 namespace {
 
 TEST(TimeText, ShowsTheTwoLargestParts) {
-  EXPECT_EQ(UIUtils::TimeSecondsToText(59), "59s");
-  EXPECT_EQ(UIUtils::TimeSecondsToText(60), "1m");
-  EXPECT_EQ(UIUtils::TimeSecondsToText(3725), "1h 2m");
-  EXPECT_EQ(UIUtils::TimeSecondsToText(90000), "1h 0m");
+  const TestProject game(ModuleLibraries{});
+  const auto english = game.project.Get<ILocalizationManager>();
+  const auto text = [&](int seconds) { return UIUtils::TimeSpanToText(std::chrono::seconds(seconds), *english); };
+  EXPECT_EQ(text(59), "59s");
+  EXPECT_EQ(text(60), "1m");
+  EXPECT_EQ(text(3725), "1h 2m");
+  EXPECT_EQ(text(90000), "1h 0m");
+  EXPECT_EQ(UIUtils::ComposeTime("{0}h {1}m", {"2", "05"}), "2h 05m");
+  EXPECT_EQ(UIUtils::ComposeTime("{2} Std. {3} Min.", {"2", "05"}), "2 Std. 5 Min.");
 }
 
 TEST(Terms, ChangeTheirCase) {

@@ -49,6 +49,8 @@ void PackagesSalePopup::Inject(Injector& needs) {
   needs(itemsIconsManager);
 }
 
+size_t PackagesSalePopup::Places() const { return packageTemplate->Top().Get<SalePackageView>()->Places(); }
+
 void PackagesSalePopup::Initialized() {
   title->text = localization->GetTranslation(Data()->Title);
   for (const QVPackage& package : Data()->PackageId) {

@@ -1,13 +1,16 @@
 #include "modules/time_bonus/time_bonus_views.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/image.h"
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
+#include "framework/contracts/views.h"
 
 namespace lumora {
 namespace {
@@ -48,15 +51,20 @@ void TimeBonusPopupIconView::LateUpdate() { FitPictures(*RewardsContainer, 1); }
 void TimeBonusAvailablePopupView::Describe(Fields& fields) {
   Popup::Describe(fields);
   fields("rewardsContainer", rewardsContainer);
+  fields("nextOne", nextOne);
   fields.Operation("Collect", &TimeBonusAvailablePopupView::Collect);
 }
 
 void TimeBonusAvailablePopupView::Inject(Injector& needs) {
   needs(container);
   needs(rewardIcons);
+  needs(localization);
 }
 
-void TimeBonusAvailablePopupView::CheckContent(ContentCheck& check) const { check.MustCall(*this, "Collect"); }
+void TimeBonusAvailablePopupView::CheckContent(ContentCheck& check) const {
+  check.MustCall(*this, "Collect");
+  if (!nextOne) check.Refuse(*this, "the text \"nextOne\" is needed");
+}
 
 void TimeBonusAvailablePopupView::Initialized() {
   const std::vector<std::string>& pools = Data().Config->RewardsIds;
@@ -69,6 +77,10 @@ void TimeBonusAvailablePopupView::Initialized() {
     icon.SetRewards(rewardIcons->GetReward(pools[i]));
     icon.SetDay(i + 1);
   }
+  const int hours = static_cast<int>(std::ceil(Data().Config->CooldownConfigEntity.Time / 60));
+  nextOne->Owner().SetActive(hours > 0);
+  nextOne->text = Compose(localization->GetTranslation("Take it, and the next one is ready in {0} hours!"),
+                          {std::to_string(hours)});
 }
 
 // --- beside the map

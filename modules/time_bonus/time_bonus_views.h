@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+struct ILocalizationManager;
+
 struct TimeBonusPopupViewEntity : BaseTimeBonusViewEntity {
   std::shared_ptr<TimeBonusConfigEntity> Config;
   TimeBonusPlayerProfileEntity PlayerProfileEntity;
@@ -45,8 +47,10 @@ class TimeBonusAvailablePopupView final : public Popup<"TimeBonusAvailablePopup"
   void Initialized() override;
 
   Ref<Object> rewardsContainer;
+  Ref<Text> nextOne;  // tells how long it takes; hidden for a bonus that does not count the hours
   std::shared_ptr<Container> container;
   std::shared_ptr<IRewardIconsViewManager> rewardIcons;
+  std::shared_ptr<ILocalizationManager> localization;
 };
 
 // A bonus beside the map.

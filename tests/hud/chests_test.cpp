@@ -1,6 +1,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
+#include "framework/contracts/views.h"
 #include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
@@ -9,16 +10,6 @@ namespace lumora {
 namespace {
 
 using namespace std::chrono_literals;
-
-TEST(ChestTimes, AreShortOnTheSlotAndRunAsAClock) {
-  for (const auto& [time, text, clock] : {std::tuple<TimeSpan, const char*, const char*>{45s, "45s", "0:00:45"},
-                                          {59min + 30s, "59m", "0:59:30"},
-                                          {2h + 5min, "2h 05m", "2:05:00"},
-                                          {26h, "26h 00m", "26:00:00"}}) {
-    EXPECT_EQ(ShortTimeText(time), text);
-    EXPECT_EQ(ClockText(time), clock);
-  }
-}
 
 class HudChests : public HudTest {
  protected:
@@ -33,6 +24,21 @@ class HudChests : public HudTest {
     player->Wait(0.3);
   }
 };
+
+TEST_F(HudChests, TimesAreShortOnTheSlotAndRunAsAClock) {
+  const auto localization = Get<ILocalizationManager>();
+  for (const auto& [time, english, german, clock] :
+       {std::tuple<TimeSpan, const char*, const char*, const char*>{45s, "45s", "45 Sek.", "0:00:45"},
+        {59min + 30s, "59m", "59 Min.", "0:59:30"},
+        {2h + 5min, "2h 05m", "2 Std. 5 Min.", "2:05:00"},
+        {26h, "26h 00m", "26 Std. 0 Min.", "26:00:00"}}) {
+    localization->SetCurrentLanguage("English");
+    EXPECT_EQ(ShortTimeText(time, *localization), english);
+    localization->SetCurrentLanguage("German");
+    EXPECT_EQ(ShortTimeText(time, *localization), german);
+    EXPECT_EQ(ClockText(time), clock);
+  }
+}
 
 TEST_F(HudChests, ASlotFollowsItsChest) {
   Win("TutorialChest");

@@ -29,11 +29,14 @@ const char* ParameterOf(std::optional<ChestStateEnum> state) {
 
 }  // namespace
 
-std::string ShortTimeText(TimeSpan time) {
+std::string ShortTimeText(TimeSpan time, ILocalizationManager& localization) {
   const int64_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
-  if (seconds < 60) return fmt::format("{:02}s", seconds);
-  if (seconds < 3600) return fmt::format("{:02}m", seconds / 60);
-  return fmt::format("{}h {:02}m", seconds / 3600, seconds / 60 % 60);
+  const auto two = [](int64_t number) { return fmt::format("{:02}", number); };
+  if (seconds >= 3600)
+    return UIUtils::ComposeTime(localization.GetTranslation("{0}h {1}m"),
+                                {std::to_string(seconds / 3600), two(seconds / 60 % 60)});
+  return UIUtils::ComposeTime(localization.GetTranslation(seconds < 60 ? "{0}s" : "{0}m"),
+                              {two(seconds < 60 ? seconds : seconds / 60)});
 }
 
 std::string ClockText(TimeSpan time) {
@@ -149,8 +152,8 @@ void ChestView::ChangeLook(State to) {
   if (!to) return;
   shownChest = chest->Id();
   for (const auto& icon : chestIcons) icon->Init(chest->ChestId().Id);
-  if (to == ChestStateEnum::Available) Fill(available, ShortTimeText(chest->RemainTime()));
-  if (to == ChestStateEnum::Locked) Fill(locked, ShortTimeText(chest->RemainTime()));
+  if (to == ChestStateEnum::Available) Fill(available, ShortTimeText(chest->RemainTime(), *localization));
+  if (to == ChestStateEnum::Locked) Fill(locked, ShortTimeText(chest->RemainTime(), *localization));
 }
 
 void ChestView::Fill(const Face& face, const std::string& time) {

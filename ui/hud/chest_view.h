@@ -82,7 +82,7 @@ class ChestView final : public Component {
 };
 
 // "45s", "59m", "2h 05m"; and "2:05:00".
-std::string ShortTimeText(TimeSpan time);
+std::string ShortTimeText(TimeSpan time, ILocalizationManager& localization);
 std::string ClockText(TimeSpan time);
 
 }  // namespace lumora

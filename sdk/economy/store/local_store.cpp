@@ -48,8 +48,9 @@ StoreProductInfo LocalStore::ProductInfo(const std::string& productId) const {
   info.AvailableToPurchase = true;
   info.LocalizedTitle = InWords(listed->SuggestedTitle);
   info.LocalizedDescription = "A trial purchase: no money moves.";
+  const char point = device.language == "en" ? '.' : ',';  // as most others have it
   info.LocalizedPriceString =
-      std::to_string(*price / 100) + '.' + std::to_string(100 + *price % 100).substr(1) + ' ' + currency;
+      std::to_string(*price / 100) + point + std::to_string(100 + *price % 100).substr(1) + ' ' + currency;
   info.PriceMicros = *price * int64_t{10'000};
   return info;
 }

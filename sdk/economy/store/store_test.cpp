@@ -45,6 +45,7 @@ TEST_F(TheStore, TellsItsPricesOnceItHasStartedAndTheyAreKept) {
 
   store.initializationFailure.reset();
   store.currency = "EUR";
+  phone.device.language = "de";
   store.cents = {{"lumora.crystals.small", 105}, {"lumora.crystals.large", std::nullopt}};
   QVPayments::InitStore(Done(), Failed());
   Pass();
@@ -54,7 +55,7 @@ TEST_F(TheStore, TellsItsPricesOnceItHasStartedAndTheyAreKept) {
   const QVStore shop = QVPayments::Store();
   EXPECT_EQ(shop.IsoCurrencyCode, "EUR");
   EXPECT_FALSE(shop.Packages.Contains(LargeCrystals));
-  EXPECT_EQ(shop.Packages.Find(SmallCrystals)->LocalizedInfo.LocalizedPriceString, "1.05 EUR");
+  EXPECT_EQ(shop.Packages.Find(SmallCrystals)->LocalizedInfo.LocalizedPriceString, "1,05 EUR");
   EXPECT_EQ(shop.Packages.Find(SmallCrystals)->LocalizedInfo.LocalizedPriceCents, 105);
 }
 

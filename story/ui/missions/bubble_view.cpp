@@ -5,7 +5,9 @@
 #include "base/zembla_logger.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
 #include "framework/views/ui_utils.h"
 #include "story/objects/map_object.h"
@@ -24,6 +26,8 @@ void MapObjectBubbleView::Describe(Fields& fields) {
   fields.Operation("OnJustBecameAffordableAnimationComplete",
                    &MapObjectBubbleView::OnJustBecameAffordableAnimationComplete);
 }
+
+void MapObjectBubbleView::Inject(Injector& needs) { needs(localization); }
 
 void MapObjectBubbleView::CheckContent(ContentCheck& check) const {
   if (!mapObjectBubbleAnimator || !hitArea) check.Refuse(*this, "a mapObjectBubbleAnimator and a hitArea are needed");
@@ -125,7 +129,7 @@ void MapObjectBubbleView::UpdateTimerText() {
   if (TimerPaused || !timerText) return;
   const double now = GetWorld().clock.now, left = dataEntity->AvailableCompleteTime - now;
   const bool counts = dataEntity->InfoEntity->Repeatable && dataEntity->AvailableStartTime <= now && left >= 1;
-  timerText->text = counts ? UIUtils::TimeSecondsToText(left) : "";
+  timerText->text = counts ? UIUtils::TimeSpanToText(std::chrono::duration<double>(left), *localization) : "";
 }
 
 void ScalerOnCameraSizeData::Describe(Fields& fields) {

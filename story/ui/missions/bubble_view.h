@@ -11,6 +11,7 @@ namespace lumora {
 class Button;
 class Camera;
 class MapObject;
+struct ILocalizationManager;
 
 // The bubble over a map object that offers a mission. Its animator follows "ShowBubble", "HasEnoughResources" and
 // "JustBecameAffordable"; the clip of the trigger "StartMission" has to call OnStartMissionAnimationComplete.
@@ -31,6 +32,7 @@ class MapObjectBubbleView final : public Component, public IPointerDrag {
   void OnJustBecameAffordableAnimationComplete() { SetJustBecameAffordable(false); }
 
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override;
   void CheckContent(ContentCheck& check) const override;
   void Update() override;
   void Drag(const Pointer&) override { dragStarted = true; }
@@ -51,6 +53,7 @@ class MapObjectBubbleView final : public Component, public IPointerDrag {
   Ref<Text> timerText;   // both may be left out
   Ref<Object> freeMark;  // shows for a mission that costs nothing
 
+  std::shared_ptr<ILocalizationManager> localization;
   BubbleData dataEntity;
   Ref<MapObject> targetObject;
   MapObjectBubbleState bubbleStateLast = MapObjectBubbleState::Locked;
