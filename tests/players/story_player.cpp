@@ -154,7 +154,8 @@ std::string StoryPlayer::OfferedMission() {
 void StoryPlayer::BringIntoSight(const std::function<Vec2()>& place) {
   for (int drags = 0; drags < 20; ++drags) {
     const Vec2 at = place(), off{0.5f - at.x / Screen().x, 0.5f - at.y / Screen().y};
-    if (std::abs(off.x) < 0.38f && std::abs(off.y) < 0.3f) return;
+    const float reach = drags < 10 ? 0.3f : 0.42f;  // the map may end there
+    if (std::abs(off.x) < 0.38f && std::abs(off.y) < reach) return;
     Drag({std::clamp(off.x, -0.6f, 0.6f), std::clamp(off.y, -0.4f, 0.4f)});
   }
   throw Disappointment("it cannot be dragged into sight");
