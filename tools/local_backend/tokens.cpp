@@ -7,6 +7,7 @@
 #include "backend/rpc/authorization.h"
 #include "backend/rpc/signature.h"
 #include "base/text.h"
+#include "tools/local_backend/names.h"
 
 namespace lumora::backend {
 namespace {
@@ -24,12 +25,6 @@ std::string FromTokenPart(std::string_view part) {
   return bytes;
 }
 
-std::string NewTokenKey() {
-  unsigned char bytes[32];
-  if (RAND_bytes(bytes, sizeof(bytes)) != 1) throw std::runtime_error("No random numbers for a key");
-  return ToBase64({reinterpret_cast<const char*>(bytes), sizeof(bytes)});
-}
-
 std::string Sealed(const std::string& text, const std::string& key) {
   unsigned char seal[EVP_MAX_MD_SIZE];
   unsigned int size = 0;
@@ -42,13 +37,19 @@ std::string Sealed(const std::string& text, const std::string& key) {
 
 }  // namespace
 
+std::string NewKey() {
+  unsigned char bytes[32];
+  if (RAND_bytes(bytes, sizeof(bytes)) != 1) throw std::runtime_error("No random numbers for a key");
+  return ToBase64({reinterpret_cast<const char*>(bytes), sizeof(bytes)});
+}
+
 std::string IssueToken(HostState& state, const signet::PrivateIdentity& identity, const shared::AppId& app) {
-  if (!state.journal.Text(tokenKey)) state.journal.Put(tokenKey, NewTokenKey());
+  if (!state.journal.Text(tokenKey)) state.journal.Put(tokenKey, NewKey());
   signet::PublicIdentityStruct payload{.Applications = identity.Applications,
                                        .Audience = signet::IdentityAudience::User,
                                        .RequestedBy = app,
                                        .Meta = identity.Meta,
-                                       .Identity = identity.Identity,
+                                       .Identity = {Names(state).IdOf(identity.Identity.Value)},
                                        .Expiration = state.Now() + tokenLife};
   for (const auto& binding : identity.Aliases) payload.Aliases.push_back(binding.Alias.Id);
   return Sealed(ToTokenPart(R"({"alg":"HS256","typ":"JWT"})") + '.' + ToTokenPart(ToJson(payload)),
@@ -68,7 +69,7 @@ std::optional<Caller> CallerOf(HostState& state, std::string_view authorization)
   const auto payload = FromJson<signet::PublicIdentityStruct>(FromTokenPart(parts[1]));
   if (payload.Expiration.ToUtc() <= state.Now()) return std::nullopt;
   Caller caller;
-  caller.player = state.Current(payload.Identity.Value);
+  caller.player = state.Current(Names(state).NameOf(payload.Identity.Value));
   caller.app = payload.RequestedBy->App;
   return caller;
 }
