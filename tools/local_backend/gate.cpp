@@ -103,11 +103,11 @@ Gate::~Gate() {
 WebAnswer Gate::Serve(const Request& request) {
   Call call{.name = request.name, .body = request.body};
   std::optional<Caller> caller;
-  Use([&](HostState&) {
-    caller = CallerOf(state, request.authorization);
-    if (caller) call.player = Names(state).IdOf(caller->player);
-  });
-  if (caller) caller->socket = request.socket;
+  Use([&](HostState&) { caller = CallerOf(state, request.authorization); });
+  if (caller) {
+    caller->socket = request.socket;
+    call.player = caller->player;
+  }
   const Fault fault = TakeFault(call.name);
   Tell(call, LocalBackend::Moment::BeforeActing);
   const bool acts = fault.acts || fault.kind == Fault::Kind::None;
@@ -152,24 +152,23 @@ WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller,
 }
 
 std::string Gate::AnswerTo(const Request& request, const Caller& caller) {
-  const Names names(state);
   if (NeedsSignature(request.name)) return Dispatch(caller, request.name, request.body);  // where an id is a key
-  std::string answer = Dispatch(caller, request.name, names.WithNames(request.body));
+  const Names names(state);
+  const std::string answer = Dispatch(caller, request.name, names.WithIds(request.body));
   // Who has looked himself up, as by an alias, expects to be called as he was told then.
-  const bool usesOwnName = request.body.find(caller.player.Text()) != request.body.npos;
-  return usesOwnName ? answer : names.WithOwnId(std::move(answer), caller.player);
+  const bool usesOwnName = request.body.find(names.NameOf(caller.player).Text()) != request.body.npos;
+  return names.WithNames(answer, usesOwnName ? Guid() : caller.player);
 }
 
 std::string Gate::Perform(const Guid& player, const std::string& name, std::string_view body) {
   std::string answer;
   Use([&](HostState&) {
-    const Names names(state);
+    if (NeedsToken(name) && !state.Exists(player)) throw std::invalid_argument("No player " + player.Text());
     Caller caller;
-    caller.player = state.Current(names.NameOf(player));
-    if (NeedsToken(name) && !state.Exists(caller.player)) throw std::invalid_argument("No player " + player.Text());
+    caller.player = state.Current(player);
     const auto identity = state.journal.Get<signet::PrivateIdentity>(PlayerKey(caller.player, "identity"));
     for (const auto& [app, binding] : identity.Applications) caller.app = shared::AppId::From(app).App;
-    answer = names.WithOwnId(Dispatch(caller, name, names.WithNames(std::string(body))), caller.player);
+    answer = Dispatch(caller, name, body);
   });
   return answer;
 }

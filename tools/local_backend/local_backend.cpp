@@ -154,9 +154,8 @@ void LocalBackend::MoveClock(TimeSpan by) {
 std::vector<Guid> LocalBackend::Players() const {
   std::vector<Guid> players;
   server->gate.Use([&](HostState& state) {
-    const backend::Names names(state);
-    for (const Guid& player : state.journal.Get<std::vector<Guid>>("players"))
-      if (state.Current(player) == player) players.push_back(names.IdOf(player));
+    players = state.journal.Get<std::vector<Guid>>("players");
+    std::erase_if(players, [&](const Guid& player) { return state.Current(player) != player; });
   });
   return players;
 }
@@ -164,11 +163,9 @@ std::vector<Guid> LocalBackend::Players() const {
 Json LocalBackend::Player(const Guid& player) const {
   Json all = Json::Object();
   server->gate.Use([&](HostState& state) {
-    const backend::Names names(state);
-    const Guid name = names.NameOf(player);
-    for (const std::string& key : state.journal.Keys(backend::PlayerKey(name, ""))) {
+    for (const std::string& key : state.journal.Keys(backend::PlayerKey(player, ""))) {
       const std::vector<std::string> parts = Split(key, '/');  // a fourth part numbers the entries of a list
-      Json value = Json::Parse(names.WithOwnId(*state.journal.Text(key), name));
+      Json value = Json::Parse(*state.journal.Text(key));
       parts.size() > 3 ? all[parts[2]].Add(std::move(value)) : void(all[parts[2]] = std::move(value));
     }
   });
@@ -185,7 +182,7 @@ int LocalBackend::Amount(const Guid& player, std::string_view itemName, std::str
   using namespace backend::tallyhold;
   int amount = 0;
   server->gate.Use([&](HostState& state) {
-    const Account account(state, state.Current(backend::Names(state).NameOf(player)), {});
+    const Account account(state, state.Current(player), {});
     for (const ItemUnit& stack : account.Find(BucketID{.Bucket = bucket}).value_or(Bucket()).Goods) {
       const std::string* name = state.catalogue.itemNames.Find(stack.Item.Id);
       if (name && *name == itemName) amount = stack.Amount;
