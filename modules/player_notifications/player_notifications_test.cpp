@@ -30,7 +30,7 @@ class PlayerNotifications : public OnlineTest {
     TestDevice others[] = {TestDevice(server.Address()), TestDevice(server.Address())};
     for (TestDevice& device : others) {
       device.Launch();
-      friends.push_back(QVApi::UserId());
+      friends.push_back(server.NameOf(QVApi::UserId()));
     }
     phone.Launch();
     server.ForgetCalls();

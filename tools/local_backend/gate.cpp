@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "tools/local_backend/hosts/social_network.h"
+#include "tools/local_backend/names.h"
 #include "tools/local_backend/tokens.h"
 
 namespace lumora::backend {
@@ -137,7 +138,7 @@ WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller,
   if (NeedsToken(call.name) && !caller) return Problem(401, "The token is missing, forged or expired.");
   try {
     std::string answer;
-    Use([&](HostState&) { answer = Dispatch(caller.value_or(Caller()), call.name, request.body); });
+    Use([&](HostState&) { answer = AnswerTo(request, caller.value_or(Caller())); });
     call.acted = true;
     call.answer = answer;
     return {.body = std::move(answer)};
@@ -148,6 +149,15 @@ WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller,
   } catch (const std::exception& problem) {
     return Problem(500, problem.what());
   }
+}
+
+std::string Gate::AnswerTo(const Request& request, const Caller& caller) {
+  if (NeedsSignature(request.name)) return Dispatch(caller, request.name, request.body);  // where an id is a key
+  const Names names(state);
+  const std::string answer = Dispatch(caller, request.name, names.WithIds(request.body));
+  // Who has looked himself up, as by an alias, expects to be called as he was told then.
+  const bool usesOwnName = request.body.find(names.NameOf(caller.player).Text()) != request.body.npos;
+  return names.WithNames(answer, usesOwnName ? Guid() : caller.player);
 }
 
 std::string Gate::Perform(const Guid& player, const std::string& name, std::string_view body) {

@@ -51,6 +51,7 @@ class Gate {
   };
 
   WebAnswer Act(const Request& request, const std::optional<Caller>& caller, Call& call);
+  std::string AnswerTo(const Request& request, const Caller& caller);
   std::string Dispatch(const Caller& caller, const std::string& name, std::string_view body);
   Fault TakeFault(const std::string& name);
   void Remember(const Call& call);

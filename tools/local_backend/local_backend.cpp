@@ -11,6 +11,7 @@
 #include "tools/local_backend/gate.h"
 #include "tools/local_backend/hosts/account.h"
 #include "tools/local_backend/hosts/social_people.h"
+#include "tools/local_backend/names.h"
 #include "tools/local_backend/sockets.h"
 #include "tools/local_backend/tokens.h"
 
@@ -169,6 +170,12 @@ Json LocalBackend::Player(const Guid& player) const {
     }
   });
   return all;
+}
+
+Guid LocalBackend::NameOf(const Guid& player) const {
+  Guid name;
+  server->gate.Use([&](HostState& state) { name = backend::Names(state).NameOf(player); });
+  return name;
 }
 
 int LocalBackend::Amount(const Guid& player, std::string_view itemName, std::string_view bucket) const {

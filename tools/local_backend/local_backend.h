@@ -108,6 +108,7 @@ class LocalBackend {
   // "records", "inventory", "payments", "subscriptions", "coupons", "events" (the last 2,000), "traits" (name: value),
   // "lessons" (what prediction was told to learn).
   Json Player(const Guid& player) const;
+  Guid NameOf(const Guid& player) const;  // what others are told in place of the id, which would let them in
   int Amount(const Guid& player, std::string_view itemName, std::string_view bucket = "@") const;
   // Acts as on a call of the player, past faults, hook and the list of calls, and gives the answer. The name is a whole
   // one: "tallyhold/InventoryService/grant".

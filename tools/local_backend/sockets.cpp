@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "tools/local_backend/names.h"
 #include "tools/local_backend/tokens.h"
 
 namespace lumora::backend {
@@ -29,6 +30,18 @@ struct FaultySocket : WebServerSocket {
   WebAnswer next;
 };
 
+// The hosts' way to a player, which they use while they have the state for themselves.
+struct BuzzerSocket : WebServerSocket {
+  BuzzerSocket(HostState& state, std::shared_ptr<WebServerSocket> real) : state(state), real(std::move(real)) {}
+
+  void Send(std::string text) override { real->Send(Names(state).WithNames(std::move(text), player)); }
+  void Close(int status) override { real->Close(status); }
+
+  HostState& state;
+  const std::shared_ptr<WebServerSocket> real;
+  Guid player;
+};
+
 std::string AuthorizationOf(const ConnectionContext& context) {
   return context.System.Auth ? context.System.Auth->ToValue() : "";
 }
@@ -40,6 +53,11 @@ class Sockets::Connections : public IWebSocketServerHandlers {
   explicit Connections(Gate& gate) : gate(gate) {}
 
   bool OnConnect(ConnectionContext& context, const WebRequest&) override {
+    gate.Use([&](HostState& state) {
+      const auto buzzers = std::make_shared<BuzzerSocket>(state, context.Socket);
+      context.Buzzers = std::make_shared<BuzzerTransport>(buzzers);
+      context.User = buzzers;
+    });
     context.Socket = std::make_shared<FaultySocket>(gate, context.Socket);
     const std::lock_guard lock(mutex);
     open.insert(context.Socket);
@@ -47,9 +65,10 @@ class Sockets::Connections : public IWebSocketServerHandlers {
   }
 
   bool OnAuthorize(ConnectionContext& context) override {
-    bool isKnown = false;
-    gate.Use([&](HostState& state) { isKnown = CallerOf(state, AuthorizationOf(context)).has_value(); });
-    return isKnown;
+    std::optional<Caller> caller;
+    gate.Use([&](HostState& state) { caller = CallerOf(state, AuthorizationOf(context)); });
+    if (caller) static_cast<BuzzerSocket*>(context.User.get())->player = caller->player;
+    return caller.has_value();
   }
 
   void OnDisconnect(ConnectionContext& context) override {

@@ -24,12 +24,6 @@ std::string FromTokenPart(std::string_view part) {
   return bytes;
 }
 
-std::string NewTokenKey() {
-  unsigned char bytes[32];
-  if (RAND_bytes(bytes, sizeof(bytes)) != 1) throw std::runtime_error("No random numbers for a key");
-  return ToBase64({reinterpret_cast<const char*>(bytes), sizeof(bytes)});
-}
-
 std::string Sealed(const std::string& text, const std::string& key) {
   unsigned char seal[EVP_MAX_MD_SIZE];
   unsigned int size = 0;
@@ -42,8 +36,14 @@ std::string Sealed(const std::string& text, const std::string& key) {
 
 }  // namespace
 
+std::string NewKey() {
+  unsigned char bytes[32];
+  if (RAND_bytes(bytes, sizeof(bytes)) != 1) throw std::runtime_error("No random numbers for a key");
+  return ToBase64({reinterpret_cast<const char*>(bytes), sizeof(bytes)});
+}
+
 std::string IssueToken(HostState& state, const signet::PrivateIdentity& identity, const shared::AppId& app) {
-  if (!state.journal.Text(tokenKey)) state.journal.Put(tokenKey, NewTokenKey());
+  if (!state.journal.Text(tokenKey)) state.journal.Put(tokenKey, NewKey());
   signet::PublicIdentityStruct payload{.Applications = identity.Applications,
                                        .Audience = signet::IdentityAudience::User,
                                        .RequestedBy = app,

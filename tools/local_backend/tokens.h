@@ -14,6 +14,7 @@ std::string IssueToken(HostState& state, const signet::PrivateIdentity& identity
 // From the value of the header "Authorization"; nothing for a missing, forged or expired token.
 std::optional<Caller> CallerOf(HostState& state, std::string_view authorization);
 void RevokeTokens(HostState& state);
+std::string NewKey();  // random, in base64
 
 // Whether the value of the header "X-Sig" belongs to the body. Its age does not count: the clocks of devices are wrong.
 bool IsSignatureOf(std::string_view signature, std::string_view body);

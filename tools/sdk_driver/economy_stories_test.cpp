@@ -61,7 +61,7 @@ TEST_F(EconomyStory, AMassCouponServesEachPlayerOnceAndAGiftItsRecipient) {
   const std::string code = ann("give 0f17620e-5f69-415e-9ca7-3e1afbeaac4b " + bob("player"));
   EXPECT_EQ(ann("inventory"), "Crystal:10");
   EXPECT_EQ(Counted(ann, "Crystal"), 10);
-  EXPECT_EQ(bob("coupons"), "waiting: " + code + " from " + ann("player") + "; claimed: Welcome");
+  EXPECT_EQ(bob("coupons"), "waiting: " + code + " from " + server.NameOf(ann.Player()).Text() + "; claimed: Welcome");
   bob.Do({"claim " + code});
   EXPECT_THAT(bob("coupons"), StartsWith("waiting: none"));
   EXPECT_EQ(bob("inventory"), "Crystal:15,RocketPreGameBooster:1");
@@ -72,7 +72,7 @@ TEST_F(EconomyStory, OnePlayerLeavesAValueForAnother) {
   DrivenPhone ann(server), bob(server);
   ann.Do({"put " + bob("player") + " gifts lives 3"});
   EXPECT_EQ(ann("values gifts"), "none");
-  EXPECT_EQ(bob("values gifts"), "lives=3 from " + ann("player"));
+  EXPECT_EQ(bob("values gifts"), "lives=3 from " + server.NameOf(ann.Player()).Text());
   bob.Do({"delete " + ann("player") + " gifts lives"});
   EXPECT_EQ(bob("values gifts"), "none");
   EXPECT_THAT(server.Calls().back().answer, testing::Not(HasSubstr("lives")));

@@ -137,6 +137,8 @@ HttpMessage HttpReader::Take() {
   return std::move(std::exchange(parser, std::make_unique<Parser>(parser->kind))->message);
 }
 
+size_t HttpReader::Unfinished() const { return parser->message.body.size(); }
+
 int HttpReader::Refusal() const {
   return parser->refusal ? parser->refusal : parser->state.http_errno == HPE_HEADER_OVERFLOW ? 431 : 400;
 }

@@ -7,7 +7,8 @@
 
 namespace lumora::backend {
 
-// Servers take no larger body, and WebSockets no larger message, counted when unpacked.
+// Servers take no larger body, and WebSockets no larger message, counted when unpacked. All that a server has of
+// unfinished ones is no larger, either.
 constexpr size_t maxMessageSize = 64 << 20;
 
 // A request or an answer as it came.
@@ -36,8 +37,9 @@ class HttpReader {
 
   // Removes what it reads from the front of the bytes, which must not be empty. It stops at a message's end.
   Result Read(std::string_view& bytes);
-  HttpMessage Take();   // the complete message; the next one begins
-  int Refusal() const;  // the status that tells why
+  HttpMessage Take();         // the complete message; the next one begins
+  int Refusal() const;        // the status that tells why
+  size_t Unfinished() const;  // bytes of the body so far
 
  private:
   struct Parser;

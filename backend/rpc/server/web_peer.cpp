@@ -67,10 +67,14 @@ void WebPeer::End() {
 
 void WebPeer::OnInput() {
   if (!channel) ReadRequest();
-  if (!channel) return;
-  channel->Read();
-  stream->SetReading(stream->Unsent() <= maxUnsent);
+  if (channel) {
+    channel->Read();
+    stream->SetReading(stream->Unsent() <= maxUnsent);
+  }
+  if (Unfinished() > 0) server.limit();
 }
+
+void WebPeer::RefuseUnfinished() { channel ? channel->Close(CloseStatus::tooLarge) : Refuse(413); }
 
 void WebPeer::OnSent() {
   if (step == Step::Serving || step == Step::Leaving) return;
@@ -141,6 +145,7 @@ void WebPeer::Answer(const std::string& text, bool keepsConnection) {
 }
 
 void WebPeer::Refuse(int status, HttpHeaders headers) {
+  requests.Take();  // the peer may take its time to hang up
   Answer(AnswerText({.status = status, .type = "text/plain", .headers = std::move(headers)}, false), false);
 }
 

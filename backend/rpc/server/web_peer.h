@@ -26,6 +26,7 @@ class WebPeer final : public WebServerSocket, SocketStream::Listener, public std
     const WebHandlers& handlers;
     ThreadPool* pool;  // for `onRequest`, if it has threads of its own
     std::function<void(WebPeer&)> forget;
+    std::function<void()> limit;  // what all of them keep of unfinished messages
   };
 
   WebPeer(const Server& server, int socket, ssl_st* tls);
@@ -33,6 +34,9 @@ class WebPeer final : public WebServerSocket, SocketStream::Listener, public std
   void Send(std::string text) override;
   void Close(int status) override;
   void End();  // at once, without a goodbye
+
+  size_t Unfinished() const { return channel ? channel->Unfinished() : requests.Unfinished(); }  // bytes it keeps
+  void RefuseUnfinished();
 
  private:
   void OnInput() override;

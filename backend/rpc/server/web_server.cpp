@@ -84,6 +84,17 @@ class WebServer::Loop {
     peers.emplace(peer.get(), peer);
   }
 
+  // The largest goes: nobody keeps the others out by never coming to an end.
+  void Limit() {
+    size_t all = 0;
+    WebPeer* largest = nullptr;
+    for (const auto& [key, peer] : peers) {
+      all += peer->Unfinished();
+      if (!largest || peer->Unfinished() > largest->Unfinished()) largest = key;
+    }
+    if (all > maxMessageSize) largest->RefuseUnfinished();
+  }
+
   const WebHandlers handlers;
   std::optional<Tls> tls;
   SocketLoop loop;
@@ -92,7 +103,10 @@ class WebServer::Loop {
                      if (listener) evconnlistener_enable(listener.get());
                    }};
   std::list<std::optional<SocketTimer>> timers;
-  WebPeer::Server shared{.loop = loop, .handlers = handlers, .forget = [this](WebPeer& peer) { peers.erase(&peer); }};
+  WebPeer::Server shared{.loop = loop,
+                         .handlers = handlers,
+                         .forget = [this](WebPeer& peer) { peers.erase(&peer); },
+                         .limit = [this] { Limit(); }};
   std::unordered_map<WebPeer*, std::shared_ptr<WebPeer>> peers;
   std::optional<ThreadPool> pool;  // behind what its threads use
   std::thread thread;

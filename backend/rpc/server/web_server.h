@@ -53,7 +53,8 @@ struct WebHandlers {
 };
 
 // Serves HTTP requests and WebSocket connections on one port, from the constructor to the destructor. A body or
-// message of more than 64 MB is refused with 413 or 1009. Handlers must not destroy the server.
+// message of more than 64 MB is refused with 413 or 1009, and so is the largest of several that are still coming in and
+// have more than that together. Handlers must not destroy the server.
 class WebServer {
  public:
   struct Options {

@@ -102,6 +102,25 @@ TEST(WebServer, RefusesWhatItCannotTrustAndRunsNothingBehindIt) {
   EXPECT_EQ(mirror.served, 0);
 }
 
+TEST(WebServer, KeepsNoMoreOfAllUnfinishedMessagesThanOfOneAndRefusesTheLargest) {
+  const WebServer server({}, {.onRequest = [](const WebRequest&) { return WebAnswer(); },
+                              .onConnect = [](const std::shared_ptr<WebServerSocket>&, const WebRequest&) {}});
+  const std::string part(24 << 20, ' ');
+  const std::string post = "POST /a HTTP/1.1\r\nContent-Length: " + std::to_string(2 * part.size() + 1) + "\r\n\r\n";
+  for (const bool isSocket : {false, true}) {
+    const auto large = RawSocket::To(server.Port()), small = RawSocket::To(server.Port());
+    if (isSocket) {
+      large.Write(RawSocket::Upgrade());
+      large.ReadHead();
+    }
+    large.Write(isSocket ? RawSocket::Frame(part + part, RawSocket::text) : post + part + part);
+    small.Write(post + part);
+    EXPECT_EQ(isSocket ? large.ReadFrame() : NextAnswer(large), isSocket ? "close 1009" : "413 ");
+    small.Write(part + ' ');
+    EXPECT_EQ(NextAnswer(small), "200 ");
+  }
+}
+
 TEST(WebServer, FollowsTheWishesOfTheCaller) {
   Mirror mirror;
   const auto socket = RawSocket::To(mirror.server.Port());

@@ -98,6 +98,7 @@ bool WebSocketChannel::Send(std::string_view text) {
 void WebSocketChannel::Close(int with) {
   if (status) return;
   status = with;
+  incoming = {};
   wslay_event_queue_close(frames, with, nullptr, 0);
   Flush();
 }

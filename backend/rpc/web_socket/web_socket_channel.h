@@ -33,6 +33,8 @@ class WebSocketChannel {
   bool Send(std::string_view text);  // false when it closes
   void Close(int with);              // what was sent before still goes out
 
+  size_t Unfinished() const { return incoming.size(); }  // bytes of the message that is coming in
+
   // Of the first close.
   int Status() const { return status.value_or(CloseStatus::brokenOff); }
   const std::string& Reason() const { return reason; }

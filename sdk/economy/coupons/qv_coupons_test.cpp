@@ -41,7 +41,7 @@ TEST_F(TheCoupons, OnePlayerBuysWhatAnotherClaims) {
   QVCoupons::RetrieveServerCoupons({}, {});
   Drain(friends);
   const QVTargetedCoupon gift = QVCoupons::Coupons().UnclaimedCoupons.at(0);
-  EXPECT_EQ(gift.Giver.Id, giver);
+  EXPECT_EQ(gift.Giver.Id, server.NameOf(giver));
   QVCoupons::Claim(gift.Code, {}, {});
   Drain(friends);
   EXPECT_EQ(Shown("RocketPreGameBooster"), 1);

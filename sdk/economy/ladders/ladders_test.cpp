@@ -80,7 +80,7 @@ struct Ladders : testing::Test {
     ladder.SetUserData("name", name, event);
     ladder.UpdateScore(score, event);
     EXPECT_TRUE(other.Until([&] { return !ladder.HaveNotSentResults(); }));
-    return QVApi::UserId();
+    return server.NameOf(QVApi::UserId());
   }
   Json& Bundled(size_t index) { return phone.settings->Ladders.BundledLadders.at(index); }
 

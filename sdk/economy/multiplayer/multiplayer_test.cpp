@@ -104,7 +104,7 @@ TEST_F(Multiplayer, TwoDevicesMeetTalkLoseTheirSocketsAndComeBack) {
   ASSERT_NO_FATAL_FAILURE(Meet());
   EXPECT_THAT(server.Calls("join").at(0).body, HasSubstr("Engagement.TotalGamesPlayed"));
   EXPECT_EQ(ann.room->MatchConfigId, DuelId);
-  EXPECT_THAT(ann.room->OnlineUsers(), ElementsAre(ann.id, bob.id));
+  EXPECT_THAT(ann.room->OnlineUsers(), ElementsAre(ann.id, server.NameOf(bob.id)));
   EXPECT_THROW(ann.search->Cancel({}), SkirmoException);
 
   ann.room->SendText("hello", ann.done, ann.fail);

@@ -151,7 +151,7 @@ TEST_F(Notifications, ReachOtherPlayers) {
       QVNotificationToSend().SetTitle("Party").SetDate(server.Now() + 1h), {QVApi::UserId(), other},
       [&](const auto& made) { QVNotifications::GetNotificationFromServer(made.Id, fetched, onFail); }, onFail);
   phone.Wait();
-  EXPECT_THAT(receivers, testing::ElementsAre(QVApi::UserId(), other));
+  EXPECT_THAT(receivers, testing::ElementsAre(QVApi::UserId(), server.NameOf(other)));
   EXPECT_THAT(Cached(), testing::IsEmpty());
 
   friends.Use();

@@ -38,7 +38,7 @@ struct Society : IdentityFixture {
 };
 
 TEST_F(Society, ShowsThePublicPartOfFriendsWhoHaveOne) {
-  const Guid ann = Friend("ann", 7);
+  const Guid ann = server.NameOf(Friend("ann", 7));
   Friend("bob", 0);
   phone.Launch();
   std::vector<QVCofferData> friends;

@@ -45,6 +45,10 @@ TEST_F(Ladders, TheBestScoreCountsAndOfEqualOnesTheEarlier) {
   EXPECT_EQ(Told(ann.Ask("ranksmith", &Client::FetchAboveRank, in, anns, 9).GetRight().Others), "1:30");
   EXPECT_EQ(Told(ann.Ask("ranksmith", &Client::FetchBelowRank, in, anns, 9).GetRight().Others), "3:5");
 
+  const std::vector<Rank> top = bob.Ask("ranksmith", &Client::FetchTop, in, 2).GetRight().Ranks;
+  EXPECT_EQ(top.at(0).Id.User, bob.id);
+  EXPECT_NE(top.at(1).Id.User, ann.id) << "it would let anybody in";
+
   const wire::Map<std::string, wire::Text> meta{{"name", "Ann"}, {"shoe", "38"}};
   EXPECT_EQ(ToJson(ann.Ask("ranksmith", &Client::UpdateMeta, in, meta).GetRight().WarningRejectedMetaFields),
             R"(["shoe"])");

@@ -25,6 +25,14 @@ auto Fetch(TestPlayer& player, const CofferId& id) {
                     CofferQuery{.Tags = TagQuery::Tagged{{"data"}}, .Id = id});
 }
 
+auto Resolve(TestPlayer& player, const std::string& alias) {
+  return player
+      .Ask("signet", &signet::IdentityToolsServiceClient::ResolveAliases, player.app, std::vector{TestAlias(alias).Id})
+      .GetRight()
+      .Resolved.at(0)
+      .CurrentId;
+}
+
 using Players = TwoPlayers;
 
 TEST_F(Players, AKnownAliasLeadsToItsIdentity) {
@@ -33,14 +41,29 @@ TEST_F(Players, AKnownAliasLeadsToItsIdentity) {
   EXPECT_EQ(TestPlayer(server.Address(), "ann").id, ann.id);
   EXPECT_EQ(TestPlayer(server.Address(), "ann's account").id, ann.id);
 
-  const auto answer = bob.Ask("signet", &signet::IdentityToolsServiceClient::ResolveAliases, bob.app,
-                              std::vector{TestAlias("ann's account").Id, TestAlias("nobody").Id});
-  EXPECT_EQ(answer.GetRight().Resolved.at(0).CurrentId, IdentityId{ann.id});
-  EXPECT_FALSE(answer.GetRight().Resolved.at(1).CurrentId);
+  EXPECT_TRUE(Resolve(bob, "ann's account"));
+  EXPECT_FALSE(Resolve(bob, "nobody"));
 
   ann.Become(ann.Ask("signet", &signet::MutationsServiceClient::Unbind, ann.app, IdentityId{ann.id}, TestAlias("ann"),
                      false, ann.noExtras));
   EXPECT_NE(TestPlayer(server.Address(), "ann").id, ann.id);
+}
+
+TEST_F(Players, WhatOthersAreToldOfAPlayerLeadsToHimButLetsNobodyIn) {
+  Save(ann, Setting(ann.Coffer(), "$public", 0, true));
+  for (TestPlayer* asker : {&ann, &bob}) {
+    const std::string token = std::exchange(asker->token->Token, "");  // the game resolves aliases without one
+    const CofferId told{*Resolve(*asker, "ann"), ann.app};
+    asker->token->Token = token;
+    EXPECT_NE(told.Owner.Value, ann.id);
+    const auto seen =
+        asker->Ask("coffer", &CofferQueryServiceClient::FetchFilteredPublic, CofferPublicQuery{.Ids = {told}});
+    EXPECT_EQ(seen.GetRight().at(0).Id.Owner, told.Owner);
+    asker->token->Token.clear();
+    const auto login =
+        asker->Ask("signet", &signet::LoginServiceClient::LoginWithPrimaryId, ann.app, told.Owner, ann.noExtras);
+    EXPECT_EQ(login.GetLeft().Code, Code::EntityNotFound);
+  }
 }
 
 TEST_F(Players, RecordsChangeOnlyFromTheExpectedVersion) {

@@ -78,6 +78,8 @@ TEST_F(Matches, TwoPlayersMeetTalkAndFindTheHistoryWhenTheyComeBack) {
   const auto found = anns.Await<MatchFoundState>();
   EXPECT_EQ(bobs.Await<MatchFoundState>().RoomToken, found.RoomToken);
   EXPECT_NE(found.Users.at(0).Team, found.Users.at(1).Team);
+  EXPECT_EQ(found.Users.at(0).Id, ann.id);
+  EXPECT_NE(found.Users.at(1).Id, bob.id) << "it would let anybody in";
 
   const auto enter = [&](Visit& visit, int history = 0) {
     return visit.Ask(&RoomServiceClient::Connect, found.RoomToken, history);
@@ -90,7 +92,8 @@ TEST_F(Matches, TwoPlayersMeetTalkAndFindTheHistoryWhenTheyComeBack) {
   enter(bobs);
   bobs.Ask(&RoomServiceClient::SendText, "hello", std::nullopt);
   bobs.Ask(&RoomServiceClient::SendText, "to myself", std::vector{bob.id});
-  bobs.Ask(&RoomServiceClient::SendBytes, std::vector<uint8_t>{0, 255}, std::vector{ann.id});
+  bobs.Ask(&RoomServiceClient::SendBytes, std::vector<uint8_t>{0, 255},
+           std::vector{bobs.Await<MatchFoundState>().Users.at(0).Id});
   bobs.socket->Close();
   anns.Until([&] { return anns.talk->heard.size() >= 4; });
   EXPECT_THAT(anns.talk->heard, ElementsAre("came", "hello", "[0,255]", "left"));
