@@ -36,7 +36,7 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
   void OnPurchaseStartedHandler() override { SetBusy(false); }
   void OnPurchaseCompletedHandler(bool success) override;
   void CheckContent(ContentCheck& check) const override;
-  size_t Places() const { return packageTemplate->Top().Get<SalePackageView>()->Places(); }  // for goods of a package
+  size_t Places() const;  // for goods of a package
 
  private:
   void Initialized() override;
