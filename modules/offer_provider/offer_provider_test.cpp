@@ -42,7 +42,7 @@ TEST(Offers, ArePaidInMoneyWhenTheirFirstCostIsNothing) {
 }
 
 // In crystals: a booster is worth what it costs in the shop.
-double WorthOf(const Json& package, const Json& offers) {
+double CrystalsFor(const Json& package, const Json& offers) {
   std::map<std::string, double> worth = {{"Crystal", 1}};
   for (const auto& [name, offer] : offers.Members()) {
     const Json& trade = offer.At("soft_currency_package");
@@ -82,7 +82,7 @@ TEST(Offers, GiveMoreForTheMoneyTheDearerTheyAreAndTheBestIsHighlighted) {
     for (const Json& other : packages.Items()) {
       const double price = one.At("anchorCost").Double(), otherPrice = other.At("anchorCost").Double();
       if (price >= otherPrice) continue;
-      EXPECT_LT(WorthOf(one, offers) / price, WorthOf(other, offers) / otherPrice)
+      EXPECT_LT(CrystalsFor(one, offers) / price, CrystalsFor(other, offers) / otherPrice)
           << one.At("name").Text() << " and " << other.At("name").Text();
       EXPECT_FALSE(highlighted.contains(one.At("name").Text())) << one.At("name").Text();
     }

@@ -77,7 +77,7 @@ double MostWorthOfBox(Container& module, const std::string& box) {
 }
 
 // Else crystals could be bought with crystals, and the season would come along for nothing.
-void CheckPrice(Container& module, const QVConfigGroup& season, const QVConfigGroup& tier) {
+void CheckSkipCost(Container& module, const QVConfigGroup& season, const QVConfigGroup& tier) {
   double worth = 0;
   if (const auto things = tier.TryGetNode("genericReward"))
     worth = WorthOf(module, things->GetItemId("Item"), things->GetInt("Quantity"));
@@ -106,7 +106,7 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   std::set<int> places;
   CheckEach(season.GetNode("thresholds"), [&](const QVConfigGroup& tier) {
     CheckTier(module, tier);
-    CheckPrice(module, season, tier);
+    CheckSkipCost(module, season, tier);
     if (!places.insert(tier.GetInt("Order")).second) Refuse(tier, "Order", "another tier has this place");
   });
   const auto entity = SeasonEntityWithThresholdsMapper().Map(season);

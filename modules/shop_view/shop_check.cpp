@@ -10,6 +10,7 @@
 #include "modules/shop_view/shop_templates.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/economy/store/qv_store.h"
 #include "ui/asset_bundles/config_asset_bundles.h"
 #include "ui/popups/popup_check.h"
 
