@@ -293,6 +293,16 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   EXPECT_THROW(Font::Decode("no font"), std::runtime_error);
 }
 
+TEST(Font, LettersGoWithTheLastFont) {
+  const auto heightAfterAGame = [] {
+    const auto font = Font::Decode(*ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"));
+    for (char32_t letter = 'A'; letter <= 'Z'; ++letter) font->GetGlyph(letter, 100);
+    return Font::Letters()->Height();
+  };
+  const int height = heightAfterAGame();
+  for (int game = 0; game < 20; ++game) EXPECT_EQ(heightAfterAGame(), height);
+}
+
 TEST(Font, LettersComeBackAfterTheirTextureWasFull) {
   const auto font = Font::Decode(*ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"));
   const auto ink = [&] {

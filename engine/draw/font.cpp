@@ -6,6 +6,7 @@
 #include FT_STROKER_H
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <stdexcept>
 #include <unordered_map>
@@ -44,6 +45,14 @@ class LetterSheet {
     }
   }
 
+  void StartAnew() {
+    std::ranges::fill(texture->Change(), Clear);
+    rows.clear();
+    top = 0;
+    ++generation;
+    ++restarts;
+  }
+
   const std::shared_ptr<Texture> texture = std::make_shared<Texture>(Width, FirstHeight, Clear);
   unsigned generation = 0;  // counts whenever letters moved
   int restarts = 0;         // counts whenever all of them went
@@ -55,15 +64,9 @@ class LetterSheet {
     int bottom, height, used;
   };
   void MakeRoom() {
+    if (texture->Height() == LastHeight) return StartAnew();
+    texture->GrowUp(texture->Height() * 2, Clear);
     ++generation;
-    if (texture->Height() < LastHeight) {
-      texture->GrowUp(texture->Height() * 2, Clear);
-      return;
-    }
-    std::ranges::fill(texture->Change(), Clear);
-    rows.clear();
-    top = 0;
-    ++restarts;
   }
 
   std::vector<Row> rows;
@@ -112,8 +115,12 @@ struct Font::Face {
   std::unordered_map<uint64_t, Cut> cuts;  // by letter, size and outline
   int restarts = 0;
 
+  // With the last font go the letters, or the next game's would come to stand beside them.
+  static inline std::atomic<int> count = 0;
+  Face() { ++count; }
   ~Face() {
     if (face) FT_Done_Face(face);
+    if (--count == 0) Sheet().StartAnew();
   }
   const Measure& Of(char32_t letter) {
     const auto [found, isNew] = measures.try_emplace(letter);
