@@ -77,8 +77,6 @@ void PackagesSalePopup::OnPurchaseCompletedHandler(bool success) {
   Call(OnPurchaseCompleted, *this, success);
 }
 
-size_t PackagesSalePopup::Places() const { return packageTemplate->Top().Get<SalePackageView>()->Places(); }
-
 void PackagesSalePopup::CheckContent(ContentCheck& check) const {
   BaseSkinnableSalePopup::CheckContent(check);
   check.MustCall(*this, "Close");
