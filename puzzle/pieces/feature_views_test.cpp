@@ -1,17 +1,22 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <set>
+#include <typeindex>
 
 #include "base/log_recorder.h"
+#include "base/text.h"
 #include "engine/draw/material.h"
 #include "engine/draw/renderers.h"
 #include "puzzle/features/all.h"
+#include "puzzle/features/features.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/magic/magic_mirror.h"
 #include "puzzle/pieces/magic/runestone.h"
 #include "puzzle/pieces/obstacles/chest.h"
 #include "puzzle/pieces/obstacles/ticket.h"
 #include "puzzle/pieces/testing.h"
+#include "puzzle/view/board/view_factory.h"
 #include "puzzle/view/effects/effects.h"
 
 namespace lumora {
@@ -82,6 +87,29 @@ INSTANTIATE_TEST_SUITE_P(
                       Special{"MobileBlocker_10x8", Has<puzzle::MobileBlockerComponent>, "TicketBlockerChipView"},
                       Special{"Radio", Has<puzzle::RadioComponent>, "RadioChipView"}),
     [](const auto& row) { return std::string(row.param.view); });
+
+TEST(Features, ThatAreMoreThanARuleHaveABuilder) {
+  // Rules, and what lies under a bigger piece.
+  const auto unseen = Split(
+      "Score ScoreVisualOff CollectableFlagComponent GravityZudaDer MovableChip Generator ZudaDerSlot BushSpawner "
+      "EnchanceAfterMatch EnchancedChipOn EnchancedChipOff MagicCarpetLanding MagicCarpetNoLanding DragonBody "
+      "DropPiecePart M3C.Managers.Quests.Targets.BonusCollectTarget",
+      ' ');
+  std::set<std::type_index> shown;
+  for (const auto& make : AllPieces().builders) shown.insert(make()->ExpectedType());
+  const auto check = [&](const std::string& name, bool isShown) {
+    EXPECT_NE(isShown, std::ranges::count(unseen, name) > 0)
+        << name << " is invisible without a line piece.Builder<...> or piece.Goal<...>";
+  };
+  const auto& all = puzzle::PieceDefinitions::All();
+  for (const puzzle::FeatureDefinition& feature : all.Features)
+    check(feature.Name, std::ranges::any_of(feature.Components,
+                                            [&](const auto& component) { return shown.contains(typeid(*component)); }));
+  for (const puzzle::QuestTargetClass& goal : all.Goals) {
+    const auto target = goal.make(1);
+    check(goal.fullName, shown.contains(typeid(*target)));
+  }
+}
 
 // --- single views
 

@@ -49,6 +49,7 @@ class Piece {
   // --- its item in the panel of goals: a picture made for it, or that of a view from the pool
   template <class TTarget>
   void Goal(const char* picture, const char* atlas = "UI/Targets/PieceTargets") {
+    table.goalPictures.push_back({atlas, picture});
     Builder<PictureGoalBuilder<TTarget>>(atlas, picture);
   }
   template <class TTarget, class TView>

@@ -30,6 +30,11 @@ struct PieceTable {
   std::vector<const ClassInfo*> classes;
   std::vector<std::function<std::unique_ptr<ViewBuilderBase>()>> builders;
 
+  struct GoalPicture {
+    std::string atlas, name;
+  };
+  std::vector<GoalPicture> goalPictures;  // the build looks for each
+
   template <class T>
   using Maker = std::shared_ptr<T> (*)(Container&);
   std::unordered_map<const void*, Maker<BaseAnimation>> animations;  // by the mark of their kind of result

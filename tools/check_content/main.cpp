@@ -21,11 +21,13 @@
 #include "framework/module_frame/install_modules.h"
 #include "game/checks/item_check.h"
 #include "game/checks/map_check.h"
+#include "game/checks/popup_check.h"
 #include "game/checks/profile_check.h"
 #include "game/checks/story_check.h"
 #include "game/checks/tutorial_check.h"
 #include "game/game.h"
 #include "game/profiles.h"
+#include "puzzle/pieces/pieces.h"
 #include "sdk/core/json/json_serializer.h"
 #include "sdk/core/settings/settings.h"
 
@@ -61,10 +63,20 @@ int TellOfFile(const path& file, const std::function<void(const Json&)>& check) 
   }
 }
 
-int TellOfUnreadable(const path& root) {
+int TellOfFiles(const path& root, const std::function<void(const Json&)>& check) {
   int count = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(root))
-    if (file.path().extension() == ".json") count += TellOfFile(file.path(), [](const Json&) {});
+    if (file.path().extension() == ".json") count += TellOfFile(file.path(), check);
+  return count;
+}
+
+int TellOfGoals(const path& root) {
+  int count = 0;
+  for (const auto& [atlas, name] : AllPieces().goalPictures)
+    count += TellOfFile(root / "resources" / (atlas + ".json"), [&](const Json& document) {
+      const Json& pictures = document.At("sprites");
+      if (!pictures.Find(name)) pictures.Fail("the picture " + Quoted(name) + " of a goal is missing");
+    });
   return count;
 }
 
@@ -166,11 +178,13 @@ int main(int count, char** arguments) {
     bundles.push_back(assets.OpenBundle(file.path()));
     if (!bundles.back()) return 1;
   }
-  if (TellOfUnreadable(root) > 0 || TellOfSettings(assets, root) > 0)
+  PopupIds popups;
+  if (TellOfFiles(root, [&](const Json& document) { popups.Add(document); }) > 0 || TellOfSettings(assets, root) > 0)
     return 1;  // whatever speaks of items would repeat it
   const Json origins = Json::Parse(ReadFile(content / "../made/story/origins.json").value_or("{}"));
   int mistakes = Tell(assets.Resources(), root / "resources", origins);
   for (const auto& bundle : bundles) mistakes += Tell(*bundle, root / "bundles" / bundle->Name());
+  mistakes += TellOfFiles(root, [&](const Json& document) { popups.Check(document); }) + TellOfGoals(root);
   return mistakes > 0 || TellOfStory(root) > 0 || TellOfLoadingScreens(assets, root) > 0 ||
          TellOfFile(root / "map.json", [&](const Json& source) { CheckMap(source, assets); }) > 0 ||
          TellOfTutorials(assets, bundles, root) > 0 || TellOfProfiles(ProfileNames(assets), content, root) > 0;

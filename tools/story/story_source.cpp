@@ -229,6 +229,9 @@ class StoryExpansion {
   Json MissionGraph(const std::string& id, const Json& source, const Script::Variant& variant) const {
     AllowOnly(source, {"title", "about", "cost", "at", "bubble", "repeats", "after", "epilogue", "steps"});
     const Json* const cost = source.Find("cost");
+    for (const char* key : {"at", "bubble"})
+      if (const Json* tapped = source.Find(key); tapped && !cost)
+        tapped->Fail("without a \"cost\" the mission starts by itself, and has no bubble; 0 is a free tap");
     Members values{{"Unique ID", id},
                    {"Title", source.At("title")},
                    {"Description", source.Find("about") ? source.At("about") : source.At("title")},

@@ -184,11 +184,17 @@ const PlannedRoom* MapPlan::RoomAt(WholeCell cell) const {
 
 // From the entrance, with all rooms open and all blockers gone.
 std::set<WholeCell> MapPlan::Reached() const {
-  std::set<WholeCell> blocked, reached;
+  std::set<WholeCell> reached;
+  std::map<WholeCell, const PlannedObject*> blocked;
   std::multimap<WholeCell, WholeCell> stairs;
   for (const PlannedObject& object : objects) {
     if (object.blocks && object.kind != Kind::Door && object.kind != Kind::Blocker)
-      for (const WholeCell cell : object.area.Cells()) blocked.insert(cell);
+      for (const WholeCell cell : object.area.Cells()) {
+        const PlannedObject& first = *blocked.emplace(cell, &object).first->second;
+        const bool isCorner = first.kind == Kind::Wall && object.kind == Kind::Wall;
+        if (&first != &object && !isCorner && !FlagAt(*first.source, "hidden") && !FlagAt(*object.source, "hidden"))
+          object.source->Fail("it shares a cell with " + Quoted(first.id));
+      }
     if (object.kind != Kind::Stairs) continue;
     const std::vector<Json>& way = object.source->At("way").Items();
     const WholeCell foot = CellUnder(ReadCell(way.front())), top = CellUnder(ReadCell(way.back()));

@@ -70,6 +70,7 @@ TEST_F(MapSource, ABrokenMapIsRefusedAtItsLine) {
       {R"("thing": "lamp")", R"("thing":@"lump")", R"(no thing "lump")"},
       {R"("wall/worn")", R"(@"wall/new")", R"(no look "new")"},
       {R"({"thing": "lamp", "at": [2, 7])", R"(@{"thing": "lamp", "at": [4, 7])", "outside every room"},
+      {R"({"thing": "lamp", "at": [2, 7])", R"(@{"thing": "lamp", "at": [1, 2])", R"(shares a cell with "wall_2")"},
       {R"("kind": "door")", R"("kind":@"gate")", "expected one of"},
       {R"({"area": [5, 0, 2, 2])", R"(@{"area": [2, 0, 2, 2])", R"(overlaps "hall")"},
       {R"("lamps"})", R"("lamps"}, "odd": {"thing": "lamp/worn", "at": [1, 7], "tag":@"lamps"})", "as many looks"},

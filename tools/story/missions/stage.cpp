@@ -46,6 +46,7 @@ Cell Stage::CellOf(const Json& place) const {
 std::string Stage::FloorOf(const Json& place) const {
   const auto floor = map.floorAt(CellOf(place));
   if (!floor) place.Fail("this cell lies outside every room");
+  if (!map.canBeReached(CellOf(place))) place.Fail("nobody can stand on this cell");
   return *floor;
 }
 
