@@ -42,6 +42,8 @@ std::span<const Word> StoryWords() {
        [](Run run, With with) { run.OnMap().Pick(with.Number()); }},
       {"play the mission WORD", "from its bubble to its end; takes second looks, and tries answers from the left",
        [](Run run, With with) { run.OnMap().PlayMission(with.Text()); }},
+      {"play the missions before WORD", "as they are offered, but for those that repeat",
+       [](Run run, With with) { run.OnMap().PlayMissionsBefore(with.Text()); }},
       {"win a level", "from the map and back, in as many tries as it takes",
        [](Run run, With) { run.OnMap().WinLevel(); }},
       {"win this level", "that has been entered, likewise", [](Run run, With) { run.OnMap().WinEnteredLevel(); }},
