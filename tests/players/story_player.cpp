@@ -313,6 +313,11 @@ void StoryPlayer::PlayMission(const std::string& mission) {
   SeeMissionThrough();
 }
 
+void StoryPlayer::PlayMissionsBefore(const std::string& mission) {
+  for (std::string next; (next = OfferedMission()) != mission; PlayMission(next))
+    if (next.empty()) throw Disappointment("no mission leads to it");
+}
+
 void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
   for (int answer = 1; Listen();) Pick(IsAsked() ? answer++ : look);

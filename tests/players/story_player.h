@@ -44,6 +44,8 @@ class StoryPlayer {
   bool IsAsked() const;   // a riddle, not for a look
   // From its bubble until the HUD is back. He takes second looks, and tries answers from left to right.
   void PlayMission(const std::string& mission);
+  // All that are offered until this one is, but for those that repeat.
+  void PlayMissionsBefore(const std::string& mission);
   void SeeMissionThrough(int look = 2);  // once it has been tapped
   void WinLevel();                       // the next one, in as many tries as it takes
   void SeeGuide();                       // of a tutorial of the map, once all that it shows is there

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "base/files.h"
+#include "base/text.h"
 #include "puzzle/core/support/checksum.h"
 #include "puzzle/level/document.h"
 #include "puzzle/play/game.h"
@@ -56,10 +57,10 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   constexpr const char* Table = "content/levels/difficulty.txt";
   constexpr int MeasuredPlays = 1000, SealedPlays = 10;
   const bool measures = std::getenv("RECORD_DIFFICULTY");
-  const std::string recorded = ReadFile(Table).value_or("");
-  std::istringstream lines(recorded);
+  std::istringstream lines(ReadFile(Table).value_or(""));
 
   std::string table;
+  std::vector<std::string> unmeasured;
   int level = 0;
   for (const std::filesystem::path& file : LevelFiles()) {
     const Json source = Json::Parse(*ReadFile(file));
@@ -69,17 +70,22 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
     std::istringstream(line) >> name >> percent;
     if (measures) percent = 100.0 * PlayGreedily(source, MeasuredPlays).won / MeasuredPlays;
     const double fewest = FewestWins(++level);
-    EXPECT_TRUE(percent >= fewest && percent <= fewest + 3) << fmt::format(
+    const bool isNew = !measures && line.empty();
+    EXPECT_TRUE(isNew || (percent >= fewest && percent <= fewest + 3)) << fmt::format(
         "{} is won {:.1f} times of 100, not {:.1f} to {:.1f}", file.string(), percent, fewest, fewest + 3);
 
     const std::string figure = fmt::format("{}  {:.1f}", file.stem().string(), percent);
     Checksum seal = PlayGreedily(source, SealedPlays).ends;
     seal.Add(source.Write());
     seal.Add(figure);
-    table += fmt::format("{}  {:08x}  {}\n", figure, uint32_t(seal.Value()), source.At("name").Text());
+    const std::string now = fmt::format("{}  {:08x}  {}", figure, uint32_t(seal.Value()), source.At("name").Text());
+    if (now != line) unmeasured.push_back(file.stem());
+    table += now + '\n';
   }
   if (measures) return void(WriteFile(Table, table));
-  EXPECT_EQ(table, recorded) << "RECORD_DIFFICULTY=1 measures again";
+  for (std::string line; std::getline(lines, line);) unmeasured.push_back(line);  // of a level that is gone
+  EXPECT_TRUE(unmeasured.empty()) << "not measured yet as it is now: " << Join(unmeasured, ", ")
+                                  << "\nRECORD_DIFFICULTY=1 build/release/bin/levels_test measures all";
 }
 
 // The pieces on the board that count for a goal, by their ids.

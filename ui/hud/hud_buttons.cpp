@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/content_check.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
@@ -46,6 +47,10 @@ void HudPlayButtonContainerView::EnablePlayBtn(bool on) { playBtn->interactable 
 void CallPopupOnClick::Describe(Fields& fields) {
   fields("popupId", popupId);
   fields.Operation("Click", &CallPopupOnClick::Click);
+}
+
+void CallPopupOnClick::CheckContent(ContentCheck& check) const {
+  if (popupId.empty()) check.Refuse(*this, "it needs the id of its popup (popupId)");
 }
 
 void CallPopupOnClick::Inject(Injector& needs) {

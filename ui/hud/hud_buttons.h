@@ -51,6 +51,7 @@ class CallPopupOnClick : public Component {
   void Click();
 
   void Describe(Fields& fields) override;
+  void CheckContent(ContentCheck& check) const override;
   void Inject(Injector& needs) override;
 
  private:
