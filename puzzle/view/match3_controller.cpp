@@ -229,8 +229,8 @@ bool Match3Controller::LevelHasEnded() {
   return core.State() != puzzle::CoreState::NotInited && core.Manager<puzzle::EndGameState>().GameFinished();
 }
 
-bool Match3Controller::IsBeingWon() const {
-  if (core.State() != puzzle::CoreState::ComputingNotComplete) return false;
+bool Match3Controller::IsBeingWon() {
+  if (LevelHasEnded() || core.State() != puzzle::CoreState::ComputingNotComplete) return false;
   const std::shared_ptr<const Replay> played = replayController->RecordedReplay();
   if (!played) return false;
   puzzle::Game game(played->LevelToPlay(), played->Seed);

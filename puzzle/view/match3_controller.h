@@ -63,7 +63,7 @@ class Match3Controller final : public CoreKeeper {
   bool LevelHasEnded();
   // The player's last move wins the level, though its chain still runs. It is played ahead, which takes some
   // milliseconds.
-  bool IsBeingWon() const;
+  bool IsBeingWon();
   bool IsRecordPlaying() const;
   bool ReplayGoesOn();  // it has a further action, and the level can take it
 

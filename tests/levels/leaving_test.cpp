@@ -2,7 +2,7 @@
 #include "game/testing.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/match3_controller.h"
-#include "tests/players/story_player.h"
+#include "tests/runs/game_run.h"
 
 namespace lumora {
 namespace {
@@ -45,6 +45,30 @@ TEST_F(LeavingInAChain, WhoClosesTheWindowKeepsWhatHisLastMoveWins) {
   Launch();
   Player(*game).See("Let's go!");
   EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+}
+
+// The last move leaves none on this small board, so the pieces are still shuffled.
+TEST(LeavingInAShuffle, PaysTheWinOnce) {
+  const TestFolder folder;
+  GameRun run(folder.path, DateTime(2026, 1, 1));
+  run.Desk().Write("levels/level_02.json", R"({"name": "Few", "moves": 15, "goals": {"Blue": 1},
+      "colours": ["Purple", "Blue", "Yellow", "White", "Red"], "board": ["oooo", "oooo", "oooo"]})");
+  run.Desk().Publish(run.Now());
+  run.WinLevelsUpTo(1);
+  run.Quit();
+
+  run.OnMap().Listen();
+  int wins = 0;
+  const Subscription listening =
+      run.GetGame().world.PersistentScene().container->Get<SignalBus>()->On<OnLevelCompletedSignal>(
+          [&](const auto&) { ++wins; });
+  run.GetPlayer().Tap("Level 2");
+  run.OnMap().EnterLevel();
+  run.GetPlayer().Play(Player::Skill::Greedy, 1);
+  run.GetPlayer().Wait(0.5);
+  EXPECT_EQ(wins, 1);
+  run.Quit();
+  EXPECT_EQ(wins, 1);
 }
 
 }  // namespace

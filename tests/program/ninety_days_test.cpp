@@ -73,20 +73,20 @@ struct NinetyDays : testing::Test {
   const TestFolder folder;
   GameRun run{folder.path, DateTime(2026, 1, 1, 18)};
   int day = 0;
-  bool isNewcomer = true;  // his first season needs the coins of 33 levels
+  bool isNewcomer = true;  // his first season needs the coins of 22 levels
 };
 
 // A season lasts for twenty days from the first publishing on, and each level brings ten coins.
 TEST_F(NinetyDays, HaveAGiftAtEachReturnAndASeasonWheneverOneIsOn) {
-  Come(19, 1, 2);
+  Come(13, 1, 2);
   isNewcomer = false;
-  Come(2, 1, 2);
+  Come(8, 1, 2);
   for (int week = 0; week < 5; ++week) Come(1, 1, 1), Come(1, 6, 1);
   StayAway(31);
   Come(4, 1, 2);
   EXPECT_EQ(day, 91);
-  // The first one pays clothes besides. The others have seen 40, 80 and 40 coins, and 60 when he last claimed.
-  EXPECT_THAT(Prizes(), testing::ElementsAre(8, 1, 2, 1, 1));
+  // The first one pays clothes besides. The others have seen 160, 80 and 40 coins, and 60 when he last claimed.
+  EXPECT_THAT(Prizes(), testing::ElementsAre(4, 3, 2, 1, 1));
 }
 
 }  // namespace

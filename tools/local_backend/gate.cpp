@@ -103,11 +103,11 @@ Gate::~Gate() {
 WebAnswer Gate::Serve(const Request& request) {
   Call call{.name = request.name, .body = request.body};
   std::optional<Caller> caller;
-  Use([&](HostState&) { caller = CallerOf(state, request.authorization); });
-  if (caller) {
-    caller->socket = request.socket;
-    call.player = caller->player;
-  }
+  Use([&](HostState&) {
+    caller = CallerOf(state, request.authorization);
+    if (caller) call.player = Names(state).IdOf(caller->player);
+  });
+  if (caller) caller->socket = request.socket;
   const Fault fault = TakeFault(call.name);
   Tell(call, LocalBackend::Moment::BeforeActing);
   const bool acts = fault.acts || fault.kind == Fault::Kind::None;
@@ -152,23 +152,24 @@ WebAnswer Gate::Act(const Request& request, const std::optional<Caller>& caller,
 }
 
 std::string Gate::AnswerTo(const Request& request, const Caller& caller) {
-  if (NeedsSignature(request.name)) return Dispatch(caller, request.name, request.body);  // where an id is a key
   const Names names(state);
-  const std::string answer = Dispatch(caller, request.name, names.WithIds(request.body));
+  if (NeedsSignature(request.name)) return Dispatch(caller, request.name, request.body);  // where an id is a key
+  std::string answer = Dispatch(caller, request.name, names.WithNames(request.body));
   // Who has looked himself up, as by an alias, expects to be called as he was told then.
-  const bool usesOwnName = request.body.find(names.NameOf(caller.player).Text()) != request.body.npos;
-  return names.WithNames(answer, usesOwnName ? Guid() : caller.player);
+  const bool usesOwnName = request.body.find(caller.player.Text()) != request.body.npos;
+  return usesOwnName ? answer : names.WithOwnId(std::move(answer), caller.player);
 }
 
 std::string Gate::Perform(const Guid& player, const std::string& name, std::string_view body) {
   std::string answer;
   Use([&](HostState&) {
-    if (NeedsToken(name) && !state.Exists(player)) throw std::invalid_argument("No player " + player.Text());
+    const Names names(state);
     Caller caller;
-    caller.player = state.Current(player);
+    caller.player = state.Current(names.NameOf(player));
+    if (NeedsToken(name) && !state.Exists(caller.player)) throw std::invalid_argument("No player " + player.Text());
     const auto identity = state.journal.Get<signet::PrivateIdentity>(PlayerKey(caller.player, "identity"));
     for (const auto& [app, binding] : identity.Applications) caller.app = shared::AppId::From(app).App;
-    answer = Dispatch(caller, name, body);
+    answer = names.WithOwnId(Dispatch(caller, name, names.WithNames(std::string(body))), caller.player);
   });
   return answer;
 }

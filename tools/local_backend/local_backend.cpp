@@ -154,8 +154,9 @@ void LocalBackend::MoveClock(TimeSpan by) {
 std::vector<Guid> LocalBackend::Players() const {
   std::vector<Guid> players;
   server->gate.Use([&](HostState& state) {
-    players = state.journal.Get<std::vector<Guid>>("players");
-    std::erase_if(players, [&](const Guid& player) { return state.Current(player) != player; });
+    const backend::Names names(state);
+    for (const Guid& player : state.journal.Get<std::vector<Guid>>("players"))
+      if (state.Current(player) == player) players.push_back(names.IdOf(player));
   });
   return players;
 }
@@ -163,9 +164,11 @@ std::vector<Guid> LocalBackend::Players() const {
 Json LocalBackend::Player(const Guid& player) const {
   Json all = Json::Object();
   server->gate.Use([&](HostState& state) {
-    for (const std::string& key : state.journal.Keys(backend::PlayerKey(player, ""))) {
+    const backend::Names names(state);
+    const Guid name = names.NameOf(player);
+    for (const std::string& key : state.journal.Keys(backend::PlayerKey(name, ""))) {
       const std::vector<std::string> parts = Split(key, '/');  // a fourth part numbers the entries of a list
-      Json value = Json::Parse(*state.journal.Text(key));
+      Json value = Json::Parse(names.WithOwnId(*state.journal.Text(key), name));
       parts.size() > 3 ? all[parts[2]].Add(std::move(value)) : void(all[parts[2]] = std::move(value));
     }
   });
@@ -182,7 +185,7 @@ int LocalBackend::Amount(const Guid& player, std::string_view itemName, std::str
   using namespace backend::tallyhold;
   int amount = 0;
   server->gate.Use([&](HostState& state) {
-    const Account account(state, state.Current(player), {});
+    const Account account(state, state.Current(backend::Names(state).NameOf(player)), {});
     for (const ItemUnit& stack : account.Find(BucketID{.Bucket = bucket}).value_or(Bucket()).Goods) {
       const std::string* name = state.catalogue.itemNames.Find(stack.Item.Id);
       if (name && *name == itemName) amount = stack.Amount;

@@ -2,7 +2,7 @@
 
 #include <openssl/evp.h>
 
-#include <memory>
+#include <set>
 #include <stdexcept>
 
 #include "base/text.h"
@@ -43,23 +43,41 @@ Guid Crypt(const std::string& key, const Guid& from, bool encrypts) {
 }  // namespace
 
 Names::Names(HostState& state) : state(state) {
-  if (!state.journal.Text(nameKey)) state.journal.Put(nameKey, NewKey());
+  const bool isNew = !state.journal.Text(nameKey);
+  if (isNew) state.journal.Put(nameKey, NewKey());
   FromBase64(state.journal.Get<std::string>(nameKey), key);
+  if (isNew) RenamePlayers();
+}
+
+// Older journals call them by their ids.
+void Names::RenamePlayers() const {
+  std::set<std::string> ids;
+  for (const std::string& entry : state.journal.Keys("player/")) ids.insert(Split(entry, '/')[1]);
+  const auto rename = [&](const Guid& id) { return ids.contains(id.Text()) ? NameOf(id) : id; };
+  for (const std::string& entry : state.journal.Keys("")) {
+    std::string renamed = entry, text = *state.journal.Text(entry);
+    ChangeIds(renamed, rename);
+    ChangeIds(text, rename);
+    if (renamed != entry) state.journal.Erase(entry);
+    state.journal.PutText(renamed, text);
+  }
 }
 
 Guid Names::NameOf(const Guid& id) const { return Crypt(key, id, true); }
+Guid Names::IdOf(const Guid& name) const { return Crypt(key, name, false); }
 
-std::string Names::WithIds(std::string question) const {
-  ChangeIds(question, [this](const Guid& name) {
-    const Guid id = Crypt(key, name, false);
-    return state.Exists(id) ? id : name;
+std::string Names::WithNames(std::string question) const {
+  ChangeIds(question, [&](const Guid& id) {
+    const Guid name = NameOf(id);
+    return state.Exists(name) ? name : id;
   });
   return question;
 }
 
-std::string Names::WithNames(std::string answer, const Guid& reader) const {
+std::string Names::WithOwnId(std::string answer, const Guid& reader) const {
   const Guid own = state.Current(reader);
-  ChangeIds(answer, [&](const Guid& id) { return state.Exists(id) && state.Current(id) != own ? NameOf(id) : id; });
+  ChangeIds(answer,
+            [&](const Guid& name) { return state.Exists(name) && state.Current(name) == own ? IdOf(name) : name; });
   return answer;
 }
 

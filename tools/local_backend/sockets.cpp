@@ -34,7 +34,7 @@ struct FaultySocket : WebServerSocket {
 struct BuzzerSocket : WebServerSocket {
   BuzzerSocket(HostState& state, std::shared_ptr<WebServerSocket> real) : state(state), real(std::move(real)) {}
 
-  void Send(std::string text) override { real->Send(Names(state).WithNames(std::move(text), player)); }
+  void Send(std::string text) override { real->Send(Names(state).WithOwnId(std::move(text), player)); }
   void Close(int status) override { real->Close(status); }
 
   HostState& state;

@@ -7,6 +7,7 @@
 #include "backend/rpc/authorization.h"
 #include "backend/rpc/signature.h"
 #include "base/text.h"
+#include "tools/local_backend/names.h"
 
 namespace lumora::backend {
 namespace {
@@ -48,7 +49,7 @@ std::string IssueToken(HostState& state, const signet::PrivateIdentity& identity
                                        .Audience = signet::IdentityAudience::User,
                                        .RequestedBy = app,
                                        .Meta = identity.Meta,
-                                       .Identity = identity.Identity,
+                                       .Identity = {Names(state).IdOf(identity.Identity.Value)},
                                        .Expiration = state.Now() + tokenLife};
   for (const auto& binding : identity.Aliases) payload.Aliases.push_back(binding.Alias.Id);
   return Sealed(ToTokenPart(R"({"alg":"HS256","typ":"JWT"})") + '.' + ToTokenPart(ToJson(payload)),
@@ -68,7 +69,7 @@ std::optional<Caller> CallerOf(HostState& state, std::string_view authorization)
   const auto payload = FromJson<signet::PublicIdentityStruct>(FromTokenPart(parts[1]));
   if (payload.Expiration.ToUtc() <= state.Now()) return std::nullopt;
   Caller caller;
-  caller.player = state.Current(payload.Identity.Value);
+  caller.player = state.Current(Names(state).NameOf(payload.Identity.Value));
   caller.app = payload.RequestedBy->App;
   return caller;
 }

@@ -84,7 +84,7 @@ class WebServer::Loop {
     peers.emplace(peer.get(), peer);
   }
 
-  // The largest goes: nobody keeps the others out by never coming to an end.
+  // The largest goes, and room is left for all small ones.
   void Limit() {
     size_t all = 0;
     WebPeer* largest = nullptr;

@@ -6,6 +6,7 @@
 #include "tools/local_backend/hosts/account.h"
 #include "tools/local_backend/hosts/host.h"
 #include "tools/local_backend/hosts/social_people.h"
+#include "tools/local_backend/names.h"
 #include "tools/local_backend/tokens.h"
 
 namespace lumora::backend::signet {
@@ -57,10 +58,10 @@ IdentificationResponse Identify(HostState& state, PrivateIdentity identity, cons
   if (std::ranges::count(extras, ExtraId::GeoIP))
     response.Extras.push_back(
         Extra::ExtraGeoIP{{"127.0.0.1", GeoIPCity{.Name = "Home"}, GeoIPCountry{"Unknown", "ZZ"}}});
-  return response;
+  return FromJson<IdentificationResponse>(Names(state).WithOwnId(ToJson(response), identity.Identity.Value));
 }
 
-// Everybody may know a player's id, so it proves nothing.
+// Everybody may know a player's name, which has the same form, so it proves nothing.
 shared::GenericFailure IdIsNoAlias() { return Refusal(Code::ConditionNotMet, "An identity's id is no alias."); }
 
 // Friends know each other's ids at the social network, so only a token proves that an account is the player's.
@@ -94,8 +95,9 @@ struct Logins : Hosted<LoginServiceServer> {
 
   Answer<IdentificationResponse> LoginWithPrimaryId(const ICallContext&, shared::AppId app, IdentityId id,
                                                     std::vector<ExtraId> extras) override {
-    if (!state.Exists(id.Value)) return Refusal(Code::EntityNotFound, "There is no such identity.");
-    return Identify(state, IdentityOf(state, state.Current(id.Value)), app, extras);
+    const Guid player = Names(state).NameOf(id.Value);
+    if (!state.Exists(player)) return Refusal(Code::EntityNotFound, "There is no such identity.");
+    return Identify(state, IdentityOf(state, state.Current(player)), app, extras);
   }
 };
 
