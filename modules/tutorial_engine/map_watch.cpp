@@ -13,6 +13,7 @@
 #include "modules/tutorial_engine/element_placement.h"
 #include "modules/tutorial_engine/scene_paths.h"
 #include "modules/tutorial_engine/tutorial_steps.h"
+#include "ui/hud/hud_state_machine.h"
 
 namespace lumora {
 namespace {
@@ -47,6 +48,7 @@ bool IsInSight(const Rect& place, World& world) {
 }  // namespace
 
 void MapWatch::Inject(Injector& needs) {
+  needs(container);
   needs(world);
   needs(signalBus);
   needs.Optional(popups);
@@ -72,9 +74,15 @@ void MapWatch::Inject(Injector& needs) {
 
 BasePopup* MapWatch::Popup() const { return popups ? popups->CurrentOpenedPopup() : nullptr; }
 
+bool MapWatch::IsChoosing() const {
+  const auto hud = container->Find<Container>("HudModuleContainer");  // a game may be without one
+  return hud && hud->Get<HudStateMachine>()->CurrentStateType() == HudStateStatus::Upgrades;
+}
+
 bool MapWatch::IsMapOpen() const {
   const auto preloads = preloader.lock();
-  return missions == 0 && !isPaying && !isCollecting && !isElsewhere && !(preloads && preloads->IsPreloading());
+  return missions == 0 && !IsChoosing() && !isPaying && !isCollecting && !isElsewhere &&
+         !(preloads && preloads->IsPreloading());
 }
 
 bool MapWatch::IsAtRest() const { return IsMapOpen() && !Popup(); }

@@ -9,6 +9,7 @@
 namespace lumora {
 
 class BasePopup;
+class Container;
 class Injector;
 struct IPopupViewManager;
 struct IPreloaderViewManager;
@@ -26,13 +27,14 @@ class MapWatch {
  public:
   void Inject(Injector& needs);
 
-  bool IsMapOpen() const;  // it is on the screen, and no mission runs
+  bool IsMapOpen() const;  // it is on the screen, no mission runs, and the player chooses no look
   bool IsAtRest() const;   // and no popup lies over it
   // Taps that the canvas of the tutorial catches count as free.
   StepState StateOf(const MapTutorialStep& step, const Object& tutorialCanvas) const;
 
  private:
   BasePopup* Popup() const;
+  bool IsChoosing() const;
   StepState StateOfButton(const Object& button, const Object& tutorialCanvas) const;
   StepState StateOfAnchor(const Object& anchor) const;
   template <class Signal, class F>
@@ -40,6 +42,7 @@ class MapWatch {
     listening.push_back(signalBus->On<Signal>(std::move(handler)));
   }
 
+  std::shared_ptr<Container> container;
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IPopupViewManager> popups;

@@ -4,6 +4,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
+#include "framework/contracts/story.h"
 #include "game/testing.h"
 #include "modules/chests/chests_profile.h"
 #include "modules/relic_trails/relic_trails_manager.h"
@@ -200,6 +201,20 @@ TEST_F(DisturbedTutorials, NeverLockThePlayerIn) {
   for (const char* id : {"Region_01_Tutorial_04", "Region_01_Tutorial_05", "Region_01_Tutorial_06", "ChestTutorial",
                          "Region_01_RelicTrails_Tutorial_01", "NewTaskPlusOutOfMagGlass", "TasksListPlusBasicChoise"})
     if (!HasFatalFailure()) DisturbEachStepOf(id);
+}
+
+TEST_F(DisturbedTutorials, WaitUntilALookIsChosen) {
+  Start();
+  const std::string type = UpgradeObjectProcessData::ExecutorType;
+  Get<SignalBus>()->Fire(OnExecutorExecuteSignal{type, std::vector<UpgradeObjectProcessData>(2)});
+  player->Wait(1);
+  Tutorials().ClearTutorialProgress("Region_01_Tutorial_04");
+  Tutorials().TryToShowTutorial("Region_01_Tutorial_04");
+  player->Wait(3);
+  EXPECT_TRUE(player->CanTap("Look1"));
+  EXPECT_FALSE(onMap->SeesGuide());
+  Get<SignalBus>()->Fire(OnExecutorCancelSignal{type});
+  onMap->SeeGuide();
 }
 
 }  // namespace
