@@ -427,10 +427,10 @@ TEST_F(Kills, AlongASeason) {
   const auto claimAnother = [=](const std::string& name) {
     return Road{.name = name, .prepare = [] {}, .go = claim, .leave = seeReward, .look = look};
   };
-  Go({.name = "crystals of a season",
+  Go({.name = "a box of a season",
       .prepare =
           [=, this] {
-            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 75}, "");
+            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 150}, "");
             player->Tap("RelicTrail_HudMeter");
             player->SeePopup("RelicTrail_FTUE");
           },
@@ -438,7 +438,7 @@ TEST_F(Kills, AlongASeason) {
       .leave = seeReward,
       .look = look});
   Go(claimAnother("boosters of a season"));
-  Go(claimAnother("a box of a season"));
+  Go(claimAnother("another box of a season"));
   Go({.name = "a tier that is skipped",
       .prepare =
           [this] {
@@ -452,11 +452,8 @@ TEST_F(Kills, AlongASeason) {
   Go({.name = "clothes of a season, and its end",
       .prepare =
           [=, this] {
-            Get<IItemsManager>()->GrantItem({Items::Coin_Id, 220}, "");
-            for (int tier = 4; tier < 9; ++tier) {
-              claim();
-              seeReward();
-            }
+            claim();
+            seeReward();
           },
       .go =
           [=, this] {

@@ -93,6 +93,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
   const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");
   if (ReadFile(stamp) == state && fs::exists(to)) return;
   fs::remove_all(to);
+  fs::create_directories(to);  // also without pictures, or it would be made again each time
 
   std::vector<DrawnSprite> sprites;
   for (const Picture& picture : pictures) {

@@ -85,7 +85,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Season, R"("RequiredCoins": 30)", R"("RequiredCoins": "30")"}, "expected a number, found a text"},
       {{Season, R"("Quantity": 4)", R"("Quantity": 0)"}, "it must be 1 or more"},
       {{Season, R"("skipCost": 17)", R"("skipCost": 0)"}, "it must be 1 or more"},
-      {{Season, R"("skipCost": 17)", R"("skipCost": 16)"}, "must be 17 or more, or \"tier_2\" is sold below its price"},
+      {{Season, R"("skipCost": 17)", R"("skipCost": 16)"}, "must be 17 or more, or \"tier_3\" is sold below its price"},
       {{Season, R"("skipCost": 17)", R"("skipCost": 16)"}, "must be 17 or more, or \"tier_1\" is sold below its price"},
       {{Season, R"("Order": 2)", R"("Order": 1)"}, "another tier has this place"},
       {{Season, R"("skipCost": 17)", R"("skipCost": 17, "skipPrice": 9)"}, "nothing reads \"skipPrice\""},
