@@ -288,7 +288,7 @@ TEST_F(Pixels, TheNextWorldInTheWindowStartsWithAnEmptyCard) {
   const std::shared_ptr<Screen> screen = window->GetScreen();
   window.reset();
   World next;
-  window = std::make_unique<Window>(next, Window::Options{.screen = screen});
+  const Window nextWindow(next, {.screen = screen});
   EXPECT_EQ(textures(), 0);
 }
 
