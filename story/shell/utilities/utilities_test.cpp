@@ -29,7 +29,8 @@ using testing::HasSubstr;
 struct StoryUtilities : testing::Test {
   StoryUtilities() {
     AddEngineContent(world.Use<Assets>());
-    const std::string grey = std::string(GrayscaleUtils::GRAYSCALE_MATERIAL_PATH) + ".json";
+    std::string grey(GrayscaleUtils::GRAYSCALE_MATERIAL_PATH);
+    grey += ".json";
     world.Use<Assets>().OpenResourceBytes(WriteZip({{"scenes/Lobby.json", "{}"},
                                                     {"Leaf.json", R"({"name": "Leaf", "active": false})"},
                                                     {grey, ReadFile("content/resources/" + grey).value()}}));
