@@ -1,18 +1,15 @@
 #include "framework/contracts/levels.h"
-#include "game/testing.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/match3_controller.h"
+#include "tests/players/testing.h"
 #include "tests/runs/game_run.h"
 
 namespace lumora {
 namespace {
 
-class LeavingInAChain : public GameTest {
+class LeavingInAChain : public OnMapTest {
  protected:
   LeavingInAChain() {
-    Launch();
-    player = std::make_unique<Player>(*game);
-    StoryPlayer(*player, game->world).Arrive();
     player->Tap("Level 1");
     player->Play(Player::Skill::Greedy, 1);
   }
@@ -25,8 +22,6 @@ class LeavingInAChain : public GameTest {
       board.ApplyAction(std::make_shared<puzzle::ChipClickAction>(puzzle::GreedyPlayer(board.GetCore().GameBoard())));
     }
   }
-
-  std::unique_ptr<Player> player;
 };
 
 TEST_F(LeavingInAChain, NobodyGivesUpWhatHisLastMoveWins) {

@@ -1,21 +1,15 @@
 #include "engine/widgets/text.h"
 #include "framework/contracts/inventory.h"
-#include "game/testing.h"
 #include "modules/lives/lives_player_profile.h"
 #include "puzzle/view/level_end.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "tests/players/story_player.h"
+#include "tests/players/testing.h"
 
 namespace lumora {
 namespace {
 
-class LivesAtPlay : public GameTest {
+class LivesAtPlay : public OnMapTest {
  protected:
-  LivesAtPlay() {
-    Launch();
-    player = std::make_unique<Player>(*game);
-    StoryPlayer(*player, game->world).Arrive();
-  }
   void TapTwice(const std::string& what) {
     const Vec2 place = player->PlaceToTap(what);
     for (int i = 0; i < 2; ++i) player->Touch(place, Player::FrameTime);
@@ -26,8 +20,6 @@ class LivesAtPlay : public GameTest {
     player->SeePopup("LosePopup");
   }
   int& Lives() { return Get<IPlayerProfileManager>()->GetOrEmpty<LivesPlayerProfile>()->Lives->CurrentLives; }
-
-  std::unique_ptr<Player> player;
 };
 
 TEST_F(LivesAtPlay, ADoubleTapCostsOneAndIsRefusedOnce) {

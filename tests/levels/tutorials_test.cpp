@@ -3,24 +3,20 @@
 #include "engine/services/signals.h"
 #include "engine/video/video.h"
 #include "framework/module_frame/bindings.h"
-#include "game/testing.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_manager.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"
-#include "tests/players/story_player.h"
+#include "tests/players/testing.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {
 
-class Tutorials : public GameTest {
+class Tutorials : public OnMapTest {
  protected:
   Tutorials() {
-    Launch();
-    player = std::make_unique<Player>(*game);
-    StoryPlayer(*player, game->world).Arrive();
     player->Tap("Level 1");
     player->Tap("Got it!");
     player->SeeNoPopup();
@@ -41,8 +37,6 @@ class Tutorials : public GameTest {
          .Actions = {std::make_shared<puzzle::ChipClickAction>(Vec2Int{0, 0})}});
     player->SeePopup(OndrelleGameplayTutorialPopupView::PopupId);
   }
-
-  std::unique_ptr<Player> player;
 };
 
 TEST_F(Tutorials, AllPlayThroughAndLeaveNothingBehind) {

@@ -2,19 +2,15 @@
 #include "engine/widgets/text.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/popups.h"
-#include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "tests/players/story_player.h"
+#include "tests/players/testing.h"
 
 namespace lumora {
 namespace {
 
-class ShopOnTheMap : public GameTest {
+class ShopOnTheMap : public OnMapTest {
  protected:
   ShopOnTheMap() {
-    Launch();
-    player = std::make_unique<Player>(*game);
-    StoryPlayer(*player, game->world).Arrive();
     Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Crystal_Id, 100}, "");
     player->Tap("PremiumCurrency");
     player->SeePopup("ShopView");
@@ -26,8 +22,6 @@ class ShopOnTheMap : public GameTest {
     FAIL();
   }
   int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
-
-  std::unique_ptr<Player> player;
 };
 
 TEST_F(ShopOnTheMap, ADoubleTapAsksAndBuysOnceAndDoesNothingWhenItClosesAPopup) {
