@@ -17,6 +17,8 @@ class JsonDiagnosis {
   JsonDiagnosis(std::string_view text, int maxDepth) : text(text), maxDepth(maxDepth) {}
 
   [[noreturn]] void Report() {
+    if (text.starts_with("\uFEFF"))  // which no editor shows
+      throw JsonError(1, 1, "this begins with a byte order mark: save it as UTF-8 without one");
     if (Value(0) && (Blank(), at != text.size())) Expect("the end of the text");
     if (reason.empty()) reason = "not valid UTF-8", at = BrokenLetter();
     const std::string_view before = text.substr(0, at);

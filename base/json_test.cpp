@@ -41,6 +41,7 @@ TEST(Json, MistakesNameTheirPlaceAndWhatWasExpected) {
       {"1 2", "line 1, column 3: expected the end of the text, found \"2\""},
       {"[\"a\nb\"]", "line 1, column 4: expected '\"' at the end of the text value, found the end of the line"},
       {"[\"\xff\"]", "line 1, column 3: not valid UTF-8"},
+      {"\uFEFF{}", "line 1, column 1: this begins with a byte order mark: save it as UTF-8 without one"},
       {R"(["\ud83d\ude00", "\ud83d!"])", R"(line 1, column 19: expected both halves of the letter, found "\ud83d!"]")"},
       {R"(["\ude00\ud83d"])", R"(line 1, column 3: expected both halves of the letter, found "\ude00\ud83d"]")"},
   };
