@@ -238,6 +238,7 @@ TEST(Texture, ReadsAPhotoFromTheBottomUp) {
       "BwT/xAAUEQEAAAAAAAAAAAAAAAAAAAAA/9oADAMBAAIRAxEAPwCHICUwKSU//9k=",
       file));
   const auto photo = Texture::Decode(file);
+  EXPECT_THROW(Texture::Decode(file.substr(0, file.size() - 9)), std::runtime_error) << "or the rest would be grey";
   ASSERT_TRUE(photo->Width() == 8 && photo->Height() == 16);
   EXPECT_GT(photo->Get(4, 1).r, 150);
   EXPECT_GT(photo->Get(4, 14).b, 150);

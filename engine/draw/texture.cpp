@@ -113,8 +113,10 @@ class JpegReader {
 
  private:
   const unsigned char* Bytes() const { return reinterpret_cast<const unsigned char*>(file.data()); }
+  // Its last mark never stands among the pixels.
+  bool IsCutOff() const { return file.find("\xff\xd9", file.rfind("\xff\xda")) == file.npos; }
   void Check(int result) const {
-    if (result && tjGetErrorCode(decoder.get()) != TJERR_WARNING)
+    if (result && (tjGetErrorCode(decoder.get()) != TJERR_WARNING || IsCutOff()))
       throw std::runtime_error(std::string("broken JPEG file: ") + tjGetErrorStr2(decoder.get()));
   }
 

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "base/json_file.h"
 #include "base/zip.h"
+#include "engine/draw/texture.h"
 #include "puzzle/level/document.h"
 #include "sdk/core/util/hashing.h"
 #include "tools/levels/fairness.h"
@@ -134,16 +135,17 @@ Json ValueReader::File(const Json& source) {
   auto bytes = ReadFile(file);
   if (!bytes) place.Fail("there is no file " + file.string());
   if (name.extension() == ".json") ReadJsonFile(file, [](const Json&) {});
-  if (name.extension() == ".svg") {
-    try {
+  try {
+    if (name.extension() == ".svg") {
       const std::string drawing = FillColors(*bytes, vocabulary.palette);
       const auto picture = drawn / (SHA256Digest::Get(drawing) + ".png");
       if (!std::filesystem::exists(picture)) Rasterize(drawing, 1, picture);
       bytes = ReadFile(picture).value();
-    } catch (const std::exception& error) {
-      place.Fail(name.string() + ": " + error.what());
+      name.replace_extension(".png");
     }
-    name.replace_extension(".png");
+    if (name.extension() == ".png" || name.extension() == ".jpg") Texture::Decode(*bytes);
+  } catch (const std::exception& error) {
+    place.Fail(place.Text() + ": " + error.what());
   }
   return Binary(name, std::move(*bytes), FlagAt(source, "zip"), FlagAt(source, "delayed"));
 }
