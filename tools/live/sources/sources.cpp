@@ -16,13 +16,15 @@ namespace {
 // Each file is one thing, called after the file unless it tells its "name".
 void ForEachSource(const std::filesystem::path& folder, ValueReader& values,
                    const std::function<void(const std::string& name, const Json& source)>& read) {
-  std::set<int32_t> ids;
+  std::map<int32_t, std::filesystem::path> files;
   for (const std::filesystem::path& file : EntriesOf(folder)) {
     if (file.extension() != ".json") throw std::runtime_error(file.string() + ": error: expected NAME.json");
     values.file = file;
     ReadJsonFile(file, [&](Json source) {
-      const std::string name = TextAt(source, "name", file.stem().string());
-      if (!ids.insert(IdOf(name)).second) source.Fail("the name " + Quoted(name) + " is taken");
+      const Json* const own = source.Find("name");
+      const std::string name = own ? own->Text() : file.stem().string();
+      const auto [other, isNew] = files.try_emplace(IdOf(name), file);
+      if (!isNew) (own ? *own : source).Fail(other->second.string() + " has the name " + Quoted(name) + ", too");
       source.Remove("name");
       read(name, source);
     });
