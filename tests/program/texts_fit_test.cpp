@@ -107,7 +107,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"shop_view_module/PurchaseQuestion", "Window/Ribbon/Title", "content/shipped/config", "title_localization_key"},
       {"loading_module/LoadingPopup", "Progress/Text", "", tongue::LoadingStep},
   };
-  const std::vector<tongue::Term> terms = tongue::Sources::Of("").terms;
+  const std::vector<tongue::Term> terms = tongue::Sources::Of("", "content/live").terms;
   for (const auto& frame : frames) {
     const std::string name = frame.source;
     const size_t slash = name.find('/');

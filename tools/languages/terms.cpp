@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "base/files.h"
-#include "base/json.h"
+#include "base/json_file.h"
 #include "tools/languages/translations.h"
 
 namespace lumora::tongue {
@@ -36,6 +35,7 @@ const std::vector<Place>& Places() {
       {"shipped/config", configuration},
       {"shipped/config/chests_config.json", {"Name"}},
       {"live/config", configuration},
+      {"live/config/chests_config.json", {"Name"}},
       {"live/bundles", templates},
       {"live/events", {"title", "text", "description"}},
       {"map.json", {"name"}},
@@ -49,6 +49,7 @@ const std::vector<Place>& Places() {
 
 std::vector<path> FilesBelow(const path& folder, std::initializer_list<const char*> endings) {
   std::vector<path> files;
+  if (std::filesystem::is_regular_file(folder)) return {folder};
   std::error_code none;
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder, none))
     if (std::ranges::count(endings, file.path().extension())) files.push_back(file.path());
@@ -183,18 +184,19 @@ bool HasWords(std::string_view text, const std::vector<std::string>& names) {
   return isWord();
 }
 
-Sources Sources::Of(const path& root) {
+Sources Sources::Of(const path& root, const path& live) {
   const path content = root / "content";
   Texts names{"Lumora"};
   for (const path& person : FilesBelow(content / "art/people", {".json"})) names.push_back(person.stem());
 
   Sources found;
   for (const Place& place : Places()) {
+    const std::string_view name = place.folder;
     Texts keys = place.keys;
-    if (place.folder == std::string_view("story")) keys.insert(keys.end(), names.begin(), names.end());
-    const path folder = content / place.folder;
-    for (const path& file : folder.has_extension() ? std::vector{folder} : FilesBelow(folder, {".json"}))
-      Reader{file, keys, names, found}.Read(Json::Parse(ReadFile(file).value_or("{}")), "", "");
+    if (name == "story") keys.insert(keys.end(), names.begin(), names.end());
+    const path folder = name.starts_with("live/") ? live / name.substr(5) : content / name;
+    for (const path& file : FilesBelow(folder, {".json"}))
+      ReadJsonFile(file, [&](const Json& document) { Reader{file, keys, names, found}.Read(document, "", ""); });
   }
   for (const char* room : {"framework", "ui", "puzzle", "story", "modules", "game"})
     for (const path& file : FilesBelow(root / room, {".cpp", ".h"}))

@@ -18,8 +18,8 @@ struct Sources {
   std::vector<Term> terms;            // without names, numbers and signs, which are the same in every language
   std::vector<std::string> mentions;  // every text at all: code may choose among them at run time
 
-  // `root` holds "content" and the rooms of the code.
-  static Sources Of(const std::filesystem::path& root);
+  // `root` holds "content" and the rooms of the code, `live` stands for its content/live.
+  static Sources Of(const std::filesystem::path& root, const std::filesystem::path& live);
 };
 
 // Some word that could be another one elsewhere: more than a name of this game, numbers, tags and "{0}".

@@ -30,7 +30,7 @@ TEST(Terms, AreWhateverAPlayerReads) {
   for (const auto& [name, text] : files) WriteFile(root.path / name, text);
 
   std::vector<std::string> found;
-  const std::vector<Term> terms = Sources::Of(root.path).terms;
+  const std::vector<Term> terms = Sources::Of(root.path, root.path / "content/live").terms;
   for (const Term& term : terms) found.push_back(term.text);
   EXPECT_THAT(found, testing::ElementsAre("In a template", "Changed", "Title", "A line", "One \"more\"\ntry", "Another",
                                           "A step"));

@@ -1,10 +1,7 @@
 #include "tools/languages/translations.h"
 
-#include <algorithm>
-#include <vector>
-
-#include "base/files.h"
-#include "base/json_source.h"
+#include "base/json_file.h"
+#include "base/text.h"
 
 namespace lumora::tongue {
 
@@ -13,31 +10,28 @@ std::string PlaceIn(const std::filesystem::path& file, const Json& value) {
 }
 
 Translations Translations::Of(const std::filesystem::path& source) {
-  std::vector<std::filesystem::path> files;
-  if (std::filesystem::is_directory(source)) {
-    for (const auto& file : std::filesystem::directory_iterator(source)) files.push_back(file.path());
-  } else {
-    files.push_back(source);
-  }
-  std::ranges::sort(files);
+  std::vector<std::filesystem::path> files = EntriesOf(source);
+  if (std::filesystem::is_regular_file(source)) files.push_back(source);
   Translations made;
-  std::string mistakes;
+  std::vector<std::string> mistakes;
+  const auto add = [&](const std::filesystem::path& file, const std::string& english, const Json& translation) {
+    if (translation.Text().empty()) translation.Fail("it is empty");
+    const auto [entry, isNew] =
+        made.entries.try_emplace(english, Entry{translation.Text(), PlaceIn(file, translation)});
+    if (!isNew && entry->second.text != translation.Text())
+      made.contradictions.push_back(PlaceIn(file, translation) + ": error: " + entry->second.place + " translates " +
+                                    Quoted(english) + " in another way");
+  };
   for (const std::filesystem::path& file : files) {
     try {
-      const Json document = ParseJsonSource(ReadFile(file).value());
-      for (const Json::Member& member : document.Members()) {
-        const auto [entry, isNew] =
-            made.entries.try_emplace(member.key, Entry{member.value.Text(), PlaceIn(file, member.value)});
-        if (isNew || entry->second.text == member.value.Text()) continue;
-        made.contradictions += PlaceIn(file, member.value) + ": error: " + entry->second.place + " translates \"" +
-                               member.key + "\" in another way\n";
-      }
-    } catch (const JsonError& error) {
-      mistakes += file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
-                  ": error: " + error.reason + '\n';
+      ReadJsonFile(file, [&](const Json& document) {
+        for (const auto& [english, translation] : document.Members()) add(file, english, translation);
+      });
+    } catch (const std::runtime_error& error) {
+      mistakes.push_back(error.what());
     }
   }
-  if (!mistakes.empty()) throw Mistakes(mistakes);
+  if (!mistakes.empty()) throw std::runtime_error(Join(mistakes, "\n"));
   return made;
 }
 

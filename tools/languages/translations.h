@@ -1,17 +1,12 @@
 #pragma once
 #include <filesystem>
 #include <map>
-#include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "base/json.h"
 
 namespace lumora::tongue {
-
-// Tells all mistakes, a line for each: "content/languages/german/shop.json:3:5: error: ...".
-struct Mistakes : std::runtime_error {
-  using std::runtime_error::runtime_error;
-};
 
 // The English texts that one language has, with the files that say so.
 struct Translations {
@@ -20,9 +15,10 @@ struct Translations {
     std::string place;  // "content/languages/german/shop.json:3:5"
   };
   std::map<std::string, Entry> entries;
-  std::string contradictions;  // files that translate one text in two ways, told like Mistakes; the first holds
+  std::vector<std::string> contradictions;  // a line for each text with two translations, of which the first holds
 
-  static Translations Of(const std::filesystem::path& source);  // a file, or all in a folder; throws Mistakes
+  // A file, or all in a folder, if there are any. Throws a std::runtime_error with a line for each that cannot be read.
+  static Translations Of(const std::filesystem::path& source);
   // The table that the game loads.
   Json Table(const std::string& language, const std::string& code) const;
 };

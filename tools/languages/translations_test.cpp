@@ -24,18 +24,18 @@ TEST(Translations, ATextHasOneMeaning) {
   WriteFile(folder.path / "b.json", "{\n  \"Close\": \"Nah\"}");
   const Translations made = Translations::Of(folder.path);
   EXPECT_EQ(made.entries.at("Close").text, "Zu");
-  EXPECT_THAT(made.contradictions, testing::ContainsRegex("b.json:2:12: error: .*a.json:1:11 translates \"Close\" in"));
+  EXPECT_THAT(
+      made.contradictions,
+      testing::ElementsAre(testing::ContainsRegex("b.json:2:12: error: .*a.json:1:11 translates \"Close\" in")));
 }
 
 TEST(Translations, ABrokenFileIsToldWithItsLine) {
   const TestFolder folder;
   WriteFile(folder.path / "c.json", "{\n\"Close\": 1}");
-  try {
-    Translations::Of(folder.path);
-    FAIL();
-  } catch (const Mistakes& mistakes) {
-    EXPECT_THAT(mistakes.what(), testing::HasSubstr("c.json:2:10: error: expected a text"));
-  }
+  WriteFile(folder.path / "d.json", "{\n\"Close\": \"\"}");
+  EXPECT_THAT([&] { Translations::Of(folder.path); }, testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
+                                                          testing::HasSubstr("c.json:2:10: error: expected a text"),
+                                                          testing::HasSubstr("d.json:2:10: error: it is empty"))));
 }
 
 }  // namespace

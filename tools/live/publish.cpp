@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <set>
 
+#include "tools/languages/check.h"
+#include "tools/languages/translations.h"
 #include "tools/live/manuscript.h"
 #include "tools/live/sources/reading.h"
 
@@ -17,15 +19,20 @@ class Publication {
   Publication(const Places& places, const ContentStore& store, DateTime now)
       : store(store), now(now), ledger(LedgerOf(store)), manuscript(places, now, &ledger) {}
 
-  std::vector<std::string> Make(const std::filesystem::path& folder, const MakeReader& makeReader) {
+  // The root holds the content and the code.
+  std::vector<std::string> Make(const std::filesystem::path& root, const std::filesystem::path& folder,
+                                const MakeReader& makeReader) {
     const Sources& sources = manuscript.sources;
     const Document shippedConfig = sources.Config();
     const auto shippedEvents = sources.events;
     manuscript.values.versionOf = std::bind_front(&Publication::VersionOfFile, this);
     manuscript.sources.Add(folder);
-    if (makeReader && IsAnyNew())
+    if (makeReader && IsAnyNew()) {
+      tongue::Translations::Of(folder / "german.json");  // or the game blames the configuration for a mistake in it
       Try(sources, manuscript.values, folder, Readers::Players, makeReader,
           std::bind_front(&Publication::PublishedEvent, this));
+      tongue::Check(root, folder);
+    }
 
     store.RemoveOutdated();
 
@@ -149,7 +156,7 @@ std::vector<std::string> Publish(const Places& places, const std::filesystem::pa
   if (store.Read("config/promoted.json") && !std::filesystem::exists(LedgerOf(store)))
     throw std::runtime_error(LedgerOf(store).string() +
                              ": error: it is missing, and tells which versions devices have");
-  return Publication(places, store, now).Make(folder, makeReader);
+  return Publication(places, store, now).Make(places.content.parent_path(), folder, makeReader);
 }
 
 void Check(const Places& places, DateTime now, const MakeReader& makeReader) {

@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "engine/device/device.h"
+#include "engine/draw/texture.h"
 #include "sdk/testing.h"
 #include "tools/live/live.h"
 #include "tools/live/publisher/game_reader.h"
@@ -148,6 +149,17 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{"config/gameplay/boosters.json", "", R"({"rocket": {"Price": {"price_amount": 0}}})"}, "it must be 1 or more"},
       {{"config/languages.json", "German", "Germn"}, "nothing reads \"Germn\"; is \"German\" meant?"},
       {{"german.json", R"("Erntemond",)", R"("Erntemond" "Plum Moon": "Pflaumenmond",)"}, "expected ',' or '}'"},
+      {{"german.json", R"("Erntemond")", "12"}, "expected a text, found a number"},
+      {{"german.json", R"("Erntemond")", R"("")"}, "it is empty"},
+      {{"german.json", "Market Pouch", "Market Puoch"}, "nothing says \"Market Puoch\""},
+      {{"german.json", R"("Market Pouch": "Marktbeutel")", R"("Marktbeutel": "Market Pouch")"},
+       "nothing says \"Marktbeutel\""},
+      {{Season, R"("title": "Harvest Moon")", R"("title": "Harvest Sun")"}, "german.json lacks \"Harvest Sun\""},
+      {{Season, "{", "\uFEFF{"}, "this begins with a byte order mark"},
+      {{"events/market_day_copy.json", "", R"({"name": "Market Day"})"},
+       "market_day.json has the name \"Market Day\", too"},
+      {{"config/preloader_module_config.json", "pictures/lantern_river.svg", "pictures/cut_off.png"},
+       "broken PNG file"},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
        "nothing reads \"lives_modul_config\""},
       {{"config/min_version.json", "", R"("abc")"}, "expected a version"},
@@ -156,6 +168,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
         R"("gameplay.out_of_moves.first_offer.crystals_to_dispose": -8)"},
        "it must be 1 or more"},
   };
+  WriteFile(folder / "pictures/cut_off.png", Texture(9, 9).EncodePng().substr(0, 45));
   for (const auto& [edit, told] : slips) {
     const std::string answer = PublishWith(edit);
     EXPECT_THAT(answer, StartsWith(PlaceOf(edit))) << edit.with;
@@ -184,7 +197,7 @@ TEST_F(Publisher, TakesWhatDoesNoHarm) {
   const Edit changes[] = {
       {Season, R"("RequiredCoins": 30)", R"("RequiredCoins": 35)"},
       {Season, R"("skipCost": 17)", R"("skipCost": 18)"},
-      {Picnic, "Three levels", "A few levels"},
+      {Picnic, R"("title": "Moonlight Picnic")", R"("title": "Market Day")"},
       {"config/gameplay/out_of_moves.json", "", R"({"first_offer": {"moves_to_add": 6}})"},
       {Gifts, "", R"({"daily": {"max_claims": 7}})"},
       {"levels/picnic_1.json", R"("moves": )", R"("moves": 1)"},
