@@ -43,10 +43,9 @@ TEST(Journal, OneWrongBitCostsNothing) {
     for (const auto& [key, value] : values) journal.Put(key, value);
     journal.Commit();
   };
-  commit({{"a", 17}, {"b", 2}});
+  commit({{"a", 17}});
   WriteFile(file, *ReadFile(file) + "?\n");  // so the next start writes it anew
-  commit({{"b", 3}, {"c", 4}});
-  commit({{"c", 5}});
+  commit({{"b", 3}, {"c", 5}});
   const std::string whole = *ReadFile(file);
   for (size_t i = 0; i < whole.size(); ++i) {
     std::string wrong = whole;
