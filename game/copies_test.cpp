@@ -6,6 +6,8 @@
 #include "framework/module_frame/install_modules.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/game.h"
+#include "modules/customization/player_profile.h"
+#include "modules/customization_shop/customization_manager.h"
 #include "story/engine/progress/story_profile.h"
 
 namespace lumora {
@@ -139,6 +141,38 @@ TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
     EXPECT_NE(part->fullName, part->shortName) << "without a FullName it is lost once its class is renamed";
   for (const auto& [name, part] : parts) ADD_FAILURE() << "no line here says how two copies of " << name << " meet";
   EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST(CopiesOfAPlayer, WhatOnlyOneOfThemHasChangedStays) {
+  const auto &figure = ClassInfo::Of<PlayerCustomizationPlayerProfile>(),
+             &looks = ClassInfo::Of<CustomizationPlayerProfile>();
+  const char* const anns = R"({"Name": "Ann", "AppliedItems": {"hat": "a"}, "CustomizationCounter": 2})";
+  struct Meeting {
+    const char* moment;
+    const ClassInfo& part;
+    const char *known, *ours, *theirs, *merged;
+  };
+  const Meeting meetings[] = {
+      {"renamed here, and a prize put on there", figure, anns,
+       R"({"Name": "Bea", "AppliedItems": {"hat": "a"}, "CustomizationCounter": 2})",
+       R"({"Name": "Ann", "AppliedItems": {"hat": "b"}, "CustomizationCounter": 2})",
+       R"({"Name": "Bea", "AppliedItems": {"hat": "b"}, "CustomizationCounter": 2})"},
+      {"dressed there, and then put on and renamed here", figure, anns,
+       R"({"Name": "Bea", "AppliedItems": {"hat": "c"}, "CustomizationCounter": 3})",
+       R"({"Name": "Ann", "AppliedItems": {"hat": "b"}, "CustomizationCounter": 3})",
+       R"({"Name": "Bea", "AppliedItems": {"hat": "c"}, "CustomizationCounter": 3})"},
+      {"another frame here, and another board there", looks,
+       R"({"AppliedCustomizations": {"board": "a", "frame": "a"}})",
+       R"({"AppliedCustomizations": {"board": "a", "frame": "b"}})",
+       R"({"AppliedCustomizations": {"board": "b", "frame": "a"}})",
+       R"({"AppliedCustomizations": {"board": "b", "frame": "b"}})"},
+  };
+  for (const Meeting& meeting : meetings) {
+    const auto copy = [&](const char* json) { return ProfileEntry::Read(meeting.part, Json::Parse(json)); };
+    const ProfileEntry ours = copy(meeting.ours);
+    ours.part->MergeKnowing(*copy(meeting.theirs).part, *copy(meeting.known).part);
+    EXPECT_TRUE(ours.HasSameContent(copy(meeting.merged))) << meeting.moment;
+  }
 }
 
 TEST(CopiesOfAPlayer, WrongAnswersLeadNoFurther) {

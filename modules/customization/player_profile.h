@@ -28,12 +28,26 @@ struct PlayerCustomizationPlayerProfile : BasePlayerProfile {
     fields("CustomizationCounter", CustomizationCounter);
     fields("IsRandomCustomization", IsRandomCustomization);
   }
-  // The one that was dressed more often stays; else the other copy's, for a new install makes its figure anew.
+  // Name and look each come from the copy that has changed them. Where both have, this one's stays; but as a new
+  // install makes its figure anew, the one that was dressed more often does, or else the other's.
   bool Merge(const BasePlayerProfile& other) override {
+    return MergeKnowing(other, PlayerCustomizationPlayerProfile());
+  }
+  bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override {
     const auto& theirs = dynamic_cast<const PlayerCustomizationPlayerProfile&>(other);
-    if (theirs.CustomizationCounter < CustomizationCounter) return false;
-    *this = theirs;
-    return true;
+    const auto& known = dynamic_cast<const PlayerCustomizationPlayerProfile&>(lastKnown);
+    if (known.Name.empty()) {
+      if (theirs.CustomizationCounter < CustomizationCounter) return false;
+      *this = theirs;
+      return true;
+    }
+    const auto look = [](auto& copy) {
+      return std::tie(copy.Gender, copy.AppliedItems, copy.CustomizationCounter, copy.IsRandomCustomization);
+    };
+    const PlayerCustomizationPlayerProfile before = *this;
+    if (Name == known.Name) Name = theirs.Name;
+    if (look(before) == look(known)) look(*this) = look(theirs);
+    return Name != before.Name || look(*this) != look(before);
   }
 };
 

@@ -20,16 +20,21 @@ void CustomizationPlayerProfile::Describe(Fields& fields) {
   fields("UnlockedCustomizations", UnlockedCustomizations);
 }
 
-bool CustomizationPlayerProfile::Merge(const BasePlayerProfile& other) {
+bool CustomizationPlayerProfile::MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) {
   const auto& theirs = dynamic_cast<const CustomizationPlayerProfile&>(other);
-  const auto add = [](auto& ours, const auto& more) {
-    const size_t before = ours.Size();
-    for (const auto& [key, value] : more)
-      if (!ours.Contains(key)) ours[key] = value;
-    return ours.Size() > before;
+  const auto& known = dynamic_cast<const CustomizationPlayerProfile&>(lastKnown);
+  const auto merge = [](auto& ours, const auto& theirs, const auto& known) {
+    bool hasChanged = false;
+    for (const auto& [key, value] : theirs) {
+      const auto *const own = ours.Find(key), *const before = known.Find(key);
+      if (own && (*own == value || !before || *own != *before)) continue;
+      ours[key] = value;
+      hasChanged = true;
+    }
+    return hasChanged;
   };
-  const bool isAnyApplied = add(AppliedCustomizations, theirs.AppliedCustomizations);
-  return add(UnlockedCustomizations, theirs.UnlockedCustomizations) || isAnyApplied;
+  const bool isAnyApplied = merge(AppliedCustomizations, theirs.AppliedCustomizations, known.AppliedCustomizations);
+  return merge(UnlockedCustomizations, theirs.UnlockedCustomizations, known.UnlockedCustomizations) || isAnyApplied;
 }
 
 void CustomizationManager::Inject(Injector& needs) {

@@ -28,7 +28,9 @@ struct CustomizationPlayerProfile : BasePlayerProfile {
   OrderedMap<std::string, std::string> AppliedCustomizations;  // ids by type
   OrderedMap<std::string, bool> UnlockedCustomizations;        // by id
   void Describe(Fields& fields) override;
-  bool Merge(const BasePlayerProfile& other) override;  // adds what ours lacks
+  // Adds what ours lacks, and what only the other copy has changed.
+  bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, CustomizationPlayerProfile()); }
+  bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
 };
 
 class CustomizationManager : public std::enable_shared_from_this<CustomizationManager> {

@@ -4,12 +4,15 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "base/deflate.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/text.h"
 
-// A line is key, tab, JSON, tab, key, tab, JSON ...; an empty text erases its key.
+// A line is key, tab, JSON, tab, key, tab, JSON ...; an empty text erases its key. The last key is empty, and its JSON
+// the checksum of all before it; lines of older versions have none. Each line is there twice, so that one wrong bit
+// costs nothing.
 namespace lumora::backend {
 namespace {
 
@@ -22,10 +25,17 @@ bool WriteForOwner(const std::filesystem::path& path, std::string_view text) {
   return isWritten;
 }
 
-bool IsWhole(const std::vector<std::string>& fields) try {
+std::string Checksum(std::string_view fields) { return std::to_string(Crc32(fields)); }
+std::string Line(const std::string& fields) { return fields + '\t' + Checksum(fields) + '\n'; }  // each ends with a tab
+// A wrong bit can make two neighbours one: so an empty one stands between.
+std::string Twice(const std::string& lines) { return lines + Line("") + lines; }
+
+bool IsWhole(std::string_view line, const std::vector<std::string>& fields) try {
+  if (fields.size() % 2) return false;
+  if (fields[fields.size() - 2].empty()) return fields.back() == Checksum(line.substr(0, line.rfind('\t')));
   for (size_t i = 1; i < fields.size(); i += 2)
     if (!fields[i].empty()) Json::Parse(fields[i]);
-  return fields.size() % 2 == 0;
+  return true;
 } catch (const JsonError&) {
   return false;
 }
@@ -61,14 +71,13 @@ void Journal::PutText(const std::string& key, std::string json) {
 
 void Journal::Commit() {
   if (!folder.empty() && !before.empty()) {
-    std::string line;
+    std::string fields;
     for (const auto& [key, old] : before) {
       const std::string* json = Text(key);
-      line += key + '\t' + (json ? *json : "") + '\t';
+      fields += key + '\t' + (json ? *json : "") + '\t';
     }
-    line.back() = '\n';
-    Append(line);
-    if (fileSize > 2 * liveSize + journalSlack) Compact();
+    Append(Twice(Line(fields)));
+    if (fileSize > 4 * liveSize + journalSlack) Compact();
   }
   before.clear();
 }
@@ -107,8 +116,8 @@ void Journal::Open() {
   for (const std::string& line : lines) {
     fileSize += line.size() + 1;
     std::vector<std::string> fields = Split(line, '\t');
-    if (IsWhole(fields))
-      for (size_t i = 0; i < fields.size(); i += 2) Set(fields[i], std::move(fields[i + 1]));
+    if (IsWhole(line, fields))
+      for (size_t i = 0; i < fields.size() && !fields[i].empty(); i += 2) Set(fields[i], std::move(fields[i + 1]));
     else
       damaged += line + '\n';
   }
@@ -150,7 +159,8 @@ void Journal::Append(std::string_view line) {
 
 void Journal::Compact() {
   std::string text;
-  for (const auto& [key, json] : values) text += key + '\t' + json + '\n';
+  for (const auto& [key, json] : values) text += Line(key + '\t' + json + '\t');
+  text = Twice(text);
   if (!WriteForOwner(folder / journalName, text)) return;  // the long file is as good
   fsync(lock);
   fileSize = text.size();

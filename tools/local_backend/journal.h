@@ -12,9 +12,9 @@
 namespace lumora::backend {
 
 // All that the server keeps: JSON texts by key. The changes of one call become one line at the end of a file, so after
-// a kill they are all there or none. The file is read at the first use; what is damaged is logged and set aside
-// in "journal.damaged", as if it had never been written. Throws std::runtime_error when the disk refuses, or another
-// server has the folder.
+// a kill they are all there or none. The line is there twice, so one wrong bit costs nothing. The file is read at the
+// first use; what is damaged is logged and set aside in "journal.damaged", as if it had never been written. Throws
+// std::runtime_error when the disk refuses, or another server has the folder.
 class Journal {
  public:
   explicit Journal(std::filesystem::path folder) : folder(std::move(folder)) {}  // empty: nothing goes to the disk

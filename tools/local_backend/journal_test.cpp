@@ -12,7 +12,7 @@
 namespace lumora::backend {
 namespace {
 
-TEST(Journal, ACommitThatIsCutShortAnywhereIsGoneWhole) {
+TEST(Journal, ACommitThatIsCutShortAnywhereIsThereWholeOrNotAtAll) {
   const TestFolder folder;
   for (const int value : {1, 2}) {
     Journal journal(folder.path);
@@ -25,10 +25,33 @@ TEST(Journal, ACommitThatIsCutShortAnywhereIsGoneWhole) {
     WriteFile(folder.path / "journal", whole.substr(0, size));
     for (const int next : {3, 4}) {
       Journal journal(folder.path);
-      EXPECT_EQ(journal.All<int>(""), (next == 3 ? std::vector{1, 1} : std::vector{1, 1, 3}));
+      EXPECT_GE(journal.Get<int>("a"), 1);
+      EXPECT_EQ(journal.Get<int>("b"), journal.Get<int>("a"));
+      EXPECT_EQ(journal.Get<int>("c"), next == 3 ? 0 : 3);
       journal.Put("c", next);
       journal.Commit();
     }
+  }
+}
+
+TEST(Journal, OneWrongBitCostsNothing) {
+  const TestFolder folder;
+  const std::filesystem::path file = folder.path / "journal";
+  const log::Recorder quiet;
+  const auto commit = [&](const std::map<std::string, int>& values) {
+    Journal journal(folder.path);
+    for (const auto& [key, value] : values) journal.Put(key, value);
+    journal.Commit();
+  };
+  commit({{"a", 17}});
+  WriteFile(file, *ReadFile(file) + "?\n");  // so the next start writes it anew
+  commit({{"b", 3}, {"c", 5}});
+  const std::string whole = *ReadFile(file);
+  for (size_t i = 0; i < whole.size(); ++i) {
+    std::string wrong = whole;
+    wrong[i] ^= static_cast<char>(1 << i % 8);
+    WriteFile(file, wrong);
+    EXPECT_EQ(Journal(folder.path).All<int>(""), (std::vector{17, 3, 5})) << wrong;
   }
 }
 
