@@ -26,7 +26,7 @@ bool ClaimsPlayerProfile::Merge(const BasePlayerProfile& other) {
 
 std::string ClaimsPlayerProfile::Stamp() {
   if (Device.IsEmpty()) Device = Guid::New();
-  return Device.Text() + ' ' + std::to_string(++Stamps[Device.Text()]);
+  return StampOf(Device.Text(), ++Stamps[Device.Text()]);
 }
 
 bool ClaimsPlayerProfile::Bears(const std::string& stamp) const {

@@ -40,6 +40,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Counts(const std::string& name) const override;
   void Note(const std::string& name);
   std::string Stamp();
+  static std::string StampOf(const std::string& device, int number) { return device + ' ' + std::to_string(number); }
   bool Bears(const std::string& stamp) const;
 };
 

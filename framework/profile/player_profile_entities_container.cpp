@@ -53,6 +53,12 @@ ClaimsPlayerProfile& PlayerProfileEntitiesContainer::Claims() {
 }
 std::string PlayerProfileEntitiesContainer::Stamp() { return Claims().Stamp(); }
 bool PlayerProfileEntitiesContainer::Bears(const std::string& stamp) { return Claims().Bears(stamp); }
+bool PlayerProfileEntitiesContainer::BearsAllOf(IPlayerProfile& other) {
+  const auto& latest = dynamic_cast<PlayerProfileEntitiesContainer&>(other).Claims().Stamps;
+  return std::ranges::all_of(latest, [this](const auto& one) {
+    return Bears(ClaimsPlayerProfile::StampOf(one.first, one.second));
+  });
+}
 
 bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {
   const size_t slash = claim.find('/');

@@ -42,6 +42,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
 
   std::string Stamp() override;
   bool Bears(const std::string& stamp) override;
+  bool BearsAllOf(IPlayerProfile& other) override;
   bool IsDue(const std::string& claim, IPlayerProfile& other) override;  // by what the parts count
   Payments Costs() override;
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
+#include "sdk/economy/queue/tallyhold_exceptions.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
@@ -51,8 +51,7 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (fate == Fate::Made) return outcome.Succeed();
   fate = Fate::Sent;
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
-    const auto* const noAnswer = FailureAs<backend::BadConnectionException>(failure);
-    if (noAnswer && !noAnswer->WasSent) before.reset();
+    if (WasRefused(failure) || FailureAs<CommonFailureTallyholdException>(failure)) ForgetSending();
     return fail(failure);
   };
   Send(sdk, {outcome.Succeed, fail});
@@ -60,20 +59,32 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
 
 void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
   if (!IsUnanswered()) return;
-  const auto isPrice = [](const auto& change) { return change.second < 0; };
-  const bool isMade = before && (AmountsIn(server, true) == before ||
-                                 (AmountsIn(server) != before && std::ranges::all_of(Changes(), isPrice)));
+  const bool isMade = AmountsIn(server, -1) == before || (AmountsIn(server) != before && IsMerePrice());
   fate = isMade ? Fate::Made : Fate::Waits;
 }
 
-auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, bool isUndone) const
+bool InventoryChangeRequest::IsMerePrice() const {
+  return std::ranges::all_of(Changes(), [](const auto& change) { return change.second < 0; });
+}
+
+void InventoryChangeRequest::ForgetSending() {
+  fate = Fate::Waits;
+  before.reset();
+}
+
+bool InventoryChangeRequest::NeedsOthers(SdkRuntime& sdk) const {
+  const Amounts after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), 1);
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
+}
+
+auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade) const
     -> Amounts {
   Amounts amounts;
   for (const auto& [place, change] : Changes()) {
     const auto& [name, item] = place;
     const auto* const bucket = InventoryExtensions::FindBucket(server, name);
     const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);
-    amounts.push_back(isUndone ? amount - change : amount);
+    amounts.push_back(amount + timesMade * change);
   }
   return amounts;
 }

@@ -95,10 +95,11 @@ TEST_F(Goods, ARefusedSpendingTakesTheWaitingChangesWithItAndARefusedGrantOnlyIt
 }
 
 TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
-  const Fault faults[] = {Fault::Failure(),
-                          Fault::Reset(),
+  const Fault faults[] = {Fault::Failure(),  // these tell that nothing was done
                           Fault::Status(401),
                           Fault::Status(429),
+                          Fault::Status(503),
+                          Fault::Reset(),  // and these tell nothing
                           Fault::Status(500),
                           Fault::Html(),
                           Fault::HalfBody(),
@@ -110,6 +111,7 @@ TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
   int crystals = 100, coins = 0;
   for (const Fault& fault : faults) {
     for (const bool hasActed : {false, true}) {
+      if (hasActed && &fault - faults < 4) continue;
       SCOPED_TRACE(std::to_string(&fault - faults) + (hasActed ? ", though the server has acted" : ""));
       for (const char* method : {"grant", "dispose", "trade", "drop"})
         server.FailNext(method, hasActed ? fault.AfterActing() : fault);
@@ -194,6 +196,8 @@ TEST_F(Goods, OfTwoDevicesThatSpendTheSameLastCrystalsOneGetsWhatItBought) {
   }
   server.ComeBack();
   Drain(phone);
+  Drain(tablet);
+  QVInventory::RetrieveServerInventory({}, {});
   Drain(tablet);
   EXPECT_EQ(Shown("Coin"), 50);
 

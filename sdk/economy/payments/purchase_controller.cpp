@@ -42,8 +42,7 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   request->Session = session;
   queue.AddQueueRequest(request);
   if (store.appStore.IsPurchasingNow()) return;  // the record is for that one
-  queue.SaveUnsaved();                           // from now on it remembers what the record does
-  storage.MarkAsProcessed();
+  if (queue.SaveUnsaved()) storage.MarkAsProcessed();  // it remembers now what the record does
 }
 
 std::optional<PurchaseProcessingResult> PurchaseController::AnswerWhenKnown(const std::string& transactionId) const {

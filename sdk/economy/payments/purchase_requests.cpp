@@ -8,6 +8,7 @@
 #include "sdk/economy/payments/purchase_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/store/subscriptions_controller.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 namespace {
@@ -52,6 +53,12 @@ bool BasePurchaseRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (!Payment) return false;
   SetValue(sdk.Get<PaymentsController>());
   payments->AddPaymentToLocalList(Payment);
+  // If the server comes back from an older backup, its copy of the profile tells that it has forgotten this.
+  auto& data = sdk.Get<PlayerProfileDataController>();
+  if (const auto& profile = data.PlayerProfile()) {
+    profile->Stamp();
+    data.SavePlayerProfile(true);
+  }
   return true;
 }
 

@@ -29,6 +29,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
 
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
+  bool GoesLast() const final { return !IsNeverProcessed(); }  // it may be tried for ever
   bool MustFollow(const TallyholdQueueRequestBase& earlier) const final;
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
   bool IsAppliedLocally() const final { return !IsNeverProcessed(); }
