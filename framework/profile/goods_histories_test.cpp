@@ -28,17 +28,10 @@ struct History : OnlineTest {
   };
 
   History() {
-    classes.Add<ClaimsPlayerProfile>();
-    classes.Add<WonLevels>();
-    classes.Add<PlayedMissions>();
     for (size_t i = 0; i < std::size(Names); ++i) {
       TestDevice& device = devices.emplace_back(server.Address()).device;
       device.device.store = devices.front().device.device.store;  // so all sign up as one player
-      device.makeProfile = [this] {
-        auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
-        profile->FindPartsAmong(&classes);
-        return profile;
-      };
+      device.makeProfile = std::ref(makeProfile);
     }
   }
   void TestBody() override {}
@@ -172,7 +165,7 @@ struct History : OnlineTest {
                     std::to_string(shown), std::to_string(has)});
   }
 
-  ClassTable classes;
+  const ProfileOfSmallGame makeProfile;
   std::deque<Owned> devices;
   Owned* current = nullptr;
   int bought = 0;
