@@ -5,7 +5,6 @@
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
-#include "sdk/economy/queue/tallyhold_exceptions.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
@@ -51,7 +50,7 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (fate == Fate::Made) return outcome.Succeed();
   fate = Fate::Sent;
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
-    if (WasRefused(failure) || FailureAs<CommonFailureTallyholdException>(failure)) ForgetSending();
+    if (WasRefused(failure)) ForgetSending();
     return fail(failure);
   };
   Send(sdk, {outcome.Succeed, fail});

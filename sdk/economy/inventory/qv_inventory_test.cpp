@@ -95,11 +95,12 @@ TEST_F(Goods, ARefusedSpendingTakesTheWaitingChangesWithItAndARefusedGrantOnlyIt
 }
 
 TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
-  const Fault faults[] = {Fault::Failure(),  // these tell that nothing was done
-                          Fault::Status(401),
+  constexpr int Refusals = 3;  // the first ones say that nothing was done
+  const Fault faults[] = {Fault::Status(401),
                           Fault::Status(429),
                           Fault::Status(503),
-                          Fault::Reset(),  // and these tell nothing
+                          Fault::Failure(),
+                          Fault::Reset(),
                           Fault::Status(500),
                           Fault::Html(),
                           Fault::HalfBody(),
@@ -111,7 +112,7 @@ TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
   int crystals = 100, coins = 0;
   for (const Fault& fault : faults) {
     for (const bool hasActed : {false, true}) {
-      if (hasActed && &fault - faults < 4) continue;
+      if (hasActed && &fault - faults < Refusals) continue;
       SCOPED_TRACE(std::to_string(&fault - faults) + (hasActed ? ", though the server has acted" : ""));
       for (const char* method : {"grant", "dispose", "trade", "drop"})
         server.FailNext(method, hasActed ? fault.AfterActing() : fault);

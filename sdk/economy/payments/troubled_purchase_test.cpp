@@ -217,13 +217,13 @@ TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedKeepOnlyThoseWaitingTh
   QVInventory::DisposeItems(Crystals(30));
   QVInventory::GrantItems(Coins(7));
   QVInventory::DisposeItems(Coins(2));
-  Pass();
+  Pass(6);
   EXPECT_EQ(Counted("Coin"), 5);
   EXPECT_EQ(Shown("Crystal"), 20);
   phone.Quit();
   OpenShop();
   QVInventory::GrantItems(Coins(1));
-  Pass();
+  Pass(31);
   EXPECT_EQ(Counted("Coin"), 6);
   server.Heal();
   Drain(phone);
