@@ -42,7 +42,9 @@ bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (fate == Fate::Made) return false;
   fate = Fate::Waits;
   std::optional<Amounts> now;
-  if (isNext) now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+  if (isNext && (IsMerePrice() || !profile || !profile->AwaitsOthers()))
+    now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
   return std::exchange(before, now) != now;
 }
 

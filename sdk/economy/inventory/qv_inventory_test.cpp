@@ -96,18 +96,10 @@ TEST_F(Goods, ARefusedSpendingTakesTheWaitingChangesWithItAndARefusedGrantOnlyIt
 
 TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
   constexpr int Refusals = 3;  // the first ones say that nothing was done
-  const Fault faults[] = {Fault::Status(401),
-                          Fault::Status(429),
-                          Fault::Status(503),
-                          Fault::Failure(),
-                          Fault::Reset(),
-                          Fault::Status(500),
-                          Fault::Html(),
-                          Fault::HalfBody(),
-                          Fault::EmptyBody(),
-                          Fault::Body("null"),
-                          Fault::Body("{}"),
-                          Fault::Body(R"({"Surprise": {}})")};
+  const Fault faults[] = {Fault::Status(401),  Fault::Status(429), Fault::Status(503),
+                          Fault::Failure(),    Fault::Reset(),     Fault::Status(500),
+                          Fault::Html(),       Fault::HalfBody(),  Fault::EmptyBody(),
+                          Fault::Body("null"), Fault::Body("{}"),  Fault::Body(R"({"Surprise": {}})")};
   LaunchWith(100);
   int crystals = 100, coins = 0;
   for (const Fault& fault : faults) {

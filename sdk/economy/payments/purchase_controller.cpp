@@ -41,7 +41,7 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   request->OnFail = std::move(onFail);
   request->Session = session;
   queue.AddQueueRequest(request);
-  if (store.appStore.IsPurchasingNow()) return;  // the record is for that one
+  if (store.appStore.IsPurchasingNow()) return;        // the record is for that one
   if (queue.SaveUnsaved()) storage.MarkAsProcessed();  // it remembers now what the record does
 }
 

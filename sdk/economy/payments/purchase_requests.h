@@ -36,6 +36,8 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool OnMustWait(SdkRuntime& sdk) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
+  bool IsUnanswered() const final { return isUnanswered; }  // or what passes it would not know what the server has
+  void LookUp(const backend::tallyhold::UserInventory&) final { isUnanswered = false; }
   void Replay(LocalInventoryController& local) const final;
 
  protected:
@@ -47,6 +49,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   PaymentsController* payments = nullptr;
 
  private:
+  bool isUnanswered = false;
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 };

@@ -51,19 +51,14 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
+    if (std::exchange(hasSaved, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+  });
 }
 
-bool TallyholdQueue::SaveUnsaved() {
-  return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved());
-}
+bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
 
-void TallyholdQueue::ActionAfterSave() {
-  if (queueState == QueueState::ReadyForNext) ProcessNext();
-}
-
-void TallyholdQueue::GoOn() {
-  queueState == QueueState::ReadyForNext ? ProcessNext() : queueWaiter.ForceExecute();
-}
+void TallyholdQueue::GoOn() { queueState == QueueState::ReadyForNext ? ProcessNext() : queueWaiter.ForceExecute(); }
 
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
@@ -71,9 +66,9 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   requests.insert(PlaceFor(*request), request);
   if (request->IsSerializable()) {
     Save();
-    ActionAfterSave();  // if it is next, the coming write tells all that must be known before it is sent
-  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && needSave && SaveUnsaved()) {
-    return;  // what was queued just before it, and may be what it spends, has gone first
+    if (queueState == QueueState::ReadyForNext) return;  // it goes behind the coming write
+  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && SaveUnsaved()) {
+    return ProcessNext();  // what was queued just before it, and may be what it spends, goes first
   }
   ProcessQueueRequest(request);
 }
@@ -93,7 +88,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (needSave && request->IsSerializable()) return;  // it goes with the coming write
+      if (request->IsSerializable() && !SaveUnsaved()) return;  // it goes behind a later write
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       return request->Process(
@@ -115,6 +110,8 @@ void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
     return LookUpUnanswered();
+  if (std::ranges::all_of(requests, [](const Request& request) { return request->ProfileToFollow().empty(); }))
+    profile.NoteArrival();
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
@@ -157,8 +154,7 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
   for (const Request& request : requests) {
     if (request->GoesLast()) {
       if (!last) last = request;
-    } else if (mayBeSent(request->ProfileToFollow()) &&
-               (request == requests.front() || !request->NeedsOthers(sdk))) {
+    } else if (mayBeSent(request->ProfileToFollow()) && (request == requests.front() || !request->NeedsOthers(sdk))) {
       return request;
     }
   }
@@ -173,7 +169,7 @@ void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
 
 bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Request& request) {
   const bool wasAppliedLocally = request->IsAppliedLocally();
-  MarkAsProcessed(*request);
+  MarkAsProcessed(*request);  // this also saves what the failure has told
   request->SetAsProcessing(false);
   if (request->IsWorthRetrying(failure)) return OnFailRetry(request, failure);
   OnHandledFail(request, wasAppliedLocally);
@@ -221,8 +217,8 @@ bool TallyholdQueue::ModifyQueue(const TallyholdQueueRequestBase& failed) {
 }
 
 void TallyholdQueue::MarkAsProcessed(TallyholdQueueRequestBase& request) {
-  if (request.IsNeverProcessed() && request.IsSerializable()) Save();
   request.SetAsUnprocessed(false);
+  if (request.IsSerializable()) Save();
 }
 
 void TallyholdQueue::RemoveRequestFromQueue(const Request& request) {

@@ -9,7 +9,7 @@ namespace lumora {
 
 struct TallyholdState : BaseControllerState {
   static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
-  TallyholdRequests RequestsQueue;  // only the serializable ones are written
+  TallyholdRequests RequestsQueue;                             // only the serializable ones are written
   std::optional<backend::tallyhold::UserInventory> Forgotten;  // by the server, until it tells what it still has
   void Describe(Fields& fields);
 };
@@ -27,10 +27,12 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void AddQueueRequest(Request request);
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
-    std::function<bool()> Save;  // whenever it has changed. False when it cannot be; then the queue is not written either
+    std::function<bool()>
+        Save;  // whenever it has changed. False when it cannot be; then the queue is not written either
     std::function<bool(const std::string& stamp)> IsOnServer;  // one that bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
+    std::function<void()> NoteArrival;  // of all that it counts
   } profile;
   void GoOn();  // at once: the server is there, and has what a request may wait for
   bool SaveUnsaved() override;
@@ -48,7 +50,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 
  private:
-  void ActionAfterSave() override;
+  void ActionAfterSave() override { hasSaved = true; }
   void ProcessQueueRequest(Request request);
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
@@ -70,8 +72,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
+  bool hasSaved = false;  // the next frame goes on: what is sent while the program ends would get no answer
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
+  Subscription updating;
 };
 
 // Where QVApi keeps the game's hook until there is a queue.

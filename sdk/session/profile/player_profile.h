@@ -30,6 +30,8 @@ class IPlayerProfile : public Described {
   virtual std::string Stamp() { return {}; }
   virtual bool Bears(const std::string& /*stamp*/) { return true; }
   virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
+  virtual void NoteArrival() {}                  // of all goods for which this device has stamped it
+  virtual bool AwaitsOthers() { return false; }  // goods of another device may still be on their way
   // Whether a change of which the other copy has not heard is still to be made when this one takes its place.
   virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/) { return true; }
   // What has been paid for things that may be given up, by their claims: how many of each item. Where one copy takes

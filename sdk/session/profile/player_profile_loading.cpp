@@ -149,8 +149,8 @@ bool PlayerProfileDataController::IsOlder(const backend::coffer::FilteredCoffer&
 
 // Unless another device has brought it back already.
 bool PlayerProfileDataController::HasForgotten(const backend::coffer::FilteredCoffer& coffer) {
-  return IsOlder(coffer) && !GetProfileFromJson(RemoteState(StoredIn(coffer.Records), 0).ToJson())
-                                 ->BearsAllOf(*LastKnownRemoteProfile());
+  return IsOlder(coffer) &&
+         !GetProfileFromJson(RemoteState(StoredIn(coffer.Records), 0).ToJson())->BearsAllOf(*LastKnownRemoteProfile());
 }
 
 // Changes nothing when it throws.
