@@ -185,13 +185,10 @@ struct DamagedFiles : testing::Test {
   }
 
   // What is left when the only copy of something is gone.
-  const std::map<std::string, Facts> losses{{"tallyHoldQueue.qv", {{"coins", "1, counted 1"}}},
-                                            {"laddersQueue.qv", {{"score", "1"}}},
-                                            {"exchangesQueue.qv", {{"gifts", "1"}}},
-                                            {"analytics.qv", {{"event", "no"}}},
-                                            {"analytics.version", {{"event", "no"}}},
-                                            {"context.qv", {{"trait", "0"}}},
-                                            {"telemetry.qv", {{"sessions", "1"}}}};
+  const std::map<std::string, Facts> losses{
+      {"laddersQueue.qv", {{"score", "1"}}}, {"exchangesQueue.qv", {{"gifts", "1"}}},
+      {"analytics.qv", {{"event", "no"}}},   {"analytics.version", {{"event", "no"}}},
+      {"context.qv", {{"trait", "0"}}},      {"telemetry.qv", {{"sessions", "1"}}}};
 
   log::Recorder quiet;
   UsedPhone original;

@@ -10,6 +10,7 @@ namespace lumora {
 void ClaimsPlayerProfile::Describe(Fields& fields) {
   fields("Device", Device, {CofferDontSave});
   fields("Stamps", Stamps);
+  fields("Arrived", Arrived);
   fields("Recent", Recent);
 }
 
@@ -21,18 +22,30 @@ std::string ClaimName(std::string_view part, std::string_view name) {
 bool ClaimsPlayerProfile::Merge(const BasePlayerProfile& other) {
   const auto& theirs = dynamic_cast<const ClaimsPlayerProfile&>(other);
   for (const auto& [device, number] : theirs.Stamps) Stamps[device] = std::max(Stamps[device], number);
+  for (const auto& [device, number] : theirs.Arrived) Arrived[device] = std::max(Arrived[device], number);
   return MergeLists(Recent, theirs.Recent);
 }
 
 std::string ClaimsPlayerProfile::Stamp() {
   if (Device.IsEmpty()) Device = Guid::New();
-  return Device.Text() + ' ' + std::to_string(++Stamps[Device.Text()]);
+  return StampOf(Device.Text(), ++Stamps[Device.Text()]);
 }
 
 bool ClaimsPlayerProfile::Bears(const std::string& stamp) const {
   const size_t end = stamp.find(' ');
   const int* const latest = Stamps.Find(stamp.substr(0, end));
   return latest && *latest >= std::stoi(stamp.substr(end));
+}
+
+void ClaimsPlayerProfile::NoteArrival() {
+  if (const int* const latest = Stamps.Find(Device.Text())) Arrived[Device.Text()] = *latest;
+}
+
+bool ClaimsPlayerProfile::AwaitsOthers() const {
+  return std::ranges::any_of(Stamps, [this](const auto& latest) {
+    const int* const arrived = Arrived.Find(latest.first);
+    return latest.first != Device.Text() && (!arrived || *arrived < latest.second);
+  });
 }
 
 bool ClaimsPlayerProfile::Counts(const std::string& name) const {

@@ -29,8 +29,9 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
   static constexpr size_t Most = 50;
 
-  Guid Device;                          // of each install its own
-  OrderedMap<std::string, int> Stamps;  // how many the devices have given, as far as this copy has heard
+  Guid Device;                           // of each install its own
+  OrderedMap<std::string, int> Stamps;   // how many the devices have given, as far as this copy has heard
+  OrderedMap<std::string, int> Arrived;  // the last of them of which the server has the goods, too
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.
   std::vector<std::string> Recent;
@@ -40,7 +41,10 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Counts(const std::string& name) const override;
   void Note(const std::string& name);
   std::string Stamp();
+  static std::string StampOf(const std::string& device, int number) { return device + ' ' + std::to_string(number); }
   bool Bears(const std::string& stamp) const;
+  void NoteArrival();
+  bool AwaitsOthers() const;
 };
 
 // For something that no other part counts, such as the gift of a day: it is noted with its making.

@@ -1,21 +1,15 @@
 #include <thread>
 
 #include "framework/profile/testing.h"
+#include "sdk/economy/coupons/qv_coupons.h"
 
 namespace lumora {
 namespace {
 
 struct GoodsOfTwoDevices : OnlineTest {
   GoodsOfTwoDevices() {
-    classes.Add<ClaimsPlayerProfile>();
-    classes.Add<WonLevels>();
-    classes.Add<PlayedMissions>();
     for (TestDevice* device : {&phone, &tablet}) {
-      device->makeProfile = [this] {
-        auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
-        profile->FindPartsAmong(&classes);
-        return profile;
-      };
+      device->makeProfile = std::ref(makeProfile);
       device->Launch();
       bool isLinked = false;
       QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
@@ -60,7 +54,7 @@ struct GoodsOfTwoDevices : OnlineTest {
     }
   }
 
-  ClassTable classes;
+  const ProfileOfSmallGame makeProfile;
   TestDevice tablet{server.Address()};
 };
 
@@ -136,6 +130,47 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasSavedSinceTheAnswerWasLost) 
   ExpectEverywhere(120);
 }
 
+// All levels pay the same, so what the tablet has won looks like what the phone has asked for.
+TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWasCutOff) {
+  int coins = 100, level = 0;
+  for (const Fault& fault : {Fault::Reset(), Fault::Status(401), Fault::Status(503)}) {
+    for (const bool isKilled : {true, false}) {
+      SCOPED_TRACE(std::to_string(fault.status) + (isKilled ? ", killed" : ""));
+      Restart(phone);
+      server.FailNext("grant", fault);
+      Play(phone, 'L' + std::to_string(++level));
+      if (isKilled) phone.Kill();
+      Restart(tablet);
+      Play(tablet, 'L' + std::to_string(++level));
+      if (isKilled) phone.Launch();
+      phone.Wait(10);
+      ExpectEverywhere(coins += 20);
+    }
+  }
+}
+
+TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
+  Restart(phone);
+  server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);
+  bool isClaimed = false;
+  QVInventory::DisposeItems(SomeCoins(5));
+  {
+    const ClaimOf<WonLevels> claim("L1");
+    QVInventory::GrantItems(SomeCoins(10));
+  }
+  CurrentProfile().GetOrEmpty<WonLevels>()->done.push_back("L1");
+  CurrentProfile().Save();
+  QVInventory::DisposeItems(SomeCoins(100));  // needs the ten
+  QVInventory::DisposeItems(SomeCoins(1));
+  QVCoupons::Claim("WELCOME", [&](auto) { isClaimed = true; }, {});
+  phone.Wait(1);
+  EXPECT_TRUE(isClaimed);
+  EXPECT_EQ(Coins(), 94);
+  server.Heal();
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 4);
+}
+
 TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);
@@ -167,6 +202,63 @@ TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
   EXPECT_TRUE(phone.Until([&] { return isReady; }));
   EXPECT_FALSE(isTold);
   ExpectEverywhere(120);
+}
+
+// The server comes back from yesterday's backup. Then the device has the goods as well as the progress.
+struct GoodsAfterABackup : testing::Test {
+  GoodsAfterABackup() { phone.makeProfile = std::ref(makeProfile); }
+
+  void StartServer(const TestFolder& folder) {
+    server.reset();
+    server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path});
+    phone.setup.backend = server->Address();
+  }
+  static void Win(int levels) {
+    CurrentProfile profiles;
+    for (; levels > 0; --levels) {
+      auto& won = profiles.GetOrEmpty<WonLevels>()->done;
+      const ClaimOf<WonLevels> claim(std::to_string(won.size()));
+      QVInventory::GrantItems(SomeCoins(10));
+      won.push_back(std::to_string(won.size()));
+    }
+    profiles.Save();
+  }
+  int Coins() { return server->Amount(QVApi::UserId(), "Coin"); }
+
+  const log::Recorder quiet;
+  const log::Errors errors;
+  const ProfileOfSmallGame makeProfile;
+  TestFolder today, yesterday;
+  std::unique_ptr<LocalBackend> server;
+  TestDevice phone;
+};
+
+TEST_F(GoodsAfterABackup, AreAllThereOnce) {
+  StartServer(today);
+  phone.Launch();
+  Win(2);
+  phone.Wait(1);
+  phone.Quit();
+  server.reset();
+  std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
+  StartServer(today);
+  phone.Launch();
+  Win(3);
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 50);
+  phone.Quit();
+
+  StartServer(yesterday);
+  for (int start = 0; start < 3; ++start) {
+    phone.Launch();
+    phone.Wait(1);
+    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 50 + 10 * start);
+    EXPECT_EQ(Coins(), 50 + 10 * start);
+    Win(1);
+    phone.Wait(1);
+    phone.Quit();
+  }
+  EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 }  // namespace

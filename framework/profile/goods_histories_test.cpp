@@ -20,6 +20,8 @@ using Words = std::vector<std::string>;
 //   forget                   kills, and its last known state of the server is lost
 //   tunnel, light            the server is away, and there again
 //   lost, refused, away      the next save: its answer is lost; the server refuses it; it does not arrive
+//   cut                      wins the next level, but the request for its goods is cut off
+//   closed, open             the economy is away, but not the rest of the server; it is there again
 struct History : OnlineTest {
   struct Owned {
     explicit Owned(const std::string& server) : device(server) {}
@@ -28,22 +30,16 @@ struct History : OnlineTest {
   };
 
   History() {
-    classes.Add<ClaimsPlayerProfile>();
-    classes.Add<WonLevels>();
-    classes.Add<PlayedMissions>();
     for (size_t i = 0; i < std::size(Names); ++i) {
       TestDevice& device = devices.emplace_back(server.Address()).device;
       device.device.store = devices.front().device.device.store;  // so all sign up as one player
-      device.makeProfile = [this] {
-        auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
-        profile->FindPartsAmong(&classes);
-        return profile;
-      };
+      device.makeProfile = std::ref(makeProfile);
     }
+    current = &devices.front();
   }
   void TestBody() override {}
 
-  void Tell(const std::string& word) {
+  void Tell(std::string word) {
     if (const auto name = std::ranges::find(Names, word); name != std::end(Names)) {
       current = &devices[name - Names];
       return TurnOn();
@@ -52,6 +48,7 @@ struct History : OnlineTest {
     if (word == "lost") return server.FailNext(save, Fault::Reset().AfterActing());
     if (word == "refused") return server.FailNext(save, Fault::Failure());
     if (word == "away") return server.FailNext(save, Fault::Reset());
+    if (word == "closed" || word == "open") return server.SetHostAway("tallyhold", word == "closed");
     if (word == "light") return server.ComeBack();
     if (word == "tunnel") {
       for (Owned& one : devices)
@@ -59,6 +56,10 @@ struct History : OnlineTest {
       return server.GoDown();
     }
     TurnOn();
+    if (word == "cut") {
+      server.FailNext("InventoryService/grant", Fault::Reset());
+      word = "level";
+    }
     if (word == "frame") return current->device.Step();
     if (word == "pause") return current->device.Wait(1);
     if (word == "kill" || word == "quit" || word == "reinstall" || word == "forget") return TurnOff(word);
@@ -70,6 +71,7 @@ struct History : OnlineTest {
   std::string Complaint() {
     server.Heal();
     server.ComeBack();
+    server.SetHostAway("tallyhold", false);
     std::string complaint;
     for (const bool isLast : {false, true}) {
       for (Owned& one : devices) {
@@ -172,7 +174,7 @@ struct History : OnlineTest {
                     std::to_string(shown), std::to_string(has)});
   }
 
-  ClassTable classes;
+  const ProfileOfSmallGame makeProfile;
   std::deque<Owned> devices;
   Owned* current = nullptr;
   int bought = 0;
@@ -201,7 +203,8 @@ Words Shortened(Words words) {
 Words RandomWords(int seed) {
   const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"kill", "quit", "reinstall", "forget", "tunnel", "light", "light", "lost", "refused", "away"};
+      troubles{"kill", "quit",    "reinstall", "forget", "tunnel", "light", "light",
+               "lost", "refused", "away",      "cut",    "closed", "open",  "open"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 30) {

@@ -47,12 +47,25 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
   return merge.Run();
 }
 
+bool PlayerProfileEntitiesContainer::HasClaims() const {
+  return PlayerProfileEntities.entries.Contains(GetKey(ClassInfo::Of<ClaimsPlayerProfile>()));
+}
 ClaimsPlayerProfile& PlayerProfileEntitiesContainer::Claims() {
   if (!Get<ClaimsPlayerProfile>()) Set(ClassInfo::Of<ClaimsPlayerProfile>(), std::make_shared<ClaimsPlayerProfile>());
   return *Get<ClaimsPlayerProfile>();
 }
 std::string PlayerProfileEntitiesContainer::Stamp() { return Claims().Stamp(); }
 bool PlayerProfileEntitiesContainer::Bears(const std::string& stamp) { return Claims().Bears(stamp); }
+bool PlayerProfileEntitiesContainer::BearsAllOf(IPlayerProfile& other) {
+  const auto& latest = dynamic_cast<PlayerProfileEntitiesContainer&>(other).Claims().Stamps;
+  return std::ranges::all_of(
+      latest, [this](const auto& one) { return Bears(ClaimsPlayerProfile::StampOf(one.first, one.second)); });
+}
+
+void PlayerProfileEntitiesContainer::NoteArrival() {
+  if (HasClaims()) Claims().NoteArrival();
+}
+bool PlayerProfileEntitiesContainer::AwaitsOthers() { return HasClaims() && Claims().AwaitsOthers(); }
 
 bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {
   const size_t slash = claim.find('/');

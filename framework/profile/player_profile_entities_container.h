@@ -42,10 +42,14 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
 
   std::string Stamp() override;
   bool Bears(const std::string& stamp) override;
+  bool BearsAllOf(IPlayerProfile& other) override;
+  void NoteArrival() override;
+  bool AwaitsOthers() override;
   bool IsDue(const std::string& claim, IPlayerProfile& other) override;  // by what the parts count
   Payments Costs() override;
 
  private:
+  bool HasClaims() const;
   ClaimsPlayerProfile& Claims();
 
   ProfileParts PlayerProfileEntities;

@@ -34,6 +34,20 @@ struct PlayedMissions : DoneThings<ProfileLine::Story> {
   }
 };
 
+struct ProfileOfSmallGame {
+  ProfileOfSmallGame() {
+    classes.Add<ClaimsPlayerProfile>();
+    classes.Add<WonLevels>();
+    classes.Add<PlayedMissions>();
+  }
+  std::shared_ptr<IPlayerProfile> operator()() const {
+    auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
+    profile->FindPartsAmong(&classes);
+    return profile;
+  }
+  ClassTable classes;
+};
+
 struct CurrentProfile : IPlayerProfileManager {
   std::shared_ptr<IPlayerProfile> GetInstance() override { return QVApi::PlayerProfile(); }
   std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override {

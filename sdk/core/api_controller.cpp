@@ -167,8 +167,11 @@ void ApiController::BuildSession() {
   services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
-  economy.SaveProfileAlong = std::bind_front(&PlayerProfileDataController::SaveWanted, &data);
-  economy.FollowProfile(std::bind_front(&PlayerProfileDataController::HasBackend, &data));
+  economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
+                     std::bind_front(&PlayerProfileDataController::HasBackend, &data),
+                     std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data), [this] {
+                       if (profile) profile->NoteArrival();
+                     }};
   data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),

@@ -36,6 +36,9 @@ struct GenericFailureException : std::runtime_error {
   backend::shared::GenericFailureCode FailureCode;
 };
 
+// Whether the service has surely done nothing: the call never went out, or the answer refuses it.
+bool WasRefused(const std::exception_ptr& failure);
+
 // The failure as an E, or null; it lives as long as the pointer that holds it.
 template <class E>
 const E* FailureAs(const std::exception_ptr& failure) {

@@ -42,7 +42,9 @@
 
 namespace lumora {
 
-constexpr const char *ServerIsGone = "server_is_gone", *HoursPassed = "hours_passed";  // files, so that later runs know
+// Files, so that later runs know.
+constexpr const char *ServerIsGone = "server_is_gone", *EconomyIsGone = "economy_is_gone",
+                     *HoursPassed = "hours_passed";
 
 struct GameRun::Running {
   Running(const CommandLine& options, GameSetup setup, Vec2 screen)
@@ -94,6 +96,7 @@ GameRun::Running& GameRun::Start() {
   running = std::make_unique<Running>(options, std::move(setup), screen);
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow() - ahead);
+    server->SetHostAway("tallyhold", std::filesystem::exists(folder / EconomyIsGone));
     if (std::filesystem::exists(folder / ServerIsGone)) server->GoDown();
   }
   if (keepsAccount) running->account.emplace(folder, running->game, OwnServer());
@@ -354,9 +357,16 @@ void GameRun::SetServerThere(bool isThere) {
   if (running) isThere ? OwnServer().ComeBack() : OwnServer().GoDown();
 }
 
+void GameRun::SetEconomyThere(bool isThere) {
+  isThere ? std::filesystem::remove(folder / EconomyIsGone) : WriteFile(folder / EconomyIsGone, "");
+  if (running) OwnServer().SetHostAway("tallyhold", !isThere);
+}
+
 void GameRun::LoseAnswer(const std::string& method) {
   OwnServer().FailNext(method, LocalBackend::Fault::Reset().AfterActing());
 }
+
+void GameRun::CutOff(const std::string& method) { OwnServer().FailNext(method, LocalBackend::Fault::Reset()); }
 
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");

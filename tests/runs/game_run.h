@@ -78,7 +78,9 @@ class GameRun {
 
   void GoOnFrom(const std::string& journey);        // where it ended, a day later; throws once the game runs
   void SetServerThere(bool isThere);                // for the later runs, too
+  void SetEconomyThere(bool isThere);               // likewise; the rest of the server stays as it is
   void LoseAnswer(const std::string& method);       // once, to such a call, on which the server acts
+  void CutOff(const std::string& method);           // such a call, once, before the server acts on it
   void Reinstall();                                 // throws once the game runs
   void ChangeDevice();                              // likewise
   void TakeOtherDevice();                           // likewise

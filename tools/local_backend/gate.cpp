@@ -203,6 +203,7 @@ void Gate::FailNext(std::string method, Fault fault, int count) {
 Gate::Fault Gate::TakeFault(const std::string& name) {
   const std::lock_guard lock(mutex);
   if (isSilent) return Fault::NoAnswer();
+  if (hostsAway.contains(Split(name, '/')[0])) return Fault::Status(503);
   const auto planned = std::ranges::find_if(faults, [&](auto& one) { return IsCallOf(name, one.method); });
   if (planned == faults.end()) return {};
   const Fault fault = planned->fault;
@@ -220,9 +221,15 @@ bool Gate::IsSilent() const {
   return isSilent;
 }
 
+void Gate::SetHostAway(const std::string& host, bool isAway) {
+  const std::lock_guard lock(mutex);
+  isAway ? void(hostsAway.insert(host)) : void(hostsAway.erase(host));
+}
+
 void Gate::Heal() {
   const std::lock_guard lock(mutex);
   isSilent = false;
+  hostsAway.clear();
   faults.clear();
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -38,6 +39,7 @@ class Gate {
   void FailNext(std::string method, Fault fault, int calls);
   void SetSilent(bool value);
   bool IsSilent() const;
+  void SetHostAway(const std::string& host, bool isAway);
   void Heal();
   void SetHook(LocalBackend::Hook value);
   std::vector<Call> Calls(std::string_view method) const;
@@ -63,6 +65,7 @@ class Gate {
   std::map<std::string, Dispatcher> hosts;
   std::vector<PlannedFault> faults;
   bool isSilent = false;
+  std::set<std::string> hostsAway;
   std::deque<Call> calls;
   size_t callsSize = 0;
 

@@ -126,6 +126,7 @@ void LocalBackend::FailNext(std::string method, Fault fault, int calls) {
   server->gate.FailNext(std::move(method), std::move(fault), calls);
 }
 void LocalBackend::SetSilent(bool isSilent) { server->gate.SetSilent(isSilent); }
+void LocalBackend::SetHostAway(const std::string& host, bool isAway) { server->gate.SetHostAway(host, isAway); }
 void LocalBackend::Heal() { server->gate.Heal(); }
 void LocalBackend::SetHook(Hook hook) { server->gate.SetHook(std::move(hook)); }
 void LocalBackend::GoDown() { server->Stop(); }

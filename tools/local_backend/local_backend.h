@@ -83,7 +83,9 @@ class LocalBackend {
   static constexpr int Always = -1;
   void FailNext(std::string method, Fault fault, int calls = 1);
   void SetSilent(bool isSilent);  // takes connections, but neither acts nor answers
-  void Heal();                    // forgets all faults and the silence
+  // All calls of one host, such as "tallyhold", are answered with 503 while it is away; the others go on.
+  void SetHostAway(const std::string& host, bool isAway);
+  void Heal();  // forgets all faults and the silence, and all hosts are there
   // Hears every call twice, also one that is not acted on: on the server's thread, which waits for it, and before the
   // answer leaves. It may use all controls but GoDown, ComeBack and SetHook. When this returns, the former one has
   // ended.

@@ -120,6 +120,17 @@ TEST_F(LocalServer, ItCanBeSlowSilentOrDown) {
   EXPECT_EQ(server.Amount(ann.id, "Crystal"), 2);
 }
 
+TEST_F(LocalServer, OneHostCanBeAwayWhileTheOthersGoOn) {
+  server.SetHostAway("tallyhold", true);
+  server.FailNext("grant", Fault::Reset().AfterActing());
+  EXPECT_EQ(SendGrant(ann.token->Token).status, 503);
+  EXPECT_TRUE(ann.Bind("x").IsRight());
+  EXPECT_EQ(server.Amount(ann.id, "Crystal"), 0);
+  server.SetHostAway("tallyhold", false);
+  EXPECT_EQ(SendGrant(ann.token->Token).status, 0);  // the planned fault has waited
+  EXPECT_EQ(SendGrant(ann.token->Token).status, 200);
+}
+
 TEST_F(LocalServer, TheHookHearsACallBeforeAndAfterItActs) {
   std::vector<int> seen;
   server.SetHook([&](const LocalBackend::Call& call, auto) { seen.push_back(server.Amount(call.player, "Crystal")); });

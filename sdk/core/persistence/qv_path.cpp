@@ -7,7 +7,7 @@ std::vector<std::filesystem::path> UserDataPaths::All() const {
   return {SaveControllerState, SaveControllerStateBackup, RemotePlayerProfileState, WaitingPlayerProfile, UnansweredUpdates,
           LaddersState, LaddersQueue, DeviceIdData, DeviceIdDataVersion, Telemetry, Traits, SentTraits, PaymentsToSave, Payments,
           UnprocessedPurchase, Credentials, CredentialsVersion, Analytics, AnalyticsVersion, LaterAnalytics,
-          ExchangesQueue, TallyholdQueue, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
+          ExchangesQueue, TallyholdQueue, TallyholdQueueBackup, UserInventory, StorePackages, Subscriptions, Coupons, Flow, AuguryProblems,
           AuguryProblemStatesList, AuguryLearnQueue, AuguryProblemStatesFolder, MonitoringState,
           UnfinishedSave};
 }

@@ -24,6 +24,7 @@ struct UserDataPaths : FolderOfFiles {
   Path Credentials = In("credentials.qv"), CredentialsVersion = In("credentials.version");
   Path Analytics = In("analytics.qv"), AnalyticsVersion = In("analytics.version"), LaterAnalytics = In("analytics");
   Path ExchangesQueue = In("exchangesQueue.qv"), TallyholdQueue = In("tallyHoldQueue.qv");
+  Path TallyholdQueueBackup = In("tallyHoldQueue.qv.backup");
   Path UserInventory = In("userInventory.qv"), StorePackages = In("storePackages.qv");
   Path Subscriptions = In("subscriptions.qv"), Coupons = In("coupons.qv"), Flow = In("flow.qv");
   Path AuguryProblems = In("auguryProblems.qv"), AuguryProblemStatesList = In("auguryProblemStatesList.qv");

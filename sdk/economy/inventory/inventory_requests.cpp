@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
@@ -43,7 +42,9 @@ bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (fate == Fate::Made) return false;
   fate = Fate::Waits;
   std::optional<Amounts> now;
-  if (isNext) now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+  if (isNext && (IsMerePrice() || !profile || !profile->AwaitsOthers()))
+    now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
   return std::exchange(before, now) != now;
 }
 
@@ -51,8 +52,7 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (fate == Fate::Made) return outcome.Succeed();
   fate = Fate::Sent;
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
-    const auto* const noAnswer = FailureAs<backend::BadConnectionException>(failure);
-    if (noAnswer && !noAnswer->WasSent) before.reset();
+    if (WasRefused(failure)) ForgetSending();
     return fail(failure);
   };
   Send(sdk, {outcome.Succeed, fail});
@@ -60,20 +60,32 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
 
 void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
   if (!IsUnanswered()) return;
-  const auto isPrice = [](const auto& change) { return change.second < 0; };
-  const bool isMade = before && (AmountsIn(server, true) == before ||
-                                 (AmountsIn(server) != before && std::ranges::all_of(Changes(), isPrice)));
+  const bool isMade = AmountsIn(server, -1) == before || (AmountsIn(server) != before && IsMerePrice());
   fate = isMade ? Fate::Made : Fate::Waits;
 }
 
-auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, bool isUndone) const
+bool InventoryChangeRequest::IsMerePrice() const {
+  return std::ranges::all_of(Changes(), [](const auto& change) { return change.second < 0; });
+}
+
+void InventoryChangeRequest::ForgetSending() {
+  fate = Fate::Waits;
+  before.reset();
+}
+
+bool InventoryChangeRequest::NeedsOthers(SdkRuntime& sdk) const {
+  const Amounts after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), 1);
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
+}
+
+auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade) const
     -> Amounts {
   Amounts amounts;
   for (const auto& [place, change] : Changes()) {
     const auto& [name, item] = place;
     const auto* const bucket = InventoryExtensions::FindBucket(server, name);
     const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);
-    amounts.push_back(isUndone ? amount - change : amount);
+    amounts.push_back(amount + timesMade * change);
   }
   return amounts;
 }

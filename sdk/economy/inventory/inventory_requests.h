@@ -15,7 +15,7 @@ namespace lumora {
 // be made there is not queued.
 //
 // Before it is sent, the queue's file tells what the server has of the goods that it changes. If its answer is lost,
-// the next inventory of the server shows whether it was made. Only when another device has changed the same goods
+// the next inventory of the server shows whether it was made. Only when another device may have changed the same goods
 // meanwhile nobody can know; then the player keeps what he has: a gain is sent again, a mere price is not.
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
@@ -30,9 +30,11 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
-  bool IsUnanswered() const final { return fate == Fate::Sent && !IsCurrentRequest(); }
+  bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
-  void WasNotSent() { fate = Fate::Waits; }
+  bool NeedsOthers(SdkRuntime& sdk) const override;
+  bool IsMerePrice() const;
+  void ForgetSending();  // it is as if it still waited for that
   void Replay(LocalInventoryController& local) const final {
     if (fate != Fate::Made) ApplyTo(local);
   }
@@ -45,7 +47,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
  private:
   using Amounts = std::vector<int64_t>;  // in the order of its changes
-  Amounts AmountsIn(const backend::tallyhold::UserInventory& server, bool isUndone = false) const;
+  Amounts AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade = 0) const;
 
   enum class Fate { Waits, Sent, Made };
   Fate fate = Fate::Sent;  // perhaps, when it comes from the file
@@ -82,6 +84,7 @@ struct DropBucketRequest : InventoryChangeRequest {
   BucketID BucketId;
   bool FromDetached = false;
 
+  bool NeedsOthers(SdkRuntime&) const override { return true; }  // what they bring into the bucket goes with it
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;

@@ -95,21 +95,16 @@ TEST_F(Goods, ARefusedSpendingTakesTheWaitingChangesWithItAndARefusedGrantOnlyIt
 }
 
 TEST_F(Goods, AfterABadAnswerAChangeStaysShownAndArrivesOnce) {
-  const Fault faults[] = {Fault::Failure(),
-                          Fault::Reset(),
-                          Fault::Status(401),
-                          Fault::Status(429),
-                          Fault::Status(500),
-                          Fault::Html(),
-                          Fault::HalfBody(),
-                          Fault::EmptyBody(),
-                          Fault::Body("null"),
-                          Fault::Body("{}"),
-                          Fault::Body(R"({"Surprise": {}})")};
+  constexpr int Refusals = 3;  // the first ones say that nothing was done
+  const Fault faults[] = {Fault::Status(401),  Fault::Status(429), Fault::Status(503),
+                          Fault::Failure(),    Fault::Reset(),     Fault::Status(500),
+                          Fault::Html(),       Fault::HalfBody(),  Fault::EmptyBody(),
+                          Fault::Body("null"), Fault::Body("{}"),  Fault::Body(R"({"Surprise": {}})")};
   LaunchWith(100);
   int crystals = 100, coins = 0;
   for (const Fault& fault : faults) {
     for (const bool hasActed : {false, true}) {
+      if (hasActed && &fault - faults < Refusals) continue;
       SCOPED_TRACE(std::to_string(&fault - faults) + (hasActed ? ", though the server has acted" : ""));
       for (const char* method : {"grant", "dispose", "trade", "drop"})
         server.FailNext(method, hasActed ? fault.AfterActing() : fault);
@@ -194,6 +189,8 @@ TEST_F(Goods, OfTwoDevicesThatSpendTheSameLastCrystalsOneGetsWhatItBought) {
   }
   server.ComeBack();
   Drain(phone);
+  Drain(tablet);
+  QVInventory::RetrieveServerInventory({}, {});
   Drain(tablet);
   EXPECT_EQ(Shown("Coin"), 50);
 

@@ -41,9 +41,8 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   request->OnFail = std::move(onFail);
   request->Session = session;
   queue.AddQueueRequest(request);
-  if (store.appStore.IsPurchasingNow()) return;  // the record is for that one
-  queue.SaveUnsaved();                           // from now on it remembers what the record does
-  storage.MarkAsProcessed();
+  if (store.appStore.IsPurchasingNow()) return;        // the record is for that one
+  if (queue.SaveUnsaved()) storage.MarkAsProcessed();  // it remembers now what the record does
 }
 
 std::optional<PurchaseProcessingResult> PurchaseController::AnswerWhenKnown(const std::string& transactionId) const {

@@ -8,6 +8,7 @@
 #include "sdk/economy/payments/purchase_controller.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/store/subscriptions_controller.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 namespace {
@@ -52,6 +53,12 @@ bool BasePurchaseRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (!Payment) return false;
   SetValue(sdk.Get<PaymentsController>());
   payments->AddPaymentToLocalList(Payment);
+  // If the server comes back from an older backup, its copy of the profile tells that it has forgotten this.
+  auto& data = sdk.Get<PlayerProfileDataController>();
+  if (const auto& profile = data.PlayerProfile()) {
+    profile->Stamp();
+    data.SavePlayerProfile(true);
+  }
   return true;
 }
 
@@ -78,6 +85,7 @@ void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   };
   const auto fail = [=, this, &sdk](std::exception_ptr failure) {
     if (!IsWorthRetrying(failure)) endOrder();  // or the store would report it for ever
+    isUnanswered = !WasRefused(failure);
     if (RefusesOnlyItems(failure)) sdk.Get<TallyholdController>().SafeRetrieveFullUserProfile({});
     const bool isRetried = outcome.Fail(failure);
     if (isUntold) isRetried ? SucceedLocally(sdk) : SafeCallback::Call(std::exchange(OnFail, {}), failure);

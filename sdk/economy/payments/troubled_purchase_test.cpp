@@ -209,6 +209,27 @@ TEST_F(TroubledPurchases, DoNotPassForAPriceThatStillWaits) {
   EXPECT_EQ(Counted("Crystal"), 146);
 }
 
+TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedKeepOnlyThoseWaitingThatNeedThem) {
+  OpenShop();
+  server.FailNext("PaymentService/purchase", Fault::Body(R"({"PurchaseFailure": {"UnknownPaymentFailure": {}}})"),
+                  LocalBackend::Always);
+  Buy(SmallCrystals);
+  QVInventory::DisposeItems(Crystals(30));
+  QVInventory::GrantItems(Coins(7));
+  QVInventory::DisposeItems(Coins(2));
+  Pass(6);
+  EXPECT_EQ(Counted("Coin"), 5);
+  EXPECT_EQ(Shown("Crystal"), 20);
+  phone.Quit();
+  OpenShop();
+  QVInventory::GrantItems(Coins(1));
+  Pass(31);
+  EXPECT_EQ(Counted("Coin"), 6);
+  server.Heal();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal"), 20);
+}
+
 TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
   OpenShop();
   server.SetSilent(true);

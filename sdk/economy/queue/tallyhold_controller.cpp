@@ -13,6 +13,7 @@
 #include "sdk/economy/queue/user_profile_controller.h"
 #include "sdk/economy/store/store_controller.h"
 #include "sdk/session/clients/tallyhold_clients.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 
@@ -78,18 +79,10 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
       std::move(onFail));
 }
 
-void TallyholdController::FollowProfile(std::function<bool(const std::string& stamp)> isOnServer) {
-  HasServerProfile = std::move(isOnServer);
-  for (const Request& request : GetQueue()) {
-    auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
-    if (change && !change->Stamp.empty() && !HasServerProfile(change->Stamp)) change->WasNotSent();
-  }
-}
-
-void TallyholdController::Settle(IPlayerProfile& profile, const ProfileCopies& servers) {
+void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles& servers) {
   const IPlayerProfile::Payments costs = profile.Costs();
   OrderedMap<Guid, int> comesBack;
-  for (const auto& copy : servers)
+  for (const auto& copy : servers.copies)
     for (const auto& [claim, goods] : copy->Costs())
       for (const auto& [item, amount] : goods) comesBack[item] += amount;
   for (const auto& [claim, goods] : costs)
@@ -97,34 +90,65 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ProfileCopies& s
 
   TallyholdRequests& queue = State.RequestsQueue;
   const size_t dropped = std::erase_if(queue, [&](const Request& request) {
-    const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
-    if (!change || change->Stamp.empty() || change->IsCurrentRequest()) return false;
-    if (std::ranges::any_of(servers, [&](const auto& copy) { return copy->Bears(change->Stamp); })) return false;
+    auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
+    if (!change || change->IsCurrentRequest()) return false;
+    if (servers.areNews && change->IsUnanswered()) {
+      if (change->IsMerePrice()) return true;
+      change->ForgetSending();
+    }
+    if (change->Stamp.empty()) return false;
+    if (std::ranges::any_of(servers.copies, [&](const auto& copy) { return copy->Bears(change->Stamp); })) return false;
     if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);
         payment && costs.Contains(change->Claim)) {
       for (const auto& [amount, item] : payment->Items) comesBack[item.Id] += amount;
       return false;
     }
     const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
-    return change->Claim.empty() || !profile.Bears(change->Stamp) || !std::ranges::all_of(servers, isDue);
+    return change->Claim.empty() || !profile.Bears(change->Stamp) || !std::ranges::all_of(servers.copies, isDue);
   });
 
-  const auto grant = std::make_shared<GrantItemsRequest>();
+  InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
-    if (amount > 0) grant->Items.push_back({amount, {item, sdk.Settings().AppId()}});
-  if (!grant->Items.empty()) {
-    grant->Bucket = inventoryController->GenerateMainBucketId();
-    grant->OnAddedToQueue(sdk);
-    grant->Stamp = profile.Stamp();
-    queue.insert(queue.begin(), grant);  // what follows may be paid with it
-  }
-  if (dropped == 0 && grant->Items.empty()) return;
+    if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
+  GiveBack(items, inventoryController->GenerateMainBucketId(), profile);
+  if (servers.hasForgotten && !State.Forgotten) State.Forgotten = inventoryController->ServerInventory();
+
   Save();
   using enum InventoryUpdateEventMode;
-  inventoryController->ActualizeLocalInventory(sdk.isInitialized ? RaiseAnyway : NonRaise);
+  if (dropped > 0 || !items.empty())
+    inventoryController->ActualizeLocalInventory(sdk.isInitialized ? RaiseAnyway : NonRaise);
+}
+
+// Once the server has the profile, so that no other device gives back the same.
+void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, const backend::tallyhold::BucketID& bucket,
+                                   IPlayerProfile& profile) {
+  if (items.empty()) return;
+  const auto grant = std::make_shared<GrantItemsRequest>();
+  grant->Items = items;
+  grant->Bucket = bucket;
+  grant->Stamp = profile.Stamp();
+  State.RequestsQueue.insert(State.RequestsQueue.begin(), grant);  // what follows may be paid with it
+}
+
+void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& server) {
+  if (!State.Forgotten) return;
+  auto& data = sdk.Get<PlayerProfileDataController>();
+  std::vector buckets = State.Forgotten->Additional;
+  buckets.push_back(State.Forgotten->Primary);
+  for (const auto& bucket : buckets) {
+    const auto* const left = InventoryExtensions::FindBucket(server, bucket.Id.Bucket);
+    InventoryExtensions::Goods items = bucket.Goods;
+    for (auto& [amount, item] : items) amount -= left ? InventoryExtensions::AmountOf(*left, item.Id) : 0;
+    std::erase_if(items, [](const auto& one) { return one.Amount <= 0; });
+    GiveBack(items, bucket.Id, *data.PlayerProfile());
+  }
+  State.Forgotten.reset();
+  Save();
+  data.SavePlayerProfile(true);
 }
 
 void TallyholdController::TakeProfile(const UserProfile& profile) {
+  BringBackForgotten(profile.Inventory);
   inventoryController->SetServerInventory(profile.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(profile.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(profile.SubsAndDeliveries);

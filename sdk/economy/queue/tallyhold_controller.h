@@ -36,12 +36,10 @@ class TallyholdController final : public TallyholdQueue,
   void SafeRetrieveFullUserProfile(Done onSuccess);
   void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
 
-  // From the start: what waits for the profile cannot have been sent before.
-  void FollowProfile(std::function<bool(const std::string& stamp)> isOnServer);
   // The player's profile is to take the place of those that the server holds. What waits here and they have not heard
-  // of stays only if it is still due; and what they have paid in vain comes back.
-  using ProfileCopies = std::vector<std::shared_ptr<IPlayerProfile>>;
-  void Settle(IPlayerProfile& profile, const ProfileCopies& servers);
+  // of stays only if it is still due; and what they have paid in vain comes back, as does what the server has
+  // forgotten.
+  void Settle(IPlayerProfile& profile, const ReplacedProfiles& servers);
 
   // --- the inventory
   Event<> OnInventoryUpdated;  // not by the game's own changes
@@ -82,6 +80,9 @@ class TallyholdController final : public TallyholdQueue,
  private:
   void BuildStore(const TallyholdClients& clients, TraitsController& traits);
   void TakeProfile(const backend::tallyhold::UserProfile& profile);  // after its payments, whose goods it holds
+  void GiveBack(const std::vector<backend::tallyhold::ItemUnit>& items, const backend::tallyhold::BucketID& bucket,
+                IPlayerProfile& profile);
+  void BringBackForgotten(const backend::tallyhold::UserInventory& server);
   void OnRequestsDropped(bool wereAppliedLocally) override;
 
   UserProfileController* userProfile;

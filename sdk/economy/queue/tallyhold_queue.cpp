@@ -38,27 +38,27 @@ struct TallyholdQueueSerializer {
 
 void TallyholdState::Describe(Fields& fields) {
   fields.Converted<TallyholdQueueSerializer>("RequestsQueue", RequestsQueue);
+  fields("Forgotten", Forgotten);
   BaseControllerState::Describe(fields);
 }
 
 TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
-    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue, .SerializeTypes = true}),
+    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue,
+                                      .SerializeTypes = true,
+                                      .BackupPath = sdk.paths.User.TallyholdQueueBackup}),
       queueWaiter(sdk, false, {5, 10, 30}) {
   Load();
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
+    if (std::exchange(hasSaved, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+  });
 }
 
-bool TallyholdQueue::SaveUnsaved() {
-  return !needSave || ((!SaveProfileAlong || SaveProfileAlong()) && ControllerWithSaveRoutine::SaveUnsaved());
-}
+bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
 
-void TallyholdQueue::ActionAfterSave() { GoOn(); }
-
-void TallyholdQueue::GoOn() {
-  if (queueState == QueueState::ReadyForNext) ProcessNext();
-}
+void TallyholdQueue::GoOn() { queueState == QueueState::ReadyForNext ? ProcessNext() : queueWaiter.ForceExecute(); }
 
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
@@ -66,9 +66,9 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   requests.insert(PlaceFor(*request), request);
   if (request->IsSerializable()) {
     Save();
-    GoOn();  // if it is next, the coming write tells all that must be known before it is sent
-  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && needSave && SaveUnsaved()) {
-    return;  // what was queued just before it, and may be what it spends, has gone first
+    if (queueState == QueueState::ReadyForNext) return;  // it goes behind the coming write
+  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && SaveUnsaved()) {
+    return ProcessNext();  // what was queued just before it, and may be what it spends, goes first
   }
   ProcessQueueRequest(request);
 }
@@ -88,18 +88,13 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (!MayBeSent(*request)) return;
+      if (request->IsSerializable() && !SaveUnsaved()) return;  // it goes behind a later write
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       return request->Process(
           sdk, {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
                 .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
   }
-}
-
-bool TallyholdQueue::MayBeSent(const TallyholdQueueRequestBase& request) const {
-  const std::string stamp = request.ProfileToFollow();
-  return (!needSave || !request.IsSerializable()) && (stamp.empty() || HasServerProfile(stamp));
 }
 
 void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
@@ -113,19 +108,23 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
-  if (requests.empty()) return;
   if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
     return LookUpUnanswered();
-  const Request urgent = GetForceExecuteNeverProcessedRequest(), next = urgent ? urgent : requests.front();
+  if (std::ranges::all_of(requests, [](const Request& request) { return request->ProfileToFollow().empty(); }))
+    profile.NoteArrival();
+  const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
-  ProcessQueueRequest(next);
+  if (next) ProcessQueueRequest(next);
 }
 
 void TallyholdQueue::LookUpUnanswered() {
   queueState = QueueState::ProcessingRequest;
-  sdk.Get<InventoryController>().ProcessRetrieveInventory(
-      [this] { ProcessNext(); }, [this](std::exception_ptr failure) { TryAgainLater(failure); });
+  const auto fail = [this](std::exception_ptr failure) { TryAgainLater(failure); };
+  const auto retrieve = [=, this] {
+    sdk.Get<InventoryController>().ProcessRetrieveInventory([this] { ProcessNext(); }, fail);
+  };
+  profile.Confirm(retrieve, fail);
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
@@ -145,6 +144,23 @@ TallyholdQueue::Request TallyholdQueue::GetForceExecuteNeverProcessedRequest() c
   return found == requests.end() ? nullptr : *found;
 }
 
+TallyholdQueue::Request TallyholdQueue::Next() const {
+  if (const Request urgent = GetForceExecuteNeverProcessedRequest()) return urgent;
+  Request last;
+  // One profile is later than the other, so behind the first that the server lacks there is none that it has.
+  auto mayBeSent = [this, isNoneMissing = true](const std::string& stamp) mutable {
+    return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsOnServer(stamp));
+  };
+  for (const Request& request : requests) {
+    if (request->GoesLast()) {
+      if (!last) last = request;
+    } else if (mayBeSent(request->ProfileToFollow()) && (request == requests.front() || !request->NeedsOthers(sdk))) {
+      return request;
+    }
+  }
+  return last;
+}
+
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
   queueWaiter.Reset();
   RemoveRequestFromQueue(request);
@@ -153,7 +169,7 @@ void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
 
 bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Request& request) {
   const bool wasAppliedLocally = request->IsAppliedLocally();
-  MarkAsProcessed(*request);
+  MarkAsProcessed(*request);  // this also saves what the failure has told
   request->SetAsProcessing(false);
   if (request->IsWorthRetrying(failure)) return OnFailRetry(request, failure);
   OnHandledFail(request, wasAppliedLocally);
@@ -162,7 +178,8 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
-  if (requests.empty() || GetForceExecuteNeverProcessedRequest()) {
+  const Request next = Next();
+  if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();
   } else {
     TryAgainLater(failure);
@@ -200,8 +217,8 @@ bool TallyholdQueue::ModifyQueue(const TallyholdQueueRequestBase& failed) {
 }
 
 void TallyholdQueue::MarkAsProcessed(TallyholdQueueRequestBase& request) {
-  if (request.IsNeverProcessed() && request.IsSerializable()) Save();
   request.SetAsUnprocessed(false);
+  if (request.IsSerializable()) Save();
 }
 
 void TallyholdQueue::RemoveRequestFromQueue(const Request& request) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "backend/api/tallyhold.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/qv_api.h"
 #include "sdk/core/runtime/deferred_call.h"
@@ -8,13 +9,15 @@ namespace lumora {
 
 struct TallyholdState : BaseControllerState {
   static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
-  TallyholdRequests RequestsQueue;  // only the serializable ones are written
+  TallyholdRequests RequestsQueue;                             // only the serializable ones are written
+  std::optional<backend::tallyhold::UserInventory> Forgotten;  // by the server, until it tells what it still has
   void Describe(Fields& fields);
 };
 
 // All that the player's goods wait for, in its order and on the disk. Once started it sends one request at a time, and
-// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. It sends nothing while its file
-// lacks what waits or what was answered, so that a crash makes it neither forget a request nor repeat it.
+// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. What must wait lets those pass that
+// can be made without it. The queue sends nothing while its file lacks what waits or what was answered, so that a crash
+// makes it neither forget a request nor repeat it.
 class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
  public:
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
@@ -22,10 +25,16 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   // It is on the disk in the next frame, or after a successful SaveUnsaved().
   void AddQueueRequest(Request request);
-  // The player's profile may count as received what waits here, so it is saved along whenever it has changed. False
-  // when it cannot be; then the queue is not written either.
-  std::function<bool()> SaveProfileAlong;
-  void GoOn();  // whenever something that a request waits for may have come
+  // The player's profile may count as received what waits here.
+  struct FollowedProfile {
+    std::function<bool()>
+        Save;  // whenever it has changed. False when it cannot be; then the queue is not written either
+    std::function<bool(const std::string& stamp)> IsOnServer;  // one that bears it
+    // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
+    std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
+    std::function<void()> NoteArrival;  // of all that it counts
+  } profile;
+  void GoOn();  // at once: the server is there, and has what a request may wait for
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -37,14 +46,12 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
-  std::function<bool(const std::string& stamp)> HasServerProfile;  // one that bears it
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 
  private:
-  void ActionAfterSave() override;
+  void ActionAfterSave() override { hasSaved = true; }
   void ProcessQueueRequest(Request request);
-  bool MayBeSent(const TallyholdQueueRequestBase& request) const;
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   void LookUpUnanswered();
@@ -52,6 +59,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
   Request GetForceExecuteNeverProcessedRequest() const;
+  Request Next() const;  // null while all must wait
 
   void RemovePreviousAndProcessNext(const Request& request);
   bool HandleRequestException(std::exception_ptr failure, const Request& request);
@@ -64,8 +72,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
+  bool hasSaved = false;  // the next frame goes on: what is sent while the program ends would get no answer
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
+  Subscription updating;
 };
 
 // Where QVApi keeps the game's hook until there is a queue.

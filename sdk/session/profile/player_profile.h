@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "base/guid.h"
 #include "base/ordered_map.h"
@@ -28,12 +29,22 @@ class IPlayerProfile : public Described {
   // tells whether this device's own doing has got there.
   virtual std::string Stamp() { return {}; }
   virtual bool Bears(const std::string& /*stamp*/) { return true; }
+  virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
+  virtual void NoteArrival() {}                  // of all goods for which this device has stamped it
+  virtual bool AwaitsOthers() { return false; }  // goods of another device may still be on their way
   // Whether a change of which the other copy has not heard is still to be made when this one takes its place.
   virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/) { return true; }
   // What has been paid for things that may be given up, by their claims: how many of each item. Where one copy takes
   // the place of another, the player pays the difference or gets it back.
   using Payments = OrderedMap<std::string, OrderedMap<Guid, int>>;
   virtual Payments Costs() { return {}; }
+};
+
+// What the backend holds when the device's profile takes its place.
+struct ReplacedProfiles {
+  std::vector<std::shared_ptr<IPlayerProfile>> copies;
+  bool areNews = false;       // another device has saved since this one last knew
+  bool hasForgotten = false;  // the backend has come back from an older backup
 };
 
 // The base of a profile that its default constructor makes new.

@@ -177,8 +177,8 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
 void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
   profileForSaving.reset();
+  if (WasRefused(failure)) storage.RefusedLast();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
-  if (refusal) storage.RefusedLast();
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
     turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
@@ -225,6 +225,10 @@ Json PlayerProfileDataController::OwnRecords() {
 
 backend::coffer::CofferId PlayerProfileDataController::OwnCofferId() const {
   return {{sdk.LocalUserId()}, {sdk.Settings().AppId()}};
+}
+
+backend::coffer::CofferQuery PlayerProfileDataController::OwnQuery() const {
+  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}}, .Id = OwnCofferId()};
 }
 
 }  // namespace lumora

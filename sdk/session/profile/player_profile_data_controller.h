@@ -35,8 +35,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   struct Goods {
     std::function<bool()> HasUnsaved;
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
-    // The profile will take the place of these copies, which the backend holds.
-    std::function<void(IPlayerProfile& profile, const std::vector<std::shared_ptr<IPlayerProfile>>& backends)> Settle;
+    std::function<void(IPlayerProfile& profile, const ReplacedProfiles& backends)> Settle;
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
   bool SaveWanted();                   // now, to the disk; false when that fails
@@ -53,6 +52,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
   bool HasBackend(const std::string& stamp);  // a profile that bears it
+  // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
+  void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
@@ -70,7 +71,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
     OnFail onFail;
   };
   struct Outcome {
-    bool isEdited = false, saveToServer = false;
+    bool isEdited = false, saveToServer = false, isNews = false;
   };
 
   // --- player_profile_data_controller.cpp: the device, and saving
@@ -88,6 +89,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
   Json OwnRecords();
   backend::coffer::CofferId OwnCofferId() const;
+  backend::coffer::CofferQuery OwnQuery() const;
 
   // --- player_profile_loading.cpp: the backend's copy
   using Answer = backend::coffer::FilteredCofferResponse;
@@ -101,7 +103,9 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Load& load);
   bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
-  void SettleGoods(const Answer& answer);
+  bool IsOlder(const backend::coffer::FilteredCoffer& coffer) const;
+  bool HasForgotten(const backend::coffer::FilteredCoffer& coffer);
+  void SettleGoods(const Answer& answer, bool areNews, bool hasForgotten);
   std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
   void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
   void LoadLater(Load load);

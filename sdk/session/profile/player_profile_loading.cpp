@@ -33,7 +33,7 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
   if (!playerProfile) return CompleteLoad(load);
 
   client.Query.FetchFiltered(
-      {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}}, .Id = OwnCofferId()},
+      OwnQuery(),
       [this, load](const auto& answer) {
         if (answer.IsRight()) return OnFetched(answer.GetRight(), load);
         if (answer.GetLeft().Code == backend::shared::GenericFailureCode::EntityNotFound) {
@@ -45,6 +45,20 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
         LoadLater({load.onSuccess});
       },
       [this, load](std::exception_ptr failure) { FailLoad(failure, load); });
+}
+
+void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
+  if (!playerProfile) return onSuccess();
+  client.Query.FetchFiltered(
+      OwnQuery(),
+      [=, this](const auto& answer) {
+        if (answer.IsRight()) NoteUnansweredUpdate(answer.GetRight().Coffer);
+        const int64_t version = answer.IsRight() ? answer.GetRight().Coffer.Version.Version : 0;
+        if (version == storage.Remote().LastKnownRemoteSaveVersion) return onSuccess();
+        LoadRemotePlayerProfile({}, {});
+        onFail(std::make_exception_ptr(std::runtime_error("The backend has another profile.")));
+      },
+      onFail);
 }
 
 void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& load) {
@@ -119,19 +133,31 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
-  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, !answer.Previous.empty());
+  const bool hasPrevious = !answer.Previous.empty(), hasForgotten = HasForgotten(answer.Coffer);
+  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, hasPrevious);
   outcome.isEdited |= MergePreviousCoffers(answer);
-  if (outcome.isEdited || outcome.saveToServer || !answer.Previous.empty()) SettleGoods(answer);
+  if (outcome.isEdited || outcome.saveToServer || hasPrevious)
+    SettleGoods(answer, outcome.isNews || hasPrevious, hasForgotten);
   return outcome;
+}
+
+// As it is when the backend comes back from a backup.
+bool PlayerProfileDataController::IsOlder(const backend::coffer::FilteredCoffer& coffer) const {
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  return coffer.Version.Version < known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId();
+}
+
+// Unless another device has brought it back already.
+bool PlayerProfileDataController::HasForgotten(const backend::coffer::FilteredCoffer& coffer) {
+  return IsOlder(coffer) &&
+         !GetProfileFromJson(RemoteState(StoredIn(coffer.Records), 0).ToJson())->BearsAllOf(*LastKnownRemoteProfile());
 }
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
     const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
-  const bool hasForgotten = coffer.Version.Version < storage.Remote().LastKnownRemoteSaveVersion &&
-                            storage.Remote().Owner == sdk.LocalUserId();
-  if (hasForgotten) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
+  if (IsOlder(coffer)) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
@@ -146,12 +172,13 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, true);
   storage.SetRemoteAhead(std::move(actual));
-  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
+  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged, .isNews = true};
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
+  const bool hasForgotten = HasForgotten({});
   storage.SetRemote(RemoteState(nullptr, 0));
-  SettleGoods({});
+  SettleGoods({}, false, hasForgotten);
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
   if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
   if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
@@ -203,11 +230,11 @@ bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool i
   return false;
 }
 
-void PlayerProfileDataController::SettleGoods(const Answer& answer) try {
+void PlayerProfileDataController::SettleGoods(const Answer& answer, bool areNews, bool hasForgotten) try {
   if (!goods) return;
   std::vector copies{GetProfileFromJson(RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson())};
   for (const auto& previous : answer.Previous) copies.push_back(GetProfileFromJson(*StoredIn(previous.Records)));
-  goods->Settle(*playerProfile, copies);
+  goods->Settle(*playerProfile, {copies, areNews, hasForgotten});
 } catch (const std::exception& error) {
   LogMergeFail(error);
 }
