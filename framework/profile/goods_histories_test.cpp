@@ -116,10 +116,11 @@ struct History : OnlineTest {
   // Until no call is under way: of a change whose answer never comes nobody can tell here whether it was made.
   static void Calm(Owned& one) {
     ApiController& sdk = one.device.Use();
-    do {
+    for (int idle = 0; idle < 3; ++idle) {
       sdk.Settle();
       one.device.Step();
-    } while (sdk.transports.ActiveRequests() > 0);
+      if (sdk.transports.ActiveRequests() > 0) idle = 0;
+    }
   }
 
   void Play(const std::string& thing) {

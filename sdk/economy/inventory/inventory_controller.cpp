@@ -141,12 +141,18 @@ void InventoryController::ProcessTrade(const Goods& grant, const Goods& dispose,
 }
 
 void InventoryController::ProcessRetrieveInventory(std::function<void()> onSuccess, OnFail onFail) {
+  const auto take = [=, this](const backend::tallyhold::UserInventory& inventory) {
+    SetServerInventory(inventory, InventoryUpdateEventMode::RaiseIfChanged);
+    onSuccess();
+  };
+  RetrieveInventory(take, onFail);
+}
+
+void InventoryController::RetrieveInventory(std::function<void(const backend::tallyhold::UserInventory&)> onSuccess,
+                                            OnFail onFail) {
   using Answer = InventoryService::OutRetrieve;
-  const auto onAnswer = [=, this](const Answer& answer) {
-    if (const auto* inventory = answer.As<Answer::UserInventory>()) {
-      SetServerInventory(inventory->Value, InventoryUpdateEventMode::RaiseIfChanged);
-      return onSuccess();
-    }
+  const auto onAnswer = [=](const Answer& answer) {
+    if (const auto* inventory = answer.As<Answer::UserInventory>()) return onSuccess(inventory->Value);
     const auto& failure = answer.As<Answer::CommonFailure>()->Value;
     QVDebug::Tallyhold.LogError(
         "RetrieveInventoryRequest: Can't retrieve inventory with CommonFailure. Code: {0}. Error: \"{1}\"",

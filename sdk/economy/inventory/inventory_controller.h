@@ -40,6 +40,7 @@ class InventoryController : public ControllerWithSaveRoutine<InventoryState> {
   void ProcessDropBucket(BucketID bucket, bool fromDetached, RequestOutcome outcome);
   void ProcessTrade(const Goods& grant, const Goods& dispose, BucketID to, BucketID from, RequestOutcome outcome);
   void ProcessRetrieveInventory(std::function<void()> onSuccess, OnFail onFail);
+  void RetrieveInventory(std::function<void(const backend::tallyhold::UserInventory&)> onSuccess, OnFail onFail);
 
  private:
   template <class Answer>

@@ -121,10 +121,15 @@ void TallyholdQueue::ProcessNext() {
 void TallyholdQueue::LookUpUnanswered() {
   queueState = QueueState::ProcessingRequest;
   const auto fail = [this](std::exception_ptr failure) { TryAgainLater(failure); };
-  const auto retrieve = [=, this] {
-    sdk.Get<InventoryController>().ProcessRetrieveInventory([this] { ProcessNext(); }, fail);
+  auto& controller = sdk.Get<InventoryController>();
+  const auto lookUp = [=, this, &controller](const backend::tallyhold::UserInventory& server) {
+    const auto believe = [=, this, &controller] {
+      controller.SetServerInventory(server, InventoryUpdateEventMode::RaiseIfChanged);
+      ProcessNext();
+    };
+    profile.Confirm(believe, fail);
   };
-  profile.Confirm(retrieve, fail);
+  controller.RetrieveInventory(lookUp, fail);
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
