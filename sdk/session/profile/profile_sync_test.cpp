@@ -225,6 +225,20 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
   EXPECT_EQ(server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(), 2);
 }
 
+TEST_F(ProfileSync, ASaveWhoseAnswerIsLostIsNoNewsHoweverOftenOthersFailBehindIt) {
+  phone.Launch();
+  server.FailNext(Update, Fault::Reset().AfterActing());
+  Reach(1);
+  server.GoDown();
+  for (int level = 2; level <= 20; ++level) {
+    Reach(level);
+    phone.Wait(31);
+  }
+  server.ComeBack();
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 20; }));
+  EXPECT_EQ(Own().merges, 0);
+}
+
 TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
   const std::pair<const char*, std::function<void(const fs::path&)>> damages[] = {
       {"missing", [](const fs::path& file) { fs::remove(file); }},
