@@ -1,14 +1,13 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
-#include "framework/config/config_check.h"
 #include "framework/config/repository_node_paths.h"
 #include "framework/module_frame/bindings.h"
 #include "modules/level_map/level_map.h"
+#include "modules/level_map/map_config_check.h"
 #include "modules/level_map/map_configuration.h"
 #include "modules/level_map/map_progress.h"
 #include "modules/level_map/view/holders.h"
 #include "modules/level_map/view/map_parts.h"
-#include "modules/puzzle/config_checks.h"
 
 namespace lumora {
 namespace {
@@ -37,21 +36,6 @@ void BindRebindings(Container& module) {
       .Single();
 }
 
-void CheckPlacesOfLevels(Container& module) {
-  const auto places = module.Get<IRepository<MapLevelConfigEntity>>();
-  for (const Level& level : module.Get<IRepository<BaseLevelConfigEntity>>()->GetAll()) {
-    if (level->levelId.Index <= 0 || places->Get([&](const MapLevelConfigEntity& place) {
-          return place.BaseLevelConfigEntity.levelId == level->levelId;
-        }))
-      continue;
-    const std::string reason = "level " + std::to_string(level->levelId.Index) + " has no place on the map";
-    const QVConfigGroup published = QVConfig::GetNode("map_module_config").value();
-    if (!published.GetNode("levels").Groups().empty()) Refuse(published, "levels", reason);
-    Refuse(QVConfig::GetNode(LevelsNode).value(), "",
-           reason + ": it needs one in content/map.json, and players a new build");
-  }
-}
-
 void MapSignalsInstaller(Container& module) { Handle(module, &MapProgress::OnLevelCompleted); }
 
 struct MapProjectInstaller : BaseProjectInstaller {
@@ -67,7 +51,7 @@ struct MapProjectInstaller : BaseProjectInstaller {
                                                                            "MapLevelConfigScriptableObject");
     BindQVRepository<MapConfigEntity, MapConfigScriptableObjectDataForRepository>(module, project,
                                                                                   "MapConfigRepositoryData");
-    CheckConfig(module, CheckPlacesOfLevels);
+    CheckConfig(module, CheckMapOfLevels);
     MapSignalsInstaller(module);
   }
 };

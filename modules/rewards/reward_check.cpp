@@ -9,6 +9,7 @@ namespace lumora {
 namespace {
 
 constexpr const char* PoolOfMissions = "general";  // the one whose chests are handed on; other payers grant items alone
+constexpr const char* PoolOfLosers = "shell_game_lose";  // they may get nothing
 
 void CheckReward(const QVConfigGroup& reward, bool mayBeChest, ILootBoxManager& boxes) {
   if (reward.TryGetBool("Placeholder").value_or(false)) return;
@@ -24,17 +25,27 @@ void CheckReward(const QVConfigGroup& reward, bool mayBeChest, ILootBoxManager& 
     Refuse(reward, "Chest", "there is no chest \"" + *chest + '"');
 }
 
+void ExpectAny(const QVConfigGroup& rewards) {
+  if (rewards.Groups().empty()) Refuse(rewards, "", "there is no reward in it");
+}
+
 }  // namespace
 
 void CheckRewards(Container& module) {
   ILootBoxManager& boxes = *module.Get<ILootBoxManager>();
   CheckEach(QVConfig::GetNode("rewards.pools").value(), [&](const QVConfigGroup& pool) {
+    if (pool.Name != PoolOfLosers) ExpectAny(pool);
     CheckEach(pool, [&](const QVConfigGroup& reward) { CheckReward(reward, pool.Name == PoolOfMissions, boxes); });
   });
-  for (const QVConfigGroup& region : QVConfig::GetNode("rewards.region").value().Groups())
-    for (const QVConfigGroup& group : region.Groups())
-      for (const QVConfigGroup& tier : group.Groups())
+  CheckEach(QVConfig::GetNode("rewards.region").value(), [&](const QVConfigGroup& region) {
+    CheckEach(region, [&](const QVConfigGroup& group) {
+      ExpectAny(group);
+      CheckEach(group, [&](const QVConfigGroup& tier) {
+        ExpectAny(tier);
         CheckEach(tier, [&](const QVConfigGroup& reward) { CheckReward(reward, true, boxes); });
+      });
+    });
+  });
 }
 
 }  // namespace lumora

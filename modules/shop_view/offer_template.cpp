@@ -11,12 +11,6 @@
 namespace lumora {
 namespace {
 
-// The first cost, of an offer that is paid in items.
-const SoftCurrencyItemAndAmountEntity* PriceInItems(const OfferConfigEntity& offer) {
-  const auto& package = offer.SoftCurrencyPackage;
-  return package && !package->Costs.empty() && package->Costs[0].Amount > 0 ? &package->Costs[0] : nullptr;
-}
-
 std::optional<QVPackage> PackageOf(const OfferConfigEntity& offer) {
   const QVStore store = QVPayments::Store();
   if (const QVPackage* const package = store.Packages.Find(offer.TallyholdPackageId)) return *package;
@@ -29,6 +23,11 @@ void Show(const Ref<Text>& label, const std::string& text) {
 }
 
 }  // namespace
+
+const SoftCurrencyItemAndAmountEntity* PriceInItems(const OfferConfigEntity& offer) {
+  const auto& package = offer.SoftCurrencyPackage;
+  return package && !package->Costs.empty() && package->Costs[0].Amount > 0 ? &package->Costs[0] : nullptr;
+}
 
 // --- what it brings
 

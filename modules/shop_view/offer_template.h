@@ -9,6 +9,9 @@
 
 namespace lumora {
 
+// The first cost of an offer that is paid in items, else null.
+const SoftCurrencyItemAndAmountEntity* PriceInItems(const OfferConfigEntity& offer);
+
 // Pictures and amounts of what an offer brings, in the slots of its template.
 class LumoraOfferRewards final : public Component {
  public:

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "sdk/economy/inventory/qv_inventory_item.h"
 #include "sdk/economy/payments/qv_payment.h"
 
 namespace lumora {
@@ -27,6 +29,7 @@ void LumoraShopPurchaseSuccess::Describe(Fields& fields) {
 
 void LumoraShopPurchaseFail::PurchaseErrorLocalizationMap::Describe(Fields& fields) {
   fields("Error", Error);
+  fields("Item", Item);
   fields("MessageLocalizationKey", MessageLocalizationKey);
   fields("TitleLocalizationKey", TitleLocalizationKey);
 }
@@ -40,7 +43,10 @@ void LumoraShopPurchaseFail::Describe(Fields& fields) {
   fields("ErrorLocalizationKeys", errorLocalizationKeys);
 }
 
-void LumoraShopPurchaseFail::Inject(Injector& needs) { needs(localization); }
+void LumoraShopPurchaseFail::Inject(Injector& needs) {
+  needs(localization);
+  needs(catalogue);
+}
 
 void LumoraShopPurchaseFail::Initialized() {
   if (!failureMessage) return ZemblaLogger::LogError(Owner().name + " has no FailureMessage text");
@@ -48,10 +54,16 @@ void LumoraShopPurchaseFail::Initialized() {
   if (!error) {
     return ZemblaLogger::LogError(Owner().name + " is missing FailureMessage contents for purchase: " + offer->Id());
   }
-  const auto known = std::ranges::find(errorLocalizationKeys, TypeOf(*error), &PurchaseErrorLocalizationMap::Error);
+  const auto* const price = PriceInItems(*offer);
+  const auto known = std::ranges::find_if(errorLocalizationKeys, [&](const PurchaseErrorLocalizationMap& entry) {
+    return entry.Error == TypeOf(*error) && (entry.Item.empty() || (price && price->Item->Name == entry.Item));
+  });
   const PurchaseErrorLocalizationMap keys =
       known == errorLocalizationKeys.end() ? PurchaseErrorLocalizationMap() : *known;
-  failureMessage->text = localization->GetTranslation(keys.MessageLocalizationKey.value_or(standardFailureMessage));
+  const auto item = price ? catalogue->GetItemById(price->Item->Id) : std::nullopt;
+  failureMessage->text =
+      Replace(localization->GetTranslation(keys.MessageLocalizationKey.value_or(standardFailureMessage)), "{0}",
+              item ? localization->GetTranslation(item->NameForDisplay) : "");
   failureMessage->Owner().SetActive(true);
   const std::string heading = localization->GetTranslation(keys.TitleLocalizationKey.value_or(standardTitle));
   if (title && !heading.empty()) title->text = heading;

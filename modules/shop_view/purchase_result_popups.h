@@ -44,6 +44,7 @@ class LumoraShopPurchaseFail final : public Popup<"ShopPurchaseFail", ShopViewPu
  private:
   struct PurchaseErrorLocalizationMap {
     PurchaseFailureType Error{};
+    std::string Item;                                                         // only where this is the price; or empty
     std::optional<std::string> MessageLocalizationKey, TitleLocalizationKey;  // none: the standard ones
     void Describe(Fields& fields);
   };
@@ -54,6 +55,7 @@ class LumoraShopPurchaseFail final : public Popup<"ShopPurchaseFail", ShopViewPu
   std::string standardFailureMessage = "There was an issue with your transaction. Your Payment was not processed.";
   std::vector<PurchaseErrorLocalizationMap> errorLocalizationKeys;
   std::shared_ptr<ILocalizationManager> localization;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
 };
 
 }  // namespace lumora

@@ -47,6 +47,7 @@ void CheckPrice(const QVConfigGroup& offer, Ids& ids) {
   const QVConfigGroup package = offer.GetNode("soft_currency_package"), items = package.GetNode("items");
   const auto costs = package.GetNode("costs").Groups();
   if (costs.empty()) Refuse(package, "costs", "an offer needs a price; one for money has a first cost of 0");
+  if (costs.size() > 1) Refuse(costs[1], "", "the shop shows one cost, and would take both");
   const bool isForMoney =
       costs[0].GetInt("amount") == 0 && (offer.TryGetPackageId("Package") || items.Groups().empty());
   if (isForMoney) offer.GetPackageId("Package");

@@ -89,10 +89,9 @@ void ShopViewManager::OnPurchaseSuccess(const Offer& offer) {
 }
 
 void ShopViewManager::OnPurchaseFail(const OnPurchaseFailSignal& failure) {
-  const auto& package = failure.PurchasedOffer->SoftCurrencyPackage;
-  const bool isForItems = package && !package->Costs.empty() && package->Costs[0].Amount > 0;
-  popups.OpenAs<LumoraShopPurchaseFail>(isForItems ? "ShopNotEnoughCurrency" : "ShopPurchaseFail",
-                                        {failure.Error, failure.PurchasedOffer});
+  popups.OpenAs<LumoraShopPurchaseFail>(
+      PriceInItems(*failure.PurchasedOffer) ? "ShopNotEnoughCurrency" : "ShopPurchaseFail",
+      {failure.Error, failure.PurchasedOffer});
 }
 
 }  // namespace lumora

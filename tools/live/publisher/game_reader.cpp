@@ -10,6 +10,7 @@
 #include "framework/config/config_check.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/modules_settings.h"
+#include "framework/rebinder/rebind_command.h"
 #include "game/checks/checked_game.h"
 #include "game/profiles.h"
 #include "sdk/content/config/checked_content.h"
@@ -18,6 +19,7 @@
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/content/game_events/qv_game_event.h"
 #include "sdk/content/game_events/runtime_game_event_instance.h"
+#include "tools/live/publisher/first_steps.h"
 
 namespace lumora::live {
 namespace {
@@ -64,7 +66,8 @@ Reading::Mistake Understand(const std::string& text, const std::set<std::string,
 
 class GameReader final : public DocumentReader {
  public:
-  GameReader(const std::string& profile, const std::map<std::string, std::string>& files) : game({.profile = profile}) {
+  GameReader(const std::string& profile, const std::map<std::string, std::string>& files)
+      : profile(profile), files(files), game({.profile = profile}) {
     game.game.Sdk().Use<CheckedContent>() = {[this](std::optional<int64_t> event, std::string_view path) {
                                                if (event.has_value() == isEvent) asked.emplace(path);
                                              },
@@ -72,7 +75,7 @@ class GameReader final : public DocumentReader {
   }
 
   Reading ReadConfig(const Json& document, bool onEachPlatform) override {
-    return Read(false, [&] {
+    Reading reading = Read(false, [&] {
       const Platform platform = Device::Current().platform;
       for (const Platform each : {Platform::Android, Platform::Iphone}) {  // each may have looks of its own
         if (each == Platform::Iphone && !onEachPlatform) break;
@@ -82,6 +85,8 @@ class GameReader final : public DocumentReader {
       }
       Device::Current().platform = platform;
     });
+    if (reading.mistakes.empty() && profile.empty()) TryRebindings(document, reading);
+    return reading;
   }
 
   Reading ReadEvent(const Json& document, const Json* published) override {
@@ -117,6 +122,15 @@ class GameReader final : public DocumentReader {
   }
 
  private:
+  // Whether the game still works when modules are installed again can only be tried.
+  void TryRebindings(const Json& document, Reading& reading) {
+    const auto rebindings = game.Project().Get<IRepository<ModuleRebinderConfig>>()->Get();
+    if (!rebindings || !rebindings->IsEnabled || rebindings->ModulesToRebind.empty()) return;
+    const std::string missed = FindOutOfReach(document, files);
+    if (!missed.empty())
+      reading.mistakes.push_back({"rebind_module_config", "with these modules nobody gets to " + missed});
+  }
+
   QVGameEvent MakeEvent(const Json& document) {
     SdkRuntime& sdk = game.game.Sdk();
     const auto tree = std::make_shared<GameEventTree>(sdk, sdk.Get<ExperimentsController>().Overlay(),
@@ -148,6 +162,8 @@ class GameReader final : public DocumentReader {
     }
   }
 
+  const std::string profile;
+  const std::map<std::string, std::string>& files;
   bool isEvent = false;
   std::vector<std::string> thrown;
   std::set<std::string, std::less<>> asked;

@@ -68,7 +68,8 @@ class Publisher : public testing::Test {
 constexpr const char *Season = "events/harvest_season.json", *Sale = "events/market_day.json",
                      *Picnic = "events/moonlight_picnic.json", *Levels = "config/gameplay/levels/zudader.json",
                      *Offers = "config/shop_module_config.json", *ShellGame = "config/minigames/shell_game.json",
-                     *Gifts = "config/time_bonus_config_module_config.json";
+                     *Gifts = "config/time_bonus_config_module_config.json", *Map = "config/map_module_config.json",
+                     *Rebinder = "config/rebind_module_config.json";
 
 TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
   const struct {
@@ -132,6 +133,9 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Offers, R"("large_crystals": {)",
         R"("bombs": {"template_id": "pouch", "soft_currency_package": {"items": {"star": {"item": {"$item": "Star"}, "amount": 1}}}}, "large_crystals": {)"},
        "too few places for what this brings"},
+      {{Offers, R"("large_crystals": {)",
+        R"("bombs": {"soft_currency_package": {"costs": {"star": {"item": {"$item": "Star"}, "amount": 1}}}}, "large_crystals": {)"},
+       "the shop shows one cost"},
       {{ShellGame, "", R"({"chest_with_rewards": 0})"}, "one of its chests or more must hold"},
       {{ShellGame, "", R"({"misses_amount": 0})"}, "one miss or more must end it"},
       {{ShellGame, "", R"({"chest_rows": -2})"}, "it needs two chests or more"},
@@ -143,6 +147,23 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{"config/rewards/pools/level.json", "", R"({"star": null})"}, "it needs a \"Star\", or the story stops"},
       {{"config/preloader_module_config.json", "pictures/lantern_river.svg", "german.json"}, "this is no picture"},
       {{"config/rewards/pools/level.json", "", R"({"crystals": {"Lootbox": "LevlCrystals"}})"}, "there is no loot box"},
+      {{"config/rewards/pools/daily_1.json", "", R"({"crystals": null})"}, "there is no reward in it"},
+      {{"config/rewards/region/r_01.json", "", R"({"sofa": {"mended": {"found": null}}})"}, "there is no reward in it"},
+      {{"config/lootboxes_config.json", "",
+        R"({"LevelCrystals": {"Tiers": {"0": {"Random": {"RewardsQuantity": 0}}}}})"},
+       "there is nothing in it"},
+      {{Map, "", R"({"regions": {"a": {"TemplatePath": "DefaultRegionWithLevels", "LevelIds": [{"Index": 1}]}}})"},
+       "level 2 stands in no region"},
+      {{Map, "", R"({"regions": {"a": {"TemplatePath": "DefaultRegion", "LevelIds": []}}})"}, "no such template"},
+      {{Map, "", R"({"levels": {"a": {"Index": 61}}})"}, "no such place"},
+      {{Map, "",
+        R"({"levels": {"a": {"Index": 1, "TemplatesConfig": [{"LevelStatus": 1, "TemplatePath": "Level_Active"}]}}})"},
+       "a level with the status 2 needs a template"},
+      {{Rebinder, "", R"({"rebindings": {"modules_to_rebind": ["Zembla-Modules-Livse"]}})"}, "there is no such module"},
+      {{Rebinder, "", R"({"rebindings": {"modules_to_rebind": ["Zembla-Modules-VarovUvazedeUI"], "enabled": true}})"},
+       "nobody gets to the map"},
+      {{Rebinder, "", R"({"rebindings": {"modules_to_rebind": ["Zembla-Modules-GameField"], "enabled": true}})"},
+       "nobody gets to a level"},
       {{Gifts, "", R"({"daily": {"max_claims": 6}})"}, "the gifts may stop for good"},
       {{Gifts, "", R"({"daily": {"cooldown": {"time": 0.0}}})"}, "without a time between two gifts"},
       {{Gifts, "", R"({"daily": {"cooldown": {"time": -1.0}}})"}, "it must be 0 or more"},
@@ -200,6 +221,9 @@ TEST_F(Publisher, TakesWhatDoesNoHarm) {
       {Picnic, R"("title": "Moonlight Picnic")", R"("title": "Market Day")"},
       {"config/gameplay/out_of_moves.json", "", R"({"first_offer": {"moves_to_add": 6}})"},
       {Gifts, "", R"({"daily": {"max_claims": 7}})"},
+      {"config/rewards/pools/shell_game_lose.json", "", R"({"coins": null})"},
+      {Rebinder, "",
+       R"({"rebindings": {"modules_to_rebind": ["Zembla-Modules-Map-View-SeparatedMap"], "enabled": true}})"},
       {"levels/picnic_1.json", R"("moves": )", R"("moves": 1)"},
   };
   EXPECT_EQ(Publish(), "");
