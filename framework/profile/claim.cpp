@@ -28,6 +28,7 @@ bool ClaimsPlayerProfile::Merge(const BasePlayerProfile& other) {
 
 std::string ClaimsPlayerProfile::Stamp() {
   if (Device.IsEmpty()) Device = Guid::New();
+  Arrived[Device.Text()];  // none so far
   return StampOf(Device.Text(), ++Stamps[Device.Text()]);
 }
 
@@ -37,14 +38,15 @@ bool ClaimsPlayerProfile::Bears(const std::string& stamp) const {
   return latest && *latest >= std::stoi(stamp.substr(end));
 }
 
-void ClaimsPlayerProfile::NoteArrival() {
-  if (const int* const latest = Stamps.Find(Device.Text())) Arrived[Device.Text()] = *latest;
+bool ClaimsPlayerProfile::NoteArrival() {
+  const int* const latest = Stamps.Find(Device.Text());
+  return latest && std::exchange(Arrived[Device.Text()], *latest) != *latest;
 }
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
-  return std::ranges::any_of(Stamps, [this](const auto& latest) {
-    const int* const arrived = Arrived.Find(latest.first);
-    return latest.first != Device.Text() && (!arrived || *arrived < latest.second);
+  return std::ranges::any_of(Arrived, [this](const auto& arrived) {
+    const int* const latest = Stamps.Find(arrived.first);
+    return arrived.first != Device.Text() && latest && arrived.second < *latest;
   });
 }
 

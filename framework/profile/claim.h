@@ -31,7 +31,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
 
   Guid Device;                           // of each install its own
   OrderedMap<std::string, int> Stamps;   // how many the devices have given, as far as this copy has heard
-  OrderedMap<std::string, int> Arrived;  // the last of them of which the server has the goods, too
+  OrderedMap<std::string, int> Arrived;  // up to which of them the server has the goods, too
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.
   std::vector<std::string> Recent;
@@ -43,7 +43,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   std::string Stamp();
   static std::string StampOf(const std::string& device, int number) { return device + ' ' + std::to_string(number); }
   bool Bears(const std::string& stamp) const;
-  void NoteArrival();
+  bool NoteArrival();
   bool AwaitsOthers() const;
 };
 

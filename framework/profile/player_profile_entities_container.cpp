@@ -62,9 +62,7 @@ bool PlayerProfileEntitiesContainer::BearsAllOf(IPlayerProfile& other) {
       latest, [this](const auto& one) { return Bears(ClaimsPlayerProfile::StampOf(one.first, one.second)); });
 }
 
-void PlayerProfileEntitiesContainer::NoteArrival() {
-  if (HasClaims()) Claims().NoteArrival();
-}
+bool PlayerProfileEntitiesContainer::NoteArrival() { return HasClaims() && Claims().NoteArrival(); }
 bool PlayerProfileEntitiesContainer::AwaitsOthers() { return HasClaims() && Claims().AwaitsOthers(); }
 
 bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {

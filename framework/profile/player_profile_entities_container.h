@@ -43,7 +43,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   std::string Stamp() override;
   bool Bears(const std::string& stamp) override;
   bool BearsAllOf(IPlayerProfile& other) override;
-  void NoteArrival() override;
+  bool NoteArrival() override;
   bool AwaitsOthers() override;
   bool IsDue(const std::string& claim, IPlayerProfile& other) override;  // by what the parts count
   Payments Costs() override;

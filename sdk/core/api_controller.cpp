@@ -169,9 +169,8 @@ void ApiController::BuildSession() {
   auto& economy = Get<TallyholdController>();
   economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
                      std::bind_front(&PlayerProfileDataController::HasBackend, &data),
-                     std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data), [this] {
-                       if (profile) profile->NoteArrival();
-                     }};
+                     std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
+                     std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),

@@ -64,6 +64,10 @@ void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& ser
   fate = isMade ? Fate::Made : Fate::Waits;
 }
 
+void InventoryChangeRequest::MeetOthers() {
+  if (IsUnanswered() && !IsMerePrice()) ForgetSending();
+}
+
 bool InventoryChangeRequest::IsMerePrice() const {
   return std::ranges::all_of(Changes(), [](const auto& change) { return change.second < 0; });
 }

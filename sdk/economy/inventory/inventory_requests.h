@@ -33,8 +33,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
-  bool IsMerePrice() const;
-  void ForgetSending();  // it is as if it still waited for that
+  void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
     if (fate != Fate::Made) ApplyTo(local);
   }
@@ -46,6 +45,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
 
  private:
+  bool IsMerePrice() const;
+  void ForgetSending();  // it is as if it still waited for that
   using Amounts = std::vector<int64_t>;  // in the order of its changes
   Amounts AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade = 0) const;
 

@@ -92,10 +92,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
   const size_t dropped = std::erase_if(queue, [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
     if (!change || change->IsCurrentRequest()) return false;
-    if (servers.areNews && change->IsUnanswered()) {
-      if (change->IsMerePrice()) return true;
-      change->ForgetSending();
-    }
+    if (servers.areNews) change->MeetOthers();
     if (change->Stamp.empty()) return false;
     if (std::ranges::any_of(servers.copies, [&](const auto& copy) { return copy->Bears(change->Stamp); })) return false;
     if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);

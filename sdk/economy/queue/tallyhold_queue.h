@@ -27,8 +27,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void AddQueueRequest(Request request);
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
-    std::function<bool()>
-        Save;  // whenever it has changed. False when it cannot be; then the queue is not written either
+    // Whenever it has changed. False when that fails; then the queue is not written either.
+    std::function<bool()> Save;
     std::function<bool(const std::string& stamp)> IsOnServer;  // one that bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;

@@ -30,7 +30,7 @@ class IPlayerProfile : public Described {
   virtual std::string Stamp() { return {}; }
   virtual bool Bears(const std::string& /*stamp*/) { return true; }
   virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
-  virtual void NoteArrival() {}                  // of all goods for which this device has stamped it
+  virtual bool NoteArrival() { return false; }   // of all goods for which this device has stamped it; true when new
   virtual bool AwaitsOthers() { return false; }  // goods of another device may still be on their way
   // Whether a change of which the other copy has not heard is still to be made when this one takes its place.
   virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/) { return true; }

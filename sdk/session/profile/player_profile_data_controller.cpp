@@ -122,6 +122,10 @@ bool PlayerProfileDataController::HasBackend(const std::string& stamp) {
   return !playerProfile || (storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->Bears(stamp));
 }
 
+void PlayerProfileDataController::NoteArrivalOfGoods() {
+  if (playerProfile && playerProfile->NoteArrival()) SavePlayerProfile(true);
+}
+
 bool PlayerProfileDataController::SaveWanted() {
   ProcessWantedSave();
   return needProcessSaveOnNextFrame == SaveType::None;

@@ -54,6 +54,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool HasBackend(const std::string& stamp);  // a profile that bears it
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
+  void NoteArrivalOfGoods();  // of all that the profile counts as received or paid here
   bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 

@@ -157,7 +157,10 @@ bool PlayerProfileDataController::HasForgotten(const backend::coffer::FilteredCo
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
     const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
-  if (IsOlder(coffer)) storage.SetRemote(RemoteState(nullptr, 0));  // what only this device still knows is news to it
+  if (IsOlder(coffer)) {  // what only this device still knows is news to it
+    const bool isAncestor = LastKnownRemoteProfile()->BearsAllOf(*GetProfileFromJson(actual.ToJson()));
+    storage.SetRemote(RemoteState(isAncestor ? StoredIn(coffer.Records) : nullptr, 0));
+  }
   const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
