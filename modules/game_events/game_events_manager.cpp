@@ -7,6 +7,7 @@
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/core/time/qv_time.h"
 
 namespace lumora {
 namespace {
@@ -91,10 +92,16 @@ void GameEventsObserver::OnLogin() {
   looking = world->EachSecond([this] { Look(); });
 }
 
-void GameEventsObserver::Look() {
+bool GameEventsObserver::IsTimeForNews() {
   constexpr double AtTheStart = 30;  // seconds
-  if (world->clock.real - began < AtTheStart && !QVGameEvents::PreparingGameEvents().empty() && rest.Seconds() &&
-      rest.IsFree()) {
+  if (QVGameEvents::PreparingGameEvents().empty() || !rest.IsFree()) return false;
+  const auto hasRunOut = [now = QVTime::ReliableUtcNow()](const QVGameEvent& event) { return event.EndTime() <= now; };
+  return (rest.Seconds() && world->clock.real - began < AtTheStart) ||
+         std::ranges::any_of(QVGameEvents::GameEvents(), hasRunOut);  // it is there only because news of it waits
+}
+
+void GameEventsObserver::Look() {
+  if (IsTimeForNews()) {
     QVConfig::ApplyLocalUpdates(true);  // with their texts and rewards
     QVGameEvents::ApplyLocalUpdates(true);
   }

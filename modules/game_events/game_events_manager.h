@@ -36,7 +36,7 @@ class GameEventsManager : public IGameEventsManager {
 
 // Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
 // over. What is downloaded right after the start comes into force without a loading screen, as soon as the player has
-// the map to himself: whoever comes back after weeks finds what is on.
+// the map to himself: whoever comes back after weeks finds what is on. So does news of an event whose end has come.
 class GameEventsObserver {
  public:
   void Inject(Injector& needs);
@@ -48,6 +48,7 @@ class GameEventsObserver {
     std::shared_ptr<IGameEventSubject> subject;
   };
   void Look();
+  bool IsTimeForNews();
   void Tell(const QVGameEvent& event);
 
   std::vector<std::shared_ptr<IGameEventSubject>> gameEventSubjects;

@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_events.h"
 #include "sdk/core/qv_api.h"
 
@@ -16,6 +17,7 @@ void RelicTrailsGameEventManager::Inject(Injector& needs) {
   needs(profileManager);
   needs(time);
   needs(relicTrails);
+  needs(rewards);
   needs(tutorialRepository);
   needs(seasonDataMapper);
   needs(world);
@@ -24,42 +26,40 @@ void RelicTrailsGameEventManager::Inject(Injector& needs) {
 void RelicTrailsGameEventManager::Initialize() {
   profile = profileManager->GetOrEmpty<RelicTrailsPlayerProfile>();
   relicTrails->Init();
-  const auto changed = [this](const QVBaseGameEvent&) { Follow(); };
+  const auto changed = [this](const auto&...) { Follow(); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
   following.push_back(QVGameEvents::OnGameEventClosed().On(changed));
-  following.push_back(QVApi::OnProfileUpdate().On([this] { Follow(); }));
-  following.push_back(world->EachSecond([this] { CloseOrEnd(); }));
+  following.push_back(QVConfig::OnConfigApplied().On(changed));  // it may bring the boxes that a season gives
+  following.push_back(QVApi::OnProfileUpdate().On(changed));
+  following.push_back(world->EachSecond([this] { Look(); }));
   Follow();
 }
 
 // --- which season runs
 
 void RelicTrailsGameEventManager::Follow() {
-  relicTrails->PayWhatIsOwed();
+  if (profile->CoinsAtEnd >= 0) profile->Run(None, profile->CoinsAtEnd);  // it was saved by an older version
   std::vector<QVGameEvent> events = QVGameEvents::GameEvents();
   std::erase_if(events, [this](const QVGameEvent& event) {
     const bool isOver = profile->IsOver(event.Id());
     if (isOver) event.FinishAndRemove();  // a new install does not know
     return isOver || event.TryGetString("eventType") != "RelicTrails";
   });
-  if (profile->IsTutorialCompleted) {
-    const int64_t active = profile->ActiveGameEventId;
-    for (const QVGameEvent& event : events)
-      if ((event.Id() == active || active == None) && Adopt(event)) break;
-    if (active != None && !profile->Promise)  // it was begun before there were any, and may be over by now
-      for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents())
-        if (event.Id() == active) Adopt(event);
-  }
-  season = CurrentSeason();
-  relicTrails->UpdateModel(profile->IsClosed() ? nullptr : season);
-  CloseOrEnd();
+  for (const QVGameEvent& event : events) Adopt(event);
+  if (profile->ActiveGameEventId != None && !profile->Promise)  // begun before there were any, and may be over by now
+    for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents())
+      if (event.Id() == profile->ActiveGameEventId) Adopt(event);
+  relicTrails->UpdateModel(CurrentSeason());
+  Look();
 }
 
-// As the player's next season, or as news of his own. One that cannot be read changes nothing.
-bool RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
-  const bool isNew = event.Id() != profile->ActiveGameEventId;
-  if (isNew && event.Participation() != ParticipationEnum::Participate) return false;
+// As the player's next season, or as news of one that he has begun. One that cannot be read changes nothing.
+void RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
+  SeasonWay* way = profile->Find(event.Id());
+  if (way ? way->Promise && way->Promise->Version > event.Version()
+          : profile->Runs() || event.Participation() != ParticipationEnum::Participate)
+    return;
   std::shared_ptr<SeasonEntityWithThresholds> entity;
   try {
     entity = SeasonEntityWithThresholdsMapper().Map(event.GetRoot());
@@ -67,12 +67,10 @@ bool RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});
   }
-  if (!entity || !CreateSeasonData(*entity, event.Id(), event.EndTime(), false)) return false;
-  if (isNew) profile->Reset();
-  profile->ActiveGameEventId = event.Id();
-  profile->Promise = {*entity, event.EndTime()};
+  if (!entity || !CreateSeasonData(*entity, event.Id(), event.EndTime(), false)) return;
+  if (!way) (way = profile.get())->ActiveGameEventId = event.Id();
+  way->Promise = {*entity, event.EndTime(), event.Version()};
   profileManager->Save();
-  return true;
 }
 
 Season RelicTrailsGameEventManager::CurrentSeason() {
@@ -90,6 +88,8 @@ Season RelicTrailsGameEventManager::CurrentSeason() {
 
 Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end,
                                                      bool isTutorial) try {
+  for (const ThresholdEntity& tier : entity.Thresholds)
+    if (!rewards->CanGrant(tier.RewardEntity)) return nullptr;  // yet
   return seasonDataMapper->Map(entity, id, end, isTutorial);
 } catch (const std::exception& error) {
   ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't convert data to season data for game event \"{0}\". {1}",
@@ -97,44 +97,76 @@ Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThres
   return nullptr;
 }
 
-// --- when it is over
+// --- when one is over
 
-bool RelicTrailsGameEventManager::IsOver() const {
-  if (season && profile->LastCompletedThreshold + 1 >= std::ssize(season->ThresholdsData)) return true;
-  const int64_t id = profile->ActiveGameEventId;
-  return id != None &&
-         ((profile->Promise && time->GetCurrentTime() >= profile->Promise->Ends) || QVGameEvents::IsWithdrawn(id) ||
-          std::ranges::count(QVGameEvents::PastDueGameEvents(), id, &QVPastDueGameEvent::Id) > 0);
+void RelicTrailsGameEventManager::Look() {
+  if (relicTrails->IsShowingReward()) return;
+  const Season& season = relicTrails->PrepareAndGetSeasonData();
+  if (season && season->IsTutorial && season->AllCompleted) {  // whatever the time
+    profile->CoinsAtEnd = relicTrails->GetCoinsAmount();
+    End(*profile);
+    return Follow();
+  }
+  if (const int64_t next = FirstToEnd(); next != profile->ActiveGameEventId) {
+    profile->Run(next, relicTrails->GetCoinsAmount());
+    profileManager->Save();
+    return Follow();
+  }
+  for (SeasonWay& way : profile->Aside)
+    if (IsOver(way)) profile->Owe(way);
+  relicTrails->PayWhatIsOwed();
+  if (!OverForGood().empty()) AskTheServer();
 }
 
-void RelicTrailsGameEventManager::CloseOrEnd() {
-  if (relicTrails->IsShowingReward()) return;
-  const bool isOver = IsOver();
-  if (isOver && !profile->IsClosed()) {
-    relicTrails->CloseSeason();
-  } else if (!isOver && profile->IsClosed()) {  // the clock was wrong
-    profile->CoinsAtEnd = -1;
-    profileManager->Save();
-    relicTrails->UpdateModel(season);
-  }
-  if (!isOver || world->clock.real < nextQuestion || std::exchange(isConfirming, true)) return;
+// Of the events that the player has begun and that are not over.
+int64_t RelicTrailsGameEventManager::FirstToEnd() const {
+  std::vector<SeasonWay> running = profile->Aside;
+  running.push_back(*profile);
+  std::erase_if(running, [this](const SeasonWay& way) { return way.ActiveGameEventId == None || IsOver(way); });
+  const auto first = std::ranges::min_element(running, {}, [](const SeasonWay& way) {
+    return std::pair(way.Promise ? way.Promise->Ends : DateTime(), way.ActiveGameEventId);
+  });
+  return first == running.end() ? None : first->ActiveGameEventId;
+}
+
+bool RelicTrailsGameEventManager::IsOver(const SeasonWay& way) const {
+  return QVGameEvents::IsWithdrawn(way.ActiveGameEventId) || HasEnded(way);
+}
+
+// Where its event is, that tells the time: its end may have been put off.
+bool RelicTrailsGameEventManager::HasEnded(const SeasonWay& way) const {
+  const auto isAmong = [id = way.ActiveGameEventId](const auto& events) {
+    return std::ranges::any_of(events, [id](const QVBaseGameEvent& event) { return event.Id() == id; });
+  };
+  const bool isLate = !way.Promise || time->GetCurrentTime() >= way.Promise->Ends;
+  return way.IsComplete() || isAmong(QVGameEvents::PastDueGameEvents()) ||
+         (isLate && !isAmong(QVGameEvents::GameEvents()));
+}
+
+std::vector<SeasonWay> RelicTrailsGameEventManager::OverForGood() const {
+  std::vector<SeasonWay> over = profile->Aside;
+  std::erase_if(over, [this](const SeasonWay& way) { return QVGameEvents::IsExpectingNews() || !HasEnded(way); });
+  return over;
+}
+
+void RelicTrailsGameEventManager::AskTheServer() {
+  if (world->clock.real < nextQuestion || std::exchange(isConfirming, true)) return;
   time->Confirm([weak = weak_from_this()](bool isConfirmed) {
     const auto self = weak.lock();
     if (!self) return;
     self->isConfirming = false;
     constexpr double Pause = 15;
     if (!isConfirmed && QVApi::IsInStep()) self->nextQuestion = self->world->clock.real + Pause;  // it does not answer
-    if (isConfirmed && self->profile->IsClosed() && self->IsOver()) self->End();
+    if (!isConfirmed) return;
+    for (const SeasonWay& way : self->OverForGood()) self->End(way);
+    self->Follow();
   });
 }
 
-void RelicTrailsGameEventManager::End() {
-  relicTrails->EndSeason();
-  if (profile->IsTutorialCompleted) profile->CompletedGameEvents.push_back(profile->ActiveGameEventId);
-  profile->IsTutorialCompleted = true;
-  profile->Reset();
+void RelicTrailsGameEventManager::End(const SeasonWay& way) {
+  relicTrails->EndSeason(way);
+  profile->End(way.ActiveGameEventId);
   profileManager->Save();
-  Follow();
 }
 
 }  // namespace lumora

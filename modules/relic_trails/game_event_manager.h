@@ -10,8 +10,9 @@ class QVBaseGameEvent;
 // after the other. What runs follows from the player's profile; an event only brings news of it, or the next one.
 //
 // A season is over once all its tiers are claimed, its time has passed, or the server has withdrawn it. Then what its
-// coins have reached is paid at once, but it ends for good, and makes room for the next, only when the server confirms
-// the time: so it ends once for all devices of a player, and none with a wrong clock ends it for them.
+// coins have reached is paid, and it makes room for the next, with or without the server. It goes on if its end turns
+// out to be a mistake, such as of the device's clock. Only when the server has confirmed the time, and no news is on
+// its way, it ends for good, for all devices of the player.
 class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTrailsGameEventManager> {
  public:
   void Inject(Injector& needs);
@@ -19,21 +20,26 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
 
  private:
   void Follow();  // whatever has changed
-  bool Adopt(const QVBaseGameEvent& event);
-  void CloseOrEnd();  // if it is over
-  void End();
-  bool IsOver() const;
+  void Adopt(const QVBaseGameEvent& event);
   Season CurrentSeason();
   Season CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end, bool isTutorial);
+
+  void Look();  // whether one is over, or has been so by mistake
+  int64_t FirstToEnd() const;
+  bool IsOver(const SeasonWay& way) const;
+  bool HasEnded(const SeasonWay& way) const;   // and was not only withdrawn, which may be taken back
+  std::vector<SeasonWay> OverForGood() const;  // if the server confirms the time
+  void AskTheServer();
+  void End(const SeasonWay& way);
 
   std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<ITimeManager> time;
   std::shared_ptr<RelicTrailsManager> relicTrails;
+  std::shared_ptr<RelicTrailsRewardManager> rewards;
   std::shared_ptr<IRepository<SeasonEntityWithThresholds>> tutorialRepository;
   std::shared_ptr<SeasonDataMapper> seasonDataMapper;
   std::shared_ptr<RelicTrailsPlayerProfile> profile;
   std::shared_ptr<World> world;
-  Season season;  // also one that is closed; null: none, or nobody can read it
   bool isConfirming = false;
   double nextQuestion = 0;  // to the server, on the world's clock
   std::vector<Subscription> following;

@@ -43,7 +43,7 @@ void RelicTrailsManager::Init() {
 
 void RelicTrailsManager::UpdateModel(Season next) {
   coins = GetCoinsAmount();
-  const bool goesOn = season && next && season != next && season->EventId == next->EventId &&
+  const bool goesOn = season && next && season->EventId == next->EventId &&
                       season->ThresholdsData.size() == next->ThresholdsData.size();
   if (goesOn) {  // the window may be open on it
     next->Gender = season->Gender;
@@ -51,34 +51,24 @@ void RelicTrailsManager::UpdateModel(Season next) {
   } else {
     if (season) season->IsClosed = true;
     season = std::move(next);
-    if (season) season->IsClosed = false;  // also one that goes on after all, since the clock was wrong
   }
   UpdateThresholds();
 }
 
-void RelicTrailsManager::CloseSeason() {
-  Progress().CoinsAtEnd = season || Progress().Promise ? coins : 0;  // those of one that nobody knows are left
-  Progress().Owe();
-  PayWhatIsOwed();
-  profileManager->Save();
-  UpdateModel(nullptr);
-}
-
-void RelicTrailsManager::EndSeason() {
-  Progress().Owe();  // another device may have told of more
-  PayWhatIsOwed();
-  int64_t amount = -Progress().VirtualCoins;
-  for (int tier = 0; Progress().Promise && tier <= Progress().LastCompletedThreshold; ++tier)
-    amount += Progress().Promise->Season.Thresholds.at(tier).RequiredCoins;
+void RelicTrailsManager::EndSeason(const SeasonWay& way) {
   const Guid coin = ItemNamed("Coin");
-  amount = std::min<int64_t>(std::max<int64_t>(amount, Progress().CoinsAtEnd), inventory->AmountOf(coin));
-  const RecentClaim claim(*profileManager, ClaimName("end", 0));
-  if (amount > 0) itemsManager->DisposeItem({coin, static_cast<int>(amount)}, "");
+  const ClaimOf<RelicTrailsPlayerProfile> claim(std::to_string(way.ActiveGameEventId));
+  if (const int amount = std::min(way.KeptCoins(), inventory->AmountOf(coin)); amount > 0)
+    itemsManager->DisposeItem({coin, amount}, "");
 }
 
 void RelicTrailsManager::PayWhatIsOwed() {
   for (const OwedPrize& prize : std::exchange(Progress().Owed, {})) try {
       if (profileManager->GetOrEmpty<ClaimsPlayerProfile>()->Counts(prize.Claim)) continue;  // on another device
+      if (!rewards->CanGrant(prize.Tier.RewardEntity)) {
+        Progress().Owed.push_back(prize);  // until its box is known
+        continue;
+      }
       const RecentClaim claim(*profileManager, prize.Claim);
       const std::string title = Compose(localization->GetTranslation("{0} is over.\nThis is still yours!"),
                                         {localization->GetTranslation(prize.SeasonTitle)});
@@ -87,11 +77,6 @@ void RelicTrailsManager::PayWhatIsOwed() {
     } catch (const std::exception& error) {
       ZemblaLogger::LogError("RelicTrailsManager:: Can't pay \"{0}\". {1}", {prize.Claim, error.what()});
     }
-}
-
-ThresholdRewardEntity RelicTrailsManager::CompleteNext() {
-  const int tier = Progress().LastCompletedThreshold = season->ClaimableThreshold;
-  return season->ThresholdsData[tier].ThresholdEntity.RewardEntity;
 }
 
 std::string RelicTrailsManager::ClaimName(const std::string& what, int number) const {
@@ -120,11 +105,11 @@ void RelicTrailsManager::UpdateThresholds() {
 
 // So that also a device without these coins can pay for it.
 void RelicTrailsManager::NoteWhatIsReached() {
-  if (!season || season->IsTutorial) return;
+  if (!Progress().Promise) return;
   int reached = -1;
   int64_t left = int64_t{coins} + Progress().VirtualCoins;
-  for (const ThresholdData& tier : season->ThresholdsData)
-    if ((left -= tier.ThresholdEntity.RequiredCoins) >= 0) ++reached;
+  for (const ThresholdEntity& tier : Progress().Promise->Season.Thresholds)
+    if ((left -= tier.RequiredCoins) >= 0) ++reached;
   if (reached <= Progress().ReachedThreshold) return;
   Progress().ReachedThreshold = reached;
   profileManager->Save();
@@ -143,7 +128,9 @@ Guid RelicTrailsManager::ItemNamed(const std::string& name) const {
 
 int RelicTrailsManager::GetCoinsAmount() const {
   const auto coin = catalogue->GetItemByName("Coin");
-  return coin ? std::max(inventory->AmountOf(coin->Id) - std::max(Progress().CoinsAtEnd, 0), 0) : 0;
+  int64_t amount = coin ? inventory->AmountOf(coin->Id) : 0;
+  for (const SeasonWay& way : Progress().Aside) amount -= way.KeptCoins();
+  return static_cast<int>(std::max<int64_t>(amount, 0));
 }
 
 // --- the main window
@@ -173,15 +160,19 @@ void RelicTrailsManager::OpenMainWindow() {
 void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
   PrepareAndGetSeasonData();
   if (!season || isShowingReward) return;
-  if (season->ClaimableThreshold < 0) return Call(onShown);  // the server has told of fewer coins meanwhile
+  const int tier = season->ClaimableThreshold;
+  if (tier < 0) return Call(onShown);  // the server has told of fewer coins meanwhile
+  const ThresholdRewardEntity reward = season->ThresholdsData[tier].ThresholdEntity.RewardEntity;
+  if (!rewards->CanGrant(reward)) return Call(onShown);
   isShowingReward = true;
   const auto closed = [this, onShown] {
     isShowingReward = false;
     Call(onShown);
     UpdateThresholds();
   };
-  const RecentClaim claim(*profileManager, ClaimName("prize", season->ClaimableThreshold));
-  rewards->GrantAndShowReward(CompleteNext(), closed);
+  const RecentClaim claim(*profileManager, ClaimName("prize", tier));
+  Progress().LastCompletedThreshold = tier;
+  rewards->GrantAndShowReward(reward, closed);
   profileManager->Save();
   UpdateThresholds();
 }
@@ -230,6 +221,11 @@ void RelicTrailsRewardManager::Inject(Injector& needs) {
   needs(outfitScreen);
   needs(customization);
   needs(localization);
+}
+
+bool RelicTrailsRewardManager::CanGrant(const ThresholdRewardEntity& reward) {
+  const auto* const box = std::get_if<ThresholdLootBoxRewardEntity>(&reward);
+  return !box || lootBoxes->TryGetLootBoxNameById(box->LootBox);
 }
 
 void RelicTrailsRewardManager::GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed) {

@@ -37,12 +37,9 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void Inject(Injector& needs);
   void Init();
 
-  void UpdateModel(Season season);  // null: none
-  // It is over. What its coins have reached is paid, to be shown on the map. They still belong to it, but those that
-  // are won from now on are the next one's.
-  void CloseSeason();
-  void EndSeason();      // for good: its coins go
-  void PayWhatIsOwed();  // by seasons that are over
+  void UpdateModel(Season season);       // null: none
+  void EndSeason(const SeasonWay& way);  // for good: its coins go
+  void PayWhatIsOwed();                  // by seasons that are over, to be shown on the map
 
   const Season& PrepareAndGetSeasonData();  // computed anew
   int GetCoinsAmount() const;               // of this season, or for the next; 0 where the catalogue has no coins
@@ -56,7 +53,6 @@ class RelicTrailsManager : public IRelicTrailsManager {
  private:
   RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
-  ThresholdRewardEntity CompleteNext();
   void NoteWhatIsReached();
   void UpdateThresholds();
   void ShowNextPrize();
@@ -86,6 +82,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
 class RelicTrailsRewardManager {
  public:
   void Inject(Injector& needs);
+  bool CanGrant(const ThresholdRewardEntity& reward);  // not before its box has come with the configuration
   void GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed);
   // The screen that it returns may open later, or never. The title tells why it comes.
   RewardScreen Grant(const ThresholdRewardEntity& reward, const std::string& title, bool locksAmounts);

@@ -1,7 +1,7 @@
 #include "modules/relic_trails/relic_trails_profile.h"
 
 #include <algorithm>
-#include <tuple>
+#include <ranges>
 
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
@@ -11,6 +11,7 @@ namespace lumora {
 void SeasonPromise::Describe(Fields& fields) {
   fields("Season", Season);
   fields("Ends", Ends);
+  fields("Version", Version);
 }
 
 void OwedPrize::Describe(Fields& fields) {
@@ -23,67 +24,117 @@ std::string SeasonClaim(int64_t eventId, const std::string& what, int number) {
   return "season " + std::to_string(eventId) + ' ' + what + ' ' + std::to_string(number);
 }
 
-void RelicTrailsPlayerProfile::Describe(Fields& fields) {
+// --- one season
+
+bool SeasonWay::IsComplete() const {
+  return Promise && LastCompletedThreshold + 1 >= std::ssize(Promise->Season.Thresholds);
+}
+
+// At least what its tiers needed: another device may have won more than this one knew at the end.
+int SeasonWay::KeptCoins() const {
+  int64_t least = -VirtualCoins;
+  const int reached = std::max(LastCompletedThreshold, ReachedThreshold) + 1;
+  if (Promise)
+    for (const ThresholdEntity& tier : Promise->Season.Thresholds | std::views::take(reached))
+      least += tier.RequiredCoins;
+  return static_cast<int>(std::max<int64_t>({least, CoinsAtEnd, 0}));
+}
+
+void SeasonWay::Describe(Fields& fields) {
   fields("ActiveGameEventId", ActiveGameEventId);
-  fields("IsTutorialCompleted", IsTutorialCompleted);
   fields("LastCompletedThreshold", LastCompletedThreshold);
   fields("ReachedThreshold", ReachedThreshold);
   fields("VirtualCoins", VirtualCoins);
-  fields("CompletedGameEvents", CompletedGameEvents);
   fields("Promise", Promise);
   fields("CoinsAtEnd", CoinsAtEnd);
+}
+
+bool SeasonWay::Merge(const SeasonWay& other) {
+  bool hasChanged = false;
+  for (int SeasonWay::*way :
+       {&SeasonWay::LastCompletedThreshold, &SeasonWay::ReachedThreshold, &SeasonWay::VirtualCoins})
+    hasChanged |= std::exchange(this->*way, std::max(this->*way, other.*way)) < other.*way;
+  if (other.Promise && (!Promise || Promise->Version < other.Promise->Version)) {
+    Promise = other.Promise;
+    hasChanged = true;
+  }
+  return hasChanged;
+}
+
+// --- all of them
+
+void RelicTrailsPlayerProfile::Describe(Fields& fields) {
+  SeasonWay::Describe(fields);
+  fields("IsTutorialCompleted", IsTutorialCompleted);
+  fields("Aside", Aside);
+  fields("CompletedGameEvents", CompletedGameEvents);
   fields("Owed", Owed);
 }
 
 bool RelicTrailsPlayerProfile::Merge(const BasePlayerProfile& other) {
   auto theirs = dynamic_cast<const RelicTrailsPlayerProfile&>(other);
   bool hasChanged = MergeLists(CompletedGameEvents, theirs.CompletedGameEvents);
-  for (RelicTrailsPlayerProfile* const copy : {this, &theirs})
-    if (IsOver(copy->ActiveGameEventId)) {
-      copy->Owe();
-      copy->Reset();
+  hasChanged |= theirs.IsTutorialCompleted && !std::exchange(IsTutorialCompleted, true);
+  DropWhatIsOver();
+  const size_t owed = Owed.size();
+  theirs.Aside.push_back(theirs);
+  for (SeasonWay& season : theirs.Aside) {
+    if (IsOver(season.ActiveGameEventId)) {
+      Owe(season);
+    } else if (SeasonWay* const own = Find(season.ActiveGameEventId)) {
+      hasChanged |= own->Merge(season);
+    } else {
+      Aside.push_back(season);
+      hasChanged = true;
     }
-  hasChanged |= MergeLists(Owed, theirs.Owed, &OwedPrize::Claim);
-  // None before any; of two that run, the one that ends later.
-  const auto season = [](const RelicTrailsPlayerProfile& copy) {
-    return std::tuple(copy.IsTutorialCompleted, copy.ActiveGameEventId >= 0,
-                      copy.Promise ? copy.Promise->Ends : DateTime(), copy.ActiveGameEventId);
-  };
-  if (IsTutorialCompleted == theirs.IsTutorialCompleted && ActiveGameEventId == theirs.ActiveGameEventId) {
-    for (int RelicTrailsPlayerProfile::*way :
-         {&RelicTrailsPlayerProfile::LastCompletedThreshold, &RelicTrailsPlayerProfile::ReachedThreshold,
-          &RelicTrailsPlayerProfile::VirtualCoins})
-      if (theirs.*way > this->*way) {
-        this->*way = theirs.*way;
-        hasChanged = true;
-      }
-    if (!Promise) Promise = theirs.Promise;
-  } else if (season(theirs) > season(*this)) {
-    theirs.CompletedGameEvents = std::move(CompletedGameEvents);
-    theirs.Owed = std::move(Owed);
-    *this = std::move(theirs);
-    hasChanged = true;
   }
-  return hasChanged;
+  if (!Runs()) Run(theirs.ActiveGameEventId, 0);
+  return MergeLists(Owed, theirs.Owed, &OwedPrize::Claim) || Owed.size() != owed || hasChanged;
 }
 
-void RelicTrailsPlayerProfile::Owe() {
-  if (!Promise) return;
-  const auto& [info, tiers] = Promise->Season;
-  while (LastCompletedThreshold < ReachedThreshold && LastCompletedThreshold + 1 < std::ssize(tiers)) {
-    const int tier = ++LastCompletedThreshold;
-    Owed.push_back({SeasonClaim(ActiveGameEventId, "prize", tier), info.Title, tiers[tier]});
-  }
+SeasonWay* RelicTrailsPlayerProfile::Find(int64_t eventId) {
+  if (Runs() && ActiveGameEventId == eventId) return this;
+  const auto found = std::ranges::find(Aside, eventId, &SeasonWay::ActiveGameEventId);
+  return found == Aside.end() ? nullptr : &*found;
 }
 
-void RelicTrailsPlayerProfile::Reset() {
-  ActiveGameEventId = LastCompletedThreshold = ReachedThreshold = CoinsAtEnd = -1;
-  VirtualCoins = 0;
-  Promise.reset();
+void RelicTrailsPlayerProfile::Run(int64_t eventId, int coins) {
+  if (Runs()) {
+    Aside.push_back(*this);
+    Aside.back().CoinsAtEnd = coins;
+  }
+  const auto next = std::ranges::find(Aside, eventId, &SeasonWay::ActiveGameEventId);
+  SeasonWay::operator=(next == Aside.end() ? SeasonWay() : *next);
+  CoinsAtEnd = -1;
+  if (next != Aside.end()) Aside.erase(next);
+}
+
+void RelicTrailsPlayerProfile::End(int64_t eventId) {
+  eventId < 0 ? void(IsTutorialCompleted = true) : CompletedGameEvents.push_back(eventId);
+  DropWhatIsOver();
+}
+
+void RelicTrailsPlayerProfile::DropWhatIsOver() {
+  if (!Runs()) Aside.push_back(std::exchange(static_cast<SeasonWay&>(*this), {}));
+  for (SeasonWay& season : Aside)
+    if (IsOver(season.ActiveGameEventId)) Owe(season);
+  std::erase_if(Aside, [this](const SeasonWay& season) { return IsOver(season.ActiveGameEventId); });
+}
+
+void RelicTrailsPlayerProfile::Owe(SeasonWay& season) {
+  if (!season.Promise) return;
+  const auto& [info, tiers] = season.Promise->Season;
+  int& tier = season.LastCompletedThreshold;
+  while (tier < season.ReachedThreshold && tier + 1 < std::ssize(tiers)) {
+    ++tier;
+    Owed.push_back({SeasonClaim(season.ActiveGameEventId, "prize", tier), info.Title, tiers[tier]});
+  }
 }
 
 bool RelicTrailsPlayerProfile::IsOver(int64_t eventId) const {
-  return std::ranges::count(CompletedGameEvents, eventId) > 0;
+  return eventId < 0 ? IsTutorialCompleted : std::ranges::count(CompletedGameEvents, eventId) > 0;
 }
+
+bool RelicTrailsPlayerProfile::Counts(const std::string& claim) const { return IsOver(std::stoll(claim)); }
 
 }  // namespace lumora

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "framework/contracts/services.h"
@@ -10,7 +12,26 @@ namespace lumora {
 struct SeasonPromise {
   SeasonEntityWithThresholds Season;
   DateTime Ends;
+  uint32_t Version = 0;  // of the event
   void Describe(Fields& fields);
+};
+
+// The player's way along one season.
+struct SeasonWay {
+  int64_t ActiveGameEventId = -1;   // -1: the first season
+  int LastCompletedThreshold = -1;  // the last tier that was claimed
+  int ReachedThreshold = -1;        // the last one for which there were coins
+  int VirtualCoins = 0;             // of skipped tiers; they count like coins
+  // What the event has promised. It is kept also if the event cannot be read for a while, is withdrawn, or long gone.
+  std::optional<SeasonPromise> Promise;
+  int CoinsAtEnd = -1;  // that it had when it stepped aside; -1: it runs
+
+  bool IsComplete() const;  // all its tiers are claimed, as far as its event has told
+  int KeptCoins() const;    // while it stands aside
+  void Describe(Fields& fields);
+  // Takes in what another device has won of the same season. Tiers only ever follow the last: so the newer promise
+  // holds for the counts of both.
+  bool Merge(const SeasonWay& other);
 };
 
 // Of a season that is over: reached, and not claimed.
@@ -23,32 +44,31 @@ struct OwedPrize {
 // The name of what is given or taken in a season, such as its third "prize": see framework/profile/claim.h.
 std::string SeasonClaim(int64_t eventId, const std::string& what, int number);
 
-// The player's way along one season.
-struct RelicTrailsPlayerProfile : BasePlayerProfile {
+// The season that runs, if any does, and what there still is to do for others.
+struct RelicTrailsPlayerProfile : BasePlayerProfile, SeasonWay {
   static constexpr NameOf<RelicTrailsPlayerProfile> FullName =
       "Zembla.Modules.RelicTrails.PlayerProfile.RelicTrailsPlayerProfile";
-  int64_t ActiveGameEventId = -1;  // whose progress this is
   bool IsTutorialCompleted = false;
-  int LastCompletedThreshold = -1;           // the last tier that was claimed
-  int ReachedThreshold = -1;                 // the last one for which there were coins
-  int VirtualCoins = 0;                      // of skipped tiers; they count like coins
-  std::vector<int64_t> CompletedGameEvents;  // they are over, and never come again
-  // What the event has promised. It is kept also if the event cannot be read for a while, is withdrawn, or long gone.
-  std::optional<SeasonPromise> Promise;
-  // The season is over here, with so many coins; what these had reached is paid. For good it ends only in step with the
-  // server: then no device takes the coins of the next season. -1: it goes on.
-  int CoinsAtEnd = -1;
+  // Others that have begun. Most are over here, but that may be a mistake: of the clock, or of who has withdrawn one.
+  // So for good they end only in step with the server, and until then they may go on.
+  std::vector<SeasonWay> Aside;
+  std::vector<int64_t> CompletedGameEvents;  // over for good
   // Until they are paid. Another device may have ended the season before it knew what was reached on this one.
   std::vector<OwedPrize> Owed;
 
-  void Owe();    // all that was reached and is not claimed
-  void Reset();  // for the next season
-  bool IsOver(int64_t eventId) const;
-  bool IsClosed() const { return CoinsAtEnd >= 0; }
+  bool Runs() const { return !IsOver(ActiveGameEventId); }
+  SeasonWay* Find(int64_t eventId);      // null: it has not begun, or is over for good
+  void Run(int64_t eventId, int coins);  // one that stands aside, or none; the coins are those of the one that ran
+  void Owe(SeasonWay& season);           // all that was reached and is not claimed
+  void End(int64_t eventId);             // for good; -1: the first season
+  bool IsOver(int64_t eventId) const;    // for good
 
   void Describe(Fields& fields) override;
-  // The season that the other copy has not completed; of one and the same, what either has won.
   bool Merge(const BasePlayerProfile& other) override;
+  bool Counts(const std::string& claim) const override;  // by the id of a season whose coins were taken at its end
+
+ private:
+  void DropWhatIsOver();
 };
 
 }  // namespace lumora

@@ -134,6 +134,7 @@ struct Seasons : testing::Test {
     project.Rebind<IPopupViewManager>().Instance(popups);
     project.Rebind<IGenericRewardScreenManager>().Instance(screen);
     project.Rebind<ITimeManager>().Instance(clock);
+    Device::Current().utcNow = [clock = clock] { return clock->now; };
     project.Bind<IAssetsManagerAsync>().To<NoAssets>();
     project.Bind<IRepository<SeasonEntityWithThresholds>>().To<Tutorial>();
     project.Bind<SeasonDataMapper>().ToSelf();
@@ -192,6 +193,7 @@ struct Seasons : testing::Test {
 };
 
 TEST_F(Seasons, PayEachTierOnceAndEndWithTheLastAlsoAfterAKill) {
+  clock->isThere = false;
   Begin();
   Earn(30);
   EXPECT_TRUE(seasons->IsTutorialCondition());
@@ -250,7 +252,6 @@ TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
   } rows[] = {{{7, 3, 0}, {7, 1, 20}, {7, 3, 20}},
               {{7, 3, 20}, {8, 0, 0, {7}}, {8, 0, 0, {7}}},
               {{8, 3, 20, {}, 9}, {7, 0, 0, {8}}, {7, 0, 0, {8}}},
-              {{7, 3, 20, {}, 2}, {8, 0, 0}, {7, 3, 20, {}, 2}},
               {{7, 3, 20}, {-1, -1, 0, {7}}, {-1, -1, 0, {7}}}};
   for (const auto& row : rows)
     for (const auto& [ours, theirs] : {std::pair(row.one, row.other), std::pair(row.other, row.one)}) {
@@ -261,6 +262,48 @@ TEST_F(Seasons, OfTwoCopiesGoOnWithWhatEitherHasWon) {
                      merged.CompletedGameEvents, static_cast<int>(days) + 1}),
                 row.merged);
     }
+  RelicTrailsPlayerProfile merged = copy({7, 3, 20});
+  merged.Merge(copy({8, 0, 0}));
+  EXPECT_TRUE(merged.Find(7) && merged.Find(8)) << "neither is lost when each device has begun another";
+}
+
+TEST_F(Seasons, ThatHaveGrownKeepWhatIsWonOfTheirNewTiers) {
+  BeginAfterTheTutorial();
+  Earn(60);
+  RelicTrailsPlayerProfile other = Progress();
+  ++other.Promise->Version;
+  other.Promise->Season.Thresholds.push_back({"c", ThresholdGenericRewardEntity{Crystal, 7}, 30});
+  other.LastCompletedThreshold = 1;
+  other.ReachedThreshold = 2;
+  Progress().Merge(other);
+  QVApi::OnProfileUpdate().Fire();
+  EXPECT_EQ(Running(), 7) << "though this device has yet to hear of the new tier";
+  Wait(1h);
+  EXPECT_EQ(Won(), 7);
+  EXPECT_EQ(Running(), 8);
+  EXPECT_EQ(Amount(Coin), 0);
+}
+
+TEST_F(Seasons, OweAPrizeUntilItsBoxIsKnown) {
+  struct Boxes : ILootBoxManager {
+    std::optional<std::string> TryGetLootBoxNameById(const std::string& id) override {
+      return areKnown ? std::optional(id) : std::nullopt;
+    }
+    std::optional<OnlyItem> GetOnlyItem(const std::string&) override { return {}; }
+    Items OpenLootBox(const std::string&, std::optional<int>) override { return areKnown ? content : Items(); }
+    Items content;
+    bool areKnown = false;
+  };
+  const auto boxes = std::make_shared<Boxes>();
+  boxes->content = {{Crystal, 6}};
+  project.Rebind<ILootBoxManager>().Instance(boxes);
+  Progress().Owed = {{SeasonClaim(6, "prize", 0), "Pears", {.RewardEntity = ThresholdLootBoxRewardEntity{"PearBox"}}}};
+  BeginAfterTheTutorial();
+  Wait();
+  EXPECT_EQ(Won(), 0);
+  boxes->areKnown = true;
+  Wait(2s);
+  EXPECT_EQ(Won(), 6);
 }
 
 TEST_F(Seasons, AreOverAtTheirTimeAndForGoodOnceTheServerSaysSo) {
@@ -279,6 +322,7 @@ TEST_F(Seasons, AreOverAtTheirTimeAndForGoodOnceTheServerSaysSo) {
   EXPECT_EQ(Running(), 7) << "the clock was wrong";
 
   Wait(1h);
+  EXPECT_EQ(Running(), 8);
   Earn(4);
   EXPECT_EQ(seasons->GetCoinsAmount(), 4);
   clock->isThere = true;
@@ -287,6 +331,30 @@ TEST_F(Seasons, AreOverAtTheirTimeAndForGoodOnceTheServerSaysSo) {
   EXPECT_EQ(Amount(Coin), 4) << "they are those of the next season";
   EXPECT_THAT(Progress().CompletedGameEvents, ElementsAre(7));
   EXPECT_EQ(Won(), 3);
+}
+
+TEST_F(Seasons, ThatBeganTooEarlyKeepWhatIsTheirsWhileTheOneBeforeGoesOn) {
+  BeginAfterTheTutorial();
+  Earn(12);
+  clock->isThere = false;
+  Wait(1h);
+  Earn(14);
+  Claim();
+  CloseScreen();
+  EXPECT_EQ(Won(), 3 + 3);
+  Wait(-1h);
+  EXPECT_EQ(Running(), 7);
+  EXPECT_EQ(seasons->GetCoinsAmount(), 12);
+  Earn(18);
+  Claim();
+  CloseScreen();
+  EXPECT_EQ(Won(), 3 + 3 + 5);
+
+  EXPECT_EQ(Running(), 8);
+  clock->isThere = true;
+  Wait();
+  EXPECT_EQ(Amount(Coin), 14);
+  EXPECT_EQ(Progress().LastCompletedThreshold, 0);
 }
 
 TEST_F(Seasons, KeepTheirPromiseWhateverBecomesOfTheirEvent) {
@@ -375,8 +443,9 @@ TEST_F(Seasons, FollowAProgressThatComesFromTheBackend) {
   EXPECT_EQ(Running(), 8);
 
   Earn(20);
+  Progress() = {};
+  Progress().IsTutorialCompleted = true;
   Progress().CompletedGameEvents = {7, 8};
-  Progress().Reset();
   QVApi::OnProfileUpdate().Fire();
   Claim();
   EXPECT_EQ(Won(), 0) << "it was ended elsewhere";

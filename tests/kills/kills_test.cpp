@@ -57,10 +57,11 @@ class Kills : public KilledPlayer {
 
   // A season that is over ends for good once the server has said so. Its coins are still there, but count no more.
   Look SeasonAndGoods() {
-    RelicTrailsPlayerProfile season = *PartOf<RelicTrailsPlayerProfile>();
-    const auto over = season.CompletedGameEvents.size() + season.IsTutorialCompleted + season.IsClosed();
-    const int coins = Get<IInventoryManager>()->AmountOf(Items::Coin_Id), left = coins - std::max(season.CoinsAtEnd, 0);
-    if (season.IsClosed()) season.Reset();
+    const RelicTrailsPlayerProfile& season = *PartOf<RelicTrailsPlayerProfile>();
+    const auto over = season.CompletedGameEvents.size() + season.IsTutorialCompleted + season.Aside.size();
+    const int coins = Get<IInventoryManager>()->AmountOf(Items::Coin_Id);
+    int left = coins;
+    for (const SeasonWay& way : season.Aside) left -= way.KeptCoins();
     return {Replace(Goods(), std::to_string(coins) + " Coin, ", "") + std::to_string(left) + " coins, " +
             std::to_string(over) + " over, tier " + std::to_string(season.LastCompletedThreshold) + ", skipped " +
             std::to_string(season.VirtualCoins) + JsonDotNetSerializer.Serialize(*PartOf<GrantedItemsPlayerProfile>())};

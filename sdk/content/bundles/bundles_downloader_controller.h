@@ -27,6 +27,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   ~BundleListDownloader() override;
 
   const std::vector<int64_t>& PreparingIds() const { return State.DownloadedIds; }
+  bool IsDownloading() const { return downloadIsProcessing; }  // or still looks whether there is anything
   void AddPreparingIds(const std::vector<int64_t>& ids);
   std::vector<int64_t> GetAndClearPreparingIds();
 

@@ -39,8 +39,7 @@ bool GameEventsController::CheckUpdates(bool withExperiments) {
   }
   if (withExperiments) RequestExperimentsUpdate.Fire();
   hasChanged |= ComputeEventsAvailability();
-  if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return IsPastDue(entry.second); }))
-    sdk.Get<TimeController>().GetServerTime({}, {});
+  AskWhetherAnyIsOver();
   OnCheckUpdatesInvoked.Fire();
   return hasChanged;
 }
@@ -71,10 +70,17 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
 }
 
 bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
-  return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
+  return !event->SerializedData->Finished && !std::ranges::count(PreparingGameEvents(), event->Tree->Id) &&
+         event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
+}
+
+void GameEventsController::AskWhetherAnyIsOver() {
+  if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return IsPastDue(entry.second); }))
+    sdk.Get<TimeController>().GetServerTime({}, {});
 }
 
 void GameEventsController::EndWhatIsPastDue() {
+  if (downloader.IsDownloading()) return;  // what comes may put an end off
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
     ParticipationEnum& participation = event->SerializedData->Participation;
@@ -139,7 +145,10 @@ std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
   return told;
 }
 
-bool GameEventsController::IsWithdrawn(int64_t id) const { return listed && !listed->contains(id); }
+bool GameEventsController::IsWithdrawn(int64_t id) const {
+  const auto* record = State.Participations.Find(id);
+  return listed ? !listed->contains(id) : record && (*record)->IsDeletedFromServer;
+}
 
 std::string GameEventsController::FlawOf(int64_t id) const {
   const SharedGameEvent event = Find(id);

@@ -15,7 +15,8 @@ class TraitsController;
 
 // Owns the player's game events, shipped and downloaded. A pass, at the start and in each CheckUpdates, lets the player
 // into those that are open. What is over by the present clock is left out at once, but ends for good only when the
-// server tells the time: the device's clock may be years off. An event that the server withdraws goes without a word.
+// server tells the time: the device's clock may be years off. News of an event is applied before its end is looked at,
+// since it may bring another. An event that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -39,7 +40,8 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;
-  bool IsWithdrawn(int64_t id) const;  // the server's list has come in this run, and lacks it
+  bool IsWithdrawn(int64_t id) const;  // the server's last list lacks it
+  bool IsExpectingNews() const { return downloader.IsDownloading() || !PreparingGameEvents().empty(); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;
@@ -64,6 +66,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   bool ComputeEventsAvailability();
   bool ComputeAvailability(const SharedGameEvent& event);
   bool IsPastDue(const SharedGameEvent& event) const;  // but not yet for good
+  void AskWhetherAnyIsOver();                          // the server, if it seems so
   void EndWhatIsPastDue();
   void ProcessActiveEvent(const SharedGameEvent& event, bool isNew);
   void Close(const SharedGameEvent& event);

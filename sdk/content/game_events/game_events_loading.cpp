@@ -82,6 +82,7 @@ void GameEventsController::DownloadRemoteBundles() {
   downloader.StartDownload(onItem, std::bind_front(&GameEventsController::MetadataListWasDownloaded, this),
                            [this](bool isComplete) {
                              if (isComplete) OnAllGameEventsDownloaded.Fire();
+                             AskWhetherAnyIsOver();
                            });
 }
 

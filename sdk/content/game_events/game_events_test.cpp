@@ -198,6 +198,30 @@ TEST_F(GameEvents, OneIsOverByTheClockOfTheServerNotByThatOfTheDevice) {
   EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
 }
 
+TEST_F(GameEvents, NewsOfOneComesBeforeItsEnd) {
+  TestGameEvent cup = Event(7);
+  const auto postponed = [&](TimeSpan by) { return cup = Newer(cup, 6).Set("endDate", (Now() + by).IsoText()); };
+  Apply({cup});
+  Download({postponed(3h)});
+  LetPass(2h);
+  EXPECT_EQ(Listed(), "7 in");
+  phone.Use().clock.SetServerTime(Now());
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(0h);
+  EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6");
+
+  PublishGameEvents(server.Store(), {postponed(5h)});
+  LetPass(2h);  // the game is closed meanwhile
+  Open();
+  const Subscription early = phone.Use().OnInit.On([this] { phone.Use().clock.SetServerTime(Now()); });
+  phone.Start();
+  Talk();
+  Pass(0h);
+  EXPECT_EQ(Listed(), "7 in");
+  Pass(3h);
+  EXPECT_EQ(Listed(), "7 over");
+}
+
 TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   const TestGameEvent cup = Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600), plain = Event(8);
   Apply({cup});

@@ -61,6 +61,11 @@ bool QVGameEvents::IsWithdrawn(int64_t id) {
   return events && events->IsWithdrawn(id);
 }
 
+bool QVGameEvents::IsExpectingNews() {
+  const auto* events = AfterInit<GameEventsController>("ask for news of game events");
+  return events && events->IsExpectingNews();
+}
+
 std::vector<int64_t> QVGameEvents::PreparingGameEvents() {
   const auto* events = AfterInit<GameEventsController>("get preparing game events ids");
   return events ? events->PreparingGameEvents() : std::vector<int64_t>();

@@ -25,8 +25,9 @@ struct QVGameEvents {
 
   static std::vector<QVGameEvent> GameEvents();  // all that are not over, whether the player takes part or not
   static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
-  static bool IsWithdrawn(int64_t id);                         // the server's list has come in this run, and lacks it
+  static bool IsWithdrawn(int64_t id);                         // the server's last list lacks it
   static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
+  static bool IsExpectingNews();                               // some wait to be applied, or are on their way
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();
