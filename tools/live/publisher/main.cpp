@@ -44,8 +44,9 @@ int main(int count, char** arguments) try {
     options["--store"] = options["--data"] + "/backend/datastorage";
   }
   const ContentStore store(options["--store"]);
+  const auto warn = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   for (const std::string& line :
-       live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame))
+       live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame, warn))
     std::printf("%s\n", line.c_str());
   return 0;
 } catch (const std::exception& error) {
