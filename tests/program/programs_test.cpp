@@ -99,6 +99,14 @@ TEST_F(Programs, AnUnknownProfileIsToldAndFails) {
   EXPECT_THAT(said, HasSubstr("\"nonesuch\""));
 }
 
+TEST_F(Programs, NothingIsPublishedToWhereNobodyLooks) {
+  for (const std::string slip : {"--data", "--store"}) {
+    EXPECT_EQ(Start("live publish " + slip + " daat"), 1);
+    EXPECT_THAT(said, testing::StartsWith("daat: error: no "));
+    EXPECT_FALSE(std::filesystem::exists(folder / "daat"));
+  }
+}
+
 TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
   const std::string game = "lumora --headless --size 54x117 --frames 1 --profile story --data data --shot ";
   ASSERT_EQ(Start(game + "picture.png"), 0) << said;

@@ -19,9 +19,8 @@ Ledger::Ledger(std::filesystem::path path) : file(std::move(path)) {
       // Before there were editions, an event had the id of its name, and its dates counted from its last change.
       for (const std::string_view kind : {ContentStore::GameEvents, ContentStore::Experiments})
         if (const std::string above = KeyOf(kind, ""); key.starts_with(above))
-          editions[key] = {.id = IdOf(key.substr(above.size())),
-                           .day = dateAt(entry, "date").Date(),
-                           .over = DateTime(9999, 12, 31)};
+          editions[key] = {
+              .id = IdOf(key.substr(above.size())), .day = dateAt(entry, "date").Date(), .over = Edition::Unknown()};
       if (const Json* edition = entry.Find("edition"))
         editions[key] = {edition->At("id").Int(), edition->At("number").Int(), dateAt(*edition, "day"),
                          dateAt(*edition, "over")};
@@ -47,14 +46,11 @@ Edition Ledger::LastEditionOf(const std::string& key) const {
   return found == editions.end() ? Edition() : found->second;
 }
 
-std::vector<std::string> Ledger::EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now) {
-  std::vector<std::string> ended;
-  for (auto& [key, edition] : editions) {
-    if (!key.starts_with(KeyOf(kind, "")) || but.contains(key) || edition.IsOver(now)) continue;
-    edition.over = now.ToUtc();
-    ended.push_back(key);
-  }
-  return ended;
+std::set<int64_t> Ledger::EditionsStillOn(DateTime now) const {
+  std::set<int64_t> ids;
+  for (const auto& [key, edition] : editions)
+    if (!edition.IsOver(now)) ids.insert(edition.id);
+  return ids;
 }
 
 void Ledger::Save() const {

@@ -5,7 +5,6 @@
 #include <set>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/date_time.h"
 #include "tools/live/sources/edition.h"
@@ -27,8 +26,7 @@ class Ledger {
   const Entry& Enter(const std::string& key, uint32_t version, std::string_view content, DateTime now);
   Edition LastEditionOf(const std::string& key) const;  // long over for what it does not know
   void Enter(const std::string& key, const Edition& edition) { editions[key] = edition; }
-  // They are withdrawn. Answers with their keys.
-  std::vector<std::string> EndEditions(std::string_view kind, const std::set<std::string>& but, DateTime now);
+  std::set<int64_t> EditionsStillOn(DateTime now) const;  // their ids, also of those that are withdrawn
   void Save() const;
 
  private:

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -27,9 +28,12 @@ struct Places {
 void Ship(const Places& places, DateTime now);
 
 // Makes the store offer what is shipped, with the changes of the folder. Answers with a line for each new version,
-// and for each thing that is withdrawn or whose time has passed. With a reader the game must be able to use it all.
-std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
-                                 DateTime now, const MakeReader& makeReader = {});
+// and for each thing whose time has passed. With a reader the game must be able to use it all. What would end for its
+// players before its time is told to `warn` while nothing has changed yet.
+using Warn = std::function<void(const std::string& line)>;
+std::vector<std::string> Publish(
+    const Places& places, const std::filesystem::path& folder, const ContentStore& store, DateTime now,
+    const MakeReader& makeReader = {}, const Warn& warn = [](const auto&) {});
 
 // Looks through all sources as the games of all profiles do: what is shipped by itself, and with what content/live
 // changes.

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <set>
 
 #include "tools/languages/check.h"
 #include "tools/languages/translations.h"
@@ -21,7 +20,7 @@ class Publication {
 
   // The root holds the content and the code.
   std::vector<std::string> Make(const std::filesystem::path& root, const std::filesystem::path& folder,
-                                const MakeReader& makeReader) {
+                                const MakeReader& makeReader, const Warn& warn) {
     const Sources& sources = manuscript.sources;
     const Document shippedConfig = sources.Config();
     const auto shippedEvents = sources.events;
@@ -34,7 +33,10 @@ class Publication {
       tongue::Check(root, folder);
     }
 
-    store.RemoveOutdated();
+    WarnOfEnds(ContentStore::GameEvents, sources.events, folder, warn);
+    WarnOfEnds(ContentStore::Experiments, sources.experiments, folder, warn);
+
+    store.RemoveOutdated(ledger.EditionsStillOn(now));
 
     // Players who still have what was shipped fetch its delayed files from its own bundle.
     PutShipped("", shippedConfig);
@@ -64,11 +66,31 @@ class Publication {
     const Sources& sources = manuscript.sources;
     const auto isNew = [&](std::string_view kind, const auto& documents) {
       return std::ranges::any_of(documents, [&](const auto& named) {
-        return !ledger.Holds(KeyOf(kind, named.first), named.second.content.Write());
+        return !IsOffered(kind, named.first) || !ledger.Holds(KeyOf(kind, named.first), named.second.content.Write());
       });
     };
     return !ledger.Holds("config", sources.Config().content.Write()) ||
            isNew(ContentStore::GameEvents, sources.events) || isNew(ContentStore::Experiments, sources.experiments);
+  }
+
+  bool IsOffered(std::string_view kind, const std::string& name) const {
+    return std::ranges::any_of(store.Promoted(kind), [&](const Json& listed) { return listed.At("name") == name; });
+  }
+
+  // Of what ends earlier than its players were told. Perhaps it is a slip: such as a folder that holds only what is
+  // new.
+  void WarnOfEnds(std::string_view kind, const OrderedMap<std::string, Document>& documents,
+                  const std::filesystem::path& folder, const Warn& warn) const {
+    for (const Json& listed : store.Promoted(kind)) {
+      const std::string& name = listed.At("name").Text();
+      const std::string key = KeyOf(kind, name);
+      const Document* const document = documents.Find(name);
+      const DateTime told = ledger.LastEditionOf(key).over, over = document ? document->edition->over : now;
+      if (told == Edition::Unknown() || told <= std::max(over, now)) continue;
+      warn((document ? document->file : folder).string() + ": warning: " + key + (document ? "" : " is missing, and") +
+           " ends " + (over <= now ? "now" : "at " + DateText(over)) + " for its players, not at " + DateText(told) +
+           ". Published as before, it goes on");
+    }
   }
 
   std::optional<Json> PublishedEvent(const Document& event) const {
@@ -107,19 +129,18 @@ class Publication {
 
   std::vector<Json> PutAll(std::string_view kind, const OrderedMap<std::string, Document>& documents) {
     std::vector<Json> list;
-    std::set<std::string> keys;
     for (const auto& [name, document] : documents) {
-      const std::string key = *keys.insert(KeyOf(kind, name)).first;
+      const std::string key = KeyOf(kind, name);
       if (document.edition && document.edition->IsOver(now)) {
         news.push_back("left out " + key + ": it ended at " + DateText(document.edition->over));
         continue;
       }
       if (document.edition) ledger.Enter(key, *document.edition);
+      if (ledger.Holds(key, document.content.Write()) && !IsOffered(kind, name)) news.push_back("put back " + key);
       Json& listed = list.emplace_back(WithVersion(document.listed, Put(kind, document)));
       listed["name"] = name;
       listed["tags"] = Json::List();
     }
-    for (const std::string& key : ledger.EndEditions(kind, keys, now)) news.push_back("withdrawn " + key);
     return list;
   }
 
@@ -151,12 +172,12 @@ class Publication {
 }  // namespace
 
 std::vector<std::string> Publish(const Places& places, const std::filesystem::path& folder, const ContentStore& store,
-                                 DateTime now, const MakeReader& makeReader) {
+                                 DateTime now, const MakeReader& makeReader, const Warn& warn) {
   if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder.string() + ": error: no such folder");
   if (store.Read("config/promoted.json") && !std::filesystem::exists(LedgerOf(store)))
     throw std::runtime_error(LedgerOf(store).string() +
                              ": error: it is missing, and tells which versions devices have");
-  return Publication(places, store, now).Make(places.content.parent_path(), folder, makeReader);
+  return Publication(places, store, now).Make(places.content.parent_path(), folder, makeReader, warn);
 }
 
 void Check(const Places& places, DateTime now, const MakeReader& makeReader) {

@@ -99,6 +99,7 @@ TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
       Write("live/config/map.json", R"({"$file": "map.txt", "delayed": true})");
     }
     if (moves == 8) Remove("live/events/Fair.json");
+    if (moves == 9) now = now + 7 * 24h;  // until then it might have come back
     Publish();
     versions.push_back(Promoted());
   }
@@ -120,11 +121,10 @@ TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
   EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
 }
 
-TEST_F(Publishing, AMisspeltFolderIsRefusedAndWhatIsWithdrawnIsTold) {
+TEST_F(Publishing, AMisspeltFolderIsRefused) {
   const auto live = folder.path / "live";
-  const std::string content = R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "notes/fair.txt"}}})";
-  Write("live/events/Fair.json", content);
-  Write("live/events/Feast.json", content);
+  Write("live/events/Fair.json",
+        R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "notes/fair.txt"}}})");
   Write("live/notes/fair.txt", "note");
   Write("live/levels/later.json", "{}");
   Publish();
@@ -132,11 +132,7 @@ TEST_F(Publishing, AMisspeltFolderIsRefusedAndWhatIsWithdrawnIsTold) {
   std::filesystem::remove_all(live / "notes");
   const std::string told = (live / "event").string() + ": error: nothing reads this";
   EXPECT_THAT([&] { Publish(); }, testing::ThrowsMessage<std::runtime_error>(StartsWith(told)));
-  EXPECT_EQ(List("gameevents").At("gameevents").Items().size(), 2u);
-
-  std::filesystem::remove_all(live / "event");
-  EXPECT_THAT(Publish(), ElementsAre("withdrawn gameevents/Fair", "withdrawn gameevents/Feast"));
-  EXPECT_THAT(Publish(), IsEmpty());
+  EXPECT_EQ(List("gameevents").At("gameevents").Items().size(), 1u);
 }
 
 TEST_F(Publishing, NewBytesGetANewLocationThatEndsInAHigherVersion) {
@@ -207,31 +203,64 @@ TEST_F(Editions, KeepIdAndDatesWhileTheyAreOnAndComeAgainAsOthers) {
 }
 
 TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
-  const std::string dates = R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")";
-  std::set<std::string> ids;
-  for (int time = 0; time < 3; ++time) {
-    ids.insert(PublishOn(2, dates).At("id").Text());
-    Remove("live/events/Fair.json");
-    PublishOn(2);
-    EXPECT_THAT(All("gameevents"), IsEmpty());
-  }
-  EXPECT_EQ(ids.size(), 3u) << "who has seen it go would not take it up again";
-  PublishOn(4, dates);
+  PublishOn(4, R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")");
   EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00Z"));
   EXPECT_THAT(All("gameevents"), IsEmpty());
+}
+
+TEST_F(Editions, GoOnWhenASlipIsTakenBack) {
+  const std::string dates = R"("starts": "-1d", "ends": "+18d")";
+  const Json first = PublishOn(2, dates);
+  const auto live = folder.path / "live", fair = live / "events/Fair.json";
+  const struct {
+    const char* dates;  // empty: the file is not there
+    std::string told;
+  } slips[] = {{"", live.string() + ": warning: gameevents/Fair is missing, and"},
+               {R"("starts": "-1d", "ends": "2027-03-05T00:00:00Z")", fair.string() + ": warning: gameevents/Fair"},
+               {R"("starts": "-1d", "ends": "+3d")", fair.string() + ": warning: gameevents/Fair"}};
+  for (const auto& [slip, told] : slips) {
+    SCOPED_TRACE(told);
+    if (*slip)
+      Write("live/events/Fair.json", '{' + std::string(slip) + R"(, "content": {}})");
+    else
+      Remove("live/events/Fair.json");
+    std::string warning;
+    now = DateTime(2027, 3, 5, 15, 0, 0, 0, DateTime::Kind::Utc);
+    live::Publish(places, live, store, now, {}, [&](const std::string& line) {
+      warning = line;
+      EXPECT_EQ(First("gameevents"), first) << "nothing has changed yet";
+    });
+    EXPECT_THAT(warning, StartsWith(told + " ends now for its players, not at 2027-03-20T00:00:00Z"));
+    EXPECT_THAT(All("gameevents"), IsEmpty());
+    EXPECT_THAT(Publish(), testing::Not(testing::Contains(HasSubstr("warning")))) << "it is told once";
+
+    Write("live/events/Fair.json", '{' + dates + R"(, "content": {"prize": {"$date": "+1d"}}})");
+    const MakeReader reader = [](auto&&...) -> std::unique_ptr<DocumentReader> { throw std::runtime_error("asked"); };
+    EXPECT_THROW(live::Publish(places, live, store, now, reader), std::runtime_error) << "what it names may be gone";
+    EXPECT_THAT(Publish(), ElementsAre("put back gameevents/Fair"));
+    EXPECT_EQ(First("gameevents"), first);
+  }
+
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+4d", "content": {}})");
+  EXPECT_THAT(Publish(), testing::Contains(HasSubstr("Fair ends at 2027-03-06T00:00:00Z for its players")));
+  EXPECT_EQ(PublishOn(5, dates).At("id"), first.At("id"));
 }
 
 TEST_F(Editions, ThatBeganBeforeAnybodyCountedThemGoOn) {
   const std::string dates = R"("starts": "-1d", "ends": "+4d")";
   PublishOn(2, dates);
-  const auto file = store.folder.string() + ".ledger.json";
-  Json ledger = Json::Parse(ReadFile(file).value());
-  ledger["gameevents/Fair"].Remove("edition");
-  WriteFile(file, ledger.Write());
+  const auto forgetEdition = [file = store.folder.string() + ".ledger.json"] {
+    Json ledger = Json::Parse(ReadFile(file).value());
+    ledger["gameevents/Fair"].Remove("edition");
+    WriteFile(file, ledger.Write());
+  };
+  forgetEdition();
   const Json old = PublishOn(4, dates);
   EXPECT_EQ(Dates(old), "01 to 06");
   EXPECT_TRUE(old.At("id").Text().ends_with(':' + std::to_string(IdOf("Fair"))));
   EXPECT_NE(PublishOn(7, dates).At("id"), old.At("id"));
+  forgetEdition();
+  EXPECT_NE(PublishOn(20, dates).At("id"), old.At("id")) << "it was over long ago";
 }
 
 TEST_F(Editions, AreNamedByTheExperimentsOnThemWhichHaveTheirOwn) {

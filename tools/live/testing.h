@@ -21,8 +21,13 @@ struct TestSources {
   void Write(const std::string& file, const std::string& text) const { WriteFile(folder.path / file, text); }
   void Remove(const std::string& file) const { std::filesystem::remove(folder.path / file); }
   void Ship() const { live::Ship(places, now); }
+  // All that is told, in its order.
   std::vector<std::string> Publish(const ContentStore& store) const {
-    return live::Publish(places, folder.path / "live", store, now);
+    std::vector<std::string> told;
+    const auto warn = [&](const std::string& line) { told.push_back(line); };
+    const auto news = live::Publish(places, folder.path / "live", store, now, {}, warn);
+    told.insert(told.end(), news.begin(), news.end());
+    return told;
   }
 
   const TestFolder folder;

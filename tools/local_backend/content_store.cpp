@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 #include <stdexcept>
 
 #include "backend/wire/codec.h"
@@ -52,15 +51,16 @@ void ContentStore::Promote(std::string_view kind, std::vector<Json> entries) con
   Put(word + "/promoted.json", Json::Object({{word, Json::List(std::move(entries))}}).Write());
 }
 
-void ContentStore::RemoveOutdated() const {
-  const auto listOf = [this](std::string_view kind) { return ParseIfSound(ReadFile(folder / kind / "promoted.json")); };
-  if (const Json config = listOf("config"); config.Find("version"))
+std::vector<Json> ContentStore::Promoted(std::string_view kind) const {
+  return ItemsAt(ParseIfSound(ReadFile(folder / kind / "promoted.json")), kind);
+}
+
+void ContentStore::RemoveOutdated(const std::set<int64_t>& mayComeBack) const {
+  if (const Json config = ParseIfSound(ReadFile(folder / "config/promoted.json")); config.Find("version"))
     RemoveVersionsBefore(config.At("version").Int64(), folder / "config");
   for (const std::string_view kind : {Experiments, GameEvents, Flows}) {
-    const Json list = listOf(kind);
-    if (!list.Find(kind)) continue;
     std::map<std::string, int64_t> promoted;
-    for (const Json& entry : ItemsAt(list, kind)) {
+    for (const Json& entry : Promoted(kind)) {
       const std::string id = entry.At("id").IsText() ? entry.At("id").Text() : entry.At("id").Number();
       promoted[id.substr(id.rfind(':') + 1)] = entry.At("version").Int64();
     }
@@ -68,7 +68,7 @@ void ContentStore::RemoveOutdated() const {
       if (!std::filesystem::is_directory(versions)) continue;
       if (const auto found = promoted.find(versions.filename()); found != promoted.end())
         RemoveVersionsBefore(found->second, versions);
-      else
+      else if (!mayComeBack.contains(std::atoll(versions.filename().c_str())))
         Discard(versions);
     }
   }

@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,10 +47,12 @@ class ContentStore {
   void PromoteConfig(uint32_t version) const;
   void PutBundle(std::string_view kind, int64_t id, uint32_t version, const Bundle& bundle) const;
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
+  std::vector<Json> Promoted(std::string_view kind) const;               // none when the list is damaged
 
-  // Removes what devices no longer ask for: what is in no list, and each version that a newer one has replaced, but for
-  // its delayed files. Before more is put, so that who is fetching what has been promoted until now can go on.
-  void RemoveOutdated() const;
+  // Removes what devices no longer ask for: what is in no list and will not come back, and each version that a newer
+  // one has replaced, but for its delayed files. Before more is put, so that who is fetching what has been promoted
+  // until now can go on.
+  void RemoveOutdated(const std::set<int64_t>& mayComeBack) const;
 
   // The prediction service's whole list, of AuguryClientProblem in the form of the wire; hosts/prediction.cpp tells how
   // it answers. The list's date rises when it changes. It is kept in a file that is not served.

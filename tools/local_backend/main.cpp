@@ -30,6 +30,7 @@ int Serve(LocalBackend::Options options) {
 
   const LocalBackend backend(std::move(options));
   backend.Players();  // reads the data now, so that trouble with it ends the program
+  std::filesystem::create_directories(backend.Store().folder / "config");  // by which "live publish" knows it
   std::puts(backend.Address().c_str());
   std::fflush(stdout);
   int signal = 0;

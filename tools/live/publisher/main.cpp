@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <map>
 
@@ -23,6 +24,24 @@ check    looks through content/shipped and content/live; the build does this
   return 2;
 }
 
+// Where a slip of the hand leads, nobody would find what is published.
+void ExpectOneOf(std::initializer_list<const char*> signs, const std::filesystem::path& folder, const char* complaint) {
+  if (std::ranges::none_of(signs, [&](const char* sign) { return std::filesystem::exists(folder / sign); }))
+    throw std::runtime_error(folder.string() + ": error: " + complaint);
+}
+
+std::filesystem::path StoreFor(const std::filesystem::path& data, const std::filesystem::path& store) {
+  if (!store.empty()) {
+    ExpectOneOf({"config"}, store, "no server has its store here");
+    return store;
+  }
+  if (data == Device::DefaultDataFolder())
+    ClaimedFolder::Make(data);
+  else
+    ExpectOneOf({"files", "backend"}, data, "no game keeps its data here");
+  return data / "backend/datastorage";
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
@@ -39,13 +58,10 @@ int main(int count, char** arguments) try {
   if (command == "check" && count == 2) return live::Check(places, DateTime::UtcNow(), live::ReadWithGame), 0;
   if (command != "publish") return Usage();
 
-  if (options["--store"].empty()) {
-    ClaimedFolder::Make(options["--data"]);
-    options["--store"] = options["--data"] + "/backend/datastorage";
-  }
-  const ContentStore store(options["--store"]);
+  const ContentStore store(StoreFor(options["--data"], options["--store"]));
+  const auto warn = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   for (const std::string& line :
-       live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame))
+       live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame, warn))
     std::printf("%s\n", line.c_str());
   return 0;
 } catch (const std::exception& error) {

@@ -240,6 +240,11 @@ TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
   EXPECT_EQ(Publish(), "");
   EXPECT_THAT(PublishWith(before), HasSubstr("prizes are counted by their places"));
   EXPECT_EQ(PublishWith(behind), "");
+
+  std::filesystem::rename(folder / Season, test.path / "season");
+  for (int twice = 0; twice < 2; ++twice) EXPECT_EQ(Publish(), "");
+  std::filesystem::rename(test.path / "season", folder / Season);
+  EXPECT_THAT(PublishWith(before), HasSubstr("prizes are counted by their places")) << "it goes on where it was";
 }
 
 TEST_F(Publisher, TheBuildAlsoAsksTheGamesOfOtherProfiles) {

@@ -5,13 +5,15 @@
 
 namespace lumora::live {
 
-// What is on for a time. Devices never take up again what was over, or withdrawn, so its source makes a new edition
-// whenever it is on again. While one is on it keeps its id and day, however often it is published.
+// What is on for a time. Devices never take up again what was over, so its source makes a new edition whenever it is on
+// again. Until then one keeps its id and day, however often it is published, and whatever was left out meanwhile.
 struct Edition {
   int32_t id = 0;
   int number = 0;
   DateTime day;   // from which its relative dates count
-  DateTime over;  // for the last player
+  DateTime over;  // for the last player; Unknown for those that began before there were editions
+
+  static DateTime Unknown() { return {9999, 12, 31}; }
 
   bool IsOver(DateTime now) const { return over <= now.ToUtc(); }
 };

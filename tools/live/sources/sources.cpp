@@ -95,7 +95,7 @@ Sources::Period Sources::ReadPeriod(std::string_view kind, const std::string& na
     Period same = countedFrom(last.day);
     same.edition.id = last.id;
     same.edition.number = last.number;
-    if (!same.edition.IsOver(values.now)) return same;
+    if (!same.edition.IsOver(values.now) || last.over != Edition::Unknown()) return same;
   }
   Period next = countedFrom(values.now.ToUtc().Date());
   next.edition.number = last.number + 1;
