@@ -82,7 +82,8 @@ class KilledGame : public GameTest {
   void Drain() {
     int quietFrames = 0;
     PlayUntil([&] {
-      quietFrames = IsBusy() || !game->Sdk().Get<TallyholdController>().GetQueue().empty() ? 0 : quietFrames + 1;
+      const bool mustSend = refusedFiles.empty() && !game->Sdk().Get<TallyholdController>().GetQueue().empty();
+      quietFrames = IsBusy() || mustSend ? 0 : quietFrames + 1;
       return quietFrames > 2;
     });
   }
