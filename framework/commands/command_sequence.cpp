@@ -42,6 +42,11 @@ void CommandSequence::Installer(std::vector<Command> given, std::shared_ptr<IAsy
   totalCommandsCount = static_cast<int>(commands.size());
 }
 
+void CommandSequence::Add(const Command& command) {
+  commands.insert(std::ranges::upper_bound(commands, command, RunsBefore), command);
+  ++totalCommandsCount;
+}
+
 void CommandSequence::ExecuteCommands() {
   if (asyncProcessor && !commands.empty()) asyncProcessor->Process([weak = weak_from_this()] { return Watch(weak); });
   ExecuteNext();

@@ -28,6 +28,7 @@ class CommandSequence : public std::enable_shared_from_this<CommandSequence> {
   // The commands in the order in which they run. Entries may be empty; they are skipped.
   void Installer(std::vector<Command> commands, std::shared_ptr<IAsyncProcessor> asyncProcessor);
 
+  void Add(const Command& command);  // at the place of its order, before they run
   virtual void ExecuteCommands();
 
   // For a progress bar. Commands that join later do not count, so the current count drops by them.

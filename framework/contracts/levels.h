@@ -81,6 +81,11 @@ struct ILevelManager : Interface {
   virtual Level GetNextLevel(const Level& level) = 0;  // none after the last one of a context
 };
 
+// Who has levels: the main line, or an event.
+struct ILevelSource : Interface {
+  virtual Level Find(const LevelId& id) = 0;  // as it is now; null for those of others
+};
+
 struct ILevelViewManager : Interface {
   virtual void LoadLevel(const Level& level) = 0;
 };

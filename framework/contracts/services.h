@@ -182,6 +182,7 @@ struct LoadingContextEntity {
   std::shared_ptr<OrderedMap<std::string, std::shared_ptr<BaseVariable>>> CustomFlowArguments;
 };
 
+// What onOpen loads is made of the news, which has been applied by then.
 struct ILoadingViewManager : Interface {
   virtual void Show(const LoadingContextEntity& context, std::function<void(BasePopup*)> onOpen) = 0;
   virtual void Show(const LoadingContextEntity& context, std::function<void(BasePopup*)> onOpen,

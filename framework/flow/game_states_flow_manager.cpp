@@ -11,6 +11,7 @@ void GameStatesFlowManager::Inject(Injector& needs) {
   needs(signalBus);
   needs(livesManager);
   needs(levelManager);
+  needs.All(levelSources);
   needs(levelViewManager);
   needs(comingSoonViewManager);
   needs(loadingViewManager);
@@ -56,6 +57,13 @@ bool GameStatesFlowManager::IsEverythingPlayed() {
   return levelManager->WasCompletedBefore(current) && !levelManager->GetNextLevel(current);
 }
 
+Level GameStatesFlowManager::Latest(const Level& level) const {
+  if (level)
+    for (const auto& source : levelSources)
+      if (Level latest = source->Find(level->levelId)) return latest;
+  return level;
+}
+
 void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal& signal) {
   const Level level = signal.Level ? signal.Level : levelManager->GetCurrentLevel();
   const bool isOfEvent = level && level->LevelType == LevelType::Event;
@@ -65,7 +73,7 @@ void GameStatesFlowManager::OnLevelStartRequested(const LevelStartRequestSignal&
   }
   if (!livesManager->TryToDecreaseLives()) return signalBus->Fire(OnLevelStartRefusedSignal{});
   loadingViewManager->Show({LoadingContextEntity::DIRECTION_TO_ZUDADER_LEVEL, nullptr},
-                           [levels = levelViewManager, level](BasePopup*) { levels->LoadLevel(level); });
+                           [this, level](BasePopup*) { levelViewManager->LoadLevel(Latest(level)); });
 }
 
 // At once, without a loading screen.

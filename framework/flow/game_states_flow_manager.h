@@ -31,12 +31,14 @@ class GameStatesFlowManager {
 
  private:
   bool IsEverythingPlayed();
+  Level Latest(const Level& level) const;
   void ShowTopPanel();
 
   std::shared_ptr<Container> container;  // the project's
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ILivesManager> livesManager;
   std::shared_ptr<ILevelManager> levelManager;
+  std::vector<std::shared_ptr<ILevelSource>> levelSources;
   std::shared_ptr<ILevelViewManager> levelViewManager;
   std::shared_ptr<IComingSoonViewManager> comingSoonViewManager;
   std::shared_ptr<ILoadingViewManager> loadingViewManager;

@@ -30,6 +30,18 @@ class ApplyConfigUpdatesCommand : public BaseCommand {
   Routine Execute() override;
 };
 
+// What a loading screen was asked for, such as a level: as late as the story's maps, so that it is made of the news.
+class LoadBehindScreenCommand : public SimpleCommand {
+ public:
+  explicit LoadBehindScreenCommand(Callback load) : load(std::move(load)) {}
+  int Order() const override { return 10000; }
+  std::string Description() const override { return "Loading..."; }
+
+ private:
+  void Run() override { load(); }
+  const Callback load;
+};
+
 // Lets go of every asset that nobody uses.
 class CollectGarbageCommand : public BaseCommand {
  public:

@@ -76,7 +76,7 @@ TEST_F(LoadingTest, StaysLongEnoughToBeSeen) {
   EXPECT_NEAR(popup.popupCanvasGroup->alpha, 0.75, 0.05);
   EXPECT_EQ(game.project.Get<LoadingContextEntity>()->LoadingReason, "map");
   game.Steps(225);
-  EXPECT_NEAR(opened, 1, 0.05);
+  EXPECT_NEAR(opened, 1, 0.1);
   EXPECT_NEAR(closed, 4, 0.1) << "3 seconds, and one to fade out";
 }
 
@@ -95,6 +95,7 @@ TEST_F(LoadingTest, WaitsForTheMusicButNotForever) {
   audio->state = AudioManagerState::fadeOut;
   Show();
   game.Steps(500);
+  EXPECT_NEAR(opened, 1 + 4, 0.2) << "what it loads comes behind its commands, which apply the news";
   EXPECT_NEAR(closed, 1 + 4 + 1, 0.3);
 }
 

@@ -1,5 +1,6 @@
 #include "framework/loading/loading_view_manager.h"
 
+#include "framework/loading/loading_commands.h"
 #include "framework/loading/loading_popup.h"
 
 namespace lumora {
@@ -16,12 +17,13 @@ void LoadingViewManager::Show(const LoadingContextEntity& context, std::function
                               std::function<void(BasePopup*)> onClose) {
   // Commands of this screen may ask why it is shown.
   projectContainer->Rebind<LoadingContextEntity>().Value(context);
+  const auto sequence = container->Get<LoadingCommandSequence>();
   const LoadingPopupViewEntity data{
-      container->Get<LoadingCommandSequence>(),
-      screenSelector->GetLoadingScreenTemplate(context.LoadingReason, context.CustomFlowArguments.get())};
+      sequence, screenSelector->GetLoadingScreenTemplate(context.LoadingReason, context.CustomFlowArguments.get())};
   const auto opened = [=, signalBus = signalBus](LoadingPopup& popup) {
     signalBus->Fire(OnLoadingStartedSignal{context});
-    Call(onOpen, &popup);
+    if (onOpen)
+      sequence->Add(std::make_shared<LoadBehindScreenCommand>([=, popup = Ref(popup)] { onOpen(popup.Get()); }));
   };
   const auto closed = [=, signalBus = signalBus](LoadingPopup& popup) {
     signalBus->Fire(OnLoadingCompleteSignal{context});

@@ -23,6 +23,11 @@ auto WithId(const LevelId& id) {
 
 constexpr std::string_view ContextOfEvents = "event ";  // and the event's id
 
+std::optional<int64_t> EventOf(const LevelId& id) {
+  if (!id.Context.starts_with(ContextOfEvents)) return {};
+  return std::stoll(id.Context.substr(ContextOfEvents.size()));
+}
+
 std::string NameOfLevel(const LevelId& id) { return id.Context + ' ' + std::to_string(id.Index); }
 
 }  // namespace
@@ -93,8 +98,9 @@ std::vector<LevelId>& GameEventsWithLevelsManager::CompletedOf(int64_t eventId) 
 
 // The event may have ended while the level was played: what it has promised is paid all the same.
 void GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) {
-  if (!completed || !completed->levelId.Context.starts_with(ContextOfEvents)) return;
-  std::vector<LevelId>& won = CompletedOf(std::stoll(completed->levelId.Context.substr(ContextOfEvents.size())));
+  const auto event = completed ? EventOf(completed->levelId) : std::nullopt;
+  if (!event) return;
+  std::vector<LevelId>& won = CompletedOf(*event);
   // One that was won before, as after a change of the event's levels, only becomes the latest.
   const bool isFirstTime = std::erase(won, completed->levelId) == 0;
   won.push_back(completed->levelId);
@@ -117,6 +123,14 @@ GameEvent GameEventsWithLevelsManager::Find(int64_t eventId) {
   const auto current = events->GetEvents(GameEventsWithLevelsConstants::EVENT_TYPE);
   const auto event = std::ranges::find(current, eventId, [](const GameEvent& entity) { return entity->Id; });
   return event != current.end() && LevelsOf(*event) ? *event : nullptr;
+}
+
+Level GameEventsWithLevelsManager::Find(const LevelId& id) {
+  const auto eventId = EventOf(id);
+  const GameEvent event = eventId ? Find(*eventId) : nullptr;
+  if (!event) return nullptr;
+  const auto found = std::ranges::find(*LevelsOf(event), id, &BaseLevelConfigEntity::levelId);
+  return found == LevelsOf(event)->end() ? nullptr : *found;
 }
 
 Level GameEventsWithLevelsManager::GetAvailableLevel(int64_t eventId) {

@@ -48,13 +48,14 @@ struct GameEventsWithLevelsPlayerProfile : BasePlayerProfile {
   bool Counts(const std::string& level) const override;
 };
 
-class GameEventsWithLevelsManager {
+class GameEventsWithLevelsManager : public ILevelSource {
  public:
   void Inject(Injector& needs);
 
   void UpdateCompletedLevels(const Level& completed);  // rewards a won level of an event, once, and saves that
   GameEvent Find(int64_t eventId);                     // null: it does not run
-  Level GetAvailableLevel(int64_t eventId);            // null: there is none any more
+  Level Find(const LevelId& id) override;
+  Level GetAvailableLevel(int64_t eventId);  // null: there is none any more
   bool AreAllCompleted(const GameEventWithLevelsEntity& event);
 
  private:

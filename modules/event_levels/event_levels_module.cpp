@@ -30,6 +30,7 @@ struct GameEventsWithLevelsInstaller : BaseProjectInstaller {
     module.Bind<GameEventsWithLevelsViewManager>().ToSelf().Single();
     module.Bind<GameEventsWithLevelsSubject>().ToSelf();
     module.Bind<GameEventWithLevelsEntityMapper>().ToSelf();
+    project.Bind<ILevelSource>().From<GameEventsWithLevelsManager>(module);
     project.Bind<IGameEventSubject>().From<GameEventsWithLevelsSubject>(module);
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithLevelsEntityMapper>(module);
     CheckEvents(module, GameEventsWithLevelsConstants::EVENT_TYPE, CheckEventWithLevels);

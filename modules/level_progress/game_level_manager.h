@@ -33,7 +33,7 @@ struct GameFieldPlayerProfile : ProfilePartOf<ProfileLine::Levels> {
   bool Counts(const std::string& index) const override;               // likewise
 };
 
-class GameLevelManager : public ILevelManager {
+class GameLevelManager : public ILevelManager, public ILevelSource {
  public:
   void Inject(Injector& needs);
 
@@ -46,12 +46,12 @@ class GameLevelManager : public ILevelManager {
   // Null only when there is no level at all.
   Level GetCurrentLevel() override;
   Level GetNextLevel(const Level& level) override;  // the next that is there: numbers may be missing
+  Level Find(const LevelId& id) override;
 
   void UpdateOrderedLevelCache();  // sorts again when the repository has other levels than before
 
  private:
   const std::vector<Level>& GetAllOrderedLevels();
-  Level Find(const LevelId& id);
   Level NextAfter(const LevelId& id);
   std::vector<LevelId> CompletedLevels();
   bool IsCompleted(const LevelId& id);

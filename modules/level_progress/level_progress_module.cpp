@@ -19,6 +19,7 @@ class CacheLevelsCommand : public SimpleCommand {
 struct GameFieldProjectInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     Provide<GameLevelManager, ILevelManager>(module);
+    project.Bind<ILevelSource>().From<GameLevelManager>(module);
     // The module that plays the levels puts its own in their place.
     BindGroups<BaseLevelConfigEntity>(project, "levels_module_config");
     AddCommand<CacheLevelsCommand>(module);
