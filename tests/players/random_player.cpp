@@ -124,6 +124,12 @@ std::string RandomPlayer::Gesture() {
   }
 }
 
+std::string RandomPlayer::GoOrCome() {
+  static constexpr const char* Changes[] = {"the server goes", "the server comes", "the economy goes",
+                                            "the economy comes"};
+  return Choose(Changes);
+}
+
 std::string RandomPlayer::Event() {
   Container& project = *run.GetGame().world.PersistentScene().container;
   switch (Roll(8)) {
@@ -134,7 +140,7 @@ std::string RandomPlayer::Event() {
       planned.push_back("wait 1");
       return "switch back";
     case 2:
-      return OneIn(2) ? "the server goes" : "the server comes";
+      return GoOrCome();
     case 3: {
       static constexpr const char* Answers[] = {"cancelled", "declined", "pending", "in 90 seconds"};
       return std::string("the store answers ") + Choose(Answers);

@@ -27,6 +27,7 @@ class RandomPlayer {
   std::string TakePlanned();
   void PlanAnything();
   std::string MoveOnBoard();  // empty when none waits for a move
+  std::string GoOrCome();     // of the server, or of its economy alone
 
   GameRun& run;
   std::deque<std::string> planned{"see the progress"};  // comes first

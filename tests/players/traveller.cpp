@@ -9,7 +9,7 @@ Traveller::Traveller(GameRun& run, uint32_t seed, int runsLeft)
 }
 
 void Traveller::Rest(int runsLeft) {
-  planned = {"the server comes", "the other device", "listen", "wait 30"};
+  planned = {"the server comes", "the economy comes", "the other device", "listen", "wait 30"};
   if (runsLeft < 2) planned.insert(planned.end(), {"device and server agree", "the account is right"});
   planned.push_back("quit");
 }
@@ -17,7 +17,7 @@ void Traveller::Rest(int runsLeft) {
 void Traveller::Board() {
   if (OneIn(2)) planned.push_back("the other device");
   if (OneIn(6)) planned.push_back("reinstall");
-  if (OneIn(2)) planned.push_back(OneIn(2) ? "the server goes" : "the server comes");
+  if (OneIn(2)) planned.push_back(GoOrCome());
   if (OneIn(3)) planned.push_back("let " + std::to_string(OneIn(4) ? 200 + Roll(800) : 1 + Roll(30)) + " hours pass");
   if (OneIn(3)) planned.push_back("publish");
   if (OneIn(6)) planned.push_back("the store sells lumora.crystals.small");
@@ -40,9 +40,10 @@ void Traveller::PlanAnAct() {
     planned = {"listen", "tap PremiumCurrency", "popup ShopView"};
     glancesInShop = 4 + Roll(8);
   } else if (what < 75) {
-    planned.push_back(OneIn(2) ? "the server goes" : "the server comes");
+    planned.push_back(GoOrCome());
   } else if (what < 88) {
-    planned.push_back("lose the answer to " + Lose());
+    const std::string trouble = OneIn(2) ? "lose the answer to " : "cut off ";
+    planned.push_back(trouble + ACall());
   } else if (what < 95) {
     planned.push_back("let " + std::to_string(1 + Roll(30)) + " hours pass");
   } else {
@@ -50,7 +51,7 @@ void Traveller::PlanAnAct() {
   }
 }
 
-std::string Traveller::Lose() {
+std::string Traveller::ACall() {
   static constexpr const char* Calls[] = {"InventoryService/grant",     "InventoryService/dispose",
                                           "InventoryService/trade",     "PaymentService/purchase",
                                           "CofferUpdateService/update", "CofferQueryService/fetchFiltered"};
