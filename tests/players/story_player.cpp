@@ -235,14 +235,15 @@ bool StoryPlayer::Listen(const std::string& until) {
     player.Wait(Glance);
     if (!until.empty() && player.CanRead(until)) return false;
     const auto answer = std::ranges::find_if(Answers, [this](const char* text) { return player.CanTap(text); });
-    if (const DialogView* dialog = world.First<DialogView>(); dialog && dialog->IsWaitingForTap()) {
+    const bool isFree = answer == std::end(Answers);  // else something may lie over the dialog
+    if (const DialogView* dialog = world.First<DialogView>(); isFree && dialog && dialog->IsWaitingForTap()) {
       SeeSpeaker();
       note();
       player.Touch(Screen() / 2);
       glance = 0;
     } else if (player.SettleGift()) {
       player.Wait(0.5);
-    } else if (answer != std::end(Answers)) {
+    } else if (!isFree) {
       player.Tap(*answer);
     } else if ((world.First<BaseSkinnableSalePopup>() || player.IsInFront("ShopView")) && player.CanTap("Close")) {
       player.Tap("Close");  // he buys nothing there
