@@ -35,7 +35,7 @@ class LoadBehindScreenCommand : public SimpleCommand {
  public:
   explicit LoadBehindScreenCommand(Callback load) : load(std::move(load)) {}
   int Order() const override { return 10000; }
-  std::string Description() const override { return "Loading..."; }
+  std::string Description() const override { return "Loading What Was Asked For"; }
 
  private:
   void Run() override { load(); }
