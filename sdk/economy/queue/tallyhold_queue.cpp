@@ -52,13 +52,16 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
-    if (std::exchange(hasSaved, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+    if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
 }
 
 bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
 
-void TallyholdQueue::GoOn() { queueState == QueueState::ReadyForNext ? ProcessNext() : queueWaiter.ForceExecute(); }
+void TallyholdQueue::GoOn() {
+  mayGoOn = true;
+  queueWaiter.ForceExecute();
+}
 
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
