@@ -149,6 +149,36 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWa
   }
 }
 
+TEST_F(GoodsOfTwoDevices, ArriveOnceThoughTheirAnswerIsLostWhileAnotherDeviceLiesInADrawer) {
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  tablet.Quit();
+  Restart(phone);
+  server.FailNext("grant", Fault::Reset().AfterActing());
+  Play(phone, "L2");
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 120);
+}
+
+// The phone has died before its request was sent, and its login waits for the economy.
+TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchDuringTheLogin) {
+  Restart(phone);
+  server.FailNext("grant", Fault::Reset());
+  Play(phone, "L1");
+  phone.Kill();
+  server.SetHostAway("tallyhold", true);
+  phone.Launch();
+  phone.Wait(3);
+  Restart(tablet);
+  Play(tablet, "L2");
+  server.SetHostAway("tallyhold", false);
+  tablet.Wait(35);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  phone.Wait(60);
+  ExpectEverywhere(120);
+}
+
 TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);

@@ -111,14 +111,17 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
-  if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
-    return LookUpUnanswered();
+  if (HasUnanswered()) return LookUpUnanswered();
   if (std::ranges::all_of(requests, [](const Request& request) { return request->ProfileToFollow().empty(); }))
     profile.NoteArrival();
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
   if (next) ProcessQueueRequest(next);
+}
+
+bool TallyholdQueue::HasUnanswered() const {
+  return std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*);
 }
 
 void TallyholdQueue::LookUpUnanswered() {

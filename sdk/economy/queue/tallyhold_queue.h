@@ -46,6 +46,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 
