@@ -236,12 +236,15 @@ TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
 
 // The server comes back from yesterday's backup. Then the device has the goods as well as the progress.
 struct GoodsAfterABackup : testing::Test {
-  GoodsAfterABackup() { phone.makeProfile = std::ref(makeProfile); }
+  GoodsAfterABackup() {
+    for (TestDevice* device : {&phone, &tablet}) device->makeProfile = std::ref(makeProfile);
+    tablet.device.store = phone.device.store;  // so both sign up as one player
+  }
 
   void StartServer(const TestFolder& folder) {
     server.reset();
     server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path});
-    phone.setup.backend = server->Address();
+    for (TestDevice* device : {&phone, &tablet}) device->setup.backend = server->Address();
   }
   static void Win(int levels) {
     CurrentProfile profiles;
@@ -260,7 +263,7 @@ struct GoodsAfterABackup : testing::Test {
   const ProfileOfSmallGame makeProfile;
   TestFolder today, yesterday;
   std::unique_ptr<LocalBackend> server;
-  TestDevice phone;
+  TestDevice phone, tablet;
 };
 
 TEST_F(GoodsAfterABackup, AreAllThereOnce) {
@@ -289,6 +292,39 @@ TEST_F(GoodsAfterABackup, AreAllThereOnce) {
     phone.Quit();
   }
   EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+// Then the server's versions of the profile look as if nothing were missing.
+TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhile) {
+  StartServer(today);
+  for (TestDevice* device : {&phone, &tablet}) {
+    device->Launch();
+    Win(1);
+    device->Wait(1);
+    device->Quit();
+  }
+  server.reset();
+  std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
+  StartServer(today);
+  phone.Launch();
+  Win(4);
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 60);
+  phone.Quit();
+
+  StartServer(yesterday);
+  tablet.Launch();
+  for (const char* gift : {"1", "2", "3", "4", "5"}) {
+    CurrentProfile().GetOrEmpty<ClaimsPlayerProfile>()->Note(gift);
+    CurrentProfile().Save();
+    tablet.Wait(1);
+  }
+  EXPECT_EQ(Coins(), 20);
+  tablet.Quit();
+  phone.Launch();
+  phone.Wait(1);
+  EXPECT_EQ(CurrentProfile().GetOrEmpty<WonLevels>()->done.size(), 6u);
+  EXPECT_EQ(Coins(), 60);
 }
 
 }  // namespace
