@@ -179,6 +179,19 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchDuringTheLogin) {
   ExpectEverywhere(120);
 }
 
+TEST_F(GoodsOfTwoDevices, ComeThoughTheAnswerToACouponOfAsMuchWasLostBefore) {
+  const auto crystals = [&] { return server.Amount(QVApi::UserId(), "Crystal"); };
+  Restart(phone);
+  server.FailNext("CouponsService/claim", Fault::Reset().AfterActing());
+  QVCoupons::Claim("WELCOME", {}, {});
+  phone.Wait(5);
+  const int gift = crystals();
+  server.FailNext("grant", Fault::Reset());
+  QVInventory::GrantItems({QVInventoryItemsGenerated::Crystal(), gift});
+  phone.Wait(20);
+  EXPECT_EQ(crystals(), 2 * gift);
+}
+
 TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);

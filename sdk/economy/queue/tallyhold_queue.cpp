@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
@@ -121,7 +122,8 @@ void TallyholdQueue::ProcessNext() {
 }
 
 bool TallyholdQueue::HasUnanswered() const {
-  return std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*);
+  return isInventoryUnknown ||
+         std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*);
 }
 
 void TallyholdQueue::LookUpUnanswered() {
@@ -130,6 +132,7 @@ void TallyholdQueue::LookUpUnanswered() {
   auto& controller = sdk.Get<InventoryController>();
   const auto lookUp = [=, this, &controller](const backend::tallyhold::UserInventory& server) {
     const auto believe = [=, this, &controller] {
+      isInventoryUnknown = false;
       controller.SetServerInventory(server, InventoryUpdateEventMode::RaiseIfChanged);
       ProcessNext();
     };
@@ -189,6 +192,7 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
+  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
   if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();

@@ -73,7 +73,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
-  bool mayGoOn = false;  // in the next frame: what is sent while the program ends would get no answer
+  bool isInventoryUnknown = false;  // an answer that was to tell it is missing
+  bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;
