@@ -149,6 +149,49 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWa
   }
 }
 
+TEST_F(GoodsOfTwoDevices, ArriveOnceThoughTheirAnswerIsLostWhileAnotherDeviceLiesInADrawer) {
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  tablet.Quit();
+  Restart(phone);
+  server.FailNext("grant", Fault::Reset().AfterActing());
+  Play(phone, "L2");
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 120);
+}
+
+// The phone has died before its request was sent, and its login waits for the economy.
+TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchDuringTheLogin) {
+  Restart(phone);
+  server.FailNext("grant", Fault::Reset());
+  Play(phone, "L1");
+  phone.Kill();
+  server.SetHostAway("tallyhold", true);
+  phone.Launch();
+  phone.Wait(3);
+  Restart(tablet);
+  Play(tablet, "L2");
+  server.SetHostAway("tallyhold", false);
+  tablet.Wait(35);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  phone.Wait(60);
+  ExpectEverywhere(120);
+}
+
+TEST_F(GoodsOfTwoDevices, ComeThoughTheAnswerToACouponOfAsMuchWasLostBefore) {
+  const auto crystals = [&] { return server.Amount(QVApi::UserId(), "Crystal"); };
+  Restart(phone);
+  server.FailNext("CouponsService/claim", Fault::Reset().AfterActing());
+  QVCoupons::Claim("WELCOME", {}, {});
+  phone.Wait(5);
+  const int gift = crystals();
+  server.FailNext("grant", Fault::Reset());
+  QVInventory::GrantItems({QVInventoryItemsGenerated::Crystal(), gift});
+  phone.Wait(20);
+  EXPECT_EQ(crystals(), 2 * gift);
+}
+
 TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);
@@ -206,12 +249,15 @@ TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
 
 // The server comes back from yesterday's backup. Then the device has the goods as well as the progress.
 struct GoodsAfterABackup : testing::Test {
-  GoodsAfterABackup() { phone.makeProfile = std::ref(makeProfile); }
+  GoodsAfterABackup() {
+    for (TestDevice* device : {&phone, &tablet}) device->makeProfile = std::ref(makeProfile);
+    tablet.device.store = phone.device.store;  // so both sign up as one player
+  }
 
   void StartServer(const TestFolder& folder) {
     server.reset();
     server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path});
-    phone.setup.backend = server->Address();
+    for (TestDevice* device : {&phone, &tablet}) device->setup.backend = server->Address();
   }
   static void Win(int levels) {
     CurrentProfile profiles;
@@ -230,7 +276,7 @@ struct GoodsAfterABackup : testing::Test {
   const ProfileOfSmallGame makeProfile;
   TestFolder today, yesterday;
   std::unique_ptr<LocalBackend> server;
-  TestDevice phone;
+  TestDevice phone, tablet;
 };
 
 TEST_F(GoodsAfterABackup, AreAllThereOnce) {
@@ -259,6 +305,39 @@ TEST_F(GoodsAfterABackup, AreAllThereOnce) {
     phone.Quit();
   }
   EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+// Then the server's versions of the profile look as if nothing were missing.
+TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhile) {
+  StartServer(today);
+  for (TestDevice* device : {&phone, &tablet}) {
+    device->Launch();
+    Win(1);
+    device->Wait(1);
+    device->Quit();
+  }
+  server.reset();
+  std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
+  StartServer(today);
+  phone.Launch();
+  Win(4);
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 60);
+  phone.Quit();
+
+  StartServer(yesterday);
+  tablet.Launch();
+  for (const char* gift : {"1", "2", "3", "4", "5"}) {
+    CurrentProfile().GetOrEmpty<ClaimsPlayerProfile>()->Note(gift);
+    CurrentProfile().Save();
+    tablet.Wait(1);
+  }
+  EXPECT_EQ(Coins(), 20);
+  tablet.Quit();
+  phone.Launch();
+  phone.Wait(1);
+  EXPECT_EQ(CurrentProfile().GetOrEmpty<WonLevels>()->done.size(), 6u);
+  EXPECT_EQ(Coins(), 60);
 }
 
 }  // namespace

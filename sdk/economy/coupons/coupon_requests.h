@@ -8,12 +8,14 @@
 namespace lumora {
 
 struct ClaimCouponRequest : FailFastRequest<QVUserInventory> {
+  bool BringsGoods() const override { return true; }
   std::string CouponCode, TargetBucket;
 
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
 struct PurchaseCouponRequest : FailFastRequest<QVTargetedCoupon> {
+  bool BringsGoods() const override { return true; }
   Guid CouponTemplateId;
   std::vector<Guid> Recipients;
   std::string CostBucket;

@@ -46,7 +46,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
  private:
   bool IsMerePrice() const;
-  void ForgetSending();  // it is as if it still waited for that
+  void ForgetSending();                  // it is as if it still waited for that
   using Amounts = std::vector<int64_t>;  // in the order of its changes
   Amounts AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade = 0) const;
 

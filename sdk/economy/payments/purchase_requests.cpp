@@ -85,7 +85,6 @@ void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   };
   const auto fail = [=, this, &sdk](std::exception_ptr failure) {
     if (!IsWorthRetrying(failure)) endOrder();  // or the store would report it for ever
-    isUnanswered = !WasRefused(failure);
     if (RefusesOnlyItems(failure)) sdk.Get<TallyholdController>().SafeRetrieveFullUserProfile({});
     const bool isRetried = outcome.Fail(failure);
     if (isUntold) isRetried ? SucceedLocally(sdk) : SafeCallback::Call(std::exchange(OnFail, {}), failure);

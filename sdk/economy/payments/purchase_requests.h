@@ -29,6 +29,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
 
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
+  bool BringsGoods() const final { return true; }
   bool GoesLast() const final { return !IsNeverProcessed(); }  // it may be tried for ever
   bool MustFollow(const TallyholdQueueRequestBase& earlier) const final;
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
@@ -36,8 +37,6 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool OnMustWait(SdkRuntime& sdk) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
-  bool IsUnanswered() const final { return isUnanswered; }  // or what passes it would not know what the server has
-  void LookUp(const backend::tallyhold::UserInventory&) final { isUnanswered = false; }
   void Replay(LocalInventoryController& local) const final;
 
  protected:
@@ -49,7 +48,6 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   PaymentsController* payments = nullptr;
 
  private:
-  bool isUnanswered = false;
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 };

@@ -91,6 +91,21 @@ TEST_F(TroubledPurchases, ARecordThatCannotBeWrittenRemovesTheOlderOne) {
   EXPECT_EQ(Counted("Crystal"), 50);
 }
 
+TEST_F(TroubledPurchases, KeepTheirRecordUntilTheDiskHasTheirPayment) {
+  bool isFull = true;
+  phone.setup.writeFile = [&](const std::filesystem::path& path, auto content) {
+    return !(isFull && path.filename().string().starts_with("tallyHoldQueue")) && WriteFile(path, content);
+  };
+  OpenShop();
+  QVPayments::PurchaseAndDispose(SmallCrystals, "gifts", false, {Crystals(9)}, {}, {});
+  Pass();
+  phone.Kill();
+  isFull = false;
+  OpenShop();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal", "gifts"), 41);
+}
+
 TEST_F(TroubledPurchases, AreNotLostWithTheBucketThatWasDroppedBefore) {
   OpenShop();
   Buy(DailyCrystals);

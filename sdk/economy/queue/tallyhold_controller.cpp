@@ -50,7 +50,7 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
     inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfDifferent);
     if (onSuccess) onSuccess();
   };
-  const auto onProfile = [=, this, &payments](const UserProfile& profile) {
+  const auto take = [=, this, &payments](const UserProfile& profile) {
     const auto& served = profile.Purchases.Payments;
     // One that is known already shows that the device's list is not the start of the server's.
     const bool linesUp = loadAllPurchases || payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served);
@@ -59,6 +59,9 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
     TakeProfile(profile);
     if (!linesUp) return payments.RetrieveAllPurchases(onAllPurchases, fail);
     if (onSuccess) onSuccess();
+  };
+  const auto onProfile = [=, this](const UserProfile& served) {
+    HasUnanswered() ? profile.Confirm([=] { take(served); }, fail) : take(served);
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
   userProfile->RetrieveFullUserProfile(offset, onProfile, fail);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
@@ -52,13 +53,16 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
-    if (std::exchange(hasSaved, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+    if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
 }
 
 bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
 
-void TallyholdQueue::GoOn() { queueState == QueueState::ReadyForNext ? ProcessNext() : queueWaiter.ForceExecute(); }
+void TallyholdQueue::GoOn() {
+  mayGoOn = true;
+  queueWaiter.ForceExecute();
+}
 
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
@@ -108,8 +112,7 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
-  if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*))
-    return LookUpUnanswered();
+  if (HasUnanswered()) return LookUpUnanswered();
   if (std::ranges::all_of(requests, [](const Request& request) { return request->ProfileToFollow().empty(); }))
     profile.NoteArrival();
   const Request next = Next();
@@ -118,12 +121,18 @@ void TallyholdQueue::ProcessNext() {
   if (next) ProcessQueueRequest(next);
 }
 
+bool TallyholdQueue::HasUnanswered() const {
+  return isInventoryUnknown ||
+         std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsUnanswered, &Request::operator*);
+}
+
 void TallyholdQueue::LookUpUnanswered() {
   queueState = QueueState::ProcessingRequest;
   const auto fail = [this](std::exception_ptr failure) { TryAgainLater(failure); };
   auto& controller = sdk.Get<InventoryController>();
   const auto lookUp = [=, this, &controller](const backend::tallyhold::UserInventory& server) {
     const auto believe = [=, this, &controller] {
+      isInventoryUnknown = false;
       controller.SetServerInventory(server, InventoryUpdateEventMode::RaiseIfChanged);
       ProcessNext();
     };
@@ -183,6 +192,7 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
+  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
   if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();

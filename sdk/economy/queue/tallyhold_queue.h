@@ -34,7 +34,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
     std::function<void()> NoteArrival;  // of all that it counts
   } profile;
-  void GoOn();  // at once: the server is there, and has what a request may wait for
+  void GoOn();  // without a pause: the server is there, and has what a request may wait for
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -46,11 +46,12 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
 
  private:
-  void ActionAfterSave() override { hasSaved = true; }
+  void ActionAfterSave() override { mayGoOn = true; }
   void ProcessQueueRequest(Request request);
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
@@ -72,7 +73,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
-  bool hasSaved = false;  // the next frame goes on: what is sent while the program ends would get no answer
+  bool isInventoryUnknown = false;  // an answer that was to tell it is missing
+  bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;

@@ -35,6 +35,7 @@ class TallyholdQueueRequestBase : public Described {
   // Though it goes ahead of the others, it may not overtake this one.
   virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
   virtual std::string ProfileToFollow() const { return {}; }  // the stamp of the one that the server must have before
+  virtual bool BringsGoods() const { return false; }          // that its answer tells
   virtual bool GoesLast() const { return false; }             // no other waits until it succeeds
   virtual bool NeedsOthers(SdkRuntime&) const { return false; }  // it cannot be made before those that wait ahead of it
   // Whether a failure may pass: those of the transport, and the service's common one.

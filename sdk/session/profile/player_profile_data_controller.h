@@ -104,7 +104,6 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Load& load);
   bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
-  bool IsOlder(const backend::coffer::FilteredCoffer& coffer) const;
   bool HasForgotten(const backend::coffer::FilteredCoffer& coffer);
   void SettleGoods(const Answer& answer, bool areNews, bool hasForgotten);
   std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();

@@ -106,7 +106,8 @@ bool PlayerProfileDataController::MustWait(const Answer& answer) {
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous)
     if (!IsTakenIn(previous)) return true;
   const RemotePlayerProfileDataState& known = storage.Remote();
-  if (answer.Coffer.Version.Version == known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId())
+  if (answer.Coffer.Version.Version == known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId() &&
+      !HasForgotten(answer.Coffer))
     return false;
   const Json actual = RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson();
   GetProfileFromJson(actual);
@@ -141,27 +142,26 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const A
   return outcome;
 }
 
-// As it is when the backend comes back from a backup.
-bool PlayerProfileDataController::IsOlder(const backend::coffer::FilteredCoffer& coffer) const {
-  const RemotePlayerProfileDataState& known = storage.Remote();
-  return coffer.Version.Version < known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId();
-}
-
-// Unless another device has brought it back already.
+// As it does when it comes back from a backup. Since then another device may have saved as often as this one had, or
+// even have brought all back.
 bool PlayerProfileDataController::HasForgotten(const backend::coffer::FilteredCoffer& coffer) {
-  return IsOlder(coffer) &&
-         !GetProfileFromJson(RemoteState(StoredIn(coffer.Records), 0).ToJson())->BearsAllOf(*LastKnownRemoteProfile());
+  if (storage.Remote().Owner != sdk.LocalUserId()) return false;
+  const Json actual = RemoteState(StoredIn(coffer.Records), 0).ToJson();
+  return !JsonExtensions::DeepEquals(actual, storage.Remote().ToJson()) &&
+         !GetProfileFromJson(actual)->BearsAllOf(*LastKnownRemoteProfile());
 }
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
     const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
   RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
-  if (IsOlder(coffer)) {  // what only this device still knows is news to it
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  if (HasForgotten(coffer) ||
+      (coffer.Version.Version < known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId())) {
+    // What only this device still knows is news to it.
     const bool isAncestor = LastKnownRemoteProfile()->BearsAllOf(*GetProfileFromJson(actual.ToJson()));
     storage.SetRemote(RemoteState(isAncestor ? StoredIn(coffer.Records) : nullptr, 0));
   }
-  const RemotePlayerProfileDataState& known = storage.Remote();
   const Json remote = actual.ToJson(), lastKnown = known.ToJson();
   const Json local = OwnRecords();
 
