@@ -102,6 +102,8 @@ void Account::Open() {
   if (book.IsNew()) book.Enter(AccountBook::Owned, {.goods = Owned(), .made = Now()});
   for (const GoodsChange& change : ReadNotes(notes)) waiting.push_back({change, nullptr});
   following = game.Sdk().behaviour.ApplicationUpdate([this](float, DateTime) { Look(); });  // after the queue's own
+  // What has only waited for the profile may be answered before the next frame.
+  arriving = game.Sdk().Get<PlayerProfileDataController>().OnBackendKnown.On([this] { Look(); });
 }
 
 void Account::Look() {

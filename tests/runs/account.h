@@ -56,7 +56,7 @@ class Account {
   std::optional<TallyholdRequests> queued;     // when it was last on the disk
   std::vector<Waiting> waiting;                // the changes among them
   bool wasInStep = false, wereGoodsInStep = false;
-  Subscription starting, following;
+  Subscription starting, following, arriving;
 
   std::mutex hearing;
   std::vector<LocalBackend::Call> heard;  // by the server, of which the device's disk may not know yet
