@@ -27,17 +27,19 @@ const std::vector<Place>& Places() {
                                "TooltipsPatternsManager.headerText",
                                "TooltipsPatternsManager.mainText",
                                "TooltipsPatternsManager.scoreText"};
-  static const Texts configuration{"title", "title_localization_key", "text", "description", "Message", "body"};
+  static const Texts configuration{"Name", "Title",       "title",   "title_localization_key",
+                                   "text", "description", "Message", "body"};
   static const std::vector<Place> places{
       {"resources", templates},
       {"resources/QVSettings.json", {"PrettyName", "Description"}},
       {"bundles", templates},
       {"shipped/config", configuration},
-      {"shipped/config/chests_config.json", {"Name"}},
+      {"shipped/mutations", configuration},
       {"live/config", configuration},
-      {"live/config/chests_config.json", {"Name"}},
       {"live/bundles", templates},
-      {"live/events", {"title", "text", "description"}},
+      {"live/mutations", configuration},
+      {"live/events", configuration},
+      {"live/experiments", configuration},
       {"map.json", {"name"}},
       {"tutorials", {"title", "description"}},
       {"art/wardrobe.json", {"Hair", "HairColor", "Skin", "Clothes"}},
@@ -80,8 +82,8 @@ struct Reader {
       for (const Json::Member& member : json.Members()) {
         if (member.key == "act") continue;  // the people in there say nothing, they move
         const size_t colon = member.key.rfind(':');
-        Read(member.value, colon == member.key.npos ? className : std::string_view(member.key).substr(colon + 1),
-             member.key);
+        const std::string_view path = member.key;  // where an experiment tells it
+        Read(member.value, colon == path.npos ? className : path.substr(colon + 1), path.substr(path.rfind('.') + 1));
       }
     }
   }

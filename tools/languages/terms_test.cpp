@@ -14,6 +14,10 @@ TEST(Terms, AreWhateverAPlayerReads) {
       {"content/art/people/Wren.json", "{}"},
       {"content/resources/Popup.json", R"({"components": [{"class": "Text", "text": "In a template"}],
         "set": {"Card/Title:Text": {"text": "Changed"}, "Card:Image": {"text": "not a Text"}}})"},
+      {"content/live/events/a.json", R"({"outfitReward": {"Title": "A prize"}})"},
+      {"content/live/experiments/a.json", R"({"variants": {"a": {"values": {"preloader.text": "In an experiment"}}}})"},
+      {"content/live/mutations/a.json",
+       R"({"path": "preloader", "segments": {"a": {"values": {"text": "For some"}}}})"},
       {"content/tutorials/01.json", R"({"title": "Title", "clip": "nobody reads this"})"},
       {"content/story/r_01/m1.json",
        R"({"steps": [{"Wren": "A line"}, {"act": {"Wren": "wave"}}, {"walk": "Wren", "to": "door"}]})"},
@@ -32,9 +36,9 @@ TEST(Terms, AreWhateverAPlayerReads) {
   std::vector<std::string> found;
   const std::vector<Term> terms = Sources::Of(root.path, root.path / "content/live").terms;
   for (const Term& term : terms) found.push_back(term.text);
-  EXPECT_THAT(found, testing::ElementsAre("In a template", "Changed", "Title", "A line", "One \"more\"\ntry", "Another",
-                                          "A step"));
-  EXPECT_THAT(terms[4].place, testing::EndsWith("ui/a.cpp:3"));
+  EXPECT_THAT(found, testing::ElementsAre("In a template", "Changed", "For some", "A prize", "In an experiment",
+                                          "Title", "A line", "One \"more\"\ntry", "Another", "A step"));
+  EXPECT_THAT(terms[7].place, testing::EndsWith("ui/a.cpp:3"));
   EXPECT_EQ(terms.back().key, LoadingStep) << "which has an English text of its own";
 }
 
