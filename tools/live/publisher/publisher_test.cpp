@@ -181,6 +181,8 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
        "market_day.json has the name \"Market Day\", too"},
       {{"config/preloader_module_config.json", "pictures/lantern_river.svg", "pictures/cut_off.png"},
        "broken PNG file"},
+      {{"config/preloader_module_config.json", "pictures/lantern_river.svg", "pictures/cut_off.PNG"},
+       "broken PNG file"},
       {{"config/lives_modul_config.json", "", R"({"lives": {"max_values": 9}})"},
        "nothing reads \"lives_modul_config\""},
       {{"config/min_version.json", "", R"("abc")"}, "expected a version"},
@@ -189,7 +191,8 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
         R"("gameplay.out_of_moves.first_offer.crystals_to_dispose": -8)"},
        "it must be 1 or more"},
   };
-  WriteFile(folder / "pictures/cut_off.png", Texture(9, 9).EncodePng().substr(0, 45));
+  for (const char* const name : {"cut_off.png", "cut_off.PNG"})
+    WriteFile(folder / "pictures" / name, Texture(9, 9).EncodePng().substr(0, 45));
   for (const auto& [edit, told] : slips) {
     const std::string answer = PublishWith(edit);
     EXPECT_THAT(answer, StartsWith(PlaceOf(edit))) << edit.with;
@@ -228,6 +231,10 @@ TEST_F(Publisher, TakesWhatDoesNoHarm) {
   };
   EXPECT_EQ(Publish(), "");
   for (const Edit& edit : changes) EXPECT_EQ(PublishWith(edit), "") << edit.with;
+
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directory(folder);
+  EXPECT_EQ(Publish(), "") << "all of it may go";
 }
 
 TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {

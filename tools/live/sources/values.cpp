@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/json_file.h"
+#include "base/text.h"
 #include "base/zip.h"
 #include "engine/draw/texture.h"
 #include "puzzle/level/document.h"
@@ -134,16 +135,17 @@ Json ValueReader::File(const Json& source) {
   const auto file = Named(place);
   auto bytes = ReadFile(file);
   if (!bytes) place.Fail("there is no file " + file.string());
-  if (name.extension() == ".json") ReadJsonFile(file, [](const Json&) {});
+  const std::string ending = ToLower(name.extension().string());
+  if (ending == ".json") ReadJsonFile(file, [](const Json&) {});
   try {
-    if (name.extension() == ".svg") {
+    if (ending == ".svg") {
       const std::string drawing = FillColors(*bytes, vocabulary.palette);
       const auto picture = drawn / (SHA256Digest::Get(drawing) + ".png");
       if (!std::filesystem::exists(picture)) Rasterize(drawing, 1, picture);
       bytes = ReadFile(picture).value();
       name.replace_extension(".png");
     }
-    if (name.extension() == ".png" || name.extension() == ".jpg") Texture::Decode(*bytes);
+    if (ending == ".svg" || ending == ".png" || ending == ".jpg" || ending == ".jpeg") Texture::Decode(*bytes);
   } catch (const std::exception& error) {
     place.Fail(place.Text() + ": " + error.what());
   }
