@@ -113,16 +113,19 @@ void Journal::Open() {
   lines.pop_back();  // empty, or cut short by a kill and never answered
   fileSize = 0;
   std::string damaged;
+  bool isOld = false;
   for (const std::string& line : lines) {
     fileSize += line.size() + 1;
     std::vector<std::string> fields = Split(line, '\t');
-    if (IsWhole(line, fields))
-      for (size_t i = 0; i < fields.size() && !fields[i].empty(); i += 2) Set(fields[i], std::move(fields[i + 1]));
-    else
+    if (!IsWhole(line, fields)) {
       damaged += line + '\n';
+      continue;
+    }
+    isOld |= !fields[fields.size() - 2].empty();
+    for (size_t i = 0; i < fields.size() && !fields[i].empty(); i += 2) Set(fields[i], std::move(fields[i + 1]));
   }
   isOpen = true;
-  if (!damaged.empty() && SetAside(damaged)) Compact();
+  if (damaged.empty() ? isOld : SetAside(damaged)) Compact();
 }
 
 void Journal::Refuse(const std::string& why) {

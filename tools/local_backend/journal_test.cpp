@@ -43,8 +43,7 @@ TEST(Journal, OneWrongBitCostsNothing) {
     for (const auto& [key, value] : values) journal.Put(key, value);
     journal.Commit();
   };
-  commit({{"a", 17}});
-  WriteFile(file, *ReadFile(file) + "?\n");  // so the next start writes it anew
+  WriteFile(file, "a\t17\n");  // of an older version
   commit({{"b", 3}, {"c", 5}});
   const std::string whole = *ReadFile(file);
   for (size_t i = 0; i < whole.size(); ++i) {
