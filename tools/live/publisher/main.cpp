@@ -38,7 +38,7 @@ std::filesystem::path StoreFor(const std::filesystem::path& data, const std::fil
   if (data == Device::DefaultDataFolder())
     ClaimedFolder::Make(data);
   else
-    ExpectOneOf({"files", "backend"}, data, "no game keeps its data here");
+    ExpectOneOf({"files", "backend/datastorage"}, data, "no game keeps its data here");
   return data / "backend/datastorage";
 }
 
