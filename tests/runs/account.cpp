@@ -63,7 +63,7 @@ std::string ClaimOfChange(const InventoryChangeRequest& change) {
 
 bool ChangesGoods(const LocalBackend::Call& call) {
   static constexpr std::string_view Service = "tallyhold/InventoryService/";
-  return call.acted && call.name.starts_with(Service) &&
+  return call.name.starts_with(Service) &&
          std::set<std::string_view>{"grant", "dispose", "trade"}.contains(call.name.substr(Service.size()));
 }
 bool IsRefused(const LocalBackend::Call& call) { return call.answer.find("Failure") != call.answer.npos; }
@@ -83,7 +83,8 @@ Account::Account(const std::filesystem::path& journey, Game& game, LocalBackend&
     : book(BookOf(journey)), notes(NotesOf(journey)), game(game), server(server) {
   server.SetHook([this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
     const std::lock_guard lock(hearing);
-    if (moment == LocalBackend::Moment::AfterActing && ChangesGoods(call)) heard.push_back(call);
+    const bool mayBeDone = moment == LocalBackend::Moment::AfterActing && (call.acted || call.status == 0);
+    if (mayBeDone && ChangesGoods(call)) heard.push_back(call);
   });
   starting = game.Sdk().behaviour.ApplicationUpdate([this](float, DateTime) {
     if (!queue && this->game.Sdk().isInitialized) Open();
@@ -150,7 +151,7 @@ std::string Account::FateOf(const Waiting& left) {
   const bool isSent = left.request && left.request->IsCurrentRequest();  // it was under way, and did not fail
   const std::lock_guard lock(hearing);
   const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {
-    return IsRefused(one) != isSent && GoodsOf(one) == left.change.goods;
+    return one.acted && IsRefused(one) != isSent && GoodsOf(one) == left.change.goods;
   });
   if (call == heard.end()) return isSent ? AccountBook::Found : AccountBook::Dropped;
   heard.erase(call);
@@ -166,13 +167,14 @@ void Account::EndRun() {
   EnterUnheard([](const LocalBackend::Call&) { return true; });
 }
 
-// What the server has done, and the device still waits to do.
+// What the server has done, or would have if it had got it whole, and the device still waits to do.
 void Account::EnterUnheard(const std::function<bool(const LocalBackend::Call&)>& isUnheard) {
   const std::lock_guard lock(hearing);
   std::erase_if(heard, [&](const LocalBackend::Call& call) {
     if (!isUnheard(call)) return false;
     const auto sent = std::ranges::find(waiting, GoodsOf(call), [](const Waiting& one) { return one.change.goods; });
-    if (sent != waiting.end() && !IsRefused(call)) book.Enter(AccountBook::Unheard, sent->change);
+    if (sent != waiting.end() && !IsRefused(call))
+      book.Enter(call.acted ? AccountBook::Unheard : AccountBook::CutOff, sent->change);
     return true;
   });
 }

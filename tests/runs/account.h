@@ -59,7 +59,7 @@ class Account {
   Subscription starting, following, arriving;
 
   std::mutex hearing;
-  std::vector<LocalBackend::Call> heard;  // by the server, of which the device's disk may not know yet
+  std::vector<LocalBackend::Call> heard;  // by the server, if only in part; the device's disk may not know yet
 };
 
 }  // namespace lumora

@@ -12,7 +12,7 @@ namespace {
 // How often a change has met its fates.
 struct Fates {
   int done = 0, known = 0;  // by the server, and as the device knows
-  int dropped = 0, missed = 0;
+  int dropped = 0, missed = 0, cutOff = 0;
 };
 // How often a claim was paid for, on whichever device.
 struct Claim {
@@ -73,18 +73,20 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
     fates.missed += fate == Refused || fate == Removed;
+    fates.cutOff += fate == CutOff && std::ranges::any_of(change.goods, [](const auto& one) { return one.second < 0; });
   }
   GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
   for (const auto& [change, fates] : changes) {
-    const bool isLost = fates.known > fates.done || (fates.dropped > 0 && change.claim.empty());
+    const int perhapsDone = fates.done + fates.cutOff;
+    const bool isLost = fates.known > perhapsDone || (fates.dropped > perhapsDone && change.claim.empty());
     if (isLost || fates.done > fates.known + fates.dropped + fates.missed)
       complain(isLost ? "lost:" : "done too often:", [&](const Entry& entry) { return entry.change == change; });
     if (change.claim.empty()) continue;
     if (change.claim == Prices) {
       for (const auto& [item, amount] : change.goods) {
         spent[item] -= fates.done * amount;
-        missed[item] += fates.missed * std::abs(amount);
+        missed[item] += (fates.missed + fates.cutOff) * std::abs(amount);
       }
       continue;
     }

@@ -33,7 +33,9 @@ class AccountBook {
                               *Dropped = "never sent", *Removed = "removed with its game",
                               *Unheard = "done by the server, unheard by the device",  // which has then
                                   *Found = "found to be done",
-                              *GivenUp = "given up";  // it was sent, but the profile does not count its claim any more
+                              *CutOff = "cut off",  // what costs something may pass for done then
+                                  *GivenUp =
+                                      "given up";  // it was sent, but the profile does not count its claim any more
   struct Entry {
     std::string fate;
     GoodsChange change;
