@@ -56,6 +56,7 @@ void RelicTrailsManager::UpdateModel(Season next) {
 }
 
 void RelicTrailsManager::EndSeason(const SeasonWay& way) {
+  if (way.ActiveGameEventId >= 0 && !way.Promise) return;  // what it gave nobody knows: its coins are the next one's
   const Guid coin = ItemNamed("Coin");
   const ClaimOf<RelicTrailsPlayerProfile> claim(std::to_string(way.ActiveGameEventId));
   if (const int amount = std::min(way.KeptCoins(), inventory->AmountOf(coin)); amount > 0)
@@ -216,6 +217,7 @@ bool RelicTrailsManager::PayForSkip(int tier) {
 
 void RelicTrailsRewardManager::Inject(Injector& needs) {
   needs(itemsManager);
+  needs(catalogue);
   needs(lootBoxes);
   needs(rewardScreen);
   needs(outfitScreen);
@@ -224,6 +226,8 @@ void RelicTrailsRewardManager::Inject(Injector& needs) {
 }
 
 bool RelicTrailsRewardManager::CanGrant(const ThresholdRewardEntity& reward) {
+  if (const auto* const things = std::get_if<ThresholdGenericRewardEntity>(&reward))
+    return catalogue->GetItemById(things->Item).has_value();
   const auto* const box = std::get_if<ThresholdLootBoxRewardEntity>(&reward);
   return !box || lootBoxes->TryGetLootBoxNameById(box->LootBox);
 }

@@ -82,7 +82,8 @@ class RelicTrailsManager : public IRelicTrailsManager {
 class RelicTrailsRewardManager {
  public:
   void Inject(Injector& needs);
-  bool CanGrant(const ThresholdRewardEntity& reward);  // not before its box has come with the configuration
+  // Not before its box has come with the configuration, nor an item that only a newer version of the game knows.
+  bool CanGrant(const ThresholdRewardEntity& reward);
   void GrantAndShowReward(const ThresholdRewardEntity& reward, Callback onClosed);
   // The screen that it returns may open later, or never. The title tells why it comes.
   RewardScreen Grant(const ThresholdRewardEntity& reward, const std::string& title, bool locksAmounts);
@@ -91,6 +92,7 @@ class RelicTrailsRewardManager {
   RewardScreen GrantOutfit(const ThresholdOutfitRewardEntity& reward, const std::string& title);
 
   std::shared_ptr<IItemsManager> itemsManager;
+  std::shared_ptr<IInventoryItemsInfoManager> catalogue;
   std::shared_ptr<ILootBoxManager> lootBoxes;
   std::shared_ptr<IGenericRewardScreenManager> rewardScreen;
   std::shared_ptr<IOutfitRewardScreenManager> outfitScreen;

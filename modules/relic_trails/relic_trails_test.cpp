@@ -3,6 +3,7 @@
 #include "engine/assets/content.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/levels.h"
+#include "framework/profile/claim.h"
 #include "modules/customization/catalogue.h"
 #include "modules/game_events/testing.h"
 #include "modules/relic_trails/game_event_manager.h"
@@ -282,6 +283,22 @@ TEST_F(Seasons, ThatHaveGrownKeepWhatIsWonOfTheirNewTiers) {
   EXPECT_EQ(Won(), 7);
   EXPECT_EQ(Running(), 8);
   EXPECT_EQ(Amount(Coin), 0);
+}
+
+TEST_F(Seasons, OweWhatOnlyANewerVersionOfTheGameKnows) {
+  Progress().Owed = {
+      {SeasonClaim(6, "prize", 0), "Pears", {.RewardEntity = ThresholdGenericRewardEntity{Guid::New(), 3}}}};
+  BeginAfterTheTutorial();
+  EXPECT_EQ(Progress().Owed.size(), 1u);
+  EXPECT_FALSE(profile->GetOrEmpty<ClaimsPlayerProfile>()->Counts(SeasonClaim(6, "prize", 0))) << "for its own device";
+}
+
+TEST_F(Seasons, LeaveTheirCoinsToTheNextWhenNobodyKnowsThem) {
+  Progress().ActiveGameEventId = 99;
+  Earn(12);
+  BeginAfterTheTutorial();
+  EXPECT_EQ(Running(), 7);
+  EXPECT_EQ(seasons->GetCoinsAmount(), 12);
 }
 
 TEST_F(Seasons, OweAPrizeUntilItsBoxIsKnown) {

@@ -41,7 +41,7 @@ std::vector<int64_t> BundleListDownloader::GetAndClearPreparingIds() {
 void BundleListDownloader::Start(Pass given) {
   if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
   pass = std::move(given);
-  anyBundleLoadingIsFailed = false;
+  hasFailed = false;
   const auto listed = std::make_shared<std::vector<Promoted>>();
   const auto onRead = [this, listed] {
     ForgetDemoted(*listed);
@@ -80,13 +80,13 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
-  anyBundleLoadingIsFailed |= !isLoaded;
+  hasFailed |= !isLoaded;
   if (isLoaded) {
     AddPreparingIds({id});
     SaveUnsaved();  // it may be applied at once, and a kill must not leave that half done
     SafeCallback::Call(pass.onItem, id);
   }
-  if (--itemsToLoadCount == 0) End(!anyBundleLoadingIsFailed);
+  if (--itemsToLoadCount == 0) End(!hasFailed);
 }
 
 void BundleListDownloader::Forget(int64_t id) {
@@ -95,6 +95,7 @@ void BundleListDownloader::Forget(int64_t id) {
 
 void BundleListDownloader::End(bool isComplete) {
   downloadIsProcessing = false;
+  hasFailed = !isComplete;
   SafeCallback::Call(std::exchange(pass, {}).onEnd, isComplete);
 }
 

@@ -27,7 +27,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   ~BundleListDownloader() override;
 
   const std::vector<int64_t>& PreparingIds() const { return State.DownloadedIds; }
-  bool IsDownloading() const { return downloadIsProcessing; }  // or still looks whether there is anything
+  bool MayLackNews() const { return downloadIsProcessing || hasFailed; }  // the last pass has not brought all
   void AddPreparingIds(const std::vector<int64_t>& ids);
   std::vector<int64_t> GetAndClearPreparingIds();
 
@@ -59,7 +59,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   std::vector<std::unique_ptr<BundleLoader>> loaders;
   Pass pass;
   size_t itemsToLoadCount = 0;
-  bool downloadIsProcessing = false, anyBundleLoadingIsFailed = false;
+  bool downloadIsProcessing = false, hasFailed = false;
 };
 
 // The same in terms of the list's records:

@@ -80,7 +80,7 @@ void GameEventsController::AskWhetherAnyIsOver() {
 }
 
 void GameEventsController::EndWhatIsPastDue() {
-  if (downloader.IsDownloading()) return;  // what comes may put an end off
+  if (downloader.MayLackNews()) return;  // which may put an end off
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
     ParticipationEnum& participation = event->SerializedData->Participation;

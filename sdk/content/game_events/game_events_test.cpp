@@ -222,6 +222,25 @@ TEST_F(GameEvents, NewsOfOneComesBeforeItsEnd) {
   EXPECT_EQ(Listed(), "7 over");
 }
 
+TEST_F(GameEvents, NoneIsOverForGoodWhileNewsOfItIsOutOfReach) {
+  const TestGameEvent cup = Event(7);
+  Apply({cup});
+  PublishGameEvents(server.Store(), {Newer(cup, 6).Set("endDate", (Now() + 5h).IsoText())});
+  LetPass(1h);
+  for (const char* const missing : {"gameevents/promoted.json", "gameevents/7/2/manifest.json.zip"}) {
+    server.FailNext(missing, Fault::Status(503), LocalBackend::Always);
+    Restart();
+    for (int attempt = 0; attempt < 5; ++attempt) phone.Wait(50);
+    phone.Use().clock.SetServerTime(Now());
+    EXPECT_EQ(Listed(), "") << missing;
+    server.Heal();
+  }
+  QVGameEvents::DownloadRemoteUpdates();
+  EXPECT_TRUE(phone.Until([] { return !QVGameEvents::PreparingGameEvents().empty(); }, 60));
+  Pass(0h);
+  EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6");
+}
+
 TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   const TestGameEvent cup = Event(7).Set("useFixedDuration", true).Set("duration", 3 * 3600), plain = Event(8);
   Apply({cup});

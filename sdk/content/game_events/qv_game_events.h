@@ -27,7 +27,7 @@ struct QVGameEvents {
   static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
   static bool IsWithdrawn(int64_t id);                         // the server's last list lacks it
   static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
-  static bool IsExpectingNews();                               // some wait to be applied, or are on their way
+  static bool IsExpectingNews();  // some wait to be applied, are on their way, or may be out of reach
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();
