@@ -9,6 +9,7 @@
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 
 namespace lumora {
 
@@ -29,20 +30,20 @@ void RelicTrailsManager::Inject(Injector& needs) {
 void RelicTrailsManager::Init() {
   ItemNamed("Coin");  // without them there are no seasons
   followingInventory = signalBus->On<InventoryUpdatedSignal>([this](const auto&) {
-    const int before = std::exchange(coins, GetCoinsAmount());
+    const int before = std::exchange(coins, CoinsThatCount());
     if (coins != before) UpdateThresholds();
   });
   followingMap = signalBus->On<OnRegionsEnteredSignal>([this](const auto&) { ShowNextPrize(); });
   looking = world->EachSecond([this] {
     if (rest.Seconds() && rest.IsFree()) ShowNextPrize();
   });
-  coins = GetCoinsAmount();
+  coins = CoinsThatCount();
 }
 
 // --- the season
 
 void RelicTrailsManager::UpdateModel(Season next) {
-  coins = GetCoinsAmount();
+  coins = CoinsThatCount();
   const bool goesOn = season && next && season->EventId == next->EventId &&
                       season->ThresholdsData.size() == next->ThresholdsData.size();
   if (goesOn) {  // the window may be open on it
@@ -133,6 +134,8 @@ int RelicTrailsManager::GetCoinsAmount() const {
   for (const SeasonWay& way : Progress().Aside) amount -= way.KeptCoins();
   return static_cast<int>(std::max<int64_t>(amount, 0));
 }
+
+int RelicTrailsManager::CoinsThatCount() const { return QVInventory::IsOutdated() ? 0 : GetCoinsAmount(); }
 
 // --- the main window
 

@@ -53,6 +53,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
  private:
   RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
+  int CoinsThatCount() const;  // none while they may be those of a season that another device has ended
   void NoteWhatIsReached();
   void UpdateThresholds();
   void ShowNextPrize();

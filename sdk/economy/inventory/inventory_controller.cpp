@@ -12,6 +12,7 @@ using backend::tallyhold::InventoryService;
 void InventoryState::Describe(Fields& fields) {
   BaseControllerState::Describe(fields);
   fields("ServerInventory", ServerInventory);
+  fields("IsOutdated", IsOutdated);
 }
 
 InventoryController::InventoryController(SdkRuntime& sdk, backend::tallyhold::InventoryServiceClient service,
@@ -26,8 +27,14 @@ InventoryController::InventoryController(SdkRuntime& sdk, backend::tallyhold::In
 void InventoryController::SetServerInventory(backend::tallyhold::UserInventory inventory,
                                              InventoryUpdateEventMode mode) {
   State.ServerInventory = std::move(inventory);
+  if (std::exchange(State.IsOutdated, false)) mode = InventoryUpdateEventMode::RaiseAnyway;
   Save();
   localInventory.ActualizeLocalInventory(State.ServerInventory, mode, true);
+}
+
+void InventoryController::MarkOutdated() {
+  State.IsOutdated = true;
+  Save();
 }
 
 void InventoryController::ActualizeLocalInventory(InventoryUpdateEventMode mode) {

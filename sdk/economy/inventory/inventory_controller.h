@@ -7,6 +7,7 @@ namespace lumora {
 
 struct InventoryState : BaseControllerState {
   backend::tallyhold::UserInventory ServerInventory;
+  bool IsOutdated = false;  // another device's profile has come, and no inventory since
   void Describe(Fields& fields);
 };
 
@@ -22,6 +23,8 @@ class InventoryController : public ControllerWithSaveRoutine<InventoryState> {
   LocalInventoryController localInventory;
   Event<>& OnInventoryUpdated = localInventory.InventoryUpdated;
   const backend::tallyhold::UserInventory& ServerInventory() const { return State.ServerInventory; }
+  bool IsOutdated() const { return State.IsOutdated; }
+  void MarkOutdated();
   QVUserInventory GetUserInventory() const { return QVUserInventory(localInventory.GetUserInventory()); }
 
   // Takes the inventory that an answer has brought. A request calls this before it tells the queue of its success.

@@ -11,6 +11,8 @@ int TallyholdController::GetItemAmount(const QVInventoryItem& item, const std::s
 
 QVUserInventory TallyholdController::GetLocalApiInventory() const { return inventoryController->GetUserInventory(); }
 
+bool TallyholdController::IsInventoryOutdated() const { return inventoryController->IsOutdated(); }
+
 void TallyholdController::RetrieveInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail) {
   const auto request = std::make_shared<RetrieveInventoryRequest>();
   request->OnSuccess = std::move(onSuccess);

@@ -1,5 +1,6 @@
 #include "sdk/economy/inventory/qv_inventory.h"
 
+#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
@@ -30,6 +31,10 @@ int QVInventory::GetItemAmount(const std::shared_ptr<const QVInventoryItem>& ite
 QVUserInventory QVInventory::Inventory() {
   const auto* mediator = InventoryMediator("get inventory");
   return mediator ? mediator->GetLocalApiInventory() : throw SdkNotInitedException();
+}
+
+bool QVInventory::IsOutdated() {
+  return QVApi::IsInit() && InventoryMediator("look at the inventory")->IsInventoryOutdated();
 }
 
 void QVInventory::RetrieveServerInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail) {

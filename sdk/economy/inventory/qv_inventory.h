@@ -23,6 +23,7 @@ class QVInventory {
 
   static int GetItemAmount(const std::shared_ptr<const QVInventoryItem>& item, const std::string& bucket = "");
   static QVUserInventory Inventory();  // throws SdkNotInitedException
+  static bool IsOutdated();            // another device has played since, and the server has not told its goods yet
   static void RetrieveServerInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail);
 
   static void GrantItems(const Items& items, const std::string& bucket = "");

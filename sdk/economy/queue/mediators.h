@@ -23,6 +23,7 @@ class IInventoryMediator {
 
   virtual int GetItemAmount(const QVInventoryItem& item, const std::string& bucket) const = 0;
   virtual QVUserInventory GetLocalApiInventory() const = 0;
+  virtual bool IsInventoryOutdated() const = 0;
   virtual void RetrieveInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail) = 0;
   virtual void GrantItems(const Items& items, const std::string& bucket) = 0;
   virtual void ExchangeItems(const Items& grantItems, const Items& disposeItems, const std::string& grantToBucket,

@@ -111,6 +111,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
   for (const auto& [item, amount] : comesBack)
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
   GiveBack(items, inventoryController->GenerateMainBucketId(), profile);
+  if (servers.areNews) inventoryController->MarkOutdated();
   if (servers.hasForgotten && !State.Forgotten) State.Forgotten = inventoryController->ServerInventory();
 
   Save();

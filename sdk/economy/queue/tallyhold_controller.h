@@ -45,6 +45,7 @@ class TallyholdController final : public TallyholdQueue,
   Event<> OnInventoryUpdated;  // not by the game's own changes
   int GetItemAmount(const QVInventoryItem& item, const std::string& bucket) const override;
   QVUserInventory GetLocalApiInventory() const override;
+  bool IsInventoryOutdated() const override;
   void RetrieveInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail) override;
   void GrantItems(const Items& items, const std::string& bucket) override;
   void ExchangeItems(const Items& grantItems, const Items& disposeItems, const std::string& grantToBucket,
