@@ -105,6 +105,8 @@ TEST_F(Programs, NothingIsPublishedToWhereNobodyLooks) {
     EXPECT_THAT(said, testing::StartsWith("daat: error: no "));
     EXPECT_FALSE(std::filesystem::exists(folder / "daat"));
   }
+  std::filesystem::create_directories(folder / "sources/backend");
+  EXPECT_EQ(Start("live publish --data sources"), 1);
 }
 
 TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
