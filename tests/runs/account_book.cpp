@@ -19,6 +19,13 @@ struct Claim {
   int paid = 0, missed = 0, givenUp = 0;
 };
 
+// Of equal changes that belong to no claim of their own, a call does not tell which it makes, and it makes no
+// difference.
+GoodsChange AnyLike(GoodsChange change) {
+  if (change.claim.empty() || change.claim == AccountBook::Prices) change.made.clear();
+  return change;
+}
+
 std::string LineOf(const AccountBook::Entry& entry) {
   std::string line = "  " + entry.change.made + ' ' + entry.fate + ':';
   for (const auto& [item, amount] : entry.change.goods) line += ' ' + std::to_string(amount) + ' ' + item;
@@ -68,7 +75,7 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   for (const auto& [fate, change] : entries) {
     if (fate == GivenUp) ++claims[change.claim].givenUp;
     if (fate == GivenUp || fate == Owned) continue;
-    Fates& fates = changes[change];
+    Fates& fates = changes[AnyLike(change)];
     fates.done += fate == Sent || fate == Unheard;
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
@@ -78,10 +85,10 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
   for (const auto& [change, fates] : changes) {
-    const int perhapsDone = fates.done + fates.cutOff;
-    const bool isLost = fates.known > perhapsDone || (fates.dropped > perhapsDone && change.claim.empty());
+    const bool isLost = fates.known + (change.claim.empty() ? fates.dropped : 0) > fates.done + fates.cutOff;
     if (isLost || fates.done > fates.known + fates.dropped + fates.missed)
-      complain(isLost ? "lost:" : "done too often:", [&](const Entry& entry) { return entry.change == change; });
+      complain(isLost ? "lost:" : "done too often:",
+               [&](const Entry& entry) { return AnyLike(entry.change) == change; });
     if (change.claim.empty()) continue;
     if (change.claim == Prices) {
       for (const auto& [item, amount] : change.goods) {
