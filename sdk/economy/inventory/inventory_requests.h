@@ -45,9 +45,9 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
 
  private:
-  bool IsMerePrice() const;
-  void ForgetSending();                  // it is as if it still waited for that
   using Amounts = std::vector<int64_t>;  // in the order of its changes
+  bool IsMerePrice() const;
+  void ForgetSending();  // it is as if it still waited for that
   Amounts AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade = 0) const;
 
   enum class Fate { Waits, Sent, Made };
