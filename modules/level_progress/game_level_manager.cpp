@@ -1,6 +1,7 @@
 #include "modules/level_progress/game_level_manager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "framework/profile/claim.h"
 
@@ -82,23 +83,18 @@ bool GameLevelManager::IsCompleted(const LevelId& id) {
 
 bool GameLevelManager::WasCompletedBefore(const Level& level) { return level && IsCompleted(level->levelId); }
 
-Level GameLevelManager::NextAfter(const LevelId& id) {
-  const auto isLater = [&](const Level& level) { return level->levelId.Context == id.Context && id < level->levelId; };
-  const auto& levels = GetAllOrderedLevels();
-  const auto next = std::ranges::find_if(levels, isLater);
-  return next == levels.end() ? nullptr : *next;
-}
+Level GameLevelManager::NextAfter(const LevelId& id) { return Find({id.Index + 1, id.Context}); }
 
 Level GameLevelManager::GetNextLevel(const Level& level) { return level ? NextAfter(level->levelId) : nullptr; }
 
 Level GameLevelManager::GetCurrentLevel() {
-  const auto& levels = GetAllOrderedLevels();
-  if (levels.empty()) return nullptr;
   const auto completed = CompletedLevels();
-  if (completed.empty()) return levels.front();
-  if (const Level next = NextAfter(completed.back())) return next;
-  const Level last = Find(completed.back());
-  return last ? last : levels.back();
+  for (const LevelId& won : completed | std::views::reverse) {
+    if (const Level next = NextAfter(won)) return next;
+    if (const Level last = Find(won)) return last;  // else it has gone since it was won
+  }
+  const auto& levels = GetAllOrderedLevels();
+  return levels.empty() ? nullptr : levels.front();
 }
 
 int GameLevelManager::GetCurrentLevelIndex() {

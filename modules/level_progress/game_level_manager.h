@@ -45,7 +45,7 @@ class GameLevelManager : public ILevelManager, public ILevelSource {
   // The one after the level that was completed for the first time most recently; that one itself when it is the last.
   // Null only when there is no level at all.
   Level GetCurrentLevel() override;
-  Level GetNextLevel(const Level& level) override;  // the next that is there: numbers may be missing
+  Level GetNextLevel(const Level& level) override;
   Level Find(const LevelId& id) override;
 
   void UpdateOrderedLevelCache();  // sorts again when the repository has other levels than before

@@ -64,9 +64,7 @@ TEST_F(LevelProgress, FollowsTheLevelThatWasWonLast) {
   Complete(5);  // again: nothing changes
   EXPECT_EQ(Current(), "3 as number 3");
   Complete(3);  // there is no level 4
-  EXPECT_EQ(Current(), "5 as number 4");
-  Complete(6);
-  EXPECT_EQ(Current(), "6 as number 5");
+  EXPECT_EQ(Current(), "3 as number 3");
   EXPECT_TRUE(manager->WasCompletedBefore(manager->GetCurrentLevel()));
   manager->FailLevel(manager->GetCurrentLevel());
   EXPECT_FALSE(manager->WasFailedBefore(manager->GetCurrentLevel())) << "nobody counts defeats";
@@ -82,10 +80,17 @@ TEST_F(LevelProgress, RewardsEachLevelOnce) {
   EXPECT_EQ(profile->saves, 4);
 }
 
-TEST_F(LevelProgress, GoesOnBehindALevelThatIsGone) {
-  Complete(3);
-  std::erase_if(all->levels, [](const Level& level) { return level->levelId.Index == 3; });
-  EXPECT_EQ(Current(), "5 as number 3");
+// A file that is damaged comes again: until then nobody may get past a level that he has not won.
+TEST_F(LevelProgress, GoesOnByNumberWhenLevelsAreGone) {
+  const auto lose = [this](int index) {
+    std::erase_if(all->levels, [=](const Level& level) { return level->levelId.Index == index; });
+  };
+  for (const int index : {1, 2}) Complete(index);
+  lose(2);
+  EXPECT_EQ(Current(), "3 as number 2");
+  lose(3);
+  EXPECT_EQ(Current(), "1 as number 1");
+  EXPECT_FALSE(manager->GetNextLevel(manager->GetCurrentLevel())) << "the game would go on elsewhere";
 }
 
 // As after a mutation or an experiment, which make the repository read its levels again.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <chrono>
 #include <string>
-#include <utility>
 
 #include "base/zembla_logger.h"
 
@@ -62,7 +61,6 @@ bool LivesManager::TryToDecreaseLives() {
   if (!config) return true;
   LivesPlayerProfileEntity& saved = Saved(*config);
   CountNewLives(saved, *config);
-  GiveBackUntouched();  // of a level that a kill ended before lives were configured
   if (saved.CurrentLives < 1) {
     container->Get<ILivesViewManager>()->Open();
     return false;
@@ -70,8 +68,6 @@ bool LivesManager::TryToDecreaseLives() {
   const DateTime now = timeManager->GetCurrentTime();
   if (saved.CurrentLives == config->MaxLives) saved.LastTimerStartedAt = now;
   --saved.CurrentLives;
-  saved.IsLevelUntouched = true;
-  movesLeft = 0;
   notifications->UpdateNotification(now, *config);
   profileManager->Save();
   signalBus->Fire(OnLivesUpdatedSignal{});
@@ -82,44 +78,12 @@ void LivesManager::IncreaseLives() {
   const auto config = Config();
   if (!config) return;
   LivesPlayerProfileEntity& saved = Saved(*config);
-  const bool wasUntouched = std::exchange(saved.IsLevelUntouched, false);
-  if (saved.CurrentLives < config->MaxLives) {
-    ++saved.CurrentLives;
-  } else if (!wasUntouched) {
-    return;
-  }
+  if (saved.CurrentLives >= config->MaxLives) return;
+  ++saved.CurrentLives;
   profileManager->Save();
   notifications->UpdateNotification(timeManager->GetCurrentTime(), *config);
   signalBus->Fire(OnLivesUpdatedSignal{});
 }
-
-// --- levels without a move
-
-void LivesManager::OnLevelStarted(const OnLevelStartedSignal&) {
-  if (movesLeft == 0) OnFirstMove();
-}
-
-// Boosters may add some before the first is made.
-void LivesManager::OnLevelMovesChanged(const OnLevelMovesChangedSignal& signal) {
-  if (signal.MovesAmount < std::exchange(movesLeft, signal.MovesAmount)) OnFirstMove();
-}
-
-void LivesManager::OnFirstMove() {
-  if (!IsLevelUntouched()) return;
-  profileManager->GetOrEmpty<LivesPlayerProfile>()->Lives->IsLevelUntouched = false;
-  profileManager->Save();
-}
-
-bool LivesManager::IsLevelUntouched() {
-  const auto profile = profileManager->GetOrEmpty<LivesPlayerProfile>();
-  return profile->Lives && profile->Lives->IsLevelUntouched;
-}
-
-void LivesManager::GiveBackUntouched() {
-  if (IsLevelUntouched()) IncreaseLives();
-}
-
-// --- for views
 
 std::optional<LivesViewEntity> LivesManager::GetState() {
   const auto config = Config();

@@ -5,7 +5,6 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/inventory.h"
-#include "framework/contracts/levels.h"
 #include "modules/lives/lives_notification_manager.h"
 #include "modules/lives/lives_player_profile.h"
 
@@ -27,19 +26,10 @@ class LivesManager : public ILivesManager {
   void IncreaseLives() override;
   std::optional<LivesViewEntity> GetState();  // none without lives
 
-  // Before its first move a level can be left for nothing, also by the end of the program: its life is back at once,
-  // or with the next start. A game that tells no moves costs its life as soon as it shows.
-  void OnLevelOpened(const OnZudaDerLevelOpenedSignal& signal) { movesLeft = signal.AwailableMoves; }
-  void OnLevelStarted(const OnLevelStartedSignal&);
-  void OnLevelMovesChanged(const OnLevelMovesChangedSignal& signal);
-  bool IsLevelUntouched();
-  void GiveBackUntouched();
-
  private:
   std::shared_ptr<LivesConfigEntity> Config();
   LivesPlayerProfileEntity& Saved(const LivesConfigEntity& config);
   void CountNewLives(LivesPlayerProfileEntity& saved, const LivesConfigEntity& config);
-  void OnFirstMove();
 
   std::shared_ptr<IRepository<LivesConfigEntity>> configs;
   std::shared_ptr<SignalBus> signalBus;
@@ -48,7 +38,6 @@ class LivesManager : public ILivesManager {
   std::shared_ptr<LivesNotificationManager> notifications;
   std::shared_ptr<Container> container;
   bool isOff = false;
-  int movesLeft = 0;  // in the level that is played; 0 while it has told none
 };
 
 }  // namespace lumora

@@ -39,23 +39,11 @@ struct LivesProjectInstaller : BaseProjectInstaller {
       });
     });
 
-    Handle(module, &LivesManager::OnLevelOpened);
-    Handle(module, &LivesManager::OnLevelStarted);
-    Handle(module, &LivesManager::OnLevelMovesChanged);
-
     const auto updateView = [](Container& module, const auto&) { module.Get<LivesViewManager>()->UpdateView(); };
-    const auto outsideLevels = [updateView](Container& module, const auto& signal) {
-      module.Get<LivesManager>()->GiveBackUntouched();
-      updateView(module, signal);
-    };
     Handle<OnLivesUpdatedSignal>(module, updateView);
-    // Behind the loading screen: the map must not show one less first. What was not failed comes back from the flow.
-    Handle<GameFieldExitFlowParametrizedSignal>(module, [](Container& module, const auto& signal) {
-      if (signal.GameFieldExitSignalEntity.IsFailed) module.Get<LivesManager>()->GiveBackUntouched();
-    });
-    Handle<PreloaderExitFlowParametrizedSignal>(module, outsideLevels);  // a new player sees them before the map
-    Handle<OnMapEnteredSignal>(module, outsideLevels);
-    Handle<OnRegionsEnteredSignal>(module, outsideLevels);
+    Handle<PreloaderExitFlowParametrizedSignal>(module, updateView);  // a new player sees it before the map
+    Handle<OnMapEnteredSignal>(module, updateView);
+    Handle<OnRegionsEnteredSignal>(module, updateView);
   }
 };
 
@@ -70,7 +58,7 @@ struct HudLivesProjectInstaller : BaseProjectInstaller {
 
 ModuleLibrary LivesModule() {
   return Library<LivesProjectInstaller, LivesPlayerProfile, TimerView, LivesContainerView, LivesLeftView,
-                 LeavingCostView, NotEnoughLivesPopupView>("Zembla-Modules-Lives");
+                 NotEnoughLivesPopupView>("Zembla-Modules-Lives");
 }
 
 // Their counter beside the play button, for games without a top panel: only one counter is fed.

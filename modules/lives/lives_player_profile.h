@@ -31,12 +31,10 @@ struct LivesPlayerProfileEntity {
   int CurrentLives = 0;
   DateTime LastTimerStartedAt;  // when the next life began to come; means nothing while none is missing
   std::optional<AllLivesNotificationEntity> AllLivesNotification;
-  bool IsLevelUntouched = false;  // the last life was taken for a level without a move yet, and may come back
   void Describe(Fields& fields) {
     fields("CurrentLives", CurrentLives);
     fields("LastTimerStartedAt", LastTimerStartedAt);
     fields("AllLivesNotification", AllLivesNotification);
-    fields("IsLevelUntouched", IsLevelUntouched);
   }
 };
 

@@ -63,11 +63,6 @@ class Lives : public testing::Test {
   void Have(int lives, TimeSpan ago) {
     Part().Lives = LivesPlayerProfileEntity{.CurrentLives = lives, .LastTimerStartedAt = clock->now - ago};
   }
-  bool Play() {
-    const bool may = manager.TryToDecreaseLives();
-    manager.OnLevelStarted({});
-    return may;
-  }
   int Count() { return Part().Lives->CurrentLives; }
   TimeSpan Running() { return clock->now - Part().Lives->LastTimerStartedAt; }
   std::string Kept() {
@@ -133,10 +128,10 @@ TEST_F(Lives, StayOnTheDevice) {
 
 TEST_F(Lives, ALevelCostsOneAndTheFirstStartsTheClock) {
   Have(5, 900s);
-  EXPECT_TRUE(Play());
+  EXPECT_TRUE(manager.TryToDecreaseLives());
   EXPECT_EQ(Running(), 0s);
   clock->now = clock->now + 600s;
-  EXPECT_TRUE(Play());
+  EXPECT_TRUE(manager.TryToDecreaseLives());
   EXPECT_EQ(Count(), 3);
   EXPECT_EQ(Running(), 600s);
   EXPECT_EQ(manager.GetState()->SecondsToNextLive, 1200);
@@ -160,31 +155,6 @@ TEST_F(Lives, WithoutOneThePlayerIsToldUnlessItHasJustComeBack) {
   EXPECT_EQ(popup->opened, 1);
 }
 
-// A game without counted moves tells only that its level has started.
-TEST_F(Lives, ALevelIsFreeUntilItsFirstMove) {
-  struct Case {
-    std::vector<int> moves;  // that are left, one after the other
-    int lives;
-  };
-  for (const auto& [moves, lives] : {Case{{}, 2}, {{12}, 3}, {{12, 15}, 3}, {{12, 15, 14}, 2}, {{12, 11, 16}, 2}}) {
-    Have(3, 0s);
-    manager.TryToDecreaseLives();
-    if (!moves.empty()) manager.OnLevelOpened({.AwailableMoves = moves[0]});
-    manager.OnLevelStarted({});
-    for (const int left : moves) manager.OnLevelMovesChanged({left});
-    for (int entered = 0; entered < 2; ++entered) manager.GiveBackUntouched();
-    EXPECT_EQ(Count(), lives) << testing::PrintToString(moves);
-  }
-}
-
-TEST_F(Lives, OfAWonLevelComeBackOnce) {
-  Have(3, 0s);
-  manager.TryToDecreaseLives();
-  manager.IncreaseLives();
-  manager.GiveBackUntouched();
-  EXPECT_EQ(Count(), 3);
-}
-
 TEST_F(Lives, WithASenselessConfigurationLevelsCostNothingAndNothingSavedIsLost) {
   for (int LivesConfigEntity::*value : {&LivesConfigEntity::MaxLives, &LivesConfigEntity::TimeToGetNextLive}) {
     LivesManager another;
@@ -204,13 +174,13 @@ TEST_F(Lives, WithASenselessConfigurationLevelsCostNothingAndNothingSavedIsLost)
 
 TEST_F(Lives, OneNotificationAwaitsTheMomentWhenTheyAreFull) {
   Have(5, 0s);
-  Play();
+  manager.TryToDecreaseLives();
   service->Answer();
   EXPECT_EQ(service->created.back().Title, (OrderedMap<std::string, std::string>{{"eng", "All lives restored!"}}));
   EXPECT_EQ(service->created.back().Time, clock->now + 1800s);
   EXPECT_EQ(Kept(), "n1");
 
-  Play();  // the new one's answer comes before that of the cancel
+  manager.TryToDecreaseLives();  // the new one's answer comes before that of the cancel
   std::ranges::reverse(service->answers);
   service->Answer();
   EXPECT_EQ(service->cancelled, "n1 ");
@@ -225,7 +195,7 @@ TEST_F(Lives, OneNotificationAwaitsTheMomentWhenTheyAreFull) {
   EXPECT_EQ(service->cancelled, "n1 n2 ");
   EXPECT_EQ(Kept(), "");
 
-  Play();
+  manager.TryToDecreaseLives();
   service->Answer();
   clock->now = clock->now + 1801s;
   manager.CheckNewLives();
@@ -241,8 +211,8 @@ TEST_F(Lives, ASlowServerTellsOnlyWhatIsStillTrue) {
   EXPECT_EQ(service->cancelled, "n1 ");
   EXPECT_EQ(Kept(), "");
 
-  Play();
-  Play();
+  manager.TryToDecreaseLives();
+  manager.TryToDecreaseLives();
   clock->now = clock->now + 1801s;
   manager.CheckNewLives();
   service->Answer();
@@ -292,17 +262,6 @@ TEST_F(LivesCounter, OfThePopupIsNotTakenForThatOfTheHud) {
   game.Fire(PreloaderExitFlowParametrizedSignal{});
   EXPECT_EQ(onHud.text, "5");
   EXPECT_EQ(inPopup.text, "0");
-}
-
-TEST_F(LivesCounter, HasTheLifeOfALevelWithoutAMoveBeforeTheMapIsThere) {
-  const Text& onHud = Show();
-  for (const auto& [moves, shown] : {std::pair{12, "5"}, {11, "4"}}) {
-    game.project.Get<ILivesManager>()->TryToDecreaseLives();
-    game.Fire(OnZudaDerLevelOpenedSignal{.AwailableMoves = 12});
-    game.Fire(OnLevelMovesChangedSignal{moves});
-    game.Fire(GameFieldExitFlowParametrizedSignal{{.IsFailed = true}});
-    EXPECT_EQ(onHud.text, shown);
-  }
 }
 
 }  // namespace

@@ -87,23 +87,6 @@ void LivesLeftView::Refresh() {
   rest->SetActive(!isAnyLeft);
 }
 
-// --- what leaving costs
-
-void LeavingCostView::Describe(Fields& fields) {
-  fields("life", life);
-  fields("nothing", nothing);
-}
-
-void LeavingCostView::CheckContent(ContentCheck& check) const {
-  if (!life || !nothing) check.Refuse(*this, "what shows before or after the first move is missing");
-}
-
-void LeavingCostView::Enabled() {
-  const bool isFree = lives && lives->IsLevelUntouched();
-  life->SetActive(!isFree);
-  nothing->SetActive(isFree);
-}
-
 // --- popup
 
 void NotEnoughLivesPopupView::Describe(Fields& fields) {

@@ -62,19 +62,6 @@ class LivesLeftView final : public Component {
   std::shared_ptr<LivesManager> lives;  // none where testers play a single level
 };
 
-// On the window that asks whether to leave a level: whether that costs the life.
-class LeavingCostView final : public Component {
- public:
-  void Describe(Fields& fields) override;
-  void Inject(Injector& needs) override { needs.Optional(lives); }
-  void CheckContent(ContentCheck& check) const override;
-  void Enabled() override;
-
- private:
-  Ref<Object> life, nothing;            // one of them shows
-  std::shared_ptr<LivesManager> lives;  // may be none, too
-};
-
 struct NotEnoughLivesPopupEntity {
   std::function<std::optional<LivesViewEntity>()> GetState;
 };

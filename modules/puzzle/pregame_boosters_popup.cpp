@@ -9,7 +9,6 @@
 #include "engine/services/container.h"
 #include "engine/time/tween.h"
 #include "modules/puzzle/buy_booster_popup.h"
-#include "modules/puzzle/taken_boosters.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -95,7 +94,7 @@ void ZudaDerPregameBoosterPopupView::Describe(Fields& fields) {
 
 void ZudaDerPregameBoosterPopupView::Inject(Injector& needs) {
   needs(container);
-  needs(takenBoosters);
+  needs(itemsManager);
 }
 
 void ZudaDerPregameBoosterPopupView::Start() {
@@ -128,8 +127,10 @@ void ZudaDerPregameBoosterPopupView::Close() {
 }
 
 void ZudaDerPregameBoosterPopupView::OnPlayButtonClicked() {
+  Items spent;
   for (const auto& button : instantiatedButtons)
-    if (button->IsChecked()) takenBoosters->Take(button->ItemId());
+    if (button->IsChecked()) spent.push_back({button->ItemId(), 1});
+  if (!spent.empty()) itemsManager->DisposeItems(spent, "");
   Close();
 }
 

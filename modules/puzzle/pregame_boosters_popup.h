@@ -15,7 +15,6 @@
 // Boosters that the player may use before the first move.
 namespace lumora {
 
-class TakenBoosters;
 class World;
 
 class ZudaDerPregameBoostersManager : public IZudaDerPregameBoostersManager {
@@ -72,7 +71,7 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
 
   void Open() override;
   void Close() override;
-  void OnPlayButtonClicked();  // spends what is checked
+  void OnPlayButtonClicked();  // spends what is checked, all at once
   std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override;
 
   void Describe(Fields& fields) override;
@@ -82,7 +81,7 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
 
  private:
   std::shared_ptr<Container> container;
-  std::shared_ptr<TakenBoosters> takenBoosters;
+  std::shared_ptr<IItemsManager> itemsManager;
   std::vector<Ref<PregameBoosterButtonView>> instantiatedButtons;
 };
 

@@ -13,7 +13,6 @@
 #include "modules/puzzle/scene_installer.h"
 #include "modules/puzzle/scene_loader.h"
 #include "modules/puzzle/star_tray.h"
-#include "modules/puzzle/taken_boosters.h"
 #include "modules/puzzle/win_popup.h"
 #include "puzzle/pieces/animation_factory.h"
 
@@ -30,10 +29,6 @@ struct ZudaDerViewProjectInstaller : BaseProjectInstaller {
     BindGroups<BoosterConfigEntity>(project, BoostersNode);
     CheckConfig(project, CheckBoosters);
     project.Bind<IZudaDerPregameBoostersManager>().To<ZudaDerPregameBoostersManager>().Single();
-
-    project.Bind<TakenBoosters>().ToSelf().Single();
-    Handle(project, &TakenBoosters::OnLevelOpened);
-    Handle(project, &TakenBoosters::OnMovesChanged);
   }
 };
 

@@ -202,11 +202,7 @@ TEST_F(Kills, BetweenPaymentAndLook) {
 
 TEST_F(Kills, InALevel) {
   Go({.name = "a level that is won as soon as its window says so",
-      .prepare =
-          [this] {
-            player->Tap("Level 1");
-            player->Play(Player::Skill::Greedy, 1);
-          },
+      .prepare = [this] { player->Tap("Level 1"); },
       .go = [this] { WinLevel(); },
       .leave = [this] { GoBackToMap(); },
       .look = GoodsAnd<GameFieldPlayerProfile, LivesPlayerProfile>()});
@@ -233,70 +229,22 @@ TEST_F(Kills, InALevel) {
       .go = [this] { TapTwice("Buy"); },
       .leave = [this] { player->SeeNoPopup(); },
       .look = GoodsAnd<>()});
+  Go({.name = "boosters taken into a level",
+      .prepare =
+          [this] {
+            for (int level = 2; level < 8; ++level)  // the first with boosters
+              Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+            Quit();
+            Start();
+            map->Arrive();
+            player->Tap("Level 8");
+            player->SeePopup("PregameBoosterPopup");
+            for (const char* const booster : {"Rocket", "PlusThreeMoves"}) player->Tap(booster);
+          },
+      .go = [this] { TapTwice("Play"); },
+      .leave = [this] { player->SeeNoPopup(); },
+      .look = GoodsAnd<>()});
   StartAgainAfterEach();
-}
-
-// A level's life and boosters come back, once, until a move is made. Later nobody gets them back by ending the game.
-TEST_F(Kills, AroundTheFirstMoveOfALevel) {
-  for (int level = 1; level < 8; ++level)  // the first with boosters
-    Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
-  Quit();
-  Start();
-  map->Arrive();
-  const auto lives = [this]() -> LivesPlayerProfileEntity& { return *PartOf<LivesPlayerProfile>()->Lives; };
-  lives() = {.CurrentLives = 3, .LastTimerStartedAt = Device::Current().utcNow()};  // one too many would show
-  Get<IPlayerProfileManager>()->Save();
-  Drain();
-  server->Local()->GoDown();
-
-  struct Have {
-    int lives, rockets;
-    bool operator==(const Have&) const = default;
-  };
-  struct Step {
-    std::string name;
-    std::function<void()> go;
-    Have before, after;  // after a new start
-    std::deque<Remains> left = {};
-  };
-  const auto enter = [this] {
-    player->Tap("Level 8");
-    player->SeePopup("PregameBoosterPopup");
-    player->Tap("Rocket");
-    player->Tap("Play");
-    player->SeeNoPopup();
-  };
-  const auto leave = [this] {
-    player->Tap("Leave");
-    player->SeePopup("QuitGamePopup");
-    player->Tap("Leave");
-    map->Listen();
-  };
-  Step steps[] = {{"entered", enter, {3, 3}, {3, 3}},
-                  {"left at once", leave, {3, 3}, {3, 3}},
-                  {"entered again", enter, {3, 3}, {3, 3}},
-                  {"begun", [this] { player->Play(Player::Skill::Hopeless, 1); }, {3, 3}, {2, 2}},
-                  {"left", leave, {2, 2}, {2, 2}}};
-  for (Step& step : steps) {
-    KeepRemains(true);
-    step.go();
-    player->Wait(0.5);
-    step.left = KeepRemains(false);
-  }
-  server->Local()->ComeBack();
-  Quit();
-  for (const Step& step : steps) {
-    EXPECT_FALSE(step.left.empty());
-    for (const Remains& remains : step.left) {
-      SCOPED_TRACE("a level that is " + step.name + ", killed after " + remains.point);
-      Begin(remains.folder.path, false);
-      Get<SignalBus>()->Fire(OnRegionsEnteredSignal{});
-      const bool isWhole = &remains == &step.left.back();
-      const Have have{lives().CurrentLives, Get<IInventoryManager>()->AmountOf(Items::RocketPreGameBooster_Id)};
-      EXPECT_THAT(have, testing::AnyOf(step.after, isWhole ? step.after : step.before));
-      End();
-    }
-  }
 }
 
 TEST_F(Kills, WithChests) {

@@ -57,38 +57,23 @@ class PregameBoosters : public BoostersOnOffer {
   PregameBoosters() { StoryPlayer(*player, game->world).Arrive(); }
 };
 
-TEST_F(PregameBoosters, AreSpentWithTheFirstMove) {
+// Also when the level is left at once.
+TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->Tap("Play");
   player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
+  const auto transactions = [this] { return Get<IItemsManager>()->TransactionEntities().size(); };
+  const size_t before = transactions();
   player->Tap("Play");
+  EXPECT_EQ(transactions(), before + 1);
   player->SeeMovesLeft(12 + 3);
-  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
-  player->Play(Player::Skill::Hopeless, 1);
+  for (const char* button : {"Leave", "Leave"}) player->Tap(button);
+  player->SeeScene("Region01Scene");
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
   EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 3);
   EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
-}
-
-// As its life does.
-TEST_F(PregameBoosters, AreKeptWhereALevelIsLeftWithoutAMove) {
-  const auto play = [&](int moves) {
-    player->Tap("Play");
-    player->Tap("Got it!");
-    player->SeePopup("PregameBoosterPopup");
-    for (const char* button : {"Rocket", "PlusThreeMoves", "Play"}) player->Tap(button);
-    player->SeeMovesLeft(12 + 3);
-    player->Play(Player::Skill::Hopeless, moves);
-    player->Tap("Leave");
-    player->SeePopup("QuitGamePopup");
-    player->Tap("Leave");
-    player->SeeScene("Region01Scene");
-    return std::pair(Amount(ItemIds::RocketPreGameBooster_Id), Amount(ItemIds::PlusXMovesPreGameBooster_Id));
-  };
-  for (int times = 0; times < 2; ++times) EXPECT_EQ(play(0), std::pair(3, 3));
-  EXPECT_EQ(play(1), std::pair(2, 2));
 }
 
 TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
