@@ -81,12 +81,15 @@ void GameEventsController::AskWhetherAnyIsOver() {
 
 void GameEventsController::EndWhatIsPastDue() {
   if (downloader.MayLackNews()) return;  // which may put an end off
+  bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
     Close(event);
+    hasEnded = true;
   }
+  if (hasEnded) ComputeEventsAvailability();  // another may have waited for that
 }
 
 void GameEventsController::ProcessActiveEvent(const SharedGameEvent& event, bool isNew) {

@@ -198,6 +198,22 @@ TEST_F(GameEvents, OneIsOverByTheClockOfTheServerNotByThatOfTheDevice) {
   EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
 }
 
+TEST_F(GameEvents, AWrongClockLetsNoneInBesideAnExclusiveOne) {
+  Apply({Event(1).Set("exclusive", true),
+         Event(2).Set("startDate", (Now() + 1h).IsoText()).Set("endDate", (Now() + 9h).IsoText())});
+  server.GoDown();
+  phone.ShiftClock(2h);
+  Restart();
+  phone.ShiftClock(-2h);
+  EXPECT_EQ(Listed(), "1 in, 2 later");
+
+  server.ComeBack();
+  LetPass(1h);
+  Restart();
+  phone.Launch();
+  EXPECT_EQ(Listed(), "1 over, 2 in") << "without another start";
+}
+
 TEST_F(GameEvents, NewsOfOneComesBeforeItsEnd) {
   TestGameEvent cup = Event(7);
   const auto postponed = [&](TimeSpan by) { return cup = Newer(cup, 6).Set("endDate", (Now() + by).IsoText()); };
