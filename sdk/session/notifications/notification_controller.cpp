@@ -105,13 +105,16 @@ void NotificationController::CreateNotification(const QVNotificationToSend& cont
   const auto record = [=, this](Guid id) {
     const QVSinglePushNotification made{content, id, receiver};
     const auto recorded = [=, this] {
-      std::erase_if(notifications, [&](const auto& cached) { return cached.Id == id; });  // a load may have brought it
+      std::erase_if(notifications, [&](const auto& cached) {
+        return cached.Id == id || cached.Id == replaced;  // a load may have brought the new one
+      });
       if (receiver == sdk.LocalUserId()) notifications.push_back(made);
       SafeCallback::Call(onSuccess, made);
     };
     exchange.PutToExchange(RecordOf(made),
                            JsonFlattenizer::JsonToDictionary(PersistenceJsonSerializer.SerializeToJsonToken(made)),
                            recorded, onFail);
+    if (replaced) exchange.DeleteExchange({RecordOf({{}, *replaced, receiver})}, {}, {});
   };
   Register(content, {receiver}, replaced, record, onFail);
 }
@@ -134,8 +137,7 @@ void NotificationController::Forget(const QVSinglePushNotification& notification
 }
 
 void NotificationController::UpdateNotification(const QVNotificationUpdate& update, OnSingle onSuccess, OnFail onFail) {
-  Forget(
-      update, [=, this] { CreateNotification(update, update.Receiver, update.Id, onSuccess, onFail); }, onFail);
+  CreateNotification(update, update.Receiver, update.Id, std::move(onSuccess), std::move(onFail));
 }
 
 void NotificationController::CancelNotification(const QVSinglePushNotification& notification,

@@ -55,6 +55,22 @@ TEST_F(Notifications, AreCreatedChangedListedAndCancelled) {
   EXPECT_TRUE(FailureAs<NotificationIsAlreadyCanceledException>(failure));
 }
 
+TEST_F(Notifications, StayInSightWhenAChangeFails) {
+  QVNotificationUpdate lives = Create("Lives", 1h);
+  lives.SetTitle("Full lives");
+  for (const auto& [method, title] : {std::pair{"register", "Lives"}, {"setValue", "Full lives"}}) {
+    server.FailNext(method, Fault::Status(500));
+    failure = nullptr;
+    QVNotifications::UpdateNotification(lives, {}, onFail);
+    phone.Wait(2);
+    EXPECT_TRUE(failure) << method;
+    EXPECT_THAT(Cached(), testing::ElementsAre("Lives")) << method;
+    phone.Quit();
+    phone.Launch();
+    EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;
+  }
+}
+
 TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogin) {
   const QVSinglePushNotification soon = Create("Soon", 1h);
   Create("Tonight", 2h);
