@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "sdk/core/settings/settings.h"
+#include "sdk/core/time/time_controller.h"
 #include "sdk/session/profile/json_flattenizer.h"
 
 namespace lumora {
@@ -163,15 +164,21 @@ void NotificationController::CancelNotification(const QVSinglePushNotification& 
 
 void NotificationController::ReadRecords(Guid player, std::function<void(const Records&)> onSuccess, OnFail onFail) {
   const auto loaded = [=, this](const std::vector<backend::coffer::IdentifiedExchangeValue>& values) {
-    Records records;
-    for (const auto& value : values) {
-      if (const auto read = NotificationFromRecord(value.Values);
-          read && read->Time.ToUtc() > sdk.clock.ReliableUtcTime())
-        records.toCome.push_back(*read);
-      else
-        records.over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
-    }
-    onSuccess(records);
+    const auto sorted = [this, values] {
+      Records records;
+      for (const auto& value : values) {
+        if (const auto read = NotificationFromRecord(value.Values);
+            read && read->Time.ToUtc() > sdk.clock.ReliableUtcTime())
+          records.toCome.push_back(*read);
+        else
+          records.over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
+      }
+      return records;
+    };
+    const Records seeming = sorted();
+    if (seeming.over.empty()) return onSuccess(seeming);
+    // They go for good.
+    sdk.Get<TimeController>().GetServerTime([=](DateTime) { onSuccess(sorted()); }, SafeCallback::Wrap(onFail));
   };
   exchange.GetExchange(player, NOTIFICATIONS_EXCHANGE_GROUP, loaded, SafeCallback::Wrap(onFail));
 }

@@ -90,6 +90,16 @@ TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogi
   EXPECT_EQ(Json::Parse(server.Calls("destroyValues").back().body).At("ids").Items().size(), 2u);
 }
 
+TEST_F(Notifications, OutlastAClockThatIsAheadUntilTheServerTellsTheTime) {
+  Create("Later", 30h);
+  phone.Quit();
+  phone.ShiftClock(24h * 9);
+  server.FailNext("time", Fault::Status(500));
+  phone.Launch();
+  phone.Wait(2);
+  EXPECT_THAT(Cached(), testing::ElementsAre("Later"));
+}
+
 TEST_F(Notifications, ThatWaitToBeClearedAwayDoNotHoldUpTheLogin) {
   Create("Soon", 1h);
   server.FailNext("setValue", Fault::Status(500), LocalBackend::Always);
