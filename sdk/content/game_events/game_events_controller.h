@@ -68,6 +68,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   bool IsPastDue(const SharedGameEvent& event) const;  // but not yet for good
   void AskWhetherAnyIsOver();                          // the server, if it seems so
   void EndWhatIsPastDue();
+  void CorrectEntries();
   void ProcessActiveEvent(const SharedGameEvent& event, bool isNew);
   void Close(const SharedGameEvent& event);
   void WriteTraits();
@@ -80,6 +81,8 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
   std::optional<std::set<int64_t>> listed;
+  using Entries = std::vector<std::shared_ptr<SerializedGameEventData>>;
+  std::optional<Entries> entriesByTheDevicesClock{std::in_place};  // none once the server has told the time
   Subscription followingTime;
 };
 

@@ -268,6 +268,22 @@ TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, closed 7 for 6");
 }
 
+TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhateverTheDevicesClockSaidAtTheStart) {
+  for (const auto& [id, ahead] : {std::pair{7, 5h}, {8, -5h}}) {
+    TestGameEvent cup = Event(id).Set("useFixedDuration", true).Set("duration", 3 * 3600);
+    Download({cup.Set("startDate", (Now() - 9h).IsoText()).Set("endDate", (Now() + 9h).IsoText())});
+    phone.ShiftClock(ahead);
+    Restart();
+    phone.Launch();
+    Pass(3h - 1min);
+    EXPECT_EQ(Listed(), std::to_string(id) + " in");
+    Pass(2min);
+    EXPECT_EQ(Listed(), std::to_string(id) + " over");
+    phone.ShiftClock(-ahead);
+    phone.Use().clock.SetServerTime(phone.device.utcNow());
+  }
+}
+
 TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhenTheClocksChange) {
   const TimeZone berlin("Europe/Berlin");
   LetPass(DateTime(Now().Split().year + 1, 3, 24) - Now());  // within the next two weeks they do
