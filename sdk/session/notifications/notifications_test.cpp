@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "sdk/session/login/qv_linker.h"
 #include "sdk/session/notifications/notification_controller.h"
 #include "sdk/testing_online.h"
 
@@ -53,6 +54,24 @@ TEST_F(Notifications, AreCreatedChangedListedAndCancelled) {
   QVNotifications::CancelNotification(chest, {}, onFail);
   phone.Wait();
   EXPECT_TRUE(FailureAs<NotificationIsAlreadyCanceledException>(failure));
+}
+
+TEST_F(Notifications, OfAGuestAreThoseOfThePlayerWhomHeBecomes) {
+  TestDevice older(server.Address());
+  older.Launch();
+  QVLinker::LinkFB("fb-1", "its token", {}, onFail);
+  older.Wait();
+  phone.Use();
+  const QVSinglePushNotification lives = Create("Lives", 1h);
+  Create("Chest", 1h);
+  QVLinker::LinkFB("fb-1", "its token", {}, onFail);
+  phone.Wait();
+  QVNotifications::CancelNotification(lives, {}, onFail);
+  phone.Wait();
+  phone.Quit();
+  phone.Launch();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Chest"));
+  EXPECT_FALSE(failure);
 }
 
 TEST_F(Notifications, StayInSightWhenAChangeFails) {
