@@ -13,10 +13,10 @@ namespace lumora {
 
 class TraitsController;
 
-// Owns the player's game events, shipped and downloaded. A pass, at the start and in each CheckUpdates, lets the player
-// into those that are open. What is over by the present clock is left out at once, but ends for good only when the
-// server tells the time: the device's clock may be years off. News of an event is applied before its end is looked at,
-// since it may bring another. An event that the server withdraws goes without a word.
+// Owns the player's game events, shipped and downloaded. A pass, at the start, in each CheckUpdates and when one has
+// ended, lets the player into those that are open. What is over by the present clock is left out at once, but ends for
+// good only when the server tells the time: the device's clock may be years off. News of an event is applied before its
+// end is looked at, since it may bring another. An event that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
