@@ -185,6 +185,8 @@ void FileStorageController::Restore(const std::string& location) {
   const Record file = Find(location);
   if (!file) return;
   missed.insert(location);
+  const bool wasHere = file->TotalSize > 0;  // a delayed one that nobody has asked for yet goes on waiting
+  if (file->Status == DownloadStatus::NotDownloaded && wasHere) GetBinaryFileAsync(location, {}, {});
   const auto isOfSameBundle = [&](const FileInfo& other) {
     return std::ranges::find_first_of(other.References, file->References, IsSameBundle) != other.References.end();
   };

@@ -44,7 +44,7 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
     GetBinaryFileAsync(location, std::move(onSuccess), std::move(onFail));
   }
   bool DeleteFile(const std::string& location);  // its record stays
-  // After a synchronous read has failed: fetches again what is damaged of the file's bundles.
+  // After a synchronous read has failed: fetches again the file, if it was deleted, and what is damaged of its bundles.
   void Restore(const std::string& location);
   Event<const std::string& /*location*/> OnRestored;  // what could not be read is there now
   std::optional<QVBinaryStatus> GetFileAvailability(const std::string& location);

@@ -222,6 +222,18 @@ TEST_F(FileStore, BinariesAreReadAsTextsDocumentsAndAssetBundles) {
   EXPECT_THROW(binaries.GetBinaryAvailability("unknown"), FileInfoNotFoundException);
 }
 
+TEST_F(FileStore, ADeletedFileComesAgainForWhoReadsItAtOnce) {
+  Boot();
+  auto& binaries = Sdk().Build<BinariesConfigOperator>(Files());
+  Delay("sky/1", "stars");
+  ASSERT_TRUE(Bring(Event, {"map/1", "other/1"}));
+  for (const char* location : {"map/1", "other/1"}) EXPECT_TRUE(binaries.DeleteBinary(location));
+  for (const char* location : {"map/1", "sky/1"}) EXPECT_FALSE(binaries.TryGetBinarySync(location)) << location;
+  phone.Wait();
+  EXPECT_EQ(binaries.TryGetBinarySync("map/1"), BytesOf("map/1"));
+  EXPECT_THAT(Requests(), ElementsAre("gameevents/7/1/map/1")) << "a delayed file waits until it is asked for";
+}
+
 TEST_F(FileStore, WhatAnOlderLayoutHasLeftGoesAtTheStart) {
   Boot();
   ASSERT_TRUE(Bring(Event, {"map/1"}));

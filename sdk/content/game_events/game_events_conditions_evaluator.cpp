@@ -42,7 +42,7 @@ bool GameEventsConditionsEvaluator::IsShutOutByARunningEvent(const GameEventTree
   return std::ranges::any_of(gameEvents, [&](const auto& entry) {
     const RuntimeGameEventInstance& other = *entry.second;
     return other.SerializedData->TakesPart() && !other.SerializedData->Finished && other.IsSound() &&
-           (tree.Exclusive() || other.Tree->Exclusive()) && !IsEventPastDue(other);
+           (tree.Exclusive() || other.Tree->Exclusive());
   });
 }
 

@@ -25,7 +25,10 @@ GameEventsController::GameEventsController(SdkRuntime& sdk, const IExperimentsTr
                                                            &backend::pelagon2::liveops::GameEventsRemote::Gameevents)) {
   Load();
   QVGameEvents::Inject(sdk, *this);
-  followingTime = sdk.clock.ServerTimeUpdated.On([this] { EndWhatIsPastDue(); });
+  followingTime = sdk.clock.ServerTimeUpdated.On([this] {
+    CorrectEntries();
+    EndWhatIsPastDue();
+  });
 }
 
 bool GameEventsController::CheckUpdates(bool withExperiments) {
@@ -74,6 +77,14 @@ bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
          event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
 }
 
+void GameEventsController::CorrectEntries() {
+  const TimeSpan ahead = sdk.clock.ReliableUtcTime() - sdk.device.utcNow();
+  for (const auto& record : std::exchange(entriesByTheDevicesClock, {}).value_or(Entries())) {
+    record->ParticipationStartTime = record->ParticipationStartTime + ahead;
+    Save();
+  }
+}
+
 void GameEventsController::AskWhetherAnyIsOver() {
   if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return IsPastDue(entry.second); }))
     sdk.Get<TimeController>().GetServerTime({}, {});
@@ -81,15 +92,19 @@ void GameEventsController::AskWhetherAnyIsOver() {
 
 void GameEventsController::EndWhatIsPastDue() {
   if (downloader.MayLackNews()) return;  // which may put an end off
+  bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
     Close(event);
+    hasEnded = true;
   }
+  if (hasEnded) ComputeEventsAvailability();  // another may have waited for that
 }
 
 void GameEventsController::ProcessActiveEvent(const SharedGameEvent& event, bool isNew) {
+  if (isNew && entriesByTheDevicesClock) entriesByTheDevicesClock->push_back(event->SerializedData);
   if (event->ApplyMutations()) Save();
   if (!event->IsSound()) return;
   if (isNew) {

@@ -13,10 +13,10 @@ namespace lumora {
 
 class TraitsController;
 
-// Owns the player's game events, shipped and downloaded. A pass, at the start and in each CheckUpdates, lets the player
-// into those that are open. What is over by the present clock is left out at once, but ends for good only when the
-// server tells the time: the device's clock may be years off. News of an event is applied before its end is looked at,
-// since it may bring another. An event that the server withdraws goes without a word.
+// Owns the player's game events, shipped and downloaded. A pass, at the start, in each CheckUpdates and when one has
+// ended, lets the player into those that are open. What is over by the present clock is left out at once, but ends for
+// good only when the server tells the time: the device's clock may be years off. News of an event is applied before its
+// end is looked at, since it may bring another. An event that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -68,6 +68,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   bool IsPastDue(const SharedGameEvent& event) const;  // but not yet for good
   void AskWhetherAnyIsOver();                          // the server, if it seems so
   void EndWhatIsPastDue();
+  void CorrectEntries();
   void ProcessActiveEvent(const SharedGameEvent& event, bool isNew);
   void Close(const SharedGameEvent& event);
   void WriteTraits();
@@ -80,6 +81,8 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
   std::optional<std::set<int64_t>> listed;
+  using Entries = std::vector<std::shared_ptr<SerializedGameEventData>>;
+  std::optional<Entries> entriesByTheDevicesClock{std::in_place};  // none once the server has told the time
   Subscription followingTime;
 };
 

@@ -198,6 +198,22 @@ TEST_F(GameEvents, OneIsOverByTheClockOfTheServerNotByThatOfTheDevice) {
   EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
 }
 
+TEST_F(GameEvents, AWrongClockLetsNoneInBesideAnExclusiveOne) {
+  Apply({Event(1).Set("exclusive", true),
+         Event(2).Set("startDate", (Now() + 1h).IsoText()).Set("endDate", (Now() + 9h).IsoText())});
+  server.GoDown();
+  phone.ShiftClock(2h);
+  Restart();
+  phone.ShiftClock(-2h);
+  EXPECT_EQ(Listed(), "1 in, 2 later");
+
+  server.ComeBack();
+  LetPass(1h);
+  Restart();
+  phone.Launch();
+  EXPECT_EQ(Listed(), "1 over, 2 in") << "without another start";
+}
+
 TEST_F(GameEvents, NewsOfOneComesBeforeItsEnd) {
   TestGameEvent cup = Event(7);
   const auto postponed = [&](TimeSpan by) { return cup = Newer(cup, 6).Set("endDate", (Now() + by).IsoText()); };
@@ -250,6 +266,22 @@ TEST_F(GameEvents, AFixedDurationOutlastsTheEndDateAndStillGetsUpdates) {
   EXPECT_EQ(Listed(), "7 in");
   Pass(TimeSpan(1));
   EXPECT_EQ(Told(), "applied 7 for 5, updated 7 for 6, closed 7 for 6");
+}
+
+TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhateverTheDevicesClockSaidAtTheStart) {
+  for (const auto& [id, ahead] : {std::pair{7, 5h}, {8, -5h}}) {
+    TestGameEvent cup = Event(id).Set("useFixedDuration", true).Set("duration", 3 * 3600);
+    Download({cup.Set("startDate", (Now() - 9h).IsoText()).Set("endDate", (Now() + 9h).IsoText())});
+    phone.ShiftClock(ahead);
+    Restart();
+    phone.Launch();
+    Pass(3h - 1min);
+    EXPECT_EQ(Listed(), std::to_string(id) + " in");
+    Pass(2min);
+    EXPECT_EQ(Listed(), std::to_string(id) + " over");
+    phone.ShiftClock(-ahead);
+    phone.Use().clock.SetServerTime(phone.device.utcNow());
+  }
 }
 
 TEST_F(GameEvents, AFixedDurationHasAllItsHoursWhenTheClocksChange) {

@@ -84,7 +84,16 @@ LadderSerializedData* LaddersController::StateOf(const Guid& ladderId) {
   return found == State.Ladders.end() ? nullptr : &*found;
 }
 
+// Linking may have made the player another one, who has other scores.
+void LaddersController::FollowPlayer() {
+  const Guid player = sdk.LocalUserId();
+  if (player.IsEmpty() || player == State.Owner) return;
+  if (!std::exchange(State.Owner, player).IsEmpty()) State.ForgetResults();
+  Save();
+}
+
 std::optional<LaddersController::RuntimeLadderInstance> LaddersController::Find(const Guid& ladderId) {
+  FollowPlayer();
   if (LadderSerializedData* state = StateOf(ladderId))
     return RuntimeLadderInstance{*bundled.Find(state->ReferenceLadder.value_or(ladderId)), *state};
   QVDebug::Ladders.LogError("LaddersController:: Cannot find ladder with id \"{0}\"!", {ladderId.Text()});
@@ -200,7 +209,11 @@ bool LaddersController::HaveNotSentScore(const Guid& ladderId) const { return qu
 
 void LaddersController::SendScore(const Guid& ladderId, uint64_t score, EventId eventId) {
   const auto call = Validate(ladderId, eventId, RequestType::UpdateResult);
-  if (call && CachedScoresOf(call->Table).LocalScore != score)
+  if (!call) return;
+  const auto* unlimited = GetLeaderboard(ladderId)->Duration.As<backend::ranksmith::Duration::UnlimitedDuration>();
+  const bool mayHaveBegunAnew = unlimited && unlimited->Value.Reset;
+  const bool isKnown = CachedScoresOf(call->Table).LocalScore == score || queue.Holds(call->Table, score);
+  if (!isKnown || mayHaveBegunAnew)
     queue.SendScore(call->Table, score, CachedDataOf(call->Table).UserData, call->Event);
 }
 

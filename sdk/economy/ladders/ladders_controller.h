@@ -73,6 +73,7 @@ class LaddersController : public ControllerWithSaveRoutine<LaddersState> {
   };
 
   void Reconcile();
+  void FollowPlayer();
   LadderSerializedData* StateOf(const Guid& ladderId);
   std::optional<RuntimeLadderInstance> Find(const Guid& ladderId);
   std::optional<SharedGameEventData> EventOf(const RuntimeLadderInstance& ladder, EventId eventId) const;

@@ -2,6 +2,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "sdk/core/time/time_controller.h"
 #include "sdk/economy/ladders/ladders_controller.h"
 
 namespace lumora {
@@ -24,15 +25,20 @@ void LaddersController::FetchTop(const Guid& ladderId, EventId eventId, int limi
   if (!call) return;
   if (call->LoadOnlyLocal) return onSuccess(CachedScoresOf(call->Table).Top(limit));
 
-  const auto keep = [this, table = call->Table, onSuccess](const LadderRanks& top) {
-    LadderCachedData& cached = CachedDataOf(table);
-    cached.GetOrCreateLadderInstanceState(table.SegmentId).UpdateLocalCache(top);
-    if (GetEndDate(table.LadderId, table.GameEventId) < sdk.clock.ReliableLocalTime())
-      cached.ResultsAlreadyReceivedAfterEnd = true;
-    Save();
-    onSuccess(top);
+  const auto fetch = [=, this, table = call->Table](bool isOver) {
+    const auto keep = [=, this](const LadderRanks& top) {
+      LadderCachedData& cached = CachedDataOf(table);
+      cached.GetOrCreateLadderInstanceState(table.SegmentId).UpdateLocalCache(top);
+      cached.ResultsAlreadyReceivedAfterEnd |= isOver;
+      Save();
+      onSuccess(top);
+    };
+    remote.FetchTop(table, limit, sortLocalUserToTop, keep, onFail);
   };
-  remote.FetchTop(call->Table, limit, sortLocalUserToTop, keep, onFail);
+  const auto isOver = [=, this] { return GetEndDate(ladderId, eventId) < sdk.clock.ReliableLocalTime(); };
+  if (!isOver()) return fetch(false);
+  // The device's clock may be ahead.
+  sdk.Get<TimeController>().GetServerTime([=](DateTime) { fetch(isOver()); }, [=](auto) { fetch(false); });
 }
 
 void LaddersController::FetchNearby(const Guid& ladderId, EventId eventId, const Guid& user, int limit,

@@ -5,6 +5,7 @@
 #include "sdk/content/participation.h"
 #include "sdk/core/json/saved_types.h"
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/time/time_controller.h"
 
 namespace lumora {
 
@@ -33,9 +34,7 @@ LaddersQueueProcessor::LaddersQueueProcessor(SdkRuntime& sdk,
 }
 
 void LaddersQueueProcessor::UpdateQueueBasedOnExistingLadders(const std::function<bool(const Guid&)>& exists) {
-  const auto isVoid = [&, now = sdk.clock.ReliableUtcTime()](const LadderUpdateRequest& request) {
-    return !exists(request.Table.LadderId) || request.IsPastDue(now);
-  };
+  const auto isVoid = [&](const LadderUpdateRequest& request) { return !exists(request.Table.LadderId); };
   if (std::erase_if(State.Queue, isVoid) > 0) Save();
 }
 
@@ -48,7 +47,6 @@ void LaddersQueueProcessor::StartSendingScores() {
 void LaddersQueueProcessor::SendScore(const LadderTable& table, uint64_t score, const SharedLadderMeta& userData,
                                       const std::optional<SharedGameEventData>& gameEvent) {
   LadderUpdateRequest* request = Find(table);
-  if (request && request->HasScore() && request->Score == score) return;
   if (!request) request = &State.Queue.emplace_back(LadderUpdateRequest{table});
   request->UpdateType = UpdateLadderRequestType::ScoreAndMeta;
   request->Score = score;
@@ -78,6 +76,11 @@ bool LaddersQueueProcessor::HaveNotSentScore(const Guid& ladderId) const {
   });
 }
 
+bool LaddersQueueProcessor::Holds(const LadderTable& table, uint64_t score) {
+  const LadderUpdateRequest* request = Find(table);
+  return request && request->HasScore() && request->Score == score;
+}
+
 LadderUpdateRequest* LaddersQueueProcessor::Find(const LadderTable& table) {
   const auto found = std::ranges::find(State.Queue, table, &LadderUpdateRequest::Table);
   return found == State.Queue.end() ? nullptr : &*found;
@@ -89,17 +92,22 @@ void LaddersQueueProcessor::NoteChange(const LadderUpdateRequest& request, Resen
 }
 
 void LaddersQueueProcessor::SendNextRequest() {
-  while (queueStarted && !queueIsProcessing && !State.Queue.empty()) {
-    const LadderUpdateRequest& request = State.Queue.front();
-    if (request.IsPastDue(sdk.clock.ReliableUtcTime())) {
-      State.Queue.erase(State.Queue.begin());
-      Save();
-    } else {
-      needResend = ResendOption::None;
-      queueIsProcessing = true;
-      request.HasScore() ? SendScoreOf(request) : SendMetaOf(request);
-    }
-  }
+  if (!queueStarted || queueIsProcessing || State.Queue.empty()) return;
+  const LadderUpdateRequest& request = State.Queue.front();
+  needResend = ResendOption::None;
+  queueIsProcessing = true;
+  if (request.IsPastDue(sdk.clock.ReliableUtcTime())) return DropIfPastDue();
+  request.HasScore() ? SendScoreOf(request) : SendMetaOf(request);
+}
+
+// The device's clock may be ahead.
+void LaddersQueueProcessor::DropIfPastDue() {
+  const auto told = [this](DateTime now) {
+    if (State.Queue.front().IsPastDue(now)) return HandleSuccessRequest();
+    queueIsProcessing = false;
+    SendNextRequest();
+  };
+  sdk.Get<TimeController>().GetServerTime(told, [this](std::exception_ptr) { Retry(); });
 }
 
 void LaddersQueueProcessor::SendScoreOf(const LadderUpdateRequest& request) {

@@ -43,6 +43,7 @@ class LaddersQueueProcessor : public ControllerWithSaveRoutine<LaddersQueueState
   void UpdateUserDataForAllSegments(const Guid& ladderId, std::optional<int64_t> gameEventId,
                                     const std::vector<LadderSegment>& segments, const SharedLadderMeta& userData);
   bool HaveNotSentScore(const Guid& ladderId) const;
+  bool Holds(const LadderTable& table, uint64_t score);
   Event<const LadderTable&, uint64_t> OnScoreSent;  // the server has accepted it
 
  private:
@@ -53,6 +54,7 @@ class LaddersQueueProcessor : public ControllerWithSaveRoutine<LaddersQueueState
   void SendNextRequest();
   void SendScoreOf(const LadderUpdateRequest& request);
   void SendMetaOf(const LadderUpdateRequest& request);
+  void DropIfPastDue();
   void HandleSuccessRequest();
   void Retry();
 

@@ -36,7 +36,7 @@ void LadderInstanceState::UpdateLocalCache(const LadderRanks& top) {
   ScoresByRanks = top.Others;
   if (!top.Me) return;
   LocalUser = top.Me;
-  LocalScore = top.Me->Score;
+  LocalScore = top.Me->Rank_ > 0 ? std::optional(top.Me->Score) : std::nullopt;  // without a rank there is no score
 }
 
 const LadderRank* LadderInstanceState::GetUserRank(const Guid& user) const {
@@ -98,6 +98,19 @@ LadderCachedData& LadderSerializedData::GetOrCreateCachedData(std::optional<int6
   return NoEventDrivenCachedData ? *NoEventDrivenCachedData : NoEventDrivenCachedData.emplace();
 }
 
-void LaddersState::Describe(Fields& fields) { fields("Ladders", Ladders); }
+void LaddersState::Describe(Fields& fields) {
+  fields("Ladders", Ladders);
+  fields("Owner", Owner);
+}
+
+void LaddersState::ForgetResults() {
+  const auto forget = [](LadderCachedData& cached) {
+    cached = {.LockedSegment = cached.LockedSegment, .UserData = cached.UserData};
+  };
+  for (LadderSerializedData& ladder : Ladders) {
+    if (ladder.NoEventDrivenCachedData) forget(*ladder.NoEventDrivenCachedData);
+    for (auto& [event, cached] : ladder.EventDrivenCachedData) forget(cached);
+  }
+}
 
 }  // namespace lumora

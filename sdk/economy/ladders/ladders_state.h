@@ -81,7 +81,10 @@ struct LadderSerializedData {
 
 struct LaddersState {
   std::vector<LadderSerializedData> Ladders;
+  Guid Owner;  // the player whose results they hold
   void Describe(Fields& fields);
+
+  void ForgetResults();
 };
 
 }  // namespace lumora

@@ -9,6 +9,7 @@
 #include "sdk/economy/ladders/ladders_controller.h"
 #include "sdk/economy/ladders/qv_ladder.h"
 #include "sdk/session/analytics/traits_controller.h"
+#include "sdk/session/login/qv_linker.h"
 #include "sdk/testing.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -329,6 +330,54 @@ TEST_F(Ladders, ScoresMadeOfflineAreSentLateButNotAfterTheirEvent) {
   ASSERT_TRUE(Delivered(CupLadder()));
   EXPECT_THAT(Sent("updateScore", "payload.score"), ElementsAre("18446744073709551615"));
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(Ladders, AScoreIsSentUnlessTheServerIsKnownToHaveIt) {
+  TestDevice older(server.Address());
+  Launch(older);
+  QVLinker::LinkFB("fb-1", "its token", {}, {});
+  older.Wait();
+
+  Bundled(0)["duration"]["UnlimitedDuration"]["reset"] = "Daily";
+  Launch(phone);
+  const auto sends = [&](const NamesLadder& ladder, uint64_t score) {
+    ladder.UpdateScore(score);
+    const bool isWaiting = ladder.HaveNotSentResults();
+    EXPECT_TRUE(Delivered(ladder));
+    return isWaiting;
+  };
+  leagues.SetSegment("gold");
+  leagues.FetchTop(9, {}, hear, fail);
+  EXPECT_EQ(Heard(), "0 ? 0: ");
+  EXPECT_TRUE(sends(leagues, 0));
+  EXPECT_FALSE(sends(leagues, 0));
+
+  EXPECT_TRUE(sends(allTime, 50));
+  phone.ShiftClock(24h);
+  EXPECT_TRUE(sends(allTime, 50)) << "it is another day";
+
+  QVLinker::LinkFB("fb-1", "its token", {}, fail);
+  phone.Wait();
+  EXPECT_EQ(LadderText(*leagues.FetchCachedScores()), "nobody: ");
+  EXPECT_TRUE(sends(leagues, 0)) << "the player is another one";
+}
+
+TEST_F(Ladders, NothingIsOverForGoodByTheClockOfTheDevice) {
+  Launch(phone);
+  const CupLadder cup;
+  server.GoDown();
+  cup.UpdateScore(4, Cup);
+  phone.Quit();
+  phone.ShiftClock(24h * 9);
+  server.ComeBack();
+  server.FailNext("time", LadderFault::Status(500), LocalBackend::Always);
+  Launch(phone);
+  cup.FetchAll(Cup, hear, fail);
+  EXPECT_EQ(Heard(), "0 ? 0: ");
+  server.Heal();
+  ASSERT_TRUE(Delivered(cup));
+  cup.FetchAll(Cup, hear, fail);
+  EXPECT_EQ(Heard(), "1 ? 4: 1 ? 4");
 }
 
 TEST_F(Ladders, WhatChangesInFlightFollows) {

@@ -445,6 +445,21 @@ TEST_F(Telemetry, BeginsASessionAfterAnHourAway) {
   EXPECT_EQ(UserTrait<int>{"$Engagement.SessionsPlayedLast7Days"}.Get(), 3);
 }
 
+TEST_F(Telemetry, IsNotMisledByAClockThatTheServerCorrects) {
+  for (const TimeSpan ahead : {24h * 40, -24h * 40}) {
+    phone.Reinstall();
+    phone.Start();
+    for (int start = 0; start < 3; ++start) {
+      phone.Use().clock.SetServerTime(phone.device.utcNow() - ahead);
+      phone.Wait(40);
+      LookAwayFor(1min);
+      ComeBackAfter(1min);
+    }
+    EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 1);
+    EXPECT_EQ(std::chrono::round<std::chrono::seconds>(QVTelemetry::SessionList().at(0).SessionLength), 120s);
+  }
+}
+
 TEST_F(Telemetry, CountsTheDaysOfTheLastMonth) {
   for (int i = 0; i < 4; ++i) ComeBackAfter(1h);
   for (int day = 0; day < 7; ++day) ComeBackAfter(48h);

@@ -28,12 +28,12 @@ TelemetryController::TelemetryController(SdkRuntime& sdk, TraitsController& trai
   Load();
   RebuildBuckets();
   Resume(State.Sessions.empty() || IsBreakOver());
-  if (!State.FirstSession) State.FirstSession = lastSaveTime;
+  if (!State.FirstSession) State.FirstSession = sdk.clock.ReliableLocalTime();
   State.EndOfLastSession = lastSaveTime;
 
-  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime utcNow) {
-    if (std::chrono::abs(utcNow - lastSaveTime.ToUtc()) >= this->sdk.Settings().Telemetry.SaveInterval)
-      CountPlayedTime();
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
+    const TimeSpan uncounted = this->sdk.device.utcNow() - lastSaveTime.ToUtc();
+    if (std::chrono::abs(uncounted) >= this->sdk.Settings().Telemetry.SaveInterval) CountPlayedTime();
   });
   quitting = sdk.behaviour.ApplicationQuit.On([this] { CountPlayedTime(); });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
@@ -41,17 +41,18 @@ TelemetryController::TelemetryController(SdkRuntime& sdk, TraitsController& trai
     isAway = !hasFocus;
     if (isAway) return;
     if (IsBreakOver()) Resume(true);
-    lastSaveTime = this->sdk.clock.ReliableLocalTime();
+    lastSaveTime = this->sdk.device.LocalNow();
   });
 }
 
 bool TelemetryController::IsBreakOver() const {
-  return sdk.clock.ReliableUtcTime() - State.EndOfLastSession.ToUtc() >=
+  return sdk.device.utcNow() - State.EndOfLastSession.ToUtc() >=
          sdk.Settings().Telemetry.MaxDurationOfBreakWithinSession;
 }
 
 void TelemetryController::Resume(bool startsAnew) {
-  const DateTime now = lastSaveTime = sdk.clock.ReliableLocalTime();
+  const DateTime now = sdk.clock.ReliableLocalTime();
+  lastSaveTime = sdk.device.LocalNow();
   if (startsAnew) {
     ++State.SessionsCount;
     const auto isOfToday = [&](const QVSessionInfo& session) { return session.SessionStartAt.Date() == now.Date(); };
@@ -68,7 +69,7 @@ void TelemetryController::Resume(bool startsAnew) {
 
 void TelemetryController::CountPlayedTime() {
   if (isAway) return;
-  const DateTime now = sdk.clock.ReliableLocalTime();
+  const DateTime now = sdk.device.LocalNow();
   const auto session = std::ranges::find(State.Sessions, currentSessionStart, &QVSessionInfo::SessionStartAt);
   // A clock that is set back takes nothing away.
   if (session != State.Sessions.end()) session->SessionLength += std::max(now.ToUtc() - lastSaveTime.ToUtc(), {});

@@ -10,10 +10,11 @@ namespace lumora {
 class SystemAnalyticsController;
 class TraitsController;
 
-// All times are local.
+// All times are local. How long play and breaks last is told by the device's own clock, which no answer of the server
+// corrects meanwhile; when they were, by the reliable one.
 struct Activity : BaseControllerState {
   std::optional<DateTime> FirstSession;
-  DateTime EndOfLastSession;
+  DateTime EndOfLastSession;                   // by the device's clock
   int SessionsCount = 0, ActiveDaysCount = 0;  // ever
   std::vector<QVSessionInfo> Sessions;         // by their start
   void Describe(Fields& fields);
@@ -50,7 +51,8 @@ class TelemetryController : public ControllerWithSaveRoutine<Activity> {
   TraitsController& traits;
   SystemAnalyticsController& systemAnalytics;
   std::vector<int> dayBuckets;
-  DateTime currentSessionStart, lastSaveTime;  // the current session's length is counted up to the latter
+  DateTime currentSessionStart;
+  DateTime lastSaveTime;  // up to which the current session's length is counted, by the device's clock
   std::optional<DateTime> lastActivity;
   bool isAway = false;  // a window goes on drawing when the player has turned to another
   Subscription updating, focusing, quitting;

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "sdk/core/settings/settings.h"
+#include "sdk/core/time/time_controller.h"
 #include "sdk/session/profile/json_flattenizer.h"
 
 namespace lumora {
@@ -105,13 +106,16 @@ void NotificationController::CreateNotification(const QVNotificationToSend& cont
   const auto record = [=, this](Guid id) {
     const QVSinglePushNotification made{content, id, receiver};
     const auto recorded = [=, this] {
-      std::erase_if(notifications, [&](const auto& cached) { return cached.Id == id; });  // a load may have brought it
+      std::erase_if(notifications, [&](const auto& cached) {
+        return cached.Id == id || cached.Id == replaced;  // a load may have brought the new one
+      });
       if (receiver == sdk.LocalUserId()) notifications.push_back(made);
       SafeCallback::Call(onSuccess, made);
     };
     exchange.PutToExchange(RecordOf(made),
                            JsonFlattenizer::JsonToDictionary(PersistenceJsonSerializer.SerializeToJsonToken(made)),
                            recorded, onFail);
+    if (replaced) exchange.DeleteExchange({RecordOf({{}, *replaced, receiver})}, {}, {});
   };
   Register(content, {receiver}, replaced, record, onFail);
 }
@@ -134,8 +138,7 @@ void NotificationController::Forget(const QVSinglePushNotification& notification
 }
 
 void NotificationController::UpdateNotification(const QVNotificationUpdate& update, OnSingle onSuccess, OnFail onFail) {
-  Forget(
-      update, [=, this] { CreateNotification(update, update.Receiver, update.Id, onSuccess, onFail); }, onFail);
+  CreateNotification(update, update.Receiver, update.Id, std::move(onSuccess), std::move(onFail));
 }
 
 void NotificationController::CancelNotification(const QVSinglePushNotification& notification,
@@ -161,15 +164,21 @@ void NotificationController::CancelNotification(const QVSinglePushNotification& 
 
 void NotificationController::ReadRecords(Guid player, std::function<void(const Records&)> onSuccess, OnFail onFail) {
   const auto loaded = [=, this](const std::vector<backend::coffer::IdentifiedExchangeValue>& values) {
-    Records records;
-    for (const auto& value : values) {
-      if (const auto read = NotificationFromRecord(value.Values);
-          read && read->Time.ToUtc() > sdk.clock.ReliableUtcTime())
-        records.toCome.push_back(*read);
-      else
-        records.over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
-    }
-    onSuccess(records);
+    const auto sorted = [this, values] {
+      Records records;
+      for (const auto& value : values) {
+        if (const auto read = NotificationFromRecord(value.Values);
+            read && read->Time.ToUtc() > sdk.clock.ReliableUtcTime())
+          records.toCome.push_back(*read);
+        else
+          records.over.push_back({value.Author.Value, value.Target.Value, value.Id.Name, value.ContextId.Context});
+      }
+      return records;
+    };
+    const Records seeming = sorted();
+    if (seeming.over.empty()) return onSuccess(seeming);
+    // They go for good.
+    sdk.Get<TimeController>().GetServerTime([=](DateTime) { onSuccess(sorted()); }, SafeCallback::Wrap(onFail));
   };
   exchange.GetExchange(player, NOTIFICATIONS_EXCHANGE_GROUP, loaded, SafeCallback::Wrap(onFail));
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "sdk/session/login/qv_linker.h"
 #include "sdk/session/notifications/notification_controller.h"
 #include "sdk/testing_online.h"
 
@@ -55,6 +56,40 @@ TEST_F(Notifications, AreCreatedChangedListedAndCancelled) {
   EXPECT_TRUE(FailureAs<NotificationIsAlreadyCanceledException>(failure));
 }
 
+TEST_F(Notifications, OfAGuestAreThoseOfThePlayerWhomHeBecomes) {
+  TestDevice older(server.Address());
+  older.Launch();
+  QVLinker::LinkFB("fb-1", "its token", {}, onFail);
+  older.Wait();
+  phone.Use();
+  const QVSinglePushNotification lives = Create("Lives", 1h);
+  Create("Chest", 1h);
+  QVLinker::LinkFB("fb-1", "its token", {}, onFail);
+  phone.Wait();
+  QVNotifications::CancelNotification(lives, {}, onFail);
+  phone.Wait();
+  phone.Quit();
+  phone.Launch();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Chest"));
+  EXPECT_FALSE(failure);
+}
+
+TEST_F(Notifications, StayInSightWhenAChangeFails) {
+  QVNotificationUpdate lives = Create("Lives", 1h);
+  lives.SetTitle("Full lives");
+  for (const auto& [method, title] : {std::pair{"register", "Lives"}, {"setValue", "Full lives"}}) {
+    server.FailNext(method, Fault::Status(500));
+    failure = nullptr;
+    QVNotifications::UpdateNotification(lives, {}, onFail);
+    phone.Wait(2);
+    EXPECT_TRUE(failure) << method;
+    EXPECT_THAT(Cached(), testing::ElementsAre("Lives")) << method;
+    phone.Quit();
+    phone.Launch();
+    EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;
+  }
+}
+
 TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogin) {
   const QVSinglePushNotification soon = Create("Soon", 1h);
   Create("Tonight", 2h);
@@ -72,6 +107,16 @@ TEST_F(Notifications, ThatWereDeliveredOrCannotBeReadAreClearedAwayAtTheNextLogi
   phone.Launch();
   EXPECT_THAT(Cached(), testing::ElementsAre("Later"));
   EXPECT_EQ(Json::Parse(server.Calls("destroyValues").back().body).At("ids").Items().size(), 2u);
+}
+
+TEST_F(Notifications, OutlastAClockThatIsAheadUntilTheServerTellsTheTime) {
+  Create("Later", 30h);
+  phone.Quit();
+  phone.ShiftClock(24h * 9);
+  server.FailNext("time", Fault::Status(500));
+  phone.Launch();
+  phone.Wait(2);
+  EXPECT_THAT(Cached(), testing::ElementsAre("Later"));
 }
 
 TEST_F(Notifications, ThatWaitToBeClearedAwayDoNotHoldUpTheLogin) {

@@ -6,11 +6,13 @@
 namespace lumora::backend::coffer {
 namespace {
 
+constexpr const char* Prefix = "exchange/";
+
 std::string GroupKey(const signet::IdentityId& target, const ExchangeScope& scope, const ExchangeContextId& context) {
-  return "exchange/" + target.Value.Text() + ToJson(scope) + ToJson(context);
+  return Prefix + target.Value.Text() + ToJson(scope) + ToJson(context);
 }
 
-std::string ValueKey(const ExchangeId& id) {
+std::string ValueKey(const auto& id) {
   return GroupKey(id.Target, id.Scope, id.ContextId) + ToJson(id.Id) + id.Author.Value.Text();
 }
 
@@ -30,16 +32,29 @@ struct Exchange : Hosted<ExchangeServiceServer> {
     for (const ExchangeId& id : ids) {
       if (!IsCaller(call, id.Author) && !IsCaller(call, id.Target)) return NotYours();
     }
-    for (const ExchangeId& id : ids) journal.Erase(ValueKey(id));
+    for (const ExchangeId& id : ids) {
+      for (const IdentifiedExchangeValue& value : journal.All<IdentifiedExchangeValue>(Prefix))
+        if (ValueKey(Today(value)) == ValueKey(Today(id))) journal.Erase(ValueKey(value));
+    }
     return ExchangeService::OutDestroyValuesSuccess();
   }
 
   Answer<std::vector<IdentifiedExchangeValue>> GetValues(const ICallContext&, signet::IdentityId target,
                                                          ExchangeScope scope, ExchangeContextId context) override {
-    return journal.All<IdentifiedExchangeValue>(GroupKey(target, scope, context));
+    const std::string group = GroupKey({state.Current(target.Value)}, scope, context);
+    auto values = journal.All<IdentifiedExchangeValue>(Prefix);
+    std::erase_if(values, [&](const auto& value) { return !ValueKey(Today(value)).starts_with(group); });
+    return values;
   }
 
  private:
+  // Author and target may have been guests, who have become others since.
+  template <class Named>
+  Named Today(Named id) {
+    id.Author.Value = state.Current(id.Author.Value);
+    id.Target.Value = state.Current(id.Target.Value);
+    return id;
+  }
   bool IsCaller(const ICallContext& call, const signet::IdentityId& id) {
     return state.Current(id.Value) == Who(call).player;
   }

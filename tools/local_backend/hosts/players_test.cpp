@@ -144,9 +144,10 @@ TEST_F(Players, AContextIsReadAsItWasSaved) {
 }
 
 TEST_F(Players, AValueWaitsForItsTargetUntilOneOfTheTwoDestroysIt) {
-  const ExchangeId id{{ann.id}, ExchangeScope::SpecificApp{ann.app}, {"a\tkey"}, {bob.id}, {"gifts"}};
+  ExchangeId id{{ann.id}, ExchangeScope::SpecificApp{ann.app}, {"a\tkey"}, {bob.id}, {"gifts"}};
   const auto count = [&](const char* context) {
-    return bob.Ask("coffer", &ExchangeServiceClient::GetValues, id.Target, id.Scope, ExchangeContextId{context})
+    return bob
+        .Ask("coffer", &ExchangeServiceClient::GetValues, IdentityId{bob.id}, id.Scope, ExchangeContextId{context})
         .GetRight()
         .size();
   };
@@ -156,6 +157,9 @@ TEST_F(Players, AValueWaitsForItsTargetUntilOneOfTheTwoDestroysIt) {
   eve.Ask("coffer", &ExchangeServiceClient::DestroyValues, std::vector{id});
   EXPECT_EQ(count("gifts"), 1u);
   EXPECT_EQ(count("gift"), 0u);
+  bob.Become(bob.Bind("eve"));
+  EXPECT_EQ(count("gifts"), 1u);
+  id.Target = {bob.id};
   bob.Ask("coffer", &ExchangeServiceClient::DestroyValues, std::vector{id});
   EXPECT_EQ(count("gifts"), 0u);
 }
