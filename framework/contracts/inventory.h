@@ -96,8 +96,8 @@ struct AnalyticsEventEntity {
   std::vector<std::shared_ptr<BaseAnalyticsDataEntity>> DataToLog;
 };
 
-// Shown amounts: of a locked item the amount at its locking, else what the backend has, plus pending grants and minus
-// pending spendings that were applied to the interface.
+// Shown amounts: of a locked item the amount at its locking, less what was traded away since, else what the backend
+// has, plus pending grants and minus pending spendings that were applied to the interface.
 struct IInventoryManager : virtual IRetriveableFromServer<std::shared_ptr<BaseUserInventoryEntity>> {
   virtual std::shared_ptr<BaseUserInventoryEntity> GetInventory() = 0;
   virtual TransactionEntity::Amounts GetCurrencyBalance() = 0;

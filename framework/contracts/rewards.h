@@ -235,6 +235,7 @@ struct IMissionRewardsFlowManager : Interface {
   virtual void PlayFountain(const Fountain& fountain, Callback onSuccess) = 0;
   virtual void Reset() = 0;
   virtual void CollectItems(const Collection& collection, Callback onCollected, Callback onNothingToCollect) = 0;
+  virtual bool AreItemsFlying() { return false; }  // that were collected
   virtual std::string SelectRewardKind(const std::vector<std::string>& kindsByPriority) = 0;
   virtual void ShowRewardHud() = 0;
   virtual void HideRewardHud() = 0;

@@ -179,12 +179,6 @@ struct IOfferView : Interface {
   virtual bool Set(const Offer& offer) = 0;  // false without an offer
 };
 
-// May have, for a time, what brings more of the same things as a package of the shop and costs no more. The shop then
-// sells that instead.
-struct IBetterPackages : Interface {
-  virtual std::optional<Guid> BetterThan(const Guid& package) = 0;
-};
-
 struct IOfferProviderManager : Interface {
   virtual std::vector<SectionDataEntity> GetSectionData() = 0;
 };

@@ -6,23 +6,8 @@
 #include "framework/contracts/views.h"
 #include "modules/event_sales/event_assets.h"
 #include "sdk/content/game_events/qv_game_events.h"
-#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
-namespace {
-
-bool IsBetter(const QVPackage& offered, const QVPackage& own) {
-  const auto isBrought = [&](const QVGenericInventoryItemAmountPair& good) {
-    return std::ranges::any_of(offered.Goods, [&](const QVGenericInventoryItemAmountPair& other) {
-      return other.ItemId == good.ItemId && other.Amount >= good.Amount;
-    });
-  };
-  return offered.AnchorCurrency == own.AnchorCurrency && offered.AnchorCost <= own.AnchorCost &&
-         own.Deliveries.empty() && std::ranges::all_of(own.Goods, isBrought) &&
-         offered.Goods.size() == own.Goods.size();  // the shop has places for these
-}
-
-}  // namespace
 
 GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
   if (event.TryGetString("eventType") != GameEventsWithSalesConstants::EVENT_TYPE) return nullptr;
@@ -38,17 +23,6 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
     if (const auto package = child ? packages.TryGetPackage(child->Name) : std::nullopt)
       sale->PackageId.push_back(*package);
   return sale;
-}
-
-std::optional<Guid> SalesInShop::BetterThan(const Guid& package) {
-  const QVStore store = QVPayments::Store();
-  const QVPackage* const own = store.Packages.Find(package);
-  if (!own) return {};
-  for (const GameEvent& event : events->GetEvents(GameEventsWithSalesConstants::EVENT_TYPE)) {
-    for (const QVPackage& offered : static_cast<const GameEventWithSalesEntity&>(*event).PackageId)
-      if (IsBetter(offered, *own)) return offered.Id;
-  }
-  return {};
 }
 
 void GameEventsWithSalesViewManager::Inject(Injector& needs) {

@@ -65,17 +65,6 @@ class GameEventsWithSalesViewManager final : public ITickable {
   bool wasOnMap = false, wasWelcomed = false;
 };
 
-// Who has closed the popup finds the sale's packages in the shop, in the place of those that bring less of the same
-// things for the same money.
-class SalesInShop final : public IBetterPackages {
- public:
-  void Inject(Injector& needs) { needs(events); }
-  std::optional<Guid> BetterThan(const Guid& package) override;
-
- private:
-  std::shared_ptr<IGameEventsManager> events;
-};
-
 struct GameEventsWithSalesSubject : IGameEventSubject {
   void Inject(Injector& needs) { needs(view); }
   std::string GameEventType() override { return GameEventsWithSalesConstants::EVENT_TYPE; }

@@ -50,9 +50,7 @@ struct GameEventsWithSalesProjectInstaller : BaseProjectInstaller {
     module.Bind<GameEventWithSalesMapper>().ToSelf();
     project.Bind<IGameEventSubject>().From<GameEventsWithSalesSubject>(module);
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().From<GameEventWithSalesMapper>(module);
-    module.Bind<SalesInShop>().ToSelf();
     CheckEvents(module, GameEventsWithSalesConstants::EVENT_TYPE, CheckSale);
-    project.Bind<IBetterPackages>().From<SalesInShop>(module);
     const auto onMapEntered = [](Container& module, const auto&) {
       module.Get<GameEventsWithSalesViewManager>()->OnMapEntered();
     };

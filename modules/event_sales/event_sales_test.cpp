@@ -1,12 +1,8 @@
 #include <gmock/gmock.h>
 
-#include <map>
-
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
 #include "modules/testing.h"
-#include "sdk/economy/inventory/qv_inventory_items.h"
-#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
 namespace {
@@ -101,55 +97,6 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   EXPECT_THAT(till->asked, SizeIs(2));
-}
-
-TEST_F(EventSales, TakeThePlaceOfWhatTheShopSellsForTheSameMoneyUntilTheyEnd) {
-  std::map<std::string, std::string> packages;
-  const auto settings = ShippedSettings();
-  for (const Json& package : settings->Services.Store.BundledPackages.Items())
-    packages[package.At("name").Text()] = package.At("id").Text();
-  const auto idOf = [&](const char* name) {
-    const std::string& id = packages.at(name);
-    return Guid::Parse(id.substr(id.find(':') + 1)).value();
-  };
-  Json content = Content();
-  content["packages"] = Json::Object({{"pouch", Json::Object({{"npk", packages.at("MarketPouch")}})}});
-  Begin(content);
-  const auto shop = events->game.project.Make<SalesInShop>();
-  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
-  for (const char* bringsMore : {"LargeCrystals", "StarterPack", "DailyCrystals"})
-    EXPECT_EQ(shop->BetterThan(idOf(bringsMore)), std::nullopt) << bringsMore;
-  EXPECT_EQ(shop->BetterThan({}), std::nullopt);
-  const auto manager = events->game.project.Get<IGameEventsManager>();
-  const GameEvent sale = manager->GetEvents().front();
-  Device::Current().utcNow = [ends = static_cast<GameEventWithSalesEntity&>(*sale).Ends] { return ends; };
-  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
-  Device::Current().utcNow = DateTime::UtcNow;
-  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), idOf("MarketPouch"));
-  manager->Finish(sale);
-  EXPECT_EQ(shop->BetterThan(idOf("SmallCrystals")), std::nullopt);
-}
-
-// The place of a single thing has no room for a second one.
-TEST_F(EventSales, LeaveTheShopItsPackageWhereTheyBringOtherThingsToo) {
-  struct OneSale : IGameEventsManager {
-    std::vector<GameEvent> GetEvents(const std::string&) override { return {sale}; }
-    std::vector<GameEvent> GetEvents() override { return {sale}; }
-    void Finish(const GameEvent&) override {}
-    void FinishAndRemove(const GameEvent&) override {}
-    bool IsFinished(const GameEvent&) override { return false; }
-    Sale sale = std::make_shared<GameEventWithSalesEntity>();
-  };
-  Begin(Content());
-  const QVPackage own = QVPayments::Store().Packages.begin()->second;
-  const auto only = std::make_shared<OneSale>();
-  QVPackage& offered = only->sale->PackageId.emplace_back(own);
-  offered.Id = Guid::New();
-  events->game.project.Rebind<IGameEventsManager>().Instance(only);
-  const auto shop = events->game.project.Make<SalesInShop>();
-  EXPECT_EQ(shop->BetterThan(own.Id), offered.Id);
-  offered.Goods.push_back({QVInventoryItemsGenerated::Star_Id, 1});
-  EXPECT_EQ(shop->BetterThan(own.Id), std::nullopt);
 }
 
 TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {

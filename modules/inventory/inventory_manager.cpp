@@ -131,7 +131,12 @@ Transaction InventoryManager::DisposeItems(const Items& items, Bucket bucket, st
 }
 
 Transaction InventoryManager::Trade(const Items& grant, const Items& spend, Bucket grantBucket, Bucket spendBucket) {
-  return Record([&] { sdk->TradeItems(PairsOf(grant), CostsOf(spend), grantBucket, spendBucket); }, grant, spend);
+  const auto trade = [&] {
+    sdk->TradeItems(PairsOf(grant), CostsOf(spend), grantBucket, spendBucket);
+    for (const auto& [id, price] : spend)  // only what comes in waits for its flight
+      if (int* const frozen = lockedItems.Find(id)) *frozen -= price;
+  };
+  return Record(trade, grant, spend);
 }
 
 void InventoryManager::DropBucket(Bucket bucket) {

@@ -52,6 +52,14 @@ TEST_F(PlayersItems, EveryChangeIsRecordedAndTold) {
   EXPECT_THAT(game.errors, testing::IsEmpty());
 }
 
+TEST_F(PlayersItems, AFrozenAmountShowsThePriceButNotWhatStillFlies) {
+  inventory->LockItems({crystal});
+  items->Trade({{crystal, 10}}, {{crystal, 15}}, "", "");
+  EXPECT_EQ(Shown(), 5);
+  inventory->UnlockItem(crystal);
+  EXPECT_EQ(Shown(), 15);
+}
+
 TEST_F(PlayersItems, WhatCostsNothingIsGivenToAPlayerWithoutMoneyToo) {
   items->DisposeItem({crystal, 20}, "");
   items->Trade({{coin, 3}}, {{crystal, 0}}, "", "");

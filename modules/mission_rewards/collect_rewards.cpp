@@ -63,6 +63,7 @@ void MissionRewardsFlowManager::CollectItems(const Collection& request, Callback
 
     const auto group = std::make_shared<Group>(std::move(found));
     for (const auto& fountain : group->fountains) {
+      flying.push_back(fountain);
       if (!std::exchange(isFirst, false) && fountain->SpawnedCount > 0) {
         const auto* const own = OrderingOf(ordering, *fountain);
         delay += std::max(0.0f, !own ? request.DefaultDelay : own->OverrideDelay ? own->Delay : ordering->DefaultDelay);
@@ -78,6 +79,12 @@ void MissionRewardsFlowManager::CollectItems(const Collection& request, Callback
   }
   if (collecting->NotEnoughSlotCallbacksAmount == 0) return Call(onCollected);
   collecting->onCollected = std::move(onCollected);
+}
+
+// Their particles go when they arrive, or with their map.
+bool MissionRewardsFlowManager::AreItemsFlying() {
+  std::erase_if(flying, [](const auto& fountain) { return !fountain->ParticleEffect; });
+  return !flying.empty();
 }
 
 // Grouped by what they show; but each chest has a slot of its own.

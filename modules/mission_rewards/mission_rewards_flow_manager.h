@@ -36,6 +36,7 @@ class MissionRewardsFlowManager : public IMissionRewardsFlowManager {
   void Reset() override;
   void PlayFountain(const Fountain& request, Callback onSuccess) override;
   void CollectItems(const Collection& request, Callback onCollected, Callback onNothingToCollect) override;
+  bool AreItemsFlying() override;
   std::string SelectRewardKind(const std::vector<std::string>& kindsByPriority) override;
   void ShowRewardHud() override;
   void HideRewardHud() override;
@@ -89,7 +90,7 @@ class MissionRewardsFlowManager : public IMissionRewardsFlowManager {
   RewardResults rewards, rewardsToFountain;  // all, and those that are still to spring out
   std::vector<AddChestSuccess> addedChests;
   std::vector<AddChestFailed> failedAddChests;
-  ActiveFountains spawnedParticleSystems;                          // to be collected
+  ActiveFountains spawnedParticleSystems, flying;                  // to be collected, and those that were
   std::map<std::shared_ptr<BaseRewardResult>, Guid> itemsToGrant;  // announced, and not shown yet
 
   std::set<std::string> pendingRewardIds;              // of the mission that runs, and of answers within it

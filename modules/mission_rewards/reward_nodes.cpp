@@ -145,6 +145,18 @@ class CollectItems final : public RewardNode {
   FlowOutput nothingToCollect;
 };
 
+// Goes on when all that was collected has arrived.
+class WaitForItems final : public RewardNode {
+  void RegisterPorts(Ports& ports) override {
+    ports.Out("Completed", completed);
+    ports.In("in", [this] { Run([this] { return Wait(); }); });
+  }
+  Routine Wait() {
+    while (flowManager->AreItemsFlying()) co_await NextFrame();
+    completed.Call();
+  }
+};
+
 }  // namespace
 
 void AddRewardNodes(ModuleLibrary& library) {
@@ -155,6 +167,7 @@ void AddRewardNodes(ModuleLibrary& library) {
   library.Add<GetItemsQuantity>();
   library.Add<ItemsFountain>();
   library.Add<CollectItems>();
+  library.Add<WaitForItems>();
 }
 
 }  // namespace lumora

@@ -15,13 +15,11 @@ class OfferProviderManager : public IOfferProviderManager {
   void Inject(Injector& needs) {
     needs(offers);
     needs(sections);
-    needs.All(betterPackages);
   }
 
   std::vector<SectionDataEntity> GetSectionData() override {
     std::vector<Offer> valid = offers->GetAll();
     std::erase_if(valid, [](const Offer& offer) { return !IsValid(*offer); });
-    for (Offer& offer : valid) offer = WithBestPackage(offer);
     std::vector<SectionDataEntity> all;
     for (const auto& section : sections->GetAll()) {
       SectionDataEntity& data = all.emplace_back(SectionDataEntity{section});
@@ -42,20 +40,8 @@ class OfferProviderManager : public IOfferProviderManager {
     return false;
   }
 
-  // The repository keeps its offers as they are.
-  Offer WithBestPackage(const Offer& offer) const {
-    for (const auto& source : betterPackages)
-      if (const auto better = source->BetterThan(offer->TallyholdPackageId)) {
-        const auto changed = std::make_shared<OfferConfigEntity>(*offer);
-        changed->TallyholdPackageId = *better;
-        return changed;
-      }
-    return offer;
-  }
-
   std::shared_ptr<IRepository<OfferConfigEntity>> offers;
   std::shared_ptr<IRepository<SectionConfigEntity>> sections;
-  std::vector<std::shared_ptr<IBetterPackages>> betterPackages;
 };
 
 struct OfferProviderProjectInstaller : BaseProjectInstaller {

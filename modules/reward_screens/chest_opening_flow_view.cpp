@@ -113,7 +113,9 @@ void ChestOpeningFlowView::PointerDown(const Pointer&) {
 }
 
 void ChestOpeningFlowView::SkipOpeningFlow() {
-  if (state != ChestOpenFlowState::SpawnRewardIntro) return;
+  using enum ChestOpenFlowState;
+  if (state == SpawnRewardOutro) return SetRewardIndex(Rewards().size());
+  if (state != SpawnRewardIntro) return;
   card->FinishSpawn();
   LeaveCard(Rewards().size());
 }

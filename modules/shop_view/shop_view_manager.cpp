@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
-#include "modules/shop_view/purchase_question.h"
 #include "modules/shop_view/purchase_result_popups.h"
-#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
@@ -14,7 +12,6 @@ void ShopViewManager::Inject(Injector& needs) {
   needs(groups);
   needs(templates);
   needs(shopManager);
-  needs(inventoryManager);
   needs.All(offerProviders);
   popups.Inject(needs);
 }
@@ -32,7 +29,9 @@ std::vector<Object*> ShopViewManager::GetGroups() {
     auto* const view = object->Get<IGroupView>();
     if (!view) continue;
     view->Set(*group);
-    view->OnOfferClicked.On([this](const OfferPurchaseEntity& purchase) { Buy(purchase); }).Forever();
+    view->OnOfferClicked
+        .On([shop = shopManager](const OfferPurchaseEntity& purchase) { shop->OfferPurchaseRequest(purchase); })
+        .Forever();
     AddSections(*view, group->Id);
   }
   return made;
@@ -68,21 +67,7 @@ void ShopViewManager::AddSections(IGroupView& view, const std::string& groupId) 
   }
 }
 
-// --- a purchase
-
-// Before money is paid the device's store asks, and where it is not enough there is nothing to ask.
-void ShopViewManager::Buy(const OfferPurchaseEntity& purchase) {
-  const Offer& offer = purchase.OfferConfigEntity;
-  const auto isThere = [this](const SoftCurrencyItemAndAmountEntity& cost) {
-    return inventoryManager->SpendableAmountOf(cost.Item->Id) >= cost.Amount;
-  };
-  if (!offer->TallyholdPackageId.IsEmpty() || !offer->IsSoftCurrencyOffer() ||
-      !std::ranges::all_of(offer->SoftCurrencyPackage->Costs, isThere))
-    return shopManager->OfferPurchaseRequest(purchase);
-  popups.Open<ShopPurchaseQuestion>(offer, {.OnClosed = [=, shop = shopManager](ShopPurchaseQuestion& question) {
-                                      if (question.IsConfirmed) shop->OfferPurchaseRequest(purchase);
-                                    }});
-}
+// --- how it went
 
 void ShopViewManager::OnPurchaseSuccess(const Offer& offer) {
   popups.Open<LumoraShopPurchaseSuccess>({nullptr, offer});

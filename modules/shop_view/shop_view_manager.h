@@ -6,8 +6,7 @@
 
 namespace lumora {
 
-// Fills the shop, sends what is chosen there to the shop manager, and tells the player how it went. It asks before
-// items are paid.
+// Fills the shop, sends what is chosen there to the shop manager, and tells the player how it went.
 class ShopViewManager : public IShopViewManager {
  public:
   void Inject(Injector& needs);
@@ -19,14 +18,12 @@ class ShopViewManager : public IShopViewManager {
 
  private:
   Object* MakeGroup(const GroupConfigEntity& group);
-  void Buy(const OfferPurchaseEntity& purchase);
   void AddSections(IGroupView& view, const std::string& groupId);
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IRepository<GroupConfigEntity>> groups;
   std::shared_ptr<ShopTemplates> templates;
   std::shared_ptr<IShopManager> shopManager;
-  std::shared_ptr<IInventoryManager> inventoryManager;
   std::vector<std::shared_ptr<IOfferProviderViewManager>> offerProviders;
   PopupOpener popups;
 };

@@ -2,7 +2,6 @@
 #include "framework/module_frame/bindings.h"
 #include "modules/shop_view/offer_provider_view_manager.h"
 #include "modules/shop_view/persistent_shop_offer_selector.h"
-#include "modules/shop_view/purchase_question.h"
 #include "modules/shop_view/purchase_result_popups.h"
 #include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_check.h"
@@ -83,8 +82,7 @@ struct ShopViewProjectInstaller : BaseProjectInstaller {
 ModuleLibrary ShopViewModule() {
   return Library<ShopViewProjectInstaller, ShopTemplatesInstaller, ShopViewBundleAsset, OfferViewProviderBundleAsset,
                  ShopView, GroupTemplate, SectionTemplate, LumoraOfferTemplate, LumoraOfferRewards,
-                 ShopPurchaseQuestion, LumoraShopPurchaseSuccess, LumoraShopPurchaseFail, DisplayShopViewOnClick>(
-      "Zembla-Modules-ShopView");
+                 LumoraShopPurchaseSuccess, LumoraShopPurchaseFail, DisplayShopViewOnClick>("Zembla-Modules-ShopView");
 }
 
 }  // namespace lumora

@@ -2,6 +2,7 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
+#include "modules/reward_screens/chest_opening_flow_view.h"
 #include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
@@ -181,6 +182,15 @@ TEST_F(OpeningScreen, ShowsOneThingAfterTheOtherAtThePlayersPace) {
     EXPECT_TRUE(player->CanRead(amount));
     player->TapBeside();
   }
+  Collect();
+}
+
+TEST_F(OpeningScreen, CanBeSkippedWhileACardLeaves) {
+  Open({{Star(), 2}, {QVInventoryItemsGenerated::Crystal_Id, 3}, {Star(), 4}});
+  player->See("x2");
+  player->Wait(1);
+  player->TapBeside();
+  game->world.First<ChestOpeningFlowView>()->SkipOpeningFlow();  // there is no time to see the button again
   Collect();
 }
 

@@ -171,7 +171,7 @@ TEST_F(MissionRewards, TakeAboutThreeSeconds) {
   EXPECT_THAT(UntilDone("gift"), testing::AllOf(testing::Gt(2), testing::Lt(4)));
 }
 
-TEST_F(MissionRewards, ThatStillFlyWhenTheMissionHasCompletedArrive) {
+TEST_F(MissionRewards, HaveAllArrivedBeforeTheirCountersGo) {
   const std::vector<Guid> many{Item::Gear_Id,         Item::Truffle_Id,     Item::RedClay_Id,  Item::BoarBristle_Id,
                                Item::ScarabBeetle_Id, Item::Blueblossom_Id, Item::RainDrop_Id, Item::Crystal_Id,
                                Item::Coin_Id,         Item::Star_Id};
@@ -181,12 +181,12 @@ TEST_F(MissionRewards, ThatStillFlyWhenTheMissionHasCompletedArrive) {
     return all;
   }});
   Start();
+  std::string seen;
+  const Subscription going = Get<SignalBus>()->On<EndCollectingRewardsSignal>(
+      [&](auto&) { seen += std::to_string(Particles()) + " fly, " + std::to_string(Shown(Item::Star_Id)) + " stars"; });
   Play("gift");
   UntilDone("gift");
-  EXPECT_GT(Particles(), 0u);
-  player->Wait(2);
-  EXPECT_EQ(Particles(), 0u);
-  EXPECT_EQ(Shown(Item::Star_Id), 2);
+  EXPECT_EQ(seen, "0 fly, 2 stars");
 }
 
 TEST_F(MissionRewards, StayTheSameAfterAKillAndGiveEachChestOnce) {

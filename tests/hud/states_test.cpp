@@ -261,7 +261,11 @@ TEST_F(HudParts, ACounterCountsUpWhileRewardsFly) {
   Get<SignalBus>()->Fire(SetAnimatedAmountModeSignal{5});  // two at most
   GiveStars(100);
   player->Wait(1);
-  EXPECT_NEAR(std::stoi(StarsShown()), 50, 3);
+  const int half = std::stoi(StarsShown());
+  EXPECT_NEAR(half, 50, 3);
+  Get<SignalBus>()->Fire(SetAnimatedAmountModeSignal{1});  // something else arrives
+  player->Wait(0.05);
+  EXPECT_GE(std::stoi(StarsShown()), half);
   player->Wait(1.1);
   EXPECT_EQ(StarsShown(), "100");
   for (const bool isShown : {false, true}) {

@@ -131,9 +131,8 @@ TEST_F(Kills, InTheShop) {
           [this] {
             player->Tap("PremiumCurrency");
             player->SeePopup("ShopView");
-            player->Tap("15");
           },
-      .go = [this] { TapTwice("Buy"); },
+      .go = [this] { TapTwice("15"); },
       .leave = thank,
       .look = GoodsAnd<>()});
   Go({.name = "a purchase for money",

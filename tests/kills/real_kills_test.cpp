@@ -125,9 +125,8 @@ TEST_F(RealKills, LeaveAllOrNothing) {
                       [this] {
                         player->Tap("PremiumCurrency");
                         player->SeePopup("ShopView");
-                        player->Tap("15");
                       },
-                  .go = [this] { TapTwice("Buy"); },
+                  .go = [this] { TapTwice("15"); },
                   .look =
                       [this] {
                         const std::string goods = Goods();  // begins with the crystals

@@ -24,14 +24,11 @@ class ShopOnTheMap : public OnMapTest {
   int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
 };
 
-TEST_F(ShopOnTheMap, ADoubleTapAsksAndBuysOnceAndDoesNothingWhenItClosesAPopup) {
+TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
   const int before = Crystals();
   TouchPriceOf15();
   TouchPriceOf15();
-  const Vec2 yes = player->PlaceToTap("Buy");
-  EXPECT_EQ(Crystals(), before);
-  player->Touch(yes);
-  player->Touch(yes);
+  EXPECT_EQ(Crystals(), before - 15);
   player->Tap("Lovely!");
   const auto popups = Get<IPopupViewManager>();
   player->Until([&] { return popups->CurrentOpenedPopup()->Parent() ? "the thanks are still there" : ""; });
@@ -40,9 +37,7 @@ TEST_F(ShopOnTheMap, ADoubleTapAsksAndBuysOnceAndDoesNothingWhenItClosesAPopup) 
   EXPECT_TRUE(player->IsInFront("ShopView"));
   EXPECT_EQ(Crystals(), before - 15);
   TouchPriceOf15();
-  player->Tap("Not now");
-  player->SeePopup("ShopView");
-  EXPECT_EQ(Crystals(), before - 15);
+  EXPECT_EQ(Crystals(), before - 30);
 }
 
 }  // namespace

@@ -224,8 +224,7 @@ bool StoryPlayer::Listen(const std::string& until) {
       "Let it wait",      // a chest: who never opens any has too many of them
       "Tap to continue",  // what he has won
       "Lovely!",          // what he has bought
-      "All right",        // what he cannot buy, and
-      "Not now",          // does not want to
+      "All right",        // what he cannot buy
       "See you soon!",    // the story is over
   };
   constexpr double Glance = 0.25, Longest = 120;

@@ -61,7 +61,7 @@ std::string Traveller::ACall() {
 // The next thing that is to be done there, or the way out.
 std::string Traveller::Shop() {
   const Player& player = run.GetPlayer();
-  for (const char* const answer : {"Lovely!", "All right", "Buy"})
+  for (const char* const answer : {"Lovely!", "All right"})
     if (player.CanTap(answer)) return std::string("tap ") + answer;
   if (--glancesInShop == 0) return "listen";
   static constexpr const char *Prices[] = {"1.99 USD", "4.99 USD", "15", "14"},

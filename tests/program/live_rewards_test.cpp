@@ -1,3 +1,7 @@
+#include <filesystem>
+
+#include "base/files.h"
+#include "base/json.h"
 #include "framework/contracts/rewards.h"
 #include "framework/utilities/variables.h"
 #include "game/testing.h"
@@ -7,6 +11,25 @@
 
 namespace lumora {
 namespace {
+
+namespace fs = std::filesystem;
+
+// That the dearest mission costs whose reward may come from the pool "general".
+int HighestCostForThePool() {
+  int highest = 0;
+  for (const auto& file : fs::recursive_directory_iterator("content/story")) {
+    const std::string chapter = file.path().parent_path().filename().string();
+    const auto groups = ReadFile("content/shipped/config/rewards/region/" + chapter + ".json");
+    if (!groups || file.path().extension() != ".json") continue;
+    const Json mission = Json::Parse(*ReadFile(file.path()));
+    if (!mission.Find("steps")) continue;
+    for (const Json& step : mission.At("steps").Items())
+      if (const Json* const group = step.Find("reward"))
+        if (Json::Parse(*groups).At(group->Text()).Write().find("Placeholder") != std::string::npos)
+          highest = std::max(highest, mission.At("cost").Int());
+  }
+  return highest;
+}
 
 class LiveRewards : public GameTest {
  protected:
@@ -32,7 +55,8 @@ class LiveRewards : public GameTest {
 TEST_F(LiveRewards, AFlowThatIsPublishedMakesDearMissionsPayMore) {
   serverAddress = server.Address();
   LaunchAndDownload();
-  EXPECT_EQ(Reward(3, 1), Reward(1, 1));
+  const int dear = HighestCostForThePool();
+  EXPECT_EQ(Reward(dear, 1), Reward(1, 1));
   live::Publish({.made = Device::FindShippedFiles().parent_path() / "made/shipped"}, "content/live", server.Store(),
                 Device::Current().utcNow());
   Kill();
@@ -40,8 +64,8 @@ TEST_F(LiveRewards, AFlowThatIsPublishedMakesDearMissionsPayMore) {
   Kill();
   LaunchAndDownload();
   for (int seed = 0; seed < 20; ++seed) {
-    const int usual = Reward(2, seed);
-    EXPECT_GT(Reward(3, seed), usual) << seed;
+    const int usual = Reward(1, seed);
+    EXPECT_GT(Reward(dear, seed), usual) << seed;
     EXPECT_EQ(Reward(1, seed), usual) << seed;
   }
 }

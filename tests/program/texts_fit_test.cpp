@@ -104,7 +104,6 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
       {"UI/Dice/TooltipPaper", "Score", "content/resources/scenes/YatzyGameScene.json", "scoreText"},
-      {"shop_view_module/PurchaseQuestion", "Window/Ribbon/Title", "content/shipped/config", "title_localization_key"},
       {"loading_module/LoadingPopup", "Progress/Text", "", tongue::LoadingStep},
   };
   const std::vector<tongue::Term> terms = tongue::Sources::Of("", "content/live").terms;

@@ -88,9 +88,9 @@ void HudResourceView::UpdateAmount(IInventoryManager& inventory) {
 }
 
 void HudResourceView::SetAnimatedResourceAmountMode(float seconds) {
-  if (!count) count = {resourceAmount.value_or(0), resourceAmount.value_or(0)};
-  count->startTime = GetWorld().clock.now;
-  count->seconds = std::clamp(seconds, minAnimateResourceDuration, maxAnimateResourceDuration);
+  const int shown = resourceAmount.value_or(0);  // a count that already runs goes on from here, and never back
+  count = {shown, count ? count->to : shown, GetWorld().clock.now,
+           std::clamp(seconds, minAnimateResourceDuration, maxAnimateResourceDuration)};
   OnItemStartFly.Fire(seconds);
 }
 

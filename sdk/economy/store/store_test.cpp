@@ -103,6 +103,29 @@ TEST_F(TheStore, LoadsAllPaymentsWhenItIsAskedTo) {
   EXPECT_FALSE(StoreStateComparer()(StoreState{.IsoCurrencyCode = "EUR"}, StoreState{.IsoCurrencyCode = "USD"}));
 }
 
+TEST_F(TheStore, OffersWhatASubscriptionHasLeftBesideTheNextOneUntilItIsCollected) {
+  const auto offered = [] {
+    const QVUserSubsAndDeliveries all = QVPayments::UserSubsAndDeliveries();
+    int sum = 0;
+    for (const auto& good : all.UserDeliveries.at(0).AvailableGoods) sum += good.Amount;
+    return sum;
+  };
+  OpenShop();
+  Buy(DailyCrystals);
+  server.MoveClock(std::chrono::days(100));
+  for (int tries = 0; tries < 2; ++tries) QVPayments::RetrieveUserSubsAndDeliveries({}, {});  // the token has aged, too
+  Drain(phone);
+  EXPECT_EQ(offered(), 300);
+  Buy(DailyCrystals);
+  EXPECT_EQ(offered(), 300);
+  EXPECT_EQ(Shown("Crystal"), 60);
+  QVPayments::CollectDeliveries(DailyCrystals, Done(), Failed());
+  Drain(phone);
+  EXPECT_EQ(heard, (Texts{"done", "done", "done"}));
+  EXPECT_EQ(Shown("Crystal"), 360);
+  EXPECT_EQ(offered(), 0);
+}
+
 TEST_F(TheStore, SellsASubscriptionWhoseDeliveriesRipenAndAreCollected) {
   OpenShop();
   Buy(DailyCrystals);

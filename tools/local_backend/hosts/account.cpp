@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <ranges>
 
 #include "tools/local_backend/hosts/deliveries.h"
 
@@ -23,7 +24,7 @@ auto IsStackOf(const ItemUnit& unit) {
 }
 
 auto IsOfPackage(const PackageID& package) {
-  return [id = package.Id](const Subscription& subscription) { return subscription.Package.Id == id; };
+  return [id = package.Id](const auto& one) { return one.Package.Id == id; };
 }
 
 template <class T>
@@ -120,16 +121,30 @@ UserPurchases Account::Purchases(const std::optional<shared::OffsetLimit>& page)
 
 UserSubsAndDeliveries Account::Subscriptions() const {
   UserSubsAndDeliveries all{.Subs = state.journal.Get<std::vector<Subscription>>(Key("subscriptions"))};
+  std::ranges::stable_sort(all.Subs, std::greater(), &Subscription::SubscribedAt);
   for (Subscription& subscription : all.Subs) {
-    const PackageDelivery& due = all.Deliveries.emplace_back(DeliveryOf(subscription, state.catalogue, state.Now()));
+    const PackageDelivery due = DeliveryOf(subscription, state.catalogue, state.Now());
     subscription.Status = due.Next.empty() ? SubscriptionStatus::Inactive : SubscriptionStatus::Active;
+    const auto same = std::ranges::find_if(all.Deliveries, IsOfPackage(subscription.Package));
+    PackageDelivery& delivery = same == all.Deliveries.end() ? all.Deliveries.emplace_back() : *same;
+    delivery.Package = due.Package;
+    std::ranges::copy(due.Goods, std::back_inserter(delivery.Goods));
+    std::ranges::copy(due.Next, std::back_inserter(delivery.Next));
   }
   return all;
 }
 
+PurchaseSubsAndDeliveries Account::LatestSubscriptionTo(const PackageID& package) const {
+  for (const Subscription& latest : Subscriptions().Subs | std::views::filter(IsOfPackage(package)))
+    return {{latest}, {DeliveryOf(latest, state.catalogue, state.Now())}};
+  return {};
+}
+
 void Account::Subscribe(const PackageID& package) {
   auto subscriptions = Subscriptions().Subs;
-  std::erase_if(subscriptions, IsOfPackage(package));
+  std::erase_if(subscriptions, [&](const Subscription& old) {
+    return IsOfPackage(package)(old) && DeliveryOf(old, state.catalogue, state.Now()).Goods.empty();
+  });
   subscriptions.push_back({.LastClaimAt = DateTime::FromUnixSeconds(0),
                            .SubscribedAt = state.Now(),
                            .Status = SubscriptionStatus::Active,
@@ -139,13 +154,14 @@ void Account::Subscribe(const PackageID& package) {
 
 bool Account::Collect(const PackageID& package, const std::optional<BucketID>& id) {
   auto subscriptions = Subscriptions().Subs;
-  const auto subscription = std::ranges::find_if(subscriptions, IsOfPackage(package));
-  if (subscription == subscriptions.end()) return false;
   const DateTime now = state.Now();
-  const Goods ripe = DeliveryOf(*subscription, state.catalogue, now).Goods;
+  Goods ripe;
+  for (Subscription& subscription : subscriptions | std::views::filter(IsOfPackage(package))) {
+    std::ranges::copy(DeliveryOf(subscription, state.catalogue, now).Goods, std::back_inserter(ripe));
+    subscription.LastClaimAt = now;
+  }
   if (ripe.empty()) return false;
   Grant(ripe, id);
-  subscription->LastClaimAt = now;
   state.journal.Put(Key("subscriptions"), subscriptions);
   return true;
 }
@@ -172,19 +188,8 @@ void Account::AddClaimed(const IdentifiedCoupon& coupon) { AppendTo(state.journa
 
 void Account::TakeOver(const Guid& guest) {
   Account other(state, guest, app);
-  for (const Subscription& subscription : other.Subscriptions().Subs) {
-    auto own = Subscriptions().Subs;
-    const auto twin = std::ranges::find_if(own, IsOfPackage(subscription.Package));
-    // Of two subscriptions to one package the later one goes on, and the other pays out what is ripe.
-    if (twin != own.end() && subscription.SubscribedAt <= twin->SubscribedAt) {
-      other.Collect(subscription.Package, {});
-      continue;
-    }
-    Collect(subscription.Package, {});
-    std::erase_if(own, IsOfPackage(subscription.Package));
-    own.push_back(subscription);
-    state.journal.Put(Key("subscriptions"), own);
-  }
+  for (const Subscription& subscription : other.Subscriptions().Subs)
+    AppendTo(state.journal, Key("subscriptions"), subscription);
   const UserInventory inventory = other.Inventory();
   if (!inventory.Primary.Goods.empty()) Grant(inventory.Primary.Goods, {});
   for (const Bucket& bucket : inventory.Additional) Grant(bucket.Goods, bucket.Id);

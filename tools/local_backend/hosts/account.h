@@ -30,8 +30,10 @@ class Account {
   std::optional<Guid> PayerOf(const PaymentID& id) const;
   void AddPayment(const Payment& payment);
   UserPurchases Purchases(const std::optional<shared::OffsetLimit>& page) const;
+  // The latest first. One that has ended stays until what it has left is collected, also beside the next one.
   UserSubsAndDeliveries Subscriptions() const;
-  void Subscribe(const PackageID& package);  // anew, if there was one before
+  PurchaseSubsAndDeliveries LatestSubscriptionTo(const PackageID& package) const;  // with its own deliveries, if any
+  void Subscribe(const PackageID& package);
   // Grants what has ripened since the last time; false when nothing has.
   bool Collect(const PackageID& package, const std::optional<BucketID>& id);
 

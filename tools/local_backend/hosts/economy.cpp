@@ -62,15 +62,6 @@ struct Packages : Hosted<PackageServiceServer> {
   }
 };
 
-// The subscription to one package with its deliveries, if the player has one.
-PurchaseSubsAndDeliveries SubscriptionTo(const PackageID& package, const Account& account) {
-  UserSubsAndDeliveries all = account.Subscriptions();
-  const auto isOther = [&](const auto& one) { return one.Package.Id != package.Id; };
-  std::erase_if(all.Subs, isOther);
-  std::erase_if(all.Deliveries, isOther);
-  return {all.Subs, all.Deliveries};
-}
-
 // There is no store to ask about a receipt: the device has checked it.
 struct Payments : Hosted<PaymentServiceServer> {
   using Hosted::Hosted;
@@ -81,7 +72,7 @@ struct Payments : Hosted<PaymentServiceServer> {
     Account account(state, call);
     if (IsRepeated(call, payment)) return Out::PurchaseResponse{{{}, payment.Id(), account.Inventory()}};
     if (const auto failure = PayOut(account, payment, bucket)) return Out::PurchaseFailure{*failure};
-    return Out::PurchaseResponse{{SubscriptionTo(payment.Package(), account), payment.Id(), account.Inventory()}};
+    return Out::PurchaseResponse{{account.LatestSubscriptionTo(payment.Package()), payment.Id(), account.Inventory()}};
   }
 
   // What was paid for stays when the disposal is refused.
@@ -96,7 +87,7 @@ struct Payments : Hosted<PaymentServiceServer> {
     if (disposeAll) cost = catalogue.Package(payment.Package().Id)->Goods;
     if (!catalogue.Knows(cost)) return Out::UnknownItemsFailure();
     if (!account.Spend(cost, bucket)) return Out::NotEnoughItemsFailure();
-    return Out::PurchaseResponse{{SubscriptionTo(payment.Package(), account), payment.Id(), account.Inventory()}};
+    return Out::PurchaseResponse{{account.LatestSubscriptionTo(payment.Package()), payment.Id(), account.Inventory()}};
   }
 
   std::optional<PaymentService::OutGetPurchases> GetPurchases(const ICallContext& call,
@@ -114,10 +105,10 @@ struct Payments : Hosted<PaymentServiceServer> {
     const MultiStorePackage* package = catalogue.Package(payment.Package().Id);
     if (!package) return PurchaseFailure::UnknownPackageFailure();
     if (package->Type == PackageType::Subscription) {
-      for (const Subscription& running : SubscriptionTo(package->Id, account).Subs) {
-        if (running.Status == SubscriptionStatus::Active) return PurchaseFailure::ActiveSubscriptionFailure();
+      for (const Subscription& running : account.Subscriptions().Subs) {
+        if (running.Package.Id == package->Id.Id && running.Status == SubscriptionStatus::Active)
+          return PurchaseFailure::ActiveSubscriptionFailure();
       }
-      account.Collect(package->Id, bucket);  // what the last one has left
       account.Subscribe(payment.Package());
     }
     account.Grant(package->Goods, bucket);

@@ -133,6 +133,8 @@ TEST_F(Economy, DeliveriesRipenByTheServersClock) {
   wait(days(100));
   EXPECT_EQ(ProfileOf(ann).SubsAndDeliveries.Subs.at(0).Status, SubscriptionStatus::Inactive);
   Buy(ann, "DailyCrystals", "second");
+  EXPECT_EQ(Crystals(), 30 + 3 * 10 + 30);
+  EXPECT_EQ(Collect(), "UserInventory") << "what the first has left";
   EXPECT_EQ(Crystals(), 30 + 30 * 10 + 30);
 }
 
