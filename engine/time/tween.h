@@ -140,9 +140,8 @@ Tween ScaleY(Object& object, float to, double seconds);
 Tween Rotate(Object& object, Vec3 degrees, double seconds);       // the short way, in the space of the parent
 Tween RotateFully(Object& object, Vec3 degrees, double seconds);  // as the numbers say: -360 is one whole turn
 
-// Along a smooth curve through all points, which lie in the space of its parent; evenly fast before easing. The object
-// jumps to the first one.
-Tween Path(Object& object, std::vector<Vec3> points, double seconds);
+// Along a smooth curve through all points, evenly fast before easing. The object jumps to the first one.
+Tween Path(Object& object, std::vector<Vec3> points, double seconds);  // in the space of its parent
 float PathLength(const std::vector<Vec3>& points);
 
 // Trembles about where it is: `vibrato` times a second, turning by up to `randomness` degrees from one time to the
