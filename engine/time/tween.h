@@ -141,7 +141,7 @@ Tween Rotate(Object& object, Vec3 degrees, double seconds);       // the short w
 Tween RotateFully(Object& object, Vec3 degrees, double seconds);  // as the numbers say: -360 is one whole turn
 
 // Along a smooth curve through all points, evenly fast before easing. The object jumps to the first one.
-Tween Path(Object& object, std::vector<Vec3> points, double seconds);
+Tween Path(Object& object, std::vector<Vec3> points, double seconds);  // in the space of its parent
 float PathLength(const std::vector<Vec3>& points);
 
 // Trembles about where it is: `vibrato` times a second, turning by up to `randomness` degrees from one time to the

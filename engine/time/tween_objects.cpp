@@ -138,7 +138,7 @@ Tween Path(Object& object, std::vector<Vec3> points, double seconds) {
   Object* target = &object;
   return object.GetWorld().Use<Tweens>().Make(seconds, target, [=]() -> Tweens::Change {
     if (points.empty()) return [](float) {};
-    return [=, line = Line(points)](float progress) { target->SetPosition(line.At(progress)); };
+    return [=, line = Line(points)](float progress) { target->SetLocalPosition(line.At(progress)); };
   });
 }
 

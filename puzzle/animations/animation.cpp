@@ -19,6 +19,10 @@ HeldPiece Cue::UnseenPiece(const puzzle::Match3Chip* chip, Vec2Int slot) const {
   return {view, views, slot};
 }
 
+Tween MoveTo(const Match3SlotView& cell, Object& piece, double seconds, float above) {
+  return tween::MoveLocal(piece, piece.Parent()->ToLocal(cell.Owner().Position()) + Vec3(0, above), seconds);
+}
+
 Tween CreateAndStoreNewSequence(const IAnimatableView& view) {
   return view.GetWorld().Use<Tweens>().Timeline().LivesWith(view.FieldLayer());
 }

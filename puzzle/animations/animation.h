@@ -62,6 +62,10 @@ class Animation : public BaseAnimation {
   virtual void Play(const Result& result, const Cue& cue) = 0;
 };
 
+// To the middle of a cell, or so far above it. It moves within the field, so it lands there even if that shrinks or
+// grows on the way.
+Tween MoveTo(const Match3SlotView& cell, Object& piece, double seconds, float above = 0);
+
 // --- work beside the batch: the game does not wait for it, and it ends with the board
 
 Tween CreateAndStoreNewSequence(const IAnimatableView& view);

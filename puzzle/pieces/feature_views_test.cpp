@@ -240,6 +240,16 @@ TEST_F(FeatureViews, APieceTurnsOnItsWayToAGoalAndStandsStraightAgain) {
   EXPECT_EQ(effects->Parent(), &body);
 }
 
+TEST_F(FeatureViews, ATicketIsUprightAgainOnceItHasFallen) {
+  auto& ticket = Take<TicketBlockerChipView>();
+  ticket.StartFalling();
+  Wait(0.15);
+  EXPECT_NE(ticket.Model->LocalRotation().Euler(), Vec3());
+  ticket.StopFalling();
+  Wait(0.1);
+  EXPECT_EQ(ticket.Model->LocalRotation().Euler(), Vec3());
+}
+
 TEST_F(FeatureViews, ATicketInFlightIsDestroyedWhereItWasGoing) {
   auto& ticket = Take<TicketBlockerChipView>();
   ticket.Spawn({0, 0}, {5, 0});

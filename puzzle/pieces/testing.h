@@ -93,8 +93,10 @@ class TestBoard {
     "name": "Board",
     "children": [
       {"name": "Camera", "components": [{"class": "Camera", "isMain": true, "background": "#6b9ec7"}]},
-      {"name": "Field", "children": [{"name": "Cells"}, {"name": "Effects"}], "components": [{
-        "class": "Match3FieldView", "field": "Field/Cells", "effectsLayer": "Field/Effects", "overlayLayer": "Shade/Image"}]},
+      {"name": "Field", "components": [{
+        "class": "Match3FieldView", "field": "Field/Cells", "effectsLayer": "Field/Effects", "overlayLayer": "Shade/Image"}],
+       "children": [{"name": "Cells", "components": [{
+          "class": "FieldScaler", "viewSettings": "UI/GameScreen/FieldSettings"}]}, {"name": "Effects"}]},
       {"name": "Shade", "template": "UI/GameScreen/Shade"},
       {"name": "Pool", "components": [{"class": "BehaviourPool"}]},
       {"name": "Canvas", "template": "UI/GameScreen/Panels"},

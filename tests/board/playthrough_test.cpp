@@ -15,6 +15,7 @@
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/animation_factory.h"
 #include "puzzle/play/game.h"
+#include "puzzle/view/board/field_view.h"
 #include "puzzle/view/panels/hud.h"
 #include "tests/board/board_faults.h"
 #include "tests/board/heard_sounds.h"
@@ -99,7 +100,14 @@ class Table {
   explicit Table(const std::string& name) : level(LevelOf(name)) {}
 
   bool GoesOn() const { return !reference.IsOver() && !puzzle::Moves(reference.Board()).empty(); }
+  bool IsOutOfMoves() const { return reference.GetOutcome() == puzzle::Outcome::OutOfMoves; }
   void TapGreedily() { board.Tap(puzzle::GreedyPlayer(reference)); }
+  // As who buys one more move, and doesn't wait until the field has its size back.
+  void PlayOn() {
+    board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(1));
+    board.world.First<FieldScaler>()->ResetScale();
+    if (board.Rest()) TapGreedily();
+  }
   // A group or a bonus, but now and then any cell, a booster's button, or three more moves.
   void DoAnything() {
     const int choice = random.NextInt(40);
@@ -203,6 +211,19 @@ TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverythingAndLeavesAnyTime) {
   for (const std::type_index kind : WatchedAnimations::RanOn(table.board))
     if (cutShort.insert(kind).second)
       for (const int frames : {1, 10, 35, 80}) LeaveDuring(kind, frames);
+}
+
+TEST_P(Playthrough, OfAPlayerWhoPlaysOnWhenTheMovesAreOver) {
+  ASSERT_TRUE(table.ComesToRest());
+  table.board.controller->ApplyAction(std::make_shared<puzzle::SetMovesAction>(0));
+  for (int offers = 0; offers < 12; ++offers) {
+    SCOPED_TRACE("after " + std::to_string(offers) + " offers");
+    table.PlayOn();
+    ASSERT_TRUE(table.ComesToRest());
+    ASSERT_THAT(faults.AtRest(), IsEmpty());
+    ASSERT_THAT(faults.AfterAllEffects(), IsEmpty());
+    if (!table.IsOutOfMoves()) break;
+  }
 }
 
 std::vector<std::string> LevelNames() {

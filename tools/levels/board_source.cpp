@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "puzzle/core/board/solid_body.h"
+#include "puzzle/core/turn/gravity.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -21,6 +22,11 @@ const FeatureDefinition& DefinitionOf(const std::string& name, const Json& place
 }
 
 bool IsColoured(const std::string& feature) { return feature.starts_with("Chip"); }
+
+bool LetsPiecesThrough(const std::vector<Feature>& features) {
+  return std::ranges::any_of(
+      features, [](const Feature& feature) { return feature->Sample.HasComponent<TransparentBodyComponent>(); });
+}
 
 // Gives coloured pieces what collecting them takes, too.
 Step OneOf(std::vector<std::string> colours) {
@@ -94,7 +100,10 @@ void BoardSource::Fill() {
       const int y = height - 1 - row;
       level.Slots(x, y) = std::make_unique<Match3Slot>();
       level.Slots(x, y)->Pos = {x, y};
-      level.SlotsGenerationSteps(x, y) = StepOf(letters.at(letter), {row, x}, begunColumns.insert(x).second);
+      // A multiplier stays where new pieces would come in, so they come in below it.
+      const Cell& cell = letters.at(letter);
+      const bool isTop = !LetsPiecesThrough(cell.features) && begunColumns.insert(x).second;
+      level.SlotsGenerationSteps(x, y) = StepOf(cell, {row, x}, isTop);
     }
   }
 }

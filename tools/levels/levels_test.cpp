@@ -138,6 +138,14 @@ TEST(LevelSource, BlocksOfALetterFallAsBodiesAndEnchantedPiecesCountTwice) {
   EXPECT_FALSE(OnPiece<DropPieceComponent>(game.Board()(3, 1)));
 }
 
+TEST(LevelSource, NewPiecesComeInBelowAMultiplierAtTheTop) {
+  Game game(ReadAnyLevel(Json::Parse(R"({"name": "", "moves": 9, "goals": {"Red": 9}, "colours": ["Red"],
+                                         "legend": {"x": "Multiplayer_0000"}, "board": ["x", "o", "o"]})")),
+            1);
+  game.Tap({0, 0});
+  for (const Match3Slot* slot : game.Board().AllSlots()) EXPECT_TRUE(slot->Chip()) << slot->Pos.ToString();
+}
+
 // Small boards of many colours run out of moves all the time, and only a shuffle helps.
 TEST(Levels, GoOnWithShufflesUntilNoneHelps) {
   const struct {

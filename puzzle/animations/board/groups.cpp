@@ -5,13 +5,13 @@
 namespace lumora {
 
 void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group, const Cue& cue) {
-  const Vec3 target = cue.view.SlotPositionToWorldPosition(group.BonusPosition);
+  const Match3SlotView& target = *cue.view.GetSlotViewBySlot(group.BonusPosition);
   Tween all = cue.Timeline();
   for (const Vec2Int slot : group.ChipsPositions) {
     const HeldPiece chip = cue.PieceAt(slot);
     if (!chip) continue;
     Tween piece = cue.Timeline();
-    piece.Append(tween::Move(chip->Owner(), target, cue.duration).With(Ease::InBack));
+    piece.Append(MoveTo(target, chip->Owner(), cue.duration).With(Ease::InBack));
     piece.Append(tween::Scale(chip->Owner(), 0, cue.duration));
     // Until then it stays on its cell, for the flights to the goals that start from there.
     piece.OnComplete([=, view = &cue.view] {

@@ -9,26 +9,26 @@
 
 namespace lumora {
 
-Tween Fall(const Cue& cue, ChipViewContainer& chip, Vec3 target, float height) {
-  const double leg = std::pow(height, 0.3f) * 0.06;
+Tween Fall(const Cue& cue, ChipViewContainer& chip, const Match3SlotView& to) {
   Object& piece = chip.Owner();
+  const float height = std::abs(to.Owner().Position().y - piece.Position().y);
+  const double leg = std::pow(height, 0.3f) * 0.06;
   return cue.Timeline()
-      .Append(tween::Move(piece, target, cue.duration).With(Ease::InQuad))
+      .Append(MoveTo(to, piece, cue.duration).With(Ease::InQuad))
       .Append([view = Ref(chip.ViewCache.GetViewWithDerivedTypes<MovableChipView>())] {
         if (view) view->PlayChipFall();
       })
-      .Append(tween::Move(piece, target + Vec3(0, height * 0.1f), leg).With(Ease::OutQuad))
-      .Append(tween::Move(piece, target, leg).With(Ease::InQuad));
+      .Append(MoveTo(to, piece, leg, height * 0.1f).With(Ease::OutQuad))
+      .Append(MoveTo(to, piece, leg).With(Ease::InQuad));
 }
 
 void MoveChip::Play(const puzzle::MoveResult& move, const Cue& cue) {
   ChipViewContainer* chip = cue.ChipAt(move.FromSlot);
   if (!chip) return ZemblaLogger::LogError("MoveChip.Slot ({0}) have not chip", {std::to_string(move.FromSlot.X)});
   Match3SlotView& to = *cue.view.GetSlotViewBySlot(move.ToSlot);
-  const Vec3 end = to.Owner().Position(), now = chip->Owner().Position();
-  chip->Owner().SetPosition({now.x, now.y, end.z});
+  chip->Owner().SetPosition({chip->Owner().Position().XY(), to.Owner().Position().z});
 
-  Tween fall = Fall(cue, *chip, end, std::abs(end.y - now.y));
+  Tween fall = Fall(cue, *chip, to);
   if (const Ref view = chip->ViewCache.GetViewWithDerivedTypes<IFallible>()) {
     fall.OnStart([=] {
       if (view) view->StartFalling();
@@ -48,11 +48,10 @@ namespace {
 std::function<void()> GrowAtTheEdge(const IAnimatableView& view, const Ref<ChipViewContainer>& chip, int column) {
   int top = view.FieldSize().Y - 1;
   while (top > 0 && IsEmpty(view.GetSlotViewByCoord(column, top))) --top;
-  const float edge = view.SlotPositionToWorldPosition({column, top}).y;
-  const float cell = view.SlotPositionToWorldPosition({column, top + 1}).y - edge;
-  return [=] {
+  const auto row = [&](int y) { return view.FieldLayer().ToLocal(view.SlotPositionToWorldPosition({column, y})).y; };
+  return [chip, edge = row(top), cell = row(top + 1) - row(top)] {
     if (!chip) return;
-    const float size = Clamp01(1 - (chip->Owner().Position().y - edge) / cell);
+    const float size = Clamp01(1 - (chip->Owner().LocalPosition().y - edge) / cell);
     chip->Owner().SetLocalScale({size, size, size});
   };
 }
@@ -66,13 +65,11 @@ void PlayGenerateChip::Play(const puzzle::GenerationResult& piece, const Cue& cu
   Match3SlotView& to = *cue.view.GetSlotViewBySlot(piece.Coords);
   to.Chip = chip;
   const Ref movable = chip->Owner().InChildren<MovableChipView>();
-  const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
   chip->Owner().SetActive(false);
 
   const auto grow = GrowAtTheEdge(cue.view, chip, piece.Coords.X);
-  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnUpdate(grow).OnStart([=] {
+  cue.Insert(Fall(cue, *chip, to).OnUpdate(grow).OnStart([=] {
     if (!chip) return;
-    chip->Owner().SetPosition(above);
     grow();
     chip->Owner().SetActive(true);
     if (movable) movable->SetVisible(true);
@@ -99,7 +96,7 @@ void PlaySwap::Play(const puzzle::SwapResult& swap, const Cue& cue) {
   Match3SlotView &first = *cue.view.GetSlotViewBySlot(swap.Slot1), &second = *cue.view.GetSlotViewBySlot(swap.Slot2);
   std::swap(first.Chip, second.Chip);
   for (const Match3SlotView* to : {&first, &second})
-    if (to->Chip) cue.Insert(tween::Move(to->Chip->Owner(), to->Owner().Position(), cue.duration));
+    if (to->Chip) cue.Insert(MoveTo(*to, to->Chip->Owner(), cue.duration));
 }
 
 void PlayShuffleMove::Play(const puzzle::ShuffleMoveResult& move, const Cue& cue) {
@@ -111,7 +108,7 @@ void PlayShuffleMove::Play(const puzzle::ShuffleMoveResult& move, const Cue& cue
   const Vec2Int way = move.ToSlot - move.FromSlot;
   const float far = std::pow(static_cast<float>(way.X * way.X + way.Y * way.Y), 0.15f);
   Tween leap = cue.Timeline();
-  leap.Insert(0, tween::Move(chip->Owner(), to.Owner().Position(), far * cue.duration).With(Ease::InOutBack));
+  leap.Insert(0, MoveTo(to, chip->Owner(), far * cue.duration).With(Ease::InOutBack));
   leap.Insert(0, tween::Scale(chip->Owner(), far, far * cue.duration / 2).Yoyo(2));
 
   if (const auto* view = chip->ViewCache.GetViewWithDerivedTypes<BaseChipView>(); view && view->ModelSortingGroup) {

@@ -13,8 +13,8 @@ namespace lumora {
 
 struct IAudioManager;
 
-// Faster and faster down to its cell, and a little bounce. The height is that of the fall.
-Tween Fall(const Cue& cue, ChipViewContainer& chip, Vec3 target, float height);
+// Faster and faster down to its cell, and a little bounce.
+Tween Fall(const Cue& cue, ChipViewContainer& chip, const Match3SlotView& to);
 
 class MoveChip final : public Animation<puzzle::MoveResult> {
   void Play(const puzzle::MoveResult& move, const Cue& cue) override;

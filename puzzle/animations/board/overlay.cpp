@@ -55,11 +55,14 @@ void OverlayKeeper::Update() {
   const bool isAtRest = !isBusy && !controller->LevelHasEnded();
   if (std::exchange(isInMove, !isAtRest) == !isAtRest) return;
 
-  std::vector<Vec2Int> armed;
-  for (const puzzle::Match3Slot* slot : controller->GetCore().GameBoard().AllSlots())
-    if (slot->HasComponent<puzzle::SuperGlintArrowComponent>() || slot->HasComponent<puzzle::SuperGlintBombComponent>())
-      armed.push_back(slot->Pos);
-  if (!armed.empty()) isAtRest ? DarkenAround(*view, armed) : LightenAll(*view);
+  bool isArmed = false;
+  std::vector<Vec2Int> cells;
+  for (const puzzle::Match3Slot* slot : controller->GetCore().GameBoard().AllSlots()) {
+    isArmed |=
+        slot->HasComponent<puzzle::SuperGlintArrowComponent>() || slot->HasComponent<puzzle::SuperGlintBombComponent>();
+    if (puzzle::MayBePicked(*slot)) cells.push_back(slot->Pos);
+  }
+  if (isArmed) isAtRest ? DarkenAround(*view, cells) : LightenAll(*view);
 }
 
 void LiftAboveOverlay(const IAnimatableView& view, std::span<const Vec2Int> slots) {

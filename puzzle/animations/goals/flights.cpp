@@ -46,7 +46,7 @@ IScoreItem* OpenGoalOf(const ChipViewContainer* chip, const IAnimatableView& vie
 
 Object& CopyOf(const Component& original, Container& container, const IAnimatableView& view) {
   const Object& from = original.Owner();
-  Object& copy = Instantiate(container, from, &view.FieldLayer());
+  Object& copy = Instantiate(container, from, &view.EffectLayer());
   copy.SetPosition(from.Position());
   copy.SetRotation(from.Rotation());
   for (ClipPlayer* player : copy.All<ClipPlayer>()) player->SetEnabled(false);

@@ -19,6 +19,7 @@ struct Group : InSmallBlocks {
   uint32_t ID = 0;
   ChipMatching matchingType = ChipMatching::None;
   std::span<Match3Slot* const> Slots;  // in the order in which they were found
+  bool RocketIsHorizontal = false;     // if it makes one; the way that most of its pieces have stored
   int holders = 0;
 
   std::string ToString() const { return "Id: " + std::to_string(ID); }

@@ -84,9 +84,10 @@ void GroupsCreator::Gather(Group& group, int seed, Match3Slot** slots, bool turn
     horizontal += Join(group, int(spot)).RocketIsHorizontal;
   }
   group.Slots = {slots, count};
+  group.RocketIsHorizontal = 2 * horizontal >= count;
   if (turnsRocket) {  // the other way than most of its pieces had it
-    const bool isHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
-    for (size_t i = 0; i < count; ++i) cells[found[i]].storage->RocketIsHorizontal = isHorizontal;
+    group.RocketIsHorizontal = 2 * horizontal == count ? random.NextBool() : 2 * horizontal < count;
+    for (size_t i = 0; i < count; ++i) cells[found[i]].storage->RocketIsHorizontal = group.RocketIsHorizontal;
   }
 }
 
@@ -109,7 +110,7 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
       paints[seed] = Paint::Taken;
       *room = cells[seed].slot;
       group.Slots = {room, 1};
-      Join(group, seed).RocketIsHorizontal ^= groupDestroyed;
+      group.RocketIsHorizontal = Join(group, seed).RocketIsHorizontal ^= groupDestroyed;
     } else {
       Gather(group, seed, room, groupDestroyed);
     }
@@ -119,12 +120,12 @@ void GroupsCreator::MakeGroups(bool groupDestroyed) {
 
 void GroupsCreator::AddViewResults(GameBoardResults& results) const {
   for (int spot : spots) {
-    const auto& [slot, storage] = cells[spot];
+    const Match3Slot* slot = cells[spot].slot;
     const Group* group = slot->CurrentGroup;
     if (!group) continue;
     const auto size = int32_t(group->Slots.size());
     results.AddViewResult(GroupUpdatedViewResult{group->ID, size, gameBoard.Constants.BonusOf(size),
-                                                 storage->RocketIsHorizontal, slot->Pos});
+                                                 group->RocketIsHorizontal, slot->Pos});
   }
 }
 

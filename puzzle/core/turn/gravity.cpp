@@ -44,37 +44,17 @@ void GravityApplierZudaDer::MoveChip(Match3Chip& chip, Match3Slot& target) {
 void GravityApplierZudaDer::ProcessTryApplyGravityEvent(GameBoardResults& results, const TryApplyGravity&) {
   const auto* part = Chip()->GetComponent<PartOfSolidBodyComponent>();
   if (part && part->SolidBody()) return FallAsBody(results, part->SolidBody()->Chips());
-  Vec2Int from = Slot()->Pos;
-  Vec2Int target = FindNextEmptyToFall(from);
-  if (target != from) MoveChip(*Chip(), *(*GameBoard())[target]);
+  Match3Chip* chip = Chip();
+  const Vec2Int from = Slot()->Pos, target = FindNextEmptyToFall(from, {&chip, 1});
+  if (target != from) MoveChip(*chip, *(*GameBoard())[target]);
   results.AddEvent<SendGravityNotificationAbove>(Slot(), 0);
-}
-
-// The lowest cell that the piece reaches: it passes holes and transparent pieces, but no other piece.
-Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from) const {
-  const Match3GameBoard& board = *GameBoard();
-  bool stopsAtReceiver = Chip()->HasComponent<LandsInReceiver>();
-  Vec2Int target = from;
-  for (int y = from.Y; y >= 0; --y) {
-    const Match3Slot* slot = board(from.X, y);
-    if (!slot) continue;
-    const Match3Chip* there = slot->Chip();
-    if (there && there != Chip()) {
-      if (there->HasComponent<TransparentBodyComponent>()) continue;
-      break;
-    }
-    target.Y = y;
-    if (stopsAtReceiver && slot->HasComponent<ReceivesPieces>()) break;
-  }
-  return target;
 }
 
 // The lowest pieces of each column move first, so that the body never overwrites itself.
 void GravityApplierZudaDer::FallAsBody(GameBoardResults& results, std::vector<Match3Chip*> body) {
   std::erase_if(body, [](const Match3Chip* chip) { return !chip->Slot(); });
   std::ranges::sort(body, {}, [](const Match3Chip* chip) { return chip->Slot()->Index(); });
-  Vec2Int from = Slot()->Pos;
-  Vec2Int delta = FindNextEmptyToFall(from, body) - from;
+  const Vec2Int from = Slot()->Pos, delta = FindNextEmptyToFall(from, body) - from;
   if (delta != Vec2Int::Zero) {
     for (Match3Chip* chip : body) MoveChip(*chip, *(*GameBoard())[chip->Slot()->Pos + delta]);
   }
@@ -84,39 +64,27 @@ void GravityApplierZudaDer::FallAsBody(GameBoardResults& results, std::vector<Ma
   }
 }
 
-Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from, const std::vector<Match3Chip*>& body) const {
+// As low as all of the body gets: it passes holes and transparent pieces, but no others.
+Vec2Int GravityApplierZudaDer::FindNextEmptyToFall(Vec2Int from, std::span<Match3Chip* const> body) const {
   const Match3GameBoard& board = *GameBoard();
-  struct Room {
-    bool hasAbsent = false, hasTaken = false, hasReceiver = false;
-    bool Fits() const { return !hasAbsent && !hasTaken; }
-  };
-  auto roomAt = [&](int y) {
-    Room room;
+  const bool stopsAtReceiver =
+      std::ranges::any_of(body, [](const Match3Chip* chip) { return chip->HasComponent<LandsInReceiver>(); });
+  Vec2Int target = from;
+  for (int y = from.Y; y >= 0; --y) {
+    bool fits = true, isReceiver = false;
     for (const Match3Chip* chip : body) {
       const Match3Slot* slot = board[chip->Slot()->Pos + Vec2Int{0, y - from.Y}];
-      room.hasAbsent |= !slot;
-      room.hasTaken |= slot && slot->Chip() && std::ranges::find(body, slot->Chip()) == body.end();
-      room.hasReceiver |= slot && slot->HasComponent<ReceivesPieces>();
+      const Match3Chip* there = slot ? slot->Chip() : nullptr;
+      const bool isTaken = there && std::ranges::find(body, there) == body.end();
+      if (isTaken && !there->HasComponent<TransparentBodyComponent>()) return target;
+      fits &= slot && !isTaken;
+      isReceiver |= stopsAtReceiver && slot && slot->HasComponent<ReceivesPieces>();
     }
-    return room;
-  };
-  auto restsAt = [&](int y) {
-    while (--y >= 0) {
-      Room below = roomAt(y);
-      const Match3Slot* slot = board(from.X, y);
-      bool isTransparent = slot && slot->Chip() && slot->Chip()->HasComponent<TransparentBodyComponent>();
-      if (isTransparent || (below.hasAbsent && !below.hasTaken)) continue;
-      return !below.Fits();
-    }
-    return true;
-  };
-  bool stopsAtReceiver =
-      std::ranges::any_of(body, [](const Match3Chip* chip) { return chip->HasComponent<LandsInReceiver>(); });
-  for (int y = from.Y; y >= 0; --y) {
-    Room room = roomAt(y);
-    if (room.Fits() && (restsAt(y) || (stopsAtReceiver && room.hasReceiver))) return {from.X, y};
+    if (!fits) continue;
+    target.Y = y;
+    if (isReceiver) break;
   }
-  return from;
+  return target;
 }
 
 // ---- cells ----

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -85,8 +86,7 @@ class GravityApplierZudaDer : public ChipComponent {
  private:
   void ProcessTryApplyGravityEvent(GameBoardResults& results, const TryApplyGravity& event);
   void FallAsBody(GameBoardResults& results, std::vector<Match3Chip*> body);
-  Vec2Int FindNextEmptyToFall(Vec2Int from) const;
-  Vec2Int FindNextEmptyToFall(Vec2Int from, const std::vector<Match3Chip*>& body) const;
+  Vec2Int FindNextEmptyToFall(Vec2Int from, std::span<Match3Chip* const> body) const;
 };
 
 class GravityApplierLocker : public ChipComponent {

@@ -37,13 +37,8 @@ void BonusGeneratorComponent::ProcessChipCompletelyDestroyedEvent(GameBoardResul
 }
 
 void RocketBonusGeneratorComponent::Init(const Group& group) {
-  int sum = 0;
-  for (const Match3Slot* slot : group.Slots) {
-    const auto* vote = OnPiece<ChipStorageComponent>(slot);
-    sum += vote && vote->RocketIsHorizontal ? 1 : -1;
-  }
   using enum RocketBonusComponent::Orientation;
-  calculatedOrientation = sum < 0 ? Vertical : Horizontal;
+  calculatedOrientation = group.RocketIsHorizontal ? Horizontal : Vertical;
 }
 
 void RandomRocketBonusGeneratorComponent::DecorateChip(Match3Chip& chip) {

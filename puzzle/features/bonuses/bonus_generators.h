@@ -55,7 +55,7 @@ class RocketBonusGeneratorComponent : public BonusGeneratorComponent {
     is.Named("M3C.GameplayFeatures.Bonuses.RocketBonusGeneratorComponent");
     BonusGeneratorComponent::Describe(is);
   }
-  // The way that most pieces of the group show.
+  // The way that the group shows.
   void Init(const Group& group) override;
 
  protected:

@@ -37,10 +37,15 @@ TEST(BonusGenerators, LeaveABonusByTheSizeOfTheGroup) {
 }
 
 TEST(BonusGenerators, GiveTheRocketTheWayThatItsGroupShowed) {
-  for (bool isHorizontal : {true, false}) {
-    BonusGame game({"RRRRR"});
+  for (int horizontal : {0, 2, 3, 5}) {  // of its pieces; they differ when some have just become what they are
+    BonusGame game({"RRRRRG"});
     game.Start();
-    for (int x = 0; x < 5; ++x) game.Chip(x, 0).GetComponent<ChipStorageComponent>()->RocketIsHorizontal = isHorizontal;
+    for (int x = 0; x < 5; ++x)
+      game.Chip(x, 0).GetComponent<ChipStorageComponent>()->RocketIsHorizontal = x < horizontal;
+    game.Tap(5, 0);  // destroys nothing
+    const auto shown = game.Shown("GroupUpdatedViewResult");
+    const bool isHorizontal = horizontal > 2;
+    for (int x = 0; x < 5; ++x) EXPECT_THAT(shown.at(x).text, HasSubstr(isHorizontal ? " 1 (x:" : " 0 (x:"));
     game.Tap(2, 0);
     EXPECT_EQ(game.Chip(2, 0).GetComponent<RocketBonusComponent>()->RocketOrientation,
               isHorizontal ? Horizontal : Vertical);

@@ -34,8 +34,7 @@ void ShowDisarmed(GameBoardResults& results, Button button) {
 
 // What the arrow and the bomb have in common.
 template <class Booster>
-bool ArmOrDisarm(Match3GameBoard& board, GameBoardResults& results, const IAction& action, Button button,
-                 bool (*fits)(const Match3Chip&)) {
+bool ArmOrDisarm(Match3GameBoard& board, GameBoardResults& results, const IAction& action, Button button) {
   if (IsArmed<Booster>(board)) {
     RemoveFromCells<Booster>(board);
     ShowDisarmed(results, button);
@@ -44,7 +43,7 @@ bool ArmOrDisarm(Match3GameBoard& board, GameBoardResults& results, const IActio
   if (!IsValidToApply(board, action)) return false;
   std::vector<Vec2Int> cells;
   for (Match3Slot* slot : board.AllSlots()) {
-    if (!slot->Chip() || !fits(*slot->Chip())) continue;
+    if (!slot->Chip() || !Booster::MayPick(*slot->Chip())) continue;
     slot->AddComponent<Booster>();
     cells.push_back(slot->Pos);
   }
@@ -53,11 +52,20 @@ bool ArmOrDisarm(Match3GameBoard& board, GameBoardResults& results, const IActio
   return true;
 }
 
+template <class Booster>
+bool Picks(const Match3Slot& slot) {
+  return slot.HasComponent<Booster>() && slot.Chip() && Booster::MayPick(*slot.Chip());
+}
+
 template <class Action>
 bool Is(const IAction* action) {
   return dynamic_cast<const Action*>(action) != nullptr;
 }
 }  // namespace
+
+bool MayBePicked(const Match3Slot& slot) {
+  return Picks<SuperGlintArrowComponent>(slot) || Picks<SuperGlintBombComponent>(slot);
+}
 
 // ---- star ----
 
@@ -104,16 +112,19 @@ void SuperGlintBoosterComponent::ProcessClickEvent(GameBoardResults& results, co
 // ---- arrow ----
 
 bool SuperGlintArrowActivateAction::Do(Match3GameBoard& board, GameBoardResults& results) {
-  return ArmOrDisarm<SuperGlintArrowComponent>(board, results, *this, Button::Arrow, [](const Match3Chip& chip) {
-    return chip.HasComponent<DestructibleChipComponent>() && !chip.HasComponent<MultiplierComponent>();
-  });
+  return ArmOrDisarm<SuperGlintArrowComponent>(board, results, *this, Button::Arrow);
+}
+
+bool SuperGlintArrowComponent::MayPick(const Match3Chip& chip) {
+  return chip.HasComponent<DestructibleChipComponent>() && !chip.HasComponent<MultiplierComponent>();
 }
 
 bool SuperGlintArrowComponent::CanApplyAction(const IAction* action) const { return Is<ChipClickAction>(action); }
 
 void SuperGlintArrowComponent::ProcessEvent(GameBoardResults& results, const ChipClickEvent&) {
   Match3Slot* slot = Slot();
-  if (Match3Chip* chip = slot->Chip()) chip->AddComponent<SuperGlintArrowFlagComponent>();
+  if (!MayBePicked(*slot)) return;
+  slot->Chip()->AddComponent<SuperGlintArrowFlagComponent>();
   RemoveFromCells<SuperGlintArrowComponent>(*GameBoard());
   ShowDisarmed(results, Button::Arrow);
   results.AddViewResult(ArrowShotResult{slot->Pos});
@@ -123,10 +134,12 @@ void SuperGlintArrowComponent::ProcessEvent(GameBoardResults& results, const Chi
 // ---- bomb ----
 
 bool SuperGlintBombActivateAction::Do(Match3GameBoard& board, GameBoardResults& results) {
-  return ArmOrDisarm<SuperGlintBombComponent>(board, results, *this, Button::Bomb, [](const Match3Chip& chip) {
-    return chip.HasComponent<ColorPieceMatchingComponent>() &&
-           chip.HasComponent<CanBeAffectedBySuperGlintBombFlagComponent>();
-  });
+  return ArmOrDisarm<SuperGlintBombComponent>(board, results, *this, Button::Bomb);
+}
+
+bool SuperGlintBombComponent::MayPick(const Match3Chip& chip) {
+  return chip.HasComponent<ColorPieceMatchingComponent>() &&
+         chip.HasComponent<CanBeAffectedBySuperGlintBombFlagComponent>();
 }
 
 bool SuperGlintBombComponent::CanApplyAction(const IAction* action) const {
@@ -135,6 +148,7 @@ bool SuperGlintBombComponent::CanApplyAction(const IAction* action) const {
 
 void SuperGlintBombComponent::ProcessEvent(GameBoardResults& results, const ChipClickEvent&) {
   Match3Slot* tapped = Slot();
+  if (!MayBePicked(*tapped)) return;
   Match3GameBoard& board = *GameBoard();
   isExploding = true;
   RemoveFromCells<SuperGlintBombComponent>(board, tapped);
@@ -143,14 +157,12 @@ void SuperGlintBombComponent::ProcessEvent(GameBoardResults& results, const Chip
   ChipMatching colour = ColourAt(tapped);
   std::vector<Match3Slot*> victims;
   for (Match3Slot* slot : board.AllSlots()) {
-    if (slot != tapped && colour != ChipMatching::None && ColourAt(slot) == colour) victims.push_back(slot);
+    if (slot != tapped && ColourAt(slot) == colour) victims.push_back(slot);
   }
   results.AddViewResult(SuperGlintBombDropResult{results.Keep(PositionsOf(victims)), colour, tapped->Pos});
 
-  if (Match3Chip* chip = tapped->Chip()) {
-    chip->AddComponent<ChipWasDestroyedBySuperGlintBombFlagComponent>();
-    chip->GetOrAddComponent<DestructImmediatelyChipComponent>();
-  }
+  tapped->Chip()->AddComponent<ChipWasDestroyedBySuperGlintBombFlagComponent>();
+  tapped->Chip()->GetOrAddComponent<DestructImmediatelyChipComponent>();
   results.AddEvent<ChipDestroyAttempt>(tapped, targetChipDestroyTime);
 
   int blast = detonationTime + (victims.empty() ? 0 : starFlightTime + blastwaveDesctructionEffecDuration);

@@ -12,7 +12,9 @@ namespace lumora::puzzle {
 // component on every cell that may be picked, the tap on one of these uses them, and the action again disarms them. The
 // volley shoots at once. An armed booster keeps all others away.
 //
-// The tap that uses a booster is a tap like any other as well: it takes the group it hits.
+// The tap that uses a booster is a tap like any other as well: it takes the group it hits. Other taps leave the arrow
+// and the bomb armed. So another piece may have fallen into an armed cell, and what may not be picked is safe there,
+// too.
 
 // ---- what the view sees ----
 
@@ -75,6 +77,7 @@ class SuperGlintBoosterComponent : public SlotComponent {
 // Destroys the tapped piece.
 class SuperGlintArrowComponent : public SlotComponent {
  public:
+  static bool MayPick(const Match3Chip& chip);
   static void Describe(ComponentClass& is) {
     is.Named("M3C.Components.Boosters.SuperGlintArrowComponent");
     is.Priority(2000);
@@ -89,6 +92,7 @@ class SuperGlintArrowComponent : public SlotComponent {
 // Destroys the tapped piece, and then all others of its colour.
 class SuperGlintBombComponent : public SlotComponent {
  public:
+  static bool MayPick(const Match3Chip& chip);
   static constexpr int targetChipDestroyTime = 717;
   static constexpr int detonationTime = 1500;
   static constexpr int starFlightTime = 400;
@@ -107,5 +111,8 @@ class SuperGlintBombComponent : public SlotComponent {
   void FinalizeEffect(GameBoardResults& results, const BombExplosionComplete& event);
   Fresh<bool> isExploding = false;
 };
+
+// Whether a tap there would use the armed arrow or bomb.
+bool MayBePicked(const Match3Slot& slot);
 
 }  // namespace lumora::puzzle

@@ -67,6 +67,25 @@ TEST_F(StarBoosters, TheArrowIsStillArmedAfterItsCellsHaveBeenEmptied) {
   EXPECT_EQ(CheckMark(game), "3 0");
 }
 
+// Such as a present that has fallen there since.
+TEST_F(StarBoosters, SpareInAnArmedCellWhatMayNotBePicked) {
+  for (IAction* booster : std::initializer_list<IAction*>{&arrow, &bomb}) {
+    BonusGame game({"GR",  //
+                    "BY"});
+    for (auto [x, y] : {std::pair{0, 0}, {1, 1}}) {
+      game.Chip(x, y).AddComponent<CanBeAffectedBySuperGlintBombFlagComponent>();
+    }
+    game.Do(*booster);
+    auto present = std::make_unique<Match3Chip>(99);
+    present->AddComponent<DestructChipFinalizerComponent>();
+    game.Slot(0, 0).SetChip(std::move(present));
+    game.Tap(0, 0);
+    EXPECT_THAT(game.Rows(), ElementsAre("GR", "?Y"));
+    game.Tap(1, 1);  // it was not used up
+    EXPECT_THAT(game.Rows(), ElementsAre("G.", "?Y"));
+  }
+}
+
 TEST_F(StarBoosters, TheBombDestroysAColour) {
   BonusGame game({"BRB",  //
                   "GBG",  //

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "puzzle/core/board/immovable.h"
 #include "puzzle/core/board/solid_body.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/features/quest_targets.h"
@@ -49,6 +50,23 @@ TEST_F(DropPiece, OfFourCellsFallsAndCountsAsOne) {
   EXPECT_EQ(drops->CurrentAmount(), 1);
   EXPECT_THAT(game.Rows(), ElementsAre("..W", "..W", "..W"));
   EXPECT_THAT(game.Shown("CloneDropPiecesToTargetAreaViewResult").at(0).text, HasSubstr("(x:0, y:1)"));
+}
+
+TEST_F(DropPiece, OfTwoCellsPassesAMultiplierWhicheverColumnIsEmptiedLast) {
+  for (const int first : {0, 1}) {
+    ObstacleGame game({"WWG",  //
+                       "YPG",  //
+                       "RBG"},
+                      {.targets = {drops}});
+    for (int x : {0, 1}) Put(game, x, 2, DropPieceComponent::DropPieceType::DropPiece_2x1);
+    game.Chip(0, 1).AddComponent<ImmovableChipComponent>();
+    game.Chip(0, 1).AddComponent<TransparentBodyComponent>();
+    game.Hit(1, 1);
+    game.Hit(first, 0);
+    EXPECT_THAT(game.Rows(), ElementsAre("??G", "Y.G", first ? "R.G" : ".BG"));
+    game.Hit(1 - first, 0);
+    EXPECT_THAT(game.Rows(), ElementsAre("..G", "Y.G", "??G"));
+  }
 }
 
 }  // namespace

@@ -35,11 +35,9 @@ void PlayGenerateBonus::Play(const puzzle::BonusGenerationResult& bonus, const C
   to.Chip = chip;
   chip->Owner().SetActive(false);
 
-  const Vec3 above = cue.view.SlotPositionToWorldPosition(entry), end = to.Owner().Position();
   const bool isReplacement = bonus.Chip->HasComponent<puzzle::ChipReplacedByBonusFlagComponent>();
-  cue.Insert(Fall(cue, *chip, end, std::abs(end.y - above.y)).OnStart([=, chip = Ref(chip)] {
+  cue.Insert(Fall(cue, *chip, to).OnStart([=, chip = Ref(chip)] {
     if (!chip) return;
-    chip->Owner().SetPosition(above);
     chip->Owner().SetActive(true);
     const Object& visual = chip->Container();
     if (auto* piece = visual.InChildren<MovableChipView>()) piece->SetVisible(true);
@@ -190,7 +188,7 @@ void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& b
   const IPoolable* view = kind->flying(cue.view.Pool());
   if (!view) return;
   Object& flying = view->Owner();
-  flying.SetParent(&cue.view.FieldLayer());
+  flying.SetParent(&cue.view.EffectLayer());
   flying.SetPosition(chip->Owner().Position());
   flying.SetRotation(chip->Owner().Rotation());
   flying.SetActive(false);

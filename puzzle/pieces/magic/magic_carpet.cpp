@@ -69,7 +69,7 @@ void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetV
   carpet.Follow(CreateAndStoreNewSequence(view)
                     .LivesWith(carpet)
                     .Insert(0, tween::Rotate(flying, {0, 0, turn}, carpetTakeOffAnimTime))
-                    .Insert(carpetTakeOffAnimTime, tween::Move(flying, to, seconds).With(Ease::Linear))
+                    .Insert(carpetTakeOffAnimTime, tween::MoveLocal(flying, {}, seconds).With(Ease::Linear))
                     .Insert(arrival, [&carpet] { carpet.Land(); })
                     .Insert(arrival, tween::Rotate(flying, {}, carpetLandingAnimTime))
                     .Insert(arrival + carpetLandingAnimTime - 0.2, [&carpet] { carpet.SetSortingLayer("Chips"); }));

@@ -16,9 +16,9 @@ void PlayBubbleGeneration::Play(const puzzle::GenerateBubbleViewResult& result, 
   if (!bubble) return;
   bubble->Hide();
 
-  cue.Insert(cue.Wait(cue.duration).OnStart([=, from = generator->Owner().Position(), to = bubble->Owner().Position()] {
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, from = generator->Owner().Position()] {
     if (generator) generator->PlayGenerateBubble();
-    if (bubble) bubble->Spawn(from, to);
+    if (bubble) bubble->Spawn(from, bubble->Owner().Position());
   }));
 }
 

@@ -20,17 +20,15 @@ void TicketBlockerChipView::Created() {
   animator = Owner().Get<Animator>();
 }
 
-// Its animator would hold it where it stands. The game goes on meanwhile, so its piece may fall.
+// Its animator would hold it where it stands.
 void TicketBlockerChipView::Spawn(Vec3 startPosition, Vec3 targetPosition) {
   if (animator) animator->SetEnabled(false);
   Show();
   if (!movementHelper) return;
   const Ref<Object> usual = movementHelper->MoveObject;
-  const Vec3 home = Owner().Parent() ? Owner().Parent()->ToLocal(targetPosition) : targetPosition;
   movementHelper->Move(Owner(), startPosition, targetPosition, PathMovementView::Axis::z, {},
-                       [usual, home, ticket = Ref(this)] {
+                       [usual, ticket = Ref(this)] {
                          if (!ticket) return;
-                         ticket->Owner().SetLocalPosition(home);
                          ticket->movementHelper->MoveObject = usual;
                          if (ticket->animator) ticket->animator->SetEnabled(true);
                        });
@@ -103,7 +101,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
     chip.Return();
     auto* ticket = view->Pool().GetFromPool<TicketBlockerChipView>(TicketBlockerChipView::POOL_KEY);
     if (!ticket) return;
-    ticket->Owner().SetParent(&view->FieldLayer());
+    ticket->Owner().SetParent(&view->EffectLayer());
     ticket->Owner().SetPosition(place);
     ThrowToGoal(*ticket, *goal, id);
   });

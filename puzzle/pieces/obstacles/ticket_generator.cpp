@@ -7,7 +7,6 @@ namespace lumora {
 
 void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, const Cue& cue) {
   Match3SlotView& slot = *cue.view.GetSlotViewBySlot(result.NewTicketPosition);
-  const Vec3 to = slot.Owner().Position();
   cue.Insert([old = cue.TakePiece(result.NewTicketPosition)] {
     constexpr double MakingRoom = 0.3;
     if (old) tween::Scale(old->Owner(), 0, MakingRoom).With(Ease::InBack).OnComplete([=] { old.Return(); });
@@ -19,11 +18,10 @@ void PlayTicketGeneration::Play(const puzzle::GenerateTicketViewResult& result, 
   slot.Chip = cue.view.CreateMatch3ChipView(result.Match3chip, cue.view.FieldLayer(), result.NewTicketPosition);
   const Ref ticket = slot.Chip ? slot.Chip->Owner().InChildren<TicketBlockerChipView>() : nullptr;
   if (!ticket) return;
-  ticket->Owner().SetPosition(from);
   ticket->Hide();
   cue.Insert([=] {
     if (generator) generator->PlayGenerateTicket();
-    if (ticket) ticket->Spawn(from, to);
+    if (ticket) ticket->Spawn(from, ticket->Owner().Position());
   });
 }
 

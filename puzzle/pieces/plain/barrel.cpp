@@ -41,10 +41,9 @@ void MatchBarrelAnimation::Play(const puzzle::BarrelMathedResult& match, const C
   }
   barrel->isMerging = true;
   const HeldPiece chip = cue.PieceAt(match.TargetSlot);
-  cue.Insert(
-      tween::Move(chip->Owner(), cue.view.SlotPositionToWorldPosition(match.FruitSlot), MOVE_DURATION).OnComplete([=] {
-        if (chip) chip->Owner().SetActive(false);
-      }));
+  cue.Insert(MoveTo(*cue.view.GetSlotViewBySlot(match.FruitSlot), chip->Owner(), MOVE_DURATION).OnComplete([=] {
+    if (chip) chip->Owner().SetActive(false);
+  }));
 }
 
 bool DestroyBarrel::CanApplyAnimationToChipView(const ChipViewContainer& chip) const {

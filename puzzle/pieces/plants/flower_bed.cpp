@@ -99,13 +99,13 @@ void MoveFlowerBeeAnimation::Play(const puzzle::MoveBeeResult& result, const Cue
   bee->PlayTakeOff();
 
   Object& body = bee->Owner();
-  const Vec3 end = cue.view.SlotPositionToWorldPosition(result.TargetSlot);
-  const Vec3 way = end - cue.view.SlotPositionToWorldPosition(result.FromSlot);
+  const Match3SlotView& target = *cue.view.GetSlotViewBySlot(result.TargetSlot);
+  const Vec3 way = target.Owner().Position() - cue.view.SlotPositionToWorldPosition(result.FromSlot);
   const float heading = std::atan2(way.y, way.x) / DegreesToRadians + 270;
   const float turning = GetRotationDuration(heading, body.LocalRotation().Euler().z);
   flight = cue.Timeline()
                .Append(tween::Rotate(body, {0, 0, heading}, turning).With(Ease::Linear))
-               .Append(tween::Move(body, end, way.Length() / beeFlySpeed).With(Ease::InOutSine).OnStart([=] {
+               .Append(MoveTo(target, body, way.Length() / beeFlySpeed).With(Ease::InOutSine).OnStart([=] {
                  bee->PlayFlying();
                }))
                .Append(tween::Rotate(body, bee->BeeDefaultAngle, turning).With(Ease::Linear).OnStart([=] {

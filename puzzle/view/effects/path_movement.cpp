@@ -35,10 +35,17 @@ void PathMovementView::Move(Object& moveObject, Vec3 startPosition, Vec3 targetP
 }
 
 void PathMovementView::Move(Vec3 startPosition, Vec3 targetPosition, Axis ignoreAxis, Call onStart, Call onComplete) {
+  if (ignoreAxis == Axis::x) targetPosition.x = startPosition.x;
+  if (ignoreAxis == Axis::y) targetPosition.y = startPosition.y;
+  if (ignoreAxis == Axis::z) targetPosition.z = startPosition.z;
+  std::vector<Vec3> path = CalculatePath(startPosition, targetPosition);
+  const double seconds = tween::PathLength(path) / (speed > 0 ? speed : SlowFlight);
+  if (const Object* space = MoveObject ? MoveObject->Parent() : nullptr)
+    for (Vec3& point : path) point = space->ToLocal(point);
   startEvent.Fire();
   GetWorld()
       .Use<Tweens>()
-      .Call(StartDelay, [=, this] { Fly(startPosition, targetPosition, ignoreAxis, onStart, onComplete); })
+      .Call(StartDelay, [=, this] { Fly(path, seconds, onStart, onComplete); })
       .Unscaled()
       .LivesWith(*this);
 }
@@ -48,11 +55,8 @@ std::vector<Vec3> PathMovementView::CalculatePath(Vec3 start, Vec3 target) const
   return {start, Lerp(start, target, 0.5f) - Vec3(0, distance * porabolaCoef), target};
 }
 
-void PathMovementView::Fly(Vec3 start, Vec3 target, Axis keptAxis, Call onStart, Call onComplete) {
+void PathMovementView::Fly(const std::vector<Vec3>& path, double seconds, Call onStart, Call onComplete) {
   const Ref<Object> flying = MoveObject;
-  if (keptAxis == Axis::x) target.x = start.x;
-  if (keptAxis == Axis::y) target.y = start.y;
-  if (keptAxis == Axis::z) target.z = start.z;
   const auto arrive = [=, this] {
     finishEvent.Fire();
     if (onComplete) onComplete();
@@ -60,23 +64,18 @@ void PathMovementView::Fly(Vec3 start, Vec3 target, Axis keptAxis, Call onStart,
   // Whoever waits for the arrival must hear of it, even when there is nothing left that could fly.
   if (!flying) return arrive();
 
-  flying->SetPosition(start);
-  const Vec3 startScale = flying->LocalScale();
-  const float wayLength = (target - start).Length();
+  flying->SetLocalPosition(path.front());
+  const Vec3 startScale = flying->LocalScale(), target = path.back();
+  const float wayLength = (target - path.front()).Length();
   const auto grow = [=, this] {
     if (!flying || scaleCurve.keys.empty()) return;
-    const float left = (target - flying->Position()).Length();
+    const float left = (target - flying->LocalPosition()).Length();
     flying->SetLocalScale(startScale * scaleCurve.At(wayLength > 0 ? (wayLength - left) / wayLength : 1));
   };
-  const std::vector<Vec3> path = CalculatePath(start, target);
-  flyTween = tween::Path(*flying, path, tween::PathLength(path) / (speed > 0 ? speed : SlowFlight))
-                 .With(movemantEase)
-                 .OnStart(onStart)
-                 .OnUpdate(grow)
-                 .OnComplete([=] {
-                   if (flying) flying->SetLocalScale(startScale);
-                   arrive();
-                 });
+  flyTween = tween::Path(*flying, path, seconds).With(movemantEase).OnStart(onStart).OnUpdate(grow).OnComplete([=] {
+    if (flying) flying->SetLocalScale(startScale);
+    arrive();
+  });
 }
 
 void PathMovementView::Finish() { Tween(flyTween).Kill(true); }

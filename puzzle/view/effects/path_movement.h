@@ -7,7 +7,8 @@
 
 namespace lumora {
 
-// Flies an object along a curved path at a steady speed, and grows or shrinks it on the way.
+// Flies an object along a curved path at a steady speed, and grows or shrinks it on the way. The path belongs to the
+// parent of what flies: when that moves or grows meanwhile, so does the path.
 class PathMovementView final : public Component {
  public:
   enum class Axis { none, x, y, z };
@@ -31,7 +32,7 @@ class PathMovementView final : public Component {
   void Describe(Fields& fields) override;
 
  private:
-  void Fly(Vec3 startPosition, Vec3 targetPosition, Axis ignoreAxis, Call onStart, Call onComplete);
+  void Fly(const std::vector<Vec3>& path, double seconds, Call onStart, Call onComplete);
 
   Curve scaleCurve;           // size over the way from 0 to 1; without keys it stays the same
   float speed = 100;          // units of the world a second
