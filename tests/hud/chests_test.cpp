@@ -2,7 +2,6 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
-#include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
 
@@ -103,9 +102,7 @@ TEST_F(HudChests, ThePopupDoesNotOutlastAMission) {
   player->See("Bronze chest");
   Unfold(0);
   EXPECT_TRUE(player->CanRead("Opens after"));
-  const auto mission = std::make_shared<MissionCommonModel>("some");
-  After(OnMissionStartedSignal{mission, nullptr});
-  After(OnMissionCanceledSignal{mission});
+  After(StartMissionSignal{"rest", nullptr});
   player->See("Bronze chest");
   player->Wait(0.5);
   EXPECT_FALSE(player->CanRead("Opens after"));
