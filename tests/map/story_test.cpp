@@ -145,8 +145,10 @@ TEST_F(WholeStory, AWrongAnswerDoesNotEndTheMissionThatAsks) {
   };
 
   Jump("r01_m08");
-  onMap->Listen();
-  onMap->Pick(1);
+  for (int choice = 0; choice < 2; ++choice) {  // of a look, and then a wrong answer
+    ASSERT_TRUE(onMap->Listen());
+    onMap->Pick(1);
+  }
   ASSERT_TRUE(onMap->Listen());
   const auto before = people();
   onMap->PressObject("lantern_stand", 3);
