@@ -5,6 +5,7 @@
 
 #include "framework/testing.h"
 #include "story/engine/graph_queries.h"
+#include "story/engine/mission_models.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/engine/script_controller.h"
 #include "story/world/camera/camera_manager.h"
@@ -37,6 +38,25 @@ struct TestMapState {
   std::shared_ptr<InputService> input;
   bool isSaveLocked = false;
   int droppedSaves = 0;
+};
+
+// The only mission of a game without the story, which binds it as its IMissions.
+struct LoneMission : IMissions {
+  static LoneMission& Of(TestProject& game) { return static_cast<LoneMission&>(*game.project.Get<IMissions>()); }
+  void Inject(Injector& needs) { needs(signalBus); }
+  MissionModel Running() override { return running; }
+  void Start() {
+    running = model;
+    signalBus->Fire(OnMissionStartedSignal{model});
+  }
+  void Complete() {
+    running = nullptr;
+    signalBus->Fire(OnMissionCompletedSignal{model});
+  }
+
+  std::shared_ptr<SignalBus> signalBus;
+  const MissionModel model = std::make_shared<MissionCommonModel>("lone");
+  MissionModel running;
 };
 
 // Its maps are the empty scenes "Garden" and "Attic". Beside the story's own nodes there is "TestActionNode", which

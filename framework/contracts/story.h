@@ -79,6 +79,12 @@ struct UpgradeObjectProcessData {
   bool IsWorn = false;                                      // the object has it already: it is selected first
 };
 
+// Knows whether a mission runs: it does when its start is told, and no longer when its end is.
+struct IMissions : Interface {
+  // Null: none. An answer to a question is a mission within the one that asks, and does not count.
+  virtual MissionModel Running() = 0;
+};
+
 // What the rest of the game may know of the services of the story's maps.
 struct IStoryServices : Interface {
   bool IsInitialized = false;  // a world has been built, once
@@ -234,7 +240,6 @@ struct OnMissionCanceledSignal {
 };
 struct OnMissionNodeCompletedSignal {
   MissionModel CommonModel;
-  bool IsAnswer = false;  // within a mission, which goes on
 };
 struct StartMissionSignal {
   std::string MissionId;

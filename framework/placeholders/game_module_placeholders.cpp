@@ -283,10 +283,14 @@ struct PlaceholderTasksViewManager : ITasksViewManager {
 struct PlaceholderHowToPlayViewManager : IHowToPlayViewManager {
   void Open() override {}
 };
+struct PlaceholderMissions : IMissions {
+  MissionModel Running() override { return nullptr; }
+};
 struct PlaceholderTasksProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<ITasksManager>().To<PlaceholderTasksManager>();
     project.Bind<ITasksViewManager>().To<PlaceholderTasksViewManager>();
+    project.Bind<IMissions>().To<PlaceholderMissions>();
     project.Bind<IHowToPlayViewManager>().To<PlaceholderHowToPlayViewManager>();
   }
 };

@@ -9,9 +9,6 @@ void AfterDataChangedRelicTrailsTutorialTrigger::OnPreloaderFinished() {
     onMapState =
         reason == LoadingContextEntity::DIRECTION_TO_MAP || reason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
   });
-  On<OnMissionStartedSignal>([this](auto&) { inMissionState = true; });
-  On<OnMissionCompletedSignal>([this](auto&) { inMissionState = false; });
-  On<OnMissionCanceledSignal>([this](auto&) { inMissionState = false; });
 }
 
 }  // namespace lumora

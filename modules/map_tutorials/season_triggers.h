@@ -17,6 +17,7 @@ class BaseRelicTrailsTutorialTrigger : public BaseTutorialTrigger<T> {
   void Inject(Injector& needs) {
     needs(project);
     needs(signalBus);
+    needs(missions);
   }
   void OnPreloaderFinished() override {
     season = project->Get<IRelicTrailsManager>();
@@ -30,7 +31,7 @@ class BaseRelicTrailsTutorialTrigger : public BaseTutorialTrigger<T> {
   std::vector<std::string> Answers() const override { return {TutorialsIds::Region_01_RelicTrails_Tutorial_01}; }
 
  protected:
-  virtual bool SignalCondition(const T&) { return isGameStarted; }
+  virtual bool SignalCondition(const T&) { return isGameStarted && !missions->Running(); }
   template <class Signal, class F>
   void On(F handler) {
     listening.push_back(signalBus->On<Signal>(std::move(handler)));
@@ -40,6 +41,7 @@ class BaseRelicTrailsTutorialTrigger : public BaseTutorialTrigger<T> {
  private:
   std::shared_ptr<Container> project;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IMissions> missions;
   std::shared_ptr<IRelicTrailsManager> season;
   std::vector<Subscription> listening;
 };
@@ -50,10 +52,10 @@ class AfterDataChangedRelicTrailsTutorialTrigger final
   void OnPreloaderFinished() override;
 
  private:
-  bool SignalCondition(const OnRelicTrailsDataUpdateSignal&) override {
-    return isGameStarted && onMapState && !inMissionState;
+  bool SignalCondition(const OnRelicTrailsDataUpdateSignal& signal) override {
+    return onMapState && BaseRelicTrailsTutorialTrigger::SignalCondition(signal);
   }
-  bool onMapState = true, inMissionState = false;
+  bool onMapState = true;
 };
 
 struct AfterAnyMissionRelicTrailsTutorialTrigger final : BaseRelicTrailsTutorialTrigger<OnMissionCompletedSignal> {};

@@ -117,6 +117,7 @@ struct SurroundingsInstaller : BaseProjectInstaller {
     project.Rebind<ITasksManager>().To<KnownTasks>().Single();
     project.Rebind<IInventoryManager>().To<OwnedGoods>().Single();
     project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
+    project.Rebind<IMissions>().To<LoneMission>().Single();
     project.Rebind<IRelicTrailsManager>().To<LanternSeason>().Single();
     project.Rebind<IMapTutorialsManager>().To<NotedTutorials>().Single();
   }
@@ -201,6 +202,7 @@ TEST_F(TutorialTriggers, AfterALevelSpendTheStarOrPlayAgain) {
 }
 
 TEST_F(TutorialTriggers, TellOfTheSeasonOnceThePlayerSeesTheMap) {
+  LoneMission& mission = LoneMission::Of(game);
   around.hasLantern = true;
   const std::vector<std::string> none, season{"Region_01_RelicTrails_Tutorial_01"};
   EXPECT_EQ(AfterLoading("map"), none);
@@ -208,8 +210,10 @@ TEST_F(TutorialTriggers, TellOfTheSeasonOnceThePlayerSeesTheMap) {
   EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
   EXPECT_EQ(After(OnPreloaderCompletePopupClosedSignal{}), season);
   EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), season);
-  EXPECT_EQ(After(OnMissionStartedSignal{}), none);
+  mission.running = mission.model;
   EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);
+  EXPECT_EQ(After(OnMissionCompletedSignal{}), none) << "of an answer";
+  mission.running = nullptr;
   EXPECT_EQ(After(OnMissionCompletedSignal{}), season);
   EXPECT_EQ(AfterLoading("zudaDer"), none);
   EXPECT_EQ(After(OnRelicTrailsDataUpdateSignal{}), none);

@@ -90,13 +90,14 @@ void MiniGameLauncher::Exit(const MiniGameInfo& info) {
 
 void MiniGameConsumer::Inject(Injector& needs) {
   needs(container);
+  needs(missions);
   needs(inventoryManager);
   needs(itemsManager);
   needs(profileManager);
 }
 
 void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal& signal) {
-  if (signal.IsAnswer) return;  // the mission still needs its map
+  if (missions->Running()) return;  // an answer has ended, and the one that asked still needs its map
   // A chapter ends together with its last mission. The story's last one ends once more at each start, and then leads
   // to the game that was left before it began.
   if (isTicketDue && signal.CommonModel && signal.CommonModel->GetSubModel<ChapterModel>()) return;

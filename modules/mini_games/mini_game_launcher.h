@@ -9,6 +9,8 @@
 
 namespace lumora {
 
+struct IMissions;
+
 // Sees a mini-game through: from its scene, over its reward, which each launch pays once, to the popup with the result.
 class MiniGameLauncher final : public IMiniGameLauncher {
  public:
@@ -44,6 +46,7 @@ class MiniGameConsumer final : public IMiniGameConsumer {
 
  private:
   std::shared_ptr<Container> container;
+  std::shared_ptr<IMissions> missions;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IItemsManager> itemsManager;
   std::shared_ptr<IPlayerProfileManager> profileManager;

@@ -6,6 +6,7 @@
 #include "modules/mini_games/mini_game_reward_popup.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/testing.h"
 
 namespace lumora {
 
@@ -79,6 +80,7 @@ struct MiniGames : testing::Test {
     project.Rebind<ILoadingViewManager>().Instance(loading);
     project.Rebind<IPopupViewManager>().Instance(popups);
     project.Rebind<IAudioManager>().Instance(music);
+    project.Rebind<IMissions>().To<LoneMission>().Single();
     suspensions = project.Get<SignalBus>()->On<SetMissionsSuspendedStateSignal>(
         [this](const auto& signal) { news += signal.IsSuspended ? "[ " : "] "; });
   }
@@ -125,8 +127,11 @@ TEST_F(MiniGames, LeadFromAMissionThroughTheGameToItsRewardOnTheMap) {
   EXPECT_EQ(News(), "") << "without a ticket";
 
   GiveTickets(2);
-  game.Fire(OnMissionNodeCompletedSignal{.IsAnswer = true});
-  EXPECT_EQ(News(), "") << "the mission goes on";
+  LoneMission& mission = LoneMission::Of(game);
+  mission.running = mission.model;
+  CompleteMission();
+  EXPECT_EQ(News(), "") << "it was an answer, and the mission goes on";
+  mission.running = nullptr;
   CompleteMission();
   EXPECT_EQ(News(), "[ @miniGame ");
   CloseLoadingScreen("miniGame");

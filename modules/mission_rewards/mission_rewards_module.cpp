@@ -28,10 +28,10 @@ class CacheRewardFlowCommand final : public SimpleCommand {
 };
 
 // The flow that changes the general pool may reward by what a mission has cost.
-void TellCostOfMission(Container& module, const OnMissionStartedSignal& signal) {
+void TellCostOfMission(Container& module, const OnMissionStartedSignal&) {
+  const std::string mission = module.Get<IMissions>()->Running()->UID();
   for (const Task& task : module.Get<ITasksManager>()->GetAllTasks())
-    if (const auto* entity = dynamic_cast<const TaskEntity*>(task.get());
-        entity && task->TaskId == signal.CommonModel->UID())
+    if (const auto* entity = dynamic_cast<const TaskEntity*>(task.get()); entity && task->TaskId == mission)
       return module.Get<IRewardsModifier>()->SetCustomParameters(
           "general", {{"mission_cost", std::make_shared<FlowValues::LongVariable>(entity->Cost)}});
 }

@@ -131,17 +131,10 @@ void RelicTrailsHudMeterView::EndCounting() {
 void RelicTrailsHudMeterManager::Inject(Injector& needs) {
   HudElement::Inject(needs);
   needs(relicTrails);
-  needs(signalBus);
+  needs(missions);
 }
 
 void RelicTrailsHudMeterManager::Init() {
-  const auto count = [this](int more) {
-    return [this, more](const auto&) { missions = std::max(missions + more, 0); };
-  };
-  following.push_back(signalBus->On<OnMissionStartedSignal>(count(1)));
-  following.push_back(signalBus->On<OnMissionCanceledSignal>(count(-1)));
-  following.push_back(signalBus->On<OnMissionCompletedSignal>(count(-1)));
-  following.push_back(signalBus->On<OnLoadingStartedSignal>([this](const auto&) { missions = 0; }));
   following.push_back(relicTrails->OnSeasonDataUpdate.On([this](const Season& season) { OnDataUpdate(season); }));
 }
 
@@ -149,7 +142,7 @@ void RelicTrailsHudMeterManager::SetInstantiatedObject(Object& object) {
   HudElement::SetInstantiatedObject(object);
   view = *object.Get<RelicTrailsHudMeterView>();
   following.push_back(view->OnHudMeterClick.On([this] {
-    if (missions == 0) relicTrails->OpenMainWindow();
+    if (!missions->Running()) relicTrails->OpenMainWindow();
   }));
   OnDataUpdate(relicTrails->PrepareAndGetSeasonData());
 }

@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+struct IMissions;
+
 struct HudMeterData {
   bool NoEvent = false;
   int CurrentAmount = 0, NeededAmount = 0;
@@ -74,9 +76,8 @@ class RelicTrailsHudMeterManager : public HudElement {
   void OnDataUpdate(const Season& season);
 
   std::shared_ptr<RelicTrailsManager> relicTrails;
-  std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IMissions> missions;
   Ref<RelicTrailsHudMeterView> view;
-  int missions = 0;  // that run: an answer is one within another
   std::vector<Subscription> following;
 };
 

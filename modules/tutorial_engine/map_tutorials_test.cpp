@@ -10,6 +10,7 @@
 #include "framework/module_frame/module.h"
 #include "modules/testing.h"
 #include "modules/tutorial_engine/map_tutorial_manager.h"
+#include "story/testing.h"
 
 namespace lumora {
 
@@ -28,8 +29,11 @@ struct OnePopup : NotedPopups {
 };
 
 class TestPopup final : public BasePopup {};
-struct OnePopupInstaller : BaseProjectInstaller {
-  void InstallBindings(Container& project) override { project.Rebind<IPopupViewManager>().To<OnePopup>().Single(); }
+struct SurroundingsOfMap : BaseProjectInstaller {
+  void InstallBindings(Container& project) override {
+    project.Rebind<IPopupViewManager>().To<OnePopup>().Single();
+    project.Rebind<IMissions>().To<LoneMission>().Single();
+  }
 };
 
 // A map with two buttons, "Hud/Play" in its middle and "Hud/Bag" in a corner.
@@ -102,13 +106,14 @@ class MapTutorialsTest : public testing::Test {
   Object* Shown() { return game.world.Find("Element(Clone)"); }
 
   TestProject game{
-      {TutorialEngineModule(), Library<OnePopupInstaller>("OnePopup")},
+      {TutorialEngineModule(), Library<SurroundingsOfMap>("Surroundings")},
       {{"MapTutorialCanvas.json",
         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Image"}, {"class": "MapTutorialCanvas"}]})"},
        {"Element.json", R"({"name": "Element", "rect": {"size": [0, 0]}, "components": [
                        {"class": "Animator", "controller": "States"}, {"class": "MapTutorialAnimatorElement", "animator": ""}]})"},
        {"States.json", R"({"class": "AnimatorController", "layers": [{"states":
                        {"Rest": {}, "Open": {"length": 0.2}, "Close": {"length": 0.1}}}]})"}}};
+  LoneMission& mission = LoneMission::Of(game);
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   std::shared_ptr<OnePopup> popups;
   std::shared_ptr<MapTutorials> tutorials = std::make_shared<MapTutorials>();
@@ -200,9 +205,9 @@ TEST_F(MapTutorialsTest, EndTheirStepsByAFingerOrASignal) {
   Tap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
   EXPECT_TRUE(manager->TutorialInPlaying());
-  game.Fire(OnMissionStartedSignal{});
+  mission.Start();
   EXPECT_THAT(Completed(), IsEmpty());  // the next step waits until the mission is over
-  game.Fire(OnMissionCompletedSignal{});
+  mission.Complete();
   game.Steps(1);
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
   EXPECT_THAT(game.errors,
@@ -235,8 +240,7 @@ TEST_F(MapTutorialsTest, LetGoOfTheScreenWhileTheirStepCannotBeDone) {
   Object& play = *game.world.Find("Hud/Play");
   const auto setUp = [&](bool isGone) {
     return std::vector<std::pair<const char*, std::function<void()>>>{
-        {"a mission",
-         [=, this] { isGone ? game.Fire(OnMissionStartedSignal{}) : game.Fire(OnMissionCanceledSignal{}); }},
+        {"a mission", [=, this] { isGone ? mission.Start() : mission.Complete(); }},
         {"a loading screen",
          [=, this] {
            isGone ? game.Fire(OnLoadingStartedSignal{}) : game.Fire(OnLoadingCompleteSignal{{"map", nullptr}});

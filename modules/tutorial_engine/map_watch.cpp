@@ -51,19 +51,15 @@ void MapWatch::Inject(Injector& needs) {
   needs(container);
   needs(world);
   needs(signalBus);
+  needs(missions);
   needs.Optional(popups);
   needs.Optional(preloader);
-  const auto end = [this](auto&) { missions = std::max(missions - 1, 0); };
-  On<OnMissionStartedSignal>([this](auto&) { ++missions; });
-  On<OnMissionCompletedSignal>(end);
-  On<OnMissionCanceledSignal>(end);
   On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; });
   On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; });
   On<StartCollectingRewardsSignal>([this](auto&) { isCollecting = true; });
   On<EndCollectingRewardsSignal>([this](auto&) { isCollecting = false; });
   On<OnLoadingStartedSignal>([this](auto&) {
     isElsewhere = true;
-    missions = 0;
     isPaying = isCollecting = false;
   });
   On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
@@ -81,7 +77,7 @@ bool MapWatch::IsChoosing() const {
 
 bool MapWatch::IsMapOpen() const {
   const auto preloads = preloader.lock();
-  return missions == 0 && !IsChoosing() && !isPaying && !isCollecting && !isElsewhere &&
+  return !missions->Running() && !IsChoosing() && !isPaying && !isCollecting && !isElsewhere &&
          !(preloads && preloads->IsPreloading());
 }
 

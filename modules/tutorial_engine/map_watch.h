@@ -11,6 +11,7 @@ namespace lumora {
 class BasePopup;
 class Container;
 class Injector;
+struct IMissions;
 struct IPopupViewManager;
 struct IPreloaderViewManager;
 struct MapTutorialStep;
@@ -45,10 +46,10 @@ class MapWatch {
   std::shared_ptr<Container> container;
   std::shared_ptr<World> world;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IMissions> missions;
   std::shared_ptr<IPopupViewManager> popups;
   std::weak_ptr<IPreloaderViewManager> preloader;  // its steps own managers that ask for the tutorials
   std::vector<Subscription> listening;
-  int missions = 0;  // that run
   bool isPaying = false, isCollecting = false, isElsewhere = false;
 };
 

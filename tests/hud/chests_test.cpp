@@ -3,7 +3,6 @@
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
 #include "modules/reward_screens/chest_opening_flow_view.h"
-#include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
 
@@ -104,9 +103,7 @@ TEST_F(HudChests, ThePopupDoesNotOutlastAMission) {
   player->See("Bronze chest");
   Unfold(0);
   EXPECT_TRUE(player->CanRead("Opens after"));
-  const auto mission = std::make_shared<MissionCommonModel>("some");
-  After(OnMissionStartedSignal{mission, nullptr});
-  After(OnMissionCanceledSignal{mission});
+  After(StartMissionSignal{"rest", nullptr});
   player->See("Bronze chest");
   player->Wait(0.5);
   EXPECT_FALSE(player->CanRead("Opens after"));

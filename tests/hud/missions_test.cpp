@@ -247,13 +247,13 @@ TEST_F(MissionRoad, TheAnswersOfARiddleAreNoTasks) {
   EXPECT_THAT(listed, testing::UnorderedElementsAre("hello", "mend", "knock", "quiz", "water"));
 }
 
-TEST_F(MissionRoad, RestoresLiftTheTrophyAndThoseThatCountedAreUsedUp) {
+TEST_F(MissionRoad, RestoresLiftTheTrophyAndAreAllUsedUp) {
   TapObject("left pot");
   for (const char* wrong : {"Look1", "Look2"}) Answer(wrong);
   player->Tap("Restore");  // three of them
   Answer("Look3");
   EXPECT_EQ(Trophies(TrophyStatus::Golden), 1);
-  EXPECT_EQ(Get<TrophiesManager>()->GetAvailableRestoreAmount(), 1);
+  EXPECT_EQ(Get<TrophiesManager>()->GetAvailableRestoreAmount(), 0);
 }
 
 // --- a hasty player
@@ -343,7 +343,7 @@ TEST_F(MissionRoad, ATaskWhoseTimeRunsOutLeavesTheOpenJournal) {
   EXPECT_TRUE(isListed("mend"));
 }
 
-TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
+TEST_F(MissionRoad, ATapOnABubbleEndsAChangeOfLook) {
   GiveStars(2);
   TapObject("chair");
   player->Tap("Look1");
@@ -353,8 +353,6 @@ TEST_F(MissionRoad, ATapOnABubbleOrAnAnswerEndsAChangeOfLook) {
   player->Tap("Look2");
   TapObject("left pot");
   player->See("Where is the key?");
-  Answer("Look1");  // whose end gives the map back to the player
-  ASSERT_TRUE(Get<IServices>()->UpgradeService->CreateChangeSkinProcess("chair"));
   Answer("Look3");
   player->Wait(1);
   EXPECT_EQ(Shown(), All);

@@ -8,7 +8,6 @@
 #include "framework/contracts/popups.h"
 #include "framework/contracts/shop.h"
 #include "puzzle/view/level_end.h"
-#include "story/engine/mission_models.h"
 #include "tests/hud/testing.h"
 #include "ui/currency_texts/currency_text_views.h"
 #include "ui/hud/hud_state_machine.h"
@@ -41,19 +40,21 @@ class HudStates : public HudTest {
       looks.push_back({i, nullptr, [this](int index) { previews += std::to_string(index); }, onConfirmed, {}});
     return {UpgradeObjectProcessData::ExecutorType, looks};
   }
+  void StartMission(const std::string& id) { After(StartMissionSignal{id, nullptr}); }
   bool IsLocked() { return game->world.Find("Lock"); }
   bool CountersAreInFront() { return Find("PremiumCurrency").Get<Canvas>()->overridesSorting; }
 
-  const MissionModel mission = std::make_shared<MissionCommonModel>("some");
   std::string previews;
 };
 
 TEST_F(HudStates, ItComesBackHoweverOftenAMissionIsCancelled) {
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   EXPECT_EQ(Shown(), "");
-  for (int i = 0; i < 2; ++i) After(OnMissionCanceledSignal{mission});
+  for (int i = 0; i < 2; ++i) Replay("hello");
+  player->See("Level 1");
+  player->Wait(0.5);
   EXPECT_EQ(Shown(), All);
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   EXPECT_EQ(Shown(), "");
 }
 
@@ -102,22 +103,23 @@ TEST_F(HudStates, ALookIsChangedOutsideOfAnyMissionAndOneChoiceMayFollowAnotherA
 }
 
 TEST_F(HudStates, AQuestionGoesWithTheMissionThatAsksIt) {
-  After(OnMissionStartedSignal{mission, nullptr});
-  After(OnExecutorExecuteSignal{SubmissionExecutorData::ExecutorType, SubmissionExecutorData{"Why?", {{}, {}}}});
+  StartMission("quiz");
   EXPECT_EQ(Shown(), "Trophies Choices Hint");
-  After(OnMissionCanceledSignal{mission});
+  Replay("hello");
+  player->See("Level 1");
+  player->Wait(0.5);
   EXPECT_EQ(Shown(), All);
 }
 
 TEST_F(HudStates, RewardsBringTheirCountersToTheFrontAlsoDuringAMission) {
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   After(StartCollectingRewardsSignal{{Star(), QVInventoryItemsGenerated::BombPreGameBooster_Id}, true, 7});
   EXPECT_EQ(Shown(), "StarMeter BoosterTray Chests");
   EXPECT_TRUE(IsLocked());
   EXPECT_EQ(Find("PremiumCurrency").Get<Canvas>()->sortingOrder, 7);
   After(EndCollectingRewardsSignal{});
   EXPECT_EQ(Shown(), "");
-  After(OnMissionCompletedSignal{mission, nullptr});
+  player->See("Level 1");
   EXPECT_FALSE(IsLocked() || CountersAreInFront());
 }
 
@@ -135,7 +137,7 @@ TEST_F(HudStates, AChestThatOpensWhileRewardsFlyHasRoomAndBringsItsCounters) {
 }
 
 TEST_F(HudStates, RewardsThatFollowOthersAtOnceHaveTheirCounters) {
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   After(StartCollectingRewardsSignal{{Star()}, false});
   Get<SignalBus>()->Fire(EndCollectingRewardsSignal{});
   After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::Crystal_Id}, false});
@@ -144,8 +146,7 @@ TEST_F(HudStates, RewardsThatFollowOthersAtOnceHaveTheirCounters) {
 
 TEST_F(HudStates, CountersToWhichRewardsFlyOpenNothing) {
   using Item = QVInventoryItemsGenerated;
-  for (int i = 0; i < 2; ++i) After(OnMissionStartedSignal{mission, nullptr});
-  After(OnMissionCompletedSignal{mission, nullptr});  // an answer within the other
+  StartMission("rest");
   After(StartCollectingRewardsSignal{{Item::Crystal_Id, Item::Coin_Id}, false, 7});
   for (const char* counter : {"PremiumCurrency", "RelicTrail_HudMeter"}) {
     player->Tap(counter);
@@ -181,7 +182,7 @@ TEST_F(HudStates, ACounterOpensWhereverItIsTouched) {
 
 TEST_F(HudStates, AMissionThatStartsBehindTheShopFindsTheScreenFree) {
   OpenShop("ResourcesClicked");
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   CloseShop();
   EXPECT_EQ(Shown(), "");
   EXPECT_FALSE(IsLocked() || CountersAreInFront());
@@ -203,7 +204,7 @@ TEST_F(HudStates, TheShopOverTheMapLeavesTheCrystals) {
   OpenShop("BuyBoosts");  // as in a level
   EXPECT_EQ(State(), HudStateStatus::Shown);
   CloseShop();
-  After(OnMissionStartedSignal{mission, nullptr});
+  StartMission("rest");
   EXPECT_EQ(Shown(), "") << "it makes no room for a shop that is gone";
 }
 

@@ -17,19 +17,22 @@ namespace lumora {
 //   "mend" at the chair costs two stars and offers two looks; "knock" at the door is free;
 //   "quiz" at the left pot is free, and of its answers "rug", "vase" and "boot" the last is right;
 //   "water" at the right pot costs a star, for 100 seconds, and comes again 60 seconds later.
+//
+// "rest", which belongs to no chapter and is offered by nothing, takes five seconds.
 class HudTest : public OwnStoryTest {
  protected:
   HudTest() {
     const std::string plain = R"(["mission.Start", "done.In On Complete"])";
     const std::string answer = R"({"Description": "Under the $", "Sprite": "art/lantern", "ChoiceId": "$")";
-    Ship({GraphFile("MainStory", R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one"),
-                    R"(["start.Start", "one.In"])"),
+    Ship({GraphFile("MainStory",
+                    R"({"id": "start", "class": "EventStartNode"},)" + MacroUse("one") + ',' + MacroUse("rest"),
+                    R"(["start.Start", "one.In"], ["one.Out", "rest.In"])"),
           ChapterFile("one", "Region01Scene",
                       Join(std::vector{MacroUse("hello"), MacroUse("mend"), MacroUse("knock"), MacroUse("quiz"),
                                        MacroUse("water")},
                            ","),
                       R"(["mission.Start", "hello.In"], ["hello.Out", "mend.In"], ["hello.Out", "knock.In"],
-                         ["hello.Out", "quiz.In"], ["hello.Out", "water.In"])"),
+                         ["hello.Out", "quiz.In"], ["hello.Out", "water.In"], ["hello.Out", "out.Out"])"),
           MissionFile("hello", R"("Title": "Say hello")", "", plain), Offer("knock", "door", 0, "", plain),
           Offer("water", "right pot", 1, "", plain,
                 R"(, "Repeatable Mission": {"Repeatable": true, "Cooldown": 60, "AvailableDuration": 100})"),
@@ -48,6 +51,9 @@ class HudTest : public OwnStoryTest {
                    ["ask.Choice Start 1", "rug.In"], ["rug.Out", "ask.Choice Complete 1"],
                    ["ask.Choice Start 2", "vase.In"], ["vase.Out", "ask.Choice Complete 2"],
                    ["ask.Choice Start 3", "boot.In"], ["boot.Out", "ask.Choice Complete 3"])"),
+          MissionFile("rest", R"("Mission Type": "ManualActivation")",
+                      R"({"id": "wait", "class": "WaitNode", "values": {"Seconds": 5}})",
+                      R"(["mission.Start", "wait.In"], ["wait.Out", "done.In On Complete"])"),
           MissionFile("rug", "", "", plain), MissionFile("vase", "", "", plain), MissionFile("boot", "", "", plain)});
     Start();
   }

@@ -6,8 +6,10 @@
 #include "engine/graphs/graph.h"
 #include "engine/objects/scenes.h"
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/rewards.h"
 #include "framework/contracts/story.h"
 #include "framework/loading/loading_popup.h"
+#include "framework/utilities/variables.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/profile/player_profile_serializer.h"
@@ -17,6 +19,7 @@
 #include "story/engine/script_controller.h"
 #include "story/objects/map_object.h"
 #include "story/objects/object_profile.h"
+#include "story/objects/states/object_state_machine.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/rooms/group_profile.h"
 #include "story/world/rooms/map_group.h"
@@ -48,6 +51,12 @@ class WholeStory : public GameTest {
         facts.insert(object->model.id + " looks " + object->CurrentLook().id);
     for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
     return facts;
+  }
+  void Jump(const std::string& id) {  // to a mission, as testers do
+    auto& story = *game->world.First<VarovUvazedeScriptController>();
+    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
+    story.ReloadProgressForMission(**std::ranges::find(missions, id, &MissionBaseNode::UniqueId));
+    player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
   }
   int Stars() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Star_Id); }
 
@@ -82,14 +91,8 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
 // Who taps a talk away has not seen the choice yet that comes behind it.
 TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
   Restart();
-  auto& story = *game->world.First<VarovUvazedeScriptController>();
   int answers = 0;
   const Subscription watching = Get<SignalBus>()->On<StartChoiceSignal>([&](const auto&) { ++answers; });
-  const auto start = [&](const std::string& id) {
-    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
-    story.ReloadProgressForMission(**std::ranges::find(missions, id, &MissionBaseNode::UniqueId));
-    player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
-  };
   const auto tapOn = [&](Vec2 place, double pace) {
     int tapsAtChoice = 0;
     for (int taps = 0; taps < 100 && tapsAtChoice < 5; ++taps) {
@@ -102,7 +105,7 @@ TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
 
   for (const Vec2 screen : {Vec2{540, 960}, Vec2{1400, 800}}) {
     game->world.Use<Drawing>().SetScreenSize(screen);
-    start("r01_m03");
+    Jump("r01_m03");
     ASSERT_TRUE(onMap->Listen());
     player->Wait(1);
     std::map<std::string, Vec2> places{{"the talk", screen / 2}};
@@ -110,15 +113,56 @@ TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
     for (const auto& [name, place] : places)
       for (const double pace : {0.3, 0.5, 0.9, 1.6, 3.0}) {
         SCOPED_TRACE(name + " every " + std::to_string(pace) + " seconds");
-        start("r01_m03");
+        Jump("r01_m03");
         tapOn(place, pace);
-        start("r01_m08");
+        Jump("r01_m08");
         ASSERT_TRUE(onMap->Listen());
         onMap->Pick(1);
         tapOn(place, pace);
       }
   }
   EXPECT_EQ(answers, 0);
+}
+
+TEST_F(WholeStory, AWrongAnswerDoesNotEndTheMissionThatAsks) {
+  struct CostOfMission : IRewardsModifier {
+    void SetCustomParameters(const std::string&,
+                             const OrderedMap<std::string, std::shared_ptr<BaseVariable>>& told) override {
+      cost = dynamic_cast<FlowValues::LongVariable&>(**told.Find("mission_cost")).Value;
+    }
+    int64_t cost = 0;
+  };
+  Restart();
+  const auto modifier = std::make_shared<CostOfMission>();
+  game->world.PersistentScene().container->Rebind<IRewardsModifier>().Instance(modifier);
+  OnMissionCompletedSignal end;
+  const Subscription ending = Get<SignalBus>()->On<OnMissionCompletedSignal>([&](const auto& signal) { end = signal; });
+  const auto people = [&] {
+    std::map<std::string, Vec2> places;
+    for (const NpcView* person : game->world.All<NpcView>())
+      places[person->model.npcName] = person->Owner().Position().XY();
+    return places;
+  };
+
+  Jump("r01_m08");
+  for (int choice = 0; choice < 2; ++choice) {  // of a look, and then a wrong answer
+    ASSERT_TRUE(onMap->Listen());
+    onMap->Pick(1);
+  }
+  ASSERT_TRUE(onMap->Listen());
+  const auto before = people();
+  onMap->PressObject("lantern_stand", 3);
+  player->Wait(30);
+  EXPECT_EQ(people(), before);
+  for (const UpgradableMapObject* object : game->world.All<UpgradableMapObject>())
+    EXPECT_FALSE(object->StateMachine() && object->StateMachine()->CurrentState() == ObjectState::ChangeSkin)
+        << object->model.id;
+  onMap->Pick(2);
+  onMap->Listen();
+  EXPECT_EQ(end.CommonModel->UID(), "r01_m08");
+  EXPECT_GT(end.AvgFPS, 0);
+  EXPECT_GT(end.MinFPS, 0);
+  EXPECT_EQ(modifier->cost, 1);
 }
 
 // A level that began now would take the map away under the mission.
@@ -167,7 +211,8 @@ TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
   const auto bus = Get<SignalBus>();
   const Subscription watching[] = {
       bus->On<OnMissionStartedSignal>([&](const auto&) { before = before.empty() ? fields() : before; }),
-      bus->On<OnMissionNodeCompletedSignal>([&](const auto& signal) { signal.IsAnswer ? void() : before.clear(); }),
+      bus->On<OnMissionNodeCompletedSignal>(
+          [&](const auto&) { Get<IMissions>()->Running() ? void() : before.clear(); }),
       game->world.On(Phase::Input, [&, frame = 0]() mutable {
         if (before.empty() || ++frame % 10) return;
         for (const auto& [field, value] : fields())

@@ -66,7 +66,7 @@ void SelectSubmissionVariantsHudStateEntity::Offer(const SubmissionExecutorData&
 
 void SelectSubmissionVariantsHudStateEntity::WinTrophy() {
   wonTrophies.push_back(Grade());
-  usedRestores += RestoresThatCount();
+  usedRestores = trophiesManager->GetAvailableRestoreAmount();  // all, needed or not
   hudVariantEntities.clear();
   hud->RebindTrophiesAfterHide();
 }
@@ -122,7 +122,6 @@ void SelectMapObjectUpgradesHudStateEntity::Listen() {
     if (signal.ExecutorType == UpgradeObjectProcessData::ExecutorType) SetPending(false);
   });
   On<StartTaskAnimationStarted>([this](auto&) { Discard(); });
-  On<StartChoiceSignal>([this](auto&) { Discard(); });
 }
 
 void SelectMapObjectUpgradesHudStateEntity::Discard() {

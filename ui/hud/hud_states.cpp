@@ -8,12 +8,14 @@
 
 namespace lumora {
 
+void MissionsWatchingState::Inject(Injector& needs) {
+  needs(missions);
+  HudStateEntity::Inject(needs);
+}
+
 void MissionsWatchingState::Listen() {
-  const auto count = [this](int more) { reasonsToHide = std::max(reasonsToHide + more, 0); };
-  On<OnRelicTrailsVisibleSignal>([=](auto& signal) { count(signal.IsVisible ? 1 : -1); });
-  On<OnMissionStartedSignal>([=](auto&) { count(1); });
-  On<OnMissionCompletedSignal>([=](auto&) { count(-1); });
-  On<OnMissionCanceledSignal>([=](auto&) { count(-1); });
+  On<OnRelicTrailsVisibleSignal>(
+      [this](auto& signal) { openTrails = std::max(openTrails + (signal.IsVisible ? 1 : -1), 0); });
   On<StartCollectingRewardsSignal>([this](auto&) { isCollectingRewards = true; });
   On<EndCollectingRewardsSignal>([this](auto&) { isCollectingRewards = false; });
 }
@@ -41,12 +43,12 @@ bool HideAllStateEntity::IsReadyForActivation() {
 void ShowAllStateEntity::Inject(Injector& needs) {
   needs.Optional(preloaderViewManager);
   needs.Optional(services);
-  HudStateEntity::Inject(needs);
+  MissionsWatchingState::Inject(needs);
 }
 
 void ShowAllStateEntity::Listen() {
   MissionsWatchingState::Listen();
-  On<OnLoadingStartedSignal>([this](auto&) { reasonsToHide = 0; });
+  On<OnLoadingStartedSignal>([this](auto&) { openTrails = 0; });
 }
 
 void ShowAllStateEntity::StartState() {
@@ -65,7 +67,7 @@ void ShowAllStateEntity::EndState() {
 }
 
 bool ShowAllStateEntity::IsReadyForActivation() {
-  return !isCollectingRewards && reasonsToHide == 0 && IsMainScene() && services && services->IsInitialized &&
+  return !isCollectingRewards && !IsScreenTaken() && IsMainScene() && services && services->IsInitialized &&
          !(preloaderViewManager && preloaderViewManager->IsPreloading());
 }
 

@@ -11,12 +11,19 @@
 
 namespace lumora {
 
-// Counts what needs the whole screen: missions that run, and the season's trail.
+// Knows what needs the whole screen: a mission that runs, and the season's trail.
 class MissionsWatchingState : public HudStateEntity {
+ public:
+  void Inject(Injector& needs);
+
  protected:
   void Listen() override;
-  int reasonsToHide = 0;
+  bool IsScreenTaken() const { return openTrails > 0 || missions->Running(); }
+  int openTrails = 0;
   bool isCollectingRewards = false;
+
+ private:
+  std::shared_ptr<IMissions> missions;
 };
 
 // Away from the maps, during missions, and on the way to and from every choice.
@@ -29,7 +36,7 @@ class HideAllStateEntity final : public MissionsWatchingState {
   bool IsReadyForActivation() override;
 
  private:
-  bool IsNeeded() const { return reasonsToHide > 0 && !isCollectingRewards; }
+  bool IsNeeded() const { return IsScreenTaken() && !isCollectingRewards; }
   ChoiceStates choices;
 };
 

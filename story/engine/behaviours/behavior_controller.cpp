@@ -8,7 +8,6 @@
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/services.h"
-#include "framework/contracts/story.h"
 #include "framework/module_frame/bindings.h"
 #include "story/objects/map_object.h"
 #include "story/shell/services.h"
@@ -76,6 +75,7 @@ BehaviorController& BehaviorController::Create(Container& container) {
 void BehaviorController::Inject(Injector& needs) {
   needs(container);
   needs(signalBus);
+  needs(missions);
   needs(random);
   needs.Optional(idle.source, "Idle");
   needs.Optional(tap.source, "Tap");
@@ -95,15 +95,12 @@ void BehaviorController::Init(Repertoire& repertoire) {
 }
 
 void BehaviorController::Listen() {
-  const auto setMission = [this](bool isActive) {
-    return [this, isActive](const auto&) {
-      isMissionActive = isActive;
-      CheckStartTimer();
-    };
-  };
-  Keep(signalBus->On<OnMissionStartedSignal>(setMission(true)));
-  Keep(signalBus->On<OnMissionCompletedSignal>(setMission(false)));
-  Keep(signalBus->On<OnMissionCanceledSignal>(setMission(false)));
+  const auto check = [this](const auto&...) { CheckStartTimer(); };
+  Keep(signalBus->On<OnMissionStartedSignal>(check));
+  Keep(signalBus->On<OnMissionCompletedSignal>(check));
+  Keep(signalBus->On<OnMissionCanceledSignal>(check));
+  Keep(signalBus->On<OnPreloaderCompletePopupClosedSignal>(check));
+  Keep(idle.holder->BehaviorCompleted.On(check));
   Keep(signalBus->On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
     const std::string& reason = signal.LoadingContextEntity.LoadingReason;
     isZudaDerActive =
@@ -114,8 +111,6 @@ void BehaviorController::Listen() {
     isZudaDerActive = true;
     CheckStartTimer();
   }));
-  Keep(signalBus->On<OnPreloaderCompletePopupClosedSignal>([this](const auto&) { CheckStartTimer(); }));
-  Keep(idle.holder->BehaviorCompleted.On([this] { CheckStartTimer(); }));
 }
 
 void BehaviorController::InjectServices(const std::shared_ptr<IStoryService>& service) {

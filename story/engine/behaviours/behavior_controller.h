@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "framework/contracts/story.h"
 #include "framework/module_frame/modules_settings.h"
 #include "story/engine/behaviours/behavior_holder.h"
 
@@ -67,7 +68,7 @@ class BehaviorController final : public Component, public IStoryServiceInjectabl
 
   void Init(Repertoire& repertoire);
   void Listen();
-  bool IsSuspended() const { return isMissionActive || isZudaDerActive; }
+  bool IsSuspended() const { return isZudaDerActive || missions->Running(); }
   void CheckStartTimer();
   void StartBehaviors(Repertoire& repertoire, const NpcView* only = nullptr);
   void PrepareBehaviors(Repertoire& repertoire);
@@ -75,11 +76,12 @@ class BehaviorController final : public Component, public IStoryServiceInjectabl
 
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IMissions> missions;
   std::shared_ptr<IRandomManager> random;
   std::shared_ptr<IStoryService> storyService;
   Repertoire idle, tap;
   Subscription worldTaps, objectTaps;
-  bool isMissionActive = false, isZudaDerActive = false;
+  bool isZudaDerActive = false;
   std::optional<double> checkTimer;  // seconds left
 };
 

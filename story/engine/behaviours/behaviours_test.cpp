@@ -57,6 +57,7 @@ class BehavioursTest : public testing::Test, public TestPeopleScene {
   }
   void Begin(std::vector<BehaviorEntity> idle, std::vector<BehaviorEntity> tap = {}) {
     game->project.Rebind<IRandomManager>().Instance(std::make_shared<SeededChance>());
+    game->project.Rebind<IMissions>().To<LoneMission>().Single();
     game->project.Bind<BehaviorContainer>("Idle").Value({2, std::move(idle)});
     game->project.Bind<BehaviorContainer>("Tap").Value({0, std::move(tap)});
     BehaviorController::Create(game->project);
@@ -104,11 +105,11 @@ TEST_F(BehavioursTest, MissionsAndLevelsHoldBehavioursBackUntilTheMapIsFreeAgain
   Put("Ada", {1, 1});
   Begin({Entry("1")});
   EXPECT_EQ(Watch(2), "00");
-  game->Fire(OnMissionStartedSignal{});
+  LoneMission::Of(*game).Start();
   EXPECT_EQ(Watch(4), "0000");
   game->Fire(OnLoadingStartedSignal{});
   game->Fire(OnLoadingCompleteSignal{{"zudaDer"}});
-  game->Fire(OnMissionCanceledSignal{});
+  LoneMission::Of(*game).Complete();
   EXPECT_EQ(Watch(4), "0000");
   game->Fire(OnLoadingCompleteSignal{{"map"}});
   EXPECT_EQ(Watch(5), "00010");
@@ -127,7 +128,7 @@ TEST_F(BehavioursTest, ATapOnAPersonIsAnsweredButNotOneBesideOrInAMission) {
   EXPECT_EQ(Watch(1), "0");
   input->OnWorldClick.Fire(place);
   EXPECT_EQ(Watch(2), "40");
-  game->Fire(OnMissionStartedSignal{});
+  LoneMission::Of(*game).Start();
   input->OnWorldClick.Fire(place);
   EXPECT_EQ(Watch(1), "0");
 }

@@ -16,6 +16,7 @@ namespace lumora {
 
 void ObjectBubblesManager::Inject(Injector& needs) {
   needs(services);
+  needs(missions);
   needs(playerProfileManager);
   needs(inventoryManager);
   needs(itemsInfoManager);
@@ -46,14 +47,6 @@ void ObjectBubblesManager::OnManualMissionsUpdated(const OnManualMissionUpdatedS
 
 void ObjectBubblesManager::OnInventoryUpdated(const InventoryUpdatedSignal&) {
   if (!dataList.empty()) Update();
-}
-
-void ObjectBubblesManager::OnMissionStarted(const OnMissionStartedSignal& signal) {
-  if (activeMissions.insert(signal.CommonModel->UID()).second) Update();
-}
-
-void ObjectBubblesManager::RemoveActiveMission(const IMissionCommonModel& mission) {
-  if (activeMissions.erase(mission.UID()) > 0) Update();
 }
 
 void ObjectBubblesManager::Rebuild() {
@@ -114,7 +107,7 @@ void ObjectBubblesManager::Update() {
   for (const BubbleData& data : dataList) {
     const auto progress = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>();
     const std::string& id = data->InfoEntity->MissionId;
-    data->IsHidden = !activeMissions.empty();
+    data->IsHidden = missions->Running() != nullptr;
     data->State = std::ranges::count(progress->CompletedMissions, id) > 0 ? Completed : Locked;
     if (std::ranges::count(manualAwailableMissions, id, &IMissionCommonModel::UID) > 0) data->State = Unlocked;
     if (data->InfoEntity->Repeatable) UpdateWindow(*data, *progress);

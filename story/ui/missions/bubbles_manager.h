@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -27,20 +26,20 @@ class ObjectBubblesManager final : public IObjectBubblesManager {
   void OnChapterMissionsUpdated(const OnAllMissionForChapterUpdatedSignal& signal);
   void OnManualMissionsUpdated(const OnManualMissionUpdatedSignal& signal);
   void OnInventoryUpdated(const InventoryUpdatedSignal&);
-  void OnMissionStarted(const OnMissionStartedSignal& signal);
-  void OnMissionCompleted(const OnMissionCompletedSignal& signal) { RemoveActiveMission(*signal.CommonModel); }
-  void OnMissionCanceled(const OnMissionCanceledSignal& signal) { RemoveActiveMission(*signal.CommonModel); }
+  void OnMissionStarted(const OnMissionStartedSignal&) { Update(); }
+  void OnMissionCompleted(const OnMissionCompletedSignal&) { Update(); }
+  void OnMissionCanceled(const OnMissionCanceledSignal&) { Update(); }
 
  private:
   using Info = std::shared_ptr<const MapObjectBubbleInfoEntity>;
   void Rebuild();
   Info InfoFor(const IMissionCommonModel& mission) const;  // null: it has no bubble
   BubbleData DataFor(const Info& info) const;
-  void RemoveActiveMission(const IMissionCommonModel& mission);
   void Update();
   void UpdateWindow(MapObjectBubbleDataEntity& data, const StoryProgressPlayerProfile& progress) const;
 
   std::shared_ptr<IServices> services;
+  std::shared_ptr<IMissions> missions;
   std::shared_ptr<IPlayerProfileManager> playerProfileManager;
   std::shared_ptr<IInventoryManager> inventoryManager;
   std::shared_ptr<IInventoryItemsInfoManager> itemsInfoManager;
@@ -50,7 +49,6 @@ class ObjectBubblesManager final : public IObjectBubblesManager {
   std::shared_ptr<World> world;
 
   MissionModels allChapterMissions, manualAwailableMissions;
-  std::set<std::string> activeMissions;
   std::vector<Info> infoList;
   std::vector<BubbleData> dataList;
   Subscription mapsAreBuilt, returning;

@@ -40,13 +40,15 @@ void MissionFinishedNodeManager::OnMissionFinished(const std::shared_ptr<Mission
       model->GetSubModel<ChapterModel>() && std::ranges::count(progress.GetAllCompletedMissions(), model->UID());
   if (!isOldChapter) progress.AddCompletedMissionId(model->UID(), timeManager->GetCurrentTime(), isAnswer);
   const Transaction reward = isAnswer ? nullptr : Save();
-  SetPlayerInControl(storyService->GetAppServices(), true);
-
-  const IFPSCounter::Frames frames =
-      fpsCounterManager ? fpsCounterManager->StopFPSCounter() : IFPSCounter::Frames{-1, -1};
-  signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
   missionNodeManager->EndMission(*model);
-  signalBus->Fire(OnMissionNodeCompletedSignal{model, isAnswer});
+
+  IFPSCounter::Frames frames{-1, -1};
+  if (!missionNodeManager->Running()) {
+    SetPlayerInControl(storyService->GetAppServices(), true);
+    if (fpsCounterManager) frames = fpsCounterManager->StopFPSCounter();
+  }
+  signalBus->Fire(OnMissionCompletedSignal{model, reward, frames.Average, frames.Minimum});
+  signalBus->Fire(OnMissionNodeCompletedSignal{model});
   OnMissionCompleted.Fire(model);
 }
 

@@ -113,17 +113,19 @@ void MissionNodeManager::OnNodeExit(MissionBaseNode& mission, MissionBaseNode::N
   }
   if (context != MissionBaseNode::NodeExitContext::Flow) return;
 
+  if (!Running()) {
+    lastActiveMission = mission;
+    if (fpsCounter) fpsCounter->StartFPSCounter();
+  }
+  activeMissions.push_back(mission);
+  allActiveMissions.push_back(mission);
   worldLockHelper->SetWorldSaveLockedState(true);
-  if (fpsCounter) fpsCounter->StartFPSCounter();
   signalBus->Fire(OnMissionStartedSignal{mission.CommonModel(), signalTransaction});
   if (storyService) {
     SetPlayerInControl(storyService->GetAppServices(), false);
     storyService->GetStoryProgress().HoldChanges();
   }
   mission.SetMissionActiveState(true);
-  if (!ActiveMission()) lastActiveMission = mission;
-  activeMissions.push_back(mission);
-  allActiveMissions.push_back(mission);
 }
 
 void MissionNodeManager::ResetMission(const MissionBaseNode& mission) {

@@ -14,13 +14,14 @@ struct IFPSCounter;
 
 // Starts missions: an automatic one when the flow reaches it, a manual one when the player has paid. From its start the
 // map ignores the player and saves nothing; MissionFinishedNodeManager ends that.
-class MissionNodeManager : public INodeManager {
+class MissionNodeManager : public INodeManager, public IMissions {
  public:
   void Inject(Injector& needs);
   void ProcessNode(GraphNode& node) override;
   void OnServicesInjected(const std::shared_ptr<IStoryService>& service) override;
   void OnProgressReloaded() override;
   void SetSuspendedState(bool suspended) override;  // meanwhile no automatic mission starts
+  MissionModel Running() override { return activeMissions.empty() ? nullptr : activeMissions.front()->CommonModel(); }
 
   // --- for a manual mission that is ready; other ids do nothing
   void PreStartMission(const std::string& missionId);  // it is paid for: its window no longer closes

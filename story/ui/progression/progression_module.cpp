@@ -27,6 +27,7 @@ struct BrackwaterProjectInstaller : BaseProjectInstaller {
     BindManagersToStoryContainer<ChapterNodeManager, ChoiceNodeManager, MissionFinishedNodeManager, MissionNodeManager,
                                  GenericNodeManager<BaseActionNode>, GenericNodeManager<BaseFunctionNode>,
                                  UpgradeNodeManager, MissionRestartManager>(module);
+    project.Rebind<IMissions>().From<MissionNodeManager>(module).Single();
 
     Handle<StartChoiceSignal>(module, [](Container& module, const auto& signal) {
       module.Get<ChoiceNodeManager>()->StartChoice(signal.ChoiceId);

@@ -255,17 +255,32 @@ TEST_F(Progression, AnAutomaticMissionWaitsUntilTheStoryIsResumed) {
   EXPECT_EQ(News(), "+boot boot! =boot =key =two");
 }
 
-TEST_F(Progression, AnAnswerIsToldFromAMission) {
+TEST_F(Progression, AMissionRunsUntilItsOwnEndWhateverIsAnswered) {
   PlayAfter({"hello", "gate"});
-  Ids missions, answers;
-  Hear<OnMissionNodeCompletedSignal>(
-      [&](auto& signal) { (signal.IsAnswer ? answers : missions).push_back(signal.CommonModel->UID()); });
+  std::string running;  // as those see it who hear of a change
+  const auto note = [&](auto&) {
+    const MissionModel mission = game->project.Get<IMissions>()->Running();
+    running += (mission ? mission->UID() : "-") + ' ';
+  };
+  Hear<OnMissionStartedSignal>(note);
+  Hear<OnMissionCompletedSignal>(note);
+  Hear<OnMissionCanceledSignal>(note);
+  const auto seen = [&] { return std::exchange(running, ""); };
   Start("well");
+  EXPECT_EQ(seen(), "well - - ");  // the latter for the chapter
   Start("key");
   Choose("rug");
+  EXPECT_EQ(seen(), "key key key ");
+  EXPECT_FALSE(IsPlayerInControl());
+  story->LoadCurrentVarovUvazedeScene();
+  Wait();
+  Choose("vase");
+  game->Fire(RestartLastMissionSignal{});
+  Wait();
+  EXPECT_EQ(seen(), "key key - key ");
   Choose("boot");
-  EXPECT_THAT(missions, ElementsAre("well", "one", "key", "two"));
-  EXPECT_THAT(answers, ElementsAre("rug", "boot"));
+  EXPECT_EQ(seen(), "key key - - ");
+  EXPECT_TRUE(IsPlayerInControl());
 }
 
 TEST_F(Progression, BoardsHaveTheBackgroundOfTheCurrentChapter) {
