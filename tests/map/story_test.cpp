@@ -49,6 +49,12 @@ class WholeStory : public GameTest {
     for (const NpcView* person : game->world.All<NpcView>()) facts.insert(person->model.npcName);
     return facts;
   }
+  void Jump(const std::string& id) {  // to a mission, as testers do
+    auto& story = *game->world.First<VarovUvazedeScriptController>();
+    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
+    story.ReloadProgressForMission(**std::ranges::find(missions, id, &MissionBaseNode::UniqueId));
+    player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
+  }
   int Stars() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Star_Id); }
 
   std::unique_ptr<Player> player;
@@ -82,14 +88,8 @@ TEST_F(WholeStory, ItIsPlayedToItsEndWithARestartAfterEveryMission) {
 // Who taps a talk away has not seen the choice yet that comes behind it.
 TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
   Restart();
-  auto& story = *game->world.First<VarovUvazedeScriptController>();
   int answers = 0;
   const Subscription watching = Get<SignalBus>()->On<StartChoiceSignal>([&](const auto&) { ++answers; });
-  const auto start = [&](const std::string& id) {
-    const auto missions = CanvasUtils::GetAllNodesOfType<MissionBaseNode>(&story.GetGraph());
-    story.ReloadProgressForMission(**std::ranges::find(missions, id, &MissionBaseNode::UniqueId));
-    player->Until([&] { return game->world.First<LoadingPopup>() ? "the map is loaded for ever" : ""; });
-  };
   const auto tapOn = [&](Vec2 place, double pace) {
     int tapsAtChoice = 0;
     for (int taps = 0; taps < 100 && tapsAtChoice < 5; ++taps) {
@@ -102,7 +102,7 @@ TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
 
   for (const Vec2 screen : {Vec2{540, 960}, Vec2{1400, 800}}) {
     game->world.Use<Drawing>().SetScreenSize(screen);
-    start("r01_m03");
+    Jump("r01_m03");
     ASSERT_TRUE(onMap->Listen());
     player->Wait(1);
     std::map<std::string, Vec2> places{{"the talk", screen / 2}};
@@ -110,9 +110,9 @@ TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
     for (const auto& [name, place] : places)
       for (const double pace : {0.3, 0.5, 0.9, 1.6, 3.0}) {
         SCOPED_TRACE(name + " every " + std::to_string(pace) + " seconds");
-        start("r01_m03");
+        Jump("r01_m03");
         tapOn(place, pace);
-        start("r01_m08");
+        Jump("r01_m08");
         ASSERT_TRUE(onMap->Listen());
         onMap->Pick(1);
         tapOn(place, pace);
@@ -242,6 +242,28 @@ TEST_F(WholeStory, TestersStartEachMissionOnTheMapThatPlayersBringToIt) {
   }
   EXPECT_EQ(wrong, "");
   EXPECT_EQ(started, 36);
+}
+
+// Though the map still has what they gave it the first time.
+TEST_F(WholeStory, MissionsThatTestersPlayAgainAskTheSameAgain) {
+  Restart();
+  std::string mission;
+  std::map<std::string, int> asked;
+  const auto watching = Get<SignalBus>()->On<OnExecutorExecuteSignal>([&](const auto&) { ++asked[mission]; });
+  const auto playToTheEnd = [&] {
+    Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+    while (!(mission = onMap->OfferedMission()).empty()) {
+      onMap->TapBubble(mission);
+      onMap->SeeMissionThrough(1);
+    }
+    return std::exchange(asked, {});
+  };
+  const auto before = playToTheEnd();
+  EXPECT_GT(before.size(), 25u);
+  mission = before.begin()->first;
+  Jump(mission);
+  onMap->SeeMissionThrough(1);
+  EXPECT_EQ(playToTheEnd(), before);
 }
 
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
