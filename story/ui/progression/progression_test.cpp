@@ -412,7 +412,7 @@ TEST_F(Progression, AReplayFirstBringsAboutWhatTheMissionsBeforeChangeForGood) {
   EXPECT_EQ(News(), "@Garden +hello hello! =hello");
   story->ReloadProgressForMission(Mission("water"));
   Wait();
-  EXPECT_EQ(News(), "~hello! hello! well! +water ?water! water!");
+  EXPECT_EQ(News(), "~hello! @Garden hello! well! +water ?water! water!");
   story->ReloadProgressForMission(Mission("bye"));
   Wait();
   EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye ?bye! bye!");
