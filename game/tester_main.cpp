@@ -1,5 +1,4 @@
-// The testers' program: the game, with a panel that changes it while it runs. Three taps into the upper left corner
-// open it.
+// The testers' program: the game, with a panel that changes it while it runs. Who holds the upper left corner opens it.
 #include "game/game.h"
 #include "game/program.h"
 #include "modules/debug_options/debug_options_module.h"

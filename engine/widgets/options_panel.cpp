@@ -11,8 +11,7 @@ namespace lumora {
 namespace {
 
 constexpr float CornerSize = 0.15f;  // as a share of the screen's width
-constexpr size_t TapsToOpen = 3;
-constexpr double TapTime = 1;  // seconds for all of them
+constexpr double HoldSeconds = 1;
 
 }  // namespace
 
@@ -35,13 +34,12 @@ void OptionsPanel::Created() {
 void OptionsPanel::Update() {
   const Vec2 screen = GetWorld().Use<Drawing>().ScreenSize();
   const float corner = CornerSize * screen.x;
-  for (const Touch& touch : GetWorld().Use<Input>().Touches())
-    if (touch.phase == TouchPhase::Began && touch.position.x < corner && touch.position.y > screen.y - corner)
-      taps.push_back(GetWorld().clock.real);
-  std::erase_if(taps, [this](double time) { return time < GetWorld().clock.real - TapTime; });
-  if (taps.size() < TapsToOpen) return;
-  taps.clear();
-  options->SetVisible(true);
+  const bool isHeld = std::ranges::any_of(GetWorld().Use<Input>().Touches(), [&](const Touch& touch) {
+    return touch.position.x < corner && touch.position.y > screen.y - corner;
+  });
+  const double now = GetWorld().clock.real;
+  if (!isHeld) heldSince = now;
+  if (now - heldSince > HoldSeconds) options->SetVisible(true);
 }
 
 void OptionsPanel::Show(bool visible) {

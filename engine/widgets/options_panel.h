@@ -9,8 +9,9 @@
 
 namespace lumora {
 
-// Shows the debug options of its world, category by category, while they are visible. Testers open it with three taps
-// into the upper left corner. Its template is the built-in resource "debug/OptionsPanel".
+// Shows the debug options of its world, category by category, while they are visible. Testers open it by holding the
+// upper left corner: then it lies under the finger that is lifted, and the button there is not pressed. Its template is
+// the built-in resource "debug/OptionsPanel".
 class OptionsPanel final : public Component {
  public:
   Ref<Object> window;   // active while the options are visible
@@ -35,7 +36,7 @@ class OptionsPanel final : public Component {
   DebugOptions* options = nullptr;
   std::set<std::string> unfolded;
   std::vector<std::function<void()>> readers;  // bring what a row shows up to date
-  std::vector<double> taps;                    // in the corner, by real time
+  double heldSince = 0;                        // the corner, by real time
 };
 
 }  // namespace lumora

@@ -25,8 +25,9 @@ struct OptionsPanelTest : ::testing::Test {
     assets.OpenResourceBytes(WriteZip(files));
     world.Clone(assets.Load<Template>("Panel")->Top());
   }
-  void Tap(Vec2 at) {
+  void Tap(Vec2 at, double seconds = 0) {
     world.Use<Input>().TouchDown(1, at);
+    for (; seconds > 0; seconds -= 0.02) world.Step(0.02);
     world.Use<Input>().TouchUp(1, at);
     for (int i = 0; i < 4; ++i) world.Step(0.02);
   }
@@ -78,14 +79,12 @@ TEST_F(OptionsPanelTest, ShowsAndChangesOptions) {
   EXPECT_EQ(chest, "Silver");
 }
 
-TEST_F(OptionsPanelTest, OpensWithThreeQuickTapsIntoTheCorner) {
+TEST_F(OptionsPanelTest, OpensWhenTheCornerIsHeld) {
   const Vec2 corner{20, 1900};
-  for (int i = 0; i < 4; ++i) {
-    Tap(corner);
-    for (int frame = 0; frame < 30; ++frame) world.Step(0.02);
-  }
-  EXPECT_FALSE(options.IsVisible()) << "too slow";
-  for (int i = 0; i < 3; ++i) Tap(corner);
+  for (int times = 0; times < 2; ++times) Tap(corner, 0.8);
+  Tap({300, 1900}, 1.2);
+  EXPECT_FALSE(options.IsVisible());
+  Tap(corner, 1.2);
   EXPECT_TRUE(options.IsVisible());
   EXPECT_TRUE(world.Find("Window"));
   Tap({960, 1760});

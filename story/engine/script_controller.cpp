@@ -99,13 +99,19 @@ void VarovUvazedeScriptController::ReloadProgressForMission(MissionBaseNode& mis
   const auto saved = playerProfileManager->GetOrEmpty<StoryProgressPlayerProfile>();
   saved->CompletedChoices.clear();
   saved->CompletedMissions.clear();
+  saved->CompletedAnswers.clear();
   for (const auto& manager : nodeManagers) manager->OnProgressReloaded();
   saved->CompletedMissions = VarovUvazedeNavigationUtil::GetUidsOfPrerequiredMissions(mission);
+  const auto before = VarovUvazedeNavigationUtil::GetPrerequiredMissions(mission);
+  for (MissionBaseNode* earlier : before)
+    if (earlier->CommonModel()->GetSubModel<AnswerModel>()) saved->CompletedAnswers.push_back(earlier->UniqueId());
   playerProfileManager->Save();
   LoadProgress(chapter);
+  // The map may still have what this mission and the next ones have given it before.
+  for (auto* action : CanvasUtils::GetAllNodesOfType<BaseActionNode>(&GetGraph())) action->ValidateNode();
 
   std::vector<LastingActionNode*> skipped;
-  for (const MissionBaseNode* earlier : VarovUvazedeNavigationUtil::GetPrerequiredMissions(mission))
+  for (const MissionBaseNode* earlier : before)
     if (chapter && chapter == VarovUvazedeNavigationUtil::GetParentChapter(*earlier, GetGraph()))
       std::ranges::copy(LastingActionsOf(*earlier), std::back_inserter(skipped));
   catchingUp.Stop();

@@ -107,6 +107,20 @@ TEST_F(MissionRoad, ATestersReplayInAMissionGivesItsCostBackToo) {
   EXPECT_EQ(StarsShown(), "0");
 }
 
+TEST_F(MissionRoad, WhatWasMendedIsOfferedAgainAfterATestersReplay) {
+  GiveStars(4);
+  for (const char* look : {"Look1", "Look2"}) {
+    EXPECT_TRUE(IsOffered("mend"));
+    TapObject("chair");
+    player->Tap(look);
+    player->Tap("Confirm");
+    player->Wait(3);
+    EXPECT_TRUE(IsDone("mend"));
+    Replay("hello");
+    player->Wait(3);
+  }
+}
+
 TEST_F(MissionRoad, StarsThatFindNoCounterCountAsArrived) {
   GiveStars(1);
   Find("ProgressionCurrency").SetActive(false);

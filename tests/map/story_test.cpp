@@ -289,6 +289,28 @@ TEST_F(WholeStory, TestersStartEachMissionOnTheMapThatPlayersBringToIt) {
   EXPECT_EQ(started, 36);
 }
 
+// Though the map still has what they gave it the first time.
+TEST_F(WholeStory, MissionsThatTestersPlayAgainAskTheSameAgain) {
+  Restart();
+  std::string mission;
+  std::map<std::string, int> asked;
+  const auto watching = Get<SignalBus>()->On<OnExecutorExecuteSignal>([&](const auto&) { ++asked[mission]; });
+  const auto playToTheEnd = [&] {
+    Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
+    while (!(mission = onMap->OfferedMission()).empty()) {
+      onMap->TapBubble(mission);
+      onMap->SeeMissionThrough(1);
+    }
+    return std::exchange(asked, {});
+  };
+  const auto before = playToTheEnd();
+  EXPECT_GT(before.size(), 25u);
+  mission = before.begin()->first;
+  Jump(mission);
+  onMap->SeeMissionThrough(1);
+  EXPECT_EQ(playToTheEnd(), before);
+}
+
 TEST_F(WholeStory, EveryKindOfNodeIsInAGraphOfTheStoryOrOfATest) {
   Launch();
   std::string graphs;

@@ -22,9 +22,10 @@ std::string ShownIn(const Object& row) {
 
 Tester::Tester(GameRun& run) : player(run.GetPlayer()), map(run.OnMap()), world(run.GetGame().world) {}
 
-void Tester::TapCorner() {
+// Where the map has a button.
+void Tester::HoldCorner() {
   const Vec2 screen = world.Use<Drawing>().ScreenSize();
-  for (int tap = 0; tap < 3; ++tap) player.Touch({5, screen.y - 5});
+  player.Touch({screen.x * 0.1f, screen.y - screen.x * 0.1f}, 1.2);
 }
 
 const Object* Tester::Window() const {
@@ -43,7 +44,7 @@ const Object* Tester::Find(const std::string& option) const {
 }
 
 void Tester::OpenOptions(const std::string& category) {
-  if (!Window()) TapCorner();
+  if (!Window()) HoldCorner();
   if (!Window()) throw Disappointment("no options open");
   const std::vector<std::string> categories = world.Use<DebugOptions>().Categories();
   for (const std::string& other : categories) {
@@ -71,7 +72,11 @@ const Object& Tester::BringIntoSight(const std::string& option) {
   throw Disappointment("the option cannot be dragged into sight");
 }
 
-void Tester::Press(const std::string& option) { player.Touch(Player::MiddleOf(BringIntoSight(option))); }
+void Tester::Press(const std::string& option) {
+  const Object& row = BringIntoSight(option);
+  const auto* const toggle = row.InChildren<Toggle>();
+  player.Touch(Player::MiddleOf(toggle ? toggle->Owner() : row));
+}
 
 void Tester::Enter(const std::string& option, const std::string& value) {
   player.Touch(Player::MiddleOf(BringIntoSight(option).InChildren<InputField>()->Owner()));
@@ -93,7 +98,7 @@ void Tester::See(const std::string& option, const std::string& value) {
 }
 
 void Tester::FindNoOptions() {
-  TapCorner();
+  HoldCorner();
   if (world.First<OptionsPanel>(Include::Inactive)) throw Disappointment("there is a panel of options");
 }
 

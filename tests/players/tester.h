@@ -19,7 +19,7 @@ class Tester {
   void FindNoOptions();  // where they would open
 
  private:
-  void TapCorner();
+  void HoldCorner();
   const Object* Window() const;  // null while it is closed
   const Object* Find(const std::string& option) const;
   const Object& BringIntoSight(const std::string& option);

@@ -9,7 +9,7 @@ std::span<const Word> TesterWords() {
   static constexpr Word All[] = {
       {"testers' program", "runs from now on; stands where profile may", [](Run run, With) { run.BecomeTester(); },
        Word::Setting},
-      {"options of NAME", "three taps into the upper left corner open them, with only this category unfolded",
+      {"options of NAME", "the upper left corner, held, opens them, with only this category unfolded",
        [](Run run, With with) { Tester(run).OpenOptions(with.Text()); }},
       {"press option NAME", "of that category, or switch it",
        [](Run run, With with) { Tester(run).Press(with.Text()); }},

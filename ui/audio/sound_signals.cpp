@@ -39,12 +39,17 @@ std::string SoundSignalsInstaller::MapAmbientSound() const {
 }
 
 void SoundSignalsInstaller::OnMissionReady(const OnAssetsForMissionLoadedSignal&) {
+  if (isAway) GoToMap();  // a tester's mission has begun in the middle of a level
+  BeginMusic();
+}
+
+void SoundSignalsInstaller::BeginMusic() {
   if (std::exchange(musicHasBegun, true)) return;
   if (const std::string track = MapMusic(); !track.empty()) soundManager->FadeInMusic(track, {});
 }
 
 void SoundSignalsInstaller::OnFirstPopupClosed(const OnPreloaderCompletePopupClosedSignal&) {
-  OnMissionReady({});  // no story has begun it in a game without one
+  BeginMusic();  // no story has begun it in a game without one
   if (std::exchange(ambientHasBegun, true)) return;
   if (const std::string track = MapAmbientSound(); !track.empty()) soundManager->FadeInAmbient(track, {});
 }

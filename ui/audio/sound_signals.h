@@ -34,6 +34,7 @@ class SoundSignalsInstaller {
 
   std::string MapMusic() const;  // what the story chose, or else the usual track
   std::string MapAmbientSound() const;
+  void BeginMusic();  // the first time
   void Leave(const std::string& next);
   void GoToMap();
   void ChangeTo(const std::string& key);

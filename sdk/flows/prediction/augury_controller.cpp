@@ -64,7 +64,11 @@ bool AuguryController::ApplyLocalUpdates() {
   }
   const Measured checking("CheckUpdatesWithoutUpdatedList()");
   bool hasChanged = false;
-  for (const auto& problem : CurrentProblems()) hasChanged |= RecalculateParticipation(*problem);
+  for (const auto& problem : CurrentProblems()) {
+    if (!CalculateParticipation(*problem)) continue;
+    problem->InitializeStateMachine();
+    hasChanged = true;
+  }
   return hasChanged;
 }
 
@@ -72,28 +76,25 @@ void AuguryController::AnalyticsEventPreRaised(int64_t eventId, const AnalyticsC
   for (const auto& problem : currentProblems) problem->AnalyticsEventPreRaised(eventId, variables);
 }
 
+// All are there before the first is decided: one that has a flow already may be listed behind others.
 void AuguryController::CheckUpdatesWithUpdatedList() {
   const auto isListed = [this](Guid id) { return State.ActualProblems.Contains(id.Text()); };
   for (const auto& problem : CurrentProblems())
     if (!isListed(problem->Problem.Id.Id)) Remove(problem);
+  std::vector<std::shared_ptr<RuntimeAuguryProblem>> added;
   for (const auto& [key, model] : State.ActualProblems) {
     const auto running = std::ranges::find(currentProblems, model.Id.Id, [](auto& one) { return one->Problem.Id.Id; });
-    if (running != currentProblems.end() && (*running)->Problem.Version == model.Version) {
-      RecalculateParticipation(**running);
-      continue;
+    if (running != currentProblems.end()) {
+      if ((*running)->Problem.Version == model.Version) continue;
+      Remove(*running);
     }
-    if (running != currentProblems.end()) Remove(*running);
-    AddAndProcessProblem(model);
+    currentProblems.push_back(added.emplace_back(
+        std::make_shared<RuntimeAuguryProblem>(model, problemStatesStorage.GetState(model.Id.Id), services)));
   }
-  problemStatesStorage.RemoveRedundantStates(isListed);
-}
-
-void AuguryController::AddAndProcessProblem(const augury::AuguryClientProblem& model) {
-  const auto problem =
-      std::make_shared<RuntimeAuguryProblem>(model, problemStatesStorage.GetState(model.Id.Id), services);
-  currentProblems.push_back(problem);
-  CalculateParticipation(*problem);
-  problem->InitializeStateMachine();
+  for (const auto& problem : CurrentProblems())
+    if (CalculateParticipation(*problem) || std::ranges::count(added, problem)) problem->InitializeStateMachine();
+  // A list that was never had, or was damaged, says of none that it is over.
+  if (State.UpdatedAt != DateTime()) problemStatesStorage.RemoveRedundantStates(isListed);
 }
 
 void AuguryController::Remove(std::shared_ptr<RuntimeAuguryProblem> problem) {
@@ -112,12 +113,6 @@ bool AuguryController::CalculateParticipation(RuntimeAuguryProblem& problem) {
   const augury::ProblemGeneral& general = problem.Problem.General;
   if (!formulaCalculator.IsTrue(general.Target)) return false;
   problem.SetParticipation(RandomUtils::Double() < general.Exposure ? Participate : NotParticipate);
-  return true;
-}
-
-bool AuguryController::RecalculateParticipation(RuntimeAuguryProblem& problem) {
-  if (!CalculateParticipation(problem)) return false;
-  problem.InitializeStateMachine();
   return true;
 }
 

@@ -39,9 +39,7 @@ class AuguryController : public ControllerWithSave<AuguryControllerState> {
 
  private:
   void CheckUpdatesWithUpdatedList();
-  void AddAndProcessProblem(const augury::AuguryClientProblem& model);
   bool CalculateParticipation(RuntimeAuguryProblem& problem);
-  bool RecalculateParticipation(RuntimeAuguryProblem& problem);
   void Remove(std::shared_ptr<RuntimeAuguryProblem> problem);
 
   const FormulaCalculator& formulaCalculator;

@@ -169,7 +169,7 @@ TEST_F(Prediction, AFailureOfAnyKindIsToldToTheFlowAndNotTriedAgain) {
 
 TEST_F(Prediction, ABadProblemTakesOutOnlyItself) {
   TestProblem::Flow(8).Rest().Ship(*phone.settings);
-  Run({Moves(1).For(Literal(1)), Moves(2).Predicts("offer.moves", {7}),
+  Run({TestProblem(1, 9).For(Literal(1)), Moves(2).Predicts("offer.moves", {7}),
        TestProblem(3, 8)
            .Predicts("No.Trait", {1}, "trait")
            .Predicts("Custom.PreloadingTime", {1}, "trait")
@@ -296,6 +296,15 @@ TEST_F(Prediction, WhoTakesPartIsDecidedOnceAndForOneProblemOfAFlow) {
   EXPECT_EQ(Steps(), "Not taking part, Collecting inputs, Undecided");
 }
 
+TEST_F(Prediction, AFlowStaysWithItsProblemThoughAnotherIsListedFirst) {
+  Run({Moves(1).For(Op(Member("Progress.HighestLevel_Player"), ">", Literal(5))), Moves(2)});
+  Progress::HighestLevel_Player.Set(6);
+  for (int starts = 0; starts < 2; ++starts) {
+    EXPECT_EQ(Steps(), "Undecided, Collecting inputs");
+    Restart();
+  }
+}
+
 TEST_F(Prediction, ANewListWaitsAndRestartsOnlyWhatHasChanged) {
   int downloads = 0;
   const Subscription counting = QVAugury::OnProblemsDownloaded().On([&] { ++downloads; });
@@ -337,6 +346,18 @@ TEST_F(Prediction, ADamagedRecordCostsOnlyItsOwnDecision) {
   WriteFile(folder / "00000000-0000-0000-0000-000000000001", "damaged");
   phone.Start();
   EXPECT_EQ(Steps(), "Collecting inputs, Not taking part");
+  expectedErrors = 1;
+}
+
+TEST_F(Prediction, ADamagedListCostsNoDecision) {
+  Run({Moves().For(Literal(true), 0)});
+  const auto list = phone.Use().paths.User.AuguryProblems;
+  phone.Quit();
+  WriteFile(list, "damaged");
+  phone.Launch();
+  EXPECT_EQ(Steps(), "");
+  Run({Moves()});
+  EXPECT_EQ(Steps(), "Not taking part");
   expectedErrors = 1;
 }
 

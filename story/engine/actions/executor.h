@@ -25,7 +25,7 @@ class BaseExecutor : public Alive {
 
   // Once a frame, with the seconds since its node started.
   virtual void Proccess(float timeline);
-  virtual void Validate() {}  // before its first frame, when its mission was broken off: put the map in order
+  virtual void Validate() {}  // before its first frame, when its mission was begun before: put the map in order
   virtual void Reset();
   virtual void TryResolveStuckConflict() = 0;
   virtual void SetStuckResolveData(bool tryResolveStuck, float delayCheckStuck);

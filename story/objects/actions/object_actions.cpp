@@ -146,6 +146,10 @@ std::shared_ptr<BaseExecutor> BlockersActivityActionNode::GetConcreteExecutor(fl
   return Make<BlockerActivityExecutor>(std::move(model), delay);
 }
 
+void UnfadeGroupExecutor::Validate() {
+  if (MapGroup* room = storyService->GetAppServices().World->GetGroupById(actionModel.GroupId)) room->FadeGroup(true);
+}
+
 void UnfadeGroupExecutor::Execute() {
   MapGroup* room = storyService->GetAppServices().World->GetGroupById(actionModel.GroupId);
   if (!room) return;

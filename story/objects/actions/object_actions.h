@@ -133,6 +133,7 @@ struct UnfadeGroupActionModel : ActionModel<UnfadeGroupActionModel, ActionType::
 class UnfadeGroupExecutor : public ExecutorOf<UnfadeGroupActionModel> {
  public:
   using ExecutorOf::ExecutorOf;
+  void Validate() override;  // locks it again
 
  private:
   void Execute() override;

@@ -22,7 +22,6 @@ void ChapterNodeManager::Inject(Injector& needs) {
   needs(sceneManager);
   needs(projectContainer, "ProjectContainer");
   needs(asyncProcessor);
-  breakingOff = signalBus->On<OnMissionCanceledSignal>([this](const auto&) { isMapStale = true; });
 }
 
 void ChapterNodeManager::ProcessNode(GraphNode& node) {
@@ -135,6 +134,7 @@ void ChapterNodeManager::OnProgressReloaded() {
   missionIdToChapter.clear();
   LeaveCurrentChapter();
   isProgressRestored = isPreloadingComplete = nodeEnterIsActive = false;
+  isMapStale = true;
 }
 
 std::vector<MissionNodeBrackwater*> ChapterNodeManager::GetMissionsForChapter(const ChapterNode& chapter) const {

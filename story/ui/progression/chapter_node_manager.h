@@ -54,11 +54,10 @@ class ChapterNodeManager : public INodeManager {
   std::vector<Ref<ChapterNode>> allChapterNodes;
   std::map<std::string, Ref<ChapterNode>> missionIdToChapter;
   std::vector<Subscription> listening;
-  Subscription breakingOff;
   bool isProgressRestored = false, isPreloadingComplete = false, isMapReady = false, isSuspended = false;
   bool nodeEnterIsActive = false;  // the current chapter waits for its scene to be asked for
   bool wasSkipped = false;         // the flow has passed it as completed
-  bool isMapStale = false;         // it shows what a mission has done that was broken off
+  bool isMapStale = false;         // it shows what was played before the story was wound back
   int waitFrames = 0;
 };
 

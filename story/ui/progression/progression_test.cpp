@@ -417,8 +417,8 @@ TEST_F(Progression, AReplayWindsTheStoryBackOrForthToOneMission) {
   story->ReloadProgressForMission(Mission("hello"));
   EXPECT_THAT(saved.CompletedMissions, IsEmpty());
   Wait();
-  EXPECT_EQ(News(), "-key @Garden +hello hello! =hello");
-  EXPECT_EQ(Start("well"), "+well well! =well");
+  EXPECT_EQ(News(), "-key @Garden +hello ?hello! hello! =hello");
+  EXPECT_EQ(Start("well"), "+well ?well! well! =well");
 }
 
 // On the mission's own map. Nobody has given a wrong answer.
@@ -427,10 +427,11 @@ TEST_F(Progression, AReplayFirstBringsAboutWhatTheMissionsBeforeChangeForGood) {
   EXPECT_EQ(News(), "@Garden +hello hello! =hello");
   story->ReloadProgressForMission(Mission("water"));
   Wait();
-  EXPECT_EQ(News(), "~hello! hello! well! +water water!");
+  EXPECT_EQ(News(), "~hello! @Garden hello! well! +water ?water! water!");
   story->ReloadProgressForMission(Mission("bye"));
   Wait();
-  EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye bye!");
+  EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye ?bye! bye!");
+  EXPECT_THAT(saved.CompletedAnswers, ::testing::UnorderedElementsAre("rug", "vase", "boot"));
 }
 
 TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
@@ -438,7 +439,7 @@ TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
   Start("gate", 1);
   story->ReloadProgressForMission(Mission("hello"));
   Wait();
-  EXPECT_EQ(News(), "~gate! -gate @Garden +hello hello! =hello");
+  EXPECT_EQ(News(), "~gate! -gate @Garden +hello ?hello! hello! =hello");
 }
 
 TEST_F(Progression, AReplayEndsAnAnswerAndTheMissionThatAsks) {
