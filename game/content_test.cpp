@@ -178,6 +178,7 @@ TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
       {"profiles/story.json", "[", R"(["Zembla-Modules-Nothing",)",
        "leaves out \"Zembla-Modules-Nothing\", but there is no such module"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Scenes",)", "which every game needs"},
+      {"profiles/story.json", "[", R"(["Zembla-Modules-Brackwater",)", R"(which "Zembla-Modules-VarovUvazede" needs)"},
       {"profiles/story.json", "[", R"(["Zembla-Modules-Audio",)", "its full name is \"Zembla-Modules-Audio, Version="}};
   for (const Slip& slip : slips) {
     const EditedContent content(Replacing(slip.file, slip.text, slip.with));

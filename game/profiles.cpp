@@ -14,13 +14,23 @@ namespace {
 const std::string ProfileFolder = "profiles";
 
 // Without these a game ends, or stands still, before it has begun.
-constexpr std::string_view NeededModules[] = {"Zembla-Modules-PlayerProfile", "Zembla-Modules-Scenes",
-                                              "Zembla-Modules-LumoraPreloader"};
+constexpr struct {
+  std::string_view module, user = "";  // none: every game
+} NeededModules[] = {{"Zembla-Modules-PlayerProfile"},
+                     {"Zembla-Modules-Scenes"},
+                     {"Zembla-Modules-LumoraPreloader"},
+                     {"Zembla-Modules-Brackwater", "Zembla-Modules-VarovUvazede"}};
 
 void CheckModules(const ModulesSettingsInstaller& profile, const ModuleLibraries& modules) {
-  for (const std::string& ignored : profile.ModulesSettings.ModulesToIgnore) {
-    if (std::ranges::count(NeededModules, ignored.substr(0, ignored.find(','))))
-      throw std::runtime_error(profile.name + " leaves out \"" + ignored + "\", which every game needs");
+  const auto& allIgnored = profile.ModulesSettings.ModulesToIgnore;
+  const auto isIgnored = [&](std::string_view module) {
+    return std::ranges::any_of(allIgnored, [&](auto& name) { return name.substr(0, name.find(',')) == module; });
+  };
+  for (const auto& [module, user] : NeededModules)
+    if (isIgnored(module) && !isIgnored(user))
+      throw std::runtime_error(profile.name + " leaves out \"" + std::string(module) + "\", which " +
+                               (user.empty() ? "every game" : '"' + std::string(user) + '"') + " needs");
+  for (const std::string& ignored : allIgnored) {
     if (std::ranges::count(modules, ignored, &ModuleLibrary::FullName)) continue;
     const auto meant = std::ranges::find(modules, ignored.substr(0, ignored.find(',')), &ModuleLibrary::name);
     throw std::runtime_error(profile.name + " leaves out \"" + ignored + "\", but there is no such module" +

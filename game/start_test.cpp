@@ -149,16 +149,17 @@ TEST_F(Start, RunsItsCommandsByOrderAndName) {
   EXPECT_EQ(Among(order, names), order);
 }
 
-// Of two that bind one contract the later wins, and the earlier hears a signal first. The view of another game, such as
-// "Zembla.Modules.Yatzy...", has to take the place of the puzzle's.
+// Of two that bind one contract the later wins, and the earlier hears a signal first. Where a profile has several games
+// for its levels, the dice are played.
 // Where a profile has all three map views, the separated one shows.
 // Of the three "ScreenProjectInstaller" the first belongs to the reward screen, and the second to that of outfits.
 TEST(InstallOrder, IsByOrderAndFullName) {
   const std::vector<std::string> order = {"FileSystemApiProjectInstaller", "AssetBundlesProjectInstaller",
                                           "RebindProjectInstaller",        "LoadingProjectInstaller",
                                           "PopupProjectInstaller",         "LumoraLoadingScreensProjectInstaller",
-                                          "PopupViewProjectInstaller",     "ScreenProjectInstaller",
-                                          "ZudaDerViewProjectInstaller",   "ScreenProjectInstaller",
+                                          "PopupViewProjectInstaller",     "GameFieldViewInstaller",
+                                          "ScreenProjectInstaller",        "ZudaDerViewProjectInstaller",
+                                          "ScreenProjectInstaller",        "YatzyGameFieldProjectInstaller",
                                           "AppVersionProjectInstaller",    "CustomRandomProjectInstaller",
                                           "GameFieldProjectInstaller",     "GameStatesFlowProjectInstaller",
                                           "MessagePopupsProjectInstaller", "MinConfigVersionManagerProjectInstaller",

@@ -162,11 +162,13 @@ Tween Shake(Object& object, const Shaking& how, Vec3 (*get)(const Object&), void
       offsets.push_back(Vec3(x, y, x) * how.strength * strength);
     }
     offsets.emplace_back();
-    return [=, from = get(*target)](float progress) {
+    return [=, from = get(*target), shown = get(*target)](float progress) mutable {
+      if (const Vec3 there = get(*target); there != shown) from = there;  // it has been moved meanwhile
       const float at = Clamp01(progress) * static_cast<float>(offsets.size() - 1);
       const size_t i = std::min(static_cast<size_t>(at), offsets.size() - 2);
       const Vec3 now = from + Lerp(offsets[i], offsets[i + 1], at - static_cast<float>(i));
-      set(*target, how.snaps ? Vec3(std::round(now.x), std::round(now.y), std::round(now.z)) : now);
+      shown = how.snaps ? Vec3(std::round(now.x), std::round(now.y), std::round(now.z)) : now;
+      set(*target, shown);
     };
   });
   return tween.With(Ease::Linear);

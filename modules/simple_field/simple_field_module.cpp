@@ -13,6 +13,7 @@ struct SimpleLevelsForProgress : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
 };
 
 struct GameFieldViewInstaller : BaseProjectInstaller {
+  static constexpr NameOf<GameFieldViewInstaller> FullName = "GameFieldViewInstaller";
   void InstallModuleBindings(Container& module, Container& project) override {
     using Config = GameLevelConfigEntity;
     Provide<GameFieldViewManager, ILevelViewManager>(module);

@@ -43,6 +43,9 @@ void UpgradableMapObject::Activate(const MapObjectModel& data, std::shared_ptr<M
   EndStateMachine();
   model = data;
   ProgressModel = progress ? std::move(progress) : NewProgress();
+  // What has never changed has its first look, whatever that is called by now.
+  if (ProgressModel->upgradeLevel == 0 && !GetUpgradeModelById(ProgressModel->upgradeId))
+    ProgressModel->upgradeId = NewProgress()->upgradeId;
   DefaultActivate(services);
 }
 

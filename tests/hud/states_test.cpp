@@ -74,7 +74,7 @@ TEST_F(HudStates, TwoTapsOnOnePlaceConfirmNoLook) {
   const OnExecutorExecuteSignal offer = Looks(3, [&] { isConfirmed = true; });
   After(offer);
   std::map<std::string, Vec2> places;
-  for (const char* widget : {"Look1", "Look2", "Look3", "Pick one"}) places[widget] = player->PlaceToTap(widget);
+  for (const char* widget : {"Look1", "Look2", "Look3", "Confirm"}) places[widget] = player->PlaceToTap(widget);
   for (const auto& [name, place] : places)
     for (int frames = 0; frames < 24; ++frames) {
       SCOPED_TRACE(name + " after " + std::to_string(frames) + " frames");

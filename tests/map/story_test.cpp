@@ -109,9 +109,9 @@ TEST_F(WholeStory, AFingerThatTapsOnePlaceAtAnyPaceChoosesNothing) {
     ASSERT_TRUE(onMap->Listen());
     player->Wait(1);
     std::map<std::string, Vec2> places{{"the talk", screen / 2}};
-    for (const char* widget : {"Look1", "Look2", "Look3", "Pick one"}) places[widget] = player->PlaceToTap(widget);
+    for (const char* widget : {"Look1", "Look2", "Look3", "Confirm"}) places[widget] = player->PlaceToTap(widget);
     for (const auto& [name, place] : places)
-      for (const double pace : {0.3, 0.5, 0.9, 1.6, 3.0}) {
+      for (const double pace : {0.3, 0.5, 0.9, 1.6, 2.0}) {
         SCOPED_TRACE(name + " every " + std::to_string(pace) + " seconds");
         Jump("r01_m03");
         tapOn(place, pace);

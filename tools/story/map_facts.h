@@ -20,7 +20,7 @@ struct MapFacts {
     Cell middle{};
     int looks = 0;    // all, the first one included
     int offered = 0;  // by an upgrade from the first one
-    bool isChair = false, isBlocker = false;
+    bool isUsed = false, isChair = false, isBlocker = false;
     std::set<int> animations{};
   };
 

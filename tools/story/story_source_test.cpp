@@ -37,10 +37,11 @@ struct StorySource : testing::Test {
     return ExpandStory(folder.path, stage, [](const std::filesystem::path& file, MadeFiles&) {
       return MapFacts{
           .scene = file.parent_path().filename(),
-          .objects = {{"sofa", {.room = "hall", .looks = 4, .offered = 3}},
+          .objects = {{"sofa", {.room = "hall", .looks = 4, .offered = 3, .isUsed = true}},
+                      {"rug", {.room = "hall", .looks = 4, .offered = 3}},
                       {"rock", {.room = "hall", .looks = 1}},
-                      {"bed", {.room = "attic", .tag = "beds", .looks = 2, .offered = 1}},
-                      {"cot", {.room = "hall", .tag = "beds", .looks = 2, .offered = 1}}},
+                      {"bed", {.room = "attic", .tag = "beds", .looks = 2, .offered = 1, .isUsed = true}},
+                      {"cot", {.room = "hall", .tag = "beds", .looks = 2, .offered = 1, .isUsed = true}}},
           .rooms = {"hall", "attic"},
           .lockedRooms = {"attic"},
           .floorAt = [](Cell cell) { return cell[0] < 20 ? std::optional<std::string>("Main") : std::nullopt; },
@@ -103,6 +104,7 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", Steps(R"({"enter": "Pip", "at":@[22, 1]})"), "outside every room"},
       {"a/m2.json", Steps(R"({"put": "Wren", "at":@[12, 1]})"), "nobody can stand"},
       {"a/m2.json", Steps(R"({"upgrade":@"rock"}, {"Pip": "Oh."})"), "no look to offer"},
+      {"a/m2.json", Steps(R"({"upgrade":@"rug"}, {"Pip": "Oh."})"), "never be changed again"},
       {"a/m2.json", Steps(R"(@{"upgrade": "sofa"})"), "let something follow"},
       {"a/m2.json", Steps(R"(@{"upgrade": "sofa", "meanwhile": true})"), "must wait"},
       {"a/m2.json", Steps(R"(@{"node": "ShowDialogActionNode", "values": {"tryResolveStuck": true}})"), "must be off"},

@@ -1,6 +1,8 @@
 #include "ui/hud/variants_panel.h"
 
+#include "engine/device/input.h"
 #include "engine/objects/template.h"
+#include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
 
@@ -66,9 +68,17 @@ void HudVariantsContainerView::Reset() {
 void HudVariantsContainerView::SetDefaultVariant() {
   isLocked = false;
   if (!expectedDefaultSelectedVariant) return;
-  const HudVariantViewEntity& look = *expectedDefaultSelectedVariant->CachedEntity;
-  // Whoever taps a talk away may touch the button, too: it confirms nothing that he has not picked.
-  look.IsWorn ? OnSelectedHandler(expectedDefaultSelectedVariant.Get()) : OnSelectedEvent.Fire(look.MissionId);
+  OnSelectedHandler(expectedDefaultSelectedVariant.Get());
+  confirmButton->Owner().SetActive(false);
+  calmSince = GetWorld().clock.now;
+}
+
+// Whoever taps a talk away may go on tapping where the button will be.
+void HudVariantsContainerView::Update() {
+  constexpr double Calm = 2;  // seconds
+  World& world = GetWorld();
+  if (!world.Use<Input>().Touches().empty()) calmSince = world.clock.now;
+  if (selectedView && world.clock.now - calmSince >= Calm) confirmButton->Owner().SetActive(true);
 }
 
 void HudVariantsContainerView::OnSelectedHandler(const HudVariantView* selected) {

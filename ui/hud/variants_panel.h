@@ -21,7 +21,7 @@ class HudVariantsContainerView final : public Component {
 
   // True: the answer that was just tried in vain fades now, and the panel stays locked until SetDefaultVariant.
   bool SetVariants(const HudVariants& variants);
-  void SetDefaultVariant();  // shows the first look on the map, and selects the one that is worn already
+  void SetDefaultVariant();  // the first look, or the one that is worn; the button comes once no finger taps
   void SetTrophy(TrophyStatus status) { trophyStatus = status; }
   void Reset();
   void ClearVariantsToAnimate() { variantsToAnimateFade.clear(); }
@@ -30,6 +30,7 @@ class HudVariantsContainerView final : public Component {
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
   void Created() override;
+  void Update() override;
 
  private:
   void Add(const std::shared_ptr<HudVariantViewEntity>& variant);
@@ -48,6 +49,7 @@ class HudVariantsContainerView final : public Component {
   Ref<HudVariantView> selectedView, expectedDefaultSelectedVariant;
   std::vector<std::string> variantsToAnimateFade;
   TrophyStatus trophyStatus = TrophyStatus::Golden;
+  double calmSince = 0;
   bool isLocked = false;
 };
 

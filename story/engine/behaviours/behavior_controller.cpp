@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "engine/device/input.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -11,6 +12,7 @@
 #include "framework/module_frame/bindings.h"
 #include "story/objects/map_object.h"
 #include "story/shell/services.h"
+#include "story/world/camera/camera_manager.h"
 #include "story/world/camera/game_input.h"
 #include "story/world/people/npc_view.h"
 #include "story/world/world_service.h"
@@ -119,9 +121,12 @@ void BehaviorController::InjectServices(const std::shared_ptr<IStoryService>& se
   if (!input) return;
   worldTaps = input->OnWorldClick.On(
       [this](Vec3 at) { OnTap(at.XY(), [at](const NpcView& npc) { return npc.Covers(at.XY()); }); });
-  objectTaps = input->OnObjectClick.On([this](UpgradableMapObject& seat) {
-    OnTap(seat.Owner().Position().XY(),
-          [&](const NpcView& npc) { return npc.State() == NpcState::SitInteraction && npc.GoalObject() == &seat; });
+  objectTaps = input->OnObjectClick.On([this](UpgradableMapObject& object) {  // on which or before which he may be
+    const Vec2 finger = GetWorld().Use<Input>().Position();
+    const Vec2 at = storyService->GetAppServices().Camera->ScreenToWorldPoint(finger).XY();
+    OnTap(at, [&](const NpcView& npc) {
+      return npc.Covers(at) || (npc.State() == NpcState::SitInteraction && npc.GoalObject() == &object);
+    });
   });
 }
 

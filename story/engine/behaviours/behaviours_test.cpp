@@ -5,11 +5,13 @@
 
 #include "base/files.h"
 #include "base/text.h"
+#include "engine/device/input.h"
 #include "engine/graphs/graph_asset.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/story.h"
 #include "story/engine/behaviours/behavior_controller.h"
 #include "story/testing.h"
+#include "story/world/camera/camera_manager.h"
 #include "story/world/camera/game_input.h"
 #include "story/world/people/test_people.h"
 
@@ -127,6 +129,10 @@ TEST_F(BehavioursTest, ATapOnAPersonIsAnsweredButNotOneBesideOrInAMission) {
   input->OnWorldClick.Fire(place + Vec3(2, 0));
   EXPECT_EQ(Watch(1), "0");
   input->OnWorldClick.Fire(place);
+  EXPECT_EQ(Watch(2), "40");
+  game->world.Use<Input>().MovePointer(services->Camera->WorldToScreenPoint(place));
+  Wait();
+  input->OnObjectClick.Fire(Thing("rug"));  // on which she stands
   EXPECT_EQ(Watch(2), "40");
   LoneMission::Of(*game).Start();
   input->OnWorldClick.Fire(place);

@@ -154,7 +154,7 @@ TEST_F(ObjectStates, ActivatingItAgainTakesBackWhatItsStateDid) {
   EXPECT_EQ(it.StateMachines().size(), 2);
 }
 
-TEST_F(ObjectStates, AnUnknownSavedLookShowsTheNearestForGood) {
+TEST_F(ObjectStates, AnUnknownSavedLookShowsTheNearestForGoodUnlessItWasTheFirst) {
   Put("MapObject", "it", Looks);
   Start();
   Thing("it").ProgressModel->Upgrade("lost", 2);
@@ -162,6 +162,12 @@ TEST_F(ObjectStates, AnUnknownSavedLookShowsTheNearestForGood) {
   EXPECT_EQ(Do("use ."), " | WrongSkinHandler");
   EXPECT_EQ(View("it").look, "gold");
   EXPECT_EQ(Saved("it"), "lost 2");
+
+  Thing("it").ProgressModel->Upgrade("lost", 0);
+  Start();
+  Thing("it").UpgradeToState(0, true);
+  Wait(0.1);
+  EXPECT_EQ(Saved("it"), "red 1");
 }
 
 TEST_F(ObjectStates, AnUpgradeIsSavedBeforeItPlaysAndAlwaysEnds) {

@@ -83,7 +83,7 @@ void MapObjectView::SetHidden(bool pictures, bool rig) {
 
 void MapObjectView::HideView(bool hidden) {
   isViewHidden = hidden;
-  SetHidden(hidden, hidden || (upgradeModel && !HasIdleAnimation() && upgradeModel->insideSpriteSet.staticView));
+  SetHidden(hidden, hidden);
   cutoutMaskRenderer.SetHidden(hidden);
   interactionMaskRenderer.SetHidden(hidden);
 }

@@ -186,6 +186,9 @@ TEST_F(ObjectViews, ADoorsRigBelongsToTheOutsideAndItsMasksToBothSides) {
   GoOut(true);
   EXPECT_EQ(SeenAfter(Frame + 0.125), "leaf@25 in@75 far cut@25#3 out@25");
   EXPECT_EQ(SeenAfter(1), "leaf far cut#3 out");
+  for (const HiddenState state : {HiddenState::HideObject, HiddenState::ShowObject})
+    Any("it").SetHidden(state), Wait(1);
+  EXPECT_EQ(Seen(), "leaf far cut#3 out");
   GoOut(false);
   EXPECT_EQ(SeenAfter(1), "in cut#3");
 }

@@ -6,11 +6,13 @@ namespace lumora {
 
 CameraBounds::CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect) {
   const auto corner = [&](int x, int y) { return map.CellToWorld({x, y}).XY(); };
-  const Vec2 bottom = corner(min.x, min.y), left = corner(min.x, max.y), top = corner(max.x, max.y),
-             right = corner(max.x, min.y), edge = right - bottom;
-  // Each corner moves in until the view around it touches both of its edges.
-  const Vec2 up{0, size + size * aspect * edge.y / edge.x}, across{size * aspect + size * edge.x / edge.y, 0};
-  polygon = {bottom + up, left + across, top - up, right - across};
+  const Vec2 bottom = corner(min.x, min.y), toRight = corner(max.x, min.y) - bottom,
+             toLeft = corner(min.x, max.y) - bottom;
+  const auto point = [&](float x, float y) { return bottom + toRight * x + toLeft * y; };
+  // Each corner moves in until the view around it touches both of its edges, but not beyond the middle.
+  const float up = size + size * aspect * toRight.y / toRight.x;
+  const float x = std::min(up / toRight.y / 2, 0.5f), y = std::min(up / toLeft.y / 2, 0.5f);
+  polygon = {point(x, y), point(x, 1 - y), point(1 - x, 1 - y), point(1 - x, y)};
 }
 
 Vec2 CameraBounds::Nearest(Vec2 point) const {
@@ -28,9 +30,6 @@ Vec2 CameraBounds::Nearest(Vec2 point) const {
   return inside ? point : nearest;
 }
 
-bool CameraBounds::HasRoom() const {
-  // The diamond's edges rise from the bottom corner; those of one that is inside out fall.
-  return polygon[1].y > polygon[0].y && polygon[3].y > polygon[0].y;
-}
+bool CameraBounds::HasRoom() const { return polygon[1].y > polygon[0].y && polygon[3].y > polygon[0].y; }
 
 }  // namespace lumora

@@ -7,7 +7,8 @@ namespace lumora {
 
 class TileMap;
 
-// Where a camera's centre may be, so that all it sees lies within a diamond of cells.
+// Where a camera's centre may be, so that all it sees lies within a diamond of cells. What is larger stays in the
+// middle.
 struct CameraBounds {
   CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect);
   bool HasRoom() const;            // false: the view is larger than the diamond

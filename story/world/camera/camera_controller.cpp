@@ -41,7 +41,7 @@ void CameraController::CheckContent(ContentCheck& check) const {
 }
 
 void CameraController::Created() {
-  destinationPoint = Place();
+  destinationPoint = Owner().Position().XY();
   cameraZoomDestination = CameraOrthographicSize();
 }
 
@@ -75,8 +75,7 @@ std::optional<CameraBounds> CameraController::SoftBounds() { return BoundsOf(sof
 
 void CameraController::LateUpdate() {
   constexpr float tolerance = 0.001f;
-  const bool isAway = (destinationPoint - Place()).Length() > DISTANCE_TO_LERP_MOVEMENT;
-  if (!UseCameraBounds || target || IsMoving() || isAway) return;
+  if (!UseCameraBounds || target || IsMoving()) return;
 
   if (const auto hard = HardBounds()) {
     if (const Vec2 within = hard->Nearest(Place()); (within - Place()).Length() > tolerance) {

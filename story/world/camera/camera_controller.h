@@ -71,7 +71,7 @@ class CameraController final : public Component {
   void LateUpdate() override;
 
  private:
-  static constexpr float DISTANCE_TO_LERP_MOVEMENT = 0.5f, BOUNCE_BACK_ZOOM_DELAY = 0.1f;
+  static constexpr float BOUNCE_BACK_ZOOM_DELAY = 0.1f;
   struct Fling {
     Vec2 velocity;
     double start;
@@ -79,7 +79,7 @@ class CameraController final : public Component {
   };
   using Show = std::function<void(float share)>;
 
-  Vec2 Place() const { return Owner().Position().XY(); }
+  Vec2 Place() const { return destinationPoint; }  // about which a shake trembles
   float FrameTime() const;
   void PlaceAt(Vec2 place);
   bool FindTilemap();

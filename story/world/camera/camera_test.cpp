@@ -2,6 +2,7 @@
 
 #include "engine/device/input.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/drawing.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/graphs/graph_owner.h"
 #include "framework/contracts/story.h"
@@ -128,6 +129,12 @@ TEST_F(MapCamera, TheViewStaysWithinTheHardBoundsAndDriftsIntoTheSoftOnesWhenLet
   Eye().SetCameraPosition({60, 3});
   Wait();
   EXPECT_EQ(Place(), (Vec2{60, 3}));
+
+  game->world.Use<Drawing>().SetScreenSize({5000, 1000});  // which sees more than there is
+  Eye().SetCameraOrthographicSize(12);
+  Eye().SetUseCameraBounds(true);
+  Wait();
+  EXPECT_LT((Place() - Navigation().CellToWorld({6, 6}).XY()).Length(), 1e-3);
 }
 
 TEST_F(MapCamera, WheelAndPinchZoomAboutTheirPointAndGlideBackIntoTheRange) {
@@ -184,6 +191,12 @@ TEST_F(MapCamera, ALongPressOffersOtherSkins) {
   game->project.Get<SignalBus>()->On<OnExecutorExecuteSignal>([&](const auto&) { ++offers; }).Forever();
   EXPECT_EQ(Tap(OnScreen({6, 3}), 2) + Tap(OnScreen({5, 3}), 2), "");
   EXPECT_EQ(offers, 0);
+  Room("hall").SetCurrentOutsideStatus(OutsideStatus::Outside);
+  Wait(5);
+  Tap(OnScreen({1, 8}), 2);  // it is unseen below a roof
+  EXPECT_EQ(offers, 0);
+  Room("hall").SetCurrentOutsideStatus(OutsideStatus::Inside);
+  Wait(5);
   EXPECT_EQ(Tap(OnScreen({1, 8}), 2), "");
   EXPECT_EQ(offers, 1);
 }
@@ -350,6 +363,12 @@ TEST_F(MapCamera, NodesMakeItFollowAndShake) {
   }
   EXPECT_GT(farthest, 0.9);
   EXPECT_EQ(Place(), (Vec2{-7, 5}));
+
+  Eye().Shake(1, {1, 1}, 10, 90, false);
+  Wait(0.3);
+  Eye().SetCameraPosition({2, 3});  // a mission cuts
+  Wait(1);
+  EXPECT_EQ(Place(), (Vec2{2, 3}));
 }
 
 }  // namespace

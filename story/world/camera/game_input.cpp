@@ -1,13 +1,16 @@
 #include "story/world/camera/game_input.h"
 
+#include <algorithm>
 #include <tuple>
 #include <utility>
 
 #include "engine/device/input.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/renderers.h"
 #include "engine/geometry/collider.h"
 #include "engine/objects/world.h"
 #include "framework/views/ui_utils.h"
+#include "story/objects/states/object_state_machine.h"
 #include "story/objects/upgrade_process.h"
 #include "story/objects/views/base_object_view.h"
 #include "story/shell/game_config.h"
@@ -106,13 +109,11 @@ void GameInputController::Click(const Press& ended, Vec2 at) {
   if ((ToViewport(at) - ToViewport(ended.began)).Length() > LeastDrag) return;
   const Vec3 world = appService->Camera->ScreenToWorldPoint(at).XY();
   UpgradableMapObject* object = ObjectAt(world);
-  const bool shows = object && object->GetCurrentStateUpgradeModel() && !object->IsHidden();
-
   if (static_cast<long>(GetWorld().clock.real) - ended.beganSecond < LongPressSeconds) {
-    shows && object->model.IsInteractableObject() ? OnObjectClick.Fire(*object) : OnWorldClick.Fire(world);
-  } else if (shows) {
-    if (auto process = appService->UpgradeService->CreateChangeSkinProcess(object->model.id))
-      object->TryChangeSkin(process);
+    object && object->model.IsInteractableObject() ? OnObjectClick.Fire(*object) : OnWorldClick.Fire(world);
+  } else if (object) {
+    if (object->TryChangeSkin(appService->UpgradeService->CreateChangeSkinProcess(object->model.id)))
+      object->StateMachine()->CompleteCurrentState();  // else a floor would not show what is browsed
   }
 }
 
@@ -124,17 +125,26 @@ static std::tuple<int, int, float> PaintingRank(UpgradableMapObject& object, con
           -navigation.CellToWorldInterpolated(middle).y};
 }
 
+// What is hidden is not, nor is furniture below a roof.
+static bool IsSeen(const UpgradableMapObject& object) {
+  return std::ranges::any_of(object.Owner().All<Renderer>(), [](const Renderer* picture) {
+    return picture->IsWorking() && picture->Bounds().width > 0;
+  });
+}
+
 UpgradableMapObject* GameInputController::ObjectAt(Vec3 world) const {
   const MapNavigationService& navigation = *appService->MapNavigation;
   UpgradableMapObject* front = nullptr;
   for (const Collider* area : Pick(GetWorld(), world.XY(), GameConfigModel::HIT_AREA_LAYER_MASK_NAME)) {
     const Object* parent = area->Owner().Parent();
     auto* object = parent ? parent->Get<UpgradableMapObject>() : nullptr;
-    if (!object || !object->AppServices()) continue;
+    if (!object || !object->AppServices() || !IsSeen(*object)) continue;
     if (!front || PaintingRank(*object, navigation) > PaintingRank(*front, navigation)) front = object;
   }
+  if (front) return front;
   const Vec3Int cell = navigation.WorldToCell(world);
-  return front ? front : navigation.GetUpgradableObjectByPosition(cell, navigation.GetHighestFloorLevel(cell));
+  auto* const there = navigation.GetUpgradableObjectByPosition(cell, navigation.GetHighestFloorLevel(cell));
+  return there && IsSeen(*there) ? there : nullptr;
 }
 
 }  // namespace lumora

@@ -86,6 +86,10 @@ std::string Figure::Tile(const std::string& look, WholeCell cell) const {
   return thing->folder + Like(look).sprite + '/' + within(cell[0], thing->width) + '_' + within(cell[1], thing->depth);
 }
 
+bool PlannedObject::IsUsed() const {
+  return FlagAt(*source, "use", kind == Kind::Chair || kind == Kind::Door || kind == Kind::Stairs);
+}
+
 bool PlannedObject::Pops() const {
   return (kind == Kind::Plain || kind == Kind::Chair || kind == Kind::Carpet) && inside.thing &&
          !source->Find("rigs") && (looks.size() > 1 || source->Find("use"));
@@ -233,6 +237,7 @@ MapFacts MapPlan::Facts() const {
                                     .middle = {area.x + area.width / 2.f, area.y + area.depth / 2.f},
                                     .looks = int(object.looks.size()),
                                     .offered = int(object.looks.size()) - 1,
+                                    .isUsed = object.IsUsed(),
                                     .isChair = object.kind == Kind::Chair,
                                     .isBlocker = object.kind == Kind::Blocker};
     const size_t count = object.Pops() ? 2 : ItemsAt(*object.source, "animations").size();

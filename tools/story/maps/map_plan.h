@@ -60,7 +60,8 @@ struct PlannedObject {
   std::vector<std::string> looks;  // the first, and those that an upgrade offers
   bool blocks = true;
 
-  bool Pops() const;  // it gets a rig, with which a new look grows out of the ground
+  bool IsUsed() const;  // by people; and by the player, who can change its look again
+  bool Pops() const;    // it gets a rig, with which a new look grows out of the ground
 };
 
 struct MapPlan {

@@ -124,14 +124,13 @@ class ObjectWriter {
                                      "Window",  "Stairs", "InvisibleBlocker", "Modifier", "Default"};
     constexpr const char* fronts[] = {"DownRight", "DownLeft", "UpLeft"};
     const Area& area = object.area;
-    const bool isUsed = object.kind == Kind::Chair || object.kind == Kind::Door || object.kind == Kind::Stairs;
     Json model = Json::Object({{"id", object.id},
                                {"type", types[int(object.kind)]},
                                {"floorLevel", object.room->floor},
                                {"cellPosition", Json::List({area.x, area.y})},
                                {"size", Json::List({area.width, area.depth})},
                                {"interactionPoint", fronts[int(object.facing)]},
-                               {"availableForInteraction", FlagAt(source, "use", isUsed)},
+                               {"availableForInteraction", object.IsUsed()},
                                {"shouldGenerateObstacle", object.blocks}});
     if (const Json* tag = source.Find("tag")) model["tag"] = *tag;
     if (object.kind == Kind::Floor) model["complexSize"] = Json::List({model.At("size")});

@@ -109,6 +109,7 @@ class MissionCheck {
   void CheckUpgrade(const Json& node) const {
     const Json& object = node.At("values").At("map_object").At("MapObjectId");
     if (stage.Object(object).offered == 0) object.Fail("this object has no look to offer");
+    if (!stage.Object(object).isUsed) object.Fail("its look could never be changed again: let it say \"use\"");
     const std::string end = IdOf(Only("MissionCompleteNode")) + ".In On Complete";
     if (!Reached(IdOf(node) + ".Completed").contains(end)) node.Fail("the mission must wait for the chosen look");
     if (links.contains({IdOf(node) + ".Completed", end})) node.Fail("the look would be lost: let something follow it");
