@@ -69,7 +69,7 @@ void HudVariantsContainerView::SetDefaultVariant() {
   isLocked = false;
   if (!expectedDefaultSelectedVariant) return;
   OnSelectedHandler(expectedDefaultSelectedVariant.Get());
-  confirmButton->Owner().SetActive(false);
+  confirmButton->Owner().SetActive(selectedView->CachedEntity->IsWorn);  // which changes nothing
   calmSince = GetWorld().clock.now;
 }
 
