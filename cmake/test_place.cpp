@@ -1,5 +1,5 @@
-// Linked into all tests, benchmarks and tools that draw: whatever the machine has, they and the programs that they
-// start are in one time zone, speak English and open no window.
+// Linked into all tests and benchmarks: whatever the machine has, they and the programs that they start are in one time
+// zone, speak English and open no window.
 #include <cstdlib>
 
 // Before all that may ask.

@@ -100,6 +100,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "usage: show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]\n");
     return 2;
   }
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Vec2 size{540, 960};
   if (count > 4) std::sscanf(arguments[4], "%fx%f", &size.x, &size.y);
   try {
