@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 #include "base/date_time.h"
@@ -17,6 +16,7 @@
 #include "base/saved_json.h"
 #include "base/text.h"
 #include "base/thread_pool.h"
+#include "base/time_zone.h"
 #include "base/type_name.h"
 #include "base/zembla_logger.h"
 
@@ -103,15 +103,7 @@ TEST(Guid, ReadsItsFormsAndNothingElse) {
 
 class DateTimes : public testing::Test {
  protected:
-  static void LiveIn(const char* zone) {
-    setenv("TZ", zone, 1);
-    tzset();
-  }
-  DateTimes() { LiveIn("Europe/Paris"); }
-  ~DateTimes() override {
-    unsetenv("TZ");
-    tzset();
-  }
+  const TimeZone paris{"Europe/Paris"};
 };
 
 TEST_F(DateTimes, WireFormsOfEveryKindMeanTheSameInstant) {
@@ -139,7 +131,7 @@ TEST_F(DateTimes, EveryInstantAroundAClockChangeSurvivesLocalTime) {
                {"Australia/Lord_Howe", "2024-04-06T15:00:00Z"}, {"Europe/Paris", "1800-01-01T00:00:00Z"},
                {"Asia/Manila", "1800-01-01T00:00:00Z"}};
   for (const auto& [zone, change] : cases) {
-    LiveIn(zone);
+    const TimeZone there(zone);
     for (auto shift = -120min; shift <= 120min; shift += 15min) {
       const DateTime instant = *DateTime::ParseWire(change) + shift, local = instant.ToLocal();
       SCOPED_TRACE(zone + (' ' + instant.WireText()));
@@ -154,11 +146,11 @@ TEST_F(DateTimes, EveryInstantAroundAClockChangeSurvivesLocalTime) {
 TEST_F(DateTimes, NothingLeavesTheCalendar) {
   using namespace std::chrono_literals;
   const DateTime first(0, DateTime::Kind::Utc), last(9999, 12, 31, 23, 59, 59, 999, DateTime::Kind::Utc);
-  LiveIn("<+02>-2");
+  const TimeZone east("<+02>-2");
   EXPECT_EQ(last.ToLocal().WireText(), "9999-12-31T23:59:59.999+02:00");
   EXPECT_EQ(DateTime().ToUtc(), first);
   EXPECT_EQ(DateTime::ParseWire(DateTime().WireText()), first);
-  LiveIn("<-05>5");
+  const TimeZone west("<-05>5");
   EXPECT_EQ(first.ToLocal().WireText(), "0001-01-01T00:00:00.000-05:00");
   for (const DateTime late : {last.As(DateTime::Kind::Local).ToUtc(), last + 24h, DateTime::FromUnixSeconds(1e300),
                               DateTime::FromUnixMilliseconds(INT64_MAX)})

@@ -18,7 +18,6 @@ class GameOnDevice {
   explicit GameOnDevice(const std::string& server, const ModuleLibraries& modules = GameModules())
       : server(server), modules(modules) {
     device.shippedFiles = Device::FindShippedFiles();
-    device.language = "en";
     device.KeepDataIn(folder.path);
     Use([this] { Launch(); });
   }

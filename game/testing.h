@@ -24,7 +24,6 @@ class GameTest : public testing::Test {
     Device::Current() = Device();
     Device::Current().shippedFiles = Device::FindShippedFiles();
     Device::Current().persistentData = data.path / "files";
-    Device::Current().language = "en";  // whatever this machine speaks
   }
   ~GameTest() override {
     EXPECT_THAT(errors, testing::IsEmpty());

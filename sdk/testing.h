@@ -1,12 +1,11 @@
 #pragma once
 #include <atomic>
-#include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
 
+#include "base/time_zone.h"
 #include "engine/objects/world.h"
 #include "sdk/core/api_controller.h"
 #include "sdk/core/settings/settings.h"
@@ -19,18 +18,6 @@ std::shared_ptr<General::Settings> ShippedSettings();
 
 // For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
 SdkSetup OfflineSdk(const Json& config = Json::Object());
-
-// The player lives there as long as this does.
-struct TimeZone {
-  explicit TimeZone(const char* name) {
-    setenv("TZ", name, 1);
-    tzset();
-  }
-  ~TimeZone() {
-    unsetenv("TZ");
-    tzset();
-  }
-};
 
 // A new folder that goes with this.
 struct TestFolder {

@@ -1,13 +1,13 @@
 // What the codec promises, tried on every type of every package: a sample of JSON is made from the type's table.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <map>
 
 #include "backend/wire/all_calls.h"
 #include "backend/wire/all_types.h"
 #include "backend/wire/codec.h"
 #include "backend/wire/generated.h"
+#include "base/time_zone.h"
 
 namespace lumora::backend::wire {
 namespace {
@@ -169,10 +169,7 @@ class Sampler {
 
 class AllTypes : public testing::Test {
  protected:
-  AllTypes() {
-    setenv("TZ", "<+03>-3", 1);  // date-times come back with the device's offset
-    tzset();
-  }
+  const TimeZone east{"<+03>-3"};  // date-times come back with the device's offset
 
   // The JSON that a text gives when it is read and written; "error: ..." when it cannot be read.
   static std::string Again(const AnyType& any, const std::string& json) {

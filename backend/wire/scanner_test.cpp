@@ -1,9 +1,8 @@
 // Single values at the edges of what JSON and their types allow.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "backend/wire/codec.h"
+#include "base/time_zone.h"
 
 namespace lumora::backend::wire {
 namespace {
@@ -103,15 +102,12 @@ TEST(Scanner, TimesKeepTheirInstantAndAllThatIsWrittenReadsBack) {
   };
   for (const auto& [zone, read, written] : cases) {
     SCOPED_TRACE(zone);
-    setenv("TZ", zone, 1);
-    tzset();
+    const TimeZone there(zone);
     const auto quoted = [](const std::string& text) { return '"' + text + '"'; };
     EXPECT_EQ(Reread<DateTime>(quoted(read)), quoted(written));
     EXPECT_EQ(Reread<DateTime>(quoted(written)), quoted(written));
     EXPECT_EQ(Reread<DateTime>(ToJson(DateTime())), ToJson(DateTime()));
   }
-  unsetenv("TZ");
-  tzset();
 }
 
 }  // namespace

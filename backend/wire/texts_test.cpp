@@ -2,11 +2,11 @@
 // agree with each other, but not with these.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <memory>
 
 #include "backend/wire/all_types.h"
 #include "backend/wire/codec.h"
+#include "base/time_zone.h"
 
 namespace lumora::backend::wire {
 namespace {
@@ -266,8 +266,7 @@ constexpr Case Cases[] = {
 };
 
 TEST(Texts, ReadAsDocumented) {
-  setenv("TZ", "<+02>-2", 1);
-  tzset();
+  const TimeZone east("<+02>-2");
   for (const Case& sample : Cases) {
     const std::string expected = sample.again ? sample.again : sample.json;
     const std::string again = Again(sample);

@@ -4,6 +4,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/time_zone.h"
 #include "engine/device/device.h"
 
 namespace lumora {
@@ -20,8 +21,6 @@ struct SystemNotifications : ::testing::Test {
   }
   ~SystemNotifications() override {
     log::SetPrinting(true);
-    unsetenv("TZ");
-    tzset();
     service.reset();
     Device::Current() = Device();
     std::filesystem::remove_all(folder);
@@ -76,8 +75,7 @@ TEST_F(SystemNotifications, TellWhichOneThePlayerHasTapped) {
 
 TEST_F(SystemNotifications, KeepTheirMomentWhenThePlayerTravels) {
   const int id = Post("ready", 1h);
-  setenv("TZ", "<+09>-9", 1);
-  tzset();
+  const TimeZone japan("<+09>-9");
   EXPECT_FALSE(service->Tap(id));
   now = now + 1h;
   EXPECT_TRUE(service->Tap(id));

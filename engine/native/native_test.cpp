@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <set>
 
 #include "engine/draw/draw.h"
@@ -16,7 +15,6 @@ namespace lumora {
 class Pixels : public testing::Test {
  protected:
   Pixels() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
     window = std::make_unique<Window>(world, Window::Options{"Test", {64, 64}});
     camera = &world.Create("Main Camera").Add<Camera>();
     camera->orthographicSize = 32;  // one unit is one pixel, 0, 0 the middle

@@ -2,8 +2,6 @@
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
 #include "engine/objects/world.h"
@@ -21,7 +19,6 @@ Vec2 PlaceOf(int i, float time) {
 }
 
 void Ours(benchmark::State& state) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   World world;
   Window window(world, {"Benchmark", Screen});
   auto& camera = world.Create("Camera").Add<Camera>();
@@ -49,7 +46,6 @@ void Ours(benchmark::State& state) {
 BENCHMARK(Ours)->Name("engine/sprites_10000/frame")->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 
 void Sdl(benchmark::State& state) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_InitSubSystem(SDL_INIT_VIDEO);
   SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
   SDL_Window* window = SDL_CreateWindow("Benchmark", 0, 0, Screen.x, Screen.y, SDL_WINDOW_OPENGL);

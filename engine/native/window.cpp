@@ -21,6 +21,8 @@ extern "C" int dlclose(void*) noexcept { return 0; }
 
 namespace lumora {
 
+using namespace std::string_view_literals;
+
 // What the system knows of the window.
 struct Screen {
   Screen() = default;
@@ -74,6 +76,10 @@ void Screen::Open(const Window::Options& options) {
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw Failure("There is no screen: ");
+  // Where it finds none, it may draw into memory unasked, and nobody would ever see the game.
+  const char* const asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+  if (SDL_GetCurrentVideoDriver() == "offscreen"sv && (!asked || asked != "offscreen"sv))
+    throw std::runtime_error("There is no screen; --headless --frames 300 --shot OUT.png makes a picture without one");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -3,7 +3,6 @@
 #include <malloc.h>
 #include <unistd.h>
 
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -53,7 +52,6 @@ void ForgetGreatestMemory() {
 }
 
 void WithNewPlayer(const std::function<void(GameRun&)>& play) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto folder = std::filesystem::temp_directory_path() / ("lumora_bench" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);  // of one who was given up
   {

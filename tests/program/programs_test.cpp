@@ -26,10 +26,11 @@ class Programs : public testing::Test {
   ~Programs() override { std::filesystem::remove_all(folder); }
 
   // Runs it in the folder; gives its status.
-  int Start(const std::string& command) {
+  int Start(const std::string& command, const std::string& environment = "") {
     const std::string programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const int status =
-        std::system(("cd '" + folder.string() + "' && '" + programs + "'/" + command + " >printed 2>said").c_str());
+    const int status = std::system(
+        ("cd '" + folder.string() + "' && " + environment + " '" + programs + "'/" + command + " >printed 2>said")
+            .c_str());
     said = ReadFile(folder / "said").value_or("");
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
@@ -115,6 +116,11 @@ TEST_F(Programs, TheGameWritesItsPictureOrSaysThatItCannot) {
   EXPECT_THAT(ReadFile(folder / "picture.png").value_or(""), testing::StartsWith("\x89PNG"));
   EXPECT_EQ(Start(game + "picture.png/impossible.png"), 1);
   EXPECT_THAT(said, HasSubstr("Cannot write"));
+}
+
+TEST_F(Programs, TheGameDoesNotPlayWhereNobodySeesIt) {
+  EXPECT_EQ(Start("lumora --frames 1 --data data", "DISPLAY= SDL_VIDEODRIVER=x11,offscreen"), 1);
+  EXPECT_THAT(said, HasSubstr("There is no screen; --headless"));
 }
 
 // The picture wipes out whatever was saved up to the last frame; the length of the session is always new.

@@ -158,6 +158,5 @@ int main(int count, char** arguments) {
     if (std::from_chars(text.begin(), text.end(), seed.emplace()).ptr != text.end()) count = 0;
   }
   if (count != 2 && count != 3) return lumora::TellUsage(), 2;
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   return lumora::Play(arguments[1], seed) ? 0 : 1;
 }

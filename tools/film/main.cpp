@@ -134,7 +134,6 @@ void Film(const std::vector<std::string>& words, const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Options options;
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--taps", [&](const char* value) { options.taps = value; }},

@@ -110,8 +110,7 @@ TEST_F(LoggingIn, ItWorksAfterAnInitialisationOnAnotherThread) {
 TEST_F(LoggingIn, TheTimeIsTheServersWhateverTheDevicesClockAndZone) {
   const auto offBy = [&] { return std::chrono::abs(QVTime::ReliableUtcNow() - server.Now()); };
   for (const char* zone : {"UTC", "Pacific/Kiritimati", "America/St_Johns"}) {
-    setenv("TZ", zone, 1);
-    tzset();
+    const TimeZone there(zone);
     for (const auto wrong : {3h, -3h, 24h * 365 * 7, -24h * 365 * 7}) {
       SCOPED_TRACE(zone + (" " + std::to_string(wrong.count())));
       TestDevice device(server.Address());
@@ -139,8 +138,6 @@ TEST_F(LoggingIn, TheTimeIsTheServersWhateverTheDevicesClockAndZone) {
       EXPECT_LT(offBy(), 1min);
     }
   }
-  unsetenv("TZ");
-  tzset();
 }
 
 // The sequence by itself, with steps that end when the test says so.
