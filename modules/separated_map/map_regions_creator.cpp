@@ -42,7 +42,7 @@ RegionView& MapRegionsCreator::Create(const std::shared_ptr<MapRegionConfigEntit
   RegionView& view = ViewOn<RegionView>(Add(region->TemplatePath, holder.Owner()));
   holder.view = view;
   const RegionStatus status = progress->StatusOf(region->Index);
-  view.button->interactable = status != RegionStatus::None;
+  view.button->interactable = status != RegionStatus::None && status != RegionStatus::Completed;
   view.Set({region, status, RegionStatus::Open});
   return view;
 }
