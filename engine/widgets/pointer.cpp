@@ -156,6 +156,9 @@ void Ui::Began(const Touch& touch) {
   press->down = FindHandler<IPointerDown>(object);
   press->click = FindHandler<IPointerClick>(object);
   press->drag = FindHandler<IPointerDrag>(object);
+  bool isCaught = false;
+  Tell<IPointerDrag>(press->drag.Get(), [&](IPointerDrag& handler) { isCaught |= handler.Catch(); });
+  if (isCaught) press->down = press->click = nullptr;
   if (press->click) press->spot = press->click->ToLocal(pointer.world);
   // Whoever was written in loses the keyboard, unless it is touched again.
   if (focused && press->down != &focused->Owner()) Focus(nullptr);

@@ -41,6 +41,9 @@ class IPointerClick {
 class IPointerDrag {
  public:
   virtual ~IPointerDrag() = default;
+  // Stops what still moves by itself when a finger is put down there. True: that is all the finger does, unless it
+  // drags.
+  virtual bool Catch() { return false; }
   virtual void DragBegin(const Pointer&) {}
   virtual void Drag(const Pointer& pointer) = 0;
   virtual void DragEnd(const Pointer&) {}

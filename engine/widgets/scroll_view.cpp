@@ -56,7 +56,10 @@ void ScrollView::MoveBy(Vec2 distance) {
 
 // --- pointers
 
-void ScrollView::PointerDown(const Pointer&) { velocity = {}; }
+bool ScrollView::Catch() {
+  constexpr float Visible = 100;  // units per second
+  return std::exchange(velocity, {}).Length() > Visible;
+}
 
 void ScrollView::DragBegin(const Pointer& pointer) {
   dragged = true;

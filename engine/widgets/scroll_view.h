@@ -5,7 +5,7 @@ namespace lumora {
 
 // A window onto a larger content, moved by dragging or by the wheel. Code may move the content by its anchored
 // position, too. What reaches beyond the viewport is cut off.
-class ScrollView final : public Component, public IPointerDrag, public IPointerScroll, public IPointerDown {
+class ScrollView final : public Component, public IPointerDrag, public IPointerScroll {
  public:
   Ref<Object> content;
   Ref<Object> viewport;  // none: its own object
@@ -24,7 +24,7 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   void Describe(Fields& fields) override;
   void Enabled() override;
   void LateUpdate() override;
-  void PointerDown(const Pointer& pointer) override;
+  bool Catch() override;
   void DragBegin(const Pointer& pointer) override;
   void Drag(const Pointer& pointer) override;
   void DragEnd(const Pointer& pointer) override;

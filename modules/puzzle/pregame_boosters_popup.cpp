@@ -127,10 +127,8 @@ void ZudaDerPregameBoosterPopupView::Close() {
 }
 
 void ZudaDerPregameBoosterPopupView::OnPlayButtonClicked() {
-  Items spent;
   for (const auto& button : instantiatedButtons)
-    if (button->IsChecked()) spent.push_back({button->ItemId(), 1});
-  if (!spent.empty()) itemsManager->DisposeItems(spent, "");
+    if (button->IsChecked()) itemsManager->DisposeItem({button->ItemId(), 1}, "");
   Close();
 }
 

@@ -71,7 +71,7 @@ class ZudaDerPregameBoosterPopupView final : public PregameBoosterPopup {
 
   void Open() override;
   void Close() override;
-  void OnPlayButtonClicked();  // spends what is checked, all at once
+  void OnPlayButtonClicked();  // spends what is checked, each by itself: the server may refuse one
   std::vector<puzzle::PreGameBoosterType> GetCheckedPregameBoosters() const override;
 
   void Describe(Fields& fields) override;

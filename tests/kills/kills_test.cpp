@@ -242,7 +242,8 @@ TEST_F(Kills, InALevel) {
           },
       .go = [this] { TapTwice("Play"); },
       .leave = [this] { player->SeeNoPopup(); },
-      .look = GoodsAnd<>()});
+      .look = GoodsAnd<>(),
+      .transactions = 2});
   StartAgainAfterEach();
 }
 

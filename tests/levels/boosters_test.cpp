@@ -64,15 +64,25 @@ TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
-  const auto transactions = [this] { return Get<IItemsManager>()->TransactionEntities().size(); };
-  const size_t before = transactions();
   player->Tap("Play");
-  EXPECT_EQ(transactions(), before + 1);
   player->SeeMovesLeft(12 + 3);
   for (const char* button : {"Leave", "Leave"}) player->Tap(button);
   player->SeeScene("Region01Scene");
   EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
   EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
+}
+
+// Another device has spent the last rocket meanwhile.
+TEST_F(PregameBoosters, AreSpentAlsoBesideOneThatIsGone) {
+  player->Tap("Play");
+  player->Tap("Got it!");
+  player->SeePopup("PregameBoosterPopup");
+  for (const char* booster : {"Rocket", "PlusThreeMoves"}) player->Tap(booster);
+  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  player->Tap("Play");
+  ExpectError("Can't dispose item");
+  player->SeeMovesLeft(12 + 3);
   EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
 }
 

@@ -1,3 +1,5 @@
+#include "engine/device/input.h"
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/inventory.h"
@@ -38,6 +40,21 @@ TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
   EXPECT_EQ(Crystals(), before - 15);
   TouchPriceOf15();
   EXPECT_EQ(Crystals(), before - 30);
+}
+
+TEST_F(ShopOnTheMap, ATouchThatStopsTheListBuysNothing) {
+  const int before = Crystals();
+  Input& input = game->world.Use<Input>();
+  Vec2 finger = game->world.Use<Drawing>().ScreenSize() / 2;
+  input.TouchDown(0, finger);
+  for (int moves = 0; moves < 6; ++moves, player->Frame()) input.TouchMove(0, finger += Vec2{0, 25});
+  input.TouchUp(0, finger);
+  player->Frame();
+  TouchPriceOf15();
+  player->Wait(0.5);
+  EXPECT_EQ(Crystals(), before);
+  TouchPriceOf15();
+  EXPECT_EQ(Crystals(), before - 15);
 }
 
 }  // namespace
