@@ -39,7 +39,7 @@ std::vector<std::string> PlaceholdersOf(const std::string& profile) {
       IShopPurchaser, IShopViewManager, IOfferProviderManager, IOfferProviderViewManager, IRewardIconsViewManager,
       IMissionRewardsFlowManager, IShowableRewardsViewManager,
       // the story
-      ITasksManager, ITasksViewManager, IHowToPlayViewManager, INarrativesManager, INarrativesViewManager,
+      ITasksManager, ITasksViewManager, IMissions, IHowToPlayViewManager, INarrativesManager, INarrativesViewManager,
       // notifications
       INotificationManager, ILocalNotificationsPermissionsHandler, ILocalNotificationsScheduler,
       ILocalNotificationsAttributionHandler, ILocalNotificationsSoftPromptController, IGlobalNotificationCoordinator,

@@ -178,6 +178,8 @@ struct LoadingContextEntity {
   static constexpr const char* DIRECTION_TO_MINI_GAME = "miniGame";
   static constexpr const char* DIRECTION_TO_NEW_START = "newStart";
 
+  bool LeadsToMap() const { return LoadingReason == DIRECTION_TO_MAP || LoadingReason == DIRECTION_TO_NEXT_MAP; }
+
   std::string LoadingReason;
   std::shared_ptr<OrderedMap<std::string, std::shared_ptr<BaseVariable>>> CustomFlowArguments;
 };

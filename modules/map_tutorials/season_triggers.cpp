@@ -4,11 +4,7 @@ namespace lumora {
 
 void AfterDataChangedRelicTrailsTutorialTrigger::OnPreloaderFinished() {
   BaseRelicTrailsTutorialTrigger::OnPreloaderFinished();
-  On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
-    const std::string& reason = signal.LoadingContextEntity.LoadingReason;
-    onMapState =
-        reason == LoadingContextEntity::DIRECTION_TO_MAP || reason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
-  });
+  On<OnLoadingCompleteSignal>([this](auto& signal) { onMapState = signal.LoadingContextEntity.LeadsToMap(); });
 }
 
 }  // namespace lumora

@@ -33,11 +33,11 @@ class NewStart : public ITickable {
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&) { comesFromLevel = true; }
   void OnLoadingStarted(const OnLoadingStartedSignal& signal) {
     isOnMap = false;
-    if (std::exchange(comesFromLevel, false) && LeadsToMap(signal.LoadingContextEntity) && QVApi::NeedsNewStart() &&
+    if (std::exchange(comesFromLevel, false) && signal.LoadingContextEntity.LeadsToMap() && QVApi::NeedsNewStart() &&
         IsSaved())
       world->AskToStartAnew();
   }
-  void OnLoadingComplete(const OnLoadingCompleteSignal& signal) { isOnMap = LeadsToMap(signal.LoadingContextEntity); }
+  void OnLoadingComplete(const OnLoadingCompleteSignal& signal) { isOnMap = signal.LoadingContextEntity.LeadsToMap(); }
 
  private:
   // On a full disk the player goes on as he is.
@@ -46,10 +46,6 @@ class NewStart : public ITickable {
     if (world->clock.real < nextTry) return false;
     nextTry = world->clock.real + SecondsBetweenTries;
     return QVApi::SaveUnsaved();
-  }
-  static bool LeadsToMap(const LoadingContextEntity& context) {
-    return context.LoadingReason == LoadingContextEntity::DIRECTION_TO_MAP ||
-           context.LoadingReason == LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
   }
 
   std::shared_ptr<World> world;

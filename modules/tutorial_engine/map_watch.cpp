@@ -62,10 +62,7 @@ void MapWatch::Inject(Injector& needs) {
     isElsewhere = true;
     isPaying = isCollecting = false;
   });
-  On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
-    const std::string& reason = signal.LoadingContextEntity.LoadingReason;
-    isElsewhere = reason != "map" && reason != "toNextMap";
-  });
+  On<OnLoadingCompleteSignal>([this](auto& signal) { isElsewhere = !signal.LoadingContextEntity.LeadsToMap(); });
 }
 
 BasePopup* MapWatch::Popup() const { return popups ? popups->CurrentOpenedPopup() : nullptr; }

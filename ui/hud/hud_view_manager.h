@@ -43,6 +43,7 @@ class HudViewManager final : public Component {
   void ResetAnimator() { animator->Rebind(); }
   bool ShowsButtons() const { return animator->GetBool(HudParameter::Settings); }  // those of the map
   void LockWholeUI(HudLock lock, bool locked);
+  bool IsLocked() const { return !locks.empty(); }  // also while a mission is paid for, which then begins
   void SetSettingsInteractable(bool on);
   void SetPlayInteractable(bool on);
   void UpdateLevelIndex();
@@ -83,7 +84,6 @@ class HudViewManager final : public Component {
   void Start() override;
 
  private:
-  bool IsLocked() const { return !locks.empty(); }
   void PlaceHudElements();
   void ChangePlusIconVisibility(bool visible);
   void BreakTrophy();

@@ -1,11 +1,9 @@
 #include "ui/hud/map_rest.h"
 
 #include "engine/objects/world.h"
-#include "engine/services/signals.h"
-#include "framework/contracts/story.h"
-#include "framework/contracts/views.h"
 #include "ui/hud/chest_view.h"
 #include "ui/hud/hud_state_machine.h"
+#include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
 
@@ -14,11 +12,6 @@ void MapRest::Inject(Injector& needs) {
   needs.Optional(tutorials);
   needs(popups);
   needs(world);
-  std::shared_ptr<SignalBus> signalBus;
-  needs(signalBus);
-  listening.push_back(signalBus->On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; }));
-  listening.push_back(signalBus->On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; }));
-  listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isPaying = false; }));
 }
 
 void MapRest::StartOver() { since = world->clock.real; }
@@ -28,9 +21,9 @@ HudStateMachine* MapRest::Hud() { return hud ? hud->Get<HudStateMachine>().get()
 bool MapRest::IsFree() {
   const auto* const machine = Hud();
   if (!machine) return true;
-  const bool isWanted = isPaying || popups->IsPopups() || ChestView::HasOpenPopup(*world) ||
-                        (tutorials && tutorials->TutorialInPlaying());
-  return !isWanted && machine->CurrentStateType() == HudStateStatus::Shown;
+  const bool isWanted =
+      popups->IsPopups() || ChestView::HasOpenPopup(*world) || (tutorials && tutorials->TutorialInPlaying());
+  return !isWanted && machine->CurrentStateType() == HudStateStatus::Shown && !hud->Get<HudViewManager>()->IsLocked();
 }
 
 std::optional<double> MapRest::Seconds() {

@@ -1,9 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
-#include <vector>
 
-#include "base/event.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 
@@ -30,9 +28,7 @@ class MapRest {
   std::shared_ptr<IMapTutorialsManager> tutorials;
   std::shared_ptr<IPopupViewManager> popups;
   std::shared_ptr<World> world;
-  std::vector<Subscription> listening;
-  bool isPaying = false;  // for a mission, which then begins
-  double since = 0;       // on the world's clock
+  double since = 0;  // on the world's clock
 };
 
 }  // namespace lumora

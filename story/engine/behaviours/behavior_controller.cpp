@@ -103,10 +103,8 @@ void BehaviorController::Listen() {
   Keep(signalBus->On<OnMissionCanceledSignal>(check));
   Keep(signalBus->On<OnPreloaderCompletePopupClosedSignal>(check));
   Keep(idle.holder->BehaviorCompleted.On(check));
-  Keep(signalBus->On<OnLoadingCompleteSignal>([this](const OnLoadingCompleteSignal& signal) {
-    const std::string& reason = signal.LoadingContextEntity.LoadingReason;
-    isZudaDerActive =
-        reason != LoadingContextEntity::DIRECTION_TO_MAP && reason != LoadingContextEntity::DIRECTION_TO_NEXT_MAP;
+  Keep(signalBus->On<OnLoadingCompleteSignal>([this](const auto& signal) {
+    isZudaDerActive = !signal.LoadingContextEntity.LeadsToMap();
     CheckStartTimer();
   }));
   Keep(signalBus->On<OnLoadingStartedSignal>([this](const auto&) {

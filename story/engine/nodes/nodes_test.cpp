@@ -110,6 +110,7 @@ TEST(StoryNodes, AMissionThatIsAddedLaterGetsAnIdAndIsManagedOnce) {
   InGarden test(R"({"id": "unused", "class": "SelectNpcNode"})", "");
   test.story->ReloadProgressForMission(test.Mission("one"));
   test.Wait();
+  EXPECT_EQ(test.News(), "@Garden");
   auto& mission = test.Mission("one").GetGraph().Add<MissionNodeOndrelle>();
   EXPECT_TRUE(Guid::Parse(mission.UniqueId()));
   EXPECT_TRUE(mission.IsWaitingForManualStart()) << "the player begins it";

@@ -25,15 +25,14 @@ void NextBubble::Inject(Injector& needs) {
   needs.Optional(hud, "HudModuleContainer");
   std::shared_ptr<SignalBus> signalBus;
   needs(signalBus);
-  listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isDue = true, isPaying = false; }));
+  listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isDue = true; }));
   listening.push_back(signalBus->On<OnMissionCompletedSignal>([this](auto&) { isDue = true; }));
-  listening.push_back(signalBus->On<StartTaskAnimationStarted>([this](auto&) { isPaying = true; }));
-  listening.push_back(signalBus->On<StartTaskAnimationFinished>([this](auto&) { isPaying = false; }));
 }
 
 void NextBubble::Tick() {
-  const auto machine = isDue && !isPaying && hud ? hud->Get<HudStateMachine>() : nullptr;
-  if (!machine || machine->CurrentStateType() != HudStateStatus::Shown) return;
+  if (!isDue || !hud || hud->Get<HudStateMachine>()->CurrentStateType() != HudStateStatus::Shown) return;
+  const auto view = hud->Get<HudViewManager>();
+  if (view->IsLocked()) return;
   const BasePopup* const popup = popups->CurrentOpenedPopup();
   const bool isUnseen = popup && popup->CoversAll();  // behind a loading screen it is there at once
   if (popups->IsPopups() && !isUnseen) return;
@@ -51,7 +50,7 @@ void NextBubble::Tick() {
   }
   touched.reset();
   isDue = false;
-  const Rect part = hud->Get<HudViewManager>()->MapPart();
+  const Rect part = view->MapPart();
   const auto isSeen = [&](const MapObjectBubbleView* bubble) { return Holds(part, bubble->PlaceOnScreen()); };
   if (std::ranges::any_of(bubbles, isSeen)) return;
   const Rect next = bubbles.front()->PlaceOnScreen();

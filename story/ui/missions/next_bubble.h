@@ -30,7 +30,7 @@ class NextBubble final : public ITickable {
   std::shared_ptr<IPopupViewManager> popups;
   std::shared_ptr<Container> hud;  // null in a game without one
   std::vector<Subscription> listening;
-  bool isDue = true, isPaying = false;
+  bool isDue = true;
   std::optional<Vec2> touched;  // where the camera was in the last frame, while a finger rests
 };
 
