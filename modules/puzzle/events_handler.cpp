@@ -5,7 +5,6 @@
 #include "base/type_name.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
-#include "puzzle/view/board/field_view.h"
 #include "puzzle/view/match3_controller.h"
 
 namespace lumora {
@@ -38,9 +37,7 @@ void ZudaDerEventsHandlerComponent::Created() {
 
 void ZudaDerEventsHandlerComponent::OnOutOfMoves(const OnZudaDerAnimationViewResultSignal& signal) {
   auto* const board = Owner().Get<Match3Controller>();
-  if (!board || !board->ReplayGoesOn()) return Raise(OutOfMoves, signal);
-  // A replay brings its bought moves along, and no popup opens that would give the board its size back.
-  if (auto* scaler = GetWorld().First<FieldScaler>()) scaler->ResetScale();
+  if (!board || !board->ReplayGoesOn()) Raise(OutOfMoves, signal);
 }
 
 void ZudaDerEventsHandlerComponent::Raise(const BoundEvent<>& event, const OnZudaDerAnimationViewResultSignal& signal) {

@@ -11,6 +11,7 @@
 #include "puzzle/core/constants.h"
 #include "puzzle/level/document.h"
 #include "puzzle/pieces/bonuses/bonus_views.h"
+#include "puzzle/pieces/magic/dragon.h"
 #include "puzzle/pieces/magic/magic_mirror.h"
 #include "puzzle/pieces/magic/torch.h"
 #include "puzzle/pieces/obstacles/drop_piece.h"
@@ -63,7 +64,8 @@ BoardFaults::Looks LastingLooks(TestBoard& board) {
   return lasting;
 }
 
-// A level begins with no torch lit and no mirror awake, and the rules don't say which picture a drop piece has.
+// A level begins with no torch lit, no mirror awake and no dragon in the air, and the rules don't say which picture a
+// drop piece has.
 void AddWhatBuildersLeaveOut(const puzzle::Match3Chip& chip, const ViewCache& views, const ChipViewContainer* shown) {
   if (const auto* torch = chip.GetComponent<puzzle::TorchComponent>(); torch && torch->IsActivated)
     views.GetView<TorchView>()->PlayFire();
@@ -71,6 +73,8 @@ void AddWhatBuildersLeaveOut(const puzzle::Match3Chip& chip, const ViewCache& vi
     views.GetView<MagicMirrorView>()->Activate(mirror->CurrentTarget());
     views.GetView<MagicMirrorView>()->SetInitialCounter(mirror->Strength);
   }
+  if (const auto* dragon = chip.GetComponent<puzzle::DragonComponent>(); dragon && !dragon->IsGuarded)
+    views.GetView<DragonView>()->PlayTakeoff();
   const auto* present = shown ? shown->ViewCache.GetView<DropPieceView>() : nullptr;
   if (auto* own = views.GetView<DropPieceView>(); own && present) own->SetSpriteIndex(present->SpriteIndex());
 }

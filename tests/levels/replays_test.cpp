@@ -8,7 +8,7 @@ namespace {
 
 using ReplayedGame = GameTest;
 
-TEST_F(ReplayedGame, HasItsBoardAtFullSizeAgainAfterMovesWereBought) {
+TEST_F(ReplayedGame, HasItsBoardAtFullSizeWhenItsBoughtMovesCome) {
   Launch();
   Player player(*game);
   StoryPlayer(player, game->world).Arrive();
@@ -23,9 +23,8 @@ TEST_F(ReplayedGame, HasItsBoardAtFullSizeAgainAfterMovesWereBought) {
   game->world.PersistentScene().container->Bind<LevelTool>().Value({.kind = LevelTool::Kind::Replay});
   Player viewer(*game);
   viewer.LookAtBoard();  // when the replay is over
-  viewer.SeeMovesLeft(5);
-  viewer.Wait(1);
   EXPECT_FLOAT_EQ(game->world.First<FieldScaler>()->Owner().LocalScale().x, 1);
+  viewer.SeeMovesLeft(5);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "framework/contracts/views.h"
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/effects/effects.h"
+#include "puzzle/view/match3_controller.h"
 #include "puzzle/view/panels/hud.h"
 
 namespace lumora {
@@ -50,6 +51,9 @@ void PlayPlus3Moves::Play(const puzzle::Plus3MovesResult&, const Cue& cue) {
 void PlayDownscaleAnimation::Play(const puzzle::DownscaleFieldViewResult& result, const Cue& cue) {
   constexpr double ShuffleTime = 1;
   DelayedCall(cue.view, result.IsShuffle ? ShuffleTime : 0, [&world = cue.view.GetWorld()] {
+    // The moves that were bought in a replay come at once, and the next action would aim at a board that still grows.
+    auto* const player = Match3Controller::Find(world);
+    if (player && player->ReplayGoesOn()) return;
     if (auto* scaler = world.First<FieldScaler>()) scaler->ScaleField();
   }).Unscaled();
 }
