@@ -99,6 +99,19 @@ TEST_F(PieceViews, TheIndicatorTurnsWithTheRocketAndIsGoneForTheNextPiece) {
               0.01);
 }
 
+TEST_F(PieceViews, AnIndicatorThatChangesWhileItTremblesKeepsItsSize) {
+  auto& piece = Take<RegularPieceView>(Piece, "RegularPieceViewBarrel");
+  Object& mark = *piece.Owner().FindChild("Base/Mark");
+  for (int changes = 0; changes < 4; ++changes) {
+    mark.Get<SpriteRenderer>()->sprite = std::make_shared<Sprite>();
+    piece.UpdateIndicator(RegularPieceView::IndicatorType::Rocket);
+    Wait(0.1);
+    EXPECT_NE(mark.LocalScale(), Vec3(1, 1, 1));
+  }
+  Wait(0.5);
+  EXPECT_EQ(mark.LocalScale(), Vec3(1, 1, 1));
+}
+
 TEST_F(PieceViews, AHintEndsWithThePieceInItsOwnSize) {
   auto& piece = Take<RegularPieceView>("RegularPieceViewRed");
   piece.StartPlayHint(-0.3f);

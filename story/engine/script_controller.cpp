@@ -103,12 +103,12 @@ void VarovUvazedeScriptController::ReloadProgressForMission(MissionBaseNode& mis
   for (const auto& manager : nodeManagers) manager->OnProgressReloaded();
   saved->CompletedMissions = VarovUvazedeNavigationUtil::GetUidsOfPrerequiredMissions(mission);
   const auto before = VarovUvazedeNavigationUtil::GetPrerequiredMissions(mission);
-  for (MissionBaseNode* earlier : before)
+  for (MissionBaseNode* earlier : before) {
     if (earlier->CommonModel()->GetSubModel<AnswerModel>()) saved->CompletedAnswers.push_back(earlier->UniqueId());
+    ++saved->MissionsCompleteCounter[earlier->UniqueId()];  // for when the story is wound back
+  }
   playerProfileManager->Save();
   LoadProgress(chapter);
-  // The map may still have what this mission and the next ones have given it before.
-  for (auto* action : CanvasUtils::GetAllNodesOfType<BaseActionNode>(&GetGraph())) action->ValidateNode();
 
   std::vector<LastingActionNode*> skipped;
   for (const MissionBaseNode* earlier : before)

@@ -289,13 +289,13 @@ TEST_F(WholeStory, TestersStartEachMissionOnTheMapThatPlayersBringToIt) {
   EXPECT_EQ(started, 36);
 }
 
-// Though the map still has what they gave it the first time.
+// Though the map still has what they gave it the first time, and also after a restart.
 TEST_F(WholeStory, MissionsThatTestersPlayAgainAskTheSameAgain) {
   Restart();
   std::string mission;
   std::map<std::string, int> asked;
-  const auto watching = Get<SignalBus>()->On<OnExecutorExecuteSignal>([&](const auto&) { ++asked[mission]; });
   const auto playToTheEnd = [&] {
+    const auto watching = Get<SignalBus>()->On<OnExecutorExecuteSignal>([&](const auto&) { ++asked[mission]; });
     Get<IItemsManager>()->GrantItem({QVInventoryItemsGenerated::Star_Id, 60}, "");
     while (!(mission = onMap->OfferedMission()).empty()) {
       onMap->TapBubble(mission);
@@ -305,9 +305,9 @@ TEST_F(WholeStory, MissionsThatTestersPlayAgainAskTheSameAgain) {
   };
   const auto before = playToTheEnd();
   EXPECT_GT(before.size(), 25u);
-  mission = before.begin()->first;
-  Jump(mission);
-  onMap->SeeMissionThrough(1);
+  Jump(before.begin()->first);
+  player->Wait(1);
+  Restart();
   EXPECT_EQ(playToTheEnd(), before);
 }
 

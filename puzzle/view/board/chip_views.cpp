@@ -99,7 +99,9 @@ void RegularPieceView::UpdateIndicator(IndicatorType type, bool rotate90, bool s
   const auto sprite = index < indicators.size() ? indicators[index] : nullptr;
   if (sprite == indicatorRenderer->sprite) return;
   indicatorRenderer->sprite = sprite;
-  if (!silent) tween::ShakeScale(indicator, {.seconds = 0.4, .strength = {0.065f, 0.065f, 0.065f}, .vibrato = 20});
+  indicatorShake.Kill(/*complete*/ true);
+  if (silent) return;
+  indicatorShake = tween::ShakeScale(indicator, {.seconds = 0.4, .strength = {0.065f, 0.065f, 0.065f}, .vibrato = 20});
 }
 
 void RegularPieceView::StartPlayDestroy() {

@@ -111,7 +111,7 @@ class RegularPieceView : public MovableChipView {
   Ref<SpriteRenderer> indicatorRenderer;
   std::vector<std::shared_ptr<Sprite>> indicators;  // by IndicatorType
   bool hasBurst = false;
-  Tween hint;
+  Tween hint, indicatorShake;
 };
 
 // --- pieces that hang together

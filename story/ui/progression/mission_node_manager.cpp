@@ -82,9 +82,10 @@ void MissionNodeManager::OnNodeEnter(MissionBaseNode& mission, MissionBaseNode::
   signalBus->Fire(SetDefaultMusicSignal{model.DefaultMusic, model.DefaultAmbientSound});
   if (std::erase(allActiveMissions, &mission) > 0)
     context == MissionBaseNode::NodeEnterContext::Custom ? ResetAllButPeople(mission) : ResetMission(mission);
-  if (WasBrokenOffAfterAnAnswer(mission)) ValidateMission(mission);
-
   if (!storyService) throw std::logic_error("The mission " + mission.UniqueId() + " is entered before a map plays");
+  const bool wasPlayed = storyService->GetStoryProgress().GetCompleteCount(mission.UniqueId()) > 0;
+  if (wasPlayed || WasBrokenOffAfterAnAnswer(mission)) ValidateMission(mission);
+
   storyService->GetStoryProgress().SetAvailableMissionId(mission.CommonModel()->UID(), timeManager->GetCurrentTime());
   storyService->GetStoryProgress().Save();
   UpdateMissionState(mission);

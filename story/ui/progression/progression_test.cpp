@@ -308,7 +308,7 @@ TEST_F(Progression, ARepeatableMissionComesAndGoesAndCoolsDownAfterACompletion) 
   EXPECT_EQ(Start("water"), "+water water! =water");
   EXPECT_FALSE(isOpenAfter(58));
   EXPECT_TRUE(isOpenAfter(2));
-  EXPECT_EQ(Start("water"), "~water! +water water! =water");
+  EXPECT_EQ(Start("water"), "~water! +water ?water! water! =water");
 
   Restart();
   EXPECT_FALSE(isOpenAfter(55));
@@ -427,10 +427,10 @@ TEST_F(Progression, AReplayFirstBringsAboutWhatTheMissionsBeforeChangeForGood) {
   EXPECT_EQ(News(), "@Garden +hello hello! =hello");
   story->ReloadProgressForMission(Mission("water"));
   Wait();
-  EXPECT_EQ(News(), "~hello! @Garden hello! well! +water ?water! water!");
+  EXPECT_EQ(News(), "~hello! @Garden hello! well! +water water!");
   story->ReloadProgressForMission(Mission("bye"));
   Wait();
-  EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye ?bye! bye!");
+  EXPECT_EQ(News(), "~water! -water @Attic =two boot! +bye bye!");
   EXPECT_THAT(saved.CompletedAnswers, ::testing::UnorderedElementsAre("rug", "vase", "boot"));
 }
 
@@ -439,7 +439,7 @@ TEST_F(Progression, AReplayThatBreaksAMissionOffBeginsOnAFreshMap) {
   Start("gate", 1);
   story->ReloadProgressForMission(Mission("hello"));
   Wait();
-  EXPECT_EQ(News(), "~gate! -gate @Garden +hello ?hello! hello! =hello");
+  EXPECT_EQ(News(), "~gate! -gate @Garden +hello hello! =hello");
 }
 
 TEST_F(Progression, AReplayEndsAnAnswerAndTheMissionThatAsks) {

@@ -5,7 +5,6 @@
 #include "engine/draw/camera.h"
 #include "engine/objects/world.h"
 #include "engine/tiles/tile_map.h"
-#include "engine/time/tween.h"
 #include "story/world/layers/sprite_layers.h"
 
 namespace lumora {
@@ -179,7 +178,8 @@ void CameraController::Shake(float seconds, Vec2 strength, int vibration, float 
 }
 
 void CameraShake::Shake(float seconds, Vec2 strength, int vibratio, float randomness, bool fadeOut) {
-  tween::ShakePosition(Owner(), {seconds, strength, vibratio, randomness, /*fadesOut*/ true, /*snaps*/ fadeOut});
+  last.Kill(/*complete*/ true);
+  last = tween::ShakePosition(Owner(), {seconds, strength, vibratio, randomness, /*fadesOut*/ true, /*snaps*/ fadeOut});
 }
 
 // --- the story's moves and zooms

@@ -4,6 +4,7 @@
 
 #include "engine/geometry/curve.h"
 #include "engine/objects/object.h"
+#include "engine/time/tween.h"
 #include "story/world/camera/camera_bounds.h"
 
 namespace lumora {
@@ -113,6 +114,9 @@ class CameraController final : public Component {
 // Beside the controller. The shake always dies away; `fadeOut` snaps it to whole units.
 struct CameraShake final : Component {
   void Shake(float seconds, Vec2 strength, int vibratio, float randomness, bool fadeOut);
+
+ private:
+  Tween last;
 };
 
 }  // namespace lumora

@@ -367,7 +367,9 @@ TEST_F(MapCamera, NodesMakeItFollowAndShake) {
   Eye().Shake(1, {1, 1}, 10, 90, false);
   Wait(0.3);
   Eye().SetCameraPosition({2, 3});  // a mission cuts
-  Wait(1);
+  Wait(0.1);
+  Eye().Shake(1, {1, 1}, 10, 90, false);
+  Wait(1.5);
   EXPECT_EQ(Place(), (Vec2{2, 3}));
 }
 
