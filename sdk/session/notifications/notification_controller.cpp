@@ -103,13 +103,13 @@ void NotificationController::Register(const QVNotificationToSend& content, const
 void NotificationController::CreateNotification(const QVNotificationToSend& content, Guid receiver,
                                                 std::optional<Guid> replaced, OnSingle onSuccess, OnFail onFail) {
   if (receiver.IsEmpty()) return FailWith(onFail, UserNotLoggedInException());  // the login has not reached the server
-  const auto record = [=, this](Guid id) {
+  const auto record = [=, this, isOwn = receiver == sdk.LocalUserId()](Guid id) {
     const QVSinglePushNotification made{content, id, receiver};
     const auto recorded = [=, this] {
-      std::erase_if(notifications, [&](const auto& cached) {
+      const auto known = std::erase_if(notifications, [&](const auto& cached) {
         return cached.Id == id || cached.Id == replaced;  // a load may have brought the new one
       });
-      if (receiver == sdk.LocalUserId()) notifications.push_back(made);
+      if (isOwn || known > 0) notifications.push_back(made);  // its receiver may be the guest who the player was
       SafeCallback::Call(onSuccess, made);
     };
     exchange.PutToExchange(RecordOf(made),
