@@ -91,7 +91,7 @@ TEST_F(Notifications, StayInSightWhenAChangeFails) {
     QVNotifications::UpdateNotification(lives, {}, onFail);
     phone.Wait(2);
     EXPECT_TRUE(failure) << method;
-    EXPECT_THAT(Cached(), testing::ElementsAre("Lives")) << method;
+    EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;
     phone.Quit();
     phone.Launch();
     EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;
