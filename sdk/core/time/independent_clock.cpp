@@ -30,6 +30,7 @@ DateTime IndependentClock::ReliableUtcTime() const {
 void IndependentClock::SetServerTime(DateTime serverTime) {
   const TimeSpan ahead = serverTime.ToUtc() - device.utcNow();
   serverAhead = ahead;
+  HasServerTime = true;
   if (-ahead >= std::chrono::duration<double, std::ratio<60>>(CHEATING_MINUTES_THRESHOLD)) IsCheater = true;
   ServerTimeUpdated.Fire();
 }

@@ -34,6 +34,7 @@ class IndependentClock {
   bool UseServerTime() const { return useServerTime; }
   std::atomic<bool> IsCheater = false;  // the device's clock was once found far ahead
 
+  std::atomic<bool> HasServerTime = false;  // until then it is the device's clock
   void SetServerTime(DateTime serverTime);
   Event<> ServerTimeUpdated;
 

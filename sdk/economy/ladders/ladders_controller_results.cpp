@@ -26,7 +26,8 @@ void LaddersController::FetchTop(const Guid& ladderId, EventId eventId, int limi
   if (call->LoadOnlyLocal) return onSuccess(CachedScoresOf(call->Table).Top(limit));
 
   const auto fetch = [=, this, table = call->Table](bool isOver) {
-    const auto keep = [=, this](const LadderRanks& top) {
+    const auto keep = [=, this, player = sdk.LocalUserId()](const LadderRanks& top) {
+      if (player != sdk.LocalUserId()) return onSuccess(top);
       LadderCachedData& cached = CachedDataOf(table);
       cached.GetOrCreateLadderInstanceState(table.SegmentId).UpdateLocalCache(top);
       cached.ResultsAlreadyReceivedAfterEnd |= isOver;

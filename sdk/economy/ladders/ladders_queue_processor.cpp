@@ -112,8 +112,10 @@ void LaddersQueueProcessor::DropIfPastDue() {
 
 void LaddersQueueProcessor::SendScoreOf(const LadderUpdateRequest& request) {
   const auto where = request.Table.Selection();
-  const auto answered = [this, table = request.Table, score = request.Score](const auto& answer) {
+  const auto answered = [this, table = request.Table, score = request.Score,
+                         player = sdk.LocalUserId()](const auto& answer) {
     using enum backend::shared::GenericFailureCode;
+    if (player != sdk.LocalUserId()) return Retry();  // linking has made the player another one, who lacks the score
     if (answer.IsRight()) {
       OnScoreSent.Fire(table, score);
     } else if (const auto code = answer.GetLeft().Code;

@@ -362,6 +362,28 @@ TEST_F(Ladders, AScoreIsSentUnlessTheServerIsKnownToHaveIt) {
   EXPECT_TRUE(sends(leagues, 0)) << "the player is another one";
 }
 
+TEST_F(Ladders, AGuestsScoreThatIsAnsweredAfterLinkingIsSentAgain) {
+  TestDevice older(server.Address());
+  Launch(older);
+  QVLinker::LinkFB("fb-1", "its token", {}, {});
+  older.Wait();
+
+  Launch(phone);
+  const Guid guest = QVApi::UserId();
+  for (const char* method : {"updateScore", "fetchTop"}) server.FailNext(method, LadderFault::Delay(300ms));
+  allTime.UpdateScore(5);
+  phone.Step();
+  allTime.FetchAll({}, hear, fail);
+  QVLinker::LinkFB("fb-1", "its token", {}, fail);
+  while (QVApi::UserId() == guest) phone.Step();
+  EXPECT_EQ(LadderText(*allTime.FetchCachedScores()), "nobody: ");
+  EXPECT_EQ(Heard(), "1 ? 5: 1 ? 5");
+  EXPECT_EQ(LadderText(*allTime.FetchCachedScores()), "nobody: ");
+  ASSERT_TRUE(Delivered(allTime));
+  allTime.FetchTop(0, {}, hear, fail);
+  EXPECT_EQ(Heard(), "2 ? 5: ");
+}
+
 TEST_F(Ladders, NothingIsOverForGoodByTheClockOfTheDevice) {
   Launch(phone);
   const CupLadder cup;

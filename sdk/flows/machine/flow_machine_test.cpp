@@ -119,14 +119,17 @@ TEST_F(RunningFlow, AWaitLastsAsLongWhereTheDevicesClockIsWrongUntilTheServerTel
     phone.ShiftClock(-240h);
     phone.Start();
   };
-  Run(TestFlow().Wait(24 * 3600).Rest());
-  hearTheTime(-240h);
-  phone.ShiftClock(23h);
-  phone.Wait(0.1);
-  EXPECT_EQ(At(), 1);
-  phone.ShiftClock(1h);
-  phone.Wait(0.1);
-  EXPECT_EQ(At(), 2);
+  for (const TimeSpan ahead : {-240h, 240h}) {
+    Reinstall();
+    Run(TestFlow().Wait(24 * 3600).Rest());
+    hearTheTime(ahead);
+    phone.ShiftClock(23h);
+    phone.Wait(0.1);
+    EXPECT_EQ(At(), 1);
+    phone.ShiftClock(1h);
+    phone.Wait(0.1);
+    EXPECT_EQ(At(), 2);
+  }
 
   beginAgainAndRestartEarlier();
   hearTheTime(241h);

@@ -71,16 +71,17 @@ void FlowMachine::Execute(const liveops::FlowActionTransform& node) {
 
 void FlowMachine::Execute(const liveops::FlowActionWait& node) {
   const auto now = [this] { return services.sdk.clock.ReliableUtcTime(); };
+  const bool beginsByTheDevicesClock = !stay.startedAt && !services.sdk.clock.HasServerTime;
   if (!stay.startedAt) stay.startedAt = now();
   const auto isOver = [=, this, seconds = node.WaitSeconds] {
     return WholeSecondsOf(now() - *stay.startedAt) >= seconds;
   };
   if (isOver()) return Finish(node.Output);
-  // The device's clock may have been ahead when the wait began.
-  stay.corrections = services.sdk.clock.ServerTimeUpdated.On([=, this] {
-    if (*stay.startedAt <= now()) return;
-    stay.startedAt = now();
-    OnWaitCorrected.Fire();
+  stay.corrections = services.sdk.clock.ServerTimeUpdated.On([=, this, isWrong = beginsByTheDevicesClock]() mutable {
+    const TimeSpan ahead = std::exchange(isWrong, false) ? now() - services.sdk.device.utcNow() : TimeSpan();
+    // One that an earlier run of the game has begun may lie ahead of the right time, too.
+    const DateTime startedAt = std::min(*stay.startedAt + ahead, now());
+    if (std::exchange(stay.startedAt, startedAt) != startedAt) OnWaitCorrected.Fire();
   });
   EachFrame([=, this, output = node.Output](float) {
     if (stay.isDue) return Finish(output);

@@ -103,15 +103,19 @@ void NotificationController::Register(const QVNotificationToSend& content, const
 void NotificationController::CreateNotification(const QVNotificationToSend& content, Guid receiver,
                                                 std::optional<Guid> replaced, OnSingle onSuccess, OnFail onFail) {
   if (receiver.IsEmpty()) return FailWith(onFail, UserNotLoggedInException());  // the login has not reached the server
-  const auto record = [=, this](Guid id) {
+  const auto record = [=, this, isOwn = receiver == sdk.LocalUserId()](Guid id) {
     const QVSinglePushNotification made{content, id, receiver};
-    const auto recorded = [=, this] {
-      std::erase_if(notifications, [&](const auto& cached) {
+    const auto show = [=, this] {
+      const auto known = std::erase_if(notifications, [&](const auto& cached) {
         return cached.Id == id || cached.Id == replaced;  // a load may have brought the new one
       });
-      if (receiver == sdk.LocalUserId()) notifications.push_back(made);
+      if (isOwn || known > 0) notifications.push_back(made);  // its receiver may be the guest who the player was
+    };
+    const auto recorded = [=] {
+      show();
       SafeCallback::Call(onSuccess, made);
     };
+    if (replaced) show();  // this is the one that comes, whatever becomes of its record
     exchange.PutToExchange(RecordOf(made),
                            JsonFlattenizer::JsonToDictionary(PersistenceJsonSerializer.SerializeToJsonToken(made)),
                            recorded, onFail);

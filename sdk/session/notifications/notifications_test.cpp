@@ -63,14 +63,22 @@ TEST_F(Notifications, OfAGuestAreThoseOfThePlayerWhomHeBecomes) {
   older.Wait();
   phone.Use();
   const QVSinglePushNotification lives = Create("Lives", 1h);
-  Create("Chest", 1h);
+  QVNotificationUpdate chest = Create("Chest", 1h);
+  QVNotificationToSend late = chest;
+  const Guid guest = QVApi::UserId();
+  server.FailNext("setValue", Fault::Delay(300ms));
+  QVNotifications::CreateNotification(late.SetTitle("Late"), guest, {}, onFail);
   QVLinker::LinkFB("fb-1", "its token", {}, onFail);
+  while (QVApi::UserId() == guest) phone.Step();
   phone.Wait();
   QVNotifications::CancelNotification(lives, {}, onFail);
+  chest.SetTitle("Full chest");
+  QVNotifications::UpdateNotification(chest, {}, onFail);
   phone.Wait();
+  EXPECT_THAT(Cached(), testing::ElementsAre("Late", "Full chest"));
   phone.Quit();
   phone.Launch();
-  EXPECT_THAT(Cached(), testing::ElementsAre("Chest"));
+  EXPECT_THAT(Cached(), testing::UnorderedElementsAre("Late", "Full chest"));
   EXPECT_FALSE(failure);
 }
 
@@ -83,7 +91,7 @@ TEST_F(Notifications, StayInSightWhenAChangeFails) {
     QVNotifications::UpdateNotification(lives, {}, onFail);
     phone.Wait(2);
     EXPECT_TRUE(failure) << method;
-    EXPECT_THAT(Cached(), testing::ElementsAre("Lives")) << method;
+    EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;
     phone.Quit();
     phone.Launch();
     EXPECT_THAT(Cached(), testing::ElementsAre(title)) << method;

@@ -8,12 +8,14 @@ namespace {
 
 constexpr const char* Prefix = "exchange/";
 
-std::string GroupKey(const signet::IdentityId& target, const ExchangeScope& scope, const ExchangeContextId& context) {
-  return Prefix + target.Value.Text() + ToJson(scope) + ToJson(context);
+// Author and target may have been guests, who have become others since.
+std::string GroupKey(HostState& state, const signet::IdentityId& target, const ExchangeScope& scope,
+                     const ExchangeContextId& context) {
+  return Prefix + state.Current(target.Value).Text() + ToJson(scope) + ToJson(context);
 }
 
-std::string ValueKey(const auto& id) {
-  return GroupKey(id.Target, id.Scope, id.ContextId) + ToJson(id.Id) + id.Author.Value.Text();
+std::string ValueKey(HostState& state, const auto& id) {
+  return GroupKey(state, id.Target, id.Scope, id.ContextId) + ToJson(id.Id) + state.Current(id.Author.Value).Text();
 }
 
 struct Exchange : Hosted<ExchangeServiceServer> {
@@ -22,7 +24,7 @@ struct Exchange : Hosted<ExchangeServiceServer> {
   Answer<ExchangeService::OutSetValueSuccess> SetValue(const ICallContext& call, ExchangeId id,
                                                        ExchangeValue value) override {
     if (!IsCaller(call, id.Author)) return NotYours();
-    journal.Put(ValueKey(id),
+    journal.Put(ValueKey(state, id),
                 IdentifiedExchangeValue{id.Author, id.Scope, id.Id, value.Values, id.Target, id.ContextId});
     return ExchangeService::OutSetValueSuccess();
   }
@@ -32,29 +34,16 @@ struct Exchange : Hosted<ExchangeServiceServer> {
     for (const ExchangeId& id : ids) {
       if (!IsCaller(call, id.Author) && !IsCaller(call, id.Target)) return NotYours();
     }
-    for (const ExchangeId& id : ids) {
-      for (const IdentifiedExchangeValue& value : journal.All<IdentifiedExchangeValue>(Prefix))
-        if (ValueKey(Today(value)) == ValueKey(Today(id))) journal.Erase(ValueKey(value));
-    }
+    for (const ExchangeId& id : ids) journal.Erase(ValueKey(state, id));
     return ExchangeService::OutDestroyValuesSuccess();
   }
 
   Answer<std::vector<IdentifiedExchangeValue>> GetValues(const ICallContext&, signet::IdentityId target,
                                                          ExchangeScope scope, ExchangeContextId context) override {
-    const std::string group = GroupKey({state.Current(target.Value)}, scope, context);
-    auto values = journal.All<IdentifiedExchangeValue>(Prefix);
-    std::erase_if(values, [&](const auto& value) { return !ValueKey(Today(value)).starts_with(group); });
-    return values;
+    return journal.All<IdentifiedExchangeValue>(GroupKey(state, target, scope, context));
   }
 
  private:
-  // Author and target may have been guests, who have become others since.
-  template <class Named>
-  Named Today(Named id) {
-    id.Author.Value = state.Current(id.Author.Value);
-    id.Target.Value = state.Current(id.Target.Value);
-    return id;
-  }
   bool IsCaller(const ICallContext& call, const signet::IdentityId& id) {
     return state.Current(id.Value) == Who(call).player;
   }
@@ -62,6 +51,15 @@ struct Exchange : Hosted<ExchangeServiceServer> {
 };
 
 }  // namespace
+
+void TakeOverValues(HostState& state, const Guid& guest) {
+  for (const std::string& key : state.journal.Keys(Prefix)) {
+    if (key.find(guest.Text()) == key.npos) continue;
+    const auto value = state.journal.Find<IdentifiedExchangeValue>(key);
+    state.journal.Erase(key);
+    if (value) state.journal.Put(ValueKey(state, *value), *value);
+  }
+}
 
 void AddExchange(Dispatcher& host, HostState& state) { AddServices<Exchange>(host, state); }
 

@@ -82,4 +82,9 @@ namespace skirmo    { void AddMatchmaking(Dispatcher& host, HostState& state); }
 namespace skirmo    { void AddRooms(Dispatcher& host, HostState& state); }
 // clang-format on
 
+// What was left for a guest, or by him, is now that of the player whom he has become.
+namespace coffer {
+void TakeOverValues(HostState& state, const Guid& guest);
+}
+
 }  // namespace lumora::backend

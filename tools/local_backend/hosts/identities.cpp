@@ -1,5 +1,5 @@
 // The host "signet". An alias belongs to one identity. A player who binds another identity's alias becomes part of that
-// identity, with all aliases and goods; the records wait to be merged by the game.
+// identity, with all aliases, goods and exchange values; the records wait to be merged by the game.
 #include <algorithm>
 
 #include "backend/api/signet_server.h"
@@ -46,6 +46,7 @@ PrivateIdentity Absorb(HostState& state, const PrivateIdentity& guest, const Gui
   tallyhold::Account(state, owner, app.App).TakeOver(guest.Identity.Value);
   state.journal.Erase(PlayerKey(guest.Identity.Value, "identity"));
   state.journal.Put(PlayerKey(guest.Identity.Value, "successor"), owner);
+  coffer::TakeOverValues(state, guest.Identity.Value);
   return identity;
 }
 
