@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 #include <stdexcept>
+#include <string_view>
 
 #include "engine/device/device.h"
 #include "engine/device/held_keys.h"
@@ -20,8 +21,6 @@ extern "C" int dlclose(void*) noexcept { return 0; }
 #endif
 
 namespace lumora {
-
-using namespace std::string_view_literals;
 
 // What the system knows of the window.
 struct Screen {
@@ -77,8 +76,9 @@ void Screen::Open(const Window::Options& options) {
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw Failure("There is no screen: ");
   // Where it finds none, it may draw into memory unasked, and nobody would ever see the game.
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
   const char* const asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
-  if (SDL_GetCurrentVideoDriver() == "offscreen"sv && (!asked || asked != "offscreen"sv))
+  if (driver == "offscreen" && (!asked || driver != asked))
     throw std::runtime_error("There is no screen; --headless --frames 300 --shot OUT.png makes a picture without one");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

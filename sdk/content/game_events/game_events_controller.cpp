@@ -79,7 +79,7 @@ bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
 
 void GameEventsController::CorrectEntries() {
   const TimeSpan ahead = sdk.clock.ReliableUtcTime() - sdk.device.utcNow();
-  for (const auto& record : std::exchange(entriesByTheDevicesClock, {}).value_or(Entries())) {
+  for (const auto& record : std::exchange(entriesByTheDevicesClock, {})) {
     record->ParticipationStartTime = record->ParticipationStartTime + ahead;
     Save();
   }
@@ -104,7 +104,7 @@ void GameEventsController::EndWhatIsPastDue() {
 }
 
 void GameEventsController::ProcessActiveEvent(const SharedGameEvent& event, bool isNew) {
-  if (isNew && entriesByTheDevicesClock) entriesByTheDevicesClock->push_back(event->SerializedData);
+  if (isNew && !sdk.clock.HasServerTime) entriesByTheDevicesClock.push_back(event->SerializedData);
   if (event->ApplyMutations()) Save();
   if (!event->IsSound()) return;
   if (isNew) {

@@ -81,8 +81,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
   std::optional<std::set<int64_t>> listed;
-  using Entries = std::vector<std::shared_ptr<SerializedGameEventData>>;
-  std::optional<Entries> entriesByTheDevicesClock{std::in_place};  // none once the server has told the time
+  std::vector<std::shared_ptr<SerializedGameEventData>> entriesByTheDevicesClock;  // to be corrected
   Subscription followingTime;
 };
 
