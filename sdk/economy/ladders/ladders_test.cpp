@@ -370,9 +370,9 @@ TEST_F(Ladders, AGuestsScoreThatIsAnsweredAfterLinkingIsSentAgain) {
 
   Launch(phone);
   const Guid guest = QVApi::UserId();
-  for (const char* method : {"updateScore", "fetchTop"}) server.FailNext(method, LadderFault::Delay(300ms));
+  for (const char* method : {"updateScore", "fetchTop"}) server.FailNext(method, LadderFault::Delay(1s));
   allTime.UpdateScore(5);
-  phone.Step();
+  while (server.Calls("updateScore").empty()) phone.Step();
   allTime.FetchAll({}, hear, fail);
   QVLinker::LinkFB("fb-1", "its token", {}, fail);
   while (QVApi::UserId() == guest) phone.Step();
