@@ -1,6 +1,8 @@
 #include "puzzle/play/game.h"
 
+#include <algorithm>
 #include <array>
+#include <set>
 
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/matching/matching_group.h"
@@ -8,6 +10,7 @@
 #include "puzzle/core/turn/shuffle.h"
 #include "puzzle/core/turn/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
+#include "puzzle/features/magic/wishing_well.h"
 #include "puzzle/level/chip_factory.h"
 
 namespace lumora::puzzle {
@@ -128,6 +131,31 @@ Vec2Int GreedyPlayer(const Match3GameBoard& board) {
 
 Vec2Int PatientPlayer(const Match3GameBoard& board) {
   return BestCell(board, [](size_t sideBySide) -> size_t { return sideBySide > 1 ? 100 : 1; });
+}
+
+Vec2Int AttentivePlayer(const Match3GameBoard& board) {
+  const auto counts = [&](const Match3Slot& slot) {
+    return std::ranges::any_of(board.Level.QuestTargets, [&](const auto& goal) {
+      return !goal->IsComplete() && goal->IsCollectable(slot.Chip());
+    });
+  };
+  const auto worthOf = [&](const Move& move) {
+    const Group* group = board[move.cell]->CurrentGroup;
+    if (move.size == 0) return group && group->Slots.size() > 1 ? 30 : 8;
+    int worth = 0;
+    std::set<const Match3Slot*> beside;
+    for (const Match3Slot* slot : group->Slots) {
+      worth += 1 + counts(*slot) + 2 * slot->HasComponent<WishingWellComponent>();
+      for (const auto& [x, y] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+        if (const Match3Slot* other = board(slot->Pos.X + x, slot->Pos.Y + y);
+            other && other->Chip() && !other->Chip()->HasComponent<ColorPieceMatchingComponent>() && counts(*other))
+          beside.insert(other);
+    }
+    return worth + 2 * int(beside.size());
+  };
+  const std::vector<Move> moves = Moves(board);
+  const auto best = std::ranges::max_element(moves, {}, worthOf);
+  return best == moves.end() ? Vec2Int{-1, -1} : best->cell;
 }
 
 }  // namespace lumora::puzzle

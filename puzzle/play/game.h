@@ -68,4 +68,7 @@ inline Vec2Int GreedyPlayer(const Game& game) { return GreedyPlayer(game.Board()
 // Like the greedy one, but keeps its bonuses until two of them lie side by side.
 Vec2Int PatientPlayer(const Match3GameBoard& board);
 
+// The nearest to a person: also looks at what a group touches, and fires two bonuses together when it can.
+Vec2Int AttentivePlayer(const Match3GameBoard& board);
+
 }  // namespace lumora::puzzle

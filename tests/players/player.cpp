@@ -419,7 +419,7 @@ void Player::Play(Skill skill, int moves) {
     }
     if (Popup()) return;
     puzzle::Match3Core& core = BoardAtRest()->GetCore();
-    Vec2Int cell = puzzle::GreedyPlayer(core.GameBoard());
+    Vec2Int cell = puzzle::AttentivePlayer(core.GameBoard());
     if (skill == Skill::Hopeless) {
       const bool hasMore = moves < 0 && core.Manager<puzzle::MovesCounterManager>().MovesAmount > 1;
       const puzzle::Move poor = PoorestMove(core.GameBoard(), hasMore);

@@ -89,7 +89,7 @@ std::string RandomPlayer::MoveOnBoard() {
   auto* const board = Match3Controller::Find(world);
   if (!board || board->LevelHasEnded() || IsPopupOpen(world)) return "";
   if (board->CoreIsBusy()) return "wait 5 tenths";
-  const Vec2Int cell = puzzle::GreedyPlayer(board->GetCore().GameBoard());
+  const Vec2Int cell = puzzle::AttentivePlayer(board->GetCore().GameBoard());
   const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
   return "touch " + At(Camera::Main(world)->WorldToScreen(view.SlotPositionToWorldPosition({cell.X, cell.Y})));
 }

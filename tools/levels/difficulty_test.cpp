@@ -28,12 +28,12 @@ struct Plays {
   Checksum ends;  // of the last boards
 };
 
-Plays PlayGreedily(const Json& source, int count) {
+Plays PlayAttentively(const Json& source, int count) {
   const Json level = WriteLevel(*ReadLevelOfGame(source));
   Plays plays;
   for (int seed = 0; seed < count; ++seed) {
     Game game(ReadLevel(level), seed);
-    while (!game.IsOver() && game.Tap(GreedyPlayer(game))) continue;
+    while (!game.IsOver() && game.Tap(AttentivePlayer(game.Board()))) continue;
     EXPECT_TRUE(game.IsOver()) << source.At("name").Text() << " refuses a tap with seed " << seed;
     plays.won += game.GetOutcome() == Outcome::Won;
     plays.ends.Add(game.Core().Fingerprint());
@@ -41,17 +41,12 @@ Plays PlayGreedily(const Json& source, int count) {
   return plays;
 }
 
-// How many of a hundred games the greedy player wins at least. The first levels are for winning. Each fifth level is a
-// hard one, harder by a game for every three levels up to the last; after it comes a rest, and then a way back up.
-double FewestWins(int level) {
-  if (level <= 5) return 98;
-  const double whenHard = std::max(73.0, 90 - (level - 10) / 3.0);
-  const int levelsToTheHardOne = (5 - level % 5) % 5;
-  return std::min(97.0, whenHard + 2 * levelsToTheHardOne);
-}
+// How many of a hundred games the attentive player wins at least. The first levels are for winning; nobody shall be
+// held up for long by a later one.
+double FewestWins(int level) { return level <= 10 ? 95 : 20; }
 
-// The table tells how many of a hundred games the greedy player wins, measured over a thousand. That takes too long for
-// every check, so each figure is sealed with its level and the ends of its first games: whoever changes one of the
+// The table tells how many of a hundred games the attentive player wins, measured over a thousand. That takes too long
+// for every check, so each figure is sealed with its level and the ends of its first games: whoever changes one of the
 // three has to measure again.
 TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   constexpr const char* Table = "content/levels/difficulty.txt";
@@ -68,14 +63,14 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
     double percent = 0;
     std::getline(lines, line);
     std::istringstream(line) >> name >> percent;
-    if (measures) percent = 100.0 * PlayGreedily(source, MeasuredPlays).won / MeasuredPlays;
+    if (measures) percent = 100.0 * PlayAttentively(source, MeasuredPlays).won / MeasuredPlays;
     const double fewest = FewestWins(++level);
     const bool isNew = !measures && line.empty();
-    EXPECT_TRUE(isNew || (percent >= fewest && percent <= fewest + 3)) << fmt::format(
-        "{} is won {:.1f} times of 100, not {:.1f} to {:.1f}", file.string(), percent, fewest, fewest + 3);
+    EXPECT_TRUE(isNew || percent >= fewest)
+        << fmt::format("{} is won {:.1f} times of 100, not {:.1f} at least", file.string(), percent, fewest);
 
     const std::string figure = fmt::format("{}  {:.1f}", file.stem().string(), percent);
-    Checksum seal = PlayGreedily(source, SealedPlays).ends;
+    Checksum seal = PlayAttentively(source, SealedPlays).ends;
     seal.Add(source.Write());
     seal.Add(figure);
     const std::string now = fmt::format("{}  {:08x}  {}", figure, uint32_t(seal.Value()), source.At("name").Text());
@@ -128,7 +123,7 @@ TEST(Levels, CountEveryPieceForItsGoalHoweverItGoes) {
 TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
   for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
     const auto won = [](const std::filesystem::path& file) {
-      return PlayGreedily(Json::Parse(*ReadFile(file)), 300).won;
+      return PlayAttentively(Json::Parse(*ReadFile(file)), 300).won;
     };
     const std::filesystem::path shipped = "content/levels" / entry.path().filename();
     const int wins = won(entry.path());

@@ -27,7 +27,7 @@ constexpr const char* Usage =
     "puzzle show LEVEL [--seed N]                   draws the board\n"
     "puzzle play LEVEL [--seed N] [--taps \"3,4 0,7\"] [--timeline]\n"
     "                                               plays these taps, or asks for them one by one\n"
-    "puzzle simulate LEVEL|all [--plays N] [--player greedy|patient|random] [--seed N]\n"
+    "puzzle simulate LEVEL|all [--plays N] [--player attentive|greedy|patient|random] [--seed N]\n"
     "                                               plays whole games and tells how they went\n"
     "puzzle check FILE... [--write]                 reads levels of either form, and writes whole documents back\n"
     "\n"
@@ -164,6 +164,7 @@ int Simulate(const Arguments& arguments) {
   const int plays = arguments.Number("plays", 100);
   const std::string player = arguments.Has("player") ? arguments.options.at("player") : "greedy";
   static const std::map<std::string, Vec2Int (*)(const Game&, Match3Random&)> players = {
+      {"attentive", [](const Game& game, Match3Random&) { return AttentivePlayer(game.Board()); }},
       {"greedy", [](const Game& game, Match3Random&) { return GreedyPlayer(game); }},
       {"patient", [](const Game& game, Match3Random&) { return PatientPlayer(game.Board()); }},
       {"random", RandomPlayer}};

@@ -14,6 +14,8 @@ void SoundManager::Inject(Injector& needs) {
   music.emplace(world->clock, settings);
   ambient.emplace(world->clock, settings);
   oneShot.emplace(world->clock, settings->PlaySameSoundDelay);
+  leaving = world->focusChanged.On(
+      [this](bool focused) { ChangeAllAudioVolume(focused ? AudioVolume::Enabled : AudioVolume::Disabled); });
   Validate();
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/event.h"
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
 #include "ui/audio/audio_player_profile.h"
@@ -56,6 +57,7 @@ class SoundManager : public IAudioManager, public ILateTickable {
   std::shared_ptr<SoundTransitionSettings> settings;
   std::optional<CrossfadeManager> music, ambient;
   std::optional<OneShotManager> oneShot;
+  Subscription leaving;
 };
 
 }  // namespace lumora
