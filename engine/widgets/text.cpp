@@ -15,6 +15,7 @@ namespace {
 constexpr float Unlimited = std::numeric_limits<float>::max();
 constexpr float BoldShift = 0.035f;                         // how far a bold letter's second print lies, times its size
 constexpr float SpriteHeight = 1.1f, SpriteMiddle = 0.36f;  // times the size of the letters around it
+constexpr char32_t NoBreakSpace = 0xa0;
 
 // What tags say about the letters that follow.
 struct Style {
@@ -101,7 +102,7 @@ std::vector<Text::Letter> Text::Parse(float scale, bool& isComplete) const {
     }
     letter.letter = NextLetter(text, at);
     letter.bold = style.bold > 0;
-    letter.visible = letter.letter > ' ' && letter.letter != 0xa0;
+    letter.visible = letter.letter > ' ' && letter.letter != NoBreakSpace;
     if (used && letter.letter != '\n')
       letter.advance = used->Advance(letter.letter, letter.size) + (letter.bold ? letter.size * BoldShift : 0);
     if (used && letter.letter == '\t') letter.advance = 4 * used->Advance(' ', letter.size);
@@ -136,7 +137,7 @@ Text::Block Text::Flow(float scale, float width) const {
       if (letter.visible && x + letter.advance > width + 0.01f && end > start) break;
       letter.base.x = x;
       x += letter.advance;
-      if (!letter.visible) gap = end + 1;
+      if (!letter.visible && letter.letter != NoBreakSpace) gap = end + 1;
     }
     goesOn = end < letters.size();
     const bool breaks = goesOn && letters[end].letter == '\n';

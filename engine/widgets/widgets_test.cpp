@@ -430,6 +430,10 @@ TEST_F(UiTest, TextsBreakAtBlanksAndTellTheirSize) {
   EXPECT_EQ(text.LineCount(), 2);
   EXPECT_GT(text.PreferredHeight(), height * 1.8f);
   EXPECT_FLOAT_EQ(text.PreferredWidth(), whole);
+  text.Owner().SetSize({whole, 200});
+  text.text = "one two three\u00a0%";
+  EXPECT_EQ(text.Letters()[7].line, 0);
+  EXPECT_EQ(text.Letters()[8].line, 1);
   text.text = "a\n\nb\n";
   EXPECT_EQ(text.LineCount(), 4);
   text.text = "";
