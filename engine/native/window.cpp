@@ -116,7 +116,6 @@ void Window::Implementation::Open(const Options& options) {
   display->wantsNextFrame = [this] { drawing.Redraw(); };
   drawing.display = display;
   Measure();
-  if (options.screen && !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) world.SetFocus(false);
 
   Device& device = Device::Current();
   if (float dots = 0; !SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dots, nullptr, nullptr) && dots > 0)
@@ -208,12 +207,6 @@ void Window::Implementation::Handle(const SDL_Event& event) {
       break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-          world.SetFocus(true);
-          break;
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-          world.SetFocus(false);
-          break;
         case SDL_WINDOWEVENT_SIZE_CHANGED:
           Measure();
           break;
@@ -283,6 +276,10 @@ void Window::ReadEvents() {
   }
   SDL_Event event;
   while (SDL_PollEvent(&event)) own.Handle(event);
+  // No event tells that the focus is elsewhere from the beginning. A picture in memory never gets it.
+  const uint32_t state = SDL_GetWindowFlags(own.screen->window);
+  if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen"))
+    own.world.SetFocus(state & SDL_WINDOW_INPUT_FOCUS && !(state & SDL_WINDOW_MINIMIZED));
 }
 
 std::shared_ptr<const Texture> Window::Shoot() {

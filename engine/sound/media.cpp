@@ -25,7 +25,7 @@ void AudioSource::Enabled() {
 void AudioSource::Play() {
   Sound& sound = GetWorld().Use<Sound>();
   std::erase_if(sound.playing, [this](const auto& voice) { return voice.isClip && voice.source == this; });
-  sound.Start(*this, clip, 1, true);
+  sound.Start(*this, clip, 1, true, loop ? stoppedAt : 0);
 }
 
 void AudioSource::PlayOnce(std::shared_ptr<AudioClip> once, float volumeScale) {
@@ -33,7 +33,11 @@ void AudioSource::PlayOnce(std::shared_ptr<AudioClip> once, float volumeScale) {
 }
 
 void AudioSource::Stop() {
-  std::erase_if(GetWorld().Use<Sound>().playing, [this](const auto& voice) { return voice.source == this; });
+  std::erase_if(GetWorld().Use<Sound>().playing, [this](const auto& voice) {
+    if (voice.source != this) return false;
+    if (voice.isClip) stoppedAt = voice.position;
+    return true;
+  });
 }
 
 bool AudioSource::IsPlaying() const {
@@ -46,11 +50,12 @@ Sound::Sound(World& world)
       advancing(world.On(Phase::Input, [this] { Advance(); })),
       sending(world.On(Phase::Draw, [this] { Send(); })) {}
 
-void Sound::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isClip) {
+void Sound::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isClip, double position) {
   if (!clip || !clip->IsAlive() || !source.IsWorking()) return;
   Playing voice;
   voice.id = ++lastId;
   voice.clip = std::move(clip);
+  voice.position = position;
   voice.source = source;
   voice.scale = scale;
   voice.isClip = isClip;

@@ -67,13 +67,16 @@ class AudioSource final : public Component {
   bool playsWhenEnabled = false;
   void Describe(Fields& fields) override;
 
-  void Play();                                                             // the clip, from its beginning
+  void Play();  // the clip, from its beginning; a loop goes on where it was stopped
   void PlayOnce(std::shared_ptr<AudioClip> sound, float volumeScale = 1);  // over whatever plays
   void Stop();
   bool IsPlaying() const;
 
   void Enabled() override;
   void Disabled() override { Stop(); }
+
+ private:
+  double stoppedAt = 0;  // seconds
 };
 
 // Makes sounds audible, or not, in tests.
@@ -116,7 +119,7 @@ class Sound {
     float from = 1, to = 1;
     double start = 0, seconds = 0;
   };
-  void Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isClip);
+  void Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isClip, double position = 0);
   void Advance();
   void Send();
 

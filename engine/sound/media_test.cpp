@@ -66,6 +66,22 @@ TEST_F(SoundTest, ASoundEndsWithItsClipInRealTime) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
+TEST_F(SoundTest, ALoopGoesOnWhereItWasStopped) {
+  AudioSource& source = Source();
+  source.clip = ClipOf(5);
+  for (const bool loops : {true, false}) {
+    source.loop = loops;
+    source.Play();
+    Wait(2);
+    source.Stop();
+    Wait(1);
+    source.Play();
+    Wait(0.5);
+    EXPECT_NEAR(listener->positions.at(0), loops ? 2.5 : 0.5, 0.11);
+    source.Stop();
+  }
+}
+
 TEST_F(SoundTest, OnceSoundsOverWhatPlaysAndAllStopTogether) {
   AudioSource& source = Source();
   source.clip = ClipOf(5);

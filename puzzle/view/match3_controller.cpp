@@ -10,6 +10,7 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
+#include "framework/contracts/views.h"
 #include "framework/progress/complete_level.h"
 #include "framework/scenes/scene_manager.h"
 #include "puzzle/core/turn/end_game.h"
@@ -66,6 +67,7 @@ void Match3Controller::Inject(Injector& needs) {
   needs.Optional(levelConfig);
   needs.Optional(levelManager);
   needs.Optional(signalBus);
+  needs.Optional(audioManager);
   needs.Optional(editorPlayer);
   needs.Optional(replayFolder);
   needs.Optional(constants);
@@ -268,6 +270,8 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   if (ComesTooLate(*action)) return;
   if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
   ActionTaken.Fire(action);
+  // What comes of a tap may be heard much later, or never.
+  if (audioManager && dynamic_cast<const puzzle::ChipClickAction*>(action.get())) audioManager->PlaySound("Chip_Tap");
   TakeConstants();
   PlayAnimations(core.ProcessAction(*action));
 }

@@ -18,6 +18,7 @@ class ReplayController;
 class SignalBus;
 struct BoosterConfigEntity;
 struct ZudaDerLevelConfigEntity;
+struct IAudioManager;
 struct ILevelManager;
 struct ReplayFolder;
 
@@ -121,6 +122,7 @@ class Match3Controller final : public CoreKeeper {
   std::shared_ptr<ZudaDerLevelConfigEntity> levelConfig;
   std::shared_ptr<ILevelManager> levelManager;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<Match3Player> editorPlayer;
   std::shared_ptr<ReplayFolder> replayFolder;
   std::shared_ptr<puzzle::ZudaDerConstants> constants;  // that testers may change at any time; null: the usual ones

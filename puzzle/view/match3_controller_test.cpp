@@ -6,6 +6,7 @@
 #include "engine/services/signals.h"
 #include "engine/time/tween.h"
 #include "framework/popups/testing.h"
+#include "framework/silent_audio.h"
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/bonuses/bonus_pieces.h"
 #include "puzzle/level/document.h"
@@ -35,13 +36,21 @@ struct Animations : IAnimationFactory, BaseAnimation {
   double lastEnd = 0;  // when the last of them ended
 };
 
+struct HeardTaps : SilentAudio {
+  int count = 0;
+  void PlaySound(const std::string& key) override { count += key == "Chip_Tap"; }
+};
+
 struct Played {
   explicit Played(const std::shared_ptr<puzzle::Match3Level>& level)
-      : reference(puzzle::CopyLevel(*level), level->CustomSeed),
-        board(level, [this](Container& scene) { scene.Bind<IAnimationFactory>().Instance(animations); }) {}
+      : reference(puzzle::CopyLevel(*level), level->CustomSeed), board(level, [this](Container& scene) {
+          scene.Bind<IAnimationFactory>().Instance(animations);
+          scene.Bind<IAudioManager>().Instance(heard);
+        }) {}
   int MovesLeft() { return board.controller->GetCore().Manager<puzzle::MovesCounterManager>().MovesAmount; }
 
   std::shared_ptr<Animations> animations = std::make_shared<Animations>();
+  std::shared_ptr<HeardTaps> heard = std::make_shared<HeardTaps>();
   puzzle::Game reference;  // the same level without a screen
   TestBoard board;
 };
@@ -105,6 +114,17 @@ TEST_F(Taps, AreDroppedWhileSomethingMoves) {
   game.board.Tap(Best());
   game.board.Rest();
   EXPECT_EQ(game.MovesLeft(), moves - 1);
+}
+
+// Before anything moves. Those that are dropped are silent.
+TEST_F(Taps, AreHeardInTheSameFrame) {
+  game.board.Tap(Best());
+  EXPECT_EQ(game.heard->count, 1);
+  game.board.Tap(Best());
+  EXPECT_EQ(game.heard->count, 1);
+  game.board.Rest();
+  game.board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(1));
+  EXPECT_EQ(game.heard->count, 1);
 }
 
 TEST_F(Taps, ObeyAFilter) {

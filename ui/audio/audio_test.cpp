@@ -94,9 +94,11 @@ class Audio : public ShellTest {
                                     sound("Map", "Short", "FX")),
            {"Off.json", R"({"class": "MixerSnapshot", "volumes": {"Music": 0}})"},
            {"On.json", R"({"class": "MixerSnapshot", "volumes": {"Music": 1}})"},
+           {"AllOff.json", R"({"class": "MixerSnapshot", "volumes": {"Master": 0}})"},
+           {"AllOn.json", R"({"class": "MixerSnapshot", "volumes": {"Master": 1}})"},
            {"SoundTransitionSettings.json",
             R"({"class": "SoundTransitionSettings", "MusicOn": "On", "MusicOff": "Off",
-                 "AudioOn": "On", "AudioOff": "Off"})"}},
+                 "AudioOn": "AllOn", "AudioOff": "AllOff"})"}},
           {{"popups_module", {{"PopupsCanvas.json", R"({"components": [{"class": "Canvas"}]})"}}}});
     audio = project->Get<IAudioManager>();
   }
@@ -214,14 +216,25 @@ TEST_F(Audio, SwitchesAreHeardAndSaved) {
   EXPECT_EQ(world.Use<Sound>().Volume("Music"), 0);
 }
 
-TEST_F(Audio, CanBeSilentForAWhileWithoutASwitch) {
-  const auto sounds = std::dynamic_pointer_cast<SoundManager>(audio);
-  for (const AudioVolume volume : {AudioVolume::Disabled, AudioVolume::Enabled}) {
-    sounds->ChangeAllAudioVolume(volume);
-    Wait(0.3);
-    EXPECT_EQ(world.Use<Sound>().Volume("Music"), volume == AudioVolume::Enabled);
-    EXPECT_TRUE(audio->IsMusicEnabled());
-  }
+// The switches stay the player's own, and tracks change meanwhile.
+TEST_F(Audio, IsSilentWhileTheGameIsLeft) {
+  const auto& mixer = world.Use<Sound>();
+  world.SetFocus(false);
+  audio->FadeInMusic("Map");
+  Wait(0.3);
+  EXPECT_EQ(mixer.Volume("Master"), 0);
+  EXPECT_TRUE(audio->IsMusicEnabled());
+  audio->ChangeMusicVolumeAndSave(AudioVolume::Disabled);
+  audio->FadeInMusic("GamePlay");
+  Wait(1);
+  EXPECT_EQ(mixer.Volume("Master"), 0);
+  EXPECT_THAT(Heard(), ElementsAre("GamePlay"));
+  world.SetFocus(true);
+  Wait(0.3);
+  EXPECT_EQ(mixer.Volume("Master"), 1);
+  EXPECT_EQ(mixer.Volume("Music"), 0);
+  EXPECT_FALSE(audio->IsMusicEnabled());
+  EXPECT_TRUE(audio->IsFxEnabled());
 }
 
 TEST_F(Audio, MusicFollowsThePlayer) {

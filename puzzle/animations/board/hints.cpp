@@ -1,11 +1,9 @@
 #include "puzzle/animations/board/hints.h"
 
 #include "engine/services/container.h"
-#include "framework/contracts/views.h"
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/star_boosters.h"
-#include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/match3_controller.h"
 
@@ -75,16 +73,9 @@ void HintGiver::Update() {
     animation->AddToSequence(CreateAndStoreNewSequence(*view), hint, *view);
 }
 
-void SingleChipPressPlay::Inject(Injector& needs) { needs.Optional(audioManager); }
-
 void SingleChipPressPlay::Play(const puzzle::AnimateSingleChipResult& press, const Cue& cue) {
   const ChipViewContainer* chip = cue.ChipAt(press.SlotPos);
   if (!chip) return;
-  const bool isHit = std::ranges::any_of(press.ChipComponents, [](const puzzle::Component* component) {
-    return dynamic_cast<const puzzle::SuperGlintArrowFlagComponent*>(component) ||
-           dynamic_cast<const puzzle::ChipWasDestroyedBySuperGlintBombFlagComponent*>(component);
-  });  // by a booster, which sounds itself
-  if (audioManager && !isHit) audioManager->PlaySound("Chip_NonTap");
   if (auto* piece = chip->ViewCache.GetView<RegularPieceView>()) return piece->PlayPressSingleChip();
   if (auto* other = chip->ViewCache.GetViewWithDerivedTypes<IPressable>()) other->PlayPress();
 }

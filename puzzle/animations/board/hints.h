@@ -10,7 +10,6 @@
 namespace lumora {
 
 class RegularPieceView;
-struct IAudioManager;
 
 // The pieces of a good move wink when the player has waited for a while.
 class HintResultAnimation final : public Animation<puzzle::HintResult> {
@@ -48,12 +47,7 @@ class HintGiver final : public Component {
 
 // A piece that can't go alone gives way under the finger.
 class SingleChipPressPlay final : public Animation<puzzle::AnimateSingleChipResult> {
- public:
-  void Inject(Injector& needs);
-
- private:
   void Play(const puzzle::AnimateSingleChipResult& press, const Cue& cue) override;
-  std::shared_ptr<IAudioManager> audioManager;
 };
 
 }  // namespace lumora
