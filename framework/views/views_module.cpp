@@ -7,6 +7,7 @@
 #include "framework/views/progress_bar.h"
 #include "framework/views/simple_grid.h"
 #include "framework/views/sounds.h"
+#include "framework/views/text_animation.h"
 #include "framework/views/ui_utils.h"
 
 namespace lumora {
@@ -14,8 +15,8 @@ namespace lumora {
 ModuleLibrary ViewsModule() {
   return Library<DelayComponent, FlexibleToggle, GridLayoutHelper, InteractionSettingsComponent, LocalizationBehavior,
                  MoveAlongCurveAnimation, MoveAlongCurveDestination, MoveAlongCurveSource, PlayButtonClick,
-                 ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, ToggleSpriteSwap>(
-      "Zembla-Views");
+                 ProgressBarWithText, ShotSound, SimpleButton, SimpleGrid, SliderWithText, TextAnimation,
+                 ToggleSpriteSwap>("Zembla-Views");
 }
 
 }  // namespace lumora

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/content_check.h"
+#include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "framework/contracts/rewards.h"
@@ -15,6 +16,8 @@ void ZudaDerWinPopupView::Describe(Fields& fields) {
   Popup::Describe(fields);
   fields("icon", icon);
   fields("rewardsContainer", rewardsContainer);
+  fields("figure", figure);
+  fields("figureTemplate", figureTemplate);
   fields("moveAnimation", moveAnimation);
   fields("OnClickWhenIntroAnimationFinished", OnClickWhenIntroAnimationFinished);
   fields.Operation("AllowTapToContinue", &ZudaDerWinPopupView::AllowTapToContinue);
@@ -25,12 +28,24 @@ void ZudaDerWinPopupView::Inject(Injector& needs) {
   needs(audioManager);
   needs(rewardIcons);
   needs(signalBus);
+  needs(container);
+  needs.Optional(customization);
 }
 
 void ZudaDerWinPopupView::Initialized() {
+  if (figure && customization) {
+    Instantiate(*container, *figureTemplate, figure.Get());
+    figure->SetActive(true);
+    icon->Parent()->SetActive(HasWonStar());
+  }
   if (!rewardsContainer) return;
   for (Object* picture : rewardIcons->GetItems(Data().Won))
     picture->SetParent(rewardsContainer.Get(), Placement::Local);
+}
+
+bool ZudaDerWinPopupView::HasWonStar() const {
+  return std::ranges::any_of(Data().Won,
+                             [](const auto& item) { return item.Id == QVInventoryItemsGenerated::Star_Id; });
 }
 
 void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false; }
@@ -38,8 +53,7 @@ void ZudaDerWinPopupView::AllowTapToContinue() { glassAnimationIsActive = false;
 void ZudaDerWinPopupView::OnContinueHandler() {
   if (std::exchange(glassAnimationIsActive, true)) return;
   OnClickWhenIntroAnimationFinished.Fire();
-  const auto isStar = [](const auto& item) { return item.Id == QVInventoryItemsGenerated::Star_Id; };
-  if (std::ranges::none_of(Data().Won, isStar)) return Leave();
+  if (!HasWonStar()) return Leave();
   const bool flies = moveAnimation->StartAnimation(
       *icon, [this] { OnIconCollected(); }, [this] { OnIconArrived(); });
   if (flies) return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/services/signals.h"
+#include "framework/contracts/customization.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
@@ -9,11 +10,12 @@ namespace lumora {
 
 struct IRewardIconsViewManager;
 
-// A won level, and what it has brought. A tap lets the star fly to its counter, which waits for it, and leads back to
-// the map.
+// A won level, and what it has brought. The player's own figure cheers, where there is one. A tap lets the star fly to
+// its counter, which waits for it, and leads back to the map.
 class ZudaDerWinPopupView final : public WinPopup {
  public:
-  Ref<Object> icon, rewardsContainer;
+  Ref<Object> icon, rewardsContainer, figure;
+  std::shared_ptr<Template> figureTemplate;
   Ref<MoveAlongCurveAnimation> moveAnimation;
   BoundEvent<> OnClickWhenIntroAnimationFinished;
 
@@ -30,10 +32,13 @@ class ZudaDerWinPopupView final : public WinPopup {
   void OnIconArrived();
   void OnIconCollected();
   void Leave();
+  bool HasWonStar() const;
 
   std::shared_ptr<IAudioManager> audioManager;
   std::shared_ptr<IRewardIconsViewManager> rewardIcons;
   std::shared_ptr<SignalBus> signalBus;
+  std::shared_ptr<Container> container;
+  std::shared_ptr<IPlayerCustomizationManager> customization;  // null where there are no figures
   bool glassAnimationIsActive = true;
 };
 

@@ -1,6 +1,7 @@
 #include "puzzle/animations/course/endings.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
@@ -87,6 +88,23 @@ void PlayEndGamePopup::Lose(const End& end) const {
 
 // --- victory
 
+// The pieces that are left leap for joy, twice, in a wave from one corner to the other.
+static void Rejoice(const IAnimatableView& view) {
+  for (int x = 0; x < view.FieldSize().X; ++x)
+    for (int y = 0; y < view.FieldSize().Y; ++y) {
+      const Match3SlotView* const slot = view.GetSlotViewByCoord(x, y);
+      if (!slot || !slot->Chip) continue;
+      Object& piece = slot->Chip->Container();
+      const auto leap = [&piece, home = piece.LocalPosition()](float share) {
+        const float up = std::abs(std::sin(share * 360 * DegreesToRadians)) * (1 - share / 2);
+        piece.SetLocalPosition(home + Vec3(0, up * 0.42f));
+        piece.SetLocalScale({1 - up * 0.1f, 1 + up * 0.15f, 1});
+      };
+      const Tween tween = view.GetWorld().Use<Tweens>().Make(0.62, &piece, [leap] { return leap; });
+      tween.With(Ease::Linear).After((x + y) * 0.035);
+    }
+}
+
 void PlayVictoryAnimation::Inject(Injector& needs) {
   popups.Inject(needs);
   needs.Optional(levelManager);
@@ -98,6 +116,7 @@ void PlayVictoryAnimation::Inject(Injector& needs) {
 
 void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) {
   World& world = cue.view.GetWorld();
+  Rejoice(cue.view);
   world.routines.Run([this, &view = cue.view, result] { return Start(view, result); });
 }
 

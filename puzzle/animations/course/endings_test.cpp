@@ -118,5 +118,17 @@ TEST_F(Endings, VictoryWaitsForTheLastFlightButNotForEver) {
   log::SetPrinting(true);
 }
 
+// Whoever gets more moves afterwards, as testers do, plays on with them.
+TEST_F(Endings, PiecesLeapForJoyAndComeBackToTheirPlaces) {
+  const Object& piece = stage.ChipAt({3, 3})->Container();
+  const Vec3 home = piece.LocalPosition();
+  stage.Play<PlayVictoryAnimation>({.QuestTargets = goals});
+  stage.Wait(0.4);
+  EXPECT_GT(piece.LocalPosition().y, home.y + 0.1f);
+  stage.Wait(1);
+  EXPECT_NEAR(piece.LocalPosition().y, home.y, 1e-4);
+  EXPECT_NEAR(piece.LocalScale().y, 1, 1e-4);
+}
+
 }  // namespace
 }  // namespace lumora

@@ -38,7 +38,7 @@ struct TextShowProjectInstaller : BaseProjectInstaller {
 }  // namespace text_show
 
 ModuleLibrary TextShowModule() {
-  return Library<text_show::TextShowProjectInstaller, TopCenterTextView, TextAnimation>("Zembla-Modules-TextShow");
+  return Library<text_show::TextShowProjectInstaller, TopCenterTextView>("Zembla-Modules-TextShow");
 }
 
 }  // namespace lumora
