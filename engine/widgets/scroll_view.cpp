@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text.h"
+#include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 namespace {
@@ -20,6 +23,17 @@ float Missing(float contentLow, float contentSize, float windowLow, float window
   const float high = windowLow + windowSize - contentLow - contentSize, low = windowLow - contentLow;
   if (contentSize <= windowSize) return startsHigh ? high : low;
   return high > 0 ? high : std::min(low, 0.0f);
+}
+
+// What takes a finger from the window, though nobody sees it. Another list is fine.
+const Object* FindCover(const Object& window, const Object& object) {
+  if (!object.IsActiveSelf() || object.Get<ScrollView>()) return nullptr;
+  const auto* graphic = object.Get<Graphic>();
+  if (graphic && graphic->takesTouches && graphic->color.a == 0 && Within(window, object).Overlaps(window.GetRect()))
+    return &object;
+  for (size_t i = 0; i < object.ChildCount(); ++i)
+    if (const Object* cover = FindCover(window, object.Child(i))) return cover;
+  return nullptr;
 }
 
 }  // namespace
@@ -52,6 +66,14 @@ void ScrollView::MoveBy(Vec2 distance) {
   if (!vertical) distance.y = 0;
   if (distance == Vec2() || !content) return;
   content->SetAnchoredPosition(content->GetPlace().position + distance);
+}
+
+void ScrollView::CheckContent(ContentCheck& check) const {
+  for (const Object* behind = &Owner(); behind->Parent(); behind = behind->Parent())
+    for (size_t i = behind->SiblingIndex() + 1; i < behind->Parent()->ChildCount(); ++i)
+      if (const Object* cover = FindCover(Window(), behind->Parent()->Child(i)))
+        check.Refuse(*this,
+                     Compose("\"{0}\" lies in front of the list, is invisible and takes touches", {cover->name}));
 }
 
 // --- pointers

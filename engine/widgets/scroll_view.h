@@ -4,7 +4,8 @@
 namespace lumora {
 
 // A window onto a larger content, moved by dragging or by the wheel. Code may move the content by its anchored
-// position, too. What reaches beyond the viewport is cut off.
+// position, too. What reaches beyond the viewport is cut off. A finger may also begin on a button in front of the
+// content, if that stands below this object.
 class ScrollView final : public Component, public IPointerDrag, public IPointerScroll {
  public:
   Ref<Object> content;
@@ -22,6 +23,7 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   void StopGliding() { velocity = {}; }
 
   void Describe(Fields& fields) override;
+  void CheckContent(ContentCheck& check) const override;
   void Enabled() override;
   void LateUpdate() override;
   bool Catch() override;

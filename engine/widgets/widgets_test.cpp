@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "engine/assets/content_check.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -416,6 +417,27 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
 }
 
 // --- texts
+
+TEST_F(UiTest, ATemplateMayNotCoverItsListWithSomethingInvisible) {
+  Object& list = Panel("List", {0, 0, 400, 400});
+  const auto& view = list.Add<ScrollView>();
+  Object& badge = Panel("Badge", {300, 100, 100, 100});
+  auto& image = Panel("Area", {300, 100, 100, 100}, &badge).Add<Image>();
+  const auto isRefused = [&] {
+    const Json document = Json::Object();
+    ContentCheck check(document, [](const std::string&) { return nullptr; });
+    view.CheckContent(check);
+    return !check.Mistakes().empty();
+  };
+  EXPECT_FALSE(isRefused());
+  image.color.a = 0;
+  EXPECT_TRUE(isRefused());
+  badge.SetActive(false);
+  EXPECT_FALSE(isRefused()) << "until somebody wants it there";
+  badge.SetActive(true);
+  badge.SetParent(&list);
+  EXPECT_FALSE(isRefused()) << "the list hears of it";
+}
 
 TEST_F(UiTest, TextsBreakAtBlanksAndTellTheirSize) {
   Text& text = Add<Text>("text", {0, 0, 1000, 200});

@@ -44,7 +44,8 @@ TEST_P(MissingTemplates, LeaveEveryLevelPlayable) {
     level->UseCustomSeed = true;
     TestBoard board = TestBoard::WithContent(level, loseHalf);
     ASSERT_TRUE(board.Rest());
-    board.world.All<SuperGlintButton>().at(++number % 4)->Owner().InChildren<Button>()->Click();
+    const auto boosters = board.world.All<SuperGlintButton>();
+    boosters.at(++number % boosters.size())->Owner().InChildren<Button>()->Click();
     for (int taps = 0; taps < 8; ++taps) {
       ASSERT_TRUE(board.Rest());
       if (board.controller->LevelHasEnded() || puzzle::Moves(board.Board()).empty()) break;

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "puzzle/core/board/colour.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/core/matching/destruction.h"
 #include "puzzle/features/boosters/booster.h"
 #include "puzzle/features/boosters/super_glint_flags.h"
 #include "puzzle/features/enchanted.h"
+#include "puzzle/features/harvest/bean_plot.h"
+#include "puzzle/features/magic/torch.h"
 #include "puzzle/features/multiplier.h"
 #include "puzzle/features/pieces.h"
 
@@ -65,6 +68,15 @@ bool Is(const IAction* action) {
 
 bool MayBePicked(const Match3Slot& slot) {
   return Picks<SuperGlintArrowComponent>(slot) || Picks<SuperGlintBombComponent>(slot);
+}
+
+bool HasTargets(const Match3Level& level, Button booster) {
+  if (booster == Button::Arrow || booster == Button::Bomb) return true;
+  return std::ranges::any_of(level.QuestTargets, [&](const auto& goal) {
+    const auto colour = goal->CollectedColour();
+    if (booster == Button::Volley) return colour || dynamic_cast<const TorchCollectedTarget*>(goal.get());
+    return (colour && colour != ChipMatching::Fruit) || dynamic_cast<const SproutCollectedTarget*>(goal.get());
+  });
 }
 
 // ---- star ----

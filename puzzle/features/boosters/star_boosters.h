@@ -39,6 +39,10 @@ struct SuperGlintBombDropResult {
   Vec2Int TargetSlot;
 };
 
+// Whether the level ever has a piece that the booster is for, be it that this comes only later: the star makes goal
+// pieces worth more, and the volley aims at them. Else its button has no use there.
+bool HasTargets(const Match3Level& level, SetCheckMarkOnBonusButtonResult::Button booster);
+
 // ---- actions ----
 
 struct SuperGlintStarActivateAction : IAction {

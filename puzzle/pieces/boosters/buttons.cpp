@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "framework/contracts/levels.h"
+#include "puzzle/core/board/level.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -37,16 +38,18 @@ void SuperBoosterLevels::Describe(Fields& fields) {
 
 void SuperBoosterBar::Describe(Fields& fields) {
   fields("levels", levels);
-  fields("starMeter", starMeter);
   fields("spacing", spacing);
   fields("margin", margin);
 }
 
-void SuperBoosterBar::Inject(Injector& needs) { needs.Optional(levelManager); }
+void SuperBoosterBar::Inject(Injector& needs) {
+  needs.Optional(levelManager);
+  needs.Optional(level);
+}
 
 void SuperBoosterBar::CheckContent(ContentCheck& check) const {
   TemplateNeeds needs(check, *this);
-  needs.Field("levels", levels != nullptr).Field("starMeter", bool(starMeter));
+  needs.Field("levels", levels != nullptr);
   using enum BoosterButton;
   for (const auto& [name, button] : {std::pair{"arrow", Arrow}, {"volley", Volley}, {"bomb", Bomb}, {"star", Star}})
     needs.Field(name, FindButton(Owner().Get<BoostsButtons>(), button));
@@ -54,13 +57,14 @@ void SuperBoosterBar::CheckContent(ContentCheck& check) const {
 
 void SuperBoosterBar::Start() {
   using enum BoosterButton;
-  const int level = levelManager ? levelManager->GetCurrentLevelIndex() : INT32_MAX;
+  const int number = levelManager ? levelManager->GetCurrentLevelIndex() : INT32_MAX;
   float end = margin;
   for (const auto& [from, button] :
        {std::pair{levels->arrow, Arrow}, {levels->volley, Volley}, {levels->bomb, Bomb}, {levels->star, Star}}) {
     Object& object = FindButton(Owner().Get<BoostsButtons>(), button)->Owner();
-    object.SetActive(level >= from);
-    if (level < from) continue;
+    const bool isOffered = number >= from && (!level || puzzle::HasTargets(*level, button));
+    object.SetActive(isOffered);
+    if (!isOffered) continue;
     RectPlace place = object.GetPlace();
     place.position.x = end + spacing / 2;
     object.SetPlace(place);
@@ -69,7 +73,6 @@ void SuperBoosterBar::Start() {
   RectPlace place = Owner().GetPlace();
   place.size.x = end + margin;
   Owner().SetPlace(place);
-  starMeter->SetActive(level >= levels->star);
   Owner().SetActive(end > margin);
 }
 

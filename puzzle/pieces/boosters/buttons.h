@@ -17,8 +17,8 @@ struct SuperBoosterLevels final : Asset {
   void Describe(Fields& fields) override;
 };
 
-// Lines up the buttons that the level has, and shows the star meter with the star's. Where nobody counts levels, as in
-// the tools, it has them all. Stands beside the BoostsButtons.
+// Lines up the buttons of the boosters that the player has got to know and that have targets in the level. Where nobody
+// counts levels, as in the tools, he knows them all. Stands beside the BoostsButtons.
 class SuperBoosterBar final : public Component {
  public:
   void Describe(Fields& fields) override;
@@ -28,9 +28,9 @@ class SuperBoosterBar final : public Component {
 
  private:
   std::shared_ptr<SuperBoosterLevels> levels;
-  Ref<Object> starMeter;
   float spacing = 180, margin = 16;  // from button to button, and at both ends of the bar
   std::shared_ptr<ILevelManager> levelManager;
+  std::shared_ptr<puzzle::Match3Level> level;
 };
 
 // For the animation that shows the booster at work.

@@ -10,6 +10,7 @@
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/features/obstacles/mobile_blocker.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/testing.h"
@@ -34,19 +35,20 @@ struct AtLevel : ILevelManager {
 };
 
 struct BoosterGame {
-  explicit BoosterGame(int level = 60)
-      : board(TestBoard::WithContent(Seeded(), [=](Container& scene) {
+  explicit BoosterGame(int level = 60, bool wantsColours = true)
+      : board(TestBoard::WithContent(Seeded(wantsColours), [=](Container& scene) {
           TestBoard::GameAnimations(scene);
           scene.Bind<ILevelManager>().Instance(std::make_shared<AtLevel>(level));
         })) {
     board.Rest();
   }
-  static std::shared_ptr<puzzle::Match3Level> Seeded() {
+  static std::shared_ptr<puzzle::Match3Level> Seeded(bool wantsColours = true) {
     const auto level = puzzle::GenerateTestLevel("TopLineGenericLevel_8x8", 7);
     level->UseCustomSeed = true;
     level->CustomSeed = 7;
     for (const auto& goal : level->QuestTargets)
       dynamic_cast<puzzle::GameBoardCollectableTarget&>(*goal).TargetAmount = 999;
+    if (!wantsColours) level->QuestTargets = {std::make_shared<puzzle::TicketCollectedTarget>(9)};
     return level;
   }
 
@@ -84,14 +86,37 @@ struct BoosterGame {
   TestBoard board;
 };
 
-TEST(SuperBoosters, ShowFromTheirLevelOnAndTheMeterWithTheStar) {
-  for (const auto& [level, expected] :
-       {std::pair{13, ""}, {14, "Arrow"}, {29, "ArrowVolley"}, {37, "ArrowVolleyBomb"}, {38, "ArrowVolleyBombStar"}}) {
-    BoosterGame game(level);
+TEST(SuperBoosters, ShowFromTheirLevelOnWhereTheyHaveTargets) {
+  const struct {
+    int level;
+    bool wantsColours;
+    const char* shown;
+  } cases[] = {{13, true, ""},
+               {14, true, "Arrow"},
+               {29, true, "ArrowVolley"},
+               {37, true, "ArrowVolleyBomb"},
+               {38, true, "ArrowVolleyBombStar"},
+               {38, false, "ArrowBomb"}};
+  for (const auto& [level, wantsColours, expected] : cases) {
+    BoosterGame game(level, wantsColours);
     std::string shown;
     for (const Button* button : game.board.world.All<Button>()) shown += button->Owner().name;
     EXPECT_EQ(shown, expected);
-    EXPECT_EQ(game.board.world.First<GlintStarMeterView>() != nullptr, level >= 38);
+  }
+}
+
+TEST(SuperBoosters, TheMeterComesAndGoesWithTheStar) {
+  BoosterGame game;
+  const auto isThere = [&] { return game.Part("StarMeter").IsActive(); };
+  EXPECT_FALSE(isThere());
+  for (const auto& finish : {std::function([&] { game.Press("Star"); }), std::function([&] { game.TapGoalGroup(); })}) {
+    game.Press("Star");
+    game.Wait(2);
+    EXPECT_TRUE(isThere());
+    finish();
+    game.board.Rest();
+    game.Wait(2);
+    EXPECT_FALSE(isThere());
   }
 }
 

@@ -49,9 +49,16 @@ void GlintStarMeterView::Created() {
   if (superStar) superStartAnimator = superStar->Get<Animator>();
 }
 
+void GlintStarMeterView::Update() {
+  const bool isInUse =
+      currentPercent > 0 || modeChange.IsActive() || superStar->IsActive() || effectLayer->ChildCount() > 0;
+  Owner().SetActive(isInUse);
+}
+
 void GlintStarMeterView::CheckContent(ContentCheck& check) const {
   TemplateNeeds needs(check, *this);
   needs.Field("bonusStar", bool(bonusStar)).Field("superStar", bool(superStar)).Field("slider", bool(slider));
+  needs.Field("effectLayer", bool(effectLayer));
   if (superStar) needs.Of(superStar->Get<Animator>()).Triggers({"explode"});
 }
 
@@ -72,12 +79,14 @@ Tween GlintStarMeterView::Turn(bool blue) const {
 }
 
 void GlintStarMeterView::SetPercent(float percent) {
+  Owner().SetActive(true);
   currentPercent = percent;
   sliderAnimation.Kill();
   sliderAnimation = Fill(percent, 0.5);
 }
 
 Tween GlintStarMeterView::ActivateSuperStarMode() {
+  Owner().SetActive(true);
   sliderAnimation.Kill();
   modeChange.Kill();
   modeChange = GetWorld().Use<Tweens>().Timeline();

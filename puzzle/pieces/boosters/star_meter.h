@@ -21,7 +21,8 @@ class BonusStar final : public Component {
   Ref<Animator> starAnimator;
 };
 
-// Fills up with every match, in percent. When it is full it may turn blue and show the super star.
+// Fills up with every match, in percent. When it is full it may turn blue and show the super star. It is only there
+// while it has something to show: where no match fills it, it comes and goes with that star.
 class GlintStarMeterView final : public Component {
  public:
   Vec3 SuperStarPosition() const { return superStar->Position(); }  // in the world
@@ -35,6 +36,7 @@ class GlintStarMeterView final : public Component {
 
   void Describe(Fields& fields) override;
   void Created() override;
+  void Update() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:

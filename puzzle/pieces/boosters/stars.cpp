@@ -15,12 +15,9 @@
 namespace lumora {
 namespace {
 
-// Whoever has something to show on the meter makes it appear, also in a level without the star's button.
-Ref<GlintStarMeterView> ShownMeter(const Cue& cue) {
+Ref<GlintStarMeterView> FindMeter(const Cue& cue) {
   const Object* panels = cue.view.UILayer();
-  auto* meter = panels ? panels->InChildren<GlintStarMeterView>(Include::Inactive) : nullptr;
-  if (meter) meter->Owner().SetActive(true);
-  return meter;
+  return panels ? panels->InChildren<GlintStarMeterView>(Include::Inactive) : nullptr;
 }
 
 // A star and the explosion where it arrives, both still off.
@@ -70,19 +67,19 @@ struct Shot {
 }  // namespace
 
 void PlayGlintStarFiller::Play(const puzzle::GlintStarMeterChangedViewResult& result, const Cue& cue) {
-  cue.Insert([meter = ShownMeter(cue), percents = result.Percents] {
+  cue.Insert([meter = FindMeter(cue), percents = result.Percents] {
     if (meter) meter->SetPercent(static_cast<float>(percents));
   });
 }
 
 void PlayRotateStarAnimation::Play(const puzzle::RotateStarViewResult&, const Cue& cue) {
-  cue.Insert([meter = ShownMeter(cue)] {
+  cue.Insert([meter = FindMeter(cue)] {
     if (auto* star = meter ? meter->Owner().InChildren<BonusStar>() : nullptr) star->BurstStar();
   });
 }
 
 void PlayShootStarGlintsAnimation::Play(const puzzle::ShootGlintStarViewResult& result, const Cue& cue) {
-  const Ref meter = ShownMeter(cue);
+  const Ref meter = FindMeter(cue);
   if (!meter) return;
   const Shot shot = Shot::Prepare<GlintFlyingStar>(cue, *meter, meter->BonusStarPosition(), result.TargetSlotPos);
   if (!shot.star) return;
@@ -94,14 +91,14 @@ void PlayShootStarGlintsAnimation::Play(const puzzle::ShootGlintStarViewResult& 
 }
 
 void PlaySetGlintStarSuperModeActive::Play(const puzzle::SetGlintStarSuperModeActive& mode, const Cue& cue) {
-  cue.Insert([meter = ShownMeter(cue), on = mode.Active] {
+  cue.Insert([meter = FindMeter(cue), on = mode.Active] {
     if (!meter) return;
     on ? void(meter->ActivateSuperStarMode()) : meter->DeActivateSuperStarMode();
   });
 }
 
 void PlaySlotsOverlayBySuperGlintStar::Play(const SlotsOverlayBySuperGlintStarResult& overlay, const Cue& cue) {
-  const Ref meter = ShownMeter(cue);
+  const Ref meter = FindMeter(cue);
   Image* image = cue.view.OverlayLayer();
   if (!overlay.Slots.empty()) {
     LiftAboveOverlay(cue.view, overlay.Slots);
@@ -117,7 +114,7 @@ void PlaySlotsOverlayBySuperGlintStar::Play(const SlotsOverlayBySuperGlintStarRe
 
 void PlaySuperGlintStarEnchance::Play(const puzzle::EnchanceBySuperGlintStarResult& chosen, const Cue& cue) {
   SpendBooster(cue.view, BoosterButton::Star);
-  const Ref meter = ShownMeter(cue);
+  const Ref meter = FindMeter(cue);
   Tween volley = cue.Timeline();
   if (meter) {
     meter->PlayExplodeAnim();
