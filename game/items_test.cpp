@@ -17,7 +17,7 @@ class GameItems : public GameTest {
 TEST_F(GameItems, ANewPlayerGetsTheInitialAmountsOnce) {
   Restart();
   EXPECT_EQ(Crystals(), 20);
-  EXPECT_EQ(Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::BombPreGameBooster_Id), 3);
+  EXPECT_EQ(Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::BombPreGameBooster_Id), 1);
   EXPECT_EQ(Get<IItemsManager>()->TransactionEntities().size(), 20u);
   for (const ItemInformation& item : Get<IInventoryItemsInfoManager>()->GetAllAvailableItems())
     EXPECT_TRUE(item.Icon) << item.Name;

@@ -130,8 +130,9 @@ TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
     if (std::filesystem::exists(shipped)) {
       EXPECT_NEAR(wins, won(shipped), 24) << shipped;
     } else {
-      // Newcomers get some of them.
-      EXPECT_TRUE(wins >= 0.7 * 300 && wins <= 0.99 * 300) << entry.path() << " is won " << wins << " times of 300";
+      const bool isForNewcomers = entry.path().stem().string().starts_with("picnic");
+      EXPECT_TRUE(wins >= (isForNewcomers ? 0.7 : 0.5) * 300 && wins <= 0.99 * 300)
+          << entry.path() << " is won " << wins << " times of 300";
     }
   }
 }

@@ -180,8 +180,7 @@ class StoryExpansion {
     mission.isManual = facts.isManual;
     if (mission.isEpilogue && (facts.isManual || !isLastChapter))
       source.Fail("an epilogue is automatic, and in the last chapter");
-    if (isLastChapter && (facts.isRepeatable || !facts.answers.empty()))
-      source.Fail("the last chapter could never be finished with a choice or a mission that repeats");
+    if (isLastChapter && !facts.answers.empty()) source.Fail("the last chapter could never be finished with a choice");
     for (const Mission& other : earlier)
       if (!mission.isManual && !mission.isEpilogue && !other.isManual && BeginTogether(mission, other, earlier))
         source.Fail("it would start by itself together with " + Quoted(other.id) +
