@@ -1,7 +1,9 @@
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
+#include "framework/views/ui_utils.h"
 #include "modules/reward_screens/chest_opening_flow_view.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/chest_view.h"
@@ -37,6 +39,20 @@ TEST_F(HudChests, TimesAreShortOnTheSlotAndRunAsAClock) {
     localization->SetCurrentLanguage("German");
     EXPECT_EQ(ShortTimeText(time, *localization), german);
     EXPECT_EQ(ClockText(time), clock);
+  }
+}
+
+TEST_F(HudChests, LieBesideThePlayButtonWhereThereIsRoomAndElseAboveIt) {
+  const auto place = [&](const char* name) { return UIUtils::RectOnScreen(Find(name)); };
+  for (const Vec2 screen : {Vec2{1920, 1080}, {2048, 1536}, {2340, 1080}, {1536, 2048}, {1080, 1920}}) {
+    game->world.Use<Drawing>().SetScreenSize(screen);
+    player->Wait(0.1);
+    if (screen.x > screen.y) {
+      EXPECT_LT(place("Chests").Max().x, place("Play").Min().x);
+      EXPECT_LT(place("Chests").Min().y, place("Play").Max().y);
+    } else {
+      EXPECT_GE(place("Chests").Min().y, place("Play").Max().y);
+    }
   }
 }
 

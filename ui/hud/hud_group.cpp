@@ -1,5 +1,6 @@
 #include "ui/hud/hud_group.h"
 
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
 #include "ui/hud/hud_view_manager.h"
@@ -9,10 +10,12 @@ namespace lumora {
 void HudGroup::Describe(Fields& fields) {
   fields("isShown", isShown);
   fields("away", away);
+  fields("across", across);
 }
 
 void HudGroup::Created() {
   home = Owner().GetPlace().position;
+  Keep(GetWorld().Use<Drawing>().screenChanged.On([this] { Show(); }));
   Show();
 }
 
@@ -27,7 +30,8 @@ void HudGroup::LateUpdate() {
 
 void HudGroup::Show() {
   const float rest = 1 - share;
-  Owner().SetAnchoredPosition(home + away * (rest * rest * (2.7f * rest - 1.7f)));  // swings a little beyond its place
+  const Vec2 screen = GetWorld().Use<Drawing>().ScreenSize(), place = screen.x > screen.y ? home + across : home;
+  Owner().SetAnchoredPosition(place + away * (rest * rest * (2.7f * rest - 1.7f)));  // swings a little beyond its place
   CanvasGroup& group = Owner().GetOrAdd<CanvasGroup>();
   group.alpha = Clamp01(share * 2);
   group.takesTouches = isShown;

@@ -11,7 +11,8 @@ namespace lumora {
 class HudGroup final : public Component {
  public:
   bool isShown = false;
-  Vec2 away;  // from its place to where it hides
+  Vec2 away;    // from its place to where it hides
+  Vec2 across;  // from its place to that on a screen held across
 
   void Describe(Fields& fields) override;
   void Created() override;

@@ -4,15 +4,19 @@
 
 namespace lumora {
 
-CameraBounds::CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect) {
+CameraBounds::CameraBounds(const TileMap& map, Vec3Int min, Vec3Int max, float size, float aspect, bool hasSky) {
   const auto corner = [&](int x, int y) { return map.CellToWorld({x, y}).XY(); };
   const Vec2 bottom = corner(min.x, min.y), toRight = corner(max.x, min.y) - bottom,
              toLeft = corner(min.x, max.y) - bottom;
   const auto point = [&](float x, float y) { return bottom + toRight * x + toLeft * y; };
   // Each corner moves in until the view around it touches both of its edges, but not beyond the middle.
-  const float up = size + size * aspect * toRight.y / toRight.x;
-  const float x = std::min(up / toRight.y / 2, 0.5f), y = std::min(up / toLeft.y / 2, 0.5f);
-  polygon = {point(x, y), point(x, 1 - y), point(1 - x, 1 - y), point(1 - x, y)};
+  const auto inward = [&](float width) {
+    const float up = size + size * width * toRight.y / toRight.x;
+    return Vec2{std::min(up / toRight.y / 2, 0.5f), std::min(up / toLeft.y / 2, 0.5f)};
+  };
+  const auto [x, y] = inward(aspect);
+  const auto [topX, topY] = inward(hasSky ? std::min(aspect, 1.0f) : aspect);
+  polygon = {point(x, y), point(x, 1 - y), point(1 - topX, 1 - topY), point(1 - x, y)};
 }
 
 Vec2 CameraBounds::Nearest(Vec2 point) const {

@@ -14,6 +14,7 @@ void CameraController::Describe(Fields& fields) {
   fields("hardBoundsMax", hardBoundsMax);
   fields("softBoundsMin", softBoundsMin);
   fields("softBoundsMax", softBoundsMax);
+  fields("hasSky", hasSky);
   fields("softBoundsMovementSpeed", softBoundsMovementSpeed);
   fields("minZoomValue", minZoomValue);
   fields("maxZoomValue", maxZoomValue);
@@ -67,7 +68,7 @@ bool CameraController::FindTilemap() {
 
 std::optional<CameraBounds> CameraController::BoundsOf(Vec3Int min, Vec3Int max) {
   if (min.x == max.x || min.y == max.y || !FindTilemap()) return std::nullopt;
-  return CameraBounds(*Tilemap, min, max, CameraOrthographicSize(), GetCamera().Aspect());
+  return CameraBounds(*Tilemap, min, max, CameraOrthographicSize(), GetCamera().Aspect(), hasSky);
 }
 std::optional<CameraBounds> CameraController::HardBounds() { return BoundsOf(hardBoundsMin, hardBoundsMax); }
 std::optional<CameraBounds> CameraController::SoftBounds() { return BoundsOf(softBoundsMin, softBoundsMax); }

@@ -19,6 +19,7 @@ class CameraController final : public Component {
   // --- set by the scene
   Vec3Int hardBoundsMin, hardBoundsMax;  // cells that the view never leaves
   Vec3Int softBoundsMin, softBoundsMax;  // and those that it drifts back into when it is let go
+  bool hasSky = false;                   // above the far corner, see CameraBounds
   float softBoundsMovementSpeed = 6;
   float minZoomValue = 4, maxZoomValue = 18;
   float minBounceBackZoomValue = 2, maxBounceBackZoomValue = 20;  // as far as the player can stretch them

@@ -137,6 +137,22 @@ TEST_F(MapCamera, TheViewStaysWithinTheHardBoundsAndDriftsIntoTheSoftOnesWhenLet
   EXPECT_LT((Place() - Navigation().CellToWorld({6, 6}).XY()).Length(), 1e-3);
 }
 
+TEST_F(MapCamera, AWideViewSeesAsMuchOfTheSkyAsASquareOne) {
+  Start();
+  CameraController& eye = *game->world.First<CameraController>();
+  const auto seesUpTo = [&](Vec2 screen) {
+    game->world.Use<Drawing>().SetScreenSize(screen);
+    Eye().SetCameraPosition({0, 100});
+    Wait(2);
+    return Eye().ScreenToWorldPoint(screen / 2 + Vec2{0, screen.y / 2}).y;
+  };
+  const float square = seesUpTo({1000, 1000});
+  EXPECT_LT(seesUpTo({2000, 1000}), square - 1);
+  eye.hasSky = true;
+  EXPECT_EQ(seesUpTo({1000, 1000}), square);
+  for (const float width : {1300, 1800, 2400}) EXPECT_NEAR(seesUpTo({width, 1000}), square, 0.01f);
+}
+
 TEST_F(MapCamera, WheelAndPinchZoomAboutTheirPointAndGlideBackIntoTheRange) {
   Start();
   const Vec3 under = Eye().ScreenToWorldPoint({300, 400});

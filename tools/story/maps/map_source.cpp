@@ -54,7 +54,7 @@ class SceneWriter {
  private:
   Json Camera() const {
     const Json& view = source.At("camera");
-    AllowOnly(view, {"at", "zoom", "bounds"});
+    AllowOnly(view, {"at", "zoom", "bounds", "sky"});
     const Vec2 zoom = art::ReadVec2(view.At("zoom"));
     art::ReadNumbers(view.At("bounds"), 4);
     const Area area = Area::Read(view.At("bounds").Items());
@@ -71,6 +71,7 @@ class SceneWriter {
                                                        {"hardBoundsMax", corner(0, true)},
                                                        {"softBoundsMin", corner(2, false)},
                                                        {"softBoundsMax", corner(2, true)},
+                                                       {"hasSky", FlagAt(view, "sky")},
                                                        {"minBounceBackZoomValue", zoom.x * 0.85},
                                                        {"minZoomValue", double(zoom.x)},
                                                        {"maxZoomValue", double(zoom.y)},
