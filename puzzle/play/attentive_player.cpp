@@ -44,6 +44,14 @@ bool Serves(const QuestTargetBase& goal, const Match3Slot& slot) {
                                              (kind.Colour == ChipMatching::None || kind.Colour == ColourAt(&slot)));
 }
 
+// Whether a group of this colour does something to a colourless piece beside it.
+bool Hears(const Match3Slot& slot, ChipMatching colour) {
+  if (const auto* stone = OnPiece<RunestoneComponent>(&slot)) return stone->MatchingType == colour;
+  if (const auto* mirror = OnPiece<MagicMirrorComponent>(&slot)) return mirror->CurrentTarget() == colour;
+  if (OnPiece<HoneyJarReactorComponent>(&slot)) return colour == ChipMatching::Yellow;
+  return !OnPiece<CrystalBallComponent>(&slot) && !OnPiece<DropPieceComponent>(&slot);
+}
+
 // Whether these bonuses, set off together on this cell, hit the other.
 bool Reach(std::span<Match3Slot* const> bonuses, Vec2Int from, const Match3Slot& to) {
   int rockets = 0, bombs = 0;
@@ -74,7 +82,7 @@ int Look::WorthOfHit(const Match3Slot& slot) const {
   if (!slot.Chip()) return 0;
   const auto serves = std::ranges::count_if(goals, [&](const auto* goal) { return Serves(*goal, slot); });
   if (ColourAt(&slot) != ChipMatching::None) return 1 + 2 * int(serves);
-  return 4 * int(serves) + 2 * (OnPiece<GeneratorPieceComponent>(&slot) != nullptr);
+  return 8 * int(serves) + 2 * (OnPiece<GeneratorPieceComponent>(&slot) != nullptr);
 }
 
 // Some goals count bonuses or their combinations.
@@ -132,9 +140,10 @@ int Look::WorthOf(const Move& move) const {
     worth += WorthOf(board.Constants.BonusOf(move.size));
     for (const Match3Slot* slot : tapped) {
       hit(*slot);
-      for (const auto& [step, side] : kNeighbourPlaces)
-        if (const Match3Slot* beside = board[slot->Pos + step]; beside && ColourAt(beside) == ChipMatching::None)
-          hit(*beside);
+      for (const auto& [step, side] : kNeighbourPlaces) {
+        const Match3Slot* beside = board[slot->Pos + step];
+        if (beside && ColourAt(beside) == ChipMatching::None && Hears(*beside, move.colour)) hit(*beside);
+      }
     }
   } else {
     worth += WorthOfKind(tapped);
