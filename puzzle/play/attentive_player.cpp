@@ -44,12 +44,9 @@ bool Serves(const QuestTargetBase& goal, const Match3Slot& slot) {
                                              (kind.Colour == ChipMatching::None || kind.Colour == ColourAt(&slot)));
 }
 
-// Whether a group of this colour does something to a colourless piece beside it.
-bool Hears(const Match3Slot& slot, ChipMatching colour) {
-  if (const auto* stone = OnPiece<RunestoneComponent>(&slot)) return stone->MatchingType == colour;
-  if (const auto* mirror = OnPiece<MagicMirrorComponent>(&slot)) return mirror->CurrentTarget() == colour;
-  if (OnPiece<HoneyJarReactorComponent>(&slot)) return colour == ChipMatching::Yellow;
-  return !OnPiece<CrystalBallComponent>(&slot) && !OnPiece<DropPieceComponent>(&slot);
+// Some pieces hear a group that goes beside them; the others need a bonus.
+bool HearsGroups(const Match3Slot* slot) {
+  return slot && slot->Chip() && slot->Chip()->GetMakeup().Hears(EventTypeId<GroupDestroyedTriggeredEvent>());
 }
 
 // Whether these bonuses, set off together on this cell, hit the other.
@@ -140,10 +137,8 @@ int Look::WorthOf(const Move& move) const {
     worth += WorthOf(board.Constants.BonusOf(move.size));
     for (const Match3Slot* slot : tapped) {
       hit(*slot);
-      for (const auto& [step, side] : kNeighbourPlaces) {
-        const Match3Slot* beside = board[slot->Pos + step];
-        if (beside && ColourAt(beside) == ChipMatching::None && Hears(*beside, move.colour)) hit(*beside);
-      }
+      for (const auto& [step, side] : kNeighbourPlaces)
+        if (const Match3Slot* beside = board[slot->Pos + step]; HearsGroups(beside)) hit(*beside);
     }
   } else {
     worth += WorthOfKind(tapped);
