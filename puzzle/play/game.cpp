@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
 
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/matching/matching_group.h"
@@ -10,7 +9,6 @@
 #include "puzzle/core/turn/shuffle.h"
 #include "puzzle/core/turn/turn_cycle.h"
 #include "puzzle/features/bonuses/bonus_rules.h"
-#include "puzzle/features/magic/wishing_well.h"
 #include "puzzle/level/chip_factory.h"
 
 namespace lumora::puzzle {
@@ -97,20 +95,15 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random) {
   return moves.empty() ? Vec2Int{-1, -1} : moves[size_t(random.NextInt(int32_t(moves.size())))].cell;
 }
 
-namespace {
-
-// The cell worth most, where a piece of a wanted group counts two, of any other one, and a bonus as the player says.
-template <class Worth>
-Vec2Int BestCell(const Match3GameBoard& board, Worth worthOfBonus) {
+Vec2Int GreedyPlayer(const Match3GameBoard& board) {
   std::array<bool, std::size(kChipMatchingNames)> isWanted{};
   for (const auto& goal : board.Level.QuestTargets)
     if (const auto colour = goal->CollectedColour(); colour && !goal->IsComplete()) isWanted[size_t(*colour)] = true;
   const auto worthOf = [&](const Match3Slot& slot) -> size_t {
+    if (slot.Chip()->HasComponent<BonusComponent>()) return 7;
     const Group* group = slot.CurrentGroup;
     const size_t size = group ? group->Slots.size() : 0;
-    if (slot.Chip()->HasComponent<BonusComponent>()) return worthOfBonus(size);
-    if (!group) return 0;
-    return (size > 1) * size * (1 + isWanted[size_t(group->matchingType)]);
+    return size > 1 ? size * (1 + isWanted[size_t(group->matchingType)]) : 0;
   };
   Vec2Int best{-1, -1};
   size_t most = 0;
@@ -121,41 +114,6 @@ Vec2Int BestCell(const Match3GameBoard& board, Worth worthOfBonus) {
     most = worth;
   }
   return best;
-}
-
-}  // namespace
-
-Vec2Int GreedyPlayer(const Match3GameBoard& board) {
-  return BestCell(board, [](size_t) -> size_t { return 7; });
-}
-
-Vec2Int PatientPlayer(const Match3GameBoard& board) {
-  return BestCell(board, [](size_t sideBySide) -> size_t { return sideBySide > 1 ? 100 : 1; });
-}
-
-Vec2Int AttentivePlayer(const Match3GameBoard& board) {
-  const auto counts = [&](const Match3Slot& slot) {
-    return std::ranges::any_of(board.Level.QuestTargets, [&](const auto& goal) {
-      return !goal->IsComplete() && goal->IsCollectable(slot.Chip());
-    });
-  };
-  const auto worthOf = [&](const Move& move) {
-    const Group* group = board[move.cell]->CurrentGroup;
-    if (move.size == 0) return group && group->Slots.size() > 1 ? 30 : 8;
-    int worth = 0;
-    std::set<const Match3Slot*> beside;
-    for (const Match3Slot* slot : group->Slots) {
-      worth += 1 + counts(*slot) + 2 * slot->HasComponent<WishingWellComponent>();
-      for (const auto& [x, y] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
-        if (const Match3Slot* other = board(slot->Pos.X + x, slot->Pos.Y + y);
-            other && other->Chip() && !other->Chip()->HasComponent<ColorPieceMatchingComponent>() && counts(*other))
-          beside.insert(other);
-    }
-    return worth + 2 * int(beside.size());
-  };
-  const std::vector<Move> moves = Moves(board);
-  const auto best = std::ranges::max_element(moves, {}, worthOf);
-  return best == moves.end() ? Vec2Int{-1, -1} : best->cell;
 }
 
 }  // namespace lumora::puzzle

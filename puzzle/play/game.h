@@ -65,10 +65,7 @@ Vec2Int RandomPlayer(const Game& game, Match3Random& random);
 Vec2Int GreedyPlayer(const Match3GameBoard& board);
 inline Vec2Int GreedyPlayer(const Game& game) { return GreedyPlayer(game.Board()); }
 
-// Like the greedy one, but keeps its bonuses until two of them lie side by side.
-Vec2Int PatientPlayer(const Match3GameBoard& board);
-
-// The nearest to a person: also looks at what a group touches, and fires two bonuses together when it can.
+// The nearest to a person: also sees what a tap hits and which pieces it brings together, and keeps its bonuses.
 Vec2Int AttentivePlayer(const Match3GameBoard& board);
 
 }  // namespace lumora::puzzle

@@ -53,11 +53,14 @@ TEST(Games, OnSeveralThreadsDoNotDisturbEachOther) {
 TEST(Games, ComeToAnEndWhoeverPlays) {
   for (const TestLevel& level : TestLevels()) {
     for (int seed = 0; seed < 5; ++seed) {
-      for (const bool isGreedy : {true, false}) {
+      Match3Random random(seed);
+      const std::function<Vec2Int(const Game&)> players[] = {
+          [](const Game& game) { return GreedyPlayer(game); },
+          [](const Game& game) { return AttentivePlayer(game.Board()); },
+          [&](const Game& game) { return RandomPlayer(game, random); }};
+      for (const auto& player : players) {
         Game game(GenerateTestLevel(level.name, seed), seed);
-        Match3Random random(seed);
-        while (!game.IsOver() && game.Taps() < 1000)
-          ASSERT_TRUE(game.Tap(isGreedy ? GreedyPlayer(game) : RandomPlayer(game, random))) << level.name << seed;
+        while (!game.IsOver() && game.Taps() < 1000) ASSERT_TRUE(game.Tap(player(game))) << level.name << seed;
         EXPECT_TRUE(game.IsOver()) << level.name << seed;
       }
     }

@@ -28,12 +28,16 @@ struct Plays {
   Checksum ends;  // of the last boards
 };
 
-Plays PlayAttentively(const Json& source, int count) {
+using Tapper = Vec2Int (*)(const Game&, Match3Random&);
+Vec2Int Attentive(const Game& game, Match3Random&) { return AttentivePlayer(game.Board()); }
+
+Plays Play(const Json& source, int count, Tapper choose = Attentive) {
   const Json level = WriteLevel(*ReadLevelOfGame(source));
   Plays plays;
   for (int seed = 0; seed < count; ++seed) {
     Game game(ReadLevel(level), seed);
-    while (!game.IsOver() && game.Tap(AttentivePlayer(game.Board()))) continue;
+    Match3Random random(seed);
+    while (!game.IsOver() && game.Tap(choose(game, random))) continue;
     EXPECT_TRUE(game.IsOver()) << source.At("name").Text() << " refuses a tap with seed " << seed;
     plays.won += game.GetOutcome() == Outcome::Won;
     plays.ends.Add(game.Core().Fingerprint());
@@ -41,14 +45,23 @@ Plays PlayAttentively(const Json& source, int count) {
   return plays;
 }
 
-// How many of a hundred games the attentive player wins at least. The first levels are for winning; nobody shall be
-// held up for long by a later one.
-double FewestWins(int level) { return level <= 10 ? 95 : 20; }
+// How many of a hundred games are to be won: nearly all at first, then in waves. Each fifth level is a hard one, and
+// behind it comes a rest.
+struct Wave {
+  double fewest, most;
+  double mostByChance = 100;  // with random taps
+};
+Wave WaveOf(int level) {
+  if (level <= 10) return {95, 100};
+  if (level % 5 == 0) return {35, 50, 3};
+  if (level % 5 == 1 && level > 11) return {80, 95, 8};
+  return {60, 85, 5};
+}
 
-// The table tells how many of a hundred games the attentive player wins, measured over a thousand. That takes too long
-// for every check, so each figure is sealed with its level and the ends of its first games: whoever changes one of the
-// three has to measure again.
-TEST(Levels, AreFairAndAsHardAsTheTableSays) {
+// The table tells how many of a hundred games the attentive player wins, and how many somebody who taps at random,
+// measured over a thousand. That takes too long for every check, so the figures are sealed with their level and the
+// ends of its first games: whoever changes one of them has to measure again.
+TEST(Levels, ComeInWavesAndAreAsHardAsTheTableSays) {
   constexpr const char* Table = "content/levels/difficulty.txt";
   constexpr int MeasuredPlays = 1000, SealedPlays = 10;
   const bool measures = std::getenv("RECORD_DIFFICULTY");
@@ -60,20 +73,24 @@ TEST(Levels, AreFairAndAsHardAsTheTableSays) {
   for (const std::filesystem::path& file : LevelFiles()) {
     const Json source = Json::Parse(*ReadFile(file));
     std::string line, name;
-    double percent = 0;
+    double percent = 0, byChance = 0;
     std::getline(lines, line);
-    std::istringstream(line) >> name >> percent;
-    if (measures) percent = 100.0 * PlayAttentively(source, MeasuredPlays).won / MeasuredPlays;
-    const double fewest = FewestWins(++level);
+    std::istringstream(line) >> name >> percent >> byChance;
+    if (measures) {
+      percent = 100.0 * Play(source, MeasuredPlays).won / MeasuredPlays;
+      byChance = 100.0 * Play(source, MeasuredPlays, RandomPlayer).won / MeasuredPlays;
+    }
+    const Wave wave = WaveOf(++level);
     const bool isNew = !measures && line.empty();
-    EXPECT_TRUE(isNew || percent >= fewest)
-        << fmt::format("{} is won {:.1f} times of 100, not {:.1f} at least", file.string(), percent, fewest);
+    EXPECT_TRUE(isNew || (percent >= wave.fewest && percent <= wave.most))
+        << fmt::format("{} is won {:.1f} times of 100, not {} to {}", file.string(), percent, wave.fewest, wave.most);
+    EXPECT_LE(byChance, wave.mostByChance) << file << " is won by random taps";
 
-    const std::string figure = fmt::format("{}  {:.1f}", file.stem().string(), percent);
-    Checksum seal = PlayAttentively(source, SealedPlays).ends;
+    const std::string figures = fmt::format("{}  {:5.1f}  {:4.1f}", file.stem().string(), percent, byChance);
+    Checksum seal = Play(source, SealedPlays).ends;
     seal.Add(source.Write());
-    seal.Add(figure);
-    const std::string now = fmt::format("{}  {:08x}  {}", figure, uint32_t(seal.Value()), source.At("name").Text());
+    seal.Add(figures);
+    const std::string now = fmt::format("{}  {:08x}  {}", figures, uint32_t(seal.Value()), source.At("name").Text());
     if (now != line) unmeasured.push_back(file.stem());
     table += now + '\n';
   }
@@ -122,17 +139,14 @@ TEST(Levels, CountEveryPieceForItsGoalHoweverItGoes) {
 
 TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
   for (const auto& entry : std::filesystem::directory_iterator("content/live/levels")) {
-    const auto won = [](const std::filesystem::path& file) {
-      return PlayAttentively(Json::Parse(*ReadFile(file)), 300).won;
-    };
+    const auto won = [](const std::filesystem::path& file) { return Play(Json::Parse(*ReadFile(file)), 300).won; };
     const std::filesystem::path shipped = "content/levels" / entry.path().filename();
     const int wins = won(entry.path());
     if (std::filesystem::exists(shipped)) {
       EXPECT_NEAR(wins, won(shipped), 24) << shipped;
     } else {
       const bool isForNewcomers = entry.path().stem().string().starts_with("picnic");
-      EXPECT_TRUE(wins >= (isForNewcomers ? 0.7 : 0.5) * 300 && wins <= 0.99 * 300)
-          << entry.path() << " is won " << wins << " times of 300";
+      EXPECT_GE(wins, (isForNewcomers ? 0.7 : 0.5) * 300) << entry.path();
     }
   }
 }

@@ -8,13 +8,11 @@ namespace lumora::puzzle {
 bool CanBeWon(const Json& level) {
   constexpr int Tries = 1000;
   constexpr int MostTaps = 1000;  // a board may give moves back for ever
-  constexpr Vec2Int (*players[])(const Match3GameBoard&) = {GreedyPlayer, PatientPlayer};
-  for (int seed = 0; seed < Tries; ++seed)
-    for (const auto player : players) {
-      Game game(ReadLevel(level), seed);
-      while (!game.IsOver() && game.Taps() < MostTaps && game.Tap(player(game.Board()))) continue;
-      if (game.GetOutcome() == Outcome::Won) return true;
-    }
+  for (int seed = 0; seed < Tries; ++seed) {
+    Game game(ReadLevel(level), seed);
+    while (!game.IsOver() && game.Taps() < MostTaps && game.Tap(AttentivePlayer(game.Board()))) continue;
+    if (game.GetOutcome() == Outcome::Won) return true;
+  }
   return false;
 }
 

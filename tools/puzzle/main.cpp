@@ -27,7 +27,7 @@ constexpr const char* Usage =
     "puzzle show LEVEL [--seed N]                   draws the board\n"
     "puzzle play LEVEL [--seed N] [--taps \"3,4 0,7\"] [--timeline]\n"
     "                                               plays these taps, or asks for them one by one\n"
-    "puzzle simulate LEVEL|all [--plays N] [--player attentive|greedy|patient|random] [--seed N]\n"
+    "puzzle simulate LEVEL|all [--plays N] [--player attentive|greedy|random] [--seed N]\n"
     "                                               plays whole games and tells how they went\n"
     "puzzle check FILE... [--write]                 reads levels of either form, and writes whole documents back\n"
     "\n"
@@ -166,7 +166,6 @@ int Simulate(const Arguments& arguments) {
   static const std::map<std::string, Vec2Int (*)(const Game&, Match3Random&)> players = {
       {"attentive", [](const Game& game, Match3Random&) { return AttentivePlayer(game.Board()); }},
       {"greedy", [](const Game& game, Match3Random&) { return GreedyPlayer(game); }},
-      {"patient", [](const Game& game, Match3Random&) { return PatientPlayer(game.Board()); }},
       {"random", RandomPlayer}};
   const auto choose = players.find(player);
   if (choose == players.end()) throw BadUse("there is no player " + player);
