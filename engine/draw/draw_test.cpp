@@ -158,6 +158,8 @@ TEST(Sprite, TheBorderOfAStretchedSpriteKeepsItsSize) {
   EXPECT_FLOAT_EQ(slices[4].share.width, 0.9f);
   EXPECT_NEAR(slices[4].uv.x, 0.6f, 1e-6);
   EXPECT_FLOAT_EQ(panel.Slices({10, 400})[0].share.width, 0.5f) << "too narrow for both borders";
+  const auto squeezed = panel.Slices({30, 400});
+  EXPECT_FLOAT_EQ(squeezed[4].uv.width, squeezed[0].uv.width) << "as sharp as the border";
 }
 
 // --- frames

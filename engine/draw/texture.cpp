@@ -263,29 +263,27 @@ Rect Sprite::Uv() const {
 }
 
 std::array<Sprite::Slice, 9> Sprite::Slices(Vec2 pixels) const {
-  // Where the cuts lie along one side: in the place and in the texture. A place too small for both borders shrinks
-  // them.
-  struct Cuts {
-    float share[4], uv[4];
-    Cuts(float length, float own, float low, float high, float uvStart, float uvLength) {
-      const float fit = std::min(1.0f, length / std::max(low + high, 1e-6f)) / std::max(length, 1e-6f);
-      const float shares[] = {0, low * fit, 1 - high * fit, 1}, uvs[] = {0, low / own, 1 - high / own, 1};
-      for (int i = 0; i < 4; ++i) {
-        share[i] = shares[i];
-        uv[i] = uvStart + uvLength * uvs[i];
-      }
-    }
+  // Along one side: which share of the place and of the sprite a part takes. A place too small for both borders shrinks
+  // them. What lies between them is never squeezed but shows less of itself, or it would look blurred beside them.
+  struct Part {
+    float start, length, from, taken;
+  };
+  const auto cut = [](float place, float own, float low, float high) -> std::array<Part, 3> {
+    const float fit = std::min(1.0f, place / std::max(low + high, 1e-6f)), unit = 1 / std::max(place, 1e-6f);
+    const float middle = place - (low + high) * fit, taken = std::min(middle, own - low - high);
+    return {{{0, low * fit * unit, 0, low / own},
+             {low * fit * unit, middle * unit, (own + low - high - taken) / 2 / own, taken / own},
+             {1 - high * fit * unit, high * fit * unit, 1 - high / own, high / own}}};
   };
   const Rect whole = Uv();
   const Vec2 own = PixelSize();
-  const Cuts x(pixels.x, own.x, border.x, border.z, whole.x, whole.width);
-  const Cuts y(pixels.y, own.y, border.y, border.w, whole.y, whole.height);
+  const auto columns = cut(pixels.x, own.x, border.x, border.z), rows = cut(pixels.y, own.y, border.y, border.w);
   std::array<Slice, 9> slices;
   for (int i = 0; i < 9; ++i) {
-    const int column = i % 3, row = i / 3;
-    slices[i] = {
-        {x.share[column], y.share[row], x.share[column + 1] - x.share[column], y.share[row + 1] - y.share[row]},
-        {x.uv[column], y.uv[row], x.uv[column + 1] - x.uv[column], y.uv[row + 1] - y.uv[row]}};
+    const Part &x = columns[i % 3], &y = rows[i / 3];
+    slices[i] = {{x.start, y.start, x.length, y.length},
+                 {whole.x + whole.width * x.from, whole.y + whole.height * y.from, whole.width * x.taken,
+                  whole.height * y.taken}};
   }
   return slices;
 }

@@ -65,7 +65,7 @@ void Image::Draw(DrawList& list, const Color& shade, float) {
   const float part = Clamp01(fill);
   if (part <= 0) return;
   Rect rect = Owner().GetRect();
-  if (shown && keepsAspect) {
+  if (shown && keepsAspect && shown->border == Vec4()) {
     const Vec2 own = shown->PixelSize();
     const Vec2 size = own * std::min(rect.width / std::max(own.x, 1.0f), rect.height / std::max(own.y, 1.0f));
     const Vec2 corner = rect.Center() - size / 2;

@@ -8,14 +8,14 @@ enum class FillFrom { Left, Right, Bottom, Top, Around };  // Around: clockwise 
 template <>
 inline constexpr std::string_view EnumNames<FillFrom>[] = {"Left", "Right", "Bottom", "Top", "Around"};
 
-// A sprite stretched over its rectangle; the sprite's border keeps its size. Without a sprite: plain colour.
+// A sprite in its rectangle, stretched if it has a border, which keeps its size. Without a sprite: plain colour.
 class Image final : public Graphic, public ILayoutSize {
  public:
   std::shared_ptr<Sprite> sprite;
   std::shared_ptr<Sprite> overrideSprite;  // shown instead while there is one
   float fill = 1;                          // the share that shows
   FillFrom fillFrom = FillFrom::Left;
-  bool keepsAspect = false;  // shows the sprite in its own proportions, as large as the rectangle allows
+  bool keepsAspect = true;  // a sprite without a border shows in its own proportions, as large as the rectangle allows
 
   const std::shared_ptr<Sprite>& Shown() const { return overrideSprite ? overrideSprite : sprite; }
   void SetNativeSize();  // one unit for each pixel of the sprite

@@ -138,6 +138,19 @@ TEST_F(UiTest, PaintsOneBatchWithTheAlphaOfItsGroups) {
   EXPECT_EQ(list.Vertices()[6].position, Vec3(125, 100));
 }
 
+TEST_F(UiTest, OnlyAPictureWithABorderIsStretched) {
+  const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(20, 40));
+  Add<Image>("a", {0, 0, 100, 100}).sprite = sprite;
+  const auto left = [this] {
+    DrawList list;
+    world.Use<Drawing>().CollectScreen(list);
+    return list.Vertices()[0].position.x;
+  };
+  EXPECT_EQ(left(), 25);
+  sprite->border = {5, 5, 5, 5};
+  EXPECT_EQ(left(), 0);
+}
+
 // --- pointers
 
 TEST_F(UiTest, TapsReachTheNearestHandler) {

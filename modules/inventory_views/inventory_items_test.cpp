@@ -50,7 +50,7 @@ TEST_F(OwnedItems, AreSummedOverTheirBucketsWithTheLargestAmountFirst) {
   std::vector<std::string> lines;
   for (const InventoryItemEntity& item : items.GetInventoryItems())
     lines.push_back(std::to_string(item.Amount) + ' ' + item.Name);
-  EXPECT_THAT(lines, testing::ElementsAre("5 Crystals", "4 Stars", "4 Coins"));
+  EXPECT_THAT(lines, testing::ElementsAre("5 Crystals", "4 Stars", "4 Season coins"));
 }
 
 }  // namespace
