@@ -67,7 +67,7 @@ struct LongPlay : testing::Test {
     }
     map.Listen();
     Enter();
-    player.Play(Player::Skill::Greedy, 3);
+    player.Play(Player::Skill::Attentive, 3);
     player.Tap("Leave");
     player.Wait(1);
     player.Tap("Leave");
