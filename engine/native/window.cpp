@@ -277,9 +277,8 @@ void Window::ReadEvents() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) own.Handle(event);
   // No event tells that the focus is elsewhere from the beginning. A picture in memory never gets it.
-  const uint32_t state = SDL_GetWindowFlags(own.screen->window);
   if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen"))
-    own.world.SetFocus(state & SDL_WINDOW_INPUT_FOCUS && !(state & SDL_WINDOW_MINIMIZED));
+    own.world.SetFocus(SDL_GetWindowFlags(own.screen->window) & SDL_WINDOW_INPUT_FOCUS);
 }
 
 std::shared_ptr<const Texture> Window::Shoot() {

@@ -429,8 +429,6 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   EXPECT_LT(content.WorldCorners().bottomLeft.y, -10);
 }
 
-// --- texts
-
 TEST_F(UiTest, ATemplateMayNotCoverItsListWithSomethingInvisible) {
   Object& list = Panel("List", {0, 0, 400, 400});
   const auto& view = list.Add<ScrollView>();
@@ -451,6 +449,8 @@ TEST_F(UiTest, ATemplateMayNotCoverItsListWithSomethingInvisible) {
   badge.SetParent(&list);
   EXPECT_FALSE(isRefused()) << "the list hears of it";
 }
+
+// --- texts
 
 TEST_F(UiTest, TextsBreakAtBlanksAndTellTheirSize) {
   Text& text = Add<Text>("text", {0, 0, 1000, 200});

@@ -36,7 +36,7 @@ void ZudaDerWinPopupView::Initialized() {
   if (figure && customization) {
     Instantiate(*container, *figureTemplate, figure.Get());
     figure->SetActive(true);
-    icon->Parent()->SetActive(HasWonStar());
+    icon->Parent()->SetActive(HasWonStar());  // without a figure, the window would be empty
   }
   if (!rewardsContainer) return;
   for (Object* picture : rewardIcons->GetItems(Data().Won))

@@ -270,10 +270,13 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   if (ComesTooLate(*action)) return;
   if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
   ActionTaken.Fire(action);
-  // What comes of a tap may be heard much later, or never.
-  if (audioManager && dynamic_cast<const puzzle::ChipClickAction*>(action.get())) audioManager->PlaySound("Chip_Tap");
   TakeConstants();
-  PlayAnimations(core.ProcessAction(*action));
+  const puzzle::GameBoardResults* results = core.ProcessAction(*action);
+  // What comes of a tap may be heard much later, or never. A hole in the board takes none.
+  if (audioManager && core.State() == puzzle::CoreState::ComputingNotComplete &&
+      dynamic_cast<const puzzle::ChipClickAction*>(action.get()))
+    audioManager->PlaySound("Chip_Tap");
+  PlayAnimations(results);
 }
 
 void Match3Controller::PlayAnimations(const puzzle::GameBoardResults* results) {

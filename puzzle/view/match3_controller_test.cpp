@@ -116,13 +116,14 @@ TEST_F(Taps, AreDroppedWhileSomethingMoves) {
   EXPECT_EQ(game.MovesLeft(), moves - 1);
 }
 
-// Before anything moves. Those that are dropped are silent.
+// Before anything moves. Those that are dropped or refused are silent.
 TEST_F(Taps, AreHeardInTheSameFrame) {
   game.board.Tap(Best());
   EXPECT_EQ(game.heard->count, 1);
   game.board.Tap(Best());
   EXPECT_EQ(game.heard->count, 1);
   game.board.Rest();
+  game.board.controller->ApplyAction(std::make_shared<puzzle::ChipClickAction>(Vec2Int{-1, 0}));
   game.board.controller->ApplyAction(std::make_shared<puzzle::AddMovesAction>(1));
   EXPECT_EQ(game.heard->count, 1);
 }

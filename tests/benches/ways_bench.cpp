@@ -49,7 +49,7 @@ const Ways& AllWays() {
       map.PlayMission("r01_m02");
 
       player.Tap("Play");
-      player.Play(Player::Skill::Greedy);
+      player.Play(Player::Skill::Attentive);
       player.Tap("Continue");
       ways.wonToMap = SecondsUntil(run, isMapFree);
 

@@ -223,7 +223,7 @@ TEST_F(MissionRoad, WithTooFewStarsTheJournalLeadsToALevel) {
   player->Tap("Play");
   player->SeePopup("OndrelleGamePlayTutorialPopup");
   EXPECT_EQ(Shown(), "");
-  player->Play(Player::Skill::Greedy);
+  player->Play(Player::Skill::Attentive);
   player->SeePopup("WinPopup");
   EXPECT_EQ(Shown(), "StarMeter");
   EXPECT_EQ(StarsShown(), "0") << "the star has yet to fly there";

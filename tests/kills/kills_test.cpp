@@ -67,7 +67,7 @@ class Kills : public KilledPlayer {
             std::to_string(season.VirtualCoins) + JsonDotNetSerializer.Serialize(*PartOf<GrantedItemsPlayerProfile>())};
   }
   void WinLevel() {
-    player->Play(Player::Skill::Greedy);
+    player->Play(Player::Skill::Attentive);
     player->SeePopup("WinPopup");
   }
   void GoBackToMap() {

@@ -11,7 +11,7 @@ class LeavingInAChain : public OnMapTest {
  protected:
   LeavingInAChain() {
     player->Tap("Level 1");
-    player->Play(Player::Skill::Greedy, 1);
+    player->Play(Player::Skill::Attentive, 1);
   }
   // Up to the one that wins: its pieces still fall.
   void MakeMoves() {
@@ -59,7 +59,7 @@ TEST(LeavingInAShuffle, PaysTheWinOnce) {
           [&](const auto&) { ++wins; });
   run.GetPlayer().Tap("Level 2");
   run.OnMap().EnterLevel();
-  run.GetPlayer().Play(Player::Skill::Greedy, 1);
+  run.GetPlayer().Play(Player::Skill::Attentive, 1);
   run.GetPlayer().Wait(0.5);
   EXPECT_EQ(wins, 1);
   run.Quit();

@@ -66,7 +66,7 @@ TEST_F(Tutorials, ThatWinOrLoseTheirOwnLevelDoNotEndThePlayers) {
     player->SeeNoPopup();
     EXPECT_EQ(game->world.Find("Field/Cells")->LocalScale().x, 1);
   }
-  player->Play(Player::Skill::Greedy, 1);
+  player->Play(Player::Skill::Attentive, 1);
   player->SeeMovesLeft(11);
 }
 
@@ -94,7 +94,7 @@ TEST_F(Tutorials, ThatAreBrokenLeaveTheLevelPlayable) {
   Get<IGameplayTutorialsManager>()->TryToShowTutorial(1);
   player->Wait(1);
   player->SeeNoPopup();
-  player->Play(Player::Skill::Greedy, 1);
+  player->Play(Player::Skill::Attentive, 1);
   player->SeeMovesLeft(11);
 }
 

@@ -66,7 +66,7 @@ class Player {
   void TapHighestNumber();
   void StepThroughMove();
 
-  enum class Skill { Greedy, Hopeless };
+  enum class Skill { Attentive, Hopeless };
   // Plays until a popup tells how the level ended, or makes only so many moves. Poor moves win the first levels, too:
   // who plays hopelessly to the end has no more of them just before he would win.
   void Play(Skill skill, int moves = -1);

@@ -355,10 +355,10 @@ void StoryPlayer::WinLevel() {
 void StoryPlayer::WinEnteredLevel() {
   for (int tries = 0; tries < 20; ++tries) {
     if (tries > 0) {  // or each would be the same game
-      player.Play(Player::Skill::Greedy, tries - 1);
+      player.Play(Player::Skill::Attentive, tries - 1);
       player.Play(Player::Skill::Hopeless, 1);
     }
-    player.Play(Player::Skill::Greedy);
+    player.Play(Player::Skill::Attentive);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (!player.CanTap("Give up")) return player.Tap("Continue"), Listen(), SeeWhatIsNext();
     player.Tap("Give up");

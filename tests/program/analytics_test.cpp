@@ -66,7 +66,7 @@ TEST_F(GameAnalytics, TellOfAllThatWasPlayedWithoutAServer) {
   Start();
   map->Arrive();
   player->Tap("Level 1");
-  player->Play(Greedy);
+  player->Play(Attentive);
   player->Tap("Continue");
   map->Listen();
 

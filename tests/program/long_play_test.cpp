@@ -8,6 +8,7 @@
 
 #include "base/held_handlers.h"
 #include "engine/objects/world.h"
+#include "engine/sound/media.h"
 #include "game/testing.h"
 #include "sdk/testing.h"
 #include "tests/runs/game_run.h"
@@ -67,7 +68,7 @@ struct LongPlay : testing::Test {
     }
     map.Listen();
     Enter();
-    player.Play(Player::Skill::Greedy, 3);
+    player.Play(Player::Skill::Attentive, 3);
     player.Tap("Leave");
     player.Wait(1);
     player.Tap("Leave");
@@ -119,6 +120,8 @@ TEST_F(LongPlay, PilesNothingUp) {
     return Count();
   };
   map.Arrive();
+  // Chance chooses the music of a level, and a file stays in memory once it is heard.
+  for (const AudioSource* source : run.GetGame().world.All<AudioSource>()) source->clip->Complete();
   const Held first = play(2, end / 2), last = play(3, end);
   const double share = 1.001 + round * 5e-5, few = 2 + round / 25.0;
   for (const auto& [name, value] : Held::All) EXPECT_LE(last.*value, first.*value * share + few) << name;

@@ -26,7 +26,7 @@ class ReportsOfPlay : public GameTest {
   }
   void LookIntoLevel() {
     player->Tap("Level 1");
-    player->Play(Player::Skill::Greedy, 1);
+    player->Play(Player::Skill::Attentive, 1);
     player->Tap("Leave");
     player->Tap("Leave");
     player->SeeScene("Region01Scene");

@@ -4,7 +4,7 @@
 namespace lumora::puzzle {
 
 // Whether a level, told as a whole document, is ever won by somebody who plays it again and again. The answer is the
-// same on every machine, and takes longest when it is no: about a second.
+// same on every machine, and takes longest when it is no: about two seconds.
 bool CanBeWon(const Json& level);
 
 }  // namespace lumora::puzzle
