@@ -270,8 +270,10 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   if (ComesTooLate(*action)) return;
   if (replayController->GetState() == ReplayController::State::Recording) replayController->AddRecordAction(action);
   ActionTaken.Fire(action);
-  // What comes of a tap may be heard much later, or never.
-  if (audioManager && dynamic_cast<const puzzle::ChipClickAction*>(action.get())) audioManager->PlaySound("Chip_Tap");
+  // What comes of a tap may be heard much later, or never. Without a way to play, quick taps would leave each other
+  // out.
+  if (audioManager && dynamic_cast<const puzzle::ChipClickAction*>(action.get()))
+    audioManager->PlaySound("Chip_Tap", {});
   TakeConstants();
   PlayAnimations(core.ProcessAction(*action));
 }
