@@ -59,7 +59,7 @@ void OpenAlSound::Play(std::span<const Voice> voices) {
   for (const Voice& voice : voices) {
     const auto found = sounding.find(voice.id);
     if (found == sounding.end()) {
-      if (voice.clip->IsReady()) Begin(voice);
+      if (buffers.contains(voice.clip.get()) || voice.clip->IsReady()) Begin(voice);
       continue;
     }
     const unsigned source = found->second.source;
@@ -97,6 +97,7 @@ unsigned OpenAlSound::BufferOf(const std::shared_ptr<AudioClip>& clip) {
     alBufferData(buffer.buffer, clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                  static_cast<int>(samples.size() * sizeof samples[0]), clip->Rate());
     buffer.clip = clip;
+    clip->Forget();  // the device has its own copy
   }
   return buffer.buffer;
 }

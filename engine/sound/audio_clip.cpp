@@ -120,6 +120,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::string file) {
   auto clip = std::make_shared<AudioClip>(facts.rate, facts.channels, Samples());
   clip->known.seconds = facts.seconds;
   clip->known.packed = std::make_shared<const std::string>(std::move(file));
+  clip->Forget();
   return clip;
 }
 
@@ -144,10 +145,14 @@ AudioClip::Known& AudioClip::Facts() const {
 
 const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
   Known& facts = Facts();
-  if (facts.packed)
+  if (!facts.samples.valid())
     facts.samples =
-        std::async(std::launch::async, [file = std::move(facts.packed), name = name] { return UnpackOgg(file, name); });
+        std::async(std::launch::async, [file = facts.packed, name = name] { return UnpackOgg(file, name); });
   return facts.samples;
+}
+
+void AudioClip::Forget() const {
+  if (known.packed) known.samples = {};
 }
 
 bool AudioClip::IsReady() const { return Unpack().wait_for(std::chrono::seconds(0)) == std::future_status::ready; }

@@ -33,13 +33,14 @@ class AudioClip final : public Asset {
   // A clip is unpacked when it is first wanted, on another thread: false as long as GetSamples() would have to wait.
   bool IsReady() const;
   const Samples& GetSamples() const { return Unpack().get(); }
+  void Forget() const;  // the samples, of which a minute takes ten megabytes, until they are wanted again
   void Complete() const override;
 
  private:
   struct Known {
     int rate, channels;
     double seconds;
-    std::shared_ptr<const std::string> packed;  // until it is wanted
+    std::shared_ptr<const std::string> packed;  // null: there are only the samples
     std::shared_future<Samples> samples;
   };
   Known& Facts() const;

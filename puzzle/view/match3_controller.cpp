@@ -272,10 +272,11 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   ActionTaken.Fire(action);
   TakeConstants();
   const puzzle::GameBoardResults* results = core.ProcessAction(*action);
-  // What comes of a tap may be heard much later, or never. A hole in the board takes none.
+  // What comes of a tap may be heard much later, or never. A hole in the board takes none. Without a way to play, quick
+  // taps would leave each other out.
   if (audioManager && core.State() == puzzle::CoreState::ComputingNotComplete &&
       dynamic_cast<const puzzle::ChipClickAction*>(action.get()))
-    audioManager->PlaySound("Chip_Tap");
+    audioManager->PlaySound("Chip_Tap", {});
   PlayAnimations(results);
 }
 

@@ -38,7 +38,7 @@ struct Animations : IAnimationFactory, BaseAnimation {
 
 struct HeardTaps : SilentAudio {
   int count = 0;
-  void PlaySound(const std::string& key) override { count += key == "Chip_Tap"; }
+  void PlaySound(const std::string& key, const Play&) override { count += key == "Chip_Tap"; }
 };
 
 struct Played {

@@ -63,14 +63,14 @@ TEST_F(PregameBoosters, AreSpentWhenTheLevelBegins) {
   player->Tap("Got it!");  // the offer waits for the tutorial
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "Bomb", "PlusThreeMoves"}) player->Tap(booster);
-  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 3);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 1);
   player->Tap("Play");
   player->SeeMovesLeft(12 + 3);
   for (const char* button : {"Leave", "Leave"}) player->Tap(button);
   player->SeeScene("Region01Scene");
-  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 2);
-  EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 3);
-  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
+  EXPECT_EQ(Amount(ItemIds::RocketPreGameBooster_Id), 0);
+  EXPECT_EQ(Amount(ItemIds::BombPreGameBooster_Id), 1);
+  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 0);
 }
 
 // Another device has spent the last rocket meanwhile.
@@ -79,15 +79,15 @@ TEST_F(PregameBoosters, AreSpentAlsoBesideOneThatIsGone) {
   player->Tap("Got it!");
   player->SeePopup("PregameBoosterPopup");
   for (const char* booster : {"Rocket", "PlusThreeMoves"}) player->Tap(booster);
-  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  Spend(ItemIds::RocketPreGameBooster_Id, 1);
   player->Tap("Play");
   ExpectError("Can't dispose item");
   player->SeeMovesLeft(12 + 3);
-  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 2);
+  EXPECT_EQ(Amount(ItemIds::PlusXMovesPreGameBooster_Id), 0);
 }
 
 TEST_F(PregameBoosters, CanBeBoughtWhenThereAreNone) {
-  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  Spend(ItemIds::RocketPreGameBooster_Id, 1);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id) - 9);
   player->Tap("Play");
   player->Tap("Got it!");  // the offer waits for the tutorial
@@ -123,7 +123,7 @@ TEST_F(BoostersOnOffer, ATapBesideClosesEveryPopupThatAsksForNoDecision) {
   dismiss("MessagePopup");
   player->SeeScene("Region01Scene");
 
-  Spend(ItemIds::RocketPreGameBooster_Id, 3);
+  Spend(ItemIds::RocketPreGameBooster_Id, 1);
   Spend(ItemIds::Crystal_Id, Amount(ItemIds::Crystal_Id));
   for (const char* button : {"Play", "Got it!", "More", "Buy", "Close"}) player->Tap(button);
   dismiss("BuyPregameBoosterPopup");

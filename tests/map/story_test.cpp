@@ -286,7 +286,7 @@ TEST_F(WholeStory, TestersStartEachMissionOnTheMapThatPlayersBringToIt) {
     }
   }
   EXPECT_EQ(wrong, "");
-  EXPECT_EQ(started, 36);
+  EXPECT_EQ(started, 37);
 }
 
 // Though the map still has what they gave it the first time, and also after a restart.

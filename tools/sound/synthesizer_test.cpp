@@ -61,6 +61,8 @@ TEST(Synthesizer, TheGameReadsWhatItWrites) {
   for (size_t i = 0; i < clip->GetSamples().size(); i += 2) left.push_back(clip->GetSamples()[i]);
   ASSERT_EQ(left.size(), 3u * SoundRate);
   EXPECT_NEAR(PitchOf(left, 0.5, 2.5), 440, 2);
+  clip->Forget();
+  EXPECT_EQ(clip->GetSamples().size(), 2 * left.size());
 }
 
 // The checksum is right, so that the library works with what the second page says.

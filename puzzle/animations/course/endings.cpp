@@ -94,6 +94,7 @@ static void Rejoice(const IAnimatableView& view) {
     for (int y = 0; y < view.FieldSize().Y; ++y) {
       const Match3SlotView* const slot = view.GetSlotViewByCoord(x, y);
       if (!slot || !slot->Chip) continue;
+      slot->Chip->Straighten();  // it may just bounce
       Object& piece = slot->Chip->Container();
       const auto leap = [&piece, home = piece.LocalPosition()](float share) {
         const float up = std::abs(std::sin(share * 360 * DegreesToRadians)) * (1 - share / 2);

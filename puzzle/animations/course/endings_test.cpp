@@ -120,8 +120,9 @@ TEST_F(Endings, VictoryWaitsForTheLastFlightButNotForEver) {
 
 // Whoever gets more moves afterwards, as testers do, plays on with them.
 TEST_F(Endings, PiecesLeapForJoyAndComeBackToTheirPlaces) {
-  const Object& piece = stage.ChipAt({3, 3})->Container();
+  Object& piece = stage.ChipAt({3, 3})->Container();
   const Vec3 home = piece.LocalPosition();
+  piece.SetLocalPosition(home - Vec3(0, 0.1f));  // where a bounce has it
   stage.Play<PlayVictoryAnimation>({.QuestTargets = goals});
   stage.Wait(0.4);
   EXPECT_GT(piece.LocalPosition().y, home.y + 0.1f);
