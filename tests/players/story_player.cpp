@@ -354,10 +354,8 @@ void StoryPlayer::WinLevel() {
 
 void StoryPlayer::WinEnteredLevel() {
   for (int tries = 0; tries < 20; ++tries) {
-    if (tries > 0) {  // or each would be the same game
-      player.Play(Player::Skill::Attentive, tries - 1);
-      player.Play(Player::Skill::Hopeless, 1);
-    }
+    player.Play(Player::Skill::Attentive, tries % 10);
+    player.Play(Player::Skill::Hopeless, (tries + 9) / 10);  // or each try would be the same game
     player.Play(Player::Skill::Attentive);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (!player.CanTap("Give up")) return player.Tap("Continue"), Listen(), SeeWhatIsNext();
