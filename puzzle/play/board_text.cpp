@@ -43,7 +43,7 @@ constexpr Sign Pieces[] = {
     {"RadioComponent", 'a', "radio"},
     {"MultiplierComponent", '+', "multiplier"},
     {"DropPieceComponent", 'v', "drop piece"},
-    {"BubbleGeneratorComponent", 'B', "bubble generator"},
+    {"BubbleGeneratorComponent", 'M', "bubble generator"},
     {"TicketGeneratorComponent", 'T', "ticket generator"},
 };
 constexpr Sign Cells[] = {
