@@ -50,7 +50,8 @@ class Kills : public KilledPlayer {
     desk.Publish(Device::Current().utcNow());
     Start();
     player->See("Let's go!");
-    PlayUntil([] { return QVGameEvents::PreparingGameEvents().size() == 3; });
+    const auto events = std::distance(std::filesystem::directory_iterator("content/live/events"), {});
+    PlayUntil([=] { return std::ssize(QVGameEvents::PreparingGameEvents()) == events; });
     Quit();
     Start();
   }
