@@ -154,7 +154,7 @@ std::string StoryPlayer::OfferedMission() {
 void StoryPlayer::BringIntoSight(const std::function<Vec2()>& place) {
   for (int drags = 0; drags < 20; ++drags) {
     const Vec2 at = place(), off{0.5f - at.x / Screen().x, 0.5f - at.y / Screen().y};
-    const float reach = drags < 10 ? 0.3f : 0.42f;  // the map may end there
+    const float reach = drags < 10 ? 0.22f : 0.42f;  // above the chests, but the map may end there
     if (std::abs(off.x) < 0.38f && std::abs(off.y) < reach) return;
     Drag({std::clamp(off.x, -0.6f, 0.6f), std::clamp(off.y, -0.4f, 0.4f)});
   }

@@ -139,6 +139,7 @@ class FormulaParser {
       if (!kind) source.Fail("the configuration has no value " + Quoted(entry) + " that a formula could read");
       return {Tagged("ocv", Json::Object({{"dataType", DataTypeText(*kind)}, {"path", entry}})), *kind};
     }
+    if (name == "$edition" && scope.edition) return Literal("li", *scope.edition, VariableType::Int);
     if (group == "$event") {
       const VariableType kind = kindIn(scope.event, entry, "field");
       return {Tagged("ef", Json::Object({{"field", entry}, {"event", group}})), kind};

@@ -19,6 +19,7 @@ struct FormulaScope {
   const Kinds* flow = nullptr;                                                 // $flow.NAME
   const Kinds* event = nullptr;                                                // $event.FIELD
   std::function<std::optional<VariableType>(std::string_view path)> config{};  // $config.PATH
+  std::optional<int> edition{};                                                // $edition
 };
 
 // The backend's Formula. What the game could not compute is refused, and so is a result of another kind.

@@ -62,7 +62,8 @@ void Sources::FollowLessons() {
 
 void Sources::CheckLessons(const Json& event) const {
   const auto levelsWon = [&](const Json& rule) {
-    return LevelsWon(ConditionAt(rule, "who", {values.vocabulary.traits}).At("expression"));
+    return LevelsWon(
+        ConditionAt(rule, "who", {.traits = values.vocabulary.traits, .edition = values.edition}).At("expression"));
   };
   const int atLeast = levelsWon(event);
   CheckLessons(event.At("content"), atLeast);

@@ -128,7 +128,7 @@ Json SourceTree::Mutation(const std::string& mutation, const Json& source, Value
     Json list = Json::List();
     for (const auto& [below, var] : changed->Replacements(rule.At("values"), values))
       list.Add(Json::Object({{"node", changed->Find(below)->name}, {"var", var}, {"path", below}}));
-    const Json who = ConditionAt(rule, "who", {values.vocabulary.traits});
+    const Json who = ConditionAt(rule, "who", {.traits = values.vocabulary.traits, .edition = values.edition});
     segments.Add(Json::Object({{"values", list}, {"name", segment}, {"segment", who}, {"id", segment}}));
   }
   return Json::Object(

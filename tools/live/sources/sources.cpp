@@ -70,6 +70,7 @@ void Sources::ReadAll(const std::filesystem::path& folder, Reader read, OrderedM
     documents[name] = (this->*read)(name, source);
     documents[name].file = values.file;
     values.day = values.now;
+    values.edition.reset();
   });
 }
 
@@ -108,6 +109,7 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
                      "ladderSegments", "content", "mutations"});
   const auto [starts, ends, edition] = ReadPeriod(ContentStore::GameEvents, name, source);
   values.day = edition.day;
+  values.edition = edition.number;
   const bool deviceTime = FlagAt(source, "deviceTime"), exclusive = FlagAt(source, "exclusive");
   const Json* const duration = source.Find("duration");
   const int seconds = duration ? SecondsOf(*duration) : 0;

@@ -30,6 +30,7 @@ struct ValueReader {
   std::filesystem::path folder{};  // from which the names of files count
   std::filesystem::path file{};    // which is being read
   DateTime day = now;              // from which relative dates count
+  std::optional<int> edition{};    // of the event that is being read: its number
   std::function<Edition(const std::string& key)> lastEditionOf{};
   std::function<uint32_t(const std::string& file, const std::string& bytes)> versionOf{};
   OrderedMap<std::string, int32_t> flows{};
