@@ -354,14 +354,13 @@ void StoryPlayer::WinLevel() {
 
 void StoryPlayer::WinEnteredLevel() {
   for (int tries = 0; tries < 20; ++tries) {
-    player.Play(Player::Skill::Attentive, tries % 10);
-    player.Play(Player::Skill::Hopeless, (tries + 9) / 10);  // or each try would be the same game
     player.Play(Player::Skill::Attentive);
     player.Until([&] { return player.CanTap("Continue") || player.CanTap("Give up") ? "" : "the level does not end"; });
     if (!player.CanTap("Give up")) return player.Tap("Continue"), Listen(), SeeWhatIsNext();
     player.Tap("Give up");
     player.SeePopup("LosePopup");
     if (player.CanRead("Take a little rest")) WaitForLives();
+    if (onLoss) onLoss();
     StartLevel("Try again");
   }
   throw Disappointment("the level is too hard");

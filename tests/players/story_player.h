@@ -18,6 +18,7 @@ class StoryPlayer {
   StoryPlayer(Player& player, World& world) : player(player), world(world) {}
 
   std::function<void()> onNoLives;  // lets some hours pass
+  std::function<void()> onLoss;     // has the next game dealt otherwise
   std::function<void()> onMoment;   // worth a picture: a line of a dialog, a choice, each second between them
 
   void SeeStars(int count);

@@ -186,6 +186,7 @@ Player& GameRun::GetPlayer() { return Start().player; }
 StoryPlayer& GameRun::OnMap() {
   StoryPlayer& player = Start().storyPlayer;
   player.onNoLives = [this] { PassHours(2); };
+  player.onLoss = [this] { passed += std::chrono::milliseconds(1); };
   return player;
 }
 
