@@ -272,8 +272,8 @@ void Match3Controller::OnActionApplied(const std::shared_ptr<puzzle::IAction>& a
   ActionTaken.Fire(action);
   TakeConstants();
   const puzzle::GameBoardResults* results = core.ProcessAction(*action);
-  // What comes of a tap may be heard much later, or never. A hole in the board takes none. Without a way to play, quick
-  // taps would leave each other out.
+  // What comes of a tap may be heard much later, or never. A hole in the board takes none. The plain PlaySound would
+  // leave out a tap that follows quickly.
   if (audioManager && core.State() == puzzle::CoreState::ComputingNotComplete &&
       dynamic_cast<const puzzle::ChipClickAction*>(action.get()))
     audioManager->PlaySound("Chip_Tap", {});
