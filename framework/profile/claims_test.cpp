@@ -6,6 +6,30 @@
 namespace lumora {
 namespace {
 
+TEST(ClaimsOfAProfile, TellWhichGoodsAreStillOnTheirWay) {
+  const ProfileOfSmallGame makeProfile;
+  const auto phone = makeProfile(), tablet = makeProfile();
+  EXPECT_FALSE(phone->NoteArrival());
+  for (const auto& profile : {phone, tablet}) {
+    profile->Stamp();
+    EXPECT_FALSE(profile->AwaitsOthers());
+  }
+  tablet->Merge(*phone);
+  EXPECT_TRUE(tablet->AwaitsOthers());
+  EXPECT_TRUE(phone->NoteArrival());
+  EXPECT_FALSE(phone->NoteArrival());
+  tablet->Merge(*phone);
+  EXPECT_FALSE(tablet->AwaitsOthers());
+}
+
+TEST(ClaimsOfAProfile, CountTheLatestNamesOnceEach) {
+  ClaimsPlayerProfile claims;
+  for (size_t day = 0; day <= ClaimsPlayerProfile::Most; ++day)
+    for (int twice = 0; twice < 2; ++twice) claims.Note(std::to_string(day));
+  EXPECT_FALSE(claims.Counts("0"));
+  EXPECT_TRUE(claims.Counts("1"));
+}
+
 struct GoodsOfTwoDevices : OnlineTest {
   GoodsOfTwoDevices() {
     for (TestDevice* device : {&phone, &tablet}) {

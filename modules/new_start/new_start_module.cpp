@@ -23,7 +23,7 @@ class NewStart : public ITickable {
   void Tick() override {
     constexpr double EnoughRest = 1.5;
     if (!isOnMap || !QVApi::NeedsNewStart()) return rest.StartOver();
-    if ((QVApi::KnowsBackendsProfile() && rest.Seconds().value_or(0) < EnoughRest) || !IsSaved()) return;
+    if ((QVApi::KnowsBackendsProfile() && rest.Seconds().value_or(0) < EnoughRest) || !TryToSave()) return;
     isOnMap = false;
     loading->Show({LoadingContextEntity::DIRECTION_TO_NEW_START, nullptr},
                   [world = world](BasePopup*) { world->AskToStartAnew(); });
@@ -34,14 +34,14 @@ class NewStart : public ITickable {
   void OnLoadingStarted(const OnLoadingStartedSignal& signal) {
     isOnMap = false;
     if (std::exchange(comesFromLevel, false) && signal.LoadingContextEntity.LeadsToMap() && QVApi::NeedsNewStart() &&
-        IsSaved())
+        TryToSave())
       world->AskToStartAnew();
   }
   void OnLoadingComplete(const OnLoadingCompleteSignal& signal) { isOnMap = signal.LoadingContextEntity.LeadsToMap(); }
 
  private:
   // On a full disk the player goes on as he is.
-  bool IsSaved() {
+  bool TryToSave() {
     constexpr double SecondsBetweenTries = 5;
     if (world->clock.real < nextTry) return false;
     nextTry = world->clock.real + SecondsBetweenTries;

@@ -168,7 +168,7 @@ void ApiController::BuildSession() {
 
   auto& economy = Get<TallyholdController>();
   economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
-                     std::bind_front(&PlayerProfileDataController::HasBackend, &data),
+                     std::bind_front(&PlayerProfileDataController::IsOnBackend, &data),
                      std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
@@ -189,7 +189,7 @@ void ApiController::BuildSession() {
   for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
     failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
   data.OnSaveFailed.On([&session](auto) { session.SaveLater(); }).Forever();
-  data.OnSaveCompleted.On([&session] { session.HasSaved(); }).Forever();
+  data.OnSaveCompleted.On([&session] { session.OnSaved(); }).Forever();
   data.OnIdentityReplaced.On([&session] { session.FollowIdentity(); }).Forever();
   data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
   const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,

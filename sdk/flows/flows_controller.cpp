@@ -118,7 +118,7 @@ void FlowsController::AddAndProcessFlow(Flow flow) {
   if (std::exchange(record.ModelVersion, flow->Version()) != flow->Version()) Save();
   currentFlows[flow->Id()] = flow;
   OnFlowAdded.Fire(flow);
-  if (record.StateEnum == FlowStateEnum::NotActive || !CanRunHere(*flow)) return;
+  if (record.StateEnum == FlowStateEnum::NotActive || !Admit(*flow)) return;
   if (record.StateEnum != FlowStateEnum::Active) Judge(*flow, false);
   if (record.StateEnum == FlowStateEnum::Active) CreateStateMachine(*flow);
 }
@@ -127,15 +127,15 @@ FlowActivationResult FlowsController::Activate(int64_t id, bool ignoreTargetForm
   const Flow flow = TryGetFlowById(id);
   if (!flow) return FlowActivationResult::FlowNotExists;
   if (flow->StateEnum() == FlowStateEnum::Active) return FlowActivationResult::AlreadyActive;
-  if (!CanRunHere(*flow)) return FlowActivationResult::IncompatibleWithCurrentAppVersion;
+  if (!Admit(*flow)) return FlowActivationResult::IncompatibleWithCurrentAppVersion;
   Judge(*flow, ignoreTargetFormula);
   if (flow->StateEnum() != FlowStateEnum::Active) return FlowActivationResult::InitialConditionsAreNotSatisfied;
   CreateStateMachine(*flow);
   return FlowActivationResult::Success;
 }
 
-// Ends a flow that cannot.
-bool FlowsController::CanRunHere(RuntimeFlow& flow) {
+// Ends a flow that cannot run here.
+bool FlowsController::Admit(RuntimeFlow& flow) {
   if (!flow.Model->InitializeFlowNodesAndFormulas()) {
     TryToTerminateFlow(flow, FlowTerminationReason::FlowModelIsIncompatibleWithCurrentAppVersion);
     return false;

@@ -60,7 +60,7 @@ class FlowsController : public ControllerWithSaveRoutine<FlowControllerState>,
 
   // --- the states of a flow
   void AddAndProcessFlow(Flow flow);
-  bool CanRunHere(RuntimeFlow& flow);
+  bool Admit(RuntimeFlow& flow);
   void Judge(RuntimeFlow& flow, bool ignoreTargetFormula);
   void CreateStateMachine(RuntimeFlow& flow);
   void TryToTerminateFlow(RuntimeFlow& flow, FlowTerminationReason reason);

@@ -62,7 +62,7 @@ void RuntimeFlow::Listen() {
         if (machine.get() == run) Machine()->VariableWasChanged(name);
       }));
   listening.push_back(machine->OnWaitCorrected.On([this] { Save(); }));
-  listening.push_back(machine->OnTerminated.On([this](FlowTerminationArgs args) { Terminated(args); }));
+  listening.push_back(machine->OnTerminated.On([this](FlowTerminationArgs args) { EndRun(args); }));
 }
 
 std::shared_ptr<FlowMachine> RuntimeFlow::RequiredMachine() const {
@@ -81,11 +81,11 @@ void RuntimeFlow::DropMachine() {
 }
 
 void RuntimeFlow::StopAndRemoveFlowMachine(FlowTerminationReason reason) {
-  machine ? Machine()->Deactivate(reason) : Terminated({reason});
+  machine ? Machine()->Deactivate(reason) : EndRun({reason});
 }
 
 // All is in order before anybody hears of it, so that a handler can begin the next run.
-void RuntimeFlow::Terminated(FlowTerminationArgs args) {
+void RuntimeFlow::EndRun(FlowTerminationArgs args) {
   const auto held = shared_from_this();
   UpdateSerializedCurrentNodeInfo();
   FlowStateData last = StateData->StateMachineState.value_or(FlowStateData());

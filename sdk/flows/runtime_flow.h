@@ -51,7 +51,7 @@ class RuntimeFlow : public IRuntimeFlow, public std::enable_shared_from_this<Run
 
  private:
   void Listen();
-  void Terminated(FlowTerminationArgs args);
+  void EndRun(FlowTerminationArgs args);
   void Save() const;
 
   QVFlow api{*this};

@@ -9,7 +9,7 @@ constexpr float Over = -1;
 
 }  // namespace
 
-bool OneShotManager::MayPlay(const std::string& key) {
+bool OneShotManager::TryToBegin(const std::string& key) {
   const auto [last, isNew] = soundsStartTimes.try_emplace(key, clock.now);
   if (!isNew && clock.now - last->second < nextSoundDelay) return false;
   last->second = clock.now;

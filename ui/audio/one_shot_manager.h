@@ -17,7 +17,7 @@ class OneShotManager {
   OneShotManager(const Clock& clock, float nextSoundDelay) : clock(clock), nextSoundDelay(nextSoundDelay) {}
 
   // False when the same effect has just begun.
-  bool MayPlay(const std::string& key);
+  bool TryToBegin(const std::string& key);
   void PlaySound(AudioSource& source);
   // These can be faded out, and their volume may follow a curve.
   void PlaySound(const std::string& key, AudioSource& source, const IAudioManager::Play& how);

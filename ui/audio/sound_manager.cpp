@@ -118,7 +118,7 @@ void SoundManager::Save(std::string AudioPlayerProfile::*track, const std::strin
 // --- effects
 
 void SoundManager::PlaySound(const std::string& key) {
-  if (!oneShot->MayPlay(key)) return;
+  if (!oneShot->TryToBegin(key)) return;
   AudioSource* const source = GetAudioSource(key);
   if (!source) return ZemblaLogger::LogError("Can't find audio source for key " + key);
   oneShot->PlaySound(*source);

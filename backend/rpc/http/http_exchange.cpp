@@ -33,7 +33,7 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
   if (!request.onData && !request.from) Set(CURLOPT_ACCEPT_ENCODING, "gzip");
 
   const curl_prereq_callback beforeSending = [](void* self, char*, char*, int, int localPort) {
-    return static_cast<HttpExchange*>(self)->MaySend(localPort) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+    return static_cast<HttpExchange*>(self)->BeginSending(localPort) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
   };
   Set(CURLOPT_PREREQFUNCTION, beforeSending);
   Set(CURLOPT_PREREQDATA, this);
@@ -74,7 +74,7 @@ void HttpExchange::SetMethod() {
 
 // The library asks each time it has a connection and is about to send: at first, after a redirect, and when it tries
 // again of its own accord because a kept connection broke.
-bool HttpExchange::MaySend(int localPort) {
+bool HttpExchange::BeginSending(int localPort) {
   const char* scheme = nullptr;
   curl_easy_getinfo(handle, CURLINFO_SCHEME, &scheme);
   const bool hasTls = scheme && EqualsIgnoreCase(scheme, "https");

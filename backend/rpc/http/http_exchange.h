@@ -29,7 +29,7 @@ class HttpExchange {
   void SetHeaders();
   void SetMethod();
   void ReadHead();
-  bool MaySend(int localPort);
+  bool BeginSending(int localPort);
   bool Refuse(std::string reason);
   size_t OnHeader(std::string_view line);
   size_t OnBody(std::string_view part);

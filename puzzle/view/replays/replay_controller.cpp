@@ -10,17 +10,17 @@ void ReplayController::StartRecord(int seed, const puzzle::Match3Level& level) {
   state = State::Recording;
 }
 
-void ReplayController::MustRecord() const {
+void ReplayController::RequireRecording() const {
   if (state != State::Recording) throw std::logic_error("Recording is not initialized.");
 }
 
 void ReplayController::AddRecordAction(std::shared_ptr<puzzle::IAction> action) {
-  MustRecord();
+  RequireRecording();
   recorder.AddRecordAction(std::move(action));
 }
 
 void ReplayController::SaveCurrentReplay() {
-  MustRecord();
+  RequireRecording();
   if (!recorder.CurrentReplay->Actions.empty()) storage.AddReplay(*recorder.CurrentReplay);
 }
 

@@ -32,7 +32,7 @@ class ReplayController {
   bool PlayNextAction();  // false when none is left; throws unless it has started
 
  private:
-  void MustRecord() const;
+  void RequireRecording() const;
 
   ReplayPlayer player;
   ReplayRecorder recorder;

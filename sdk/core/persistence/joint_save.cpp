@@ -60,7 +60,7 @@ bool JointSave::Write(SdkRuntime& sdk, const std::vector<PreparedState>& states)
     return false;
   }
   sdk.Use<Unfinished>().isThere = true;
-  for (const PreparedState& state : states) state.file->HasWritten(state);
+  for (const PreparedState& state : states) state.file->MarkWritten(state);
   Spread(sdk, all);
   return true;
 }

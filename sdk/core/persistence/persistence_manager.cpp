@@ -86,7 +86,7 @@ std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, 
   return {{this, std::move(*text), ++saves->asked}};
 }
 
-void PersistenceManager::HasWritten(const PreparedState& state) {
+void PersistenceManager::MarkWritten(const PreparedState& state) {
   saves->written = state.number;
   BackUp(state.text);
 }

@@ -64,7 +64,7 @@ class PersistenceManager {
   std::optional<PreparedState> Prepare(const T& state) {
     return Prepare(FieldTypeOf<T>(), &state, TypeName<T>());
   }
-  void HasWritten(const PreparedState& state);
+  void MarkWritten(const PreparedState& state);
 
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>

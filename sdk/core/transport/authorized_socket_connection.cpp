@@ -10,14 +10,14 @@ namespace lumora {
 AuthorizedSocketConnection::AuthorizedSocketConnection(std::shared_ptr<backend::WebSocketTransport> transport,
                                                        backend::IAuthenticator& authenticator)
     : Transport(std::move(transport)), authenticator(authenticator) {
-  opening = Transport->OnOpen.On([this] { SocketOpened(); });
-  closing = Transport->OnClose.On([this](int, const std::string& reason) { SocketClosed(reason); });
+  opening = Transport->OnOpen.On([this] { OnSocketOpened(); });
+  closing = Transport->OnClose.On([this](int, const std::string& reason) { OnSocketClosed(reason); });
 }
 
 void AuthorizedSocketConnection::Connect(std::function<void()> onSuccess, OnFail onFail) {
   onConnectionSuccess = std::move(onSuccess);
   onConnectionFail = std::move(onFail);
-  if (State() == backend::WebSocketTransportState::Connected) return SocketOpened();
+  if (State() == backend::WebSocketTransportState::Connected) return OnSocketOpened();
   if (State() != backend::WebSocketTransportState::Stopped || !Transport->Open())
     EndConnect(std::make_exception_ptr(std::runtime_error("")));
 }
@@ -35,13 +35,13 @@ std::function<void(Args...)> AuthorizedSocketConnection::WhileOpen(std::function
   };
 }
 
-void AuthorizedSocketConnection::SocketOpened() {
+void AuthorizedSocketConnection::OnSocketOpened() {
   authenticator.GetOrActualizeCredentials(
-      true, WhileOpen(std::function([this](const backend::AuthMethod& given) { Authenticated(given); })),
+      true, WhileOpen(std::function([this](const backend::AuthMethod& given) { OnAuthenticated(given); })),
       WhileOpen(OnFail([this](std::exception_ptr error) { EndConnect(error); })), "OnSocketOpen");
 }
 
-void AuthorizedSocketConnection::Authenticated(const backend::AuthMethod& given) {
+void AuthorizedSocketConnection::OnAuthenticated(const backend::AuthMethod& given) {
   const auto kept = backend::AuthMethod::ForValue(given.ToValue());
   kept->FromValue(given.ToValue());
   Transport->SetAuthorization(kept);
@@ -50,7 +50,7 @@ void AuthorizedSocketConnection::Authenticated(const backend::AuthMethod& given)
     fail(std::make_exception_ptr(std::runtime_error("The socket takes no header update now.")));
 }
 
-void AuthorizedSocketConnection::SocketClosed(const std::string& reason) {
+void AuthorizedSocketConnection::OnSocketClosed(const std::string& reason) {
   thisOpening = std::make_shared<bool>();
   const auto onClosed = std::exchange(onConnectionClosed, {});
   EndConnect(std::make_exception_ptr(std::runtime_error(reason)));

@@ -27,9 +27,9 @@ class AuthorizedSocketConnection {
   void Close(std::function<void()> onSuccess);
 
  private:
-  void SocketOpened();
-  void Authenticated(const backend::AuthMethod& given);
-  void SocketClosed(const std::string& reason);
+  void OnSocketOpened();
+  void OnAuthenticated(const backend::AuthMethod& given);
+  void OnSocketClosed(const std::string& reason);
   void EndConnect(std::exception_ptr failure = nullptr);
   template <class... Args>
   std::function<void(Args...)> WhileOpen(std::function<void(Args...)> callback) const;

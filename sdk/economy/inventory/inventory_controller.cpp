@@ -75,13 +75,13 @@ std::exception_ptr InventoryController::Refusal(const Answer& answer, std::strin
   });
 }
 
-void InventoryController::Granted(const Goods& items, const BucketID& bucket, Guid version) {
+void InventoryController::NoteGranted(const Goods& items, const BucketID& bucket, Guid version) {
   localInventory.UpdateBucketVersion(bucket, version);
   InventoryExtensions::ApplyGrant(State.ServerInventory, items, bucket, version);
   Save();
 }
 
-void InventoryController::Disposed(const Goods& items, const BucketID& bucket, Guid version) {
+void InventoryController::NoteDisposed(const Goods& items, const BucketID& bucket, Guid version) {
   localInventory.UpdateBucketVersion(bucket, version);
   InventoryExtensions::ApplyDispose(State.ServerInventory, items, bucket, true, version);
   Save();
@@ -92,7 +92,7 @@ void InventoryController::ProcessGrant(const Goods& items, BucketID bucket, Requ
   bucket.User = sdk.LocalUserId();
   const auto onAnswer = [=, this](const Answer& answer) {
     if (const auto* success = answer.As<Answer::InventoryTransactionSuccess>()) {
-      Granted(items, bucket, success->Value.BucketVersion);
+      NoteGranted(items, bucket, success->Value.BucketVersion);
       return outcome.Succeed();
     }
     outcome.Fail(Refusal(
@@ -106,7 +106,7 @@ void InventoryController::ProcessDispose(const Goods& items, BucketID bucket, Re
   bucket.User = sdk.LocalUserId();
   const auto onAnswer = [=, this](const Answer& answer) {
     if (const auto* success = answer.As<Answer::InventoryTransactionSuccess>()) {
-      Disposed(items, bucket, success->Value.BucketVersion);
+      NoteDisposed(items, bucket, success->Value.BucketVersion);
       return outcome.Succeed();
     }
     outcome.Fail(Refusal(
@@ -137,8 +137,8 @@ void InventoryController::ProcessTrade(const Goods& grant, const Goods& dispose,
   to.User = from.User = sdk.LocalUserId();
   const auto onAnswer = [=, this](const Answer& answer) {
     if (const auto* success = answer.As<Answer::TradeTransactionSuccess>()) {
-      Granted(grant, to, success->Value.GrandBucketVersion.BucketVersion);
-      Disposed(dispose, from, success->Value.ConsumeBucketVersion.BucketVersion);
+      NoteGranted(grant, to, success->Value.GrandBucketVersion.BucketVersion);
+      NoteDisposed(dispose, from, success->Value.ConsumeBucketVersion.BucketVersion);
       return outcome.Succeed();
     }
     outcome.Fail(

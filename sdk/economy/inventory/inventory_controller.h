@@ -48,8 +48,8 @@ class InventoryController : public ControllerWithSaveRoutine<InventoryState> {
  private:
   template <class Answer>
   std::exception_ptr Refusal(const Answer& answer, std::string_view logLine, const BucketID& bucket);
-  void Granted(const Goods& items, const BucketID& bucket, Guid version);
-  void Disposed(const Goods& items, const BucketID& bucket, Guid version);
+  void NoteGranted(const Goods& items, const BucketID& bucket, Guid version);
+  void NoteDisposed(const Goods& items, const BucketID& bucket, Guid version);
 
   const backend::tallyhold::InventoryServiceClient service;
 };

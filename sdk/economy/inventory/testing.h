@@ -35,11 +35,12 @@ struct GoodsTest : testing::Test {
     counting = QVInventory::OnInventoryUpdated().On([this] { ++updates; });
   }
   // Behind the phone's back.
-  void SpendOnServer(int crystals) {
-    const std::string item = "ItemID#" + QVApi::AppId().Text() + ':' + QVInventoryItemsGenerated::Crystal_Id.Text();
-    server.Perform(QVApi::UserId(), "tallyhold/InventoryService/dispose",
-                   R"({"items": [{"amount": )" + std::to_string(crystals) + R"(, "item": ")" + item + R"("}]})");
+  void ChangeOnServer(const std::string& call, const Guid& id, int amount) {
+    const std::string item = "ItemID#" + QVApi::AppId().Text() + ':' + id.Text();
+    server.Perform(QVApi::UserId(), "tallyhold/InventoryService/" + call,
+                   R"({"items": [{"amount": )" + std::to_string(amount) + R"(, "item": ")" + item + R"("}]})");
   }
+  void SpendOnServer(int crystals) { ChangeOnServer("dispose", QVInventoryItemsGenerated::Crystal_Id, crystals); }
 
   const log::Recorder silence;
   log::Errors errors;

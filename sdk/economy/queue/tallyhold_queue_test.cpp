@@ -83,6 +83,19 @@ TEST_F(EconomyQueue, WhatIsDoneBeforeThereIsAPlayerSurvivesAKillAndArrivesInItsO
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(EconomyQueue, WhatAKillCutsOffFromItsAnswerIsMadeOnce) {
+  LaunchWith(20);
+  for (int coins = 5; coins <= 10; coins += 5) {
+    server.FailNext("grant", Fault::NoAnswer().AfterActing());
+    QVInventory::GrantItems(Coins(5));
+    while (Counted("Coin") < coins) phone.Step(0);
+    phone.Kill();
+    phone.Launch();
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), coins);
+  }
+}
+
 TEST_F(EconomyQueue, ItsFileHasTheFormThatLaterVersionsMustRead) {
   phone.Start();
   QVInventory::GrantItems(Crystals(2));

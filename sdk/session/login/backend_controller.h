@@ -34,7 +34,7 @@ class BackendController : public BaseController {
   void FailWaitingLinks(std::exception_ptr error);
   // For the end of each save. One that has failed is made again and again, at the latest when the connection is back.
   void SaveLater();
-  void HasSaved() { savingAgain.Reset(); }
+  void OnSaved() { savingAgain.Reset(); }
 
  private:
   struct Link {

@@ -81,7 +81,7 @@ void PlayerProfileDataController::TakeInWaiting() {
   } else {
     storage.SetLocal(profileSerializer->GetJson(*playerProfile));
   }
-  storage.HasTakenInWaiting();
+  storage.MarkWaitingTakenIn();
   storage.WriteNow();  // no other thread may write yet
 }
 
@@ -118,7 +118,7 @@ void PlayerProfileDataController::ProcessWantedSave() {
     CreateAndSendUpdate(storage.Local());
 }
 
-bool PlayerProfileDataController::HasBackend(const std::string& stamp) {
+bool PlayerProfileDataController::IsOnBackend(const std::string& stamp) {
   return !playerProfile || (storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->Bears(stamp));
 }
 
@@ -181,7 +181,7 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
 void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
   profileForSaving.reset();
-  if (WasRefused(failure)) storage.RefusedLast();
+  if (WasRefused(failure)) storage.ForgetLastUnanswered();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;

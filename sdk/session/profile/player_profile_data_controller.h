@@ -51,7 +51,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
-  bool HasBackend(const std::string& stamp);  // a profile that bears it
+  bool IsOnBackend(const std::string& stamp);  // a profile that bears it
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   void NoteArrivalOfGoods();  // of all that the profile counts as received or paid here

@@ -86,7 +86,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  storage.HasTakenInWaiting();
+  storage.MarkWaitingTakenIn();
   if (outcome.isEdited) OnProfileUpdated.Fire();
   if (!answer.Previous.empty()) return SendMerge(answer, load);
 

@@ -78,7 +78,7 @@ bool PlayerProfileStorage::SaveLocal(ProfileJson json, const std::function<bool(
   SetLocal(std::move(json));
   const auto prepared = localFile.Prepare(local);
   if (prepared && write(*prepared)) {
-    Written(true, localWrites, local.Number);
+    NoteWrite(true, localWrites, local.Number);
     return true;
   }
   std::tie(local, remote, isRemoteAhead) = before;
@@ -116,7 +116,7 @@ void PlayerProfileStorage::SetWaiting(std::string answer) {
   isWaitingOnDisk = hasTakenInWaiting = false;
 }
 
-void PlayerProfileStorage::HasTakenInWaiting() {
+void PlayerProfileStorage::MarkWaitingTakenIn() {
   if (waiting.Answer.empty()) return;
   waiting.Answer.clear();
   isWaitingOnDisk = false;
@@ -132,7 +132,7 @@ void PlayerProfileStorage::WriteInBackground() {
     if (std::exchange(progress.isWriting, true)) return;
     file.AsyncSave(state, [this, &progress, number](bool isSaved) {
       progress.isWriting = false;
-      Written(isSaved, progress, number);
+      NoteWrite(isSaved, progress, number);
       if (isSaved) WriteInBackground();
     });
   };
@@ -149,12 +149,12 @@ void PlayerProfileStorage::WriteInBackground() {
 }
 
 bool PlayerProfileStorage::WriteNow() {
-  if (IsLocalDue()) Written(localFile.Save(local), localWrites, local.Number);
-  if (IsRemoteDue()) Written(remoteFile.Save(remote), remoteWrites, remoteChanges);
+  if (IsLocalDue()) NoteWrite(localFile.Save(local), localWrites, local.Number);
+  if (IsRemoteDue()) NoteWrite(remoteFile.Save(remote), remoteWrites, remoteChanges);
   return !IsLocalDue() && !IsRemoteDue();
 }
 
-void PlayerProfileStorage::Written(bool isSaved, Progress& progress, int64_t number) {
+void PlayerProfileStorage::NoteWrite(bool isSaved, Progress& progress, int64_t number) {
   if (isSaved) {
     progress.onDisk = std::max(progress.onDisk, number);
     if (&progress == &remoteWrites) OnRemoteWritten.Fire();

@@ -85,12 +85,12 @@ class PlayerProfileStorage {
   using Update = UnansweredUpdatesState::Update;
   const std::vector<Update>& Unanswered() const { return unanswered.Updates; }
   void AddUnanswered(Update update);
-  void RefusedLast() { unanswered.Updates.pop_back(); }
+  void ForgetLastUnanswered() { unanswered.Updates.pop_back(); }
 
   const std::string& Waiting() const { return waiting.Answer; }
   bool IsWaitingOnDisk() const { return isWaitingOnDisk; }
   void SetWaiting(std::string answer);
-  void HasTakenInWaiting();  // its file stays until all that the profile has taken from it is written
+  void MarkWaitingTakenIn();  // its file stays until all that the profile has taken from it is written
 
   void WriteInBackground();
   bool WriteNow();  // false when something stays unwritten
@@ -103,7 +103,7 @@ class PlayerProfileStorage {
 
   bool IsLocalDue() const { return localWrites.onDisk != local.Number; }
   bool IsRemoteDue() const;
-  void Written(bool isSaved, Progress& progress, int64_t number);
+  void NoteWrite(bool isSaved, Progress& progress, int64_t number);
 
   PersistenceManager localFile, remoteFile, waitingFile, unansweredFile;
   LocalPlayerProfileDataState local;

@@ -5,6 +5,7 @@
 #include "sdk/core/qv_api.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/session/login/qv_linker.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 #include "sdk/testing_online.h"
 
@@ -137,6 +138,16 @@ TEST_F(ProfileSync, WhatWasSavedOfflineOrOnQuittingArrivesLater) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ProfileSync, IsOnTheDiskBeforeAnotherAppTakesItsPlace) {
+  phone.Launch();
+  phone.Wait();
+  Own().volume = 7;  // which the server never gets
+  QVApi::SaveData();
+  phone.GetWorld().SetFocus(false);
+  Restart();
+  EXPECT_EQ(Own().volume, 7);
+}
+
 TEST_F(ProfileSync, WhatCouldNotBeSentArrivesOnceTheConnectionIsBack) {
   phone.Launch();
   server.GoDown();
@@ -237,6 +248,37 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostIsNoNewsHoweverOftenOthersFailBehindIt
   server.ComeBack();
   EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 20; }));
   EXPECT_EQ(Own().merges, 0);
+}
+
+TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
+  TestDevice tablet{server.Address()};
+  tablet.makeProfile = phone.makeProfile;
+  const auto link = [](TestDevice& device, const std::function<void()>& meanwhile) {
+    bool isLinked = false;
+    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+    meanwhile();
+    EXPECT_TRUE(device.Until([&] { return isLinked; }));
+  };
+  tablet.Launch();
+  link(tablet, [] {});
+  Own().level = 5;
+  QVApi::SaveData();
+  tablet.Wait(1);
+
+  phone.Launch();
+  Reach(2);
+  server.FailNext("merge", Fault::Reset());
+  server.FailNext("merge", Fault::Delay(std::chrono::milliseconds(50)));
+  link(phone, [&] {
+    phone.Until([&] { return server.Calls("merge").size() == 1; });
+    while (server.Calls("merge").size() < 2) phone.Step();
+    Own().level = 3;
+    QVApi::SaveData();
+    phone.Step();
+  });
+  phone.Wait(1);
+  EXPECT_EQ(Own().merges, 1) << "though the server has named the guest's copy twice";
+  EXPECT_EQ(LevelOnServer(), 3);
 }
 
 TEST_F(ProfileSync, NoDamagedFileLosesProgress) {

@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "sdk/economy/inventory/testing.h"
+#include "sdk/session/login/qv_linker.h"
+
+namespace lumora {
+namespace {
+
+// What a player has won and paid for, by its names.
+struct Deeds : PlayerProfileOf<Deeds> {
+  std::vector<std::string> won, paid, stamps;
+  size_t arrived = 0;
+  bool awaitsOthers = false;
+
+  void Describe(Fields& fields) override {
+    fields("Won", won);
+    fields("Paid", paid);
+    fields("Stamps", stamps);
+    fields("Arrived", arrived);
+  }
+  bool ChangesInPlay() const override { return false; }
+  bool Merge(IPlayerProfile& other) override {
+    won = dynamic_cast<Deeds&>(other).won;
+    return true;
+  }
+  std::string Stamp() override { return stamps.emplace_back(Guid::New().Text()); }
+  bool Bears(const std::string& stamp) override { return std::ranges::count(stamps, stamp); }
+  bool NoteArrival() override { return std::exchange(arrived, stamps.size()) != stamps.size(); }
+  bool AwaitsOthers() override { return awaitsOthers; }
+  bool IsDue(const std::string& claim, IPlayerProfile& other) override {
+    return std::ranges::count(won, claim) && !std::ranges::count(dynamic_cast<Deeds&>(other).won, claim);
+  }
+  Payments Costs() override {
+    Payments costs;
+    for (const std::string& one : paid) costs[one][QVInventoryItemsGenerated::Coin_Id] = 1;
+    return costs;
+  }
+};
+
+struct EarnedGoods : GoodsTest {
+  EarnedGoods() {
+    phone.makeProfile = [] { return std::make_shared<Deeds>(); };
+    phone.Launch();
+    QVInventory::GrantItems(Coins(100));
+    Drain(phone);
+  }
+  static Deeds& Own() { return static_cast<Deeds&>(*QVApi::PlayerProfile()); }
+  static void Win(const std::string& level) {
+    const QVInventory::Claim claim(level);
+    QVInventory::GrantItems(Coins(10));
+    Own().won.push_back(level);
+    QVApi::SaveData();
+  }
+  static void PayFor(const std::string& mission) {
+    const QVInventory::Claim claim(mission);
+    QVInventory::DisposeItems(Coins(1));
+    Own().paid.push_back(mission);
+    QVApi::SaveData();
+  }
+};
+
+TEST_F(EarnedGoods, AreSentOnceTheServerHasTheProfileThatCountsWhatEarnedThem) {
+  server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);
+  Win("first");
+  Win("second");
+  QVInventory::GrantItems(Crystals(3));  // for nothing that the profile counts
+  phone.Wait(10);
+  EXPECT_EQ(Counted("Coin"), 100);
+  EXPECT_EQ(Counted("Crystal"), 3);
+  EXPECT_EQ(Shown("Coin"), 120);
+  EXPECT_EQ(Own().arrived, 0);
+
+  server.Heal();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 120);
+  phone.Wait();
+  EXPECT_EQ(Own().arrived, 2);
+}
+
+// The server has not heard that the phone has won "level" and paid for "mission". Then it shows another copy.
+TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
+  const struct {
+    const char* other;
+    std::vector<std::string> won, paid;
+    bool hasHeard;
+    int coins;
+  } cases[] = {
+      {"knows nothing", {}, {}, false, 109},
+      {"has won the same", {"level"}, {}, false, 99},
+      {"has heard of this phone's doing", {"level"}, {"mission"}, true, 109},
+      {"has paid for the same", {}, {"mission"}, false, 110},
+      {"has paid for what is given up", {}, {"lost", "lost too"}, false, 111},
+  };
+  server.GoDown();
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.other);
+    phone.Kill();
+    phone.Start();
+    Win("level");
+    PayFor("mission");
+    const auto other = std::make_shared<Deeds>();
+    other->won = one.won;
+    other->paid = one.paid;
+    if (one.hasHeard) other->stamps = Own().stamps;
+    Queue().Settle(Own(), {.copies = {other}});
+    EXPECT_EQ(Shown("Coin"), one.coins);
+  }
+}
+
+TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {
+  QVInventory::GrantItems(Crystals(20));
+  Drain(phone);
+  SpendOnServer(15);
+  Queue().Settle(Own(), {.areNews = true, .hasForgotten = true});
+  EXPECT_TRUE(QVInventory::IsOutdated());
+  Queue().SafeRetrieveFullUserProfile({});
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal"), 20);
+  EXPECT_FALSE(QVInventory::IsOutdated());
+}
+
+TEST_F(EarnedGoods, AreDroppedAtTheNextStartWhenAnotherDeviceWasPaidForTheSame) {
+  TestDevice tablet{server.Address()};
+  tablet.makeProfile = phone.makeProfile;
+  tablet.Launch();
+  for (TestDevice* device : {&phone, &tablet}) {
+    device->Use();
+    bool isLinked = false;
+    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+    ASSERT_TRUE(device->Until([&] { return isLinked; }));
+  }
+  Win("level");
+  Drain(tablet);
+  phone.Use();
+  Win("level");
+  ASSERT_TRUE(phone.Until(QVApi::NeedsNewStart));
+  EXPECT_EQ(Shown("Coin"), 110);
+  phone.Kill();
+  phone.Launch();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 110);
+}
+
+// Their requests look alike, so the server's amounts alone do not tell whose was made.
+TEST_F(EarnedGoods, AreNeitherLostNorPaidTwiceWhenAnAnswerIsLostWhileAnotherDevicePlays) {
+  int coins = 100;
+  for (const bool isExpected : {true, false}) {  // that it plays; or that turns out afterwards
+    Own().awaitsOthers = isExpected;
+    const auto hearOfOthers = [&] {
+      phone.Wait();
+      if (!isExpected) Queue().Settle(Own(), {.areNews = true});
+    };
+    server.FailNext("dispose", Fault::Reset().AfterActing());
+    QVInventory::DisposeItems(Coins(1));
+    hearOfOthers();
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), coins -= 1);
+
+    server.FailNext("grant", Fault::Reset());
+    QVInventory::GrantItems(Coins(10));
+    hearOfOthers();
+    ChangeOnServer("grant", QVInventoryItemsGenerated::Coin_Id, 10);
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), coins += 20);
+  }
+}
+
+}  // namespace
+}  // namespace lumora
