@@ -1,10 +1,14 @@
 #pragma once
+#include <map>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "base/log_recorder.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
+#include "framework/contracts/services.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/module_frame/main_installer.h"
@@ -19,6 +23,18 @@ inline void InitSdk() {
   };
   QVApi::Init(std::make_shared<Profile>(), {});
 }
+
+// A profile in memory.
+struct KeptProfile : IPlayerProfileManager {
+  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
+  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return parts[&part]; }
+  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> value) override {
+    parts[&part] = std::move(value);
+  }
+  void Save() override { ++saves; }
+  std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> parts;
+  int saves = 0;
+};
 
 // For tests: a game of the placeholders and some modules, without a window, files or log lines on the screen.
 //

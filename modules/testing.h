@@ -1,20 +1,20 @@
 #pragma once
-#include <map>
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "framework/contracts/assets.h"
-#include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
+#include "framework/placeholders/asset_placeholders.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/popups/testing.h"
 #include "framework/testing.h"
 #include "sdk/content/formulas/testing.h"
 
-// Stand-ins for the tests of modules: configuration, dice, clock, notifications, profile, rewards, popups and bundles.
+// Stand-ins for the tests of modules: configuration, dice, clock, notifications, rewards, icons, popups and bundles.
 namespace lumora {
 
 // Plain JSON for TestProject, with items and conditions as content/ writes them: {"$item": "Crystal"},
@@ -63,28 +63,10 @@ struct SetClock : ITimeManager {
 };
 
 // Notes what is asked of it; the tests decide when it answers.
-struct NotedNotifications : INotificationManager {
-  using List = std::vector<NotificationEntity>;
+struct NotedNotifications : PlaceholderNotificationManager {
   bool IsSubscriptionEnabled() override { return true; }
-  void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
-  List GetNotifications() override { return {}; }
-  void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
-  void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
-  void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
   List created;
   std::string cancelled;  // ids, a space behind each
-};
-
-// A profile in memory.
-struct KeptProfile : IPlayerProfileManager {
-  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override { return parts[&part]; }
-  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> value) override {
-    parts[&part] = std::move(value);
-  }
-  void Save() override { ++saves; }
-  std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> parts;
-  int saves = 0;
 };
 
 // Notes the pools that it is to pay, and pays nothing.
@@ -97,10 +79,18 @@ struct PaidPools : IRewardManager {
   std::vector<std::string> paid;
 };
 
-// Never finds anything, for a module whose assets a test has no use for.
-struct NoAssets : IAssetsManagerAsync {
-  void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>, OnFailure) override {
+// Notes the icons beside the map, and shows none.
+struct NotedIcons : IMapIconsManager {
+  Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>&, IconSide, int) override {
+    ids.push_back(id);
+    return nullptr;
   }
+  bool RemoveIcon(const std::string& id) override { return std::erase(ids, id) > 0; }
+  bool IsIconExists(const std::string& id) override { return std::ranges::count(ids, id) > 0; }
+  std::vector<std::string> ids;
 };
+
+// Never finds anything, for a module whose assets a test has no use for.
+struct NoAssets : PlaceholderResourcesAssetsManagerAsync {};
 
 }  // namespace lumora

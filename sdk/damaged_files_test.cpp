@@ -21,12 +21,6 @@ namespace {
 namespace fs = std::filesystem;
 using Facts = std::map<std::string, std::string>;
 
-struct LevelProfile : PlayerProfileOf<LevelProfile> {
-  int level = 0;
-  void Describe(Fields& fields) override { fields("Level", level); }
-  bool Merge(IPlayerProfile&) override { return false; }  // so a copy that is wrongly trusted shows
-};
-
 // A phone and its server, both in one folder, which may begin as the copy of another.
 struct UsedPhone {
   explicit UsedPhone(const UsedPhone* original = nullptr) {

@@ -10,6 +10,7 @@
 #include "sdk/core/api_controller.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/store/local_store.h"
+#include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
 
@@ -18,6 +19,13 @@ std::shared_ptr<General::Settings> ShippedSettings();
 
 // For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
 SdkSetup OfflineSdk(const Json& config = Json::Object());
+
+// What is saved of a player who counts his levels.
+struct LevelProfile : PlayerProfileOf<LevelProfile> {
+  int level = 0;
+  void Describe(Fields& fields) override { fields("Level", level); }
+  bool Merge(IPlayerProfile&) override { return false; }  // so a copy that is wrongly trusted shows
+};
 
 // A new folder that goes with this.
 struct TestFolder {

@@ -1,7 +1,5 @@
 #include "story/testing.h"
 
-#include <map>
-
 #include "base/files.h"
 #include "base/guid.h"
 #include "base/text.h"
@@ -19,19 +17,13 @@
 namespace lumora {
 
 // The game's clock, profile and loading screens, and the way from its world back to the test.
-struct TestStoryLink : ITimeManager, IPlayerProfileManager, ILoadingViewManager {
-  explicit TestStoryLink(TestStory& test)
-      : test(test), live(std::make_shared<StoryProgressPlayerProfile>(test.saved)) {}
+struct TestStoryLink : ITimeManager, KeptProfile, ILoadingViewManager {
+  explicit TestStoryLink(TestStory& test) : test(test), live(std::make_shared<StoryProgressPlayerProfile>(test.saved)) {
+    SetPart(ClassInfo::Of<StoryProgressPlayerProfile>(), live);
+  }
 
   DateTime GetCurrentTime() override { return test.now; }
-  std::shared_ptr<IPlayerProfile> GetInstance() override { return nullptr; }
   void Save() override { test.saved = *live; }
-  std::shared_ptr<BasePlayerProfile> GetPart(const ClassInfo& part) override {
-    return part.type == typeid(StoryProgressPlayerProfile) ? live : others[&part];
-  }
-  void SetPart(const ClassInfo& part, std::shared_ptr<BasePlayerProfile> value) override {
-    others[&part] = std::move(value);
-  }
   using OnPopup = std::function<void(BasePopup*)>;
   void Show(const LoadingContextEntity&, OnPopup) override {}
   void Show(const LoadingContextEntity&, OnPopup, OnPopup close) override { close(nullptr); }
@@ -39,7 +31,6 @@ struct TestStoryLink : ITimeManager, IPlayerProfileManager, ILoadingViewManager 
 
   TestStory& test;
   const std::shared_ptr<StoryProgressPlayerProfile> live;
-  std::map<const ClassInfo*, std::shared_ptr<BasePlayerProfile>> others;  // until the game ends
 };
 
 namespace {

@@ -3,7 +3,7 @@
 #include "backend/api/skirmo_server.h"
 #include "backend/rpc/main_thread.h"
 #include "backend/rpc/server/web_socket_server.h"
-#include "backend/rpc/web_socket/web_socket_transport.h"
+#include "backend/rpc/test_calls.h"
 
 // Generated clients, servers and buzzers, all the way through the sockets of this machine.
 namespace lumora::backend {
@@ -35,14 +35,10 @@ struct Room : skirmo::RoomServiceServer {
 };
 
 struct Player : skirmo::RoomBuzzerBuzzerHandlers {
-  struct Timer : ITimer {
-    void Start() override {}
-    void Stop() override {}
-  };
   Player(int port, const std::shared_ptr<MainThreadQueue>& queue)
       : socket(std::make_shared<WebSocketTransport>("ws://127.0.0.1:" + std::to_string(port),
-                                                    std::make_shared<DummyLogger>(), std::make_shared<Timer>(), queue,
-                                                    std::chrono::seconds(10), std::chrono::seconds(10))),
+                                                    std::make_shared<DummyLogger>(), std::make_shared<StoppedTimer>(),
+                                                    queue, std::chrono::seconds(10), std::chrono::seconds(10))),
         room(socket) {
     socket->Open();
     EXPECT_TRUE(queue->RunUntil([this] { return socket->Ready(); }));

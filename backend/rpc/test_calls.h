@@ -9,6 +9,7 @@
 #include "backend/rpc/main_thread.h"
 #include "backend/rpc/server/server_context.h"
 #include "backend/rpc/transport_exception.h"
+#include "backend/rpc/web_socket/web_socket_transport.h"
 #include "backend/wire/generated.h"
 
 // What the tests of transports and servers share.
@@ -59,6 +60,12 @@ struct Outcome {
     }
     return std::nullopt;
   }
+};
+
+// For sockets whose requests never time out.
+struct StoppedTimer : ITimer {
+  void Start() override {}
+  void Stop() override {}
 };
 
 using Numbers = std::vector<int32_t>;

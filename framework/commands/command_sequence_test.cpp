@@ -6,7 +6,7 @@
 #include "base/log_recorder.h"
 #include "engine/objects/world.h"
 #include "framework/commands/install_scriptable_object_command.h"
-#include "framework/contracts/assets.h"
+#include "framework/placeholders/asset_placeholders.h"
 
 namespace lumora {
 namespace {
@@ -99,13 +99,11 @@ TEST_F(Commands, GoOnWhateverTheirListenersDo) {
 }
 
 TEST_F(Commands, AConfigurationThatIsMissingHoldsNobodyUp) {
-  struct NoAssets : IAssetBundlesAssetsManagerAsyncSync {
+  struct NoAssets : PlaceholderBaseAssetBundleAssetsManagerAsyncSync {
     void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>>,
                       OnFailure onFail) override {
       Call(onFail, std::runtime_error("no such bundle"));
     }
-    std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return nullptr; }
-    void UnloadIfNotBusy(bool) override {}
   };
   struct Shelves : BaseInstallScriptableObjectCommand {
     std::string Name() const override { return "Shelves"; }

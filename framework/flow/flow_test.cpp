@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "framework/contracts/inventory.h"
-#include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/testing.h"
 
 namespace lumora {
@@ -14,7 +13,7 @@ struct Journal {
   std::string text;
   void operator()(const std::string& what) { text += (text.empty() ? "" : ", ") + what; }
 };
-struct Lives : ILivesManager {
+struct Lives : PlaceholderLivesManager {
   explicit Lives(Journal& journal) : journal(journal) {}
   void CheckNewLives() override { journal("count lives"); }
   bool TryToDecreaseLives() override { return lives > 0 && (--lives, true); }
@@ -22,15 +21,11 @@ struct Lives : ILivesManager {
   Journal& journal;
   int lives = 1;
 };
-struct Levels : ILevelManager, ILevelViewManager {
+struct Levels : PlaceholderGameLevelManager {
   explicit Levels(Journal& journal) : journal(journal) {}
-  void CompleteLevel(const Level&) override {}
   void FailLevel(const Level& level) override { journal("fail " + std::to_string(level->levelId.Index)); }
-  bool WasFailedBefore(const Level&) override { return false; }
   bool WasCompletedBefore(const Level&) override { return allPlayed; }
-  int GetCurrentLevelIndex() override { return 1; }
   Level GetCurrentLevel() override { return std::make_shared<BaseLevelConfigEntity>(); }
-  Level GetNextLevel(const Level&) override { return nullptr; }
   void LoadLevel(const Level& level) override { journal("level " + std::to_string(level->levelId.Index)); }
   Journal& journal;
   bool allPlayed = false;

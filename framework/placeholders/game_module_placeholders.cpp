@@ -1,38 +1,20 @@
-#include "base/log.h"
-#include "framework/contracts/inventory.h"
-#include "framework/contracts/levels.h"
-#include "framework/contracts/notifications.h"
+#include "framework/placeholders/game_module_placeholders.h"
+
+#include "framework/config/list_repository.h"
 #include "framework/contracts/rewards.h"
-#include "framework/contracts/shop.h"
-#include "framework/contracts/story.h"
 #include "framework/placeholders/placeholders.h"
-#include "framework/placeholders/tasks_placeholder.h"
 #include "framework/utilities/notification_entity_factory.h"
 
 namespace lumora {
 
 template <class T>
-struct FakePlaceholderRepository : IRepository<T> {
-  using Base = IRepository<T>;
-  typename Base::Entity GetFromRoot() override { return nullptr; }
-  typename Base::Entity Get() override { return nullptr; }
-  typename Base::Entity Get(const typename Base::Predicate&) override { return nullptr; }
-  std::vector<typename Base::Entity> GetAll() override { return {}; }
-  std::vector<typename Base::Entity> GetAll(const typename Base::Predicate&) override { return {}; }
+struct FakePlaceholderRepository : ListRepository<T> {
+  using ListRepository<T>::GetAll;
+  std::vector<std::shared_ptr<T>> GetAll() override { return {}; }
 };
 
 // --- levels and map
 
-struct PlaceholderGameLevelManager : ILevelManager, ILevelViewManager {
-  void CompleteLevel(const Level&) override {}
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
-  bool WasCompletedBefore(const Level&) override { return false; }
-  int GetCurrentLevelIndex() override { return -1; }
-  Level GetCurrentLevel() override { return nullptr; }
-  Level GetNextLevel(const Level&) override { return nullptr; }
-  void LoadLevel(const Level&) override {}
-};
 struct PlaceholderGameFieldProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<ILevelManager>().To<PlaceholderGameLevelManager>();
@@ -50,15 +32,6 @@ struct PlaceholderGameplayTutorialsnstaller : PlaceholderInstaller {
   }
 };
 
-struct PlaceholderMapTutorialsManager : IMapTutorialsManager {
-  bool TutorialInPlaying() override { return false; }
-  void TryToShowTutorial(const std::string&) override {}
-  bool RestartCurrentTutorial() override { return false; }
-  bool StopCurrentTutorial() override { return false; }
-  void SetTutorialEnable(bool) override {}
-  bool IsTutorialCompleted(const std::string&) override { return false; }
-  void ClearTutorialProgress(const std::string&) override {}
-};
 struct PlaceholderMapTutorialsInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<IMapTutorialsManager>().To<PlaceholderMapTutorialsManager>();
@@ -115,38 +88,6 @@ struct PlaceholderComingSoonProjectInstaller : PlaceholderInstaller {
 
 // --- economy
 
-struct PlaceholderInventoryManager : IInventoryManager, IItemsManager, IInventoryItemsInfoManager {
-  using Inventory = std::shared_ptr<BaseUserInventoryEntity>;
-  void RetrieveFromServer(OnSuccess<Inventory>, OnFailure) override {}
-  Inventory GetInventory() override { return nullptr; }
-  TransactionEntity::Amounts GetCurrencyBalance() override {
-    log::Warning("Placeholder MODULE");
-    return {};
-  }
-  void DropBucket(const std::string&) override {}
-  std::optional<BaseInventoryItemEntity> GetItem(const Guid&) override { return {}; }
-  void LockItems(const std::vector<Guid>&) override {}
-  void UnlockItem(const Guid&) override {}
-
-  std::vector<Transaction> TransactionEntities() override { return {}; }
-  Transaction GrantItem(const BaseInventoryItemEntity&, const std::string&) override { return {}; }
-  Transaction GrantItems(const Items&, const std::string&, bool) override { return {}; }
-  Transaction PreGrantItems(const Items&, bool, const std::string&) override { return {}; }
-  bool ApplyPreGrantToInterface(const Guid&) override { return false; }
-  Transaction ConfirmPreGrantedItems(const Guid&) override { return {}; }
-  Transaction ConfirmPreGrantedItems(const std::vector<Guid>&) override { return {}; }
-  Transaction DisposeItem(const BaseInventoryItemEntity&, const std::string&) override { return {}; }
-  Transaction DisposeItems(const Items&, const std::string&, std::optional<Guid>) override { return {}; }
-  Transaction PreDisposeItems(const Items&, bool, const std::string&) override { return {}; }
-  bool ApplyPreDisposeToInterface(const Guid&) override { return false; }
-  Transaction ConfirmPreDisposeItems(const Guid&, std::optional<Guid>) override { return {}; }
-  Transaction Trade(const Items&, const Items&, const std::string&, const std::string&) override { return {}; }
-  Callback AddPendingPaymentTransaction(const Items&, const Guid&) override { return {}; }
-
-  std::vector<ItemInformation> GetAllAvailableItems() override { return {}; }
-  std::optional<ItemInformation> GetItemById(const Guid&) override { return {}; }
-  std::optional<ItemInformation> GetItemByName(const std::string&) override { return {}; }
-};
 struct PlaceholderInventoryProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<IItemsManager>().To<PlaceholderInventoryManager>();
@@ -155,11 +96,6 @@ struct PlaceholderInventoryProjectInstaller : PlaceholderInstaller {
   }
 };
 
-struct PlaceholderLivesManager : ILivesManager {
-  void CheckNewLives() override {}
-  bool TryToDecreaseLives() override { return true; }  // a level may always be started
-  void IncreaseLives() override {}
-};
 struct PlaceholderLivesProjectInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<ILivesManager>().To<PlaceholderLivesManager>().Single();
@@ -177,27 +113,6 @@ struct PlaceholderTimeBonusProjectInstaller : PlaceholderInstaller {
 
 // --- shop
 
-struct PlaceholderShopManager : IShopManager {
-  bool InitializationInProgress() override { return false; }
-  std::vector<std::shared_ptr<QVPayment>> GetLocalPurchaseHistory() override { return {}; }
-  bool IsInitialized() override { return false; }
-  void InitializeStore(Callback, OnFailure failure) override {
-    Call(failure, std::runtime_error("Placeholder MODULE"));
-  }
-  void OfferPurchaseRequest(const OfferPurchaseEntity&) override {}
-};
-struct PlaceholderShopPurchaser : IShopPurchaser {
-  void Purchase(const std::string&, const std::string&, Success, OnFailure) override {
-    log::Warning("Placeholder MODULE");
-  }
-  void Purchase(const OfferPurchaseEntity&, const std::string&, Success, OnFailure) override {
-    log::Warning("Placeholder MODULE");
-  }
-  void PurchaseAndDispose(const std::shared_ptr<QVPackage>&, const std::string&, bool,
-                          const std::vector<QVInventoryItemAmountPair>&, Success, OnFailure) override {
-    log::Warning("Placeholder MODULE");
-  }
-};
 struct PlaceholderShopInstaller : PlaceholderInstaller {
   void InstallBindings(Container& project) override {
     project.Bind<IShopManager>().To<PlaceholderShopManager>().Single();
@@ -318,17 +233,6 @@ struct PlaceholderNarrativesProjectInstaller : PlaceholderInstaller {
 
 // --- notifications
 
-struct PlaceholderNotificationManager : INotificationManager {
-  using List = std::vector<NotificationEntity>;
-  bool IsSubscriptionEnabled() override { return false; }
-  void CreateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
-  void CancelNotification(const std::string&, Callback, OnFailure) override {}
-  void CancelNotification(const NotificationEntity&, Callback, OnFailure) override {}
-  List GetNotifications() override { return {}; }
-  void RetrieveFromServer(OnSuccess<List>, OnFailure) override {}
-  void RetrieveFromServer(const Guid&, OnSuccess<List>, OnFailure) override {}
-  void UpdateNotification(const NotificationEntity&, OnSuccess<NotificationEntity>, OnFailure) override {}
-};
 // The one that does its work: nothing in it needs the module.
 struct PlaceholderNotificationEntityFactory : NotificationEntityFactory {};
 struct PlaceholderNotificationsProjectInstaller : PlaceholderInstaller {

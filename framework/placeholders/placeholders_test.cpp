@@ -4,16 +4,12 @@
 
 #include "base/log.h"
 #include "base/log_recorder.h"
-#include "framework/contracts/inventory.h"
-#include "framework/contracts/levels.h"
-#include "framework/contracts/notifications.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
-#include "framework/contracts/shop.h"
-#include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
 #include "framework/placeholders/asset_placeholders.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/placeholders/unbound_placeholders.h"
 #include "framework/utilities/notification_entity_factory.h"
 #include "sdk/economy/inventory/qv_user_inventory.h"
@@ -184,10 +180,8 @@ TEST_F(Placeholders, AMissionWithoutRewardsGoesOnAtOnce) {
 }
 
 TEST_F(Placeholders, ARealModuleTakesTheirPlace) {
-  struct Lives : ILivesManager {
-    void CheckNewLives() override {}
+  struct Lives : PlaceholderLivesManager {
     bool TryToDecreaseLives() override { return false; }
-    void IncreaseLives() override {}
   };
   project->Rebind<ILivesManager>().To<Lives>().Single();
   EXPECT_FALSE(project->Get<ILivesManager>()->TryToDecreaseLives());

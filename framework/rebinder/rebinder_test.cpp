@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/commands/command_sequence.h"
-#include "framework/contracts/inventory.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/rebinder/rebind_manager.h"
 #include "framework/testing.h"
 
@@ -15,12 +15,7 @@ struct Installs : BaseProjectInstaller {
   void InstallBindings(Container&) override { installed += Name; }
 };
 
-struct PlainLives : ILivesManager {
-  void CheckNewLives() override {}
-  bool TryToDecreaseLives() override { return false; }
-  void IncreaseLives() override {}
-};
-struct EndlessLives : PlainLives {};
+struct EndlessLives : PlaceholderLivesManager {};
 
 ModuleLibraries Modules() {
   return {RebinderModule(),
@@ -64,7 +59,7 @@ TEST(Rebinder, ChoosesClassesByName) {
 
   game.project.Bind<EndlessLives>().ToSelf();
   rebinder->Rebind(game.project, config->RebindConfigEntity);
-  EXPECT_FALSE(game.project.Get<ILivesManager>()->TryToDecreaseLives());
+  EXPECT_NE(dynamic_cast<EndlessLives*>(game.project.Get<ILivesManager>().get()), nullptr);
   EXPECT_THAT(game.errors, testing::ElementsAre("RebindManager:: Can't find concrete type: NoSuchClass"));
 }
 

@@ -7,7 +7,7 @@
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/shop.h"
-#include "framework/placeholders/tasks_placeholder.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/testing.h"
 #include "modules/testing.h"
 #include "puzzle/features/bonuses/combinations.h"

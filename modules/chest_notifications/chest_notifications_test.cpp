@@ -5,6 +5,7 @@
 #include "framework/contracts/notifications.h"
 #include "framework/contracts/rewards.h"
 #include "modules/chest_notifications/chest_notifications_scheduler.h"
+#include "modules/chests/testing.h"
 #include "modules/local_notifications/off_device.h"
 #include "modules/testing.h"
 
@@ -18,35 +19,6 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct KnownChest : IChestState {
-  ChestStateEnum state = ChestStateEnum::Unlocking;
-  TimeSpan remaining = 2h;
-  Guid id = Guid::New();
-  ChestStateEnum State() override { return state; }
-  int Index() override { return 0; }
-  TimeSpan RemainTime() override { return remaining; }
-  int GemsToPurchase() override { return 0; }
-  lumora::ChestId ChestId() override { return {"bronze", "Bronze chest"}; }
-  Guid Id() override { return id; }
-};
-
-struct KnownChests : IChestsManager {
-  std::vector<std::shared_ptr<KnownChest>> slots{std::make_shared<KnownChest>(), nullptr};
-  void AddChests(const std::vector<std::pair<std::string, bool>>&, std::vector<AddChestSuccess>&,
-                 std::vector<AddChestFailed>&) override {}
-  std::shared_ptr<IChestState> GetChestState(int slot) override { return slots[slot]; }
-  std::shared_ptr<IChestState> GetChestState(const Guid& id) override {
-    for (const auto& chest : slots)
-      if (chest && chest->id == id) return chest;
-    return nullptr;
-  }
-  int SlotsCount() override { return 2; }
-  bool StartOpeningChest(const Guid&) override { return true; }
-  bool FinishOpeningChest(const Guid&) override { return true; }
-  bool TryOpenChestOutsideSlot(const Guid&, Callback) override { return true; }
-  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
-};
-
 class ChestReminders : public testing::Test {
  protected:
   explicit ChestReminders(const char* config = R"({"local_notifications_module_config": {"chests_notifications": {
@@ -57,6 +29,7 @@ class ChestReminders : public testing::Test {
     Device::Current().store = std::make_shared<KeyValueStore>();
     Device::Current().utcNow = [this] { return now.ToUtc(); };
     InitSdk();
+    chests->slots.push_back(nullptr);
     game->project.Rebind<IChestsManager>().Instance(chests);
     game->project.Rebind<ILocalNotificationsScheduler>().Instance(reminders);
     game->project.Rebind<IPlayerProfileManager>().Instance(profile);
@@ -80,7 +53,7 @@ class ChestReminders : public testing::Test {
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   const std::shared_ptr<FakeLocalNotificationScheduler> reminders =
       std::make_shared<FakeLocalNotificationScheduler>(profile);
-  KnownChest& chest = *chests->slots[0];
+  KnownChest& chest = *chests->slots.emplace_back(std::make_shared<KnownChest>());
   std::optional<TestProject> game;
   Subscription prompts;
   std::string asked;

@@ -3,7 +3,7 @@
 #include <cctype>
 
 #include "framework/module_frame/bindings.h"
-#include "framework/placeholders/tasks_placeholder.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "modules/level_map/testing.h"
 #include "ui/testing.h"
 

@@ -20,15 +20,6 @@ struct PlainLevels : IMapper<QVConfigGroup, BaseLevelConfigEntity> {
     return level;
   }
 };
-struct IconsBeside : IMapIconsManager {
-  Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>&, IconSide, int) override {
-    ids.push_back(id);
-    return nullptr;
-  }
-  bool RemoveIcon(const std::string& id) override { return std::erase(ids, id) > 0; }
-  bool IsIconExists(const std::string& id) override { return std::ranges::count(ids, id) > 0; }
-  std::vector<std::string> ids;
-};
 struct AssetsAtOnce : IAssetsManagerAsync {
   void LoadAnyAsync(const std::string&, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>> success,
                     OnFailure) override {
@@ -65,7 +56,7 @@ class EventLevels : public testing::Test {
 
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   std::shared_ptr<PaidPools> pools = std::make_shared<PaidPools>();
-  std::shared_ptr<IconsBeside> icons = std::make_shared<IconsBeside>();
+  std::shared_ptr<NotedIcons> icons = std::make_shared<NotedIcons>();
   std::optional<ProjectWithEvents> events;
   std::shared_ptr<Container> module;
 };

@@ -10,14 +10,12 @@ namespace {
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs;
 
 // Answers when it is told to.
-struct Till : IShopPurchaser {
+struct Till : PlaceholderShopPurchaser {
+  using PlaceholderShopPurchaser::Purchase;
   void Purchase(const std::string& package, const std::string&, Success, OnFailure failure) override {
     asked.push_back(package);
     fail = [failure] { failure(std::runtime_error("declined")); };
   }
-  void Purchase(const OfferPurchaseEntity&, const std::string&, Success, OnFailure) override {}
-  void PurchaseAndDispose(const std::shared_ptr<QVPackage>&, const std::string&, bool,
-                          const std::vector<QVInventoryItemAmountPair>&, Success, OnFailure) override {}
   std::vector<std::string> asked;
   Callback fail;
 };

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/inventory/qv_user_inventory.h"
@@ -15,14 +16,8 @@ namespace {
 class OwnedItems : public testing::Test {
  protected:
   struct Snapshot : BaseUserInventoryEntity, QVUserInventory {};
-  struct Inventory : IInventoryManager {
+  struct Inventory : PlaceholderInventoryManager {
     std::shared_ptr<BaseUserInventoryEntity> GetInventory() override { return snapshot; }
-    void RetrieveFromServer(OnSuccess<std::shared_ptr<BaseUserInventoryEntity>>, OnFailure) override {}
-    TransactionEntity::Amounts GetCurrencyBalance() override { return {}; }
-    void DropBucket(const std::string&) override {}
-    std::optional<BaseInventoryItemEntity> GetItem(const Guid&) override { return {}; }
-    void LockItems(const std::vector<Guid>&) override {}
-    void UnlockItem(const Guid&) override {}
     std::shared_ptr<Snapshot> snapshot = std::make_shared<Snapshot>();
   };
   OwnedItems() {

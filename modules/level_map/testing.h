@@ -6,7 +6,7 @@
 
 #include "base/zip.h"
 #include "framework/config/list_repository.h"
-#include "framework/contracts/levels.h"
+#include "framework/placeholders/game_module_placeholders.h"
 
 // For tests of the map: levels without a board, and a player who has won some of them.
 namespace lumora {
@@ -23,13 +23,10 @@ struct FewLevels : ListRepository<BaseLevelConfigEntity> {
   std::vector<Level> levels;
 };
 
-struct WonLevels : ILevelManager {
+struct WonLevels : PlaceholderGameLevelManager {
   explicit WonLevels(FewLevels& all) : all(all) {}
   void CompleteLevel(const Level& level) override { won.push_back(level->levelId.Index); }
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
   bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
-  int GetCurrentLevelIndex() override { return 0; }
   Level GetCurrentLevel() override {
     return all.Get([&](const auto& level) { return std::ranges::count(won, level.levelId.Index) == 0; });
   }

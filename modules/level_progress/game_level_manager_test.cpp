@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "framework/config/list_repository.h"
+#include "modules/level_map/testing.h"
 #include "modules/testing.h"
 
 namespace lumora {
@@ -14,12 +14,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-struct SomeLevels : ListRepository<BaseLevelConfigEntity> {
-  using ListRepository::GetAll;
-  std::vector<Level> GetAll() override { return levels; }
-  std::vector<Level> levels;
-};
 
 class LevelProgress : public testing::Test {
  protected:
@@ -46,7 +40,7 @@ class LevelProgress : public testing::Test {
            std::to_string(manager->GetCurrentLevelIndex());
   }
 
-  std::shared_ptr<SomeLevels> all = std::make_shared<SomeLevels>();
+  std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>(0);
   std::shared_ptr<PaidPools> rewards = std::make_shared<PaidPools>();
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   TestProject game{{CustomRandomModule(), LevelProgressModule()}};

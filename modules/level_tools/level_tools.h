@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/services/container.h"
-#include "framework/contracts/levels.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {
@@ -31,7 +31,7 @@ struct LevelTool {
 
 // Stands in for the map, the way into a level and the player's progress: whatever would lead to the map leads back to
 // the picker or ends the program, another attempt plays the same level, and nothing is ever completed.
-class LevelTools : public IMapViewManager, public ILevelViewManager, public ILevelManager {
+class LevelTools : public IMapViewManager, public PlaceholderGameLevelManager {
  public:
   static constexpr const char* PickerScene = "LevelSelect";
   static constexpr const char* EditorScene = "LevelEditor";
@@ -46,13 +46,8 @@ class LevelTools : public IMapViewManager, public ILevelViewManager, public ILev
   void LoadLevel(const Level&) override;
   void OnLevelExit(const GameFieldExitFlowParametrizedSignal&);
 
-  void CompleteLevel(const Level&) override {}
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
-  bool WasCompletedBefore(const Level&) override { return false; }
   int GetCurrentLevelIndex() override { return tool->kind == LevelTool::Kind::Picker ? picked : tool->levelNumber; }
   Level GetCurrentLevel() override { return config; }
-  Level GetNextLevel(const Level&) override { return nullptr; }
 
  private:
   void SetUp(Match3Controller& board) const;

@@ -3,7 +3,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/objects/template.h"
-#include "framework/config/list_repository.h"
+#include "framework/config/testing.h"
 #include "framework/contracts/levels.h"
 #include "modules/lives/lives_views.h"
 #include "modules/testing.h"
@@ -19,11 +19,6 @@ using namespace std::chrono_literals;
 
 class Lives : public testing::Test {
  protected:
-  struct Configured : ListRepository<LivesConfigEntity> {
-    using ListRepository::GetAll;
-    std::vector<Entity> GetAll() override { return {config}; }
-    std::shared_ptr<LivesConfigEntity> config = std::make_shared<LivesConfigEntity>();
-  };
   struct NoLivesPopup : ILivesViewManager {
     void Open() override { ++opened; }
     int opened = 0;
@@ -70,7 +65,7 @@ class Lives : public testing::Test {
     return kept ? kept->AllLivesNotificationId : "";
   }
 
-  const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
+  const std::shared_ptr<Configured<LivesConfigEntity>> configured = std::make_shared<Configured<LivesConfigEntity>>();
   const std::shared_ptr<SetClock> clock = std::make_shared<SetClock>();
   const std::shared_ptr<KeptProfile> saved = std::make_shared<KeptProfile>();
   const std::shared_ptr<Service> service = std::make_shared<Service>();

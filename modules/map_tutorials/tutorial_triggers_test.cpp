@@ -9,7 +9,8 @@
 #include "engine/objects/template.h"
 #include "framework/cache/scene_objects_cache.h"
 #include "framework/contracts/assets.h"
-#include "framework/placeholders/tasks_placeholder.h"
+#include "framework/placeholders/game_module_placeholders.h"
+#include "modules/chests/testing.h"
 #include "modules/map_tutorials/map_tutorials_commands.h"
 #include "modules/map_tutorials/season_triggers.h"
 #include "modules/map_tutorials/story_triggers.h"
@@ -35,7 +36,6 @@ using Item = QVInventoryItemsGenerated;
 struct Around {
   std::map<std::string, TaskStatus> tasks;  // "chapter/task"
   std::map<Guid, int> goods;
-  std::set<int> chests;  // by their slots
   bool hasLantern = false;
 
   bool isPlaying = false;
@@ -54,41 +54,11 @@ struct KnownTasks final : PlaceholderTasksManager {
   std::shared_ptr<Around> around;
 };
 
-struct OwnedGoods final : IInventoryManager {
+struct OwnedGoods final : PlaceholderInventoryManager {
   void Inject(Injector& needs) { needs(around); }
   std::optional<BaseInventoryItemEntity> GetItem(const Guid& id) override {
     return BaseInventoryItemEntity{id, around->goods[id]};
   }
-  std::shared_ptr<BaseUserInventoryEntity> GetInventory() override { return nullptr; }
-  TransactionEntity::Amounts GetCurrencyBalance() override { return {}; }
-  void DropBucket(const std::string&) override {}
-  void LockItems(const std::vector<Guid>&) override {}
-  void UnlockItem(const Guid&) override {}
-  void RetrieveFromServer(OnSuccess<std::shared_ptr<BaseUserInventoryEntity>>, OnFailure) override {}
-  std::shared_ptr<Around> around;
-};
-
-struct ChestsInSlots final : IChestsManager {
-  void Inject(Injector& needs) { needs(around); }
-  struct Chest final : IChestState {
-    ChestStateEnum State() override { return {}; }
-    int Index() override { return 0; }
-    TimeSpan RemainTime() override { return {}; }
-    int GemsToPurchase() override { return 0; }
-    lumora::ChestId ChestId() override { return {}; }
-    Guid Id() override { return {}; }
-  };
-  std::shared_ptr<IChestState> GetChestState(int slot) override {
-    return around->chests.contains(slot) ? std::make_shared<Chest>() : nullptr;
-  }
-  int SlotsCount() override { return 4; }
-  void AddChests(const std::vector<std::pair<std::string, bool>>&, std::vector<AddChestSuccess>&,
-                 std::vector<AddChestFailed>&) override {}
-  std::shared_ptr<IChestState> GetChestState(const Guid&) override { return nullptr; }
-  bool StartOpeningChest(const Guid&) override { return false; }
-  bool FinishOpeningChest(const Guid&) override { return false; }
-  bool TryOpenChestOutsideSlot(const Guid&, Callback) override { return false; }
-  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
   std::shared_ptr<Around> around;
 };
 
@@ -98,13 +68,10 @@ struct LanternSeason final : IRelicTrailsManager {
   std::shared_ptr<Around> around;
 };
 
-struct NotedTutorials final : IMapTutorialsManager {
+struct NotedTutorials final : PlaceholderMapTutorialsManager {
   void Inject(Injector& needs) { needs(around); }
   bool TutorialInPlaying() override { return around->isPlaying; }
   void TryToShowTutorial(const std::string& id) override { around->asked.push_back(id); }
-  bool RestartCurrentTutorial() override { return false; }
-  bool StopCurrentTutorial() override { return false; }
-  void SetTutorialEnable(bool) override {}
   bool IsTutorialCompleted(const std::string& id) override { return around->completed.contains(id); }
   void ClearTutorialProgress(const std::string& id) override { around->completed.erase(id); }
   std::shared_ptr<Around> around;
@@ -116,7 +83,7 @@ struct SurroundingsInstaller : BaseProjectInstaller {
     project.Bind<Around>().ToSelf().Single();
     project.Rebind<ITasksManager>().To<KnownTasks>().Single();
     project.Rebind<IInventoryManager>().To<OwnedGoods>().Single();
-    project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
+    project.Rebind<IChestsManager>().To<KnownChests>().Single();
     project.Rebind<IMissions>().To<LoneMission>().Single();
     project.Rebind<IRelicTrailsManager>().To<LanternSeason>().Single();
     project.Rebind<IMapTutorialsManager>().To<NotedTutorials>().Single();
@@ -181,7 +148,7 @@ TEST_F(TutorialTriggers, AnswerInTheirOrder) {
   around.tasks = {{"ch_01/stop_the_thief", TaskStatus::Available},
                   {"r_01/r01_m02", TaskStatus::Available},
                   {"r_01/r01_m03", TaskStatus::JustCompleted}};
-  around.chests = {3};
+  static_cast<KnownChests&>(*game.project.Get<IChestsManager>()).slots = {nullptr, std::make_shared<KnownChest>()};
   EXPECT_THAT(AfterTaskUpdate(), ElementsAre("NewTaskPlusOutOfMagGlass", "Region_01_Tutorial_05",
                                              "Region_01_Tutorial_01", "ChestTutorial"));
   around.isPlaying = true;
@@ -240,7 +207,7 @@ struct TinyStoryInstaller : BaseProjectInstaller {
   static constexpr int Order = 5;
   void InstallBindings(Container& project) override {
     project.Bind<Around>().ToSelf().Single();
-    project.Rebind<IChestsManager>().To<ChestsInSlots>().Single();
+    project.Rebind<IChestsManager>().To<KnownChests>().Single();
     project.Bind<TrophiesManager>().ToSelf().Single();
   }
 };

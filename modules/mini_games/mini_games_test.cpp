@@ -34,8 +34,7 @@ struct MiniGames : testing::Test {
     void MakeReadyToStart() override { ReadyToStart.Fire(); }
     void StartGame() override {}
   };
-  struct Rewards : IRewardManager {
-    RewardResults GetRewards(const std::string&, int) override { return {}; }
+  struct Rewards : PaidPools {
     GrantRewardResults GetRewardsAndGain(const std::string& pool, int, bool lock) override {
       EXPECT_TRUE(lock) << "the counters wait for the reward screen";
       news->append("+" + pool + ' ');

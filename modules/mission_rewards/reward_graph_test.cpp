@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "engine/draw/particles.h"
 #include "framework/silent_audio.h"
+#include "modules/chests/testing.h"
 #include "modules/mission_rewards/fountain_config.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
@@ -46,17 +47,6 @@ struct OneDraw : IDepletableRewardsManager {
     return {std::make_shared<ItemRewardResult>(Item::Coin_Id, "Feast", 7),
             std::make_shared<ItemRewardResult>(Item::Crystal_Id, "", 2)};
   }
-};
-struct NoChests : IChestsManager {
-  void AddChests(const std::vector<std::pair<std::string, bool>>&, std::vector<AddChestSuccess>&,
-                 std::vector<AddChestFailed>&) override {}
-  std::shared_ptr<IChestState> GetChestState(int) override { return nullptr; }
-  std::shared_ptr<IChestState> GetChestState(const Guid&) override { return nullptr; }
-  int SlotsCount() override { return 0; }
-  bool StartOpeningChest(const Guid&) override { return false; }
-  bool FinishOpeningChest(const Guid&) override { return false; }
-  bool TryOpenChestOutsideSlot(const Guid&, Callback) override { return false; }
-  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
 };
 struct NoTexts : ICurrencyTextViewManager {
   void ShowText(const CurrencyTextEntity&, Callback) override {}
@@ -110,7 +100,7 @@ class RewardGraph : public testing::Test {
     project.Rebind<IRandomManager>().Instance(dice);
     project.Rebind<IDepletableRewardsManager>().To<OneDraw>();
     project.Rebind<IRewardManager>().To<PaidPools>();
-    project.Rebind<IChestsManager>().To<NoChests>();
+    project.Rebind<IChestsManager>().To<KnownChests>();
     project.Rebind<ICurrencyTextViewManager>().To<NoTexts>();
     for (const char* asset : {"Looks", "Types"})
       Install(*world.Use<Assets>().Load<BaseScriptableObjectInstaller>(asset), project);

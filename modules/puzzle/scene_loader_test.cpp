@@ -6,8 +6,8 @@
 #include <thread>
 
 #include "engine/objects/scenes.h"
-#include "framework/config/list_repository.h"
 #include "framework/testing.h"
+#include "modules/level_map/testing.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/view/level_end.h"
 
@@ -57,24 +57,19 @@ TEST(SceneLoader, UnpacksThePicturesWhileTheLoadingScreenComesUp) {
 // The player may be much further.
 TEST(SceneLoader, ALevelThatIsPlayedAgainKeepsItsNumber) {
   TestProject game({}, {{"scenes/ZudaDerGameScene.json", "{}"}});
-  struct Levels : ListRepository<BaseLevelConfigEntity> {
-    using ListRepository::GetAll;
-    std::vector<Level> GetAll() override { return all; }
-    std::vector<Level> all;
-  };
-  const auto levels = std::make_shared<Levels>();
+  const auto levels = std::make_shared<FewLevels>(0);
   for (const int index : {9, 2, 5}) {
     const auto level = std::make_shared<ZudaDerLevelConfigEntity>();
     level->levelId.Index = index;
     level->Match3Level = puzzle::GenerateTestLevel("TopLineGenericLevel_8x8", 7);
-    levels->all.push_back(level);
+    levels->levels.push_back(level);
   }
   game.project.Rebind<IRepository<BaseLevelConfigEntity>>().Instance(levels);
   std::vector<int> numbers;
   const Subscription hearing = game.project.Get<SignalBus>()->On<OnZudaDerLevelOpenedSignal>(
       [&](const auto& signal) { numbers.push_back(signal.LevelNum); });
   const auto loader = game.project.Make<ZudaDerSceneLoaderViewManager>();
-  for (const Level& level : levels->all) {
+  for (const Level& level : levels->levels) {
     loader->LoadLevel(level);
     game.Steps(1);
   }

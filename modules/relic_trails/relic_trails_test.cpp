@@ -2,7 +2,7 @@
 
 #include "engine/assets/content.h"
 #include "engine/widgets/text.h"
-#include "framework/contracts/levels.h"
+#include "framework/config/list_repository.h"
 #include "framework/profile/claim.h"
 #include "modules/customization/catalogue.h"
 #include "modules/game_events/testing.h"
@@ -102,14 +102,12 @@ struct Seasons : testing::Test {
     void ShowRewards(const std::string&, const Items&, Callback onClose, bool) override { close = std::move(onClose); }
     Callback close;
   };
-  struct Tutorial : IRepository<SeasonEntityWithThresholds> {
+  struct Tutorial : ListRepository<SeasonEntityWithThresholds> {
+    using ListRepository::GetAll;
     Entity GetFromRoot() override {
       return SeasonEntityWithThresholdsMapper().Map(QVGameEvents::GameEvents().at(0).GetRoot());
     }
-    Entity Get() override { return nullptr; }
-    Entity Get(const Predicate&) override { return nullptr; }
     std::vector<Entity> GetAll() override { return {}; }
-    std::vector<Entity> GetAll(const Predicate&) override { return {}; }
   };
   struct ServerClock : SetClock {
     using SetClock::SetClock;
@@ -505,12 +503,7 @@ TEST_F(Seasons, PayWhatWasReachedOnADeviceThatComesBackLate) {
 }
 
 TEST_F(Seasons, AreOffWithoutCoinsInTheCatalogue) {
-  struct Empty : IInventoryItemsInfoManager {
-    std::vector<ItemInformation> GetAllAvailableItems() override { return {}; }
-    std::optional<ItemInformation> GetItemById(const Guid&) override { return {}; }
-    std::optional<ItemInformation> GetItemByName(const std::string&) override { return {}; }
-  };
-  project.Rebind<IInventoryItemsInfoManager>().To<Empty>();
+  project.Rebind<IInventoryItemsInfoManager>().To<PlaceholderInventoryManager>();
   EXPECT_THROW(Begin(), std::invalid_argument);
   Earn(5);
   EXPECT_TRUE(HudMeterData(seasons->PrepareAndGetSeasonData(), seasons->GetCoinsAmount()).NoEvent);

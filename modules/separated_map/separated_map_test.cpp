@@ -1,5 +1,6 @@
 #include "engine/objects/scenes.h"
 #include "framework/commands/command_sequence.h"
+#include "framework/config/testing.h"
 #include "modules/level_map/level_map.h"
 #include "modules/level_map/testing.h"
 #include "modules/level_map/view/holders.h"
@@ -147,28 +148,23 @@ TEST_F(SeparatedMap, AFinishedRegionOpensTheNextOne) {
 }
 
 TEST_F(SeparatedMap, FollowsAConfigurationThatChangesTheRegion) {
-  struct FewRegions : ListRepository<MapRegionConfigEntity> {
-    using ListRepository::GetAll;
-    std::vector<Entity> GetAll() override { return {region}; }
-    void Set(int index, const std::vector<LevelId>& levels) {
-      region = std::make_shared<MapRegionConfigEntity>();
-      region->Index = index;
-      region->TemplatePath = "Region";
-      region->LevelIds = levels;
-    }
-    Entity region;
+  const auto regions = std::make_shared<Configured<MapRegionConfigEntity>>();
+  const auto set = [&](int index, const std::vector<LevelId>& levels) {
+    regions->config = std::make_shared<MapRegionConfigEntity>();
+    regions->config->Index = index;
+    regions->config->TemplatePath = "Region";
+    regions->config->LevelIds = levels;
   };
-  const auto regions = std::make_shared<FewRegions>();
-  regions->Set(1, {{1}});
+  set(1, {{1}});
   project->Get<Container>(MapModuleSubcontainer)->Rebind<IRepository<MapRegionConfigEntity>>().Instance(regions);
   Open();
   Region(1)->ClickHandler();
   Open();
   EXPECT_FALSE(LevelAt(2));
-  regions->Set(1, {{1}, {2}});
+  set(1, {{1}, {2}});
   Open();
   EXPECT_TRUE(LevelAt(2));
-  regions->Set(2, {{1}, {2}});
+  set(2, {{1}, {2}});
   EXPECT_EQ(Open(), "RegionsSceneSeparated") << "it is gone";
 }
 

@@ -1,5 +1,6 @@
 #include "engine/assets/assets.h"
 #include "framework/contracts/level_analytics.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "framework/testing.h"
 #include "modules/shop/shop_manager.h"
 #include "sdk/core/sdk_exceptions.h"
@@ -162,13 +163,11 @@ TEST_F(GameShop, TellsAFailureForAnOfferWithoutAPackage) {
 }
 
 TEST_F(GameShop, ASaleWithoutAReceiptIsStillASale) {
-  struct Forgetful : IShopPurchaser {
-    void Purchase(const std::string&, const std::string&, Success, OnFailure) override {}
+  struct Forgetful : PlaceholderShopPurchaser {
+    using PlaceholderShopPurchaser::Purchase;
     void Purchase(const OfferPurchaseEntity&, const std::string&, Success success, OnFailure) override {
       success(nullptr);
     }
-    void PurchaseAndDispose(const std::shared_ptr<QVPackage>&, const std::string&, bool,
-                            const std::vector<QVInventoryItemAmountPair>&, Success, OnFailure) override {}
   };
   project->Rebind<IShopPurchaser>().To<Forgetful>();
   Buy(ForMoney(SmallCrystals));

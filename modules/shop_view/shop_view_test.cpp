@@ -58,11 +58,7 @@ Json ShopConfig(const std::vector<std::string>& offers) {
 }
 
 struct Shop : testing::Test {
-  struct Till : IShopManager {
-    bool InitializationInProgress() override { return false; }
-    std::vector<std::shared_ptr<QVPayment>> GetLocalPurchaseHistory() override { return {}; }
-    bool IsInitialized() override { return true; }
-    void InitializeStore(Callback, OnFailure) override {}
+  struct Till : PlaceholderShopManager {
     void OfferPurchaseRequest(const OfferPurchaseEntity& purchase) override { purchases.push_back(purchase); }
     std::vector<OfferPurchaseEntity> purchases;
   };

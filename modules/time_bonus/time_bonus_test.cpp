@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
-#include "framework/config/list_repository.h"
 #include "framework/config/qv_config_repository.h"
+#include "framework/config/testing.h"
 #include "modules/testing.h"
 #include "modules/time_bonus/time_bonus_manager.h"
 #include "modules/time_bonus/time_bonus_view_manager.h"
@@ -23,11 +23,6 @@ constexpr const char* Daily = R"({"time_bonus_config_module_config": {"daily": {
 
 class TimeBonus : public testing::Test {
  protected:
-  struct Configured : ListRepository<TimeBonusConfigEntity> {
-    using ListRepository::GetAll;
-    std::vector<Entity> GetAll() override { return {bonus}; }
-    std::shared_ptr<TimeBonusConfigEntity> bonus = std::make_shared<TimeBonusConfigEntity>();
-  };
   // Each notification is made at once, and named after its title's first letter.
   struct Service : NotedNotifications {
     using NotedNotifications::CancelNotification;
@@ -41,7 +36,7 @@ class TimeBonus : public testing::Test {
   };
 
   TimeBonus() {
-    TimeBonusConfigEntity& daily = *configured->bonus;
+    TimeBonusConfigEntity& daily = *configured->config;
     daily.Id = "daily";
     daily.StartTime = 9h;
     daily.BonusPeriodLength = 72;
@@ -76,7 +71,8 @@ class TimeBonus : public testing::Test {
     return taken;
   }
 
-  const std::shared_ptr<Configured> configured = std::make_shared<Configured>();
+  const std::shared_ptr<Configured<TimeBonusConfigEntity>> configured =
+      std::make_shared<Configured<TimeBonusConfigEntity>>();
   const std::shared_ptr<SetClock> clock =
       std::make_shared<SetClock>(DateTime(2030, 1, 1, 8, 59, 0, 0, DateTime::Kind::Utc));
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
@@ -104,9 +100,9 @@ TEST_F(TimeBonus, BeginsWithItsFirstRewardWhereTheSavedPlaceIsDamaged) {
 }
 
 TEST_F(TimeBonus, MayBeTheSameEachDay) {
-  configured->bonus->RewardsIds = {"a"};
-  configured->bonus->CooldownConfigEntity.StartNextBonusPeriod = 0;
-  configured->bonus->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  configured->config->RewardsIds = {"a"};
+  configured->config->CooldownConfigEntity.StartNextBonusPeriod = 0;
+  configured->config->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
   Begin();
   EXPECT_EQ(Play(24 * 3), "1a 25a 49a");
 }
@@ -130,7 +126,7 @@ TEST_F(TimeBonus, HasRulesForWhenItCanBeClaimed) {
     TimeSpan lastClaim, periodStart;  // ago
     bool isThere;
   };
-  configured->bonus->TimeBonusResetConditions = {};
+  configured->config->TimeBonusResetConditions = {};
   for (const Case& row : {Case{60, 0, 3, 0, 61min, 0s, true},
                           {60, 0, 3, 0, 60min, 0s, false},
                           {60, 0, 3, 3, 61min, 0s, false},
@@ -138,8 +134,8 @@ TEST_F(TimeBonus, HasRulesForWhenItCanBeClaimed) {
                           {0, 0, 3, 0, 61min, 99h, false},
                           {0, 24, 3, 0, 1min, 24h, true},
                           {60, 24, 3, 0, 1min, 23h, false}}) {
-    configured->bonus->CooldownConfigEntity = {row.cooldown, row.period};
-    configured->bonus->MaxClaims = row.mostClaims;
+    configured->config->CooldownConfigEntity = {row.cooldown, row.period};
+    configured->config->MaxClaims = row.mostClaims;
     profile->GetOrEmpty<TimeBonusPlayerProfile>()->TimeBonuses = {{.ConfigId = "daily",
                                                                    .CurrentClaims = row.claims,
                                                                    .LastClaimedTime = clock->now - row.lastClaim,
@@ -171,9 +167,9 @@ TEST_F(TimeBonus, BeginsAgainAsItsConditionsSay) {
                           {TimeBonusType::Sequential, {}, "abcccc"},
                           {TimeBonusType::None, {NextBonusPeriod}, "abcccc"},
                           {TimeBonusType::Random, {}, "abcca"}}) {
-    configured->bonus->ConfigType = row.type;
-    configured->bonus->TimeBonusResetConditions = row.conditions;
-    configured->bonus->MaxClaims = 9;
+    configured->config->ConfigType = row.type;
+    configured->config->TimeBonusResetConditions = row.conditions;
+    configured->config->MaxClaims = 9;
     clock->now = DateTime(2030, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
     profile->parts.clear();
     rewards->paid.clear();
@@ -187,7 +183,7 @@ TEST_F(TimeBonus, BeginsAgainAsItsConditionsSay) {
 TEST_F(TimeBonus, AClaimBeyondTheListPaysItsLastPoolAndAnUnknownBonusNone) {
   Begin();
   Progress().CurrentBonusIndex = 7;
-  configured->bonus->TimeBonusResetConditions = {};
+  configured->config->TimeBonusResetConditions = {};
   EXPECT_TRUE(manager.CollectBonus("daily"));
   EXPECT_EQ(Paid(), "c");
   Progress().CurrentClaims = 3;
@@ -224,7 +220,7 @@ TEST_F(TimeBonus, RemindsOfNoPeriodThatItsSettingsNoLongerHave) {
   Begin();
   Begin();
   EXPECT_EQ(service->cancelled, "");
-  configured->bonus->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
+  configured->config->TimeBonusResetConditions = {TimeBonusResetCondition::FinalBonus};
   Begin();
   Begin();
   EXPECT_EQ(service->cancelled, "1 ");
@@ -232,15 +228,6 @@ TEST_F(TimeBonus, RemindsOfNoPeriodThatItsSettingsNoLongerHave) {
 
 // --- how it is offered
 
-struct NotedIcons : IMapIconsManager {
-  Object* CreateIcon(const std::string& id, const std::shared_ptr<Template>&, IconSide, int) override {
-    ids.push_back(id);
-    return nullptr;
-  }
-  bool RemoveIcon(const std::string& id) override { return std::erase(ids, id) > 0; }
-  bool IsIconExists(const std::string& id) override { return std::ranges::count(ids, id) > 0; }
-  std::vector<std::string> ids;
-};
 struct NotedAssets : NoAssets {
   void LoadAnyAsync(const std::string& id, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>> success,
                     OnFailure) override {
@@ -259,7 +246,7 @@ TEST_F(TimeBonus, MayHaveAPopupAndAnIconOfItsOwn) {
   clock->now = clock->now + 1min;
   Begin();
   for (const bool hasLooks : {false, true}) {
-    if (hasLooks) configured->bonus->BundleConfig = {"SpringGift", "SpringIcon", "SpringPopups"};
+    if (hasLooks) configured->config->BundleConfig = {"SpringGift", "SpringIcon", "SpringPopups"};
     project.Rebind<IMapIconsManager>().To<NotedIcons>().Single();
     const auto view = project.Make<TimeBonusViewManager>();
     view->CheckNewTimeBonuses({});
@@ -286,7 +273,7 @@ TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
   view->CheckNewTimeBonuses({});
   EXPECT_EQ(wait(0min), 1u);
   manager.CollectBonus("daily");
-  project.Get<IMapIconsManager>()->RemoveIcon(configured->bonus->IconId());
+  project.Get<IMapIconsManager>()->RemoveIcon(configured->config->IconId());
   EXPECT_EQ(wait(23h), 0u);
   EXPECT_EQ(wait(1h), 1u);
 }

@@ -1,7 +1,7 @@
 // What a mission gives, from its draw to the player's goods.
 #include "engine/draw/particles.h"
-#include "framework/contracts/rewards.h"
 #include "framework/module_frame/module.h"
+#include "modules/chests/testing.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/resource_view.h"
@@ -29,7 +29,7 @@ struct TestRegion : IDepletableRewardsManager {
     return drawn;
   }
 };
-struct TestChests : IChestsManager {
+struct TestChests : KnownChests {
   void AddChests(const std::vector<std::pair<std::string, bool>>& chests, std::vector<AddChestSuccess>& added,
                  std::vector<AddChestFailed>& failed) override {
     for (const auto& [id, isFree] : chests) {
@@ -41,16 +41,10 @@ struct TestChests : IChestsManager {
       }
     }
   }
-  std::shared_ptr<IChestState> GetChestState(int) override { return nullptr; }
-  std::shared_ptr<IChestState> GetChestState(const Guid&) override { return nullptr; }
-  int SlotsCount() override { return 2; }
-  bool StartOpeningChest(const Guid&) override { return false; }
-  bool FinishOpeningChest(const Guid&) override { return false; }
   bool TryOpenChestOutsideSlot(const Guid&, Callback onProcessed) override {
     givers->offers.push_back(std::move(onProcessed));
     return true;
   }
-  ChestForceOpenStatusEnum ForceOpenChestInSlot(const Guid&) override { return {}; }
 };
 struct TestGiversInstaller : BaseProjectInstaller {
   static constexpr int Order = 1000;

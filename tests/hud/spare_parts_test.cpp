@@ -6,6 +6,7 @@
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
 #include "tests/hud/testing.h"
+#include "ui/hud/hud_element.h"
 #include "ui/hud/hud_view_manager.h"
 #include "ui/hud/resource_view.h"
 
@@ -95,18 +96,13 @@ TEST_F(HudSpareParts, EachItemOfATypeGetsACounter) {
               testing::Contains(targets.InChildren<HudResourceView>()));
 }
 
-struct SpareHudElement : IHudElement {
+struct SpareHudElement : HudElement {
   SpareHudElement(std::string path, std::shared_ptr<Template> pattern)
-      : path(std::move(path)), pattern(std::move(pattern)) {}
+      : HudElement(std::move(path), ""), pattern(std::move(pattern)) {}
   void Init() override { ++inits; }
-  std::string HierarchyPath() override { return path; }
-  Object* GetInstance() override { return instance; }
   std::shared_ptr<Template> GetTemplate() override { return pattern; }
-  void SetInstantiatedObject(Object& object) override { instance = &object; }
 
-  std::string path;
   std::shared_ptr<Template> pattern;
-  Object* instance = nullptr;
   int inits = 0;
 };
 
@@ -116,7 +112,7 @@ TEST_F(HudSpareParts, ElementsOfOtherModulesStandWhereTheirPathLeads) {
   const auto lost = std::make_shared<SpareHudElement>("Chests/Nowhere", pattern);
   for (const auto& element : {found, lost}) Module().Bind<IHudElement>().Instance(element);
   Module().Get<HudViewManager>()->Start();
-  EXPECT_EQ(found->instance, &Find("Chests/RoundButton"));
+  EXPECT_EQ(found->GetInstance(), &Find("Chests/RoundButton"));
   EXPECT_EQ(found->inits, 1);
   EXPECT_EQ(lost->inits, 0);
 }

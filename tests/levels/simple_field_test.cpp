@@ -1,6 +1,6 @@
 #include "base/log_recorder.h"
 #include "engine/widgets/controls.h"
-#include "framework/config/list_repository.h"
+#include "framework/config/testing.h"
 #include "game/testing.h"
 #include "modules/lives/lives_player_profile.h"
 #include "modules/simple_field/game_field_view.h"
@@ -20,19 +20,12 @@ std::shared_ptr<GameLevelConfigEntity> SimpleLevel(const std::string& values) {
   return GameLevelConfigMapper().Map(*QVConfig::GetRootGroup());
 }
 
-struct OneSimpleLevel : ListRepository<GameLevelConfigEntity> {
-  using ListRepository::GetAll;
-  std::vector<Entity> GetAll() override { return level ? std::vector{level} : std::vector<Entity>(); }
-  Entity level;
-};
-
 class SimpleField : public GameTest {
  protected:
   // The map's first level is this one, or has no entry.
   void Start(std::shared_ptr<GameLevelConfigEntity> level) {
     Launch(GameModules(), "simple");
-    const auto levels = std::make_shared<OneSimpleLevel>();
-    levels->level = std::move(level);
+    const auto levels = std::make_shared<Configured<GameLevelConfigEntity>>(std::move(level));
     game->world.PersistentScene().container->Rebind<IRepository<GameLevelConfigEntity>>().Instance(levels);
     player = std::make_unique<Player>(*game);
     StoryPlayer(*player, game->world).Arrive();

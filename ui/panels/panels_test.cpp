@@ -1,7 +1,6 @@
 #include "framework/commands/command_sequence.h"
-#include "framework/contracts/inventory.h"
-#include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "ui/panels/bottom_state_panel.h"
 #include "ui/panels/top_panel_view.h"
 #include "ui/testing.h"
@@ -39,10 +38,8 @@ class Panels : public ShellTest {
   }
 };
 
-// An inventory of two items.
-struct Purse : IInventoryItemsInfoManager {
-  std::vector<ItemInformation> GetAllAvailableItems() override { return {gem}; }
-  std::optional<ItemInformation> GetItemById(const Guid&) override { return gem; }
+// Knows one item.
+struct Purse : PlaceholderInventoryManager {
   std::optional<ItemInformation> GetItemByName(const std::string& name) override {
     return name == gem.Name ? std::optional(gem) : std::nullopt;
   }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/placeholders/game_module_placeholders.h"
 #include "modules/testing.h"
 
 namespace lumora::yatzy {
@@ -21,14 +22,10 @@ struct WrittenDice : IRandomManager {
   std::string next;
 };
 
-struct NotedLevel : ILevelManager {
+struct NotedLevel : PlaceholderGameLevelManager {
   void CompleteLevel(const Level&) override { ADD_FAILURE() << "the dice game completes no level"; }
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
-  bool WasCompletedBefore(const Level&) override { return false; }
   int GetCurrentLevelIndex() override { return 7; }
   Level GetCurrentLevel() override { return level; }
-  Level GetNextLevel(const Level&) override { return nullptr; }
   Level level = std::make_shared<BaseLevelConfigEntity>();
 };
 

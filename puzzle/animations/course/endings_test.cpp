@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
-#include "framework/config/list_repository.h"
+#include "framework/config/testing.h"
 #include "framework/popups/testing.h"
 #include "puzzle/animations/testing.h"
 #include "puzzle/view/level_end.h"
@@ -32,12 +32,6 @@ struct Scene final : Component, IZudaDerEventsHandler {
   void Describe(Fields&) override {}
 };
 
-struct Offers : ListRepository<ZudaDerOutOfMovesConfigEntity> {
-  using ListRepository::GetAll;
-  std::vector<Entity> GetAll() override { return offer ? std::vector{offer} : std::vector<Entity>(); }
-  Entity offer;
-};
-
 struct Endings : ::testing::Test {
   // Null when the last one that was asked for is of another kind.
   template <class View>
@@ -49,7 +43,8 @@ struct Endings : ::testing::Test {
   }
 
   std::shared_ptr<Popups> popups = std::make_shared<Popups>();
-  std::shared_ptr<Offers> offers = std::make_shared<Offers>();
+  using Offers = Configured<ZudaDerOutOfMovesConfigEntity>;
+  std::shared_ptr<Offers> offers = std::make_shared<Offers>(nullptr);
   Stage stage{[this](Container& container) {
     container.Bind<IPopupViewManager>().Instance(popups);
     container.Bind<IRepository<ZudaDerOutOfMovesConfigEntity>>().Instance(offers);
@@ -61,8 +56,8 @@ struct Endings : ::testing::Test {
 };
 
 TEST_F(Endings, WhoBuysNoMovesHasLost) {
-  offers->offer = std::make_shared<ZudaDerOutOfMovesConfigEntity>();
-  offers->offer->MovesToAdd = 5;
+  offers->config = std::make_shared<ZudaDerOutOfMovesConfigEntity>();
+  offers->config->MovesToAdd = 5;
   for (const bool buys : {true, false}) {
     scene.events.clear();
     stage.Play<PlayEndGamePopup>({.MovesAvailable = 20, .MovesTaken = 20, .QuestTargets = goals}, 1.75);
@@ -87,7 +82,7 @@ TEST_F(Endings, WhoBuysNoMovesHasLost) {
 // Whoever took it would stand before a board that takes no tap and lets nobody leave.
 TEST_F(Endings, AnOfferWithoutMovesIsNotMade) {
   for (const auto& offer : {Offers::Entity(), std::make_shared<ZudaDerOutOfMovesConfigEntity>()}) {
-    offers->offer = offer;
+    offers->config = offer;
     stage.Play<PlayEndGamePopup>({.MovesTaken = 20, .QuestTargets = goals});
     stage.Wait(0.1);
     scene.next();

@@ -5,7 +5,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/image.h"
-#include "framework/contracts/levels.h"
+#include "framework/placeholders/game_module_placeholders.h"
 #include "puzzle/animations/goals/flights.h"
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
@@ -22,15 +22,9 @@ namespace {
 
 using ::testing::IsEmpty;
 
-struct AtLevel : ILevelManager {
+struct AtLevel : PlaceholderGameLevelManager {
   explicit AtLevel(int index) : index(index) {}
   int GetCurrentLevelIndex() override { return index; }
-  void CompleteLevel(const Level&) override {}
-  void FailLevel(const Level&) override {}
-  bool WasFailedBefore(const Level&) override { return false; }
-  bool WasCompletedBefore(const Level&) override { return false; }
-  Level GetCurrentLevel() override { return nullptr; }
-  Level GetNextLevel(const Level&) override { return nullptr; }
   const int index;
 };
 

@@ -80,11 +80,6 @@ TEST_F(Linking, AGuestWhoLinksToAnOlderAccountBecomesItsPlayerWithAllGoods) {
 }
 
 TEST_F(Linking, ADeviceThatWasLeftBehindAsTheGuestFollowsToProfileAndGoods) {
-  struct LevelProfile : PlayerProfileOf<LevelProfile> {
-    int level = 0;
-    void Describe(Fields& fields) override { fields("Level", level); }
-    bool Merge(IPlayerProfile&) override { return false; }
-  };
   TestDevice older(server.Address()), twin(server.Address());
   older.Launch();
   const Guid owner = QVApi::UserId();

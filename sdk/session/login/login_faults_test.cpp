@@ -12,12 +12,6 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::Not;
 
-struct LoginProfile : PlayerProfileOf<LoginProfile> {
-  int level = 0;
-  void Describe(Fields& fields) override { fields("Level", level); }
-  bool Merge(IPlayerProfile&) override { return false; }
-};
-
 struct LoginFaults : IdentityFixture {
   static inline const std::string Steps[] = {"signup",
                                              "loginWithPrimaryId",
@@ -29,7 +23,7 @@ struct LoginFaults : IdentityFixture {
                                              "ExchangeService/getValues"};
 
   LoginFaults() {
-    phone.makeProfile = [] { return std::make_shared<LoginProfile>(); };
+    phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
     phone.settings->Services.Store.BundledPackagesUpdateTime = DateTime::FromUnixSeconds(1);  // the server's are newer
   }
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/api/skirmo.h"
-#include "backend/rpc/web_socket/web_socket_transport.h"
+#include "backend/rpc/test_calls.h"
 #include "base/files.h"
 #include "base/text.h"
 #include "tools/local_backend/test_player.h"
@@ -13,11 +13,6 @@ namespace {
 
 using testing::ElementsAre;
 constexpr std::chrono::seconds patience(30);
-
-struct StoppedTimer : ITimer {
-  void Start() override {}
-  void Stop() override {}
-};
 
 struct States : MatchmakingBuzzerBuzzerHandlers {
   void ReceiveState(const ICallContext&, MatchState state) override { last = state; }
