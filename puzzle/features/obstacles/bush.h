@@ -85,7 +85,7 @@ class BushSpawner : public SlotComponent {
   void SpawnBush(GameBoardResults& results, const SpawnNewBushEvent& event);  // in place of the piece there
 };
 
-// Swap-and-match levels: decides after each move whether and where a bush grows: beside the youngest one, if there is room.
+// Decides after each swap whether and where a bush grows: beside the youngest one, if there is room.
 class BushManager : public ManagerComponent {
  public:
   static void Describe(ComponentClass& is) {
