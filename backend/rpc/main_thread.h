@@ -17,7 +17,7 @@ class IMainThreadDispatcher {
   virtual void StartPoolThread(std::function<void()> work);
 };
 
-// Keeps actions from any thread until the main thread runs them, once a frame.
+// Keeps actions from any thread until the main thread runs them, once a frame. Unused in this game.
 class MainThreadQueue : public IMainThreadDispatcher {
  public:
   void Dispatch(std::function<void()> action) override;

@@ -32,7 +32,7 @@ class ITransportLogger : public ILogger {
                            std::optional<int> code, double seconds, const std::exception_ptr& error) = 0;
 };
 
-// Writes lines of its own level and above to the console.
+// Writes lines of its own level and above to the console. Unused in this game.
 class ConsoleLogger : public ILogger {
  public:
   explicit ConsoleLogger(LogLevel level) : level(level) {}

@@ -85,6 +85,7 @@ struct BaseAnalyticsDataEntity {
   std::string Key;
   virtual std::any GetValue() const = 0;
 };
+// Unused in this game.
 template <class T>
 struct AnalyticsDataEntity : BaseAnalyticsDataEntity {
   AnalyticsDataEntity(std::string key, T value) : ValueToLog(std::move(value)) { Key = std::move(key); }
@@ -178,6 +179,7 @@ struct ITimeBonusViewManager : Interface {
   virtual void ShowAllAvailablePopups() = 0;
 };
 
+// Unused in this game.
 struct ICouponManager : Interface {
   using Coupons = std::shared_ptr<BaseCouponsContainer>;
   using Inventory = std::shared_ptr<BaseUserInventoryEntity>;
@@ -224,10 +226,12 @@ struct IHudElement : Interface {
 };
 
 using RewardResults = std::vector<std::shared_ptr<BaseRewardResult>>;
+// Unused in this game.
 struct IExtraBonusesManager : Interface {
   virtual void OnExtraBonus(const RewardResults& rewards) = 0;
 };
 
+// Unused in this game.
 struct IAnalyticsManager : Interface {
   // Throws std::out_of_range for an event or a value that the reports have no place for.
   virtual void Log(const AnalyticsEventEntity& event) = 0;

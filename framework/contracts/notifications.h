@@ -202,6 +202,7 @@ struct ISocialFriends : ISocialSyncState {
   virtual void SyncFriends(Callback success, Callback failure) = 0;
   virtual void SyncFriendsPublicCofferData(Callback success, Callback failure) = 0;
 };
+// Unused in this game.
 struct ISocialMessages : ISocialSyncState {
   using Requests = std::vector<std::shared_ptr<BaseRequestEntity>>;
   virtual void GetMessage(OnSuccess<std::optional<Requests>> onMessages) = 0;  // nothing when they cannot be read
@@ -209,6 +210,7 @@ struct ISocialMessages : ISocialSyncState {
                            const std::string& title, const std::string& data, const std::vector<std::string>& filters,
                            OnSuccess<std::shared_ptr<BaseResponseEntity>> onAnswer) = 0;
 };
+// Unused in this game.
 struct ISocialProfilePhoto : ISocialSyncState {
   virtual void GetProfilePhoto(const std::string& userId, OnSuccess<std::shared_ptr<Texture>> success,
                                OnFailure failure) = 0;

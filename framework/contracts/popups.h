@@ -133,11 +133,13 @@ template <class... Parameters>
 struct IHideable : Interface {
   virtual void Hide(Parameters... parameters) = 0;
 };
+// Unused in this game.
 template <class T>
 struct IOpenable : Interface {
   Event<T> OnOpen;
   virtual void Open() = 0;
 };
+// Unused in this game.
 template <class T>
 struct ICloseable : Interface {
   Event<T> OnClose;

@@ -125,6 +125,7 @@ struct IRepository : Interface {
   virtual std::vector<Entity> GetAll(const Predicate& fits) = 0;
 };
 
+// Unused in this game.
 template <class T>
 struct IRepositoryAsync : Interface {
   using Entity = std::shared_ptr<T>;

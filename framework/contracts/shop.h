@@ -80,9 +80,11 @@ struct ShopViewConfigEntity {
   bool Enabled = false;
   std::string PurchaseSucceededTemplateId, PurchaseFailedTemplateId, SpinnerTemplateId;
 };
+// Unused in this game.
 struct PersistentShopViewConfigEntity {
   std::string ShopTemplateId;
 };
+// Unused in this game.
 struct BaseShopContainer {
   virtual ~BaseShopContainer() = default;
 };

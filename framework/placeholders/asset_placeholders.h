@@ -22,6 +22,7 @@ struct PlaceholderBaseAssetBundleAssetsManagerAsyncSync : PlaceholderBaseAssetBu
   std::shared_ptr<Asset> LoadAny(const std::string&, bool (*)(const Asset&)) override { return nullptr; }
 };
 struct PlaceholderBuiltinAssetBundleAssetsManagerAsync : PlaceholderBaseAssetBundleAssetsManagerAsyncSync {};
+// Unused in this game.
 struct PlaceholderRemoteAssetBundleAssetsManager : PlaceholderBaseAssetBundleAssetsManagerAsync {};
 
 struct PlaceholderResourcesAssetsManagerAsync : IAssetsManagerAsync, IAssetsManagerSync {

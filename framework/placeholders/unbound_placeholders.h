@@ -10,6 +10,7 @@
 #include "framework/contracts/shop.h"
 
 // Placeholders that no installer binds: whoever does without one of these modules may bind its placeholder.
+// Unused in this game.
 namespace lumora {
 
 struct PlaceholderPreloaderManager final : Component {};

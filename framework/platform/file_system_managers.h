@@ -26,6 +26,7 @@ struct EditorFileSystemManager final : BaseFileSystemManager {
 struct IosFileSystemManager final : BaseFileSystemManager {
   std::string GetStreamingAssets() override;
 };
+// Unused in this game.
 struct DesktopFileSystemManager final : BaseFileSystemManager {
   std::string GetStreamingAssets() override;
 };

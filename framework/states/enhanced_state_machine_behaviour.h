@@ -4,6 +4,7 @@
 namespace lumora {
 
 // Behaviour of an animation state that hears when the transitions into it and out of it begin and end.
+// Unused in this game.
 class EnhancedStateMachineBehaviour : public StateBehaviour {
  public:
   void Enter(Animator& animator, const StateInfo& state, int layer) final;

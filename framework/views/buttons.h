@@ -8,6 +8,7 @@
 namespace lumora {
 
 enum class ButtonState { Up, Down, Exit };
+// Unused in this game.
 struct BaseButtonEntity {
   std::string ButtonId;
   lumora::ButtonState ButtonState = lumora::ButtonState::Up;
@@ -49,7 +50,7 @@ class ToggleSpriteSwap final : public Component {
   bool isOn = false;
 };
 
-// A button that switches other things on and off. Setting it tells only a change.
+// A button that switches other things on and off. Setting it tells only a change. Unused in this game.
 class FlexibleToggle final : public Component {
  public:
   Event<bool> OnValueChanged;

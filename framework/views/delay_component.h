@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-// Calls operations that a template binds, each group after its own time.
+// Calls operations that a template binds, each group after its own time. Unused in this game.
 class DelayComponent final : public Component {
  public:
   struct Entity {

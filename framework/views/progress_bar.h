@@ -39,7 +39,7 @@ class ProgressBarWithText final : public ProgressBarWithTextBase {
   float maxFillAmountValue = 1;
 };
 
-// Moves a slider; by itself it shows the seconds that have passed.
+// Moves a slider; by itself it shows the seconds that have passed. Unused in this game.
 class SliderWithText final : public ProgressBarWithTextBase {
  public:
   Ref<Slider> slider;

@@ -4,7 +4,7 @@
 namespace lumora {
 
 // Lays out its children in rows that wrap at its width, or in columns that wrap at its height, and grows to hold them
-// all: rows downward, columns to the right.
+// all: rows downward, columns to the right. Unused in this game.
 class SimpleGrid final : public LayoutGroup {
  public:
   bool horizontalMode = false;  // columns

@@ -81,14 +81,14 @@ class PreviewPlayerCustomizationInstance final : public PlayerCustomizationInsta
   void Show(Object& piece) const override;
 };
 
-// What the bones of a skinned mesh are called, for those who write a catalogue.
+// What the bones of a skinned mesh are called, for those who write a catalogue. Unused in this game.
 struct BonesSet final : Component {
   std::vector<std::string> Bones;
   std::string RootBone;
   void Describe(Fields& fields) override;
 };
 
-// Writes into the log, in each frame, on how many bones a mesh hangs.
+// Writes into the log, in each frame, on how many bones a mesh hangs. Unused in this game.
 struct SkinnedMeshBones final : Component {
   Ref<MeshRenderer> Renderer;
   void Describe(Fields& fields) override;

@@ -6,7 +6,7 @@
 namespace lumora {
 
 // Sets the speed of the game's time: each step to the right doubles it, and a double click brings the usual one back.
-// It is for a scene that is only looked at: in the game it takes itself away.
+// It is for a scene that is only looked at: in the game it takes itself away. Unused in this game.
 class TimeScaleSlider final : public Component {
  public:
   Ref<Slider> slider;  // from about -3 to 3
@@ -27,7 +27,7 @@ class TimeScaleSlider final : public Component {
   bool isFading = false;
 };
 
-// Hears a finger as soon as it touches, not when it lets go.
+// Hears a finger as soon as it touches, not when it lets go. Unused in this game.
 class HandleClick final : public Component, public IPointerDown {
  public:
   BoundEvent<> onClick;

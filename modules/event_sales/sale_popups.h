@@ -51,7 +51,7 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
   std::shared_ptr<IItemsIconsManager> itemsIconsManager;
 };
 
-// A plain look for trying sales out.
+// A plain look for trying sales out. Unused in this game.
 class SkinnableSaleForTestPopup final : public BaseSkinnableSalePopup {
  public:
   void BuyRandomPackage();

@@ -18,7 +18,7 @@ class LocalNotificationsAndroidPermissionsQuerier : public ILocalNotificationsPe
   bool CanShowPermissionsPrompt() override { return false; }
 };
 
-// For a system that shows no reminders.
+// For a system that shows no reminders. Unused in this game.
 class LocalNotificationsDesktopPermissionsQuerier : public ILocalNotificationsPermissionsPlatformQuerier {
  public:
   using OnAnswer = std::function<void(const LocalNotificationsPermissionsQuery&)>;

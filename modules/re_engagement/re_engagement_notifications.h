@@ -18,7 +18,7 @@ struct ReEngagementNotificationsConfig {
 struct ReEngagementNotificationsConfigMapper : IMapper<QVConfigGroup, ReEngagementNotificationsConfig> {
   std::shared_ptr<ReEngagementNotificationsConfig> Map(const QVConfigGroup& group) override;
 };
-// For a node that holds a single one.
+// For a node that holds a single one. Unused in this game.
 struct ReEngagementConfigMapper : IMapper<QVConfigGroup, ReEngagementNotificationConfig> {
   std::shared_ptr<ReEngagementNotificationConfig> Map(const QVConfigGroup& group) override;
 };

@@ -54,6 +54,7 @@ class ShellGameSounds final : public Component {
 
 // --- for those who work on the game
 
+// Unused in this game.
 class RestartButton final : public Component {
  public:
   void Describe(Fields& fields) override { fields("button", button); }
@@ -65,6 +66,7 @@ class RestartButton final : public Component {
   Ref<Button> button;
 };
 
+// Unused in this game.
 class DebugInfo final : public Component {
  public:
   void Describe(Fields& fields) override { fields("text", text); }
@@ -77,7 +79,7 @@ class DebugInfo final : public Component {
   Ref<Text> text;
 };
 
-// Ends the game by hand.
+// Ends the game by hand. Unused in this game.
 class GameFinishView final : public Component {
  public:
   static constexpr double CLICK_PREVENTION_DELAY = 1;  // seconds

@@ -36,6 +36,8 @@ struct FeatureDefinition {
   std::string Rest;       // and that one in its others
   std::string Companion;  // a feature that always goes with it
   std::string Product;    // a feature of which it brings pieces onto the board
+  // Levels of taps can do nothing with it.
+  bool NeedsSwaps = false;
 
   FeatureDefinition& With(std::unique_ptr<Component> component);
   FeatureDefinition& With(ComponentList components);

@@ -120,6 +120,7 @@ struct MatchAndDestroyedTriggerComponent : TriggerComponent {
   }
 };
 
+// In levels of taps it hears only of pieces that are enchanted twice.
 struct MatchDoubleEnchantedTriggerComponent : TriggerComponent {
   static constexpr std::string_view kSpreader = "M3C.GameplayFeatures.Trigger.MatchDoubleEnchantedSpreader";
   using TriggerComponent::TriggerComponent;

@@ -13,7 +13,7 @@ class DefaultLoger : public ILoger {
   void LogError(std::string_view text) override;
 };
 
-// Hands every line to whoever listens.
+// Hands every line to whoever listens. Unused in this game.
 class DebugLoger : public ILoger {
  public:
   Event<std::string_view> OnLog, OnWarning, OnError;

@@ -11,7 +11,7 @@ namespace lumora::puzzle {
 const std::vector<MatchPattern>& DefaultMatchPatterns();
 
 // A match pattern as a grid of cells that can be set one by one. The pattern's cells count from its first set cell, row
-// by row from the bottom.
+// by row from the bottom. Unused in this game.
 class PatternMask {
  public:
   PatternMask(int width, int height);

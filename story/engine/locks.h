@@ -8,6 +8,7 @@
 namespace lumora {
 
 // Which source of actions holds which person or object of the story. One that nobody holds is free for all.
+// Unused in this game.
 class LockObjectHandler {
  public:
   using Ids = std::vector<std::string>;

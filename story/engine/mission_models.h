@@ -90,6 +90,7 @@ struct NPCBehaviourModel {
   lumora::BehaviorType BehaviorType = lumora::BehaviorType::Default;
   bool Active = true;
 };
+// Unused in this game.
 struct NPCModel {
   std::string NpcName;
   std::vector<NPCBehaviourModel> Behaviors;

@@ -39,7 +39,7 @@ class ResourcePackModel {
   std::string uniqueID;
 };
 
-// A pack whose changes since the last commit can be taken back.
+// A pack whose changes since the last commit can be taken back. Unused in this game.
 class TransactionResourcePackModel : public ResourcePackModel {
  public:
   void Commit() { transactionPackModel.Copy(*this); }

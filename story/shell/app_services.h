@@ -61,6 +61,7 @@ class AppServices : public IServices {
   std::map<std::type_index, std::function<std::shared_ptr<void>()>> serviceMap;
 };
 
+// Unused in this game.
 struct AppStartService {
   void Initialize() {}
 };

@@ -30,7 +30,7 @@ class NameConfigModel : public Asset {
   std::vector<NameConfigModelElement> counter;
 };
 
-// What is being drawn with.
+// What is being drawn with. Unused in this game.
 struct BrushModel {
   std::string selectedName;
   ObjectType selectedType = ObjectType::Default;

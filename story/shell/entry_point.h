@@ -46,6 +46,7 @@ struct Config {
   static inline bool DebugMode = false;
 };
 struct GameplayModel;
+// Unused in this game.
 struct AppGameplay {
   std::shared_ptr<GameplayModel> Model;
 };

@@ -43,7 +43,7 @@ class JsonSerializationService final : public ISerializationService {
   std::string Unpack(const std::string& text) const override { return text; }
 };
 
-// Compressed, in Base64.
+// Compressed, in Base64. Unused in this game.
 class BynarySerializationService final : public ISerializationService {
   std::string Pack(std::string json) const override;
   std::string Unpack(const std::string& text) const override;
@@ -52,6 +52,7 @@ class BynarySerializationService final : public ISerializationService {
 namespace JsonUtil {
 
 // Nulls are always written, a type is named only where it is not the declared one, and records hold no loops.
+// Unused in this game.
 struct SerializerSettings {
   bool convertsColors = false;  // each of them, by ColorConverter
   static const SerializerSettings StorySerializationSettings;
@@ -75,6 +76,7 @@ T FromJson(const std::string& json, const SerializerSettings& = {}) {  // a colo
 
 // For Fields::Converted(): a colour as {"$type", "r", "g", "b", "a"}, that of a pixel from 0 to 255.
 struct Pixel;
+// Unused in this game.
 struct ColorConverter {
   static void Read(Color& color, const Json& json, FieldReader& reader);
   static void Read(Pixel& pixel, const Json& json, FieldReader& reader);
@@ -82,7 +84,7 @@ struct ColorConverter {
   static void Write(const Pixel& pixel, JsonWriter& out);
 };
 
-// The assets that belong to a model.
+// The assets that belong to a model. Unused in this game.
 struct SerializableJsonEngineObject {
   std::string ModelID;
   std::vector<std::shared_ptr<Asset>> EngineObjects;

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-// The progress of a whole map in one record, for tools.
+// The progress of a whole map in one record, for tools. Unused in this game.
 struct UserProgressModel {
   std::vector<std::shared_ptr<MapObjectProgressModel>> objectsProgress;
   std::vector<std::shared_ptr<MapGroupProgressModel>> groupsProgress;

@@ -144,7 +144,7 @@ class MapNavigationService {
   FloorLevel mainCharacterFloorLevel = FloorLevel::Editor;
 };
 
-// What an editor holds of it, with floors of its own.
+// What an editor holds of it, with floors of its own. Unused in this game.
 struct EditorMapNavigationService {
   std::shared_ptr<MapNavigationService> mapNavigationService;
   OrderedMap<FloorLevel, Ref<FloorController>> floors;

@@ -12,6 +12,7 @@
 #include "puzzle/level/match_patterns.h"
 #include "puzzle/level/test_levels.h"
 #include "tools/levels/board_source.h"
+#include "tools/levels/things_to_know.h"
 
 namespace lumora::puzzle {
 namespace {
@@ -103,8 +104,17 @@ std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json) {
 
 std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json) {
   auto level = ReadAnyLevel(json);
-  if (level->UseCustomSeed)
-    (json.Find("seed") ? json.At("seed") : json).Fail("a level of the game must not fix its seed");
+  const auto refuse = [&](const char* key, const std::string& reason) {
+    (json.Find(key) ? json.At(key) : json).Fail(reason);
+  };
+  if (level->UseCustomSeed) refuse("seed", "a level of the game must not fix its seed");
+  const std::set<std::string> things = ThingsToKnow(*level);
+  const auto isThere = [&](const auto& part) {
+    return things.contains(std::string(ShortName(part->Class().fullName)));
+  };
+  for (const FeatureDefinition& feature : PieceDefinitions::All().Features)
+    if (feature.NeedsSwaps && std::ranges::all_of(feature.Components, isThere))
+      refuse("legend", '"' + feature.Name + "\" works only where pieces are swapped, not in levels of taps");
   return level;
 }
 

@@ -29,7 +29,7 @@ namespace lumora::puzzle {
 bool IsShortForm(const Json& json);  // this one, even with mistakes, and not a whole level document
 // Reads this form, or a whole level document. Throws JsonError, which tells the place and what was expected there.
 std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
-// The same for a level that players get, which must not fix its seed.
+// The same for a level that players get: it must not fix its seed, nor hold what needs swaps.
 std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json);
 
 std::vector<std::filesystem::path> LevelsOfGame();  // their files below the project's folder, in their order

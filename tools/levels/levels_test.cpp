@@ -70,6 +70,7 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       {"\"legend\"", R"("falling": {"Net": 5}, "legend")", "\"Net\" cannot fall in"},
       {"\"legend\"", R"("falling": {"Bomb": 100}, "legend")", "below 100 together"},
       {"\"legend\"", R"("seed": 4, "legend")", "line 4, column 11: a level of the game must not fix its seed"},
+      {"\"Net\"]", "\"BushSpawner\"]", "line 4, column 13: \"BushSpawner\" works only where pieces are swapped"},
   };
   for (const auto& [from, to, message] : cases) {
     std::string text(Small);
@@ -79,6 +80,22 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       ADD_FAILURE() << "read without an error: " << to;
     } catch (const JsonError& error) {
       EXPECT_THAT(error.what(), HasSubstr(message));
+    }
+  }
+}
+
+TEST(LevelSource, LevelsOfTheGameHoldNothingThatNeedsSwaps) {
+  for (const std::string feature : {"BushSpawner", "Dragon", "EnchanceAfterMatch"}) {
+    std::string text(Small);
+    text.replace(text.rfind("Net"), 3, feature);
+    const Json source = Json::Parse(text);
+    for (const Json& form : {source, WriteLevel(*ReadAnyLevel(source))}) {
+      try {
+        ReadLevelOfGame(form);
+        ADD_FAILURE() << feature;
+      } catch (const JsonError& error) {
+        EXPECT_THAT(error.what(), HasSubstr('"' + feature + "\" works only where pieces are swapped"));
+      }
     }
   }
 }

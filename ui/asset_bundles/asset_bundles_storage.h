@@ -41,7 +41,7 @@ class IAssetBundlesStorage : public Interface {
   virtual void UnloadAssetBundle(const std::string& name, bool unloadAllLoadedObjects) = 0;
 };
 
-// A source without bundles, which never calls back. No installer binds it.
+// A source without bundles, which never calls back. No installer binds it. Unused in this game.
 struct PlaceholderAssetBundlesStorageManager : IAssetBundlesStorage {
   std::vector<std::shared_ptr<AssetBundleAccessor>> GetAvailableAssetBundles() override { return {}; }
   std::shared_ptr<AssetBundleAccessor> GetAssetBundleAccessor(const std::string&) override { return nullptr; }

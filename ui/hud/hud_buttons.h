@@ -62,6 +62,7 @@ class CallPopupOnClick : public Component {
   std::shared_ptr<IPopupViewManager> popupViewManager;
 };
 
+// Unused in this game.
 class CallPopupOnClickWithConditions final : public CallPopupOnClick {
  public:
   void Describe(Fields& fields) override;
@@ -71,7 +72,7 @@ class CallPopupOnClickWithConditions final : public CallPopupOnClick {
   std::vector<SharedBooleanCondition> booleanConditions;  // empty ones do not count
 };
 
-// Not while the shop is open.
+// Not while the shop is open. Unused in this game.
 class OpenPopupIfShopAllows final : public CallPopupOnClick {
  public:
   void Describe(Fields& fields) override;

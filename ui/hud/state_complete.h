@@ -26,6 +26,7 @@ class OnStateCompleteBehaviour final : public StateBehaviour {
 };
 
 // Tells the same to what a template binds, for the states that stand both in `stateNames` and in their layer's config.
+// Unused in this game.
 class OnStateCompleteHandlerComponent final : public Component {
  public:
   struct AnimatorStateHandlerConfig {

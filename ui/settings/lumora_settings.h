@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-// The settings of a game whose top panel has the switches for sound: they lead to the player's figure.
+// Not this game's settings, which are the SettingsPopupView: these are for a game whose top panel has the switches for
+// sound (the profile `panels`), and lead to the player's figure.
 class LumoraSettingsPopupView final : public Popup<"SettingsPopup"> {
  public:
   void Show();  // the figure's screen, in the place of this one

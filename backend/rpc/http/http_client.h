@@ -78,6 +78,7 @@ class HttpClient {
 };
 
 // Performs one exchange at a time on the calling thread, which waits for it. Keeps its connection between them.
+// Unused in this game.
 class BlockingHttpClient {
  public:
   explicit BlockingHttpClient(HttpOptions options = {});

@@ -11,8 +11,8 @@
 
 namespace lumora::backend {
 
-// What the two plain HTTP transports share: each call is one request, and all go out with the same headers. They are
-// for tools and tests; the game calls through ClientTransport.
+// What the two plain HTTP transports share: each call is one request, and all go out with the same headers.
+// Unused in this game, which calls through ClientTransport.
 class HttpTransport : public IClientTransport {
  public:
   const std::string& Endpoint() const { return _endpoint; }

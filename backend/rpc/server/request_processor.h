@@ -66,7 +66,7 @@ class EngineWebRequestProcessor : public BaseRequestProcessor {
 };
 
 // Performs each exchange in a blocking way on a thread that the given function starts. Of an answer with an error
-// status it reports the status only.
+// status it reports the status only. Unused in this game.
 class HttpWebRequestProcessor : public IRequestProcessor {
  public:
   using Run = std::function<void(std::function<void()>)>;

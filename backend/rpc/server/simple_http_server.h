@@ -13,7 +13,7 @@ struct SimpleHttpServerContext : ServerContext {
   }
 };
 
-// Offers services over HTTP, each method at its own address: prefix, service, "/", method.
+// Offers services over HTTP, each method at its own address: prefix, service, "/", method. Unused in this game.
 class SimpleHttpServer {
  public:
   // The prefix is an address of this machine, such as "http://127.0.0.1:8080/v2/". With port 0 the system chooses one.

@@ -21,7 +21,7 @@ class EnemyAI {
   virtual std::optional<EnemyTurn> GetNextTurn() = 0;  // none after the last
 };
 
-// Always the same good dice, in an order that differs; they make 299 points.
+// Always the same good dice, in an order that differs; they make 299 points. Unused in this game.
 class HardcodedEnemyAI : public EnemyAI {
  public:
   HardcodedEnemyAI(const Patterns& patterns, IRandomManager& random);
@@ -31,7 +31,7 @@ class HardcodedEnemyAI : public EnemyAI {
   std::vector<EnemyTurn> availableTurns;
 };
 
-// Whatever falls, row by row.
+// Whatever falls, row by row. Unused in this game.
 class RandomEnemyAI : public EnemyAI {
  public:
   RandomEnemyAI(const Patterns& patterns, IRandomManager& random);

@@ -29,7 +29,7 @@ class PlanRandom {
   uint64_t state;
 };
 
-// Dice that fall the same way each time: the seeds of single calls do not matter.
+// Dice that fall the same way each time: the seeds of single calls do not matter. Unused in this game.
 class YatzyRandom : public IRandomManager {
  public:
   explicit YatzyRandom(int seed) : random(seed) {}

@@ -46,7 +46,7 @@ class DestroyColorPiece final : public IDestroySubAnimation {
   std::shared_ptr<IAudioManager> audioManager;
 };
 
-// Pieces that count for a goal fly there. Not in use: the goals send copies of their own.
+// Pieces that count for a goal fly there. Unused in this game: the goals send copies of their own.
 class DestroyCollectablePiece final : public IDestroySubAnimation {
  public:
   bool CanApplyAnimationToChipView(const ChipViewContainer& chip) const override { return chip.IsCollectable(); }

@@ -54,6 +54,8 @@
 //   state rather than setting.
 // - Components are made with AddComponent<T>(...) or Make<T>(...) and removed through their container.
 // - GetComponent<T>() and OnPiece<T>(cell) find them, derived classes too.
+// - Players get levels of taps, where a group that goes sends a GroupDestroyedEvent. Matches and swaps come only in
+//   swap-and-match levels, and these only in tests.
 // - A removed component or piece stays readable until the end of the next phase, and events and view results until the
 //   end of theirs: keep values, ids or a GroupRef, never pointers.
 // - When what a component locks changes by itself, it calls Slot()->InvalidateLockedComponentsCache().

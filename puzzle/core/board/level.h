@@ -16,14 +16,14 @@ class ChipGenerationStep;  // puzzle/level
 class FeaturesManager;
 struct M3CFeature;
 
-enum class LimitationType { Moves, Time };
+enum class LimitationType { Moves, Time };  // nothing counts the time
 
 struct LimitationSettings {
   LimitationType LimitType = LimitationType::Moves;
   int32_t LimitValue = 0;
 };
 
-// The score that earns each star.
+// The score that would earn each star: documents hold it, and no rule asks for it.
 struct ScoreSettings {
   int32_t FirstStar = 0;
   int32_t SecondStar = 0;

@@ -78,6 +78,7 @@ struct SuccessMatchEvent : GameBoardBaseEvent {
 struct ChipMatched : GameBoardBaseEvent {};
 
 struct BombExplosionComplete : GameBoardBaseEvent {};
+// Unused in this game.
 struct BombExplodedEvent : GameBoardBaseEvent {};
 
 // ---- manager events of the core ----

@@ -16,8 +16,8 @@ struct BarrelMathedResult {
   Vec2Int TargetSlot;
 };
 
-// Matches only other barrels. One barrel of the match becomes a fruit and stays, the others go; a hit or an enchantment
-// makes a fruit of it on the spot.
+// Goes together only with other barrels. A tap on such a group, a hit or an enchantment makes a fruit of each on the
+// spot. In swap-and-match levels one barrel of a match becomes a fruit and stays, and the others go.
 class BarrelComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is);

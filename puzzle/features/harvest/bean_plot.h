@@ -31,7 +31,7 @@ class BeanPlotComponent : public SlotComponent {
   void Process(GameBoardResults& results);
 };
 
-// Makes matched green pieces count, before the plot sees them.
+// Swap-and-match levels: makes matched green pieces count, before the plot sees them.
 class BeanPlotInstaller : public SlotComponent {
  public:
   static void Describe(ComponentClass& is) {

@@ -12,8 +12,9 @@
 
 namespace lumora::puzzle {
 
-// A jar wants a number of pieces. Matches beside it, and pieces beside it that are enchanted twice, fly into it; at 0
-// it is destroyed. A hit counts as one piece. The rainbow jar takes every colour, the honey jar only yellow.
+// A jar wants a number of pieces; at 0 it is destroyed. A hit counts as one piece. Pieces beside it that are enchanted
+// twice fly into it, and in swap-and-match levels matches beside it. The rainbow jar takes every colour, the honey jar
+// only yellow.
 //
 // One match may lie beside several jars. They all show it, one after the other on one timeline, and the last one takes
 // the pieces off the board. What they must know of each other for that is in their CommonJarSharedInfo.

@@ -14,7 +14,8 @@ struct ExplodeBuriedCrystalResult {
   Vec2Int SlotPos;
 };
 
-// A colourless piece that falls with the others. A match beside it or a hit makes a blue piece of it.
+// A colourless piece that falls with the others. A hit makes a blue piece of it, and in swap-and-match levels a match
+// beside it.
 class BuriedCrystalComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is);

@@ -68,7 +68,7 @@ void EnchantedAfterMatchComponent::ProcessSuccessMatch(GameBoardResults& results
 
 void DefineEnchantLines(PieceDefinitions& pieces) {
   pieces.Components<EnchantedAfterMatchComponent>();
-  pieces.Feature("EnchanceAfterMatch").With<EnchantedAfterMatchComponent>();
+  pieces.Feature("EnchanceAfterMatch").With<EnchantedAfterMatchComponent>().NeedsSwaps = true;
 }
 
 }  // namespace lumora::puzzle

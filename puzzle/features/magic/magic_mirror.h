@@ -44,8 +44,8 @@ struct MirrorsShareInfo {
   int32_t GetSmallestOrder(int32_t above = INT32_MIN) const;  // the greatest number there is when none is left
 };
 
-// Shows a colour. Matches of this colour beside it, and hits, cost it one strength and make it show another. When the
-// last mirror of an order breaks, those of the next order wake up.
+// Shows a colour. A hit, or in swap-and-match levels a match of this colour beside it, costs it one strength and makes
+// it show another. When the last mirror of an order breaks, those of the next order wake up.
 class MagicMirrorComponent : public ChipComponent {
  public:
   static constexpr int kEnergyBoltDuration = 1200;

@@ -18,8 +18,8 @@ struct RunestoneRemovedEvent : GameBoardBaseEvent {
   static constexpr bool kCountsForGoals = true;
 };
 
-// An orange or purple stone. Matches of its colour beside it, and hits, make it send lines of light in all four
-// directions and bring it one stage on. After stage 3 it is collected.
+// An orange or purple stone. A hit, or in swap-and-match levels a match of its colour beside it, makes it send lines of
+// light in all four directions and brings it one stage on. After stage 3 it is collected.
 class RunestoneComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is);

@@ -16,7 +16,7 @@ struct TorchActivatedEvent : GameBoardBaseEvent {
   static constexpr bool kCountsForGoals = true;
 };
 
-// Is lit by the first match beside it or hit, and stays.
+// Is lit by the first hit, or in swap-and-match levels by a match beside it, and stays.
 class TorchComponent : public ChipComponent {
  public:
   static void Describe(ComponentClass& is) {

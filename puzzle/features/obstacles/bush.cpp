@@ -87,7 +87,7 @@ const BushComponent* BushManager::GetLatestBushNearby(Vec2Int position) const {
 void DefineBush(PieceDefinitions& pieces) {
   pieces.Components<BushComponent, BushDestructionViewResultsComponent, BushSpawner>();
   pieces.Feature("Bush").With(BushParts());
-  pieces.Feature("BushSpawner").With<BushSpawner>();
+  pieces.Feature("BushSpawner").With<BushSpawner>().NeedsSwaps = true;
 }
 
 }  // namespace lumora::puzzle

@@ -9,8 +9,8 @@
 
 namespace lumora::puzzle {
 
-// Bushes stand in the way and go with a match beside them or with a hit. A move that destroys none lets a new one grow,
-// on a cell with a BushSpawner, until all of them are gone.
+// Bushes stand in the way until something hits them. In swap-and-match levels a match beside them does the same, and a
+// move that destroys none lets a new one grow, on a cell with a BushSpawner, until all of them are gone.
 
 struct RemoveBushViewResult {
   Vec2Int Position;
@@ -73,7 +73,7 @@ class BushDestructionViewResultsComponent : public ChipComponent {
 // Makes a bush of the piece, whatever it was.
 void MakeBush(Match3Chip& chip);
 
-// A cell where bushes grow.
+// Swap-and-match levels: a cell where bushes grow.
 class BushSpawner : public SlotComponent {
  public:
   static void Describe(ComponentClass& is) {
@@ -85,7 +85,7 @@ class BushSpawner : public SlotComponent {
   void SpawnBush(GameBoardResults& results, const SpawnNewBushEvent& event);  // in place of the piece there
 };
 
-// Decides after each move whether and where a bush grows: beside the youngest one, if there is room.
+// Decides after each swap whether and where a bush grows: beside the youngest one, if there is room.
 class BushManager : public ManagerComponent {
  public:
   static void Describe(ComponentClass& is) {

@@ -108,7 +108,7 @@ void DragonManager::ProcessGameBoardStable(const GameBoardStableEvent&) {
 
 void DefineDragon(PieceDefinitions& pieces) {
   pieces.Components<DragonBodyComponent, DragonComponent>();
-  pieces.Feature("Dragon").With<DragonComponent, ImmovableChipComponent>();
+  pieces.Feature("Dragon").With<DragonComponent, ImmovableChipComponent>().NeedsSwaps = true;
   pieces.Feature("DragonBody").With<DragonBodyComponent, ImmovableChipComponent>();
   pieces.Goal<DragonCoinCollectedTarget>().Needs<DragonComponent>();
 }

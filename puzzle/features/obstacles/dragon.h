@@ -12,7 +12,8 @@
 namespace lumora::puzzle {
 
 // A dragon sits on four cells; its piece is in the top left one. Whatever happens beside it or hits it makes it fly up.
-// While it is in the air, each further hit gives a coin; after a move or two it lands again.
+// While it is in the air, each further hit gives a coin; after a move or two it lands again. All this takes its
+// manager, which counts swaps: in levels of taps it stays in the air, and hits give nothing.
 
 struct DragonTakeoffAnimationResult {
   Vec2Int Slot;

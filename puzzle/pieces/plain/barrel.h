@@ -23,7 +23,7 @@ class BarrelPieceView final : public RegularPieceView {
   Ref<Object> fruit;
 };
 
-// Matched barrels fly together, and one of them bursts into a fruit.
+// A barrel bursts into a fruit. In swap-and-match levels the others of its match fly there first.
 class MatchBarrelAnimation final : public Animation<puzzle::BarrelMathedResult> {
  public:
   static constexpr double MOVE_DURATION = 0.1, EXPLODE_DELAY = 0.1, EXPLODE_DURATION = 1.1;

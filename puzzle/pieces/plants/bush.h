@@ -3,7 +3,7 @@
 #include "puzzle/features/obstacles/bush.h"
 #include "puzzle/view/board/animated_view.h"
 
-// Bushes, which spread over the board.
+// Bushes. They spread in swap-and-match levels.
 namespace lumora {
 
 struct BushView final : AnimatedViewOf<BushView> {

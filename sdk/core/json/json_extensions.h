@@ -19,6 +19,7 @@ struct JsonExtensions {
   static bool IsInteger(const Json& number) { return number.Number().find_first_of(".eE") == std::string::npos; }
 };
 
+// Unused in this game.
 struct JTokenExtensions {
   // The default of T for a member that is missing or does not fit.
   template <class T>

@@ -35,7 +35,7 @@ class DefaultLogger : public Logging::ILogger {
   void Write(Logging::Channel channel, std::string_view text, std::span<const std::string> arguments) override;
 };
 
-// Another sink, for a console that shows the lines.
+// Another sink, for a console that shows the lines. Unused in this game.
 class DebugLogger : public Logging::ILogger {
  public:
   Event<const std::string&> OnLog, OnWarning, OnError;

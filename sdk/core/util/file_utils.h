@@ -8,6 +8,7 @@ namespace lumora {
 
 struct QVPath;
 
+// Unused in this game.
 struct FileUtils {
   using Path = std::filesystem::path;
 
@@ -33,6 +34,7 @@ struct ZipUtils {
   static std::string Decompress(std::string archive, size_t maxSize = 256 << 20);   // its first entry, if it has one
 };
 
+// Unused in this game.
 struct GZipUtils {
   static std::string Decompress(std::string_view compressed);
 };

@@ -14,7 +14,7 @@ class IPoolable {
 };
 }  // namespace Pool
 
-// Keeps objects that have served, class by class; the last one in is the first one out.
+// Keeps objects that have served, class by class; the last one in is the first one out. Unused in this game.
 class ObjectsPool {
  public:
   template <std::derived_from<Pool::IPoolable> T>

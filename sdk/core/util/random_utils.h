@@ -25,6 +25,7 @@ struct RandomUtils {
   static SeededRandom& Generator();
 };
 
+// Unused in this game.
 struct GuidUtils {
   static inline const Guid LOCKED_COFFER_UUID = *Guid::Parse("ffffffff-ffff-1fff-bf7f-7f7f7f7f7f7f");
 };

@@ -23,17 +23,19 @@ struct StringUtils {
 
 }  // namespace Tools
 
+// Unused in this game.
 struct QueryExtensions {
   static std::string UrlEncode(std::string_view text);
   // The values of a name that comes more than once are joined by commas.
   static std::string ToQueryString(const std::vector<std::pair<std::string, std::string>>& pairs);
 };
 
+// Unused in this game.
 struct EmailValidator {
   static bool Validate(std::string_view address);
 };
 
-// For enumerations with EnumNames. A text that names no member throws std::invalid_argument.
+// For enumerations with EnumNames. A text that names no member throws std::invalid_argument. Unused in this game.
 struct EnumUtils {
   template <class E>
   static E Parse(std::string_view nameOrNumber, bool ignoreCase) {

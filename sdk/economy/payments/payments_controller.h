@@ -20,7 +20,7 @@ struct PaymentsState : BaseControllerState {
   void Describe(Fields& fields);
 };
 
-// Does not look into the payments.
+// Does not look into the payments. Unused in this game.
 struct PaymentsStateComparer {
   bool operator()(const PaymentsState& a, const PaymentsState& b) const {
     return a.Version == b.Version && a.VerifiedPayments.Size() == b.VerifiedPayments.Size();

@@ -17,7 +17,7 @@ struct StoreState : BaseControllerState {
   void Describe(Fields& fields);
 };
 
-// Does not look into the packages.
+// Does not look into the packages. Unused in this game.
 struct StoreStateComparer {
   bool operator()(const StoreState& a, const StoreState& b) const;
 };

@@ -48,7 +48,7 @@ class SwipeGestureDetector : public GestureDetector {
   Vec2 start;
 };
 
-// So many fingers that have each tapped so many times.
+// So many fingers that have each tapped so many times. Unused in this game.
 class TapGestureDetector : public GestureDetector {
  public:
   TapGestureDetector(World& world, int fingerCount, int targetTapCount);
@@ -84,7 +84,7 @@ class MobileDebugGesture : public IDebugGesture {
   GesturesSequence sequence;
 };
 
-// Keys that are held down together.
+// Keys that are held down together. Unused in this game.
 class StandaloneDebugGesture : public IDebugGesture {
  public:
   StandaloneDebugGesture(World& world, const std::vector<Key>& keys);

@@ -15,6 +15,7 @@ struct QVSessionInfo {
 };
 
 // How much is played on this device. Days are those of the local calendar; sessions are kept for thirty of them.
+// Unused in this game.
 struct QVTelemetry {
   static std::vector<int> DayBuckets();  // the sessions begun on each day, from today backwards
   static float SessionsPerDay();         // of the last seven days with play

@@ -7,6 +7,7 @@
 // The game's own traits: what the backend knows of a player, to choose offers, experiments and flows by.
 namespace lumora {
 
+// Unused in this game.
 struct QVTraits {
   static int64_t Version();  // of the declarations in the settings
   static void Flush();

@@ -7,6 +7,7 @@
 namespace lumora {
 
 // Keeps a list as a group of named values, as the remote configuration does: {"LevelId_0": ..., "LevelId_1": ...}.
+// Unused in this game.
 //
 //   fields.Converted<ConfigObjectsToListConverter<LevelId>>("Levels", Levels);
 template <class T>

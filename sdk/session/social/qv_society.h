@@ -44,7 +44,7 @@ struct QVVendorUserData {
 
 enum class FacebookGender { unknown, male, female };
 
-// The player's profile at Facebook. Nothing in the SDK fills it.
+// The player's profile at Facebook. Nothing in the SDK fills it. Unused in this game.
 struct QVFacebook {
   static std::optional<std::string> Name();
   static std::optional<std::string> Id();

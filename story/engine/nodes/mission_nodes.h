@@ -94,7 +94,7 @@ class ConcreteMissionPorts {
   ValueInput<std::string> defaultMusic, defaultAmbientSound;
 };
 
-// The plain kind of mission.
+// The plain kind of mission. Unused in this game.
 class MissionNodeOndrelle : public MissionBaseNode {
  public:
   bool IsManual() const { return concrete.IsManual(); }

@@ -25,7 +25,7 @@ class GetMissionStateNode : public BaseFunctionNode {
 
 class SwitchMissionStateNode final : public SwitchNode<MissionState> {};
 
-// Asks for the map that plays, or without the story's service for the active scene.
+// Asks for the map that plays, or without the story's service for the active scene. Unused in this game.
 class IsCurrentSceneNode : public BaseFunctionNode {
  public:
   bool IsCurrentScene() const;
@@ -46,6 +46,7 @@ class SceneObjectDataNode : public BaseVarovUvazedeNode {
   void RegisterPorts(Ports& ports) override;
 };
 
+// Unused in this game.
 class SelectNpcNode : public BaseVarovUvazedeNode {
  public:
   void Describe(Fields& fields) override { fields("npcName", npcName); }

@@ -68,7 +68,7 @@ class BaseProgressManager {
   std::vector<StoryProgressData> progressData;
 };
 
-// Every change saves the people of the story that it was made in.
+// Every change saves the people of the story that it was made in. Unused in this game.
 class NpcProgressManager : public BaseProgressManager {
  public:
   using BaseProgressManager::BaseProgressManager;

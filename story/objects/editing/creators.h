@@ -8,7 +8,7 @@ class Rig;
 class UpgradableMapObject;
 struct MapObjectProgressModel;
 
-// Each new object gets a numbered name, a new id and its first look.
+// Each new object gets a numbered name, a new id and its first look. Unused in this game.
 class MapObjectCreator : public IFactoryCreator {
  public:
   Component* Create(const Component& sample) override;
@@ -33,6 +33,7 @@ class WallBlockerCreator final : public MapObjectCreator {
                                                       const UpgradableMapObject* replaced) const override;
 };
 
+// Unused in this game.
 struct RigDataAssetCreator {
   static std::shared_ptr<Rig> DeepCopy(const Rig* target);  // null of null
 };

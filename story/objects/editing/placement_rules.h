@@ -85,6 +85,7 @@ class MapObjectRules final : public RulesOf<std::shared_ptr<Template>> {
   void Describe(Fields& fields) override;
 };
 
+// Unused in this game.
 class MapSpriteRules final : public RulesOf<std::shared_ptr<Sprite>> {
  public:
   bool ContainTarget(const std::shared_ptr<Sprite>& sprite) const;
@@ -96,6 +97,7 @@ class MapSpriteRules final : public RulesOf<std::shared_ptr<Sprite>> {
   void Describe(Fields& fields) override;
 };
 
+// Unused in this game.
 class RigAnimationRules final : public RulesOf<std::string> {
  public:
   RigAnimationRules() { fallback = "None"; }

@@ -5,7 +5,7 @@
 #include "base/interface.h"
 #include "engine/objects/object.h"
 
-// For an editor: a map object's template on an isometric grid, with previewers below it.
+// For an editor: a map object's template on an isometric grid, with previewers below it. Unused in this game.
 namespace lumora {
 
 class BaseMapObject;

@@ -5,7 +5,7 @@
 #include "story/objects/upgradable_map_object.h"
 #include "story/objects/views/modifier_view.h"
 
-// What shows one look of a template while it is edited. The object need not be activated.
+// What shows one look of a template while it is edited. The object need not be activated. Unused in this game.
 namespace lumora {
 
 class PolygonCollider;

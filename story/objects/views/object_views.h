@@ -91,7 +91,7 @@ class WallBlockerObjectView final : public MapObjectView {
   void Describe(Fields& fields) override;
 };
 
-// Keeps the particles of its object sorted with a view.
+// Keeps the particles of its object sorted with a view. Unused in this game.
 class ParticleEffectView final : public Component {
  public:
   Ref<BaseObjectView> baseObjectView;

@@ -8,6 +8,7 @@
 #include "engine/objects/object.h"
 
 // What an editor's panels decide. Drawing them is the editor's own business: here nothing is drawn.
+// Unused in this game.
 namespace lumora {
 
 class MapGroup;

@@ -34,6 +34,7 @@ class EditorResourceService {
   std::map<std::string, std::shared_ptr<GraphAsset>> cachedFlowScripts;
 };
 
+// Unused in this game.
 class StoryResources {
  public:
   using Objects = std::vector<Ref<UpgradableMapObject>>;

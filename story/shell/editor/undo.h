@@ -10,7 +10,7 @@ namespace lumora {
 
 class BaseMapObject;
 
-// Beside a room or an object that an editor's history may take back.
+// Beside a room or an object that an editor's history may take back. Unused in this game.
 class BaseObjectUndoBehavior final : public Component {
  public:
   ISerializableModel* GetCurrentModel() const;  // both null when its object has none
@@ -22,6 +22,7 @@ class BaseObjectUndoBehavior final : public Component {
 };
 
 // Copies of records as they once were:  world.Use<UndoService>()
+// Unused in this game.
 class UndoService {
  public:
   explicit UndoService(World&) {}

@@ -4,6 +4,7 @@
 #include "engine/objects/object.h"
 
 // Parts of the user interface that look grey while they cannot be used, and a few things to do to pictures.
+// Unused in this game.
 namespace lumora {
 
 class Graphic;

@@ -11,6 +11,7 @@
 #include "engine/objects/object.h"
 
 // Small things for the story's tools, as far as neither the language nor the engine has them.
+// Unused in this game, but for the time.
 namespace lumora {
 
 // A value that tells of its changes. "None" is never equal to anything.

@@ -7,6 +7,7 @@
 #include "engine/objects/object.h"
 
 // Copies of built-in templates, by their paths. One that is not there is logged, and its copies are null.
+// Unused in this game.
 namespace lumora {
 
 class Template;

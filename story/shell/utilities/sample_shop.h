@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// Goods to try a shop's views with. The game's real shop is a module of its own.
+// Goods to try a shop's views with. The game's real shop is a module of its own. Unused in this game.
 namespace lumora {
 
 struct ItemModel {

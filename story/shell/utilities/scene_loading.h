@@ -6,7 +6,7 @@
 #include "base/interface.h"
 #include "engine/objects/object.h"
 
-// Scene changes for tools around the story. Its own go through the framework's ISceneManager.
+// Scene changes for tools around the story. Its own go through the framework's ISceneManager. Unused in this game.
 namespace lumora {
 
 struct IBaseSceneLoader : Interface {

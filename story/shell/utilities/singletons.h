@@ -5,7 +5,7 @@
 #include "engine/objects/world.h"
 
 // The one component of a class, found in the scenes or else made:  Singleton<ObjectPool>::Instance(world)
-// Like all scene things, for the main thread only.
+// Like all scene things, for the main thread only. Unused in this game.
 namespace lumora {
 
 namespace detail {

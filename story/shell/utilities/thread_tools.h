@@ -8,6 +8,7 @@
 namespace lumora {
 
 // Work for the main thread, and routines that outlive scenes. Ask for it on the main thread: world.Use<ThreadTools>()
+// Unused in this game.
 class ThreadTools {
  public:
   using Action = std::function<void()>;

@@ -11,7 +11,7 @@
 namespace lumora {
 
 // A tree whose nodes have ids. A payload is told from others by its identity, not by its value. Searches go through the
-// node itself and all below it, parents first, and answer a new empty node when they find none.
+// node itself and all below it, parents first, and answer a new empty node when they find none. Unused in this game.
 template <class T>
 class TreeNode : public std::enable_shared_from_this<TreeNode<T>> {
  public:

@@ -13,6 +13,7 @@ class ModuleLibrary;
 class PingPong;
 
 // These two keep the speed of those in their list; without one, of all on their object and below it.
+// Unused in this game.
 struct AnimatorPlaybackController final : Component {
   float PlaybackSpeed = 1;
   std::vector<Ref<Animator>> animators;
@@ -22,6 +23,7 @@ struct AnimatorPlaybackController final : Component {
   void Update() override;
 };
 
+// Unused in this game.
 struct PingPongPlaybackController final : Component {
   float playbackSpeedMultiplier = 1;
   std::vector<Ref<PingPong>> pongs;
@@ -32,6 +34,7 @@ struct PingPongPlaybackController final : Component {
 };
 
 // Writes the whole part of `value` into an animator's integer, a frame after it has stopped changing.
+// Unused in this game.
 struct AnimatorValueSetter final : Component {
   Ref<Animator> animator;  // none: its object's
   std::string variable;
@@ -48,7 +51,7 @@ struct AnimatorValueSetter final : Component {
   int cachedValue = 0;
 };
 
-// Gives a canvas without a camera the main one, at its start and after each load of a scene.
+// Gives a canvas without a camera the main one, at its start and after each load of a scene. Unused in this game.
 struct CameraToCanvas final : Component {
   Ref<Canvas> canvas;
 
@@ -61,6 +64,7 @@ struct SelfDestroy : Component {
   void Describe(Fields& fields) override;
 };
 
+// Unused in this game.
 struct SelfDestroyTimed final : SelfDestroy {
   float countDownTime = 0;  // seconds of the game; 0: never
 

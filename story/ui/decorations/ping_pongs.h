@@ -37,7 +37,7 @@ class Oscillation : public PingPong {
   Vec3 homePos, homeScale, homeRot;
 };
 
-// Colours the first of its three targets that it has.
+// Colours the first of its three targets that it has. Unused in this game.
 struct ColorPingPong final : Oscillation {
   Color fromColor{0.5f, 0.5f, 0.5f, 1}, toColor;
   float saturate = 1;       // above 1 it rests at both ends
@@ -76,6 +76,7 @@ struct TwoWaveOscillation : Oscillation {
   float Factor() const;  // around 1
 };
 
+// Unused in this game.
 struct RotatePingPong final : TwoWaveOscillation {
   Vec3 applyToAxis{0, 0, 1};  // degrees
   void Describe(Fields& fields) override;
@@ -120,7 +121,7 @@ struct RotateMe final : PingPong {
 };
 
 // Drifts for `totalTime` seconds and jumps back, like a cloud. Each pass is slower by chance, and so falls short of the
-// distance. It takes its local position at the start for a place in the world.
+// distance. It takes its local position at the start for a place in the world. Unused in this game.
 struct TranslatePingPongLoop final : PingPong {
   Vec3 moveDirection{1, 0, 0};
   float distance = 100, totalTime = 30, randomTimeAdd = 10;

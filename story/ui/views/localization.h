@@ -55,7 +55,7 @@ class Language {
   std::map<std::string, std::string> strings;
 };
 
-// Shows the translation of what the Text on its object says at first, and follows the language.
+// Shows the translation of what the Text on its object says at first, and follows the language. Unused in this game.
 class TextTranslator final : public Component {
  public:
   void SetText(std::string text, std::vector<std::string> arguments = {});

@@ -91,7 +91,7 @@ struct HideableComponent final : DelayedCallback, IHideable<Callback> {
   void Describe(Fields& fields) override;
 };
 
-// With a Button on its object: a tap closes the dialog that it lies in.
+// With a Button on its object: a tap closes the dialog that it lies in. Unused in this game.
 class DialogOverlay final : public Component {
  public:
   void Describe(Fields& fields) override;

@@ -28,9 +28,10 @@ class BaseInputController : public Component {
   Callback OnPositionUpdate, OnPositionChanged;
 };
 
+// Unused in this game.
 class ModifierInputController final : public BaseInputController {};
 
-// A layer is not dragged, and passes the pointer on.
+// A layer is not dragged, and passes the pointer on. Unused in this game.
 class LayerInputController final : public BaseInputController {
  public:
   void OnMousePressInEditor(Vec3) override {}

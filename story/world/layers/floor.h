@@ -79,7 +79,7 @@ class FloorController final : public Component, public IActivatableObject, publi
   bool visibleInEditor = true;
 };
 
-// What an editor's floor tools keep.
+// What an editor's floor tools keep. Unused in this game.
 struct FloorContainer final : Component {
   static constexpr const char *FLOOR_LIST_PROPERTY_NAME = "floorList", *FLOOR_TEMPLATE_PROPERTY_NAME = "floorTemplate";
   std::vector<FloorModel> floorList;
@@ -88,6 +88,7 @@ struct FloorContainer final : Component {
 };
 
 // Which floors an editor shows:  world.Use<VisibleFloorUtils>()
+// Unused in this game.
 class VisibleFloorUtils {
  public:
   explicit VisibleFloorUtils(World&) {}

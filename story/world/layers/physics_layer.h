@@ -46,7 +46,7 @@ class PhysicsLayerController final : public BaseLayerController {
   std::shared_ptr<Template> objectTemplate, playerTemplate;
 };
 
-// For an editor, on a tile map: makes an obstacle of every cell that shows something.
+// For an editor, on a tile map: makes an obstacle of every cell that shows something. Unused in this game.
 struct TileMapPhysicsConnector final : Component {
   Ref<PhysicsLayerController> physicsLayer;
 

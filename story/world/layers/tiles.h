@@ -40,7 +40,7 @@ class BackgroundTile final : public Tile {
   std::vector<std::shared_ptr<Sprite>> upgradeSprites;
 };
 
-// One cell of an editor's palette, which shows its share of the last thing that lies on it.
+// One cell of an editor's palette, which shows its share of the last thing that lies on it. Unused in this game.
 class PaletteTile final : public Tile {
  public:
   using Thing = std::variant<std::shared_ptr<Sprite>, Ref<MapObject>, Ref<MapModifier>>;

@@ -70,6 +70,7 @@ struct CustomAnimationBehaviour final : ClipSlotBehaviour {
 struct MoveAnimationBehaviour final : ClipSlotBehaviour {};
 
 // Asks for the next gesture when so much of its state is left: seconds with "fixedDuration", else a share.
+// Unused in this game.
 class AnimationStateSwitcherOnComplete final : public StateBehaviour {
  public:
   int nextAnimationId = 0;
@@ -125,6 +126,7 @@ class NpcMoveAnimationController {
 
 // For looking at clips: the mouse wheel goes through them.
 struct NpcStateBehaviour final : ClipSlotBehaviour {};
+// Unused in this game.
 class NpcController final : public Component {
  public:
   std::vector<std::shared_ptr<AnimationClip>> Animations;

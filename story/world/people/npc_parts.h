@@ -65,7 +65,7 @@ struct NpcDialogSprites final : Component {
   void Created() override;
 };
 
-// Puts copies of templates below its object, with their needs filled.
+// Puts copies of templates below its object, with their needs filled. Unused in this game.
 class SpawnSceneObjectComponent final : public Component {
  public:
   void SpawnSceneObject(std::shared_ptr<Template> source);  // null is ignored

@@ -12,7 +12,7 @@ struct GroupPlaceholder final : Component {
   void Destroyed() override { OnPlaceholderRemoved.Fire(); }
 };
 
-// Shows a modifier's tiles within such a template. Changes show when it is enabled the next time.
+// Shows a modifier's tiles within such a template. Changes show when it is enabled the next time. Unused in this game.
 class MapModifierPlaceholder final : public Component {
  public:
   void AddTile(MapModifierElementModel tile) { tiles.push_back(std::move(tile)); }
