@@ -95,6 +95,9 @@ struct IStoryServices : Interface {
 // The "Just" states wait for the player to have seen the change.
 enum class TaskStatus { Locked, JustUnlocked, Available, JustCompleted, Completed };
 using ChapterStatus = TaskStatus;
+constexpr bool IsOpen(TaskStatus status) {  // to be started
+  return status == TaskStatus::JustUnlocked || status == TaskStatus::Available;
+}
 
 struct BaseTaskEntity {
   virtual ~BaseTaskEntity() = default;

@@ -16,4 +16,10 @@ Items CompleteLevel(ILevelManager& levels, SignalBus& signals, const OnLevelComp
   return won;
 }
 
+void PayForLevel(const BaseLevelConfigEntity& level, IRewardManager& rewards, ISeedManager& seeds, SignalBus& signals) {
+  constexpr bool LocksAmounts = false;
+  const auto reward = rewards.GetRewardsAndGain(level.RewardId, seeds.GenerateRandom(), LocksAmounts);
+  signals.Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+}
+
 }  // namespace lumora

@@ -43,22 +43,38 @@ std::string UIUtils::ComposeTime(const std::string& text, std::vector<std::strin
   return Compose(text, numbers);
 }
 
-std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization) {
-  const long milliseconds = std::lround(span.count() * 1000);
-  const long seconds = milliseconds / 1000, hours = seconds / 3600 % 24, minutes = seconds / 60 % 60;
+static std::string TwoDigits(long number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+static std::string TwoLargestUnits(long hours, long seconds, bool areAligned, ILocalizationManager& localization) {
+  const auto number = [areAligned](long value) { return areAligned ? TwoDigits(value) : std::to_string(value); };
+  const std::string minutes = number(seconds / 60 % 60);
   if (hours >= 1)
-    return ComposeTime(localization.GetTranslation("{0}h {1}m"), {std::to_string(hours), std::to_string(minutes)});
-  return ComposeTime(localization.GetTranslation(seconds < 60 ? "{0}s" : "{0}m"),
-                     {std::to_string(seconds < 60 ? seconds : minutes)});
+    return UIUtils::ComposeTime(localization.GetTranslation("{0}h {1}m"), {std::to_string(hours), minutes});
+  return UIUtils::ComposeTime(localization.GetTranslation(seconds < 60 ? "{0}s" : "{0}m"),
+                              {seconds < 60 ? number(seconds) : minutes});
+}
+
+std::string UIUtils::TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization) {
+  const long seconds = std::lround(span.count() * 1000) / 1000;
+  return TwoLargestUnits(seconds / 3600 % 24, seconds, false, localization);
+}
+
+std::string UIUtils::ShortTimeText(TimeSpan time, ILocalizationManager& localization) {
+  const long seconds = std::chrono::floor<std::chrono::seconds>(time).count();
+  return TwoLargestUnits(seconds / 3600, seconds, true, localization);
+}
+
+std::string UIUtils::ClockText(TimeSpan time) {
+  const long seconds = std::chrono::floor<std::chrono::seconds>(time).count();
+  return std::to_string(seconds / 3600) + ':' + TwoDigits(seconds / 60 % 60) + ':' + TwoDigits(seconds % 60);
 }
 
 std::string UIUtils::EndsInToText(std::chrono::duration<double> left, ILocalizationManager& localization) {
   const long seconds = std::max(static_cast<long>(left.count()), 0L), days = seconds / 86400;
-  const auto two = [](long number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  const std::string hours = two(seconds / 3600 % 24);
-  if (days > 0) return ComposeTime(localization.GetTranslation("Ends in {0}d {1}h"), {two(days), hours});
+  const std::string hours = TwoDigits(seconds / 3600 % 24);
+  if (days > 0) return ComposeTime(localization.GetTranslation("Ends in {0}d {1}h"), {TwoDigits(days), hours});
   return Compose(localization.GetTranslation("Ends in {0}:{1}:{2}"),
-                 {hours, two(seconds / 60 % 60), two(seconds % 60)});
+                 {hours, TwoDigits(seconds / 60 % 60), TwoDigits(seconds % 60)});
 }
 
 }  // namespace lumora

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/date_time.h"
 #include "engine/objects/object.h"
 
 namespace lumora {
@@ -27,6 +28,8 @@ struct UIUtils {
 
   // "59s", "2m" or "1h 2m". Whole days are not shown.
   static std::string TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization);
+  static std::string ShortTimeText(TimeSpan time, ILocalizationManager& localization);  // "59s", "02m", "26h 02m"
+  static std::string ClockText(TimeSpan time);                                          // "26:02:59"
   // Of a translated text with units of time. The numbers come as English writes them; a language that wants none with a
   // zero in front finds them again behind the last.
   static std::string ComposeTime(const std::string& text, std::vector<std::string> numbers);

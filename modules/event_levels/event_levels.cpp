@@ -6,6 +6,7 @@
 #include "engine/objects/template.h"
 #include "framework/profile/claim.h"
 #include "framework/profile/merge_lists.h"
+#include "framework/progress/complete_level.h"
 #include "modules/event_levels/event_level_views.h"
 #include "sdk/content/game_events/qv_game_event.h"
 
@@ -106,9 +107,7 @@ void GameEventsWithLevelsManager::UpdateCompletedLevels(const Level& completed) 
   won.push_back(completed->levelId);
   if (isFirstTime) {
     const ClaimOf<GameEventsWithLevelsPlayerProfile> claim(NameOfLevel(completed->levelId));
-    constexpr bool LocksAmounts = false;
-    const auto reward = rewards->GetRewardsAndGain(completed->RewardId, seeds->GenerateRandom(), LocksAmounts);
-    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+    PayForLevel(*completed, *rewards, *seeds, *signalBus);
   }
   profileManager->Save();
 }

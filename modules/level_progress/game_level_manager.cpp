@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "framework/profile/claim.h"
+#include "framework/progress/complete_level.h"
 
 namespace lumora {
 
@@ -109,9 +110,7 @@ void GameLevelManager::CompleteLevel(const Level& completed) {
   const Level level = completed ? Find(completed->levelId) : nullptr;
   if (level && !IsCompleted(level->levelId)) {
     const ClaimOf<GameFieldPlayerProfile> claim(std::to_string(level->levelId.Index));
-    constexpr bool LocksAmounts = false;
-    const auto reward = rewardManager->GetRewardsAndGain(level->RewardId, seedManager->GenerateRandom(), LocksAmounts);
-    signalBus->Fire(OnLevelRewardGrantedSignal{reward.Transaction});
+    PayForLevel(*level, *rewardManager, *seedManager, *signalBus);
     const auto profile = playerProfileManager->GetOrEmpty<GameFieldPlayerProfile>();
     profile->GameFieldPlayerProfileEntity.AddCompletedLevel(level->levelId);
   }

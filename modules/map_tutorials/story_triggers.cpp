@@ -28,7 +28,7 @@ std::optional<TaskStatus> StoryProgress::StatusOf(const std::string& chapter, co
 
 bool StoryProgress::IsOpen(const std::string& chapter, const std::string& task) const {
   const auto status = StatusOf(chapter, task);
-  return status == TaskStatus::JustUnlocked || status == TaskStatus::Available;
+  return status && lumora::IsOpen(*status);
 }
 
 bool StoryProgress::IsJustCompleted(const std::string& chapter, const std::string& task) const {

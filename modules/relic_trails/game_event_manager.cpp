@@ -103,8 +103,7 @@ void RelicTrailsGameEventManager::Look() {
   if (relicTrails->IsShowingReward()) return;
   const Season& season = relicTrails->PrepareAndGetSeasonData();
   if (season && season->IsTutorial && season->AllCompleted) {  // whatever the time
-    profile->CoinsAtEnd = relicTrails->GetCoinsAmount();
-    End(*profile);
+    End(*profile, relicTrails->GetCoinsAmount());
     return Follow();
   }
   if (const int64_t next = FirstToEnd(); next != profile->ActiveGameEventId) {
@@ -158,13 +157,13 @@ void RelicTrailsGameEventManager::AskTheServer() {
     constexpr double Pause = 15;
     if (!isConfirmed && QVApi::IsInStep()) self->nextQuestion = self->world->clock.real + Pause;  // it does not answer
     if (!isConfirmed) return;
-    for (const SeasonWay& way : self->OverForGood()) self->End(way);
+    for (const SeasonWay& way : self->OverForGood()) self->End(way, way.KeptCoins());
     self->Follow();
   });
 }
 
-void RelicTrailsGameEventManager::End(const SeasonWay& way) {
-  relicTrails->EndSeason(way);
+void RelicTrailsGameEventManager::End(const SeasonWay& way, int coins) {
+  relicTrails->EndSeason(way, coins);
   profile->End(way.ActiveGameEventId);
   profileManager->Save();
 }

@@ -30,7 +30,7 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
   bool HasEnded(const SeasonWay& way) const;   // and was not only withdrawn, which may be taken back
   std::vector<SeasonWay> OverForGood() const;  // if the server confirms the time
   void AskTheServer();
-  void End(const SeasonWay& way);
+  void End(const SeasonWay& way, int coins);
 
   std::shared_ptr<IPlayerProfileManager> profileManager;
   std::shared_ptr<ITimeManager> time;

@@ -56,11 +56,11 @@ void RelicTrailsManager::UpdateModel(Season next) {
   UpdateThresholds();
 }
 
-void RelicTrailsManager::EndSeason(const SeasonWay& way) {
+void RelicTrailsManager::EndSeason(const SeasonWay& way, int coins) {
   if (way.ActiveGameEventId >= 0 && !way.Promise) return;  // what it gave nobody knows: its coins are the next one's
   const Guid coin = ItemNamed("Coin");
   const ClaimOf<RelicTrailsPlayerProfile> claim(std::to_string(way.ActiveGameEventId));
-  if (const int amount = std::min(way.KeptCoins(), inventory->AmountOf(coin)); amount > 0)
+  if (const int amount = std::min(coins, inventory->AmountOf(coin)); amount > 0)
     itemsManager->DisposeItem({coin, amount}, "");
 }
 
@@ -95,7 +95,7 @@ void RelicTrailsManager::ShowNextPrize() {
 }
 
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
-  if (season) season->ComputeTiers(int64_t{coins} + Progress().VirtualCoins, Progress().LastCompletedThreshold);
+  if (season) season->ComputeTiers(CoinsWithSkips(), Progress().LastCompletedThreshold);
   return season;
 }
 
@@ -108,13 +108,12 @@ void RelicTrailsManager::UpdateThresholds() {
 // So that also a device without these coins can pay for it.
 void RelicTrailsManager::NoteWhatIsReached() {
   if (!Progress().Promise) return;
-  int reached = -1;
-  int64_t left = int64_t{coins} + Progress().VirtualCoins;
-  for (const ThresholdEntity& tier : Progress().Promise->Season.Thresholds)
-    if ((left -= tier.RequiredCoins) >= 0) ++reached;
-  if (reached <= Progress().ReachedThreshold) return;
-  Progress().ReachedThreshold = reached;
-  profileManager->Save();
+  const std::vector<ThresholdEntity>& tiers = Progress().Promise->Season.Thresholds;
+  int& reached = Progress().ReachedThreshold;
+  const int before = reached;
+  while (reached + 1 < std::ssize(tiers) && CoinsFor(tiers | std::views::take(reached + 2)) <= CoinsWithSkips())
+    ++reached;
+  if (reached > before) profileManager->Save();
 }
 
 bool RelicTrailsManager::IsTutorialCondition() {

@@ -37,9 +37,9 @@ class RelicTrailsManager : public IRelicTrailsManager {
   void Inject(Injector& needs);
   void Init();
 
-  void UpdateModel(Season season);       // null: none
-  void EndSeason(const SeasonWay& way);  // for good: its coins go
-  void PayWhatIsOwed();                  // by seasons that are over, to be shown on the map
+  void UpdateModel(Season season);                  // null: none
+  void EndSeason(const SeasonWay& way, int coins);  // for good: its coins go
+  void PayWhatIsOwed();                             // by seasons that are over, to be shown on the map
 
   const Season& PrepareAndGetSeasonData();  // computed anew
   int GetCoinsAmount() const;               // of this season, or for the next; 0 where the catalogue has no coins
@@ -54,6 +54,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
   int CoinsThatCount() const;  // none while they may be those of a season that another device has ended
+  int64_t CoinsWithSkips() const { return int64_t{coins} + Progress().VirtualCoins; }
   void NoteWhatIsReached();
   void UpdateThresholds();
   void ShowNextPrize();

@@ -34,9 +34,7 @@ bool SeasonWay::IsComplete() const {
 int SeasonWay::KeptCoins() const {
   int64_t least = -VirtualCoins;
   const int reached = std::max(LastCompletedThreshold, ReachedThreshold) + 1;
-  if (Promise)
-    for (const ThresholdEntity& tier : Promise->Season.Thresholds | std::views::take(reached))
-      least += tier.RequiredCoins;
+  if (Promise) least += CoinsFor(Promise->Season.Thresholds | std::views::take(reached));
   return static_cast<int>(std::max<int64_t>({least, CoinsAtEnd, 0}));
 }
 

@@ -55,11 +55,13 @@ void SeasonData::ComputeTiers(int64_t coins, int lastCompleted) {
   const int last = static_cast<int>(ThresholdsData.size()) - 1;
   TargetThreshold = 0;
   ClaimableThreshold = -1;
-  int64_t progress = 0, left = coins;  // beyond the tiers before
-  bool isOpen = false;                 // an unclaimed tier has been met
+  const auto tiers = ThresholdsData | std::views::transform(&ThresholdData::ThresholdEntity);
+  int64_t progress = 0;
+  bool isOpen = false;  // an unclaimed tier has been met
   for (int i = 0; i <= last; ++i) {
     auto& state = ThresholdsData[i].ThresholdState;
-    const int needed = ThresholdsData[i].ThresholdEntity.RequiredCoins;
+    const int needed = tiers[i].RequiredCoins;
+    const int64_t left = coins - CoinsFor(tiers | std::views::take(i));
     if (i <= lastCompleted) {
       state = ThresholdState::Complete;
     } else if (!isOpen && left >= needed) {
@@ -74,11 +76,10 @@ void SeasonData::ComputeTiers(int64_t coins, int lastCompleted) {
       state = ThresholdState::Locked;
     }
     isOpen = isOpen || i > lastCompleted;
-    left -= needed;
   }
   AllCompleted = lastCompleted >= last;
   if (AllCompleted || ClaimableThreshold == last) {
-    ThresholdAmount = progress = ThresholdsData[last].ThresholdEntity.RequiredCoins;
+    ThresholdAmount = progress = tiers[last].RequiredCoins;
     TargetThreshold = last;
   }
   ThresholdProgress = static_cast<int>(std::clamp<int64_t>(progress, INT_MIN, ThresholdAmount));

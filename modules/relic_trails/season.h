@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <string>
 #include <variant>
 #include <vector>
@@ -56,6 +57,13 @@ struct ThresholdEntity {
   int Index = 0;  // its place, as it is shown
   void Describe(Fields& fields);
 };
+
+// What some tiers need together.
+int64_t CoinsFor(std::ranges::input_range auto&& tiers) {
+  int64_t coins = 0;
+  for (const ThresholdEntity& tier : tiers) coins += tier.RequiredCoins;
+  return coins;
+}
 
 struct SeasonEntityWithThresholds {
   SeasonGeneralInfo SeasonInfo;

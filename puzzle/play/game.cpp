@@ -25,11 +25,15 @@ std::string_view ToString(Outcome outcome) {
   return Names[size_t(outcome)];
 }
 
-Game::Game(std::shared_ptr<Match3Level> level, int32_t seed, Watcher watcher, ILoger* loger)
-    : watcher(std::move(watcher)) {
+void AddRules(Match3Core& core) {
   core.Services().Add<IChipFactory>().To<ChipFactory>();
   core.Services().Add<IBonusRules>().To<BonusRules>();
   RegisterTileTapManagers(core);
+}
+
+Game::Game(std::shared_ptr<Match3Level> level, int32_t seed, Watcher watcher, ILoger* loger)
+    : watcher(std::move(watcher)) {
+  AddRules(core);
   if (loger) core.SetLoger(*loger);
   core.InitCore(std::move(level), seed);
   Play(core.Start());

@@ -12,6 +12,9 @@ namespace lumora::puzzle {
 enum class Outcome { Playing, Won, OutOfMoves, Stuck };  // stuck: no shuffle gives a move
 std::string_view ToString(Outcome outcome);
 
+// Gives a core the rules of this game. They are the same on the screen and without one, or bots would misjudge levels.
+void AddRules(Match3Core& core);
+
 // One level played without a screen: tap, and the board comes to rest before the call returns. For tests, bots and
 // level designers.
 //

@@ -14,10 +14,7 @@
 #include "framework/progress/complete_level.h"
 #include "framework/scenes/scene_manager.h"
 #include "puzzle/core/turn/end_game.h"
-#include "puzzle/core/turn/turn_cycle.h"
-#include "puzzle/features/bonuses/bonus_rules.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
-#include "puzzle/level/chip_factory.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/game.h"
@@ -81,9 +78,7 @@ void Match3Controller::SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> me
 
 void Match3Controller::Created() {
   core.SetLoger(loger);
-  core.Services().Add<puzzle::IChipFactory>().To<puzzle::ChipFactory>();
-  core.Services().Add<puzzle::IBonusRules>().To<puzzle::BonusRules>();
-  puzzle::RegisterTileTapManagers(core);
+  puzzle::AddRules(core);
   core.OnSteppedPass = [this](const puzzle::GameBoardResults& results) { PlayAnimations(&results); };
   replayController = std::make_shared<ReplayController>(
       [this](const auto& action) { OnActionApplied(action); },

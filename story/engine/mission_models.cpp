@@ -1,5 +1,8 @@
 #include "story/engine/mission_models.h"
 
+#include <chrono>
+#include <cmath>
+
 #include "base/text.h"
 #include "base/zembla_logger.h"
 
@@ -21,6 +24,14 @@ std::string MissionCommonModel::ToString() const {
   std::vector<std::string> names;
   for (const SubModel& subModel : subModels) names.push_back(subModel.typeName);
   return TypeName<MissionCommonModel>() + " UID: " + uid + " Name: " + Name + " subModels: " + Join(names, ",");
+}
+
+double RepeatableMissionModel::SinceAvailable(DateTime now, DateTime firstAvailable,
+                                              const DateTime* lastComplete) const {
+  const TimeSpan passed = now.ToUtc() - (lastComplete ? *lastComplete : firstAvailable).ToUtc();
+  const double seconds = std::chrono::duration<double>(passed).count() + (lastComplete ? AvailableDuration : 0);
+  const double period = AvailableDuration + Cooldown;
+  return seconds - std::floor(seconds / period) * period;
 }
 
 void RepeatableMissionModel::Describe(Fields& fields) {

@@ -4,6 +4,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "base/date_time.h"
 #include "framework/contracts/story.h"
 #include "story/engine/entities.h"
 
@@ -66,6 +67,9 @@ struct RepeatableMissionModel {
   bool Repeatable = false;
   float Cooldown = 0, AvailableDuration = 0;  // seconds
   bool IsRepeatable() const { return Repeatable && Cooldown > 0 && AvailableDuration > 0; }
+  // How many seconds ago it became available; after AvailableDuration it cools down. That goes on and on from when it
+  // first was available, and a completion (null: none yet) begins a cooldown.
+  double SinceAvailable(DateTime now, DateTime firstAvailable, const DateTime* lastComplete) const;
   void Describe(Fields& fields);
 };
 using RepeatableMissionEntity = RepeatableMissionModel;  // as a port holds it

@@ -95,4 +95,8 @@ void ResourcePackModel::Add(Items items, int sign) {
   OnChange.Fire();
 }
 
+int AmountToPay(const Guid& item, IInventoryManager& inventory, IInventoryItemsInfoManager& catalogue) {
+  return catalogue.GetItemById(item) ? inventory.AmountOf(item) : 0;
+}
+
 }  // namespace lumora

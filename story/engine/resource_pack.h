@@ -39,6 +39,9 @@ class ResourcePackModel {
   std::string uniqueID;
 };
 
+// How many of them the player has for a cost: none of what the catalogue does not know.
+int AmountToPay(const Guid& item, IInventoryManager& inventory, IInventoryItemsInfoManager& catalogue);
+
 // A pack whose changes since the last commit can be taken back. Unused in this game.
 class TransactionResourcePackModel : public ResourcePackModel {
  public:

@@ -35,10 +35,10 @@ TEST_F(HudChests, TimesAreShortOnTheSlotAndRunAsAClock) {
         {2h + 5min, "2h 05m", "2\u00a0Std. 5\u00a0Min.", "2:05:00"},
         {26h, "26h 00m", "26\u00a0Std. 0\u00a0Min.", "26:00:00"}}) {
     localization->SetCurrentLanguage("English");
-    EXPECT_EQ(ShortTimeText(time, *localization), english);
+    EXPECT_EQ(UIUtils::ShortTimeText(time, *localization), english);
     localization->SetCurrentLanguage("German");
-    EXPECT_EQ(ShortTimeText(time, *localization), german);
-    EXPECT_EQ(ClockText(time), clock);
+    EXPECT_EQ(UIUtils::ShortTimeText(time, *localization), german);
+    EXPECT_EQ(UIUtils::ClockText(time), clock);
   }
 }
 

@@ -131,8 +131,8 @@ TEST_F(MissionRoad, StarsThatFindNoCounterCountAsArrived) {
 }
 
 TEST_F(MissionRoad, ARepeatableMissionCountsDownAndCannotBePaidWhileItCoolsDown) {
-  const Text& timer = *Bubble("water").FindChild("Body/Timer")->Get<Text>();
-  EXPECT_THAT(timer.text, testing::StartsWith("1m"));
+  const auto timer = [&] { return Bubble("water").FindChild("Body/Timer")->Get<Text>()->text; };
+  EXPECT_EQ(timer(), "1m");
   const auto wait = [&](int seconds) {
     for (int i = 0; i < seconds * 10; ++i) game->world.Step(0.1);
   };
@@ -142,6 +142,14 @@ TEST_F(MissionRoad, ARepeatableMissionCountsDownAndCannotBePaidWhileItCoolsDown)
   wait(60);
   EXPECT_TRUE(IsOffered("water"));
   EXPECT_EQ(StatusOf("water"), TaskStatus::JustUnlocked);
+
+  GiveStars(1);
+  TapObject("right pot");
+  wait(5);
+  EXPECT_TRUE(IsDone("water"));
+  wait(60);
+  EXPECT_TRUE(IsOffered("water"));
+  EXPECT_EQ(timer(), "1m") << "it has come back for its whole time";
 }
 
 TEST_F(MissionRoad, EachNewTaskHasItsBannerOnce) {

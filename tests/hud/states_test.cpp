@@ -11,6 +11,7 @@
 #include "tests/hud/testing.h"
 #include "ui/currency_texts/currency_text_views.h"
 #include "ui/hud/hud_state_machine.h"
+#include "ui/hud/map_rest.h"
 #include "ui/hud/resource_view.h"
 
 namespace lumora {
@@ -56,6 +57,20 @@ TEST_F(HudStates, ItComesBackHoweverOftenAMissionIsCancelled) {
   EXPECT_EQ(Shown(), All);
   StartMission("rest");
   EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(HudStates, TheMapIsFreeWhileNothingWantsThePlayer) {
+  MapRest rest;
+  game->world.PersistentScene().container->Inject(rest);
+  EXPECT_TRUE(rest.IsShown() && rest.IsFree());
+  player->Tap("Journal");
+  player->SeePopup("JournalPopup");
+  EXPECT_TRUE(rest.IsShown() && !rest.IsFree()) << "behind the popup";
+  player->Tap("Close");
+  player->Wait(1);
+  EXPECT_TRUE(rest.IsFree());
+  TapObject("door");
+  EXPECT_FALSE(rest.IsShown() || rest.IsFree()) << "a mission is about to begin";
 }
 
 TEST_F(HudStates, AChangeOfLooksBeginsWithTheOneThatIsThere) {

@@ -1,7 +1,5 @@
 #include "ui/hud/chest_view.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <map>
 
@@ -28,21 +26,6 @@ const char* ParameterOf(std::optional<ChestStateEnum> state) {
 }
 
 }  // namespace
-
-std::string ShortTimeText(TimeSpan time, ILocalizationManager& localization) {
-  const int64_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
-  const auto two = [](int64_t number) { return fmt::format("{:02}", number); };
-  if (seconds >= 3600)
-    return UIUtils::ComposeTime(localization.GetTranslation("{0}h {1}m"),
-                                {std::to_string(seconds / 3600), two(seconds / 60 % 60)});
-  return UIUtils::ComposeTime(localization.GetTranslation(seconds < 60 ? "{0}s" : "{0}m"),
-                              {two(seconds < 60 ? seconds : seconds / 60)});
-}
-
-std::string ClockText(TimeSpan time) {
-  const int64_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
-  return fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
-}
 
 // --- the slots of a world
 
@@ -140,7 +123,7 @@ void ChestView::Update() {
   chest = chestsManager->GetChestState(chestSlotIndex);
   const State now = chest ? State(chest->State()) : std::nullopt;
   if (now != cachedState || !isInited || (chest && chest->Id() != shownChest)) ChangeLook(now);
-  if (now == ChestStateEnum::Unlocking) Fill(unlocking, ClockText(chest->RemainTime()));
+  if (now == ChestStateEnum::Unlocking) Fill(unlocking, UIUtils::ClockText(chest->RemainTime()));
 }
 
 void ChestView::ChangeLook(State to) {
@@ -152,8 +135,8 @@ void ChestView::ChangeLook(State to) {
   if (!to) return;
   shownChest = chest->Id();
   for (const auto& icon : chestIcons) icon->Init(chest->ChestId().Id);
-  if (to == ChestStateEnum::Available) Fill(available, ShortTimeText(chest->RemainTime(), *localization));
-  if (to == ChestStateEnum::Locked) Fill(locked, ShortTimeText(chest->RemainTime(), *localization));
+  if (to == ChestStateEnum::Available) Fill(available, UIUtils::ShortTimeText(chest->RemainTime(), *localization));
+  if (to == ChestStateEnum::Locked) Fill(locked, UIUtils::ShortTimeText(chest->RemainTime(), *localization));
 }
 
 void ChestView::Fill(const Face& face, const std::string& time) {

@@ -81,8 +81,4 @@ class ChestView final : public Component {
   bool isInited = false, updatesAreLocked = false, popupOpened = false;
 };
 
-// "45s", "59m", "2h 05m"; and "2:05:00".
-std::string ShortTimeText(TimeSpan time, ILocalizationManager& localization);
-std::string ClockText(TimeSpan time);
-
 }  // namespace lumora

@@ -18,12 +18,16 @@ void MapRest::StartOver() { since = world->clock.real; }
 
 HudStateMachine* MapRest::Hud() { return hud ? hud->Get<HudStateMachine>().get() : nullptr; }
 
-bool MapRest::IsFree() {
+bool MapRest::IsShown() {
   const auto* const machine = Hud();
-  if (!machine) return true;
+  return machine && machine->CurrentStateType() == HudStateStatus::Shown && !hud->Get<HudViewManager>()->IsLocked();
+}
+
+bool MapRest::IsFree() {
+  if (!Hud()) return true;
   const bool isWanted =
       popups->IsPopups() || ChestView::HasOpenPopup(*world) || (tutorials && tutorials->TutorialInPlaying());
-  return !isWanted && machine->CurrentStateType() == HudStateStatus::Shown && !hud->Get<HudViewManager>()->IsLocked();
+  return !isWanted && IsShown();
 }
 
 std::optional<double> MapRest::Seconds() {

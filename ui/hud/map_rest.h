@@ -17,6 +17,8 @@ class MapRest {
  public:
   void Inject(Injector& needs);
 
+  // The map takes touches, if no popup or tutorial lies over it; never in a game without that map.
+  bool IsShown();
   bool IsFree();                    // right now; always in a game without that map
   std::optional<double> Seconds();  // for how long, if asked in each frame; none in a game without that map
   void StartOver();

@@ -4,6 +4,7 @@
 #include "puzzle/animations/animation.h"
 #include "puzzle/core/turn/end_game.h"
 #include "puzzle/core/turn/moves_counter.h"
+#include "puzzle/features/boosters/pre_game_boosters.h"
 
 namespace lumora {
 
@@ -22,8 +23,9 @@ class MovesAmountAnimation final : public Animation<puzzle::MovesAmountResult> {
 // Three more moves fly to the counter.
 class PlayPlus3Moves final : public Animation<puzzle::Plus3MovesResult> {
  public:
-  static constexpr double animationDuration = 0.9;  // seconds until it flies
-  static constexpr double scaleDuration = 0.2;      // of the flight
+  using Rules = puzzle::PreGamePlus3MovesActivateAction;
+  static constexpr double animationDuration = Rules::animationDuration / 1000.0;  // seconds until it flies
+  static constexpr double scaleDuration = Rules::scaleDuration / 1000.0;          // of the flight
   void Inject(Injector& needs);
 
  private:

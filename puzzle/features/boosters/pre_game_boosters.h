@@ -61,7 +61,7 @@ class PreGameReplacePieceWithLightBulb : public PreGameReplacePieceWithBonus {
 // Enchants every piece that can be.
 struct PreGameWandActivateAction : IAction {
   static constexpr int fieldWidth = 7;       // columns of the sweep
-  static constexpr float wandSpeed = 0.22f;  // seconds for each
+  static constexpr double wandSpeed = 0.22;  // seconds for each
   static constexpr int chipEnhancementTimeout = 460;
   static constexpr int chipEnhancementTime = 2000;
   static constexpr int fadeTime = 500;

@@ -48,10 +48,11 @@ class SuperGlintBombStar final : public PlainEffectView<SuperGlintBombStar> {
 // It explodes, sends a star to every other piece of the same colour, and each of them goes up in a wave.
 class PlaySuperGlintBombDropAnimation final : public Animation<puzzle::SuperGlintBombDropResult> {
  public:
-  // Seconds. The rules count on the first and the third.
-  static constexpr double detonationTime = 1.5, explosionDuration = 0.73, starFlightTime = 0.4;
+  using Rules = puzzle::SuperGlintBombComponent;
+  static constexpr double detonationTime = Rules::detonationTime / 1000.0, explosionDuration = 0.73;  // seconds
+  static constexpr double starFlightTime = Rules::starFlightTime / 1000.0;
   static constexpr double starEffectDuration = 0.6, starEffectFadeInOutDuration = 0.1;
-  static constexpr double blastwaveDesctructionEffecDuration = 1.2;
+  static constexpr double blastwaveDesctructionEffecDuration = Rules::blastwaveDesctructionEffecDuration / 1000.0;
 
  private:
   void Play(const puzzle::SuperGlintBombDropResult& drop, const Cue& cue) override;

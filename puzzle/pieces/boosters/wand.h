@@ -14,10 +14,7 @@ struct SuperGlintWandEffect final : PlainEffectView<SuperGlintWandEffect> {
 // of the batch, and hold for a board of `fieldWidth` columns whatever the real one has.
 class PlayMagicWand final : public Animation<puzzle::MagicWandResult> {
  public:
-  static constexpr int fieldWidth = 7;
-  static constexpr double wandSpeed = 0.22;  // seconds for each column
   static constexpr double wandIntroAnimationLength = 0.47, crossScreenAnimationLength = 4;
-  static constexpr double fadeTime = 0.5, chipEnhancementTimeout = 0.46;
 
  private:
   void Play(const puzzle::MagicWandResult& sweep, const Cue& cue) override;

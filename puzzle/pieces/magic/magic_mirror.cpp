@@ -149,7 +149,7 @@ void PlayMagicMirrorDestroyedAnimation::Play(const puzzle::MagicMirrorDestroyedV
 
 void PlayTransferMagicMirrorEnergyBoltAnimation::Play(const puzzle::TransferMagicMirrorEnergyBoltViewResult& result,
                                                       const Cue& cue) {
-  constexpr double ArrivesAfter = 1.2;
+  constexpr double ArrivesAfter = puzzle::MagicMirrorComponent::kEnergyBoltDuration / 1000.0;
   const Ref bolt =
       TakeEffect<MagicMirrorEnergyBoltView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromPosition));
   cue.Insert([=, target = cue.view.SlotPositionToWorldPosition(result.ToPosition)] {

@@ -4,10 +4,6 @@
 
 namespace lumora {
 
-bool TaskEntity::IsOpen() const {
-  return TaskStatus == TaskStatus::JustUnlocked || TaskStatus == TaskStatus::Available;
-}
-
 bool TaskEntity::IsDone() const {
   return TaskStatus == TaskStatus::JustCompleted || TaskStatus == TaskStatus::Completed;
 }

@@ -18,7 +18,7 @@ struct TaskEntity : BaseTaskEntity {
   bool NotificationWasShown = false;
   std::shared_ptr<TransactionEntity> MissionSinkTransactionEntity;  // the reservation of its cost
 
-  bool IsOpen() const;  // to be started
+  bool IsOpen() const { return lumora::IsOpen(TaskStatus); }
   bool IsDone() const;
 };
 using TaskEntities = std::vector<std::shared_ptr<TaskEntity>>;

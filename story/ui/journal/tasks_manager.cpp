@@ -171,7 +171,7 @@ void TasksManager::UpdateChapter() {
 bool TasksManager::HasEnoughResources(const Task& task) {
   const ResourcePackModel* const cost = CostOfMission(FindMission(task->TaskId));
   return !cost || std::ranges::all_of(cost->Entries(), [this](auto& item) {
-    return inventoryItemsInfoManager->GetItemById(item.Id) && inventoryManager->AmountOf(item.Id) >= item.Amount;
+    return AmountToPay(item.Id, *inventoryManager, *inventoryItemsInfoManager) >= item.Amount;
   });
 }
 

@@ -4,20 +4,19 @@
 #include <vector>
 
 #include "framework/contracts/inventory.h"
+#include "story/engine/mission_models.h"
 
 namespace lumora {
 
 enum class MapObjectBubbleState { Locked, Unlocked, Completed };  // only an unlocked one offers its mission
 
-// What a mission says of its bubble.
-struct MapObjectBubbleInfoEntity {
+// What a mission says of its bubble. It is Repeatable only if it has the times for that.
+struct MapObjectBubbleInfoEntity : RepeatableMissionModel {
   std::string SceneName, MapObjectId, MissionId;
   std::shared_ptr<lumora::Template> Template;  // null: the default one
   // What the map object plays; below 1: nothing.
   int LockedAnimation = 0, AvailableUnaffordableAnimation = 0, AvailableAnimation = 0, CompleteAnimation = 0;
-  bool Repeatable = false;
-  float AvailableDuration = 0, Cooldown = 0;  // seconds
-  Items Cost;                                 // no amount is below 1
+  Items Cost;  // no amount is below 1
 };
 
 struct ResourceRequirementEntity {

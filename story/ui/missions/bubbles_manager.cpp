@@ -1,13 +1,10 @@
 #include "story/ui/missions/bubbles_manager.h"
 
 #include <algorithm>
-#include <chrono>
-#include <cmath>
 
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
-#include "story/engine/mission_models.h"
 #include "story/engine/progress/story_profile.h"
 #include "story/engine/resource_pack.h"
 #include "story/shell/services.h"
@@ -83,9 +80,8 @@ ObjectBubblesManager::Info ObjectBubblesManager::InfoFor(const IMissionCommonMod
   info->AvailableAnimation = object->AvailableAnimation;
   info->CompleteAnimation = object->CompleteAnimation;
   if (const auto* repeat = mission.GetSubModel<RepeatableMissionModel>()) {
+    static_cast<RepeatableMissionModel&>(*info) = *repeat;
     info->Repeatable = repeat->IsRepeatable();
-    info->AvailableDuration = repeat->AvailableDuration;
-    info->Cooldown = repeat->Cooldown;
   }
   if (concrete->Resources) info->Cost = concrete->Resources->Entries();
   std::erase_if(info->Cost, [](const auto& item) { return item.Amount < 1; });
@@ -112,23 +108,19 @@ void ObjectBubblesManager::Update() {
     if (std::ranges::count(manualAwailableMissions, id, &IMissionCommonModel::UID) > 0) data->State = Unlocked;
     if (data->InfoEntity->Repeatable) UpdateWindow(*data, *progress);
     for (ResourceRequirementEntity& line : data->ResourceRequirements)
-      line.AmountAvailable = itemsInfoManager->GetItemById(line.Id) ? inventoryManager->AmountOf(line.Id) : 0;
+      line.AmountAvailable = AmountToPay(line.Id, *inventoryManager, *itemsInfoManager);
   }
   signalBus->Fire(OnObjectBubblesUpdateSignal{});
 }
 
-// Windows and cooldowns take turns from when the mission first was available; a completion ends a window.
 void ObjectBubblesManager::UpdateWindow(MapObjectBubbleDataEntity& data,
                                         const StoryProgressPlayerProfile& progress) const {
   const MapObjectBubbleInfoEntity& info = *data.InfoEntity;
-  const DateTime* const completed = progress.MissionsLastCompleteTime.Find(info.MissionId);
-  const DateTime* const anchor = completed ? completed : progress.MissionsFirstAvailableTime.Find(info.MissionId);
+  const DateTime* const first = progress.MissionsFirstAvailableTime.Find(info.MissionId);
   data.AvailableStartTime = data.AvailableCompleteTime = 0;
-  if (!anchor) return;
-  const double passed = std::chrono::duration<double>(timeManager->GetCurrentTime() - *anchor).count() +
-                        (completed ? info.AvailableDuration : 0);
-  const double period = info.AvailableDuration + info.Cooldown;
-  data.AvailableStartTime = world->clock.now - (passed - std::floor(passed / period) * period);
+  if (!first) return;
+  const DateTime* const last = progress.MissionsLastCompleteTime.Find(info.MissionId);
+  data.AvailableStartTime = world->clock.now - info.SinceAvailable(timeManager->GetCurrentTime(), *first, last);
   data.AvailableCompleteTime = data.AvailableStartTime + info.AvailableDuration;
 }
 

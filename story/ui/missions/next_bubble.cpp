@@ -9,7 +9,6 @@
 #include "story/shell/services.h"
 #include "story/ui/missions/bubbles_view_manager.h"
 #include "story/world/camera/camera_manager.h"
-#include "ui/hud/hud_state_machine.h"
 #include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
@@ -23,6 +22,7 @@ void NextBubble::Inject(Injector& needs) {
   needs(services);
   needs(popups);
   needs.Optional(hud, "HudModuleContainer");
+  map.Inject(needs);
   std::shared_ptr<SignalBus> signalBus;
   needs(signalBus);
   listening.push_back(signalBus->On<OnLoadingStartedSignal>([this](auto&) { isDue = true; }));
@@ -30,9 +30,7 @@ void NextBubble::Inject(Injector& needs) {
 }
 
 void NextBubble::Tick() {
-  if (!isDue || !hud || hud->Get<HudStateMachine>()->CurrentStateType() != HudStateStatus::Shown) return;
-  const auto view = hud->Get<HudViewManager>();
-  if (view->IsLocked()) return;
+  if (!isDue || !map.IsShown()) return;  // a tutorial may point to that very bubble, so it is not waited for
   const BasePopup* const popup = popups->CurrentOpenedPopup();
   const bool isUnseen = popup && popup->CoversAll();  // behind a loading screen it is there at once
   if (popups->IsPopups() && !isUnseen) return;
@@ -50,7 +48,7 @@ void NextBubble::Tick() {
   }
   touched.reset();
   isDue = false;
-  const Rect part = view->MapPart();
+  const Rect part = hud->Get<HudViewManager>()->MapPart();
   const auto isSeen = [&](const MapObjectBubbleView* bubble) { return Holds(part, bubble->PlaceOnScreen()); };
   if (std::ranges::any_of(bubbles, isSeen)) return;
   const Rect next = bubbles.front()->PlaceOnScreen();

@@ -7,6 +7,7 @@
 #include "engine/geometry/math.h"
 #include "engine/services/container.h"
 #include "framework/contracts/popups.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
@@ -29,6 +30,7 @@ class NextBubble final : public ITickable {
   std::shared_ptr<IServices> services;
   std::shared_ptr<IPopupViewManager> popups;
   std::shared_ptr<Container> hud;  // null in a game without one
+  MapRest map;
   std::vector<Subscription> listening;
   bool isDue = true;
   std::optional<Vec2> touched;  // where the camera was in the last frame, while a finger rests

@@ -1,6 +1,5 @@
 #include "story/ui/progression/game_mission_node.h"
 
-#include <cmath>
 #include <utility>
 
 #include "engine/objects/world.h"
@@ -36,14 +35,13 @@ void MissionNodeBrackwater::OnStateChanged() {
 
 void MissionNodeBrackwater::UpdateRepeatableTimers() {
   const RepeatableMissionModel& repeats = *CommonModel()->GetSubModel<RepeatableMissionModel>();
-  const auto onClock = [this](DateTime time) {
-    return currentTimeSeconds + std::chrono::duration<double>(time.ToUtc() - currentTime.ToUtc()).count();
-  };
-  const double period = repeats.Cooldown + repeats.AvailableDuration;
-  const double anchor =
-      completedTimes < 1 ? onClock(firstAvailableTime) : onClock(lastCompleteTime) - repeats.AvailableDuration;
-  cooldownCompleteTime = anchor + period * (std::floor((GetWorld().clock.now - anchor) / period) + 1);
-  availableCompleteTime = cooldownCompleteTime - repeats.Cooldown;
+  const double now = GetWorld().clock.now;
+  const auto sinceRefresh = std::chrono::duration<double>(now - currentTimeSeconds);
+  const double sinceAvailable =
+      repeats.SinceAvailable(currentTime + std::chrono::duration_cast<TimeSpan>(sinceRefresh), firstAvailableTime,
+                             completedTimes < 1 ? nullptr : &lastCompleteTime);
+  availableCompleteTime = now - sinceAvailable + repeats.AvailableDuration;
+  cooldownCompleteTime = availableCompleteTime + repeats.Cooldown;
 }
 
 void MissionNodeBrackwater::StopRepeating() {
