@@ -50,12 +50,17 @@ class EditedContent {
     const auto copy = [&](const std::filesystem::path& name, std::vector<ZipFile> pack) {
       std::string error;
       const auto files = ZipReader::Open(content / name, error);
+      bool isEdited = !pack.empty();
       for (const std::string& file : files->Names()) {
-        pack.push_back({file, files->Read(file).value(), false});
-        if (file.ends_with(".json")) edit(file, pack.back().content);
+        std::string& text = pack.emplace_back(file, files->Read(file).value(), false).content;
+        if (!file.ends_with(".json")) continue;
+        const std::string before = text;
+        edit(file, text);
+        isEdited |= text != before;
       }
-      WriteFile(folder / name, WriteZip(pack));
+      isEdited ? void(WriteFile(folder / name, WriteZip(pack))) : create_symlink(content / name, folder / name);
     };
+    create_directories(folder / "AssetBundles");
     copy("resources", moreResources);
     for (const auto& bundle : std::filesystem::directory_iterator(content / "AssetBundles"))
       copy("AssetBundles" / bundle.path().filename(), {});
@@ -163,8 +168,11 @@ TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
        "calls SettingsViewManager.OnOpenSettingsClick"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
-  for (const Slip& slip : slips)
-    EXPECT_THAT(EditedContent(Replacing(slip.file, slip.text, slip.with)).Mistakes(), Contains(HasSubstr(slip.told)));
+  const EditedContent content([&](const std::string& name, std::string& document) {
+    for (const Slip& slip : slips) Replacing(slip.file, slip.text, slip.with)(name, document);
+  });
+  const std::vector<std::string> mistakes = content.Mistakes();
+  for (const Slip& slip : slips) EXPECT_THAT(mistakes, Contains(HasSubstr(slip.told)));
 }
 
 TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {
