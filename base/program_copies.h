@@ -1,9 +1,9 @@
 #pragma once
-#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -28,8 +28,6 @@ class ProgramCopies {
 
   // The program's side, before it has any threads. Returns in each copy, with its arguments.
   static std::vector<std::string> Await() {
-    void* const shared = mmap(nullptr, sizeof(pid_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    pid_t& copy = *static_cast<pid_t*>(shared);
     for (;;) {
       char text[4096];
       Message message(text, sizeof text);
@@ -38,9 +36,9 @@ class ProgramCopies {
       if (size <= 0) _exit(0);
       int stream = 0;
       std::memcpy(&stream, place, sizeof stream);
-      copy = 0;
-      // Who stands between them ends at once: so the copy becomes a child of the test.
-      if (fork() == 0) {
+      volatile pid_t copy = 0;
+      // Who stands between them shares this memory, and ends at once: so the copy becomes a child of the test.
+      if (vfork() == 0) {
         const pid_t id = fork();
         if (id == 0) return Become(stream, {text, static_cast<size_t>(size)});
         copy = id;
@@ -48,8 +46,17 @@ class ProgramCopies {
       }
       close(stream);
       wait(nullptr);
-      if (write(STDOUT_FILENO, &copy, sizeof copy) < 0) _exit(0);
+      const pid_t id = copy;
+      if (write(STDOUT_FILENO, &id, sizeof id) < 0) _exit(0);
     }
+  }
+  // Of a copy: it need not take apart what it shares, unless there is a search for leaks.
+  [[noreturn]] static void End(int status) {
+#ifdef __SANITIZE_ADDRESS__
+    std::exit(status);
+#else
+    std::quick_exit(status);
+#endif
   }
 
  private:

@@ -24,6 +24,7 @@ ShippedGame::ShippedGame() {
   const auto shipped = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
   if (!shipped) throw std::runtime_error("The game's content is missing or broken");
   settings = *shipped;
+  config = Json::Parse(assets.Load<TextScriptableObject>("Config/DefaultConfig")->Text);
 }
 
 Driver::Driver(ShippedGame& game, const std::filesystem::path& folder, std::string backend)
@@ -37,6 +38,7 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
   return {.device = device,
           .settings = Unowned(game.settings),
           .backend = std::move(backend),
+          .config = std::move(game.config),
           .writeFile = mortality.Writer(),
           .moveFile = mortality.Mover(),
           .removeFile = mortality.Remover(),
