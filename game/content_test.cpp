@@ -110,25 +110,32 @@ Edit Replacing(std::string file, std::string text, std::string with) {
   };
 }
 
-std::vector<std::string> MistakesWithout(const std::string& call) {
+std::vector<std::string> MistakesWithout(const std::vector<std::string>& calls) {
   const auto remove = [&](const std::string&, std::string& text) {
     Json document = Json::Parse(text);
-    Remove(document, call);
+    for (const std::string& call : calls) Remove(document, call);
     text = document.Write();
   };
   return EditedContent(remove).Mistakes();
 }
 
 // The player would be stuck without any of them: no time-out stands behind.
-class NecessaryCall : public testing::TestWithParam<const char*> {};
-
-TEST_P(NecessaryCall, IsMissed) { EXPECT_THAT(MistakesWithout(GetParam()), Contains(HasSubstr(GetParam()))); }
-INSTANTIATE_TEST_SUITE_P(Content, NecessaryCall,
-                         testing::Values("AllowTapToContinue", "OnCollectedAnimationComplete", "OnContinueHandler",
-                                         "OnExitHandler", "OnReplayHandler", "OnPlayButtonHandler", "FailLevel",
-                                         "Close", "Leave", "InvokeCachedCallback", "OnLevelExitHandler",
-                                         "OnPlayButtonClicked"),
-                         [](const auto& call) { return std::string(call.param); });
+TEST(Content, NecessaryCallsAreMissed) {
+  const std::vector<std::string> calls{"AllowTapToContinue",
+                                       "OnCollectedAnimationComplete",
+                                       "OnContinueHandler",
+                                       "OnExitHandler",
+                                       "OnReplayHandler",
+                                       "OnPlayButtonHandler",
+                                       "FailLevel",
+                                       "Close",
+                                       "Leave",
+                                       "InvokeCachedCallback",
+                                       "OnLevelExitHandler",
+                                       "OnPlayButtonClicked"};
+  const std::vector<std::string> mistakes = MistakesWithout(calls);
+  for (const std::string& call : calls) EXPECT_THAT(mistakes, Contains(HasSubstr(call)));
+}
 
 TEST(Content, HasNoMistakes) {
   const EditedContent content([](auto&, auto&) {});
@@ -137,7 +144,7 @@ TEST(Content, HasNoMistakes) {
 }
 
 TEST(Content, EveryPopupNeedsItsWayOut) {
-  const std::vector<std::string> mistakes = MistakesWithout("Close");
+  const std::vector<std::string> mistakes = MistakesWithout({"Close"});
   for (const char* popup :
        {"NotEnoughCurrency", "MessagePopup", "PreloaderCompletedPopup", "QuitGamePopup", "OOMPopup"})
     EXPECT_THAT(mistakes, Contains(HasSubstr(popup + std::string(".json: nothing here calls"))));
