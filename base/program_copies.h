@@ -1,4 +1,5 @@
 #pragma once
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -28,6 +29,8 @@ class ProgramCopies {
 
   // The program's side, before it has any threads. Returns in each copy, with its arguments.
   static std::vector<std::string> Await() {
+    void* const shared = mmap(nullptr, sizeof(pid_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    pid_t& copy = *static_cast<pid_t*>(shared);
     for (;;) {
       char text[4096];
       Message message(text, sizeof text);
@@ -36,8 +39,8 @@ class ProgramCopies {
       if (size <= 0) _exit(0);
       int stream = 0;
       std::memcpy(&stream, place, sizeof stream);
-      volatile pid_t copy = 0;
-      // Who stands between them shares this memory, and ends at once: so the copy becomes a child of the test.
+      copy = 0;
+      // Who stands between them ends at once: so the copy becomes a child of the test.
       if (vfork() == 0) {
         const pid_t id = fork();
         if (id == 0) return Become(stream, {text, static_cast<size_t>(size)});
@@ -46,8 +49,7 @@ class ProgramCopies {
       }
       close(stream);
       wait(nullptr);
-      const pid_t id = copy;
-      if (write(STDOUT_FILENO, &id, sizeof id) < 0) _exit(0);
+      if (write(STDOUT_FILENO, &copy, sizeof copy) < 0) _exit(0);
     }
   }
   // Of a copy: it need not take apart what it shares, unless there is a search for leaks.
