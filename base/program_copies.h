@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -40,7 +41,7 @@ class ProgramCopies {
       std::memcpy(&stream, place, sizeof stream);
       copy = 0;
       // Who stands between them ends at once: so the copy becomes a child of the test.
-      if (fork() == 0) {
+      if (vfork() == 0) {
         const pid_t id = fork();
         if (id == 0) return Become(stream, {text, static_cast<size_t>(size)});
         copy = id;
@@ -50,6 +51,14 @@ class ProgramCopies {
       wait(nullptr);
       if (write(STDOUT_FILENO, &copy, sizeof copy) < 0) _exit(0);
     }
+  }
+  // Of a copy: it need not take apart what it shares, unless there is a search for leaks.
+  [[noreturn]] static void End(int status) {
+#ifdef __SANITIZE_ADDRESS__
+    std::exit(status);
+#else
+    std::quick_exit(status);
+#endif
   }
 
  private:

@@ -65,13 +65,19 @@ class TestProgram {
     std::vector<const char*> words{program.c_str()};
     for (const std::string& argument : arguments) words.push_back(argument.c_str());
     words.push_back(nullptr);
+    std::vector<char*> settings;
+    for (char** setting = environ; *setting; ++setting) settings.push_back(*setting);
+    // What is looked up in libraries is so once, and not in each copy.
+    static char lookUpFirst[] = "LD_BIND_NOW=1";
+    if (arguments == std::vector<std::string>{"--copies"}) settings.push_back(lookUpFirst);
+    settings.push_back(nullptr);
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     for (const int end : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, stream, end);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     pid_t id = 0;
-    const int error = posix_spawn(&id, words[0], &files, nullptr, const_cast<char**>(words.data()), environ);
+    const int error = posix_spawn(&id, words[0], &files, nullptr, const_cast<char**>(words.data()), settings.data());
     posix_spawn_file_actions_destroy(&files);
     return error == 0 ? id : 0;
   }

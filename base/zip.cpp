@@ -136,6 +136,9 @@ std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize
 std::string WriteZip(const std::vector<ZipFile>& files) {
   if (files.size() > MostFiles) throw std::length_error("An archive has no room for so many files");
   std::string bytes, directory;
+  size_t most = 0;
+  for (const ZipFile& file : files) most += file.content.size() + 200;
+  bytes.reserve(most);
   for (const ZipFile& file : files) {
     const std::string packed = file.compressed ? Deflate(file.content, Deflated::Bare, 9) : file.content;
     const auto place = static_cast<uint32_t>(bytes.size());

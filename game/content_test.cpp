@@ -50,12 +50,17 @@ class EditedContent {
     const auto copy = [&](const std::filesystem::path& name, std::vector<ZipFile> pack) {
       std::string error;
       const auto files = ZipReader::Open(content / name, error);
+      bool isEdited = !pack.empty();
       for (const std::string& file : files->Names()) {
-        pack.push_back({file, files->Read(file).value(), false});
-        if (file.ends_with(".json")) edit(file, pack.back().content);
+        std::string& text = pack.emplace_back(file, files->Read(file).value(), false).content;
+        if (!file.ends_with(".json")) continue;
+        const std::string before = text;
+        edit(file, text);
+        isEdited |= text != before;
       }
-      WriteFile(folder / name, WriteZip(pack));
+      isEdited ? void(WriteFile(folder / name, WriteZip(pack))) : create_symlink(content / name, folder / name);
     };
+    create_directories(folder / "AssetBundles");
     copy("resources", moreResources);
     for (const auto& bundle : std::filesystem::directory_iterator(content / "AssetBundles"))
       copy("AssetBundles" / bundle.path().filename(), {});
@@ -105,25 +110,32 @@ Edit Replacing(std::string file, std::string text, std::string with) {
   };
 }
 
-std::vector<std::string> MistakesWithout(const std::string& call) {
+std::vector<std::string> MistakesWithout(const std::vector<std::string>& calls) {
   const auto remove = [&](const std::string&, std::string& text) {
     Json document = Json::Parse(text);
-    Remove(document, call);
+    for (const std::string& call : calls) Remove(document, call);
     text = document.Write();
   };
   return EditedContent(remove).Mistakes();
 }
 
 // The player would be stuck without any of them: no time-out stands behind.
-class NecessaryCall : public testing::TestWithParam<const char*> {};
-
-TEST_P(NecessaryCall, IsMissed) { EXPECT_THAT(MistakesWithout(GetParam()), Contains(HasSubstr(GetParam()))); }
-INSTANTIATE_TEST_SUITE_P(Content, NecessaryCall,
-                         testing::Values("AllowTapToContinue", "OnCollectedAnimationComplete", "OnContinueHandler",
-                                         "OnExitHandler", "OnReplayHandler", "OnPlayButtonHandler", "FailLevel",
-                                         "Close", "Leave", "InvokeCachedCallback", "OnLevelExitHandler",
-                                         "OnPlayButtonClicked"),
-                         [](const auto& call) { return std::string(call.param); });
+TEST(Content, NecessaryCallsAreMissed) {
+  const std::vector<std::string> calls{"AllowTapToContinue",
+                                       "OnCollectedAnimationComplete",
+                                       "OnContinueHandler",
+                                       "OnExitHandler",
+                                       "OnReplayHandler",
+                                       "OnPlayButtonHandler",
+                                       "FailLevel",
+                                       "Close",
+                                       "Leave",
+                                       "InvokeCachedCallback",
+                                       "OnLevelExitHandler",
+                                       "OnPlayButtonClicked"};
+  const std::vector<std::string> mistakes = MistakesWithout(calls);
+  for (const std::string& call : calls) EXPECT_THAT(mistakes, Contains(HasSubstr(call)));
+}
 
 TEST(Content, HasNoMistakes) {
   const EditedContent content([](auto&, auto&) {});
@@ -132,7 +144,7 @@ TEST(Content, HasNoMistakes) {
 }
 
 TEST(Content, EveryPopupNeedsItsWayOut) {
-  const std::vector<std::string> mistakes = MistakesWithout("Close");
+  const std::vector<std::string> mistakes = MistakesWithout({"Close"});
   for (const char* popup :
        {"NotEnoughCurrency", "MessagePopup", "PreloaderCompletedPopup", "QuitGamePopup", "OOMPopup"})
     EXPECT_THAT(mistakes, Contains(HasSubstr(popup + std::string(".json: nothing here calls"))));
@@ -163,8 +175,11 @@ TEST(Content, WhatLeavesThePlayerStuckIsRefused) {
        "calls SettingsViewManager.OnOpenSettingsClick"},
       {"MessagePopup.json", R"(["MessagePopupView.Close"]}, "Label:Text": {"text": "OK"})",
        R"([]}, "Label:Text": {"text": "Close"})", "nothing here calls MessagePopupView.Close"}};
-  for (const Slip& slip : slips)
-    EXPECT_THAT(EditedContent(Replacing(slip.file, slip.text, slip.with)).Mistakes(), Contains(HasSubstr(slip.told)));
+  const EditedContent content([&](const std::string& name, std::string& document) {
+    for (const Slip& slip : slips) Replacing(slip.file, slip.text, slip.with)(name, document);
+  });
+  const std::vector<std::string> mistakes = content.Mistakes();
+  for (const Slip& slip : slips) EXPECT_THAT(mistakes, Contains(HasSubstr(slip.told)));
 }
 
 TEST(Profiles, NamesInTheContentMustBeThoseOfTheCode) {

@@ -96,7 +96,6 @@ bool TestDevice::Until(const std::function<bool()>& holds, double seconds) {
   for (double waited = 0; Use().Settle(), !holds(); waited += World::LongestStep) {
     if (waited >= seconds) return false;
     Step(World::LongestStep);
-    if (!holds()) sdk->dispatcher.WaitForAction(std::chrono::steady_clock::now() + std::chrono::milliseconds(2));
   }
   return true;
 }

@@ -68,8 +68,7 @@ class TestDevice {
   World& GetWorld() { return *world; }
   void Step(double seconds = 0.02);  // one frame, whatever the network does
   void Wait(double seconds = 0);     // frames, at least two; before each, the HTTP calls under way end
-  // Waits a frame at a time; for sockets, which nothing else waits for, it gives the network real time too. False when
-  // the condition does not hold within so much frame time.
+  // Likewise, until something holds; false when it does not within so much frame time.
   bool Until(const std::function<bool()>& holds, double seconds = 120);
 
  private:

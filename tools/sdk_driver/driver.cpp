@@ -22,8 +22,10 @@ ShippedGame::ShippedGame() {
   assets.classes.Add<BinariesPackage>();
   const bool isOpen = assets.OpenResources(Device::FindShippedFiles() / "resources");
   const auto shipped = isOpen ? assets.Load<General::Settings>("QVSettings") : nullptr;
-  if (!shipped) throw std::runtime_error("The game's content is missing or broken");
+  const auto values = isOpen ? assets.Load<TextScriptableObject>("Config/DefaultConfig") : nullptr;
+  if (!shipped || !values) throw std::runtime_error("The game's content is missing or broken");
   settings = *shipped;
+  config = Json::Parse(values->Text);
 }
 
 Driver::Driver(ShippedGame& game, const std::filesystem::path& folder, std::string backend)
@@ -37,6 +39,7 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
   return {.device = device,
           .settings = Unowned(game.settings),
           .backend = std::move(backend),
+          .config = std::move(game.config),
           .writeFile = mortality.Writer(),
           .moveFile = mortality.Mover(),
           .removeFile = mortality.Remover(),

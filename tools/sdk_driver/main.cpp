@@ -34,15 +34,7 @@ void LoadLibraries() {
   const backend::HttpClient client({});
 }
 
-}  // namespace
-
-int main(int count, char** arguments) try {
-  std::vector<std::string> words(arguments + 1, arguments + count);
-  driver::ShippedGame game;
-  if (words == std::vector<std::string>{"--copies"}) {
-    LoadLibraries();
-    words = ProgramCopies::Await();
-  }
+int Perform(const std::vector<std::string>& words, driver::ShippedGame& game) {
   std::map<std::string, std::string> options{{"--data", ""}, {"--backend", ""}};
   std::vector<std::string> lines;
   bool logs = false, isUnderstood = true;
@@ -75,6 +67,16 @@ int main(int count, char** arguments) try {
   for (std::string line; lines.empty() && std::getline(std::cin, line);) perform(line);
   if (!phone.Quit()) throw std::runtime_error("Not all could be saved in " + data);
   return hasFailed;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  driver::ShippedGame game;
+  if (words != std::vector<std::string>{"--copies"}) return Perform(words, game);
+  LoadLibraries();
+  ProgramCopies::End(Perform(ProgramCopies::Await(), game));
 } catch (const std::exception& problem) {
   std::cerr << problem.what() << '\n';
   return 1;
