@@ -250,6 +250,19 @@ TEST_F(Pixels, WhatGetsLargeTogetherIsSharpenedInOneFrameEach) {
   }
 }
 
+TEST_F(Pixels, AWindowThatNobodyWatchesDrawsOnlyItsPictures) {
+  window.reset();
+  window = std::make_unique<Window>(world, Window::Options{.size = {64, 64}, .isWatched = false});
+  const long& frames = world.Use<Drawing>().LastFrame().drawnFrames;
+  const long before = frames;
+  Square({}, 20, {1, 0, 0});
+  world.Step(0.02);
+  EXPECT_EQ(frames, before);
+  EXPECT_EQ(At(0, 0), "#ff0000");
+  world.Step(0.02);
+  EXPECT_EQ(frames, before + 1);
+}
+
 TEST_F(Pixels, AChangedTextureShowsAtOnce) {
   SpriteRenderer& square = Square({}, 20, {1, 1, 1});
   EXPECT_EQ(At(0, 0), "#ffffff");

@@ -6,6 +6,7 @@
 #include <optional>
 #include <stdexcept>
 #include <string_view>
+#include <utility>
 
 #include "engine/device/device.h"
 #include "engine/device/held_keys.h"
@@ -114,7 +115,7 @@ void Window::Implementation::Open(const Options& options) {
   context.emplace(window);
   display = std::make_shared<GlesDisplay>([window] { SDL_GL_SwapWindow(window); });
   display->wantsNextFrame = [this] { drawing.Redraw(); };
-  drawing.display = display;
+  if (options.isWatched) drawing.display = display;
   Measure();
 
   Device& device = Device::Current();
@@ -286,7 +287,9 @@ std::shared_ptr<const Texture> Window::Shoot() {
   const auto& drawnFrames = own.drawing.LastFrame().drawnFrames;
   if (own.shotFrame != drawnFrames) own.drawing.Redraw();
   own.display->shoot = [&own](std::shared_ptr<Texture> picture) { own.shot = std::move(picture); };
+  const auto watched = std::exchange(own.drawing.display, own.display);
   own.drawing.Draw();
+  own.drawing.display = watched;
   own.display->shoot = nullptr;
   own.shotFrame = drawnFrames;
   return own.shot;

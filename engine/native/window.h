@@ -15,7 +15,8 @@ class Window {
  public:
   struct Options {
     std::string title = "Lumora";
-    Vec2 size;  // in pixels; none: the shape of a phone, as high as the screen allows
+    Vec2 size;              // in pixels; none: the shape of a phone, as high as the screen allows
+    bool isWatched = true;  // false: no frame is drawn but those that Shoot() takes
     // That of a window whose world has ended: this one goes on in it, and it shows the last picture until then.
     std::shared_ptr<Screen> screen{};
   };

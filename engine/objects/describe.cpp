@@ -1,5 +1,7 @@
 #include "engine/objects/describe.h"
 
+#include <atomic>
+
 #include "base/text.h"
 #include "engine/assets/asset.h"
 #include "engine/objects/listless_reader.h"
@@ -148,6 +150,11 @@ void Layout::Write(const void* object, JsonWriter& out, std::string_view typeNam
 
 void Layout::Copy(void* to, const void* from, const Copies& copies) const {
   for (const Field& field : fields) field.type->copy(field.In(to), field.In(from), copies);
+}
+
+size_t ClassInfo::NextNumber() {
+  static std::atomic<size_t> next;  // any thread may be the first to use a class
+  return next++;
 }
 
 void ClassTable::Add(const ClassInfo& info) {

@@ -234,10 +234,12 @@ struct ClassInfo {
   const std::type_info& type;
   std::unique_ptr<Described> (*make)();
   const Layout& (*layout)();
-  unsigned hooks = 0;  // of a component: which of its hooks it overrides
+  unsigned hooks = 0;            // of a component: which of its hooks it overrides
+  size_t number = NextNumber();  // from 0 on, for tables
 
   template <std::derived_from<Described> T>
   static const ClassInfo& Of();
+  static size_t NextNumber();
 };
 
 // The classes that documents and saved files may name. Every library fills it from one explicit list, in an order of

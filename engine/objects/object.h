@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <span>
@@ -210,11 +211,16 @@ class Object final : public Alive {
 
   template <class T>
   static T* As(Component& component) {
-    if constexpr (std::is_final_v<T> && std::derived_from<T, Component>) {
-      return component.Class().type == typeid(T) ? static_cast<T*>(&component) : nullptr;
-    } else {
-      return dynamic_cast<T*>(&component);
+    // Most components are none, and dynamic_cast compares names to find that out. Once for each class is enough.
+    static std::vector<bool> isNone;
+    const size_t number = component.Class().number;
+    if (number < isNone.size() && isNone[number]) return nullptr;
+    T* const found = dynamic_cast<T*>(&component);
+    if (!found) {
+      isNone.resize(std::max(isNone.size(), number + 1));
+      isNone[number] = true;
     }
+    return found;
   }
   bool Visit(Include include, const std::function<bool(Component&)>& visit) const;  // false: stopped
   void* FirstInChildren(Include include, void* (*as)(Component&)) const;

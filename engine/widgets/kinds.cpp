@@ -1,6 +1,7 @@
 #include "engine/widgets/kinds.h"
 
-#include <unordered_map>
+#include <optional>
+#include <vector>
 
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/layout.h"
@@ -8,11 +9,14 @@
 namespace lumora {
 
 unsigned KindsOf(const Component& component) {
-  static std::unordered_map<const ClassInfo*, unsigned> known;
-  const auto [found, isNew] = known.try_emplace(&component.Class(), 0);
-  if (isNew) {
+  static std::vector<std::optional<unsigned>> known;  // by the class's number
+  const size_t number = component.Class().number;
+  if (number >= known.size()) known.resize(number + 1);
+  std::optional<unsigned>& kinds = known[number];
+  if (!kinds) {
+    kinds = 0;
     const auto is = [&]<class T>(const T*, unsigned kind) {
-      if (dynamic_cast<const T*>(&component)) found->second |= kind;
+      if (dynamic_cast<const T*>(&component)) *kinds |= kind;
     };
     is(static_cast<Graphic*>(nullptr), IsGraphic);
     is(static_cast<Canvas*>(nullptr), IsCanvas);
@@ -24,7 +28,7 @@ unsigned KindsOf(const Component& component) {
     is(static_cast<LayoutItem*>(nullptr), IsLayoutItem);
     is(static_cast<ILayoutSize*>(nullptr), HasLayoutSize);
   }
-  return found->second;
+  return *kinds;
 }
 
 }  // namespace lumora

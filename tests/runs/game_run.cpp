@@ -15,7 +15,6 @@
 #include "base/text.h"
 #include "engine/device/device.h"
 #include "engine/device/notification_service.h"
-#include "engine/draw/drawing.h"
 #include "engine/native/window.h"
 #include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
@@ -51,7 +50,7 @@ struct GameRun::Running {
       : tool(options),
         backend(options.backend),
         game((setup.backend = backend.Address(), std::move(setup))),
-        window(game.world, {.size = screen}) {
+        window(game.world, {.size = screen, .isWatched = false}) {
     tool.Begin(game.world);
   }
 
@@ -61,9 +60,6 @@ struct GameRun::Running {
   // The game runs faster than the network: answers arrive before its time goes on.
   const Subscription settling = game.world.On(Phase::Input, [this] { game.Sdk().Settle(); });
   Window window;
-  Drawing& drawing = game.world.Use<Drawing>();
-  // Only for pictures: drawing takes longer than all the rest.
-  const std::shared_ptr<IDisplay> display = std::exchange(drawing.display, nullptr);
   std::shared_ptr<const Texture> picture;  // the last one
   std::string pictureFile;
   Player player{game};
@@ -235,11 +231,9 @@ void GameRun::WinChest(const std::string& kind) {
 
 void GameRun::Shoot(const std::string& name) {
   if (!running) return;
-  running->drawing.display = running->display;
   const auto last = std::exchange(running->picture, running->window.Shoot());
   if (last != running->picture) running->pictureFile = running->picture->EncodePng();
   WriteFile(folder / (name + ".png"), running->pictureFile);
-  running->drawing.display = nullptr;
 }
 
 void GameRun::RememberBoard() { WriteFile(folder / "board.txt", GetPlayer().LookAtBoard()); }

@@ -58,7 +58,7 @@ std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<const Texture
 class Strip {
  public:
   Strip(World& world, const Options& options, double every)
-      : window(world, {.title = "Film", .size = options.size}), options(options), every(every) {}
+      : window(world, {.title = "Film", .size = options.size, .isWatched = false}), options(options), every(every) {}
 
   bool IsFull() const { return std::ssize(pictures) >= options.pictures; }
   void AfterFrame() {

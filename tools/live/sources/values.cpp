@@ -145,7 +145,8 @@ Json ValueReader::File(const Json& source) {
       bytes = ReadFile(picture).value();
       name.replace_extension(".png");
     }
-    if (ending == ".svg" || ending == ".png" || ending == ".jpg" || ending == ".jpeg") Texture::Decode(*bytes);
+    if (ending == ".svg") Texture::DecodeLater(*bytes);  // tells its size; the rest has just been drawn
+    if (ending == ".png" || ending == ".jpg" || ending == ".jpeg") Texture::Decode(*bytes);
   } catch (const std::exception& error) {
     place.Fail(place.Text() + ": " + error.what());
   }
