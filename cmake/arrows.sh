@@ -19,5 +19,5 @@ from_below() {
 
 from_below base backend puzzle/core puzzle/features puzzle/level puzzle/play engine sdk framework ui \
   puzzle/view puzzle/animations puzzle/pieces story modules game
-from_below sdk/{flows,monitoring}
+from_below sdk/{core,session,economy,content,flows,monitoring,whole}
 exit $result

@@ -6,7 +6,7 @@
 #include "engine/native/window.h"
 #include "engine/objects/world.h"
 #include "framework/module_frame/module.h"
-#include "sdk/core/api_controller.h"
+#include "sdk/whole/api_controller.h"
 
 namespace lumora {
 

@@ -11,8 +11,8 @@
 #include "engine/device/device.h"
 #include "engine/services/container.h"
 #include "game/game.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/testing.h"
+#include "sdk/whole/api_controller.h"
 
 namespace lumora {
 

@@ -6,9 +6,9 @@
 #include "game/side_by_side.h"
 #include "modules/social_network/facebook_entities.h"
 #include "modules/social_network/facebook_messages_manager.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/social/qv_society.h"
+#include "sdk/whole/qv_api.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {

@@ -6,14 +6,14 @@
 #include <set>
 
 #include "base/text.h"
+#include "sdk/content/ladders/testing.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/economy/coupons/qv_coupons.h"
-#include "sdk/economy/exchange/exchange_controller.h"
-#include "sdk/economy/ladders/testing.h"
 #include "sdk/economy/payments/testing.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "sdk/session/analytics/qv_telemetry.h"
 #include "sdk/session/analytics/qv_traits.h"
+#include "sdk/session/exchange/exchange_controller.h"
 
 namespace lumora {
 namespace {

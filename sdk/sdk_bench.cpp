@@ -7,11 +7,11 @@
 #include "base/processor_time.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "sdk/testing.h"
+#include "sdk/whole/qv_api.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {

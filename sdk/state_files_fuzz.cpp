@@ -5,11 +5,11 @@
 #include <map>
 
 #include "base/log.h"
+#include "sdk/content/ladders/testing.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/economy/coupons/qv_coupons.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "sdk/economy/ladders/testing.h"
 #include "sdk/economy/payments/qv_payments.h"
 #include "sdk/session/analytics/qv_telemetry.h"
 #include "sdk/testing.h"

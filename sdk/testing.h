@@ -7,10 +7,10 @@
 
 #include "base/time_zone.h"
 #include "engine/objects/world.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/store/local_store.h"
 #include "sdk/session/profile/player_profile.h"
+#include "sdk/whole/api_controller.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #include "framework/clock/chance.h"
 #include "framework/framework_modules.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/time/qv_time.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

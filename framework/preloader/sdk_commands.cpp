@@ -7,11 +7,11 @@
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
 #include "sdk/core/logging/qv_debug.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/monitoring/opening/debug_monitoring_open_window.h"
 #include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/session/analytics/qv_traits.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "framework/profile/profile_parts.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

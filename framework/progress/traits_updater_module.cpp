@@ -3,8 +3,8 @@
 #include "framework/contracts/story.h"
 #include "framework/framework_modules.h"
 #include "framework/module_frame/bindings.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/session/analytics/qv_traits.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

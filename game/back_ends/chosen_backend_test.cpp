@@ -5,8 +5,8 @@
 #include "backend/rpc/http/http_client.h"
 #include "engine/objects/scenes.h"
 #include "game/testing.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/testing.h"
+#include "sdk/whole/qv_api.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {

@@ -8,7 +8,7 @@
 #include "engine/device/device.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/module_frame/modules_settings.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

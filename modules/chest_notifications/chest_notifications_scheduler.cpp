@@ -4,8 +4,8 @@
 #include "base/zembla_logger.h"
 #include "engine/device/device.h"
 #include "engine/services/container.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/session/profile/player_profile.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

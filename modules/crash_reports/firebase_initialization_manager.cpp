@@ -3,7 +3,7 @@
 #include "base/zembla_logger.h"
 #include "engine/device/crash_reports.h"
 #include "engine/device/device.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

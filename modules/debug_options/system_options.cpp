@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "engine/device/device.h"
 #include "framework/contracts/shop.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

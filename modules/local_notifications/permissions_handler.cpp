@@ -1,8 +1,8 @@
 #include "modules/local_notifications/permissions_handler.h"
 
 #include "base/zembla_logger.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/flows/qv_flows.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

@@ -3,7 +3,7 @@
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
 #include "framework/module_frame/bindings.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 #include "ui/hud/map_rest.h"
 
 namespace lumora {

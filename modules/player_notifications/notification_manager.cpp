@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/utilities/failures.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/objects/world.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_events.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

@@ -2,10 +2,10 @@
 
 #include "base/zembla_logger.h"
 #include "engine/device/device.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/time/qv_time.h"
 #include "sdk/economy/payments/qv_payments.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

@@ -5,9 +5,9 @@
 #include "engine/device/device.h"
 #include "framework/utilities/failures.h"
 #include "modules/social_network/facebook_entities.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/session/social/qv_society.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

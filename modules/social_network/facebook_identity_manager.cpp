@@ -8,10 +8,10 @@
 #include "engine/objects/world.h"
 #include "framework/utilities/failures.h"
 #include "modules/social_network/facebook_entities.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/social/qv_society.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

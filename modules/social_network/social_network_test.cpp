@@ -9,7 +9,7 @@
 #include "modules/social_network/facebook_messages_manager.h"
 #include "modules/social_network/facebook_profile_photo_manager.h"
 #include "modules/testing.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

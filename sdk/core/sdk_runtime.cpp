@@ -45,6 +45,7 @@ SdkRuntime::~SdkRuntime() {
 SdkRuntime* SdkRuntime::Current() { return currentRuntime; }
 SdkRuntime& SdkRuntime::Required() { return Current() ? *Current() : throw std::logic_error("QVHelper not found!"); }
 void SdkRuntime::MakeCurrent() { currentRuntime = this; }
+bool SdkRuntime::IsInit() { return Current() && Current()->isInitialized; }
 
 void SdkRuntime::LoadSettings() {
   cachedSettings = setup.settings;

@@ -24,6 +24,7 @@
 
 namespace lumora {
 
+class ConfigController;
 class World;
 
 inline constexpr const char* SdkVersionText = "2.3.0";
@@ -39,6 +40,7 @@ class SdkRuntime {
   static SdkRuntime* Current();
   static SdkRuntime& Required();  // throws when the program has made no SDK
   void MakeCurrent();
+  static bool IsInit();  // there is a current one, and it is initialised
 
   // --- what there is from the start
   World& world;
@@ -82,6 +84,7 @@ class SdkRuntime {
     T* found = Find<T>();
     return found ? *found : throw std::logic_error(TypeName<T>() + " is not built.");
   }
+  ConfigController* configController = nullptr;  // once it is built; reads are too many to search for it each time
   // The one T of this SDK, made at its first use: for what a facade keeps even before there are controllers.
   template <class T>
   T& Use() {

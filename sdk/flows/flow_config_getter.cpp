@@ -1,4 +1,4 @@
-#include "sdk/flows/flow_config_getter.h"
+#include "sdk/content/config/flow_config_getter.h"
 
 #include <string>
 

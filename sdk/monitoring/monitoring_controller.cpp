@@ -7,7 +7,6 @@
 #include "engine/objects/world.h"
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/game_events/game_events_controller.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/monitoring/window/monitoring_display.h"
@@ -74,7 +73,7 @@ void MonitoringController::ShowMonitoringDisplayWindow() {
     display = MakeWindow<MonitoringDisplay>(sdk.world, "CanvasMonitoring",
                                             "MonitoringController:: Can't find monitoring display template!");
     if (!display) return;
-    display->Initialize(ApiController::Of(sdk));
+    display->Initialize(sdk);
   }
   QVMonitoring::AllowMeasuringOnStart();
   display->Open();

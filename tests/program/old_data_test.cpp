@@ -7,12 +7,12 @@
 #include <gmock/gmock.h>
 
 #include "game/game.h"
+#include "sdk/content/ladders/testing.h"
 #include "sdk/economy/coupons/qv_coupons.h"
-#include "sdk/economy/exchange/exchange_controller.h"
-#include "sdk/economy/ladders/testing.h"
 #include "sdk/economy/payments/testing.h"
 #include "sdk/session/analytics/qv_telemetry.h"
 #include "sdk/session/analytics/qv_traits.h"
+#include "sdk/session/exchange/exchange_controller.h"
 #include "tests/runs/game_run.h"
 
 namespace lumora {

@@ -8,8 +8,8 @@
 
 #include "base/log_recorder.h"
 #include "engine/objects/world.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/core/settings/settings.h"
+#include "sdk/whole/api_controller.h"
 #include "tools/sdk_driver/mortality.h"
 
 namespace lumora::driver {

@@ -8,7 +8,7 @@
 #include "engine/objects/world.h"
 #include "framework/utilities/failures.h"
 #include "sdk/content/config/qv_config.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #include "framework/contracts/assets.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/config/testing.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
 #include "ui/asset_bundles/assets_managers.h"
 #include "ui/asset_bundles/config_asset_bundles.h"

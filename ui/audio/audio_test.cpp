@@ -4,7 +4,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 #include "sdk/core/persistence/persistence_manager.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/testing.h"
 

@@ -5,7 +5,7 @@
 #include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
 #include "sdk/content/config/qv_config.h"
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

@@ -1,7 +1,7 @@
 #include "ui/user_info/user_info_manager.h"
 
-#include "sdk/core/qv_api.h"
 #include "sdk/session/login/qv_linker.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 

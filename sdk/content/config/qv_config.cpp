@@ -2,7 +2,6 @@
 
 #include "sdk/content/config/config_controller.h"
 #include "sdk/content/files/binaries_config_operator.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/economy/store/qv_store.h"
@@ -29,7 +28,7 @@ ConfigHooks& HooksOfGame() { return SdkRuntime::Required().Use<ConfigHooks>(); }
 
 ConfigController* ConfigAfterInit(std::string_view action, const OnFail& onFail = {}) {
   SdkRuntime* sdk = SdkStateChecker::CheckInitComplete(action, onFail);
-  return sdk ? ApiController::Of(*sdk).configController : nullptr;
+  return sdk ? sdk->configController : nullptr;
 }
 
 template <class Result, class Reader>

@@ -1,11 +1,11 @@
 #include "sdk/content/config/qv_preparing_config.h"
 
+#include "sdk/content/config/flow_config_getter.h"
 #include "sdk/content/config/speed_config.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/economy/inventory/inventory_item_list_controller.h"
 #include "sdk/economy/store/pelagon_store_controller.h"
-#include "sdk/flows/flow_config_getter.h"
 
 namespace lumora {
 namespace {

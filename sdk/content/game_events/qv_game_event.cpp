@@ -1,8 +1,8 @@
 #include "sdk/content/game_events/qv_game_event.h"
 
 #include "sdk/content/game_events/game_events_controller.h"
+#include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/economy/ladders/ladders_controller.h"
 
 namespace lumora {
 

@@ -1,6 +1,5 @@
 #include "sdk/economy/inventory/qv_inventory.h"
 
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
@@ -34,7 +33,7 @@ QVUserInventory QVInventory::Inventory() {
 }
 
 bool QVInventory::IsOutdated() {
-  return QVApi::IsInit() && InventoryMediator("look at the inventory")->IsInventoryOutdated();
+  return SdkRuntime::IsInit() && InventoryMediator("look at the inventory")->IsInventoryOutdated();
 }
 
 void QVInventory::RetrieveServerInventory(std::function<void(QVUserInventory)> onSuccess, OnFail onFail) {

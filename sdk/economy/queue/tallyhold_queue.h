@@ -1,7 +1,6 @@
 #pragma once
 #include "backend/api/tallyhold.h"
 #include "sdk/core/persistence/controller_with_save.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/runtime/deferred_call.h"
 #include "sdk/economy/queue/tallyhold_request.h"
 

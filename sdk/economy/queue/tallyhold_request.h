@@ -98,6 +98,10 @@ class FailFastRequest : public TallyholdQueueRequestBase {
 
 using TallyholdRequests = std::vector<std::shared_ptr<TallyholdQueueRequestBase>>;
 
+// Decides what becomes of the waiting requests when one has failed for good; true when it changed the list.
+using TallyholdQueueModifierOnRequestFail =
+    std::function<bool(const TallyholdQueueRequestBase& failed, TallyholdRequests& queue)>;
+
 class ITallyholdQueue {
  public:
   virtual const TallyholdRequests& GetQueue() const = 0;  // the live list, in its order

@@ -2,7 +2,7 @@
 
 #include "base/text.h"
 #include "engine/widgets/image.h"
-#include "sdk/core/api_controller.h"
+#include "sdk/core/sdk_runtime.h"
 
 namespace lumora {
 namespace {

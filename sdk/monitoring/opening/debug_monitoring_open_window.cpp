@@ -1,7 +1,6 @@
 #include "sdk/monitoring/opening/debug_monitoring_open_window.h"
 
 #include "engine/objects/world.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/monitoring/opening/debug_gestures.h"
@@ -23,7 +22,7 @@ void DebugMonitoringOpenWindow::Created() {
 }
 
 void DebugMonitoringOpenWindow::Update() {
-  if (QVApi::IsInit() && !QVMonitoring::IsMonitoringWindowOpened() && secretGesture->Check())
+  if (SdkRuntime::IsInit() && !QVMonitoring::IsMonitoringWindowOpened() && secretGesture->Check())
     QVMonitoring::OpenMonitoringWindow();
 }
 

@@ -1,6 +1,5 @@
 #include "sdk/monitoring/tabs/config_tab.h"
 
-#include "sdk/core/api_controller.h"
 #include "sdk/monitoring/tabs/config_containers.h"
 
 namespace lumora {

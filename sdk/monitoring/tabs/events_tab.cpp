@@ -4,7 +4,6 @@
 #include "engine/widgets/layout.h"
 #include "sdk/content/config/qv_config_group.h"
 #include "sdk/content/game_events/game_events_controller.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/monitoring/tabs/config_containers.h"
 #include "sdk/monitoring/tabs/config_texts.h"

@@ -5,7 +5,6 @@
 #include "backend/wire/codec.h"
 #include "base/text.h"
 #include "sdk/content/experiments/experiments_controller.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/monitoring/tabs/config_texts.h"
 #include "sdk/monitoring/tabs/waiting_documents.h"

@@ -1,7 +1,6 @@
 #include "sdk/monitoring/tabs/ladder_tab.h"
 
 #include "base/text.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/monitoring/tabs/shown_value.h"
 
 namespace lumora {

@@ -1,5 +1,5 @@
 #pragma once
-#include "sdk/economy/ladders/ladders_controller.h"
+#include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/monitoring/tabs/foldable_entry.h"
 #include "sdk/monitoring/window/monitoring_tab.h"
 

@@ -1,12 +1,11 @@
 #include "sdk/monitoring/tabs/player_profile_tab.h"
 
-#include "sdk/core/qv_api.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 
 namespace lumora {
 namespace {
 
-std::string ProfileText() {
-  const auto profile = QVApi::PlayerProfile();
+std::string ProfileText(const IPlayerProfile* profile) {
   if (!profile) return "Null reference!";
   const Described& described = *profile;
   std::string text;
@@ -17,6 +16,9 @@ std::string ProfileText() {
 
 }  // namespace
 
-void PlayerProfileTab::Open() { CreateText(ProfileText()).GetText().rich = false; }
+void PlayerProfileTab::Open() {
+  const auto& profile = Sdk().Get<PlayerProfileDataController>().PlayerProfile();
+  CreateText(ProfileText(profile.get())).GetText().rich = false;
+}
 
 }  // namespace lumora

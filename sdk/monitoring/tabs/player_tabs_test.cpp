@@ -3,7 +3,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
-#include "sdk/economy/ladders/testing.h"
+#include "sdk/content/ladders/testing.h"
 #include "sdk/flows/flows_fixture.h"
 #include "sdk/monitoring/monitoring_classes.h"
 #include "sdk/monitoring/monitoring_controller.h"

@@ -1,7 +1,7 @@
 #include "sdk/monitoring/tabs/spaces_tab.h"
 
-#include "sdk/core/api_controller.h"
 #include "sdk/core/environment_space.h"
+#include "sdk/core/sdk_runtime.h"
 #include "sdk/core/settings/settings.h"
 
 namespace lumora {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/monitoring/qv_monitoring.h"
 #include "sdk/monitoring/tabs/shown_value.h"
 #include "sdk/session/analytics/traits_controller.h"

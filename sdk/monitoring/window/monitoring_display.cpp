@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "sdk/core/qv_api.h"
+#include "sdk/core/sdk_runtime.h"
 #include "sdk/monitoring/qv_monitoring.h"
 
 namespace lumora {
@@ -25,7 +25,7 @@ void MonitoringDisplay::Describe(Fields& fields) {
   fields.Operation("Close", &MonitoringDisplay::Close);
 }
 
-void MonitoringDisplay::Initialize(ApiController& sdk) {
+void MonitoringDisplay::Initialize(SdkRuntime& sdk) {
   for (PoolObject* const sample : samples->All<PoolObject>(Include::Inactive)) pool.InitPool(*sample, *content);
   for (const Page& page : pages) {
     page.button->onClick.On([this, mode = page.mode] { SetCurrentMode(mode); }).Forever();
@@ -72,7 +72,7 @@ void MonitoringDisplay::CloseTab() {
 }
 
 bool MonitoringDisplay::CheckInitConditions() {
-  const bool isInit = QVApi::IsInit();
+  const bool isInit = SdkRuntime::IsInit();
   warningText->SetActive(!isInit);
   return isInit;
 }

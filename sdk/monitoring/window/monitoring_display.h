@@ -25,8 +25,8 @@ class MonitoringDisplay final : public Component {
   Ref<Object> warningText;       // shown before the SDK is ready
   std::vector<Page> pages;
 
-  void Initialize(ApiController& sdk);  // once
-  void Open();                          // on the tab that was open last
+  void Initialize(SdkRuntime& sdk);  // once
+  void Open();                       // on the tab that was open last
   void Close();
   void StopMonitoring();  // also for later starts, until the password is given again
   void Refresh() { SetCurrentMode(currentMode); }

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-void MonitoringTab::Connect(ApiController& itsSdk, SceneObjectsPool& itsPool) {
+void MonitoringTab::Connect(SdkRuntime& itsSdk, SceneObjectsPool& itsPool) {
   sdk = &itsSdk;
   pool = &itsPool;
   for (PoolObject* const sample : Owner().All<PoolObject>(Include::Inactive)) pool->InitPool(*sample, *root);

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-class ApiController;
+class SdkRuntime;
 
 // One page of the console. Each has a template monitoring/tabs/NAME among the built-in resources, which takes its frame
 // from monitoring/Column (texts and rows below each other) or monitoring/List (an InfiniteScrollView). The rows that it
@@ -17,15 +17,15 @@ class MonitoringTab : public Component {
 
   Ref<Object> root;  // takes what Spawn makes
 
-  void Connect(ApiController& sdk, SceneObjectsPool& pool);  // by the window, before anything else
-  virtual void Initialize() {}                               // once, when the window is made
-  virtual void Open() = 0;                                   // shows what the SDK says now
-  virtual void Close();                                      // gives back what was spawned
+  void Connect(SdkRuntime& sdk, SceneObjectsPool& pool);  // by the window, before anything else
+  virtual void Initialize() {}                            // once, when the window is made
+  virtual void Open() = 0;                                // shows what the SDK says now
+  virtual void Close();                                   // gives back what was spawned
 
   void Describe(Fields& fields) override { fields("root", root); }
 
  protected:
-  ApiController& Sdk() const { return *sdk; }
+  SdkRuntime& Sdk() const { return *sdk; }
   SceneObjectsPool& Pool() const { return *pool; }
 
   // From the pool, as the last child of the root. It goes back when the tab closes.
@@ -40,7 +40,7 @@ class MonitoringTab : public Component {
  private:
   void Place(PoolObject& spawned);
 
-  ApiController* sdk = nullptr;
+  SdkRuntime* sdk = nullptr;
   SceneObjectsPool* pool = nullptr;
   std::vector<Ref<PoolObject>> spawnedObjects;
 };

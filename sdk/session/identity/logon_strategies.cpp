@@ -1,8 +1,10 @@
 #include "sdk/session/identity/logon_strategies.h"
 
+#include "base/guid.h"
 #include "engine/device/android_bridge.h"
 #include "engine/device/device.h"
 #include "sdk/core/logging/qv_debug.h"
+#include "sdk/core/settings/settings.h"
 
 namespace lumora {
 namespace {
@@ -60,7 +62,7 @@ void DeviceBindingLogonStrategy(Device& device, const OnDeviceId& done) { done(d
 
 void RandomSidLogonStrategy(const OnDeviceId& done) { done(Guid::New().Text(), DeviceIdType::RUID); }
 
-void InvokeCustomLogonStrategy(const std::function<std::string()>& custom, const OnDeviceId& done) {
+void InvokeCustomLogonStrategy(const BaseLogonStrategy& custom, const OnDeviceId& done) {
   std::optional<std::string> id;
   try {
     if (custom)

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "sdk/core/persistence/controller_with_save.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/session/identity/aliases.h"
+#include "sdk/session/identity/logon_strategies.h"
 
 namespace lumora {
 

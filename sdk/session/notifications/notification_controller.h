@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "backend/api/chimer.h"
-#include "sdk/economy/exchange/exchange_controller.h"
+#include "sdk/session/exchange/exchange_controller.h"
 #include "sdk/session/notifications/qv_notifications.h"
 
 namespace lumora {

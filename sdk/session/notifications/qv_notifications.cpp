@@ -1,6 +1,5 @@
 #include "sdk/session/notifications/qv_notifications.h"
 
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/session/notifications/notification_controller.h"
 
@@ -29,7 +28,8 @@ bool QVNotifications::IsSubscribed() {
 }
 
 void QVNotifications::CreateNotification(const QVNotificationToSend& notification, OnSingle onSuccess, OnFail onFail) {
-  CreateNotification(notification, QVApi::UserId(), std::move(onSuccess), std::move(onFail));
+  if (const SdkRuntime* sdk = SdkStateChecker::CheckLogInComplete("create notification", onFail))
+    CreateNotification(notification, sdk->LocalUserId(), std::move(onSuccess), std::move(onFail));
 }
 
 void QVNotifications::CreateNotification(const QVNotificationToSend& notification, Guid receiver, OnSingle onSuccess,

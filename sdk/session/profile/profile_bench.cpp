@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "base/processor_time.h"
-#include "sdk/core/qv_api.h"
 #include "sdk/session/profile/player_profile_serializer.h"
 #include "sdk/testing.h"
+#include "sdk/whole/qv_api.h"
 #include "tools/local_backend/local_backend.h"
 
 namespace lumora {

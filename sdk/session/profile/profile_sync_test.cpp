@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "sdk/core/qv_api.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 #include "sdk/testing_online.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 namespace {

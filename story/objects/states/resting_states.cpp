@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 #include "story/objects/object_parts.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include <map>
 #include <stdexcept>
 
-#include "sdk/economy/ladders/qv_ladder.h"
+#include "sdk/content/ladders/qv_ladder.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"
 

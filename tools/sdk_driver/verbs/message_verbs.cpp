@@ -1,6 +1,6 @@
 #include <stdexcept>
 
-#include "sdk/economy/exchange/exchange_controller.h"
+#include "sdk/session/exchange/exchange_controller.h"
 #include "sdk/session/notifications/qv_notifications.h"
 #include "tools/sdk_driver/driver.h"
 #include "tools/sdk_driver/verb.h"

@@ -1,8 +1,8 @@
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/social/qv_society.h"
+#include "sdk/whole/qv_api.h"
 #include "tools/sdk_driver/driver_profile.h"
 #include "tools/sdk_driver/verb.h"
 

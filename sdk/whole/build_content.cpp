@@ -8,7 +8,6 @@
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/content/game_events/game_events_controller.h"
-#include "sdk/core/api_controller.h"
 #include "sdk/core/environment_space.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/flows/flows_controller.h"
@@ -17,6 +16,7 @@
 #include "sdk/session/analytics/system_analytics_controller.h"
 #include "sdk/session/analytics/traits_controller.h"
 #include "sdk/session/clients/service_clients.h"
+#include "sdk/whole/api_controller.h"
 
 namespace lumora {
 namespace {

@@ -1,14 +1,14 @@
-#include "sdk/economy/ladders/ladders_controller.h"
+#include "sdk/content/ladders/ladders_controller.h"
 
 #include <algorithm>
 #include <charconv>
 #include <limits>
 
 #include "base/text.h"
+#include "sdk/content/ladders/ladder_exceptions.h"
+#include "sdk/content/ladders/ladders_queue_processor.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
-#include "sdk/economy/ladders/ladder_exceptions.h"
-#include "sdk/economy/ladders/ladders_queue_processor.h"
 
 namespace lumora {
 namespace {

@@ -2,22 +2,15 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "base/event.h"
 #include "base/guid.h"
 #include "sdk/core/runtime/safe_callback.h"
+#include "sdk/economy/queue/tallyhold_request.h"
+#include "sdk/session/identity/logon_strategies.h"
 #include "sdk/session/profile/player_profile.h"
 
 namespace lumora {
-
-class TallyholdQueueRequestBase;
-// Decides what becomes of the economy's waiting requests when one has failed for good; true when it changed the list.
-using TallyholdQueueModifierOnRequestFail = std::function<bool(
-    const TallyholdQueueRequestBase& failed, std::vector<std::shared_ptr<TallyholdQueueRequestBase>>& queue)>;
-
-// Answers with the device's id, when the settings choose the strategy "Custom" and the device has none yet.
-using BaseLogonStrategy = std::function<std::string()>;
 
 // The game's way to its backend. Like all facades it is for the main thread, and answers through the ApiController that
 // the program has made; what cannot do without one throws.

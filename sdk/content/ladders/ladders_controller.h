@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "sdk/economy/ladders/ladders_segment_evaluator.h"
-#include "sdk/economy/ladders/qv_base_ladder.h"
-#include "sdk/economy/ladders/remote_ladder_results_loader.h"
+#include "sdk/content/ladders/ladders_segment_evaluator.h"
+#include "sdk/content/ladders/qv_base_ladder.h"
+#include "sdk/content/ladders/remote_ladder_results_loader.h"
 
 namespace lumora {
 

@@ -1,4 +1,4 @@
-#include "sdk/economy/ladders/ladders_queue_processor.h"
+#include "sdk/content/ladders/ladders_queue_processor.h"
 
 #include <algorithm>
 

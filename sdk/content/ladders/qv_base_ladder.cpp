@@ -1,9 +1,9 @@
-#include "sdk/economy/ladders/qv_base_ladder.h"
+#include "sdk/content/ladders/qv_base_ladder.h"
 
 #include <limits>
 
+#include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/core/sdk_state_checker.h"
-#include "sdk/economy/ladders/ladders_controller.h"
 
 namespace lumora {
 namespace {

@@ -1,4 +1,4 @@
-#include "sdk/core/api_controller.h"
+#include "sdk/whole/api_controller.h"
 
 #include <optional>
 #include <stdexcept>
@@ -6,13 +6,12 @@
 #include "sdk/content/config/config_controller.h"
 #include "sdk/content/formulas/formula_calculator.h"
 #include "sdk/content/game_events/game_events_controller.h"
+#include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/persistence/joint_save.h"
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/core/time/time_controller.h"
-#include "sdk/economy/ladders/ladders_controller.h"
 #include "sdk/economy/multiplayer/skirmo_controller.h"
 #include "sdk/economy/payments/purchase_analytics.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
@@ -42,10 +41,6 @@ ApiController::ApiController(World& world, SdkSetup given) : SdkRuntime(world, s
 }
 
 ApiController::~ApiController() { dispatcher.Close(); }  // a worker may still be building
-
-ApiController* ApiController::AfterInit(std::string_view action) {
-  return static_cast<ApiController*>(SdkStateChecker::CheckInitComplete(action));
-}
 
 void ApiController::Init(std::shared_ptr<IPlayerProfile> gameProfile, std::function<void()> onReady) {
   const Measured timer("Init()");

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "sdk/economy/ladders/ladders_state.h"
+#include "sdk/content/ladders/ladders_state.h"
 
 namespace lumora {
 

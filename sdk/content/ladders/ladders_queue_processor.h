@@ -2,8 +2,8 @@
 #include <functional>
 #include <vector>
 
+#include "sdk/content/ladders/ladders_state.h"
 #include "sdk/core/runtime/deferred_call.h"
-#include "sdk/economy/ladders/ladders_state.h"
 
 namespace lumora {
 

@@ -1,4 +1,4 @@
-#include "sdk/economy/ladders/ladders_segment_evaluator.h"
+#include "sdk/content/ladders/ladders_segment_evaluator.h"
 
 #include <stdexcept>
 

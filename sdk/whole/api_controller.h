@@ -3,12 +3,11 @@
 #include <memory>
 #include <vector>
 
-#include "sdk/core/qv_api.h"
 #include "sdk/core/sdk_runtime.h"
+#include "sdk/whole/qv_api.h"
 
 namespace lumora {
 
-class ConfigController;
 struct ServiceEndpoints;
 
 // The whole SDK of one device: it builds the controllers in their order, and connects them. The program makes one, and
@@ -19,7 +18,6 @@ class ApiController : public SdkRuntime {
   ~ApiController();
 
   static ApiController& Of(SdkRuntime& runtime) { return static_cast<ApiController&>(runtime); }
-  static ApiController* AfterInit(std::string_view action);  // the current one, if SdkStateChecker lets the action pass
 
   // One of these two, once. The profile may be null.
   void Init(std::shared_ptr<IPlayerProfile> profile, std::function<void()> onReady);
@@ -28,7 +26,6 @@ class ApiController : public SdkRuntime {
   void SaveData();
   std::shared_ptr<IPlayerProfile> PlayerProfile() const { return isInitialized ? profile : nullptr; }
   BaseLogonStrategy CustomLogonStrategy;
-  ConfigController* configController = nullptr;  // once it is built; reads are too many to search for it each time
 
  private:
   void InternalPreInit(std::function<void()> goOn);

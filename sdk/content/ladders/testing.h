@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "sdk/economy/ladders/qv_ladder.h"
+#include "sdk/content/ladders/qv_ladder.h"
 
 namespace lumora {
 

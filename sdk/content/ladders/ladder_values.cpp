@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "base/text.h"
+#include "sdk/content/ladders/qv_base_ladder.h"
 #include "sdk/core/time/time_utils.h"
-#include "sdk/economy/ladders/qv_base_ladder.h"
 
 namespace lumora {
 namespace {

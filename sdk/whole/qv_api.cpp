@@ -1,12 +1,12 @@
-#include "sdk/core/qv_api.h"
+#include "sdk/whole/qv_api.h"
 
-#include "sdk/core/api_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/session/identity/logon_strategy_controller.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
+#include "sdk/whole/api_controller.h"
 
 namespace lumora {
 
@@ -29,7 +29,7 @@ void QVApi::SaveData() {
   if (SdkRuntime* sdk = SdkStateChecker::CheckInitComplete("save data")) ApiController::Of(*sdk).SaveData();
 }
 
-bool QVApi::IsInit() { return SdkRuntime::Current() && SdkRuntime::Current()->isInitialized; }
+bool QVApi::IsInit() { return SdkRuntime::IsInit(); }
 bool QVApi::IsLogin() { return IsInit() && SdkRuntime::Current()->isLoginCompleted; }
 bool QVApi::IsOnline() { return IsInit() && SdkRuntime::Current()->connection.IsOnline(); }
 Guid QVApi::AppId() { return IsInit() ? SdkRuntime::Current()->Settings().AppId() : Guid(); }

@@ -1,6 +1,6 @@
 #pragma once
-#include "sdk/economy/ladders/ladder_exceptions.h"
-#include "sdk/economy/ladders/qv_base_ladder.h"
+#include "sdk/content/ladders/ladder_exceptions.h"
+#include "sdk/content/ladders/qv_base_ladder.h"
 
 namespace lumora {
 

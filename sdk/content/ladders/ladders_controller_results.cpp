@@ -2,8 +2,8 @@
 #include <limits>
 #include <stdexcept>
 
+#include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/core/time/time_controller.h"
-#include "sdk/economy/ladders/ladders_controller.h"
 
 namespace lumora {
 namespace {

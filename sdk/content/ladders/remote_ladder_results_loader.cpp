@@ -1,4 +1,4 @@
-#include "sdk/economy/ladders/remote_ladder_results_loader.h"
+#include "sdk/content/ladders/remote_ladder_results_loader.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/economy/exchange/exchange_controller.h"
+#include "sdk/session/exchange/exchange_controller.h"
 #include "sdk/testing_online.h"
 
 namespace lumora {

@@ -1,4 +1,4 @@
-#include "sdk/economy/exchange/exchange_controller.h"
+#include "sdk/session/exchange/exchange_controller.h"
 
 #include "backend/rpc/client_transport.h"
 #include "sdk/core/logging/qv_debug.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "sdk/content/ladders/ladders_state.h"
 #include "sdk/content/participation.h"
-#include "sdk/economy/ladders/ladders_state.h"
 
 namespace lumora {
 

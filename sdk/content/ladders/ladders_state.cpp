@@ -1,4 +1,4 @@
-#include "sdk/economy/ladders/ladders_state.h"
+#include "sdk/content/ladders/ladders_state.h"
 
 #include <algorithm>
 
