@@ -7,9 +7,9 @@
 #include "story/groundwork/math_utils.h"
 #include "story/map/layers/content_layers.h"
 #include "story/map/layers/floor.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/layers/sprite_layers.h"
 #include "story/map/rooms/map_group.h"
+#include "story/map/walking/physics_layer.h"
 
 // Floors, places and rooms; map_navigation_objects.cpp has what stands on them.
 namespace lumora {

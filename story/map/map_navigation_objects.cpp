@@ -4,12 +4,12 @@
 #include "story/groundwork/math_utils.h"
 #include "story/map/layers/content_layers.h"
 #include "story/map/layers/floor.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/layers/sprite_layers.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/map_object.h"
 #include "story/map/rooms/map_group.h"
 #include "story/map/rooms/placeholders.h"
+#include "story/map/walking/physics_layer.h"
 #include "story/map/world_service.h"
 
 namespace lumora {

@@ -2,9 +2,9 @@
 
 #include "story/map/layers/floor.h"
 #include "story/map/layers/tiles.h"
+#include "story/map/objects/views/tile_animation.h"
 #include "story/map/people/npc_view.h"
 #include "story/map/test_map.h"
-#include "story/map/tile_animation.h"
 
 namespace lumora {
 namespace {

@@ -11,7 +11,7 @@
 #include "story/groundwork/config_service.h"
 #include "story/groundwork/state_machine_manager.h"
 #include "story/map/camera/game_input.h"
-#include "story/map/objects/upgrade_process.h"
+#include "story/map/upgrade_service.h"
 #include "story/missions/story_service.h"
 #include "story/story_modules.h"
 

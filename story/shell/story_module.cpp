@@ -10,8 +10,7 @@
 #include "story/groundwork/story_assets.h"
 #include "story/groundwork/utilities/grayscale.h"
 #include "story/groundwork/utilities/scene_loading.h"
-#include "story/map/objects/object_classes.h"
-#include "story/map/world_classes.h"
+#include "story/map/map_classes.h"
 #include "story/missions/behaviours/behavior_controller.h"
 #include "story/missions/people/people_classes.h"
 #include "story/missions/progress/story_profile.h"
@@ -110,8 +109,7 @@ ModuleLibrary VarovUvazedeModule() {
   ModuleLibrary library = Library<VarovUvazedeProjectInstaller, EntryPoint, GameConfigModel, NameConfigModel,
                                   BundleSceneLoader, GrayscaleImage, GrayscaleText>("Zembla-Modules-VarovUvazede");
   AddStoryEngineClasses(library);
-  AddWorldClasses(library);
-  AddMapObjectClasses(library);
+  AddMapClasses(library);
   AddPeopleClasses(library);
   AddDecorationClasses(library);
   AddSceneEffectClasses(library);

@@ -15,8 +15,9 @@
 #include "story/map/camera/camera_manager.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/states/object_state_machine.h"
-#include "story/map/objects/upgrade_process.h"
+#include "story/map/objects/upgradable_map_object.h"
 #include "story/map/objects/views/base_object_view.h"
+#include "story/map/upgrade_service.h"
 
 namespace lumora {
 

@@ -4,9 +4,9 @@
 #include "engine/objects/template.h"
 #include "story/groundwork/services.h"
 #include "story/map/layers/content_layers.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/layers/sprite_layers.h"
 #include "story/map/map_navigation.h"
+#include "story/map/walking/physics_layer.h"
 
 namespace lumora {
 

@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
 #include "engine/navigation/navigation.h"
-#include "story/map/camera/editor_input.h"
 #include "story/map/layers/floor.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/layers/sprite_layers.h"
 #include "story/map/layers/tiles.h"
-#include "story/map/objects/physics_object.h"
+#include "story/map/objects/editor_input.h"
 #include "story/map/objects/views/base_object_view.h"
 #include "story/map/rooms/placeholders.h"
 #include "story/map/test_map.h"
+#include "story/map/walking/physics_layer.h"
+#include "story/map/walking/physics_object.h"
 
 namespace lumora {
 namespace {

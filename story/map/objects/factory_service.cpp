@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/objects/world.h"
-#include "story/map/objects/editing/placement_rules.h"
+#include "story/map/objects/placement_rules.h"
 
 namespace lumora {
 

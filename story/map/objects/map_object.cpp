@@ -8,11 +8,11 @@
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "story/groundwork/services.h"
-#include "story/map/camera/editor_input.h"
 #include "story/map/map_navigation.h"
-#include "story/map/objects/physics_object.h"
+#include "story/map/objects/editor_input.h"
 #include "story/map/objects/states/object_state_machine.h"
 #include "story/map/objects/views/object_views.h"
+#include "story/map/walking/physics_object.h"
 #include "story/map/world_service.h"
 
 namespace lumora {

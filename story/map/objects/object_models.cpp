@@ -1,7 +1,7 @@
 #include "story/map/objects/object_models.h"
 
 #include "engine/draw/texture.h"
-#include "story/map/storage/stored_form.h"
+#include "story/map/stored_form.h"
 
 namespace lumora {
 

@@ -3,8 +3,8 @@
 #include "engine/geometry/collider.h"
 #include "engine/navigation/navigation.h"
 #include "story/map/objects/object_profile.h"
-#include "story/map/objects/physics_object.h"
 #include "story/map/objects/test_objects.h"
+#include "story/map/walking/physics_object.h"
 
 namespace lumora {
 namespace {

@@ -4,13 +4,12 @@
 
 #include "engine/assets/content_check.h"
 #include "story/groundwork/services.h"
-#include "story/map/camera/editor_input.h"
 #include "story/map/map_navigation.h"
+#include "story/map/objects/editor_input.h"
 #include "story/map/objects/factory_service.h"
 #include "story/map/objects/states/object_state_machine.h"
 #include "story/map/objects/views/base_object_view.h"
 #include "story/map/objects/views/outdoor_state_machine.h"
-#include "story/map/rooms/map_group.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 
 #include "engine/device/input.h"
 #include "engine/objects/world.h"
-#include "story/map/people/npc_physics_controller.h"
+#include "story/map/walking/npc_physics_controller.h"
 
 namespace lumora {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "story/map/people/npc_animation.h"
 #include "story/map/people/npc_model.h"
-#include "story/map/people/npc_path.h"
+#include "story/map/walking/npc_path.h"
 
 // What a person can be busy with. Only the state machine needs this header.
 namespace lumora {

@@ -6,7 +6,7 @@
 #include "engine/geometry/vec3int.h"
 #include "story/map/people/npc_animation.h"
 #include "story/map/people/npc_parts.h"
-#include "story/map/people/npc_physics_controller.h"
+#include "story/map/walking/npc_physics_controller.h"
 
 namespace lumora {
 

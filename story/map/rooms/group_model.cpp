@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "story/map/storage/stored_form.h"
+#include "story/map/stored_form.h"
 
 namespace lumora {
 

@@ -11,17 +11,6 @@ class MapGroupStateMachine;
 class UpgradableMapObject;
 struct GroupPlaceholder;
 
-// What a map object asks of the room that holds it.
-struct IUpgradableObjectParent : Interface {
-  virtual bool IsAccessToChildrenLocked() const = 0;
-  virtual bool IsChildrenMustBeLocked() const = 0;
-  virtual FloorLevelVisibility GetFloorLevelVisibility() const = 0;
-  virtual bool WasShownFromOutside() const = 0;  // the main character is out of doors
-  virtual bool IsOutdoorPreviewMode() const = 0;
-  virtual Object& GetTransformForChildren() const = 0;
-  Event<> OnUpdate;  // one of the last two answers about the outdoors may have changed
-};
-
 // A room or an outdoor area, whose objects are its children:
 //
 //   {"class": "MapGroup", "localModel": {"id": "r01_hall", "positionX": 4, "positionY": 0, "groupParts": [[6, 4]]}}

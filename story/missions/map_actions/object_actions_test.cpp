@@ -2,6 +2,7 @@
 #include "engine/graphs/graph_owner.h"
 #include "story/map/objects/test_objects.h"
 #include "story/map/people/npc_view.h"
+#include "story/map/upgrade_service.h"
 #include "story/missions/actions/action_node.h"
 #include "story/missions/nodes/flow_nodes.h"
 #include "story/story_modules.h"

@@ -10,6 +10,7 @@
 #include "story/map/camera/camera_manager.h"
 #include "story/map/objects/states/object_state_machine.h"
 #include "story/map/objects/upgrade_process.h"
+#include "story/map/upgrade_service.h"
 #include "story/map/world_service.h"
 #include "ui/hud/hud_view_manager.h"
 

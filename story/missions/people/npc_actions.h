@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "story/map/people/npc_physics_controller.h"
+#include "story/map/walking/npc_physics_controller.h"
 #include "story/missions/actions/action_node.h"
 #include "story/missions/entities.h"
 

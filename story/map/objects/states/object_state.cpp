@@ -2,7 +2,7 @@
 
 #include "engine/objects/world.h"
 #include "story/map/objects/object_parts.h"
-#include "story/map/objects/physics_object.h"
+#include "story/map/walking/physics_object.h"
 
 namespace lumora {
 

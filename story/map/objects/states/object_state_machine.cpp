@@ -4,12 +4,12 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
-#include "story/map/objects/physics_object.h"
 #include "story/map/objects/states/animated_states.h"
 #include "story/map/objects/states/editor_states.h"
 #include "story/map/objects/states/resting_states.h"
 #include "story/map/objects/states/upgrade_states.h"
 #include "story/map/objects/upgrade_process.h"
+#include "story/map/walking/physics_object.h"
 
 namespace lumora {
 

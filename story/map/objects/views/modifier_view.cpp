@@ -11,7 +11,7 @@
 #include "story/map/objects/object_parts.h"
 #include "story/map/objects/views/render_models.h"
 #include "story/map/objects/views/rig_utils.h"
-#include "story/map/tile_animation.h"
+#include "story/map/objects/views/tile_animation.h"
 
 namespace lumora {
 

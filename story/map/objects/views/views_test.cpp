@@ -1,7 +1,7 @@
 #include "engine/draw/particles.h"
 #include "engine/tiles/tile_map.h"
 #include "story/groundwork/config_service.h"
-#include "story/map/objects/editing/creators.h"
+#include "story/map/editing/creators.h"
 #include "story/map/objects/views/outdoor_state_machine.h"
 #include "story/map/objects/views/rig_utils.h"
 #include "story/map/objects/views/test_views.h"

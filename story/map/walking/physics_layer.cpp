@@ -1,4 +1,4 @@
-#include "story/map/layers/physics_layer.h"
+#include "story/map/walking/physics_layer.h"
 
 #include "engine/navigation/navigation.h"
 #include "engine/objects/template.h"
@@ -7,10 +7,10 @@
 #include "story/groundwork/services.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/map_object.h"
-#include "story/map/objects/physics_object.h"
-#include "story/map/people/npc_physics_controller.h"
 #include "story/map/people/npc_view.h"
 #include "story/map/rooms/map_group.h"
+#include "story/map/walking/npc_physics_controller.h"
+#include "story/map/walking/physics_object.h"
 
 namespace lumora {
 

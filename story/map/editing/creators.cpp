@@ -1,4 +1,4 @@
-#include "story/map/objects/editing/creators.h"
+#include "story/map/editing/creators.h"
 
 #include "base/zembla_logger.h"
 #include "engine/draw/texture.h"
@@ -7,7 +7,7 @@
 #include "story/groundwork/config_service.h"
 #include "story/groundwork/services.h"
 #include "story/map/map_navigation.h"
-#include "story/map/objects/editing/placement_rules.h"
+#include "story/map/objects/placement_rules.h"
 #include "story/map/objects/upgradable_map_object.h"
 #include "story/map/world_service.h"
 

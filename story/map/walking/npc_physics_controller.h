@@ -5,7 +5,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/objects/object.h"
 #include "story/map/people/npc_model.h"
-#include "story/map/people/npc_path.h"
+#include "story/map/walking/npc_path.h"
 
 namespace lumora {
 

@@ -1,4 +1,4 @@
-#include "story/map/objects/editing/placement_rules.h"
+#include "story/map/objects/placement_rules.h"
 
 #include "engine/draw/texture.h"
 #include "engine/objects/template.h"

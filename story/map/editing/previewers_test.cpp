@@ -1,7 +1,7 @@
 #include "engine/geometry/collider.h"
 #include "engine/objects/template.h"
-#include "story/map/objects/editing/template_previews.h"
-#include "story/map/objects/views/editor_previewers.h"
+#include "story/map/editing/editor_previewers.h"
+#include "story/map/editing/template_previews.h"
 #include "story/map/objects/views/test_views.h"
 
 namespace lumora {

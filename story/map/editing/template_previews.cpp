@@ -1,13 +1,13 @@
-#include "story/map/objects/editing/template_previews.h"
+#include "story/map/editing/template_previews.h"
 
 #include <algorithm>
 
 #include "engine/draw/mesh.h"
 #include "engine/objects/world.h"
 #include "engine/tiles/tile_grid.h"
+#include "story/map/editing/editor_previewers.h"
 #include "story/map/objects/factory_service.h"
 #include "story/map/objects/map_object.h"
-#include "story/map/objects/views/editor_previewers.h"
 
 namespace lumora {
 namespace {

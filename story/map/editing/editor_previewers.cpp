@@ -1,4 +1,4 @@
-#include "story/map/objects/views/editor_previewers.h"
+#include "story/map/editing/editor_previewers.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "story/map/tile_animation.h"
+#include "story/map/objects/views/tile_animation.h"
 
 #include <algorithm>
 

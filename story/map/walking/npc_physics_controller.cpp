@@ -1,4 +1,4 @@
-#include "story/map/people/npc_physics_controller.h"
+#include "story/map/walking/npc_physics_controller.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,9 +6,9 @@
 #include "engine/navigation/navigation.h"
 #include "engine/objects/world.h"
 #include "story/groundwork/services.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/map_object.h"
+#include "story/map/walking/physics_layer.h"
 
 namespace lumora {
 namespace {

@@ -1,4 +1,4 @@
-#include "story/map/storage/stored_form.h"
+#include "story/map/stored_form.h"
 
 namespace lumora {
 

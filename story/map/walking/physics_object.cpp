@@ -1,16 +1,16 @@
-#include "story/map/objects/physics_object.h"
+#include "story/map/walking/physics_object.h"
 
 #include "base/zembla_logger.h"
 #include "engine/geometry/collider.h"
 #include "engine/navigation/navigation.h"
 #include "engine/objects/world.h"
 #include "story/groundwork/services.h"
-#include "story/map/layers/physics_layer.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/factory_service.h"
 #include "story/map/objects/map_object.h"
 #include "story/map/rooms/map_group.h"
 #include "story/map/rooms/placeholders.h"
+#include "story/map/walking/physics_layer.h"
 
 namespace lumora {
 namespace {

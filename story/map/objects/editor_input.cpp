@@ -1,4 +1,4 @@
-#include "story/map/camera/editor_input.h"
+#include "story/map/objects/editor_input.h"
 
 #include "story/groundwork/services.h"
 #include "story/map/map_navigation.h"
