@@ -20,4 +20,6 @@ from_below() {
 from_below base backend puzzle/core puzzle/features puzzle/level puzzle/play engine sdk framework ui \
   puzzle/view puzzle/animations puzzle/pieces story modules game
 from_below sdk/{core,session,economy,content,flows,monitoring,whole}
+from_below story/{groundwork,map,missions,ui,shell}
+from_below story/map/{objects,rooms,layers,people,camera,editing}
 exit $result

@@ -8,7 +8,7 @@
 #include "game/game.h"
 #include "modules/customization/player_profile.h"
 #include "modules/customization_shop/customization_manager.h"
-#include "story/engine/progress/story_profile.h"
+#include "story/missions/progress/story_profile.h"
 
 namespace lumora {
 namespace {

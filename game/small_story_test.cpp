@@ -8,9 +8,9 @@
 #include "game/story_testing.h"
 #include "modules/mini_games/ready_callout.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/map/camera/camera_manager.h"
+#include "story/map/test_map.h"
 #include "story/testing.h"
-#include "story/world/camera/camera_manager.h"
-#include "story/world/test_map.h"
 
 namespace lumora {
 namespace {

@@ -4,9 +4,9 @@
 #include "base/files.h"
 #include "engine/objects/world.h"
 #include "game/testing.h"
-#include "story/engine/nodes/mission_nodes.h"
+#include "story/map/test_map.h"
+#include "story/missions/nodes/mission_nodes.h"
 #include "story/testing.h"
-#include "story/world/test_map.h"
 
 namespace lumora {
 

@@ -8,11 +8,11 @@
 #include "engine/objects/scenes.h"
 #include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
-#include "story/engine/actions/action_node.h"
-#include "story/engine/nodes/mission_nodes.h"
+#include "story/map/save_lock.h"
+#include "story/missions/actions/action_node.h"
+#include "story/missions/nodes/mission_nodes.h"
 #include "story/shell/app_services.h"
 #include "story/story_modules.h"
-#include "story/world/save_lock.h"
 
 namespace lumora {
 

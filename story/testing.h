@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "framework/testing.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/mission_models.h"
-#include "story/engine/progress/story_profile.h"
-#include "story/engine/script_controller.h"
-#include "story/world/camera/camera_manager.h"
-#include "story/world/camera/game_input.h"
+#include "story/map/camera/camera_manager.h"
+#include "story/map/camera/game_input.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/mission_models.h"
+#include "story/missions/progress/story_profile.h"
+#include "story/missions/script_controller.h"
 
 // For tests: a story that is played without a map.
 namespace lumora {

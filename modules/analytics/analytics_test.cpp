@@ -18,8 +18,8 @@
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/session/analytics/analytics_controller.h"
-#include "story/engine/mission_models.h"
-#include "story/engine/progress/story_profile.h"
+#include "story/missions/mission_models.h"
+#include "story/missions/progress/story_profile.h"
 #include "story/ui/journal/task_entities.h"
 
 namespace lumora {

@@ -1,8 +1,8 @@
 #include "modules/analytics/missions_tracker.h"
 
 #include "sdk/session/analytics/qv_analytics_generated.h"
-#include "story/engine/mission_models.h"
-#include "story/engine/progress/story_profile.h"
+#include "story/missions/mission_models.h"
+#include "story/missions/progress/story_profile.h"
 #include "story/ui/journal/task_entities.h"
 
 namespace lumora {

@@ -5,13 +5,13 @@
 #include "base/log.h"
 #include "engine/device/device.h"
 #include "framework/contracts/levels.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/nodes/mission_nodes.h"
-#include "story/engine/script_controller.h"
+#include "story/map/camera/camera_controller.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/nodes/mission_nodes.h"
+#include "story/missions/script_controller.h"
 #include "story/story_modules.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/progression/chapter_node_manager.h"
-#include "story/world/camera/camera_controller.h"
 
 namespace lumora {
 namespace {

@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
+#include "story/map/camera/camera_controller.h"
 #include "story/testing.h"
 #include "story/ui/dialog/dialog_view.h"
-#include "story/world/camera/camera_controller.h"
 
 namespace lumora {
 namespace {

@@ -6,8 +6,8 @@
 #include "framework/profile/claim.h"
 #include "modules/mini_games/mini_game_reward_popup.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "story/engine/mission_models.h"
-#include "story/engine/progress/story_profile.h"
+#include "story/missions/mission_models.h"
+#include "story/missions/progress/story_profile.h"
 
 namespace lumora {
 namespace {

@@ -9,9 +9,9 @@
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
 #include "framework/routines/async_processor.h"
-#include "story/objects/upgradable_map_object.h"
-#include "story/shell/services.h"
-#include "story/world/world_service.h"
+#include "story/groundwork/services.h"
+#include "story/map/objects/upgradable_map_object.h"
+#include "story/map/world_service.h"
 
 namespace lumora {
 namespace {

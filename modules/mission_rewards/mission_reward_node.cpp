@@ -1,7 +1,7 @@
 #include "modules/mission_rewards/mission_reward_node.h"
 
-#include "story/engine/graph_queries.h"
-#include "story/engine/nodes/mission_nodes.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/nodes/mission_nodes.h"
 
 namespace lumora {
 

@@ -4,9 +4,9 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/rewards.h"
-#include "story/engine/entities.h"
-#include "story/engine/node_manager.h"
-#include "story/engine/nodes/story_node.h"
+#include "story/missions/entities.h"
+#include "story/missions/node_manager.h"
+#include "story/missions/nodes/story_node.h"
 
 namespace lumora {
 

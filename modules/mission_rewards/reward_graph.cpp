@@ -6,9 +6,9 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "framework/contracts/callbacks.h"
-#include "story/engine/actions/action_node.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/nodes/flow_nodes.h"
+#include "story/missions/actions/action_node.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/nodes/flow_nodes.h"
 #include "story/story_modules.h"
 
 namespace lumora {

@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "engine/graphs/graph_owner.h"
-#include "story/engine/story_service.h"
+#include "story/missions/story_service.h"
 
 namespace lumora {
 

@@ -10,8 +10,8 @@
 #include "modules/mission_rewards/fountain_config.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/map/test_map.h"
 #include "story/testing.h"
-#include "story/world/test_map.h"
 #include "ui/hud/resource_view.h"
 
 namespace lumora {

@@ -7,7 +7,7 @@
 #include "framework/contracts/story.h"
 #include "framework/module_frame/module.h"
 #include "modules/mission_rewards/fountain_config.h"
-#include "story/engine/nodes/story_node.h"
+#include "story/missions/nodes/story_node.h"
 
 namespace lumora {
 

@@ -7,7 +7,7 @@
 #include "base/type_name.h"
 #include "base/zembla_logger.h"
 #include "engine/objects/object.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
 
 namespace lumora {
 

@@ -4,10 +4,10 @@
 #include "engine/assets/content_check.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "story/map/camera/camera_controller.h"
+#include "story/map/isometric_world.h"
 #include "story/shell/app_services.h"
 #include "story/shell/game_states.h"
-#include "story/world/camera/camera_controller.h"
-#include "story/world/isometric_world.h"
 
 namespace lumora {
 

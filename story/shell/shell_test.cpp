@@ -2,10 +2,10 @@
 
 #include "engine/draw/material.h"
 #include "framework/testing.h"
-#include "story/engine/story_service.h"
+#include "story/groundwork/config_service.h"
+#include "story/groundwork/event_dispatcher.h"
+#include "story/missions/story_service.h"
 #include "story/shell/app_services.h"
-#include "story/shell/config_service.h"
-#include "story/shell/event_dispatcher.h"
 #include "story/story_modules.h"
 
 namespace lumora {

@@ -8,7 +8,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/services.h"
-#include "story/engine/script_controller.h"
+#include "story/missions/script_controller.h"
 
 namespace lumora {
 

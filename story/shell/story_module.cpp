@@ -5,25 +5,24 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "framework/module_frame/bindings.h"
-#include "story/engine/actions/action_model_factory.h"
-#include "story/engine/behaviours/behavior_controller.h"
-#include "story/engine/people/people_classes.h"
-#include "story/engine/progress/story_profile.h"
-#include "story/engine/script_controller.h"
-#include "story/engine/story_classes.h"
-#include "story/objects/object_classes.h"
+#include "story/groundwork/editor_models.h"
+#include "story/groundwork/game_config.h"
+#include "story/groundwork/story_assets.h"
+#include "story/groundwork/utilities/grayscale.h"
+#include "story/groundwork/utilities/scene_loading.h"
+#include "story/map/map_classes.h"
+#include "story/missions/behaviours/behavior_controller.h"
+#include "story/missions/people/people_classes.h"
+#include "story/missions/progress/story_profile.h"
+#include "story/missions/script_controller.h"
+#include "story/missions/story_classes.h"
+#include "story/shell/action_model_factory.h"
 #include "story/shell/app_services.h"
-#include "story/shell/editor_models.h"
 #include "story/shell/entry_point.h"
-#include "story/shell/game_config.h"
-#include "story/shell/story_assets.h"
 #include "story/shell/story_commands.h"
-#include "story/shell/utilities/grayscale.h"
-#include "story/shell/utilities/scene_loading.h"
 #include "story/story_modules.h"
 #include "story/ui/decorations/controllers.h"
 #include "story/ui/scene_effects/scene_effects.h"
-#include "story/world/world_classes.h"
 
 namespace lumora {
 namespace {
@@ -110,8 +109,7 @@ ModuleLibrary VarovUvazedeModule() {
   ModuleLibrary library = Library<VarovUvazedeProjectInstaller, EntryPoint, GameConfigModel, NameConfigModel,
                                   BundleSceneLoader, GrayscaleImage, GrayscaleText>("Zembla-Modules-VarovUvazede");
   AddStoryEngineClasses(library);
-  AddWorldClasses(library);
-  AddMapObjectClasses(library);
+  AddMapClasses(library);
   AddPeopleClasses(library);
   AddDecorationClasses(library);
   AddSceneEffectClasses(library);

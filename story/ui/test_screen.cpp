@@ -12,14 +12,14 @@
 #include "engine/widgets/text.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/story.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/nodes/flow_nodes.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/world_service.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/nodes/flow_nodes.h"
 #include "story/shell/app_services.h"
 #include "story/story_modules.h"
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/world_service.h"
 
 namespace lumora {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/testing.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
 #include "story/ui/views/base_view.h"
 
 namespace lumora {

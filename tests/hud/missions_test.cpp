@@ -4,7 +4,7 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
-#include "story/objects/upgrade_process.h"
+#include "story/map/upgrade_service.h"
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/task_views.h"
 #include "story/ui/journal/tasks_manager.h"

@@ -5,7 +5,7 @@
 #include "framework/contracts/inventory.h"
 #include "game/story_testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "story/world/camera/camera_manager.h"
+#include "story/map/camera/camera_manager.h"
 #include "tests/players/player.h"
 #include "ui/hud/hud_group.h"
 #include "ui/hud/hud_view_manager.h"

@@ -8,8 +8,8 @@
 
 #include "framework/contracts/rewards.h"
 #include "modules/chests/chests_profile.h"
-#include "story/engine/progress/story_profile.h"
-#include "story/objects/object_profile.h"
+#include "story/map/objects/object_profile.h"
+#include "story/missions/progress/story_profile.h"
 #include "tests/kills/killed_player.h"
 
 namespace lumora {

@@ -19,7 +19,7 @@
 #include "sdk/economy/store/local_store.h"
 #include "sdk/monitoring/testing/offline_request_processor.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
-#include "story/engine/progress/mission_payments.h"
+#include "story/missions/progress/mission_payments.h"
 
 namespace lumora {
 namespace {

@@ -33,7 +33,7 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
-#include "story/engine/progress/story_profile.h"
+#include "story/missions/progress/story_profile.h"
 #include "tests/runs/account.h"
 #include "tests/runs/agreement.h"
 #include "tests/runs/seam_watch.h"

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
-#include "story/engine/mission_models.h"
+#include "story/groundwork/path_helper.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/test_map.h"
+#include "story/missions/mission_models.h"
 #include "story/shell/editor/editor_gui.h"
 #include "story/shell/editor/story_resources.h"
 #include "story/shell/editor/undo.h"
-#include "story/shell/path_helper.h"
 #include "story/testing.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/test_map.h"
 
 namespace lumora {
 namespace {

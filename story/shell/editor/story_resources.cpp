@@ -3,11 +3,11 @@
 #include "engine/assets/assets.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/objects/world.h"
-#include "story/engine/actions/action_model_factory.h"
-#include "story/objects/map_object.h"
-#include "story/shell/path_helper.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/rooms/map_group.h"
+#include "story/groundwork/path_helper.h"
+#include "story/map/objects/map_object.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/rooms/map_group.h"
+#include "story/shell/action_model_factory.h"
 
 namespace lumora {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/objects/alive.h"
-#include "story/engine/actions/action_model.h"
+#include "story/missions/actions/action_model.h"
 
 // What an editor's panels list. Each world has one of both:  world.Use<StoryResources>()
 namespace lumora {

@@ -1,6 +1,6 @@
 #include "story/shell/editor/undo.h"
 
-#include "story/objects/base_map_object.h"
+#include "story/map/objects/base_map_object.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/objects/object.h"
-#include "story/world/map_models.h"
+#include "story/map/map_models.h"
 
 namespace lumora {
 

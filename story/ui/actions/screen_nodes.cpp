@@ -2,7 +2,7 @@
 #include "engine/draw/texture.h"
 #include "engine/objects/template.h"
 #include "framework/module_frame/module.h"
-#include "story/engine/actions/action_node.h"
+#include "story/missions/actions/action_node.h"
 #include "story/ui/actions/ui_executors.h"
 #include "story/ui/actions/ui_nodes.h"
 #include "story/ui/panels/notification_panel.h"

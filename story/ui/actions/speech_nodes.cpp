@@ -3,8 +3,8 @@
 #include "engine/draw/texture.h"
 #include "engine/objects/template.h"
 #include "framework/module_frame/module.h"
-#include "story/engine/actions/action_node.h"
-#include "story/engine/people/animation_actions.h"
+#include "story/missions/actions/action_node.h"
+#include "story/missions/people/animation_actions.h"
 #include "story/ui/actions/ui_executors.h"
 #include "story/ui/actions/ui_nodes.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/contracts/story.h"
-#include "story/engine/actions/action_model.h"
+#include "story/missions/actions/action_model.h"
 #include "story/ui/dialog/dialog_slot.h"
 #include "story/ui/speech/bubble_parameters.h"
 

@@ -5,7 +5,10 @@
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
 #include "framework/contracts/customization.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/map/camera/camera_manager.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/world_service.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/hud_panel.h"
 #include "story/ui/panels/notification_panel.h"
@@ -13,9 +16,6 @@
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
 #include "story/ui/speech/story_bubble_view.h"
-#include "story/world/camera/camera_manager.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/world_service.h"
 
 namespace lumora {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/services/container.h"
 #include "framework/contracts/views.h"
-#include "story/engine/actions/executor.h"
+#include "story/missions/actions/executor.h"
 #include "story/ui/actions/ui_action_models.h"
 
 // The actions that put something on the screen. What they have put there stays when they end.

@@ -7,7 +7,9 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/story.h"
-#include "story/engine/actions/action_node.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/people/test_people.h"
+#include "story/missions/actions/action_node.h"
 #include "story/story_modules.h"
 #include "story/testing.h"
 #include "story/ui/dialog/character_slots.h"
@@ -15,8 +17,6 @@
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/story_bubble_view.h"
 #include "story/ui/test_screen.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/people/test_people.h"
 
 namespace lumora {
 namespace {

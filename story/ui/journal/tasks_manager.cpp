@@ -6,11 +6,11 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/profile/claim.h"
-#include "story/engine/mission_models.h"
-#include "story/engine/progress/mission_payments.h"
-#include "story/engine/progress/story_profile.h"
-#include "story/engine/progress/story_records.h"
-#include "story/engine/resource_pack.h"
+#include "story/map/storage/story_records.h"
+#include "story/missions/mission_models.h"
+#include "story/missions/progress/mission_payments.h"
+#include "story/missions/progress/story_profile.h"
+#include "story/missions/resource_pack.h"
 #include "ui/hud/trophies.h"
 
 namespace lumora {

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "story/engine/progress/story_records.h"
+#include "story/map/storage/story_records.h"
 #include "story/ui/journal/tasks_manager.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/contracts/inventory.h"
-#include "story/engine/mission_models.h"
+#include "story/missions/mission_models.h"
 
 namespace lumora {
 

@@ -10,7 +10,7 @@
 #include "framework/contracts/views.h"
 #include "framework/views/move_along_curve.h"
 #include "framework/views/ui_utils.h"
-#include "story/objects/map_object.h"
+#include "story/map/objects/map_object.h"
 
 namespace lumora {
 

@@ -5,9 +5,9 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
-#include "story/engine/progress/story_profile.h"
-#include "story/engine/resource_pack.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/missions/progress/story_profile.h"
+#include "story/missions/resource_pack.h"
 
 namespace lumora {
 

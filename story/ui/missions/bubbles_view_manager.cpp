@@ -12,12 +12,12 @@
 #include "engine/widgets/image.h"
 #include "framework/views/move_along_curve.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "story/objects/map_object.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/map/objects/map_object.h"
+#include "story/map/world_service.h"
 #include "story/story_modules.h"
 #include "story/ui/missions/bubbles_manager.h"
 #include "story/ui/progression/mission_node_manager.h"
-#include "story/world/world_service.h"
 
 namespace lumora {
 namespace {

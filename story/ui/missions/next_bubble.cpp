@@ -6,9 +6,9 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/map/camera/camera_manager.h"
 #include "story/ui/missions/bubbles_view_manager.h"
-#include "story/world/camera/camera_manager.h"
 #include "ui/hud/hud_view_manager.h"
 
 namespace lumora {

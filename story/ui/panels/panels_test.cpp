@@ -4,7 +4,8 @@
 #include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
-#include "story/objects/map_object.h"
+#include "story/map/objects/map_object.h"
+#include "story/map/people/npc_view.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/hud_panel.h"
 #include "story/ui/panels/notification_panel.h"
@@ -13,7 +14,6 @@
 #include "story/ui/panels/upgrade_panel.h"
 #include "story/ui/speech/bubble_target.h"
 #include "story/ui/test_screen.h"
-#include "story/world/people/npc_view.h"
 
 namespace lumora {
 namespace {

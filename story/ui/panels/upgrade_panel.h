@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "sdk/economy/inventory/qv_inventory_item.h"
-#include "story/objects/upgrade_process.h"
+#include "story/map/objects/upgrade_process.h"
 #include "story/ui/views/base_view.h"
 
 namespace lumora {

@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "story/engine/progress/story_progress.h"
-#include "story/engine/story_service.h"
-#include "story/shell/services.h"
-#include "story/world/camera/camera_manager.h"
+#include "story/groundwork/services.h"
+#include "story/map/camera/camera_manager.h"
+#include "story/missions/progress/story_progress.h"
+#include "story/missions/story_service.h"
 
 namespace lumora {
 

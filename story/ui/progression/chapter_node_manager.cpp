@@ -8,9 +8,9 @@
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "framework/routines/async_processor.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/people/npc_presence.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/people/npc_presence.h"
 #include "story/ui/progression/node_managers.h"
 
 namespace lumora {

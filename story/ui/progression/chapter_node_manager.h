@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "story/engine/node_manager.h"
+#include "story/missions/node_manager.h"
 #include "story/ui/progression/camera_keeper.h"
 #include "story/ui/progression/game_mission_node.h"
 

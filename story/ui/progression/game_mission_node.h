@@ -1,5 +1,5 @@
 #pragma once
-#include "story/engine/nodes/mission_nodes.h"
+#include "story/missions/nodes/mission_nodes.h"
 
 namespace lumora {
 

@@ -4,7 +4,7 @@
 
 #include "base/event.h"
 #include "framework/contracts/services.h"
-#include "story/engine/node_manager.h"
+#include "story/missions/node_manager.h"
 
 // The two ways in which a running mission ends.
 namespace lumora {

@@ -7,9 +7,9 @@
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
-#include "story/engine/graph_queries.h"
-#include "story/engine/people/reset_action.h"
-#include "story/engine/progress/story_progress.h"
+#include "story/missions/graph_queries.h"
+#include "story/missions/people/reset_action.h"
+#include "story/missions/progress/story_progress.h"
 #include "story/ui/progression/node_managers.h"
 
 namespace lumora {

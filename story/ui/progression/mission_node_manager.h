@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "story/engine/node_manager.h"
-#include "story/engine/nodes/mission_nodes.h"
+#include "story/missions/node_manager.h"
+#include "story/missions/nodes/mission_nodes.h"
 
 namespace lumora {
 

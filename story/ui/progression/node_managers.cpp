@@ -6,13 +6,13 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/services/signals.h"
-#include "story/engine/actions/choice.h"
-#include "story/engine/nodes/mission_nodes.h"
-#include "story/objects/actions/upgrade_action.h"
-#include "story/shell/services.h"
-#include "story/world/camera/camera_manager.h"
-#include "story/world/camera/game_input.h"
-#include "story/world/save_lock.h"
+#include "story/groundwork/services.h"
+#include "story/map/camera/camera_manager.h"
+#include "story/map/camera/game_input.h"
+#include "story/map/save_lock.h"
+#include "story/missions/actions/choice.h"
+#include "story/missions/map_actions/upgrade_action.h"
+#include "story/missions/nodes/mission_nodes.h"
 
 namespace lumora {
 

@@ -5,8 +5,8 @@
 
 #include "engine/objects/alive.h"
 #include "framework/contracts/story.h"
-#include "story/engine/node_manager.h"
-#include "story/engine/nodes/story_node.h"
+#include "story/missions/node_manager.h"
+#include "story/missions/nodes/story_node.h"
 
 // The small ones among the game's node managers, and what all share.
 namespace lumora {

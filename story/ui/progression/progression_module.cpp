@@ -1,5 +1,5 @@
 #include "framework/module_frame/bindings.h"
-#include "story/engine/actions/action_node.h"
+#include "story/missions/actions/action_node.h"
 #include "story/story_modules.h"
 #include "story/ui/progression/chapter_node_manager.h"
 #include "story/ui/progression/mission_end_managers.h"

@@ -4,15 +4,15 @@
 #include "engine/objects/scenes.h"
 #include "framework/contracts/customization.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "story/engine/nodes/flow_nodes.h"
-#include "story/engine/resource_pack.h"
-#include "story/shell/services.h"
+#include "story/groundwork/services.h"
+#include "story/map/people/npc_view.h"
+#include "story/map/world_service.h"
+#include "story/missions/nodes/flow_nodes.h"
+#include "story/missions/resource_pack.h"
 #include "story/story_modules.h"
 #include "story/testing.h"
 #include "story/ui/progression/chapter_node_manager.h"
 #include "story/ui/progression/mission_node_manager.h"
-#include "story/world/people/npc_view.h"
-#include "story/world/world_service.h"
 
 namespace lumora {
 namespace {

@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
-#include "story/world/people/npc_view.h"
+#include "story/map/people/npc_view.h"
 
 namespace lumora {
 namespace {

@@ -1,9 +1,0 @@
-#pragma once
-
-namespace lumora {
-
-struct ModuleLibrary;
-
-void AddMapObjectClasses(ModuleLibrary& library);
-
-}  // namespace lumora
