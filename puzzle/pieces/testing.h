@@ -67,14 +67,17 @@ class TestBoard {
   Match3FieldMediator& Field() { return static_cast<Match3FieldMediator&>(*controller->FieldMediator()); }
   puzzle::Match3GameBoard& Board() { return controller->GetCore().GameBoard(); }
 
+ private:
   const std::shared_ptr<World> sharedWorld;
+
+ public:
   World& world = *sharedWorld;
   std::shared_ptr<Container> container = Container::New();
   Match3Controller* controller = nullptr;
   BehaviourPool* pool = nullptr;
 
  private:
-  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, std::shared_ptr<World> world,
+  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, std::shared_ptr<World> place,
             bool withContent);
   void AddPlainViews(const char* slotTemplate);
 

@@ -236,11 +236,10 @@ TEST_F(OnTheScreen, ALevelCanBeLeftDuringAnyAnimation) {
           isPlayedThrough = true;
         }
       }
-      SCOPED_TRACE(level);
-      if (const auto kind = std::ranges::find_if(ran, isToBeCut); kind != ran.end()) {
-        const int frames = Moments[cuts[*kind]++];
-        for (int frame = 0; frame < frames; ++frame) table.board.Step();
-      }
+      const auto kind = std::ranges::find_if(ran, isToBeCut);
+      const int frames = isPlayedThrough ? 0 : Moments[cuts[*kind]++];
+      SCOPED_TRACE(level + (isPlayedThrough ? " at its end" : std::string(" during ") + kind->name()));
+      for (int frame = 0; frame < frames; ++frame) table.board.Step();
       table.board.Leave();
       for (int frame = 0; frame < 50; ++frame) table.board.Step(0.1);
       ASSERT_THAT(errors, IsEmpty());
