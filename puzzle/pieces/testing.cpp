@@ -38,13 +38,24 @@ void TestBoard::Leave() {
   std::exchange(container, nullptr)->Dispose();
 }
 
-TestBoard::TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, bool withContent) {
-  Assets& assets = world.Use<Assets>();
+std::shared_ptr<World> TestBoard::WorldWithContent() {
+  auto world = std::make_shared<World>();
+  Assets& assets = world->Use<Assets>();
   AddEngineContent(assets);
-  if (withContent) AddClasses(FrameworkModules(), assets.classes);
+  AddClasses(FrameworkModules(), assets.classes);
   AddBoardViewClasses(assets.classes);
-  if (withContent && !OpenContent(world, Device::FindShippedFiles()))
-    throw std::runtime_error("The content must be built first");
+  if (!OpenContent(*world, Device::FindShippedFiles())) throw std::runtime_error("The content must be built first");
+  return world;
+}
+
+TestBoard::TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, std::shared_ptr<World> place,
+                     bool withContent)
+    : sharedWorld(std::move(place)) {
+  Assets& assets = world.Use<Assets>();
+  if (!withContent) {
+    AddEngineContent(assets);
+    AddBoardViewClasses(assets.classes);
+  }
   const auto signals = std::make_shared<SignalBus>();
   DeclareContractSignals(*signals);
   signals->Declare<OnZudaDerLevelInitedSignal>();

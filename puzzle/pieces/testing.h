@@ -44,13 +44,16 @@ class TestBoard {
   // Pieces and cells look as plain as can be; `bind` may add services, such as the animations.
   explicit TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {},
                      const char* slotTemplate = Slot)
-      : TestBoard(std::move(level), bind, false) {
+      : TestBoard(std::move(level), bind, std::make_shared<World>(), false) {
     AddPlainViews(slotTemplate);
   }
-  // The same with the views and the panels of the game, whose content must have been built.
-  static TestBoard WithContent(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {}) {
-    return TestBoard(std::move(level), bind, true);
+  // The same with the views and the panels of the game, whose content must have been built. As in the game, levels may
+  // follow each other in one world, which need not load everything again; each must be left first.
+  static TestBoard WithContent(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind = {},
+                               std::shared_ptr<World> world = WorldWithContent()) {
+    return TestBoard(std::move(level), bind, std::move(world), true);
   }
+  static std::shared_ptr<World> WorldWithContent();
 
   void Register(const std::string& view);
   void RegisterView(const std::string& className, const std::string& fields = R"("enabled": true)");
@@ -64,13 +67,18 @@ class TestBoard {
   Match3FieldMediator& Field() { return static_cast<Match3FieldMediator&>(*controller->FieldMediator()); }
   puzzle::Match3GameBoard& Board() { return controller->GetCore().GameBoard(); }
 
-  World world;
+ private:
+  const std::shared_ptr<World> sharedWorld;
+
+ public:
+  World& world = *sharedWorld;
   std::shared_ptr<Container> container = Container::New();
   Match3Controller* controller = nullptr;
   BehaviourPool* pool = nullptr;
 
  private:
-  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, bool withContent);
+  TestBoard(std::shared_ptr<puzzle::Match3Level> level, const Bindings& bind, std::shared_ptr<World> place,
+            bool withContent);
   void AddPlainViews(const char* slotTemplate);
 
   static constexpr const char* Scene = R"({

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include <vector>
 
@@ -28,10 +29,17 @@ class Look {
     return movesLeft > 3 ? Worths[size_t(bonus)] : 0;
   }
 
+  // All that moves are weighed by, looked up once for all of them.
+  struct Cell {
+    int worth = 0;  // of a hit
+    ChipMatching colour = ChipMatching::None;
+    bool hasPiece = false, isFixed = false;
+  };
+
   const Match3GameBoard& board;
   const int movesLeft;
   std::vector<const QuestTargetBase*> goals;  // those not reached yet
-  std::vector<int> worths;                    // of a hit on each cell
+  std::vector<Cell> cells;
 };
 
 bool Serves(const QuestTargetBase& goal, const Match3Slot& slot) {
@@ -69,10 +77,12 @@ bool Reach(std::span<Match3Slot* const> bonuses, Vec2Int from, const Match3Slot&
 Look::Look(const Match3GameBoard& board)
     : board(board),
       movesLeft(board.Services.Resolve<MovesCounterManager>().MovesAmount),
-      worths(size_t(board.Width() * board.Height())) {
+      cells(size_t(board.Width() * board.Height())) {
   for (const auto& goal : board.Level.QuestTargets)
     if (!goal->IsComplete()) goals.push_back(goal.get());
-  for (const Match3Slot* slot : board.AllSlots()) worths[size_t(slot->Index())] = WorthOfHit(*slot);
+  for (const Match3Slot* slot : board.AllSlots())
+    cells[size_t(slot->Index())] = {WorthOfHit(*slot), ColourAt(slot), slot->Chip() != nullptr,
+                                    OnPiece<ImmovableChipComponent>(slot) != nullptr};
 }
 
 int Look::WorthOfHit(const Match3Slot& slot) const {
@@ -94,29 +104,31 @@ int Look::WorthOfKind(std::span<Match3Slot* const> bonuses) const {
 
 // The best group among the pieces that are left, once they have fallen.
 int Look::WorthOfNext(const SlotSet& gone) const {
-  Grid<const Match3Slot*> fallen(board.Width(), board.Height());
+  Grid<const Cell*> fallen(board.Width(), board.Height());
   for (int x = 0; x < board.Width(); ++x) {
     int floor = 0;
     for (int y = 0; y < board.Height(); ++y) {
       const Match3Slot* slot = board(x, y);
-      if (!slot || !slot->Chip() || gone.Contains(slot->Index())) continue;
-      if (OnPiece<ImmovableChipComponent>(slot)) floor = y;
+      const Cell* cell = slot ? &cells[size_t(slot->Index())] : nullptr;
+      if (!cell || !cell->hasPiece || gone.Contains(slot->Index())) continue;
+      if (cell->isFixed) floor = y;
       while (!board(x, floor)) ++floor;
-      fallen(x, floor++) = slot;
+      fallen(x, floor++) = cell;
     }
   }
   int size = 0, worth = 0, most = 0;
   const auto take = [&](auto& again, int x, int y, ChipMatching colour) -> void {
-    if (!fallen.Contains(x, y) || !fallen(x, y) || ColourAt(fallen(x, y)) != colour) return;
+    if (!fallen.Contains(x, y) || !fallen(x, y) || fallen(x, y)->colour != colour) return;
     ++size;
-    worth += worths[size_t(fallen(x, y)->Index())];
+    worth += fallen(x, y)->worth;
     fallen(x, y) = nullptr;
     for (const auto& [step, side] : kNeighbourPlaces) again(again, x + step.X, y + step.Y, colour);
   };
   for (int x = 0; x < board.Width(); ++x) {
     for (int y = 0; y < board.Height(); ++y) {
+      if (!fallen(x, y) || fallen(x, y)->colour == ChipMatching::None) continue;
       size = worth = 0;
-      if (const ChipMatching colour = ColourAt(fallen(x, y)); colour != ChipMatching::None) take(take, x, y, colour);
+      take(take, x, y, fallen(x, y)->colour);
       if (size > 1) most = std::max(most, worth + WorthOf(board.Constants.BonusOf(size)));
     }
   }
@@ -127,11 +139,11 @@ int Look::WorthOf(const Move& move) const {
   const std::span<Match3Slot* const> tapped = board[move.cell]->CurrentGroup->Slots;
   int worth = 0;
   SlotSet gone;
-  gone.Resize(int(worths.size()));
+  gone.Resize(int(cells.size()));
   const auto hit = [&](const Match3Slot& slot) {
     if (gone.Contains(slot.Index())) return;
     gone.Add(slot.Index());
-    worth += worths[size_t(slot.Index())];
+    worth += cells[size_t(slot.Index())].worth;
   };
   if (move.size > 0) {
     worth += WorthOf(board.Constants.BonusOf(move.size));
@@ -155,10 +167,15 @@ int Look::WorthOf(const Move& move) const {
 }  // namespace
 
 Vec2Int AttentivePlayer(const Match3GameBoard& board) {
-  const std::vector<Move> moves = Moves(board);
   const Look look(board);
-  const auto best = std::ranges::max_element(moves, {}, [&](const Move& move) { return look.WorthOf(move); });
-  return best == moves.end() ? Vec2Int{-1, -1} : best->cell;
+  Vec2Int best{-1, -1};
+  int most = INT_MIN;
+  for (const Move& move : Moves(board)) {
+    const int worth = look.WorthOf(move);
+    if (worth > most) best = move.cell;
+    most = std::max(most, worth);
+  }
+  return best;
 }
 
 }  // namespace lumora::puzzle

@@ -27,13 +27,14 @@ struct FreeBoard : ::testing::TestWithParam<Vec2> {
 };
 
 TEST_P(FreeBoard, IsCoveredByNothingInAnyLevel) {
+  const auto world = TestBoard::WorldWithContent();
+  world->Use<Drawing>().SetScreenSize(GetParam());
   std::set<std::pair<int, int>> sizes;
   for (const std::filesystem::path& file : puzzle::LevelsOfGame()) {
     const auto level = puzzle::LevelSource(file).Make(0);
     if (!sizes.emplace(level->Width(), level->Height()).second) continue;
     SCOPED_TRACE(file);
-    TestBoard board = TestBoard::WithContent(level);
-    board.world.Use<Drawing>().SetScreenSize(GetParam());
+    TestBoard board = TestBoard::WithContent(level, {}, world);
     board.Rest();
     board.Step();
     const Rect seen = Seen(board);
@@ -45,6 +46,7 @@ TEST_P(FreeBoard, IsCoveredByNothingInAnyLevel) {
     EXPECT_GE(seen.Min().y, panel("Boosters").Max().y);
     for (const char* above : {"Top", "StarMeter", "StarMeter/BonusStar"})
       EXPECT_LE(seen.Max().y, panel(above).Min().y) << above;
+    board.Leave();
   }
 }
 INSTANTIATE_TEST_SUITE_P(Screens, FreeBoard,

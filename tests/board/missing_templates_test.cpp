@@ -38,11 +38,12 @@ struct MissingTemplates : ::testing::TestWithParam<int> {
 };
 
 TEST_P(MissingTemplates, LeaveEveryLevelPlayable) {
+  const auto world = TestBoard::WorldWithContent();
   for (int number = 0; const auto& file : puzzle::LevelsOfGame()) {
     SCOPED_TRACE(file);
     const auto level = puzzle::LevelSource(file).Make(7);
     level->UseCustomSeed = true;
-    TestBoard board = TestBoard::WithContent(level, loseHalf);
+    TestBoard board = TestBoard::WithContent(level, loseHalf, world);
     ASSERT_TRUE(board.Rest());
     const auto boosters = board.world.All<SuperGlintButton>();
     boosters.at(++number % boosters.size())->Owner().InChildren<Button>()->Click();
@@ -51,14 +52,18 @@ TEST_P(MissingTemplates, LeaveEveryLevelPlayable) {
       if (board.controller->LevelHasEnded() || puzzle::Moves(board.Board()).empty()) break;
       board.Tap(puzzle::GreedyPlayer(board.Board()));
     }
+    board.Leave();
     ExpectEachToldOnce();
   }
 }
 
 TEST_P(MissingTemplates, LetEveryShowcaseEnd) {
+  const auto world = TestBoard::WorldWithContent();
   for (const Showcase& showcase : Showcases()) {
     SCOPED_TRACE(showcase.name);
-    Show(showcase, loseHalf).Play();
+    Show show(showcase, loseHalf, world);
+    show.Play();
+    show.board.Leave();
     ExpectEachToldOnce();
   }
 }

@@ -97,7 +97,8 @@ const auto* const everyAnimationRuns = ::testing::AddGlobalTestEnvironment(new E
 // One level on the screen, and the same without a screen for comparison.
 class Table {
  public:
-  explicit Table(const std::string& name) : level(LevelOf(name)) {}
+  explicit Table(const std::string& name, std::shared_ptr<World> world = TestBoard::WorldWithContent())
+      : level(LevelOf(name)), board(TestBoard::WithContent(level, WatchedAnimations::Bind, std::move(world))) {}
 
   bool GoesOn() const { return !reference.IsOver() && !puzzle::Moves(reference.Board()).empty(); }
   bool IsOutOfMoves() const { return reference.GetOutcome() == puzzle::Outcome::OutOfMoves; }
@@ -140,13 +141,13 @@ class Table {
   puzzle::Match3Random random{int(level->Name.size())};
 
  public:
-  TestBoard board = TestBoard::WithContent(level, WatchedAnimations::Bind);
+  TestBoard board;
 
  private:
   Subscription actions = board.controller->ActionTaken.On([this](const auto& action) { reference.Do(*action); });
 };
 
-struct OnTheScreen : ::testing::TestWithParam<std::string> {
+struct OnTheScreen : ::testing::Test {
   ~OnTheScreen() override { EXPECT_THAT(errors, IsEmpty()); }
 
   static void NoteWhatRan(TestBoard& board) {
@@ -162,24 +163,9 @@ struct OnTheScreen : ::testing::TestWithParam<std::string> {
 
 // --- levels
 
-struct Playthrough : OnTheScreen {
-  static constexpr int MostActions = 50;  // some built-in levels never end
+constexpr int MostActions = 50;  // some built-in levels never end
 
-  // The hasty player's game once more, up to this animation. The scene goes, and the world runs on.
-  void LeaveDuring(std::type_index kind, int framesIntoIt) {
-    SCOPED_TRACE(std::to_string(framesIntoIt) + " frames into " + kind.name());
-    Table again(GetParam());
-    for (int frame = 0; !WatchedAnimations::RanOn(again.board).contains(kind); ++frame) {
-      ASSERT_LT(frame, 100'000) << "it does not come again";
-      again.board.controller->CoreIsBusy() ? again.board.Step() : again.DoAnything();
-    }
-    for (int frame = 0; frame < framesIntoIt; ++frame) again.board.Step();
-    again.board.Leave();
-    for (int frame = 0; frame < 50; ++frame) again.board.Step(0.1);
-    EXPECT_THAT(errors, IsEmpty());
-    EXPECT_THAT(again.board.world.All<Component>(), IsEmpty());
-  }
-
+struct Playthrough : OnTheScreen, ::testing::WithParamInterface<std::string> {
   Table table{GetParam()};
   BoardFaults faults{table.board};
 };
@@ -196,7 +182,7 @@ TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
   NoteWhatRan(table.board);
 }
 
-TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverythingAndLeavesAnyTime) {
+TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverything) {
   for (int actions = 0;; ++actions) {
     SCOPED_TRACE("after " + std::to_string(actions) + " actions");
     ASSERT_TRUE(table.ComesToRest());
@@ -206,11 +192,6 @@ TEST_P(Playthrough, OfAHastyPlayerWhoPressesEverythingAndLeavesAnyTime) {
   }
   EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());
   NoteWhatRan(table.board);
-
-  static Kinds cutShort;  // each in the first level that has it
-  for (const std::type_index kind : WatchedAnimations::RanOn(table.board))
-    if (cutShort.insert(kind).second)
-      for (const int frames : {1, 10, 35, 80}) LeaveDuring(kind, frames);
 }
 
 TEST_P(Playthrough, OfAPlayerWhoPlaysOnWhenTheMovesAreOver) {
@@ -235,9 +216,41 @@ std::vector<std::string> LevelNames() {
 const auto itsName = [](const auto& test) { return test.param; };
 INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(LevelNames()), itsName);
 
+// The hasty player leaves at several moments of each animation, in the first level that has it. The scene goes, and the
+// world runs on.
+TEST_F(OnTheScreen, ALevelCanBeLeftDuringAnyAnimation) {
+  constexpr int Moments[] = {1, 10, 35, 80};  // frames into it
+  std::map<std::type_index, size_t> cuts;
+  const auto isToBeCut = [&](const std::type_index kind) { return cuts[kind] < std::size(Moments); };
+  const auto world = TestBoard::WorldWithContent();
+  for (const std::string& level : LevelNames()) {
+    for (bool isPlayedThrough = false; !isPlayedThrough;) {
+      Table table(level, world);
+      const Kinds& ran = WatchedAnimations::RanOn(table.board);
+      for (int actions = 0; !isPlayedThrough && std::ranges::none_of(ran, isToBeCut);) {
+        if (table.board.controller->CoreIsBusy()) {
+          table.board.Step();
+        } else if (table.GoesOn() && actions++ < MostActions) {
+          table.DoAnything();
+        } else {
+          isPlayedThrough = true;
+        }
+      }
+      const auto kind = std::ranges::find_if(ran, isToBeCut);
+      const int frames = isPlayedThrough ? 0 : Moments[cuts[*kind]++];
+      SCOPED_TRACE(level + (isPlayedThrough ? " at its end" : std::string(" during ") + kind->name()));
+      for (int frame = 0; frame < frames; ++frame) table.board.Step();
+      table.board.Leave();
+      for (int frame = 0; frame < 50; ++frame) table.board.Step(0.1);
+      ASSERT_THAT(errors, IsEmpty());
+      ASSERT_THAT(world->All<Component>(), IsEmpty());
+    }
+  }
+}
+
 // --- showcases
 
-using ShowcasePlaythrough = OnTheScreen;
+struct ShowcasePlaythrough : OnTheScreen, ::testing::WithParamInterface<std::string> {};
 
 TEST_P(ShowcasePlaythrough, LeavesTheBoardThatTheRulesHold) {
   const Showcase& showcase = FindShowcase(GetParam());

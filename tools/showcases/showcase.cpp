@@ -24,8 +24,8 @@ std::shared_ptr<puzzle::Match3Level> LevelOf(const Showcase& showcase) {
 
 }  // namespace
 
-Show::Show(const Showcase& showcase, const TestBoard::Bindings& bind)
-    : board(TestBoard::WithContent(LevelOf(showcase), bind)), showcase(showcase) {
+Show::Show(const Showcase& showcase, const TestBoard::Bindings& bind, std::shared_ptr<World> world)
+    : board(TestBoard::WithContent(LevelOf(showcase), bind, std::move(world))), showcase(showcase) {
   board.controller->GetCore().RegisterManager<puzzle::SwapCycle>();
   if (showcase.managers) showcase.managers(board.controller->GetCore());
 }

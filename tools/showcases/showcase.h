@@ -44,7 +44,8 @@ const Showcase& FindShowcase(const std::string& name);  // throws std::runtime_e
 // std::runtime_error when it never is.
 class Show {
  public:
-  explicit Show(const Showcase& showcase, const TestBoard::Bindings& bind = TestBoard::GameAnimations);
+  explicit Show(const Showcase& showcase, const TestBoard::Bindings& bind = TestBoard::GameAnimations,
+                std::shared_ptr<World> world = TestBoard::WorldWithContent());
 
   // The whole script, and a moment for what still flies. `afterFrame` may throw to end it early.
   void Play(std::function<void()> afterFrame = {});

@@ -16,8 +16,9 @@ struct EveryShowcase : ::testing::TestWithParam<std::string> {
 // The scene goes with all its services, and the world runs on.
 TEST_P(EveryShowcase, CanBeLeftAtAnyMoment) {
   struct Leaving {};
+  const auto world = TestBoard::WorldWithContent();
   for (int frames = 10;; frames += frames * 2 / 3) {
-    Show show(showcase);
+    Show show(showcase, TestBoard::GameAnimations, world);
     try {
       show.Play([left = frames]() mutable {
         if (--left == 0) throw Leaving();
