@@ -43,7 +43,7 @@ std::string UIUtils::ComposeTime(const std::string& text, std::vector<std::strin
   return Compose(text, numbers);
 }
 
-static std::string TwoDigits(long number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+static std::string TwoDigits(long number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
 
 static std::string TwoLargestUnits(long hours, long seconds, bool areAligned, ILocalizationManager& localization) {
   const auto number = [areAligned](long value) { return areAligned ? TwoDigits(value) : std::to_string(value); };

@@ -92,6 +92,7 @@ struct SurroundingsInstaller : BaseProjectInstaller {
 
 class TutorialTriggers : public testing::Test {
  protected:
+  TutorialTriggers() { slots = {nullptr}; }
   std::vector<std::string> AfterTaskUpdate() { return After(OnTasksManagerUpdateSignal{}); }
   std::vector<std::string> AfterLoading(const char* reason) {
     return After(OnLoadingCompleteSignal{{reason, nullptr}});
@@ -104,6 +105,8 @@ class TutorialTriggers : public testing::Test {
 
   TestProject game{{TutorialEngineModule(), MapTutorialsModule(), Library<SurroundingsInstaller>("Surroundings")}};
   Around& around = *game.project.Get<Around>();
+  std::vector<std::shared_ptr<KnownChest>>& slots =
+      static_cast<KnownChests&>(*game.project.Get<IChestsManager>()).slots;
 };
 
 TEST_F(TutorialTriggers, AnswerByTheStoryAndTheGoods) {
@@ -148,7 +151,7 @@ TEST_F(TutorialTriggers, AnswerInTheirOrder) {
   around.tasks = {{"ch_01/stop_the_thief", TaskStatus::Available},
                   {"r_01/r01_m02", TaskStatus::Available},
                   {"r_01/r01_m03", TaskStatus::JustCompleted}};
-  static_cast<KnownChests&>(*game.project.Get<IChestsManager>()).slots = {nullptr, std::make_shared<KnownChest>()};
+  slots.push_back(std::make_shared<KnownChest>());
   EXPECT_THAT(AfterTaskUpdate(), ElementsAre("NewTaskPlusOutOfMagGlass", "Region_01_Tutorial_05",
                                              "Region_01_Tutorial_01", "ChestTutorial"));
   around.isPlaying = true;

@@ -109,11 +109,12 @@ void RelicTrailsManager::UpdateThresholds() {
 void RelicTrailsManager::NoteWhatIsReached() {
   if (!Progress().Promise) return;
   const std::vector<ThresholdEntity>& tiers = Progress().Promise->Season.Thresholds;
-  int& reached = Progress().ReachedThreshold;
-  const int before = reached;
+  int reached = -1;
   while (reached + 1 < std::ssize(tiers) && CoinsFor(tiers | std::views::take(reached + 2)) <= CoinsWithSkips())
     ++reached;
-  if (reached > before) profileManager->Save();
+  if (reached <= Progress().ReachedThreshold) return;
+  Progress().ReachedThreshold = reached;
+  profileManager->Save();
 }
 
 bool RelicTrailsManager::IsTutorialCondition() {

@@ -8,9 +8,9 @@
 #include "story/missions/map_actions/object_actions.h"
 #include "story/missions/map_actions/spawn_action.h"
 #include "story/missions/map_actions/upgrade_action.h"
-#include "story/missions/people/animation_actions.h"
-#include "story/missions/people/npc_actions.h"
-#include "story/missions/people/reset_action.h"
+#include "story/missions/people_actions/animation_actions.h"
+#include "story/missions/people_actions/npc_actions.h"
+#include "story/missions/people_actions/reset_action.h"
 #include "story/ui/actions/ui_executors.h"
 
 namespace lumora {

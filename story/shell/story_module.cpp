@@ -12,10 +12,9 @@
 #include "story/groundwork/utilities/scene_loading.h"
 #include "story/map/map_classes.h"
 #include "story/missions/behaviours/behavior_controller.h"
-#include "story/missions/people/people_classes.h"
+#include "story/missions/mission_classes.h"
 #include "story/missions/progress/story_profile.h"
 #include "story/missions/script_controller.h"
-#include "story/missions/story_classes.h"
 #include "story/shell/action_model_factory.h"
 #include "story/shell/app_services.h"
 #include "story/shell/entry_point.h"
@@ -108,9 +107,8 @@ struct VarovUvazedeProjectInstaller : BaseProjectInstaller {
 ModuleLibrary VarovUvazedeModule() {
   ModuleLibrary library = Library<VarovUvazedeProjectInstaller, EntryPoint, GameConfigModel, NameConfigModel,
                                   BundleSceneLoader, GrayscaleImage, GrayscaleText>("Zembla-Modules-VarovUvazede");
-  AddStoryEngineClasses(library);
+  AddMissionClasses(library);
   AddMapClasses(library);
-  AddPeopleClasses(library);
   AddDecorationClasses(library);
   AddSceneEffectClasses(library);
   return library;

@@ -13,7 +13,7 @@
 #include "story/map/people/character_assets.h"
 #include "story/map/people/npc_view.h"
 #include "story/map/world_service.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/script_controller.h"
 #include "story/shell/app_services.h"
 #include "tests/benches/measured_game.h"

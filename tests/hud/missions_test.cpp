@@ -8,7 +8,7 @@
 #include "story/ui/journal/journal_popup.h"
 #include "story/ui/journal/task_views.h"
 #include "story/ui/journal/tasks_manager.h"
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 #include "tests/hud/testing.h"
 #include "ui/hud/hud_buttons.h"
 #include "ui/hud/trophies.h"

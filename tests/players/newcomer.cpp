@@ -6,7 +6,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/objects/scenes.h"
 #include "game/game.h"
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 
 namespace lumora {
 

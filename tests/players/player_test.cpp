@@ -9,7 +9,7 @@
 #include "game/testing.h"
 #include "puzzle/view/board/chip_view_container.h"
 #include "puzzle/view/match3_controller.h"
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 #include "tests/players/story_player.h"
 
 namespace lumora {

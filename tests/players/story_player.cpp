@@ -20,7 +20,7 @@
 #include "story/map/people/npc_view.h"
 #include "story/map/world_service.h"
 #include "story/ui/dialog/dialog_view.h"
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 #include "story/ui/speech/bubble_target.h"
 #include "story/ui/speech/story_bubble_view.h"
 #include "tests/players/shell_player.h"

@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "engine/objects/template.h"
 #include "story/map/people/character_assets.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/story_service.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 
 #include "story/missions/entities.h"
 #include "story/missions/nodes/story_node.h"
-#include "story/missions/people/animation_actions.h"
+#include "story/missions/people_actions/animation_actions.h"
 
 // What lets one behaviour serve on every map.
 namespace lumora {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
+#include "base/time_zone.h"
 #include "engine/graphs/macro.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/missions/map_object_tags.h"
@@ -181,6 +182,25 @@ TEST(ResourcePacks, AmountsAreComparedChangedAndTakenBack) {
   EXPECT_EQ(changes, 4);
   const std::string id = purse.GetUniqueID();
   EXPECT_TRUE(Guid::Parse(id) && purse.GetUniqueID() == id);
+}
+
+// Open for two minutes, then closed for one; also for a clock that has been put back.
+TEST(RepeatableMission, OpensAgainAfterEachCooldownAndACompletionBeginsOne) {
+  const RepeatableMissionModel mission{.Repeatable = true, .Cooldown = 60, .AvailableDuration = 120};
+  const DateTime first(2030, 3, 31, 0, 59, 0, 0, DateTime::Kind::Utc);
+  const TimeZone paris("Europe/Paris");  // summer time begins a minute later
+  const struct {
+    int now;  // seconds from then
+    std::optional<int> completed;
+    double sinceOpen;
+  } cases[] = {{0, {}, 0},      {119, {}, 119},  {181, {}, 1},  {-10, {}, 170},
+               {500, 500, 120}, {559, 500, 179}, {561, 500, 1}, {490, 500, 110}};
+  for (const auto& [now, completed, sinceOpen] : cases) {
+    const auto after = [&](int seconds) { return first + std::chrono::seconds(seconds); };
+    const DateTime last = after(completed.value_or(0));
+    for (const DateTime& time : {after(now), after(now).ToLocal()})
+      EXPECT_DOUBLE_EQ(mission.SinceAvailable(time, first, completed ? &last : nullptr), sinceOpen) << time.IsoText();
+  }
 }
 
 }  // namespace

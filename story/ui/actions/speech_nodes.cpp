@@ -4,7 +4,7 @@
 #include "engine/objects/template.h"
 #include "framework/module_frame/module.h"
 #include "story/missions/actions/action_node.h"
-#include "story/missions/people/animation_actions.h"
+#include "story/missions/people_actions/animation_actions.h"
 #include "story/ui/actions/ui_executors.h"
 #include "story/ui/actions/ui_nodes.h"
 

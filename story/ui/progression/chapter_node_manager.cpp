@@ -10,7 +10,7 @@
 #include "framework/routines/async_processor.h"
 #include "story/groundwork/services.h"
 #include "story/missions/graph_queries.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/ui/progression/node_managers.h"
 
 namespace lumora {

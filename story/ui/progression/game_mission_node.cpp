@@ -38,8 +38,8 @@ void MissionNodeBrackwater::UpdateRepeatableTimers() {
   const double now = GetWorld().clock.now;
   const auto sinceRefresh = std::chrono::duration<double>(now - currentTimeSeconds);
   const double sinceAvailable =
-      repeats.SinceAvailable(currentTime + std::chrono::duration_cast<TimeSpan>(sinceRefresh), firstAvailableTime,
-                             completedTimes < 1 ? nullptr : &lastCompleteTime);
+      repeats.SinceAvailable(currentTime.ToUtc() + std::chrono::duration_cast<TimeSpan>(sinceRefresh),
+                             firstAvailableTime, completedTimes < 1 ? nullptr : &lastCompleteTime);
   availableCompleteTime = now - sinceAvailable + repeats.AvailableDuration;
   cooldownCompleteTime = availableCompleteTime + repeats.Cooldown;
 }

@@ -8,7 +8,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "story/missions/graph_queries.h"
-#include "story/missions/people/reset_action.h"
+#include "story/missions/people_actions/reset_action.h"
 #include "story/missions/progress/story_progress.h"
 #include "story/ui/progression/node_managers.h"
 

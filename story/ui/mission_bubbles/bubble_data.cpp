@@ -1,4 +1,4 @@
-#include "story/ui/missions/bubble_data.h"
+#include "story/ui/mission_bubbles/bubble_data.h"
 
 #include <algorithm>
 

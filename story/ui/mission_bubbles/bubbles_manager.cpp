@@ -1,4 +1,4 @@
-#include "story/ui/missions/bubbles_manager.h"
+#include "story/ui/mission_bubbles/bubbles_manager.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "story/missions/people/reset_action.h"
+#include "story/missions/people_actions/reset_action.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "story/map/objects/map_object.h"
 #include "story/map/people/npc_view.h"
 #include "story/map/world_service.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/progress/story_progress.h"
 
 namespace lumora {

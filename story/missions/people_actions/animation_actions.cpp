@@ -1,4 +1,4 @@
-#include "story/missions/people/animation_actions.h"
+#include "story/missions/people_actions/animation_actions.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 
 #include <stdexcept>
 

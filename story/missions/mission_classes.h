@@ -5,6 +5,6 @@ namespace lumora {
 struct ModuleLibrary;
 
 // The nodes that graphs may name, and what the story saves and is configured with.
-void AddStoryEngineClasses(ModuleLibrary& library);
+void AddMissionClasses(ModuleLibrary& library);
 
 }  // namespace lumora

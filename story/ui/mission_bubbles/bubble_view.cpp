@@ -1,4 +1,4 @@
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 
 #include <algorithm>
 

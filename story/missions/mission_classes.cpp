@@ -1,7 +1,9 @@
-#include "story/missions/story_classes.h"
+#include "story/missions/mission_classes.h"
 
 #include "framework/module_frame/module.h"
 #include "story/missions/actions/choice.h"
+#include "story/missions/behaviours/behavior_controller.h"
+#include "story/missions/behaviours/pastime_node.h"
 #include "story/missions/map_actions/camera_actions.h"
 #include "story/missions/map_actions/object_actions.h"
 #include "story/missions/map_actions/spawn_action.h"
@@ -13,12 +15,14 @@
 #include "story/missions/nodes/query_nodes.h"
 #include "story/missions/nodes/resource_pack_node.h"
 #include "story/missions/nodes/sound_nodes.h"
+#include "story/missions/people_actions/npc_actions.h"
+#include "story/missions/people_actions/reset_action.h"
 #include "story/missions/progress/mission_payments.h"
 #include "story/missions/progress/story_profile.h"
 
 namespace lumora {
 
-void AddStoryEngineClasses(ModuleLibrary& library) {
+void AddMissionClasses(ModuleLibrary& library) {
   library.Add<StoryProgressPlayerProfile>();
   library.Add<MissionPaymentsPlayerProfile>();
   library.Add<ResourceMapObjectsTagsConfigModel>();
@@ -54,6 +58,21 @@ void AddStoryEngineClasses(ModuleLibrary& library) {
   library.Add<UnfadeGroupActionNode>();
   library.Add<UpgradeMapObjectActionNode>();
   library.Add<SpawnObjectActionNode>();
+
+  library.Add<MoveNpcActionNode>();
+  library.Add<RotateNpcActionNode>();
+  library.Add<SetNpcActionNode>();
+  library.Add<SpawnNpcActionNode>();
+  library.Add<DespawnNpcActionNode>();
+  library.Add<PlayAnimationMultiNpcActionNode>();
+  library.Add<StopAnimationNpcActionNode>();
+  library.Add<ResetActionNode>();
+
+  library.Add<BehaviorStartNode>();
+  library.Add<BehaviorEndNode>();
+  library.Add<ChoosePastimeNode>();
+  library.Add<BehaviorContainerInstaller>();
+  library.Add<TapBehaviorContainerInstaller>();
 
   AddSoundNodes(library);
   library.Add<ChoiceActionNode>();

@@ -1,4 +1,4 @@
-#include "story/ui/missions/bubbles_view_manager.h"
+#include "story/ui/mission_bubbles/bubbles_view_manager.h"
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@
 #include "story/map/objects/map_object.h"
 #include "story/map/world_service.h"
 #include "story/story_modules.h"
-#include "story/ui/missions/bubbles_manager.h"
+#include "story/ui/mission_bubbles/bubbles_manager.h"
 #include "story/ui/progression/mission_node_manager.h"
 
 namespace lumora {

@@ -5,7 +5,7 @@
 
 #include "framework/contracts/story.h"
 #include "framework/contracts/views.h"
-#include "story/ui/missions/bubble_view.h"
+#include "story/ui/mission_bubbles/bubble_view.h"
 
 namespace lumora {
 

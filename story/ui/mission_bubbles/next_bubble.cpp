@@ -1,4 +1,4 @@
-#include "story/ui/missions/next_bubble.h"
+#include "story/ui/mission_bubbles/next_bubble.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "engine/services/signals.h"
 #include "story/groundwork/services.h"
 #include "story/map/camera/camera_manager.h"
-#include "story/ui/missions/bubbles_view_manager.h"
+#include "story/ui/mission_bubbles/bubbles_view_manager.h"
 #include "ui/hud/hud_view_manager.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 
 #include "engine/geometry/curve.h"
 #include "engine/widgets/pointer.h"
-#include "story/ui/missions/cost_element.h"
+#include "story/ui/mission_bubbles/cost_element.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/animation/animator.h"
-#include "story/ui/missions/bubble_data.h"
+#include "story/ui/mission_bubbles/bubble_data.h"
 
 namespace lumora {
 

@@ -1,7 +1,7 @@
 #include "framework/module_frame/bindings.h"
-#include "story/ui/missions/bubbles_manager.h"
-#include "story/ui/missions/bubbles_view_manager.h"
-#include "story/ui/missions/next_bubble.h"
+#include "story/ui/mission_bubbles/bubbles_manager.h"
+#include "story/ui/mission_bubbles/bubbles_view_manager.h"
+#include "story/ui/mission_bubbles/next_bubble.h"
 
 namespace lumora {
 namespace {

@@ -1,4 +1,4 @@
-#include "story/ui/missions/cost_element.h"
+#include "story/ui/mission_bubbles/cost_element.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "story/missions/people/npc_actions.h"
+#include "story/missions/people_actions/npc_actions.h"
 
 #include <cmath>
 
@@ -6,7 +6,7 @@
 #include "engine/services/container.h"
 #include "story/groundwork/services.h"
 #include "story/map/people/npc_view.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/progress/story_progress.h"
 
 namespace lumora {

@@ -4,7 +4,7 @@
 #include "engine/graphs/graph_owner.h"
 #include "story/map/people/test_people.h"
 #include "story/missions/actions/action_node.h"
-#include "story/missions/people/npc_presence.h"
+#include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/progress/story_progress.h"
 #include "story/testing.h"
 

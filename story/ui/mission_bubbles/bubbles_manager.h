@@ -5,7 +5,7 @@
 
 #include "base/event.h"
 #include "framework/contracts/story.h"
-#include "story/ui/missions/bubble_data.h"
+#include "story/ui/mission_bubbles/bubble_data.h"
 
 namespace lumora {
 
