@@ -2,9 +2,48 @@
 
 #include <stdexcept>
 
+#include "backend/rpc/server/request_processor.h"
 #include "sdk/content/config/testing.h"
 
 namespace lumora {
+namespace {
+
+// The network as it is, but for the calls whose addresses hold a text.
+struct TestNetwork : backend::EngineWebRequestProcessor {
+  TestNetwork(SdkRuntime& sdk, std::string calls)
+      : EngineWebRequestProcessor(std::make_shared<backend::HttpClient>(Unowned(sdk.dispatcher))),
+        calls(std::move(calls)) {}
+  bool Concerns(const std::string& url) const { return url.find(calls) != url.npos; }
+  const std::string calls;
+};
+
+struct HurriedNetwork : TestNetwork {
+  using TestNetwork::TestNetwork;
+  backend::HttpRequest CreateEngineWebRequest(const backend::RequestProcessorInput& input) const override {
+    backend::HttpRequest request = TestNetwork::CreateEngineWebRequest(input);
+    if (Concerns(request.url)) request.timeout /= 100;
+    return request;
+  }
+};
+
+struct HoldingNetwork : TestNetwork {
+  using TestNetwork::TestNetwork;
+  void ProcessRequest(backend::RequestProcessorInput input, Callback callback) override {
+    if (!Concerns(input.Url)) return TestNetwork::ProcessRequest(std::move(input), std::move(callback));
+    TestNetwork::ProcessRequest(std::move(input), [this, callback = std::move(callback)](const auto& output) {
+      if (!isHolding) return callback(output);
+      held.push_back([callback, output] { callback(output); });
+    });
+  }
+  void Release() {
+    isHolding = false;
+    for (const auto& answer : std::exchange(held, {})) answer();
+  }
+  bool isHolding = true;
+  std::vector<std::function<void()>> held;
+};
+
+}  // namespace
 
 std::shared_ptr<General::Settings> ShippedSettings() {
   static const General::Settings shipped = [] {
@@ -20,6 +59,18 @@ std::shared_ptr<General::Settings> ShippedSettings() {
 
 SdkSetup OfflineSdk(const Json& config) {
   return {.settings = ShippedSettings(), .backend = "", .config = ConfigDocument(config)};
+}
+
+void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls) {
+  sdk.transports.SetRequestProcessor(std::make_shared<HurriedNetwork>(sdk, calls));
+}
+
+std::function<void()> HoldAnswers(SdkRuntime& sdk, const std::string& calls) {
+  const auto network = std::make_shared<HoldingNetwork>(sdk, calls);
+  sdk.transports.SetRequestProcessor(network);
+  return [network = std::weak_ptr(network)] {
+    if (const auto held = network.lock()) held->Release();
+  };
 }
 
 TestFolder::TestFolder() : path(std::filesystem::temp_directory_path() / ("lumora_" + Guid::New().Text())) {

@@ -20,6 +20,13 @@ std::shared_ptr<General::Settings> ShippedSettings();
 // For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
 SdkSetup OfflineSdk(const Json& config = Json::Object());
 
+// Until the SDK ends, calls whose addresses hold this text, such as a method's name, time out in a hundredth of their
+// time. Others keep theirs, however loaded the machine is.
+void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls = "");
+
+// Holds back the answers to such calls. The returned function lets them arrive.
+std::function<void()> HoldAnswers(SdkRuntime& sdk, const std::string& calls);
+
 // What is saved of a player who counts his levels.
 struct LevelProfile : PlayerProfileOf<LevelProfile> {
   int level = 0;

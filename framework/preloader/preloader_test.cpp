@@ -1,8 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "framework/contracts/services.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/text_changer.h"
@@ -35,7 +33,7 @@ class Preloader : public testing::Test {
     preloader->StartPreloading();
     for (int i = 0; i < 5000 && (journal.empty() || !journal.back().starts_with("exit")); ++i) {
       game.Steps(1);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // another thread writes the configuration
+      game.sdk.Settle();  // another thread writes the configuration
     }
     EXPECT_TRUE(game.errors.empty());
     return journal;
@@ -73,7 +71,7 @@ TEST(PreloaderConfig, IsForgottenWithTheConfigurationThatWithdrawsIt) {
   InitSdk();
   for (int i = 0; i < 5000 && !QVConfig::IsPreparingConfigExists(); ++i) {
     game.Steps(1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    game.sdk.Settle();
   }
   EXPECT_TRUE(store.Has("preloaderConfig"));
   EXPECT_TRUE(QVConfig::ApplyLocalUpdates(true));

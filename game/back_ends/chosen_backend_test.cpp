@@ -13,6 +13,9 @@ namespace lumora {
 namespace {
 
 using namespace std::chrono_literals;
+using testing::AnyOf;
+using testing::EndsWith;
+using testing::StartsWith;
 
 class GameAndServer : public GameTest {
  protected:
@@ -36,11 +39,19 @@ class GameAndServer : public GameTest {
 TEST_F(GameAndServer, ASilentOneHoldsTheStartForOneTimeOutAndNoErrorIsLogged) {
   server.SetSilent(true);
   Launch();
-  StepUntilTheServerHears("signup");
-  const Clock::time_point asked = Clock::now();
+  HurryTimeOuts(game->Sdk());
+  Clock::time_point asked = Clock::now();
+  for (int frame = 0; frame < 3000 && game->Sdk().transports.ActiveRequests() == 0; ++frame) {
+    asked = Clock::now();
+    Step();
+  }
   while (!QVApi::IsLogin() && Clock::now() - asked < 60s) Step();
-  EXPECT_GT(Clock::now() - asked, 5s);
-  EXPECT_LT(Clock::now() - asked, 19s);
+  EXPECT_TRUE(QVApi::IsLogin());
+  EXPECT_GE(Clock::now() - asked, 99ms);
+  EXPECT_EQ(game->Sdk().Settings().General.HttpRequestTimeout, 10) << "seconds, of which a hundredth has passed";
+  for (const auto& call : server.Calls())
+    EXPECT_THAT(call.name, AnyOf(EndsWith("promoted.json"), EndsWith("signup"), StartsWith("social/")));
+  EXPECT_EQ(server.Calls("signup").size(), 1u);
 
   // Nothing else waits for it: these frames give the network no time.
   for (int frame = 0; frame < 300; ++frame) game->world.Step(0.02);

@@ -107,16 +107,16 @@ TEST_F(LocalServer, AFailureHasTheFormOfItsHostAndLastsUntilHealed) {
 }
 
 TEST_F(LocalServer, ItCanBeSlowSilentOrDown) {
-  server.FailNext("grant", Fault::Delay(100ms));
-  EXPECT_GE(SendGrant(ann.token->Token).seconds, 0.09);
+  server.FailNext("grant", Fault::Delay(20ms));
+  EXPECT_GE(SendGrant(ann.token->Token).seconds, 0.019);
   server.GoDown();
   EXPECT_EQ(SendGrant(ann.token->Token).status, 0);
   server.ComeBack();
   EXPECT_EQ(SendGrant(ann.token->Token).status, 200);
   server.SetSilent(true);
-  const HttpResponse nothing = SendGrant(ann.token->Token, 100ms);
+  const HttpResponse nothing = SendGrant(ann.token->Token, 20ms);
   EXPECT_EQ(nothing.status, 0);
-  EXPECT_GE(nothing.seconds, 0.09);
+  EXPECT_GE(nothing.seconds, 0.019);
   EXPECT_EQ(server.Amount(ann.id, "Crystal"), 2);
 }
 

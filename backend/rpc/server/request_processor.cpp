@@ -22,7 +22,7 @@ std::exception_ptr ConnectionError(const HttpResponse& response) {
 
 }  // namespace
 
-HttpRequest BaseRequestProcessor::CreateEngineWebRequest(const RequestProcessorInput& input) {
+HttpRequest BaseRequestProcessor::CreateEngineWebRequest(const RequestProcessorInput& input) const {
   HttpRequest request{.url = input.Url,
                       .method = input.Method,
                       .body = input.Body,

@@ -49,7 +49,7 @@ class BaseRequestProcessor : public IRequestProcessor {
   static constexpr const char* PRAGMA_HEADER_VALUES = "no-cache";
 
  protected:
-  static HttpRequest CreateEngineWebRequest(const RequestProcessorInput& input);
+  virtual HttpRequest CreateEngineWebRequest(const RequestProcessorInput& input) const;
 };
 
 // The processor of the game: all transports share one HTTP client and its connections.

@@ -370,13 +370,14 @@ TEST_F(Ladders, AGuestsScoreThatIsAnsweredAfterLinkingIsSentAgain) {
 
   Launch(phone);
   const Guid guest = QVApi::UserId();
-  for (const char* method : {"updateScore", "fetchTop"}) server.FailNext(method, LadderFault::Delay(1s));
+  const auto answer = HoldAnswers(phone.Use(), "ranksmith");
   allTime.UpdateScore(5);
   while (server.Calls("updateScore").empty()) phone.Step();
   allTime.FetchAll({}, hear, fail);
   QVLinker::LinkFB("fb-1", "its token", {}, fail);
   while (QVApi::UserId() == guest) phone.Step();
   EXPECT_EQ(LadderText(*allTime.FetchCachedScores()), "nobody: ");
+  answer();
   EXPECT_EQ(Heard(), "1 ? 5: 1 ? 5");
   EXPECT_EQ(LadderText(*allTime.FetchCachedScores()), "nobody: ");
   ASSERT_TRUE(Delivered(allTime));
@@ -454,13 +455,12 @@ TEST_F(Ladders, AScoreOutlastsBadAnswersAndCountsOnce) {
 }
 
 TEST_F(Ladders, AScoreThatIsTakenInSilenceCountsOnce) {
-  phone.settings->General.HttpRequestTimeout = 1;
   Launch(phone);
+  HurryTimeOuts(phone.Use(), "updateScore");
   server.FailNext("updateScore", LadderFault::NoAnswer().AfterActing());
   allTime.UpdateScore(5);
   ASSERT_TRUE(Delivered(allTime));
   phone.Quit();
-  phone.settings->General.HttpRequestTimeout = 10;
   Launch(phone);
   allTime.FetchAll({}, hear, fail);
   EXPECT_EQ(Heard(), "1 ? 5: 1 ? 5");

@@ -206,7 +206,8 @@ TEST_F(AnalyticsEvents, KeepTheirOrderThroughBadAnswers) {
 }
 
 TEST_F(AnalyticsEvents, AndTraitsOutlastSilence) {
-  phone.settings->General.HttpRequestTimeout = 1;
+  phone.Start();
+  HurryTimeOuts(phone.Use(), "send");
   for (const char* method : {"sendEvent", "sendTraits"}) server.FailNext(method, Fault::NoAnswer());
   phone.Launch();
   EXPECT_TRUE(phone.Until([&] { return server.Calls("sendTraits").size() > 1; }));

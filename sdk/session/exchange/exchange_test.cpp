@@ -56,15 +56,12 @@ TEST_F(ValueExchange, TellsOfABadAnswerOnceAndStillDelivers) {
 }
 
 TEST_F(ValueExchange, OutlastsSilenceAndTheEndOfTheSdk) {
-  phone.Quit();
-  phone.settings->General.HttpRequestTimeout = 1;
-  phone.Launch();
+  HurryTimeOuts(phone.Use(), "setValue");
   server.FailNext("setValue", Fault::NoAnswer());
   Put("a");
   ASSERT_TRUE(phone.Until([&] { return server.Calls("setValue").size() > 1; }));
   Put("b");
   phone.Quit();
-  phone.settings->General.HttpRequestTimeout = 10;
   phone.Launch();
   EXPECT_THAT(OnServer(), testing::UnorderedElementsAre("a", "b"));
   EXPECT_THAT(heard, testing::ElementsAre("not a"));

@@ -39,6 +39,7 @@ struct LoginFaults : IdentityFixture {
     server.ForgetCalls();
     server.FailNext(step, fault, LocalBackend::Always);
     phone.Start();
+    if (fault.kind == Fault::Kind::NoAnswer) HurryTimeOuts(phone.Use(), step);
     QVApi::Login(outcomes.Done());
     phone.Wait();
   }
@@ -81,7 +82,6 @@ TEST_F(LoginFaults, ABadAnswerToAnyStepCallsTheGameOnceAndTheStepIsTriedAgain) {
 }
 
 TEST_F(LoginFaults, AStepWithoutAnAnswerHoldsTheGameForTheTimeOutOnly) {
-  phone.settings->General.HttpRequestTimeout = 1;
   for (const std::string& step : Steps) {
     SCOPED_TRACE(step);
     LogInWith(step, Fault::NoAnswer());

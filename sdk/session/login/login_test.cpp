@@ -76,9 +76,10 @@ TEST_F(LoggingIn, ARetryThatMeetsAnothersLoginWaitsForIt) {
   phone.Launch();
 
   server.ForgetCalls();
-  server.FailNext("loginWithPrimaryId", Fault::Delay(300ms));
+  const auto answer = HoldAnswers(phone.Use(), "loginWithPrimaryId");
   phone.Use().Get<IdentityController>().GetOrActualizeCredentials(true, {}, {}, "another controller");
   for (int frame = 0; frame < 15; ++frame) phone.Step(0.1);
+  answer();
   phone.Wait();
   EXPECT_EQ(CallsOf("loginWithPrimaryId"), 1u);
   EXPECT_EQ(CallsOf("UserProfileService/retrieve"), 1u);

@@ -66,10 +66,11 @@ TEST_F(Notifications, OfAGuestAreThoseOfThePlayerWhomHeBecomes) {
   QVNotificationUpdate chest = Create("Chest", 1h);
   QVNotificationToSend late = chest;
   const Guid guest = QVApi::UserId();
-  server.FailNext("setValue", Fault::Delay(300ms));
+  const auto answer = HoldAnswers(phone.Use(), "setValue");
   QVNotifications::CreateNotification(late.SetTitle("Late"), guest, {}, onFail);
   QVLinker::LinkFB("fb-1", "its token", {}, onFail);
   while (QVApi::UserId() == guest) phone.Step();
+  answer();
   phone.Wait();
   QVNotifications::CancelNotification(lives, {}, onFail);
   chest.SetTitle("Full chest");

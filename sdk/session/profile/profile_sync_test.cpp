@@ -268,13 +268,14 @@ TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
   phone.Launch();
   Reach(2);
   server.FailNext("merge", Fault::Reset());
-  server.FailNext("merge", Fault::Delay(std::chrono::milliseconds(50)));
   link(phone, [&] {
     phone.Until([&] { return server.Calls("merge").size() == 1; });
+    const auto answer = HoldAnswers(phone.Use(), "merge");
     while (server.Calls("merge").size() < 2) phone.Step();
     Own().level = 3;
     QVApi::SaveData();
     phone.Step();
+    answer();
   });
   phone.Wait(1);
   EXPECT_EQ(Own().merges, 1) << "though the server has named the guest's copy twice";
