@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <string>
@@ -41,7 +42,7 @@ class ProgramCopies {
       std::memcpy(&stream, place, sizeof stream);
       copy = 0;
       // Who stands between them ends at once: so the copy becomes a child of the test.
-      if (vfork() == 0) {
+      if (fork() == 0) {
         const pid_t id = fork();
         if (id == 0) return Become(stream, {text, static_cast<size_t>(size)});
         copy = id;
@@ -57,6 +58,7 @@ class ProgramCopies {
 #ifdef __SANITIZE_ADDRESS__
     std::exit(status);
 #else
+    std::fflush(nullptr);
     std::quick_exit(status);
 #endif
   }

@@ -151,4 +151,13 @@ bool TestDevice::Until(const std::function<bool()>& holds, double seconds) {
   return true;
 }
 
+bool TestDevice::UntilHeard(const std::function<bool()>& holds) {
+  using Clock = std::chrono::steady_clock;
+  for (const auto end = Clock::now() + std::chrono::seconds(20); Step(0), !holds();) {
+    if (Clock::now() > end) return false;
+    sdk->dispatcher.WaitForAction(Clock::now() + std::chrono::milliseconds(2));
+  }
+  return true;
+}
+
 }  // namespace lumora

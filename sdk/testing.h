@@ -77,6 +77,8 @@ class TestDevice {
   void Wait(double seconds = 0);     // frames, at least two; before each, the HTTP calls under way end
   // Likewise, until something holds; false when it does not within so much frame time.
   bool Until(const std::function<bool()>& holds, double seconds = 120);
+  // For sockets, which no frame waits for: gives them real time, and no frame time, so that nothing else times out.
+  bool UntilHeard(const std::function<bool()>& holds);
 
  private:
   std::atomic<int64_t> now = DateTime::UtcNow().Ticks();

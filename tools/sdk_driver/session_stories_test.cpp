@@ -24,10 +24,15 @@ TEST(DriverProgram, TakesVerbsAsArgumentsAndTellsWhatItDoesNotUnderstand) {
   for (const auto& [line, answer] : talk) EXPECT_EQ(program.ReadLine(), answer);
   EXPECT_EQ(program.Wait(), 1);
 
-  TestProgram help("sdk_driver", {"--help"});
-  std::string text;
-  while (const auto line = help.ReadLine()) text += *line;
+  const auto help = [](TestProgram::Start start) {
+    const TestProgram asked("sdk_driver", {"--help"}, start);
+    std::string text;
+    while (const auto line = asked.ReadLine()) text += *line;
+    return text;
+  };
+  const std::string text = help(TestProgram::Start::Loaded);
   EXPECT_THAT(text, HasSubstr("grant ITEMS [BUCKET]"));
+  EXPECT_EQ(help(TestProgram::Start::Copied), text);
 }
 
 TEST_F(SessionStory, NotificationsAreCreatedChangedListedAndCancelled) {

@@ -59,10 +59,9 @@ struct Duelist : TestDevice {
     };
     room->Connect(history, connected, fail);
   }
-  // Waits for so many things. Frames take no time here, so that a busy machine brings no time-out.
+  // Waits for so many things.
   std::vector<std::string> Hears(size_t count) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (Step(0), heard.size() < count && std::chrono::steady_clock::now() < end) Use().dispatcher.WaitForAction(end);
+    UntilHeard([&] { return heard.size() >= count; });
     return std::exchange(heard, {});
   }
 
@@ -164,7 +163,6 @@ TEST_F(Multiplayer, AJoinThatGoesWrongFailsOnce) {
   ann.settings->General.SocketRequestTimeout = 0;
   server.FailNext("join", SocketFault::NoAnswer());
   ann.Join();
-  ann.Until([&] { return !ann.heard.empty(); }, 3000);
   EXPECT_THAT(ann.Hears(1), ElementsAre(HasSubstr("error: ")));
   server.GoDown();
   errors.clear();

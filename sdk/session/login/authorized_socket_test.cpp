@@ -16,7 +16,7 @@ struct AuthorizedSocket : IdentityFixture {
   IdentityController& Identity() { return phone.Use().Get<IdentityController>(); }
   void Connect() { socket->Connect(outcomes.Done(), outcomes.Failed()); }
   void AwaitOutcomes(size_t count) {
-    ASSERT_TRUE(phone.Until([&] { return outcomes.size() >= count; }, 2000));
+    ASSERT_TRUE(phone.UntilHeard([&] { return outcomes.size() >= count; }));
   }
 
   std::unique_ptr<AuthorizedSocketConnection> socket;
