@@ -5,6 +5,10 @@
 // Each line says what the player does, or what must be seen, in one of the words of tests/words.
 // artifacts/SCRIPT/ gets a picture of each step, and the player's data.
 //
+//   journey SCRIPT.journey --end
+//
+// Takes a picture only of where the script ends, or fails: drawing the others takes longer than all the rest.
+//
 //   journey SCRIPT.journey SEED
 //
 // Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did. If the
@@ -30,11 +34,14 @@
 namespace lumora {
 namespace {
 
+enum class Pictures { OfSteps, OfEnd, OfFailure };
+
 class Journey {
  public:
-  Journey(std::string file, std::optional<uint32_t> seed)
+  Journey(std::string file, std::optional<uint32_t> seed, Pictures pictures)
       : file(std::move(file)),
         seed(seed),
+        pictures(pictures),
         folder("artifacts" / std::filesystem::path(this->file).stem().concat(seed ? '_' + std::to_string(*seed) : "")) {
   }
 
@@ -43,7 +50,10 @@ class Journey {
     if (!script) throw std::runtime_error("it cannot be read");
     std::filesystem::remove_all(folder);
     std::vector<Script> runs = ReadRuns(*script, seed.has_value());
-    if (!seed) return std::ranges::all_of(runs, [this](const Script& lines) { return PlayRun(lines, false); });
+    if (!seed) {
+      lastLine = runs.back().back().number;
+      return std::ranges::all_of(runs, [this](const Script& lines) { return PlayRun(lines, false); });
+    }
 
     WriteFile(Record(), *script + '\n');
     Script settings = runs.back();
@@ -78,9 +88,11 @@ class Journey {
 
   bool Say(const ScriptLine& line, GameRun& run) const {
     try {
+      if (pictures == Pictures::OfEnd && line.number == lastLine && line.word->kind == Word::End)
+        run.Shoot(PictureName(line));
       Act(line, run);
       run.Check();
-      if (!seed) run.Shoot(PictureName(line));
+      if (pictures == Pictures::OfSteps) run.Shoot(PictureName(line));
       return true;
     } catch (const std::exception& error) {
       std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), line.number, line.text.c_str(), error.what());
@@ -122,22 +134,24 @@ class Journey {
 
   const std::string file;
   const std::optional<uint32_t> seed;
+  const Pictures pictures;
   const std::filesystem::path folder;
   DateTime start{2026, 1, 1};
   uint32_t runsPlayed = 0;
+  int lastLine = 0;
   int runsLeft = 0;
   bool travels = false;  // who plays at random, with an account of his goods
 };
 
 void TellUsage() {
-  std::fprintf(stderr, "usage: journey SCRIPT.journey [SEED]\n\nThe words of a script:\n");
+  std::fprintf(stderr, "usage: journey SCRIPT.journey [--end | SEED]\n\nThe words of a script:\n");
   for (const Word& word : AllWords())
     std::fprintf(stderr, "  %-21s %s\n", std::string(word.form).c_str(), std::string(word.meaning).c_str());
 }
 
 // Tells also how to see again what a random player did.
-bool Play(const std::string& file, std::optional<uint32_t> seed) {
-  Journey journey(file, seed);
+bool Play(const std::string& file, std::optional<uint32_t> seed, Pictures pictures) {
+  Journey journey(file, seed, pictures);
   bool isWell = false;
   try {
     isWell = journey.Play();
@@ -152,11 +166,15 @@ bool Play(const std::string& file, std::optional<uint32_t> seed) {
 }  // namespace lumora
 
 int main(int count, char** arguments) {
+  auto pictures = lumora::Pictures::OfSteps;
   std::optional<uint32_t> seed;
-  if (count == 3) {
+  if (count == 3 && arguments[2] == std::string_view("--end")) {
+    pictures = lumora::Pictures::OfEnd;
+  } else if (count == 3) {
+    pictures = lumora::Pictures::OfFailure;
     const std::string_view text = arguments[2];
     if (std::from_chars(text.begin(), text.end(), seed.emplace()).ptr != text.end()) count = 0;
   }
   if (count != 2 && count != 3) return lumora::TellUsage(), 2;
-  return lumora::Play(arguments[1], seed) ? 0 : 1;
+  return lumora::Play(arguments[1], seed, pictures) ? 0 : 1;
 }

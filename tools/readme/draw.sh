@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Draws game.png, the README's picture, from what the journeys of ./check have left in artifacts/.
+# Draws game.png, the README's picture, from what these journeys have left in artifacts/: ./check one journey FILE.
 set -eu
 cd "$(dirname "$0")/../../artifacts"
 pictures=(story_first_mission/16_listen whole_game/61_play_2 whole_game/33_play_thriftily_7_levels
