@@ -41,8 +41,8 @@ class ProgramCopies {
       int stream = 0;
       std::memcpy(&stream, place, sizeof stream);
       copy = 0;
-      // Who stands between them ends at once: so the copy becomes a child of the test.
-      if (fork() == 0) {
+      // Who stands between them ends at once, so the copy becomes a child of the test. It needs no memory of its own.
+      if (vfork() == 0) {
         const pid_t id = fork();
         if (id == 0) return Become(stream, {text, static_cast<size_t>(size)});
         copy = id;
