@@ -44,7 +44,13 @@ std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const
   auto level = std::make_shared<ZudaDerLevelConfigEntity>();
   static_cast<BaseLevelConfigEntity&>(*level) = group.ToObject<BaseLevelConfigEntity>();
   level->levelId = {LevelIndexOf(group.Name)};
-  level->Match3Level = ReadLevelFile(file.Name, group.GetBinarySync("config"), catalogue);
+  std::string bytes = group.GetBinarySync("config");
+  ReadBefore& known = levels[file.FileId];
+  if (!known.level || known.bytes != bytes) {
+    known.level = ReadLevelFile(file.Name, bytes, catalogue);
+    known.bytes = std::move(bytes);
+  }
+  level->Match3Level = known.level;
   level->Version = file.Version;
   if (group.TryGetVariable("background"))
     level->Background = std::make_shared<Sprite>(Texture::DecodeLater(group.GetBinarySync("background")));

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -25,6 +27,12 @@ struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEn
  private:
   std::shared_ptr<World> world;
   std::shared_ptr<const puzzle::FeaturesManager> catalogue;
+  // By file. The configuration is read anew whenever something about the player changes, which seldom changes a level.
+  struct ReadBefore {
+    std::string bytes;
+    std::shared_ptr<puzzle::Match3Level> level;
+  };
+  std::map<uint64_t, ReadBefore> levels;
 };
 int LevelIndexOf(const std::string& group);
 std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes,

@@ -31,25 +31,31 @@ TEST(LevelConfiguration, ReadsLevelsThatMayBeZipped) {
 
 TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   ShippedFiles files;
-  const std::string document = puzzle::WriteLevel(*puzzle::GenerateTestLevel("PlainLevel_5x5")).Write();
-  const Json group = Json::Object({{"level_type", "Default"},
-                                   {"reward_id", "first"},
-                                   {"config", files.Add("7.zip", "levels/7/1", WriteZip({{"7.json", document}}))},
-                                   {"background", files.Add("river.png", "river/1", Texture(3, 2).EncodePng())}});
-  Json spoilt = group;
+  const auto document = [](const char* level) { return puzzle::WriteLevel(*puzzle::GenerateTestLevel(level)).Write(); };
+  const Json group =
+      Json::Object({{"level_type", "Default"},
+                    {"reward_id", "first"},
+                    {"config", files.Add("7.zip", "levels/7/1", WriteZip({{"7.json", document("PlainLevel_5x5")}}))},
+                    {"background", files.Add("river.png", "river/1", Texture(3, 2).EncodePng())}});
+  Json spoilt = group, newer = group;
   spoilt["background"] = group.At("config");
+  newer["config"] = files.Add("7.json", "levels/7/2", document("PlainLevel_3x3"));
   TestDevice phone;
-  phone.setup.config =
-      ConfigDocument(Json::Object({{"level_07", group}, {"level_08", Json::Object()}, {"level_09", spoilt}}));
+  phone.setup.config = ConfigDocument(
+      Json::Object({{"level_07", group}, {"level_08", Json::Object()}, {"level_09", spoilt}, {"newer_07", newer}}));
   phone.Open();
   files.Install(*phone.settings, phone.GetWorld());
   phone.Start();
 
-  const auto map = [](const char* name) { return ZudaDerLevelConfigEntityMapper().Map(*QVConfig::GetNode(name)); };
-  const auto level = std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(map("level_07"));
+  ZudaDerLevelConfigEntityMapper mapper;
+  const auto map = [&](const char* name) {
+    return std::dynamic_pointer_cast<ZudaDerLevelConfigEntity>(mapper.Map(*QVConfig::GetNode(name)));
+  };
+  const auto level = map("level_07");
   EXPECT_EQ(level->levelId, LevelId{7});
   EXPECT_EQ(level->RewardId, "first");
   EXPECT_EQ(level->Match3Level->Width(), 5);
+  EXPECT_EQ(map("newer_07")->Match3Level->Width(), 3) << "the same file, with other bytes";
   EXPECT_EQ(level->Background->PixelSize(), Vec2(3, 2));
   EXPECT_THROW(map("level_08"), std::runtime_error);
   EXPECT_THROW(map("level_09"), std::runtime_error) << "this is no picture";

@@ -15,6 +15,7 @@
 #include "base/text.h"
 #include "engine/device/device.h"
 #include "engine/device/notification_service.h"
+#include "engine/draw/drawing.h"
 #include "engine/native/window.h"
 #include "engine/services/container.h"
 #include "framework/contracts/inventory.h"
@@ -47,10 +48,8 @@ constexpr const char *ServerIsGone = "server_is_gone", *EconomyIsGone = "economy
 
 struct GameRun::Running {
   Running(const CommandLine& options, GameSetup setup, Vec2 screen)
-      : tool(options),
-        backend(options.backend),
-        game((setup.backend = backend.Address(), std::move(setup))),
-        window(game.world, {.size = screen, .isWatched = false}) {
+      : tool(options), backend(options.backend), game((setup.backend = backend.Address(), std::move(setup))) {
+    game.world.Use<Drawing>().SetScreenSize(screen);
     tool.Begin(game.world);
   }
 
@@ -59,7 +58,7 @@ struct GameRun::Running {
   Game game;
   // The game runs faster than the network: answers arrive before its time goes on.
   const Subscription settling = game.world.On(Phase::Input, [this] { game.Sdk().Settle(); });
-  Window window;
+  std::optional<Window> window;            // from the first picture on: the graphics driver takes long to load
   std::shared_ptr<const Texture> picture;  // the last one
   std::string pictureFile;
   Player player{game};
@@ -231,7 +230,9 @@ void GameRun::WinChest(const std::string& kind) {
 
 void GameRun::Shoot(const std::string& name) {
   if (!running) return;
-  const auto last = std::exchange(running->picture, running->window.Shoot());
+  if (!running->window)
+    running->window.emplace(running->game.world, Window::Options{.size = screen, .isWatched = false});
+  const auto last = std::exchange(running->picture, running->window->Shoot());
   if (last != running->picture) running->pictureFile = running->picture->EncodePng();
   WriteFile(folder / (name + ".png"), running->pictureFile);
 }

@@ -54,11 +54,19 @@ std::shared_ptr<Texture> Arrange(const std::vector<std::shared_ptr<const Texture
   return sheet;
 }
 
-// Takes pictures of a world at even intervals.
+// Boards follow each other in it, and what the graphics card has of one serves the next.
+struct Studio {
+  explicit Studio(const Options& options)
+      : window(*world, {.title = "Film", .size = options.size, .isWatched = false}) {}
+
+  const std::shared_ptr<World> world = TestBoard::WorldWithContent();
+  Window window;
+};
+
+// Takes pictures at even intervals.
 class Strip {
  public:
-  Strip(World& world, const Options& options, double every)
-      : window(world, {.title = "Film", .size = options.size, .isWatched = false}), options(options), every(every) {}
+  Strip(Window& window, const Options& options, double every) : window(window), options(options), every(every) {}
 
   bool IsFull() const { return std::ssize(pictures) >= options.pictures; }
   void AfterFrame() {
@@ -73,7 +81,7 @@ class Strip {
   }
 
  private:
-  Window window;
+  Window& window;
   const Options& options;
   const double every;
   double time = 0;
@@ -92,8 +100,9 @@ void FilmLevel(const std::string& name, const std::string& file, const Options& 
   const auto level = source.Make(seed);
   level->UseCustomSeed = true;
   level->CustomSeed = seed;
-  TestBoard board = TestBoard::WithContent(level, TestBoard::GameAnimations);
-  Strip strip(board.world, options, options.every.value_or(0.05));
+  Studio studio(options);
+  TestBoard board = TestBoard::WithContent(level, TestBoard::GameAnimations, studio.world);
+  Strip strip(studio.window, options, options.every.value_or(0.05));
 
   const auto tap = [&](std::optional<Vec2Int> cell) {
     board.Rest();
@@ -109,26 +118,31 @@ void FilmLevel(const std::string& name, const std::string& file, const Options& 
   strip.Finish(board, file);
 }
 
-double LengthOf(const Showcase& showcase) {
+double LengthOf(const Showcase& showcase, const Studio& studio) {
   double seconds = 0;
-  Show(showcase).Play([&] { seconds += TestBoard::Frame; });
+  Show show(showcase, TestBoard::GameAnimations, studio.world);
+  show.Play([&] { seconds += TestBoard::Frame; });
+  show.board.Leave();
   return seconds;
 }
 
-void FilmShowcase(const Showcase& showcase, const std::filesystem::path& file, const Options& options) {
-  const double every = options.every ? *options.every : (LengthOf(showcase) - options.from) / options.pictures;
-  Show show(showcase);
-  Strip strip(show.board.world, options, every);
+void FilmShowcase(const Showcase& showcase, const std::filesystem::path& file, const Options& options, Studio& studio) {
+  const double every = options.every ? *options.every : (LengthOf(showcase, studio) - options.from) / options.pictures;
+  Show show(showcase, TestBoard::GameAnimations, studio.world);
+  Strip strip(studio.window, options, every);
   show.Play([&] { strip.AfterFrame(); });
   strip.Finish(show.board, file);
+  show.board.Leave();
 }
 
 void Film(const std::vector<std::string>& words, const Options& options) {
-  if (words[0] == "--showcase") return FilmShowcase(FindShowcase(words[1]), words[2], options);
-  if (words[0] != "--showcases") return FilmLevel(words[0], words[1], options);
+  if (!words[0].starts_with("--")) return FilmLevel(words[0], words[1], options);
+  Studio studio(options);
+  if (words[0] == "--showcase") return FilmShowcase(FindShowcase(words[1]), words[2], options, studio);
   const std::filesystem::path folder = words[1];
   std::filesystem::create_directories(folder);
-  for (const Showcase& showcase : Showcases()) FilmShowcase(showcase, folder / (showcase.name + ".png"), options);
+  for (const Showcase& showcase : Showcases())
+    FilmShowcase(showcase, folder / (showcase.name + ".png"), options, studio);
 }
 
 }  // namespace

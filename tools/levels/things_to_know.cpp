@@ -25,11 +25,11 @@ class Things {
     for (const ComponentClass* type : container.GetMakeup().Classes()) names.emplace(ShortName(type->fullName));
   }
   void AddFeature(const Feature& feature) {
-    if (!feature) return;
+    if (!feature || !IsNew(feature.get())) return;
     for (const auto& component : feature->Components) names.emplace(ShortName(component->Class().fullName));
   }
   void AddStep(ChipGenerationStep* step) {
-    if (!step) return;
+    if (!step || !IsNew(step)) return;
     if (const auto* given = dynamic_cast<const SimpleStep*>(step))
       for (const Feature& feature : given->Features) AddFeature(feature);
     if (const auto* drawn = dynamic_cast<const CommonRandomProbabilityStep*>(step))
@@ -37,7 +37,10 @@ class Things {
     for (ChipGenerationStep* inner : step->GetInnerSteps()) AddStep(inner);
   }
 
+  bool IsNew(const void* part) { return seen.insert(part).second; }  // most cells begin alike
+
   const FeaturesManager* catalogue = nullptr;
+  std::set<const void*> seen;
 };
 
 }  // namespace
