@@ -33,6 +33,8 @@ struct MapObjectBubbleDataEntity {
   bool IsHidden = false;                                     // some mission runs
   double AvailableStartTime = 0, AvailableCompleteTime = 0;  // a repeatable mission's window, by the world's clock
 
+  // So the bubble shows: the missions before this one are completed, and none is running. Whether it can be paid is
+  // another matter.
   bool IsOffered() const { return !IsHidden && State == MapObjectBubbleState::Unlocked; }
   bool HasEnoughResources() const;
   int GetCurrentMapObjectAnimation() const;
