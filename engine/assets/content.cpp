@@ -41,6 +41,8 @@ Made ReadAlone(const AssetFile& file) {
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
   assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::BytesOnly);
+  assets.RegisterLoader(
+      ".mesh", [](const AssetFile& file) -> Made { return {Mesh::ReadLater(file.read)}; }, LoaderUses::BytesLater);
   // Other threads unpack pictures ahead of time. Those that nobody sees need not be unpacked at all.
   const auto readPicture = [mainThread = std::this_thread::get_id()](const AssetFile& file) {
     const bool isAhead = std::this_thread::get_id() != mainThread && !file.mayWait;
