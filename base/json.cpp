@@ -87,7 +87,7 @@ class JsonReader {
       return !document.get_value().get(value) && Value(value, json, 0) && AtEnd(document);
     }
     Json list;
-    if (!JsonReader('[' + text + ']').Top(list) || list.Items().size() != 1) return false;
+    if (!JsonReader('[' + std::string(text) + ']').Top(list) || list.Items().size() != 1) return false;
     json = std::move(list.Items()[0]);
     json.column -= json.line == 1;
     return true;
@@ -151,7 +151,7 @@ class JsonReader {
     return false;
   }
 
-  const std::string text;
+  const std::string_view text;
   simdjson::padded_string padded;
   const char* begin;
   const char* place = begin;
