@@ -61,12 +61,8 @@ class JsonReader {
  private:
   using JsonType = simdjson::ondemand::json_type;
 
-  template <class Source>
-  void Place(Source& source, Json& json) {
-    std::string_view token;
-    if (simdjson::simdjson_result<std::string_view>(source.raw_json_token()).get(token)) return;
+  void Place(const char* start, Json& json) {
     // The text is passed once from front to back.
-    const char* start = token.data();
     while (const void* found = std::memchr(place, '\n', static_cast<size_t>(start - place))) {
       place = lineStart = static_cast<const char*>(found) + 1;
       ++line;
@@ -91,7 +87,7 @@ class JsonReader {
       return !document.get_value().get(value) && Value(value, json, 0) && AtEnd(document);
     }
     Json list;
-    if (!JsonReader('[' + text + ']').Top(list) || list.Items().size() != 1) return false;
+    if (!JsonReader('[' + std::string(text) + ']').Top(list) || list.Items().size() != 1) return false;
     json = std::move(list.Items()[0]);
     json.column -= json.line == 1;
     return true;
@@ -100,10 +96,11 @@ class JsonReader {
   bool Value(simdjson::ondemand::value& source, Json& json, int depth) {
     JsonType type;
     if (depth > MaxDepth || source.type().get(type)) return false;
-    Place(source, json);
+    const std::string_view token = source.raw_json_token();
+    Place(token.data(), json);
     switch (type) {
       case JsonType::null:
-        return Trim(source.raw_json_token()) == "null";
+        return Trim(token) == "null";
       case JsonType::boolean: {
         bool value;
         if (source.get_bool().get(value)) return false;
@@ -111,22 +108,23 @@ class JsonReader {
         return true;
       }
       case JsonType::number: {
-        const std::string_view token = source.raw_json_token();
         const size_t length = JsonNumberLength(token);
         if (length == 0 || !Trim(token.substr(length)).empty()) return false;
-        json.value = Json::NumberText{std::string(token.substr(0, length))};
+        json.value.emplace<Json::NumberText>(std::string(token.substr(0, length)));
         return true;
       }
       case JsonType::string: {
         std::string_view value;
         if (source.get_string().get(value)) return false;
-        json.value = std::string(value);
+        json.value.emplace<std::string>(value);
         return true;
       }
       case JsonType::array: {
         simdjson::ondemand::array array;
-        if (source.get_array().get(array)) return false;
+        size_t count = 0;
+        if (source.get_array().get(array) || array.count_elements().get(count)) return false;
         auto& items = json.value.emplace<std::vector<Json>>();
+        items.reserve(count);
         for (auto item : array) {
           simdjson::ondemand::value value;
           if (item.get(value) || !Value(value, items.emplace_back(), depth + 1)) return false;
@@ -153,7 +151,7 @@ class JsonReader {
     return false;
   }
 
-  const std::string text;
+  const std::string_view text;
   simdjson::padded_string padded;
   const char* begin;
   const char* place = begin;

@@ -117,16 +117,27 @@ bool ZipReader::ReadDirectory(std::string& error) try {
 
 std::vector<std::string> ZipReader::Names() const { return {names.begin(), names.end()}; }
 
+std::string ZipReader::Content(const Entry& entry, uint64_t most) const {
+  const std::string head = Part(entry.place, FileHead);
+  if (head.size() < FileHead || !head.starts_with(FileMark)) return "";
+  const uint64_t start = uint64_t{entry.place} + FileHead + NumberAt<uint16_t>(head, 26) + NumberAt<uint16_t>(head, 28);
+  return Part(start, std::min<uint64_t>(entry.packedSize, most));
+}
+
+std::string ZipReader::ReadHead(std::string_view name, size_t count) const {
+  const auto found = entries.find(name);
+  if (found == entries.end()) return "";
+  const Entry entry(directory, found->second);
+  return entry.method == Stored && !(entry.flags & Encrypted) ? Content(entry, count) : "";
+}
+
 std::optional<std::string> ZipReader::Read(std::string_view name, size_t maxSize) const {
   const auto found = entries.find(name);
   if (found == entries.end()) return std::nullopt;
   const Entry entry(directory, found->second);
   if (entry.size > maxSize || entry.flags & Encrypted) return std::nullopt;
 
-  const std::string head = Part(entry.place, FileHead);
-  if (head.size() < FileHead || !head.starts_with(FileMark)) return std::nullopt;
-  const uint64_t start = uint64_t{entry.place} + FileHead + NumberAt<uint16_t>(head, 26) + NumberAt<uint16_t>(head, 28);
-  std::optional<std::string> content = Part(start, entry.packedSize);
+  std::optional<std::string> content = Content(entry, entry.packedSize);
   if (content->size() != entry.packedSize) return std::nullopt;
   if (entry.method == Packed) content = Unpack(*content, entry.size);
   if (!content || (entry.method != Packed && entry.method != Stored)) return std::nullopt;

@@ -22,12 +22,15 @@ class ZipReader {
   std::vector<std::string> Names() const;
   // Nothing when it is missing, damaged, or unpacks to more than so many bytes.
   std::optional<std::string> Read(std::string_view name, size_t maxSize = 256 << 20) const;
+  // The first bytes of a file that is stored as it is; nothing of others. Whether the rest is well shows in Read.
+  std::string ReadHead(std::string_view name, size_t count) const;
 
  private:
   struct Entry;
   ZipReader() = default;
   bool ReadDirectory(std::string& error);
-  std::string Part(uint64_t from, uint64_t count) const;  // less at the archive's end
+  std::string Part(uint64_t from, uint64_t count) const;         // less at the archive's end
+  std::string Content(const Entry& entry, uint64_t most) const;  // as it lies there; empty when it is damaged
 
   std::string bytes;  // of an archive in memory, else
   int file = -1;

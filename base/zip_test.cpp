@@ -39,7 +39,9 @@ TEST(Zip, GivesBackWhatItTook) {
     EXPECT_EQ(ReadAll(Archive(compressed)), Few);
     ASSERT_TRUE(WriteFile(file, Archive(compressed)));
     std::string error;
-    EXPECT_EQ(ReadAll(ZipReader::Open(file, error).get()), Few) << error;
+    const auto archive = ZipReader::Open(file, error);
+    EXPECT_EQ(ReadAll(archive.get()), Few) << error;
+    EXPECT_EQ(archive->ReadHead("folder/text", 3), compressed ? "" : "aaa");
   }
   RemoveFile(file);
   EXPECT_LT(Archive(true).size(), 500u);

@@ -104,11 +104,15 @@ void AssetBundle::Make(const std::string& asset, Entry& entry) {
   const TemplateSources sources = assets.SourcesFor(*this);
   const bool isDocument = entry.file.ends_with(DocumentEnding);
   const std::string ending(EndingOf(entry.file));
-  const Assets::Loader* loader = assets.loaders.Find(ending);
-  const auto read = [archive = archive, name = entry.file] { return archive->Read(name).value_or(""); };
-  const std::string bytes = isDocument || (loader && loader->uses == LoaderUses::BytesLater) ? "" : read();
-  const AssetFile file{asset, bytes, isDocument ? &Document(entry) : nullptr, sources, assets.world, read};
-  SetMade(asset, entry, assets.Make(file, ending));
+  const Json* const document = isDocument ? &Document(entry) : nullptr;
+  SetMade(asset, entry, assets.Make(FileOf(archive, entry.file, {asset, document, sources, assets.world}), ending));
+}
+
+AssetFile AssetBundle::FileOf(std::shared_ptr<const ZipReader> archive, const std::string& name, AssetFile file) {
+  constexpr size_t Head = 64;
+  if (!file.document) file.head = archive->ReadHead(name, Head);
+  file.read = [archive = std::move(archive), name] { return archive->Read(name).value_or(""); };
+  return file;
 }
 
 void AssetBundle::SetMade(const std::string& asset, Entry& entry, std::vector<std::shared_ptr<Asset>> made) {

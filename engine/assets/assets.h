@@ -22,6 +22,7 @@
 namespace lumora {
 
 class Assets;
+struct AssetFile;
 class ThreadPool;
 class ZipReader;
 
@@ -64,7 +65,7 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     return loading;
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
-  // What is made ready ahead. Documents: pictures are read as well, but not unpacked.
+  // What is made ready ahead. Documents: pictures stay in their files.
   enum class Ahead { Everything, Documents };
   // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
   // called in a later frame; null: it lets others go first. What nobody has used half a minute later goes again.
@@ -105,6 +106,8 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
   }
   std::shared_ptr<Asset> Get(std::string_view asset, const std::function<bool(Asset&)>& fits);  // throws
   void Make(const std::string& asset, Entry& entry);
+  // Completes it with what the archive holds under this name.
+  static AssetFile FileOf(std::shared_ptr<const ZipReader> archive, const std::string& name, AssetFile file);
   const Json& Document(Entry& entry);
   const Json* FindDocument(std::string_view asset, const std::function<bool(const Json&)>& fits);
   void CheckUse(Entry& entry, std::vector<Mistake>& mistakes);
@@ -123,20 +126,19 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
 // One file that a loader makes assets of.
 struct AssetFile {
   const std::string& name;         // of the asset
-  const std::string& bytes;        // of the file; empty for a document and for LoaderUses::BytesLater
   const Json* document;            // of a .json file, else null
   const TemplateSources& sources;  // where names in the document lead
   World& world;
-  std::function<std::string()> read{};  // the bytes, at any later time
-  bool mayWait = false;                 // perhaps nobody will look at what is in it: unpack that later
+  std::string head;                   // the first bytes, if the archive holds the file as it is
+  std::function<std::string()> read;  // all bytes, now or at any later time; none when they are damaged
+  bool mayWait = false;               // perhaps nobody will look at what is in it: unpack that later
 };
 // Gives one asset, or several that share the name, as a picture's sprite and texture do. Throws what is wrong: a
 // JsonError names the place in the document by itself.
 using AssetLoader = std::function<std::vector<std::shared_ptr<Asset>>(const AssetFile&)>;
 enum class LoaderUses {
   World,
-  BytesOnly,   // looks at nothing but the name and the bytes, on any thread
-  BytesLater,  // asks for the bytes itself, once somebody wants what is in them
+  FileOnly,  // looks at nothing but the name and the file, on any thread
 };
 
 //   GetWorld().Use<Assets>().Load<Template>("ui/button")

@@ -44,9 +44,9 @@ struct AssetsTest : ::testing::Test {
     assets.classes.Add<IconMap>();
     assets.classes.Add<Shows>();
     assets.RegisterLoader(".png", [](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
-      if (file.bytes.empty()) throw std::runtime_error("not a picture");
       auto picture = std::make_shared<Picture>();
-      picture->pixels = file.bytes;
+      picture->pixels = file.read();
+      if (picture->pixels.empty()) throw std::runtime_error("not a picture");
       auto frame = std::make_shared<Frame>();
       frame->picture = picture;
       return {frame, picture};
@@ -103,14 +103,10 @@ TEST_F(AssetsTest, AnUnloadedBundleKeepsOrEndsWhatWasLoaded) {
 
 TEST_F(AssetsTest, WhatIsReadLaterIsStillThereWhenItsBundleHasGone) {
   std::function<std::string()> read;
-  assets.RegisterLoader(
-      ".ogg",
-      [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
-        EXPECT_EQ(file.bytes, "");
-        read = file.read;
-        return {std::make_shared<Picture>()};
-      },
-      LoaderUses::BytesLater);
+  assets.RegisterLoader(".ogg", [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
+    read = file.read;
+    return {std::make_shared<Picture>()};
+  });
   const auto bundle = assets.OpenBundle("bundle", WriteZip({{"wind.ogg", "howls"}}));
   EXPECT_TRUE(bundle->Load("wind"));
   bundle->Unload(false);
@@ -138,13 +134,13 @@ TEST_F(AssetsTest, OtherThreadsUnpackWhatAnAssetNeeds) {
     assets.RegisterLoader(
         kind,
         [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
-          if (file.bytes == "broken") throw std::runtime_error("not a picture");
+          if (file.read() == "broken") throw std::runtime_error("not a picture");
           const std::lock_guard lock(mutex);
           threads.insert(std::this_thread::get_id());
           ++unpacked;
           return {std::make_shared<Frame>()};
         },
-        LoaderUses::BytesOnly);
+        LoaderUses::FileOnly);
   assets.usesThreads = true;
   const auto shared = assets.OpenBundle(
       "shared",
@@ -187,7 +183,7 @@ TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
         }
         return {std::make_shared<Frame>()};
       },
-      LoaderUses::BytesOnly);
+      LoaderUses::FileOnly);
   assets.usesThreads = true;
   assets.OpenResourceBytes(WriteZip({{"a.png", "a"},
                                      {"b.png", "b"},
@@ -215,7 +211,7 @@ TEST_F(AssetsTest, AFileIsUnpackedOnceHoweverManyNeedIt) {
         ++unpacked;
         return {std::make_shared<Frame>()};
       },
-      LoaderUses::BytesOnly);
+      LoaderUses::FileOnly);
   assets.usesThreads = true;
   assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"uses.json", R"({"class": "IconMap", "icons": ["a"]})"}}));
   int ready = 0;
@@ -239,7 +235,7 @@ TEST_F(AssetsTest, OtherThreadsCompleteWhatIsLoadedAndWhatNobodyUsesRestsAgain) 
         made->isComplete = std::this_thread::get_id() != mainThread;
         return {made};
       },
-      LoaderUses::BytesOnly);
+      LoaderUses::FileOnly);
   assets.usesThreads = true;
   assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"uses.json", R"({"class": "IconMap", "icons": ["a"]})"}}));
   const auto loaded = assets.Load<Lazy>("a");
@@ -284,7 +280,7 @@ TEST(Assets, AWorldEndsWhileItsAssetsAreStillUnpacked) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return {std::make_shared<Picture>()};
       },
-      LoaderUses::BytesOnly);
+      LoaderUses::FileOnly);
   assets.OpenResourceBytes(WriteZip({{"a.png", "a"}, {"b.png", "b"}, {"c.png", "c"}}));
   for (const char* name : {"a", "b", "c"}) assets.LoadAsync(name);
 }

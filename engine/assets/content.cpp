@@ -40,15 +40,18 @@ Made ReadAlone(const AssetFile& file) {
 
 void AddEngineContent(Assets& assets) {
   AddDrawClasses(assets.classes);
-  assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::BytesOnly);
+  assets.RegisterLoader("Mesh", ReadAlone<Mesh>, LoaderUses::FileOnly);
+  assets.RegisterLoader(".mesh", [](const AssetFile& file) -> Made { return {Mesh::ReadLater(file.read)}; });
   // Other threads unpack pictures ahead of time. Those that nobody sees need not be unpacked at all.
   const auto readPicture = [mainThread = std::this_thread::get_id()](const AssetFile& file) {
     const bool isAhead = std::this_thread::get_id() != mainThread && !file.mayWait;
-    return PictureOf(isAhead ? Texture::Decode(file.bytes) : Texture::DecodeLater(file.bytes));
+    auto texture = Texture::DecodeLater(file.read, file.head);
+    if (isAhead) texture->Unpack();
+    return PictureOf(std::move(texture));
   };
-  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::BytesOnly);
+  for (const char* ending : {".png", ".jpg"}) assets.RegisterLoader(ending, readPicture, LoaderUses::FileOnly);
   for (const char* ending : {".ttf", ".otf"})
-    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.bytes)}; });
+    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {Font::Decode(file.read())}; });
 
   AddUiClasses(assets.classes);
   AddAnimatorClasses(assets.classes);
@@ -71,15 +74,13 @@ void AddEngineContent(Assets& assets) {
   assets.classes.Add<AudioSource>();
   assets.classes.Add<MixerSnapshot>();
   for (const char* ending : {".ogg", ".wav"})
-    assets.RegisterLoader(
-        ending, [](const AssetFile& file) -> Made { return {AudioClip::DecodeLater(file.read)}; },
-        LoaderUses::BytesLater);
+    assets.RegisterLoader(ending, [](const AssetFile& file) -> Made { return {AudioClip::DecodeLater(file.read)}; });
 
   assets.classes.Add<VideoPlayer>();
-  assets.RegisterLoader(".ogv", [](const AssetFile& file) -> Made { return {VideoClip::Decode(file.bytes)}; });
+  assets.RegisterLoader(".ogv", [](const AssetFile& file) -> Made { return {VideoClip::Decode(file.read())}; });
 
   assets.RegisterLoader(".txt",
-                        [](const AssetFile& file) -> Made { return {std::make_shared<TextAsset>(file.bytes)}; });
+                        [](const AssetFile& file) -> Made { return {std::make_shared<TextAsset>(file.read())}; });
   assets.classes.Add<TextTable>();
   assets.classes.Add<AssetBundlesInformation>();
   assets.classes.Add<AssetBundleSpriteAtlasesInformation>();

@@ -96,16 +96,17 @@ void AssetBundle::Unpacking::Work(std::optional<std::string> bytes) {
     Assets& assets = bundle->assets;
     const TemplateSources none{assets.classes, {}, {}};  // nobody looks beyond the file
     try {
-      if (!bytes) bytes = archive->Read(file);
-      if (!bytes) return;
       std::string kind = std::filesystem::path(file).extension();
       if (kind == DocumentEnding) {
+        if (!bytes) bytes = archive->Read(file);
+        if (!bytes) return;
         document = Json::Parse(*bytes);
         const Json* const className = document->Find("class");
         if (className) kind = className->Text();
       }
-      if (const Assets::Loader* loader = assets.loaders.Find(kind); loader && loader->uses == LoaderUses::BytesOnly) {
-        made = loader->load({asset, *bytes, document ? &*document : nullptr, none, assets.world, {}, !isWantedWhole});
+      if (const Assets::Loader* loader = assets.loaders.Find(kind); loader && loader->uses == LoaderUses::FileOnly) {
+        const Json* const read = document ? &*document : nullptr;
+        made = loader->load(FileOf(archive, file, {asset, read, none, assets.world, {}, {}, !isWantedWhole}));
         document.reset();
       } else if (document) {
         const TextSet found = TextsOf(*document);
@@ -170,7 +171,7 @@ std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std
   for (Entry& entry : *entries.Find(asset)) {
     const std::string ending = std::filesystem::path(entry.file).extension();
     const Assets::Loader* const loader = assets.loaders.Find(ending);
-    if (entry.IsReady() || (ending != DocumentEnding && !(loader && loader->uses == LoaderUses::BytesOnly))) continue;
+    if (entry.IsReady() || (ending != DocumentEnding && !(loader && loader->uses == LoaderUses::FileOnly))) continue;
     auto unpacking = entry.unpacking.lock();
     if (!unpacking) {
       unpacking = std::make_shared<Unpacking>(*this, entry, std::string(asset));

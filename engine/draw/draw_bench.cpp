@@ -112,8 +112,7 @@ void FiguresOnTiles(benchmark::State& state) {
     const uint32_t beside = i / 12 * 12 + (i + 1) % 12;
     if (i < 120) ball.triangles.insert(ball.triangles.end(), {i, beside, i + 12, beside, beside + 12, i + 12});
   }
-  const auto mesh = std::make_shared<Mesh>();
-  mesh->parts.assign(12, ball);
+  const auto mesh = std::make_shared<Mesh>(std::vector(12, ball));
   std::vector<Object*> figures;
   for (int i = 0; i < 6; ++i) {
     auto& body = world.Create("Figure").Add<MeshRenderer>();

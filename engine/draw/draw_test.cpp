@@ -277,6 +277,20 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
   EXPECT_EQ(ahead->Get(1, 1), (Pixel{10, 20, 30, 255}));
 }
 
+TEST(Texture, ReadsAFileOnlyForItsPixelsWhenTheHeadTellsItsSize) {
+  const std::string file = Texture(300, 2, {10, 20, 30, 255}).EncodePng();
+  int reads = 0;
+  const auto read = [&] { return ++reads, file; };
+  const auto texture = Texture::DecodeLater(read, file.substr(0, 64));
+  EXPECT_EQ(texture->Width(), 300);
+  EXPECT_EQ(texture->Height(), 2);
+  EXPECT_EQ(reads, 0);
+  EXPECT_EQ(texture->Get(299, 1), (Pixel{10, 20, 30, 255}));
+  EXPECT_EQ(reads, 1);
+  EXPECT_EQ(Texture::DecodeLater(read, "")->Width(), 300);
+  EXPECT_EQ(reads, 2);
+}
+
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
   const auto file = ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf");
   ASSERT_TRUE(file);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "engine/assets/content_check.h"
+#include "engine/objects/own_fields.h"
 
 namespace lumora {
 
@@ -78,6 +80,32 @@ void FieldTraits<Mesh::Piece>::Write(const Mesh::Piece& field, JsonWriter& out) 
 
 void Mesh::Describe(Fields& fields) { fields("parts", parts); }
 
+std::shared_ptr<Mesh> Mesh::ReadLater(std::function<std::string()> read) {
+  auto mesh = std::make_shared<Mesh>();
+  mesh->read = std::move(read);
+  return mesh;
+}
+
+void Mesh::Complete() const {
+  if (!read) return;
+  const Json document = Json::Parse(read());
+  Mesh whole;
+  FieldReader reader;
+  ReadOwnFields(LayoutOf<Mesh>(), static_cast<Described*>(&whole), document, reader, {"class"});
+  parts = std::move(whole.parts);
+  read = nullptr;
+}
+
+const std::vector<Mesh::Piece>& Mesh::Parts() const {
+  try {
+    if (!isBroken) Complete();
+  } catch (const std::exception& error) {
+    isBroken = true;
+    log::Error("Cannot load the mesh \"" + name + "\": " + error.what());
+  }
+  return parts;
+}
+
 // --- bones
 
 static Object* FindBone(Object& below, const std::string& name) {
@@ -98,7 +126,7 @@ void MeshRenderer::Describe(Fields& fields) {
 void MeshRenderer::CheckContent(ContentCheck& check) const {
   // A piece of clothing without a group or bones of its own finds them where it is put on.
   if (!mesh || (!Top().Get<SortingGroup>() && !Top().ChildCount())) return;
-  for (const Mesh::Piece& part : mesh->parts)
+  for (const Mesh::Piece& part : mesh->Parts())
     if (!part.bone.empty() && !FindBone(Top(), part.bone))
       return check.Refuse(*this, "there is no object for the bone \"" + part.bone + "\" of " + mesh->name);
 }
@@ -117,7 +145,7 @@ void MeshRenderer::HangOn(Object* root, std::vector<Ref<Object>> hangsOn) {
 // The names of a mesh's bones, each once.
 static std::vector<std::string_view> BonesOf(const Mesh& mesh) {
   std::vector<std::string_view> names;
-  for (const Mesh::Piece& part : mesh.parts)
+  for (const Mesh::Piece& part : mesh.Parts())
     if (!part.bone.empty() && !std::ranges::count(names, part.bone)) names.push_back(part.bone);
   return names;
 }
@@ -129,10 +157,10 @@ void MeshRenderer::Bind() const {
   if (boundMesh == mesh && boundTop.Get() == &top) return;
   boundMesh = mesh;
   boundTop = &top;
-  carried.assign(mesh->parts.size(), {});
+  carried.assign(mesh->Parts().size(), {});
   const std::vector<std::string_view> names = BonesOf(*mesh);
   for (size_t i = 0; i < carried.size(); ++i) {
-    const Mesh::Piece& part = mesh->parts[i];
+    const Mesh::Piece& part = mesh->Parts()[i];
     Carried& known = carried[i];
     if (part.bone.empty()) {
       known.bone = rootBone;
@@ -154,7 +182,7 @@ const Matrix& MeshRenderer::PoseOf(size_t part) const {
 // --- drawing
 
 Rect MeshRenderer::Bounds() const {
-  if (!mesh || mesh->parts.empty()) return {Owner().Position().x, Owner().Position().y, 0, 0};
+  if (!mesh || mesh->Parts().empty()) return {Owner().Position().x, Owner().Position().y, 0, 0};
   Bind();
   Rect all;
   for (size_t i = 0; i < carried.size(); ++i) {
@@ -172,11 +200,11 @@ void MeshRenderer::Draw(DrawList& list) {
   if (!mesh || !mesh->IsAlive() || (sprite && !sprite->IsDrawable())) return;
   list.SetBody(DrawList::Body{Top().Id(), Bounds()});
   Use(list, sprite ? sprite->texture.get() : nullptr);
-  for (size_t i = 0; i < mesh->parts.size(); ++i) AddSurface(list, mesh->parts[i], PoseOf(i));
+  for (size_t i = 0; i < mesh->Parts().size(); ++i) AddSurface(list, mesh->Parts()[i], PoseOf(i));
   // Outlines come last, or they would shine through a body that fades.
   Use(list, nullptr);
-  for (size_t i = 0; i < mesh->parts.size(); ++i)
-    if (mesh->parts[i].outline && outlineWidth > 0) AddOutline(list, mesh->parts[i], PoseOf(i));
+  for (size_t i = 0; i < mesh->Parts().size(); ++i)
+    if (mesh->Parts()[i].outline && outlineWidth > 0) AddOutline(list, mesh->Parts()[i], PoseOf(i));
   list.SetBody(std::nullopt);
 }
 

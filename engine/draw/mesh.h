@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -17,6 +18,9 @@ namespace lumora {
 // The renderer's sprite tints the colour. A part with "uvs" wears it like a drawn face. One with "normals" takes its
 // light from it: the sprite is the picture of a white ball, and each point looks like the ball where that faces the
 // same way.
+//
+// A file NAME.mesh holds the same, but is read when somebody first looks at the parts: of all that can be worn, most is
+// never seen.
 class Mesh final : public Asset {
  public:
   struct Piece {
@@ -28,9 +32,19 @@ class Mesh final : public Asset {
     std::vector<Vec2> uvs;            // none, or one for each point: shares of the sprite from its lower left corner
     std::vector<uint32_t> triangles;  // three points each, in any order
   };
-  std::vector<Piece> parts;  // in painting order, which matters only for what is not opaque
+  Mesh() = default;
+  explicit Mesh(std::vector<Piece> parts) : parts(std::move(parts)) {}
+  // Where the document turns out to be broken, that is logged, and there are no parts.
+  static std::shared_ptr<Mesh> ReadLater(std::function<std::string()> read);
 
+  const std::vector<Piece>& Parts() const;  // in painting order, which matters only for what is not opaque
+  void Complete() const override;
   void Describe(Fields& fields) override;
+
+ private:
+  mutable std::vector<Piece> parts;
+  mutable std::function<std::string()> read;  // until that has succeeded
+  mutable bool isBroken = false;
 };
 template <>
 struct FieldTraits<Mesh::Piece> {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/log_recorder.h"
 #include "engine/assets/test_content.h"
 
 namespace lumora {
@@ -21,7 +22,7 @@ std::string FigureWith(const std::string& bone) {
 
 TEST(Meshes, PartsFollowTheirBonesWithTheirLightAndOutline) {
   World world;
-  ASSERT_EQ(OpenTestContent(world, {{"arm.json", ArmMesh}, {"figure.json", FigureWith("Hand")}}), "");
+  ASSERT_EQ(OpenTestContent(world, {{"arm.mesh", ArmMesh}, {"figure.json", FigureWith("Hand")}}), "");
   auto& skin = *world.Clone(world.Use<Assets>().Load<Template>("figure")->Top()).InChildren<MeshRenderer>();
   skin.sprite = std::make_shared<Sprite>(std::make_shared<Texture>(8, 8), Rect{4, 0, 4, 4});
   DrawList list;
@@ -49,14 +50,30 @@ TEST(Meshes, TheContentCheckTellsMistakesWithTheirLine) {
       {R"("points": [0, 0, 0], "triangles": [0, 0, 0], "uvs": [1])", "2: each point has two"},
       {R"("points": [0, 0, 0], "triangles": [0, 0, 0], "outline": "#000")", "2: an outline needs normals"},
   };
-  for (const auto& [part, told] : cases) {
-    World world;
-    EXPECT_THAT(OpenTestContent(world, {{"m.json", "{\"class\": \"Mesh\", \"parts\": [\n{" + part + "}]}"}}),
-                testing::StartsWith("m.json:" + told));
-  }
+  for (const std::string file : {"m.json", "m.mesh"})
+    for (const auto& [part, told] : cases) {
+      World world;
+      EXPECT_THAT(OpenTestContent(world, {{file, "{\"class\": \"Mesh\", \"parts\": [\n{" + part + "}]}"}}),
+                  testing::StartsWith(file + ':' + told));
+    }
   World world;
   EXPECT_EQ(OpenTestContent(world, {{"arm.json", ArmMesh}, {"figure.json", FigureWith("Paw")}}),
             "figure.json:2: there is no object for the bone \"Hand\" of arm\n");
+}
+
+TEST(Meshes, AFileIsReadWhenSomebodyFirstLooksAtItAndShowsNothingWhenItIsBroken) {
+  int reads = 0;
+  const auto later = [&](std::string text) { return Mesh::ReadLater([&reads, text] { return ++reads, text; }); };
+  const auto arm = later(ArmMesh), broken = later("{\n\"parts\": 1}");
+  EXPECT_EQ(reads, 0);
+  const log::Recorder errors;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(arm->Parts().size(), 2u);
+    EXPECT_TRUE(broken->Parts().empty());
+  }
+  EXPECT_EQ(reads, 2);
+  EXPECT_EQ(errors.Text(), "Cannot load the mesh \"\": line 2, column 10: expected a list, found a number\n");
+  EXPECT_THROW(broken->Complete(), JsonError);
 }
 
 }  // namespace

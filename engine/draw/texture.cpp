@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -40,6 +41,18 @@ std::string BigEndian(size_t number) {
 std::string PlainHead(size_t width, size_t height, size_t packed) {
   const std::string facts = "IHDR" + BigEndian(width) + BigEndian(height) + std::string("\x8\6\0\0\0", 5);
   return "\x89PNG\r\n\x1a\n" + BigEndian(13) + facts + BigEndian(Crc32(facts)) + BigEndian(packed) + "IDAT";
+}
+// Nothing for another kind of file.
+std::optional<std::pair<int, int>> PlainSize(std::string_view head) {
+  const auto number = [head](size_t at) {
+    size_t value = 0;
+    for (const unsigned char byte : head.substr(at, 4)) value = value << 8 | byte;
+    return value;
+  };
+  if (head.size() < PlainHead(1, 1, 0).size()) return std::nullopt;
+  const size_t width = number(16), height = number(20), packed = number(33);
+  if (!head.starts_with(PlainHead(width, height, packed))) return std::nullopt;
+  return std::pair(static_cast<int>(width), static_cast<int>(height));
 }
 constexpr std::string_view PlainEnd("\0\0\0\0\0\0\0\0IEND\xae\x42\x60\x82", 16);  // with room for the pixels' sum
 
@@ -147,46 +160,53 @@ std::shared_ptr<Texture> Texture::Empty(int width, int height) {
   return texture;
 }
 
-std::shared_ptr<Texture> Texture::Decode(std::string_view file) {
-  std::shared_ptr<Texture> texture;
-  WithReaderOf(file, [&](auto&& reader) {
-    texture = Empty(reader.Width(), reader.Height());
-    reader.Read(texture->pixels);
-    texture->pixels.resize(texture->PixelCount());
-  });
-  texture->packed = file;
+std::shared_ptr<Texture> Texture::Decode(std::string file) {
+  auto texture = DecodeLater(std::move(file));
+  texture->Unpack();
   return texture;
 }
 
 std::shared_ptr<Texture> Texture::DecodeLater(std::string file) {
+  const std::string head = file.substr(0, PlainHead(1, 1, 0).size());
+  return DecodeLater([file = std::move(file)] { return file; }, head);
+}
+
+std::shared_ptr<Texture> Texture::DecodeLater(std::function<std::string()> read, std::string_view head) {
   std::shared_ptr<Texture> texture;
-  WithReaderOf(file, [&](auto&& reader) { texture = Empty(reader.Width(), reader.Height()); });
-  texture->packed = std::move(file);
+  if (const auto size = PlainSize(head))
+    texture = Empty(size->first, size->second);
+  else
+    WithReaderOf(read(), [&](auto&& reader) { texture = Empty(reader.Width(), reader.Height()); });
+  texture->packed = std::move(read);
   return texture;
 }
 
+void Texture::Unpack() const {
+  WithReaderOf(packed(), [this](auto&& reader) { reader.Read(pixels); });
+  pixels.resize(PixelCount());
+}
+
 void Texture::Complete() const {
-  if (packed.empty()) return;
-  const std::string file = std::exchange(packed, {});
-  if (!pixels.empty()) return;
+  if (!packed) return;
   try {
-    WithReaderOf(file, [this](auto&& reader) { reader.Read(pixels); });
-    pixels.resize(PixelCount());
+    if (pixels.empty()) Unpack();
+    packed = nullptr;
   } catch (const std::exception&) {
+    packed = nullptr;
     pixels.assign(PixelCount(), Pixel());
     throw;
   }
 }
 
 void Texture::Rest() {
-  if (!packed.empty()) pixels = {};
+  if (packed) pixels = {};
 }
 
 std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
-  if (packed.empty()) return pixels;
+  if (!packed) return pixels;
   if (!pixels.empty()) return room = std::exchange(pixels, {});
   try {
-    WithReaderOf(packed, [&room](auto&& reader) { reader.Read(room); });
+    WithReaderOf(packed(), [&room](auto&& reader) { reader.Read(room); });
   } catch (const std::exception&) {
     return Pixels();  // it is told there
   }
@@ -230,7 +250,7 @@ void Texture::Unload() {
   Asset::Unload();
   width = height = 0;
   pixels = {};
-  packed = {};
+  packed = nullptr;
   onDisplay.reset();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -27,9 +28,11 @@ class Texture final : public Asset {
   ~Texture() override;
 
   // PNG or JPEG. Throws std::runtime_error that says what is wrong with the file.
-  static std::shared_ptr<Texture> Decode(std::string_view file);
+  static std::shared_ptr<Texture> Decode(std::string file);
   // The same, but the pixels are unpacked when somebody first looks at them. Where they are broken, it is logged then.
   static std::shared_ptr<Texture> DecodeLater(std::string file);
+  // Does not even read a file whose first bytes tell its size, as they do in those that EncodePng has written.
+  static std::shared_ptr<Texture> DecodeLater(std::function<std::string()> read, std::string_view head);
   std::string EncodePng() const;
 
   int Width() const { return width; }
@@ -37,7 +40,7 @@ class Texture final : public Asset {
   Pixel Get(int x, int y) const { return Pixels()[static_cast<size_t>(y) * width + x]; }
   Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
   std::span<const Pixel> Pixels() const {
-    if (!packed.empty()) log::Guarded([this] { Complete(); });
+    if (packed) log::Guarded([this] { Complete(); });
     return pixels;
   }
   // For who looks only once: what has to be unpacked for it goes into `room` and is not kept.
@@ -47,8 +50,9 @@ class Texture final : public Asset {
   std::span<Pixel> Change(int firstRow, int rows);
   void GrowUp(int height, Pixel fill);  // adds rows at the top
   void Unload() override;
+  void Unpack() const;  // ahead of the first look
   void Complete() const override;
-  bool IsComplete() const override { return packed.empty() || !pixels.empty() || onDisplay != nullptr; }
+  bool IsComplete() const override { return !packed || !pixels.empty() || onDisplay != nullptr; }
   void TakeFrom(Asset& other) override { pixels = std::move(static_cast<Texture&>(other).pixels); }
   void Rest() override;
 
@@ -69,7 +73,7 @@ class Texture final : public Asset {
 
   int width = 0, height = 0;
   mutable std::vector<Pixel> pixels;
-  mutable std::string packed;  // the file whose pixels nobody has looked at yet
+  mutable std::function<std::string()> packed;  // reads the file whose pixels nobody has looked at yet
 };
 
 // A part of a texture as it stands in a scene or in the user interface.

@@ -34,8 +34,8 @@ class Pixels : public testing::Test {
   // A flat triangle as a body; its long side runs from the lower left to the upper right.
   MeshRenderer& Wedge(Object& parent, float z, Color color) {
     auto& body = world.Create("Wedge", &parent).Add<MeshRenderer>();
-    body.mesh = std::make_shared<Mesh>();
-    body.mesh->parts = {{.color = color, .points = {{-20, -10, z}, {20, -10, z}, {20, 13, z}}, .triangles = {0, 1, 2}}};
+    body.mesh = std::make_shared<Mesh>(std::vector<Mesh::Piece>{
+        {.color = color, .points = {{-20, -10, z}, {20, -10, z}, {20, 13, z}}, .triangles = {0, 1, 2}}});
     return body;
   }
   std::string At(int x, int y) { return window->Shoot()->Get(x + 32, y + 32).ToColor().Text(); }
@@ -182,8 +182,9 @@ TEST_F(Pixels, AFaintBodyShowsOnlyItsNearSideOverWhatItCovers) {
   Object& figure = world.Create("Figure");
   figure.Add<SortingGroup>();
   MeshRenderer& shell = Wedge(figure, 2, {0, 1, 0});
-  shell.mesh->parts.push_back(shell.mesh->parts[0]);
-  for (Vec3& point : shell.mesh->parts[1].points) point.z = 1;
+  std::vector<Mesh::Piece> sides(2, shell.mesh->Parts()[0]);
+  for (Vec3& point : sides[1].points) point.z = 1;
+  shell.mesh = std::make_shared<Mesh>(std::move(sides));
   shell.block.numbers["_Intensivity"] = 0.6f;
   Wedge(figure, 3, {1, 0, 0});
   EXPECT_EQ(At(10, 0), "#669900");

@@ -11,8 +11,6 @@
 #include <vector>
 
 #include "base/text.h"
-#include "engine/assets/assets.h"
-#include "engine/draw/texture.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "game/back_ends/chosen_backend.h"
@@ -55,7 +53,6 @@ class KilledGame : public GameTest {
     }
     game = std::make_unique<Game>(std::move(setup));
     if (!firstScene.empty()) return;
-    LeavePicturesOut();
     const auto startUp = Get<PreloaderCommandSequence>();
     bool hasStarted = false;
     const Subscription listening = startUp->OnSequenceCompleted.On([&] { hasStarted = true; });
@@ -134,17 +131,6 @@ class KilledGame : public GameTest {
   bool keepsRemains = true;
   std::set<std::string> refusedFiles;  // by a disk that has no room for them
   std::optional<ChosenBackend> server;
-
- private:
-  // They take most of a start, and nobody looks.
-  void LeavePicturesOut() {
-    const auto blank = [](const AssetFile&) -> std::vector<std::shared_ptr<Asset>> {
-      const auto texture = std::make_shared<Texture>(1, 1);
-      return {texture, std::make_shared<Sprite>(texture)};
-    };
-    for (const char* ending : {".png", ".jpg"})
-      game->world.Use<Assets>().RegisterLoader(ending, blank, LoaderUses::BytesOnly);
-  }
 };
 
 }  // namespace lumora

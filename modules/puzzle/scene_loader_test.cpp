@@ -23,7 +23,7 @@ TEST(SceneLoader, TheLevelStandsInTheNextFrameHoweverSlowTheDeviceIs) {
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
     return std::vector<std::shared_ptr<Asset>>();
   };
-  assets.RegisterLoader(".slow", slowly, LoaderUses::BytesOnly);
+  assets.RegisterLoader(".slow", slowly, LoaderUses::FileOnly);
   const auto level = std::make_shared<ZudaDerLevelConfigEntity>();
   level->Match3Level = puzzle::GenerateTestLevel("TopLineGenericLevel_8x8", 7);
 
@@ -42,7 +42,7 @@ TEST(SceneLoader, UnpacksThePicturesWhileTheLoadingScreenComesUp) {
     ++unpacked;
     return std::vector<std::shared_ptr<Asset>>();
   };
-  assets.RegisterLoader(".slow", unpack, LoaderUses::BytesOnly);
+  assets.RegisterLoader(".slow", unpack, LoaderUses::FileOnly);
   const auto loader = game.project.Make<ZudaDerSceneLoaderViewManager>();
   game.Steps(1);
   EXPECT_EQ(unpacked, 0);

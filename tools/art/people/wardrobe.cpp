@@ -123,7 +123,7 @@ Style Wardrobe::StyleOf(const Body& body, const Json& item, const Color& skin, c
 // --- meshes
 
 Json Wardrobe::Piece(const std::string& name, const char* material, Json mesh) {
-  made.files[Folder + name + "_mesh.json"] = std::move(mesh).Write();
+  made.files[Folder + name + "_mesh.mesh"] = std::move(mesh).Write();
   const Json renderer = Json::Object({{"class", "MeshRenderer"},
                                       {"mesh", Folder + name + "_mesh"},
                                       {"sprite", "figure_light"},
