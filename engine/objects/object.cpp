@@ -95,6 +95,7 @@ void Object::Place(Object* above, size_t index) {
   }
   parent = above;
   above->children.insert(above->children.begin() + std::min(index, above->children.size()), std::move(self));
+  above->Hold(held);
 }
 
 void Object::SetParent(Object* above, Placement keeps) {
@@ -168,28 +169,35 @@ Component& Object::Add(const ClassInfo& info, const std::function<void(Component
 }
 
 std::unique_ptr<Component> Object::MakeComponent(const ClassInfo& info) {
-  std::unique_ptr<Described> made = info.make();
-  std::unique_ptr<Component> component(dynamic_cast<Component*>(made.get()));
-  if (!component) throw std::invalid_argument(info.fullName + " is not a component");
-  made.release();
+  const auto make = [&info] {
+    std::unique_ptr<Described> made = info.make();
+    std::unique_ptr<Component> component(dynamic_cast<Component*>(made.get()));
+    if (!component) throw std::invalid_argument(info.fullName + " is not a component");
+    made.release();
+    component->info = &info;
+    return component;
+  };
+  std::unique_ptr<Component> component = make();
   component->owner = this;
-  component->info = &info;
   component->order = ++world.nextOrder;
+  if (!ClassesOf<Component>().Has(info)) samples.push_back(make());
+  Hold(BitOf(info));
   return component;
 }
 
-void* Object::FirstInChildren(Include include, void* (*as)(Component&)) const {
-  void* found = nullptr;
-  Visit(include, [&](Component& component) { return !(found = as(component)); });
-  return found;
+std::vector<std::unique_ptr<const Component>> Object::samples;
+
+void Object::Hold(uint64_t classes) {
+  for (Object* object = this; object && (object->held | classes) != object->held; object = object->parent)
+    object->held |= classes;
 }
 
-bool Object::Visit(Include include, const std::function<bool(Component&)>& visit) const {
-  if (include == Include::Active && !active && scene != &world.Templates()) return true;
+bool Object::Visit(Include include, uint64_t classes, const std::function<bool(Component&)>& visit) const {
+  if (!(held & classes) || (include == Include::Active && !active && scene != &world.Templates())) return true;
   for (const auto& component : components)
     if (component->IsAlive() && !visit(*component)) return false;
   for (const auto& child : children)
-    if (!child->Visit(include, visit)) return false;
+    if (!child->Visit(include, classes, visit)) return false;
   return true;
 }
 

@@ -154,7 +154,7 @@ class Object final : public Alive {
   template <class T>
   std::vector<T*> All(Include include = Include::Active) const {  // this object's first, then depth first
     std::vector<T*> found;
-    Visit(include, [&](Component& component) {
+    Visit(include, ClassesOf<T>().bits, [&](Component& component) {
       if (T* fits = As<T>(component)) found.push_back(fits);
       return true;
     });
@@ -162,8 +162,9 @@ class Object final : public Alive {
   }
   template <class T>
   T* InChildren(Include include = Include::Active) const {  // itself included
-    return static_cast<T*>(FirstInChildren(
-        include, [](Component& component) -> void* { return const_cast<std::remove_const_t<T>*>(As<T>(component)); }));
+    T* found = nullptr;
+    Visit(include, ClassesOf<T>().bits, [&](Component& component) { return !(found = As<T>(component)); });
+    return found;
   }
   template <class T>
   T* InParents(Include include = Include::Active) const {  // itself included, then the nearest first
@@ -209,21 +210,34 @@ class Object final : public Alive {
   friend class World;
   Object(World& world, std::string name, int id);
 
+  // Which classes of components are a T. Most are none, and dynamic_cast compares names to find that out: once for each
+  // class is enough.
+  struct ClassSet {
+    std::vector<bool> byNumber;
+    uint64_t bits = 0;  // one for each class; several share it
+    bool Has(const ClassInfo& info) const { return info.number < byNumber.size() && byNumber[info.number]; }
+  };
   template <class T>
-  static T* As(Component& component) {
-    // Most components are none, and dynamic_cast compares names to find that out. Once for each class is enough.
-    static std::vector<bool> isNone;
-    const size_t number = component.Class().number;
-    if (number < isNone.size() && isNone[number]) return nullptr;
-    T* const found = dynamic_cast<T*>(&component);
-    if (!found) {
-      isNone.resize(std::max(isNone.size(), number + 1));
-      isNone[number] = true;
+  static const ClassSet& ClassesOf() {
+    static ClassSet found;
+    static size_t known = 0;
+    for (; known < samples.size(); ++known) {
+      if (!dynamic_cast<const T*>(samples[known].get())) continue;
+      const ClassInfo& info = samples[known]->Class();
+      found.byNumber.resize(std::max(found.byNumber.size(), info.number + 1));
+      found.byNumber[info.number] = true;
+      found.bits |= BitOf(info);
     }
     return found;
   }
-  bool Visit(Include include, const std::function<bool(Component&)>& visit) const;  // false: stopped
-  void* FirstInChildren(Include include, void* (*as)(Component&)) const;
+  static uint64_t BitOf(const ClassInfo& info) { return uint64_t{1} << info.number % 64; }
+  template <class T>
+  static T* As(Component& component) {
+    return ClassesOf<T>().Has(component.Class()) ? dynamic_cast<T*>(&component) : nullptr;
+  }
+  void Hold(uint64_t classes);
+  // Passes by all below an object that has never held one of these classes. False: stopped.
+  bool Visit(Include include, uint64_t classes, const std::function<bool(Component&)>& visit) const;
   void Moved();  // the cached matrices of this object and all below it no longer hold
   void Place(Object* above, size_t index);
   void UpdateActive();
@@ -231,11 +245,14 @@ class Object final : public Alive {
   std::unique_ptr<Component> MakeComponent(const ClassInfo& info);
   Vec2 AnchorPoint() const;
 
+  static std::vector<std::unique_ptr<const Component>> samples;  // of each class that an object has ever had
+
   World& world;
   Scene* scene = nullptr;
   Object* parent = nullptr;  // of a root: the scene's own top object
   std::vector<std::unique_ptr<Object>> children;
   std::vector<std::unique_ptr<Component>> components;
+  uint64_t held = 0;  // bits of the classes that were ever at or below it
   const int id;
   bool activeSelf = true, active = false, dying = false;
   mutable bool matrixKnown = false;

@@ -399,6 +399,18 @@ TEST_F(WorldTest, FindsObjectsByPath) {
   EXPECT_EQ(world.Find("Title"), nullptr);
 }
 
+TEST_F(WorldTest, FindsComponentsThatCameAfterTheLastSearch) {
+  Object& shelf = world.Create("Shelf");
+  Object& box = world.Create("Box", &world.Create("Room"));
+  EXPECT_FALSE(shelf.InChildren<Panel>() || world.First<Panel>());
+  Panel& panel = world.Create("Deep", &box).Add<Panel>();
+  EXPECT_EQ(world.First<Panel>(), &panel);
+  EXPECT_EQ(shelf.InChildren<Panel>(), nullptr);
+  box.SetParent(&shelf);
+  EXPECT_EQ(shelf.InChildren<Panel>(), &panel);
+  EXPECT_EQ(shelf.InChildren<Component>(), &panel);
+}
+
 TEST_F(WorldTest, RoutinesWaitAndEndWithTheirObject) {
   std::string steps;
   const auto inner = [&](int frames) -> Routine {

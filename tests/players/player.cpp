@@ -1,7 +1,7 @@
 #include "tests/players/player.h"
 
 #include <algorithm>
-#include <optional>
+#include <map>
 #include <utility>
 
 #include "engine/assets/texts.h"
@@ -255,19 +255,27 @@ const Control* Player::ControlAt(Vec2 position) const {
   return control && control->IsWorking() && control->CanInteract() ? control : nullptr;
 }
 
-const Object* Player::FindToTap(const std::string& what) const {
+template <class Fits>
+const Object* Player::FindReached(const std::string& what, Fits fits) const {
   const auto isReached = [this](const Object& object) {
     const Control* control = object.InParents<Control>();
     return control && Canvas::Topmost(object) && ControlAt(MiddleOf(object)) == control;
   };
   const std::string words = game.world.Use<Texts>().Translate(what);
-  for (Text* text : Find(words))  // what cannot be reached need not be looked for
-    if (isReached(text->Owner()) && Sight::Now(game.world).Reads(*text, words)) return &text->Owner();
-  for (const Control* control : game.world.All<Control>()) {
-    const Object& object = control->Owner();
-    if (object.name == what && isReached(object) && Sight::Now(game.world).Sees(object)) return &object;
-  }
+  for (Text* text : Find(words))
+    if (isReached(text->Owner()) && fits(text->Owner(), text)) return &text->Owner();
+  for (const Control* control : game.world.All<Control>())
+    if (const Object& object = control->Owner(); object.name == what && isReached(object) && fits(object, nullptr))
+      return &object;
   return nullptr;
+}
+
+const Object* Player::FindToTap(const std::string& what) const {
+  const std::string words = game.world.Use<Texts>().Translate(what);
+  return FindReached(what, [&](const Object& object, Text* text) {
+    const Sight& sight = Sight::Now(game.world);
+    return text ? sight.Reads(*text, words) : sight.Sees(object);
+  });
 }
 
 std::vector<Player::Target> Player::Targets() const {
@@ -297,12 +305,19 @@ void Player::CannotTap(const std::string& what) {
 
 Vec2 Player::PlaceToTap(const std::string& what) {
   const Object* target = nullptr;
-  std::optional<Vec3> lastCorner;
+  std::map<const Object*, Vec3> last;  // the corners of all that could be meant
   Until([&]() -> std::string {
-    target = FindToTap(what);
-    if (!target) return lastCorner.reset(), "no \"" + what + "\" is seen where a finger could press it";
-    const Vec3 corner = target->WorldCorners().topRight;
-    return std::exchange(lastCorner, corner) == corner ? "" : "it does not hold still";
+    std::map<const Object*, Vec3> now;
+    FindReached(what, [&](const Object& object, Text*) {
+      now[&object] = object.WorldCorners().topRight;
+      return false;
+    });
+    const auto before = std::exchange(last, now);
+    const auto rests = [&](const auto& one) { return std::ranges::find(before, one) != before.end(); };
+    const bool isWorthALook = now.empty() || std::ranges::any_of(now, rests);
+    target = isWorthALook ? FindToTap(what) : nullptr;
+    if (isWorthALook && !target) return "no \"" + what + "\" is seen where a finger could press it";
+    return target && rests(*now.find(target)) ? "" : "it does not hold still";
   });
   return MiddleOf(*target);
 }

@@ -91,6 +91,8 @@ class Player {
   std::vector<Text*> Find(const std::string& words) const;  // wherever they stand; first the texts that say no more
   std::vector<Text*> Read(const std::string& term) const;   // where they are seen. English will do in any language
   const Control* ControlAt(Vec2 position) const;            // that a finger would press
+  template <class Fits>  // the object, and the text that says so; null when that is its name
+  const Object* FindReached(const std::string& what, Fits fits) const;  // whether it is seen or not
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
   const BasePopup* Popup() const;         // that has the focus
