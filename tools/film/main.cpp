@@ -136,7 +136,7 @@ void FilmShowcase(const Showcase& showcase, const std::filesystem::path& file, c
 }
 
 void Film(const std::vector<std::string>& words, const Options& options) {
-  if (!words[0].starts_with("--")) return FilmLevel(words[0], words[1], options);
+  if (!words[0].starts_with("--showcase")) return FilmLevel(words[0], words[1], options);
   Studio studio(options);
   if (words[0] == "--showcase") return FilmShowcase(FindShowcase(words[1]), words[2], options, studio);
   const std::filesystem::path folder = words[1];
