@@ -28,8 +28,9 @@ class ProgramCopies {
     return isDone ? copy : 0;
   }
 
-  // The program's side, before it has any threads. Returns in each copy, with its arguments.
-  static std::vector<std::string> Await() {
+  // The program's side, before it has any threads. Returns in each copy, with its arguments. The address sanitizer
+  // would take the end of who borrows this stack for its own.
+  [[gnu::no_sanitize_address]] static std::vector<std::string> Await() {
     void* const shared = mmap(nullptr, sizeof(pid_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     pid_t& copy = *static_cast<pid_t*>(shared);
     for (;;) {

@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "base/files.h"
+#include "base/log_recorder.h"
 #include "base/text.h"
+#include "engine/assets/test_content.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
 
@@ -289,6 +291,19 @@ TEST(Texture, ReadsAFileOnlyForItsPixelsWhenTheHeadTellsItsSize) {
   EXPECT_EQ(reads, 1);
   EXPECT_EQ(Texture::DecodeLater(read, "")->Width(), 300);
   EXPECT_EQ(reads, 2);
+}
+
+TEST(Texture, ADamagedFileIsToldByNameWhenItsPixelsAreLookedAt) {
+  World world;
+  std::string archive = WriteZip({{"art/heart.png", Texture(30, 30, {1, 2, 3, 255}).EncodePng(), false}});
+  archive[archive.find("IDAT") + 9] ^= 1;
+  AddEngineContent(world.Use<Assets>());
+  world.Use<Assets>().OpenResourceBytes(archive);
+  const log::Recorder errors;
+  const auto heart = world.Use<Assets>().Load<Texture>("art/heart");
+  ASSERT_TRUE(heart);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(heart->Get(29, 29), Pixel());
+  EXPECT_EQ(errors.Text(), "Cannot load the picture \"art/heart\": neither a PNG nor a JPEG file\n");
 }
 
 TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "base/deflate.h"
+#include "base/log.h"
 
 namespace lumora {
 
@@ -196,6 +197,10 @@ void Texture::Complete() const {
     pixels.assign(PixelCount(), Pixel());
     throw;
   }
+}
+
+void Texture::CompleteOrTell() const try { Complete(); } catch (const std::exception& error) {
+  log::Error("Cannot load the picture \"" + name + "\": " + error.what());
 }
 
 void Texture::Rest() {

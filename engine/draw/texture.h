@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/log.h"
 #include "engine/assets/asset.h"
 
 // Pictures. All coordinates run from the left and from the bottom up, in pixels of the texture.
@@ -40,7 +39,7 @@ class Texture final : public Asset {
   Pixel Get(int x, int y) const { return Pixels()[static_cast<size_t>(y) * width + x]; }
   Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
   std::span<const Pixel> Pixels() const {
-    if (packed) log::Guarded([this] { Complete(); });
+    if (packed) CompleteOrTell();
     return pixels;
   }
   // For who looks only once: what has to be unpacked for it goes into `room` and is not kept.
@@ -70,6 +69,7 @@ class Texture final : public Asset {
  private:
   static std::shared_ptr<Texture> Empty(int width, int height);  // without pixels yet
   size_t PixelCount() const { return static_cast<size_t>(width) * height; }
+  void CompleteOrTell() const;
 
   int width = 0, height = 0;
   mutable std::vector<Pixel> pixels;
