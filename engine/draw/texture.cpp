@@ -225,7 +225,7 @@ std::string Texture::EncodePng() const {
   rows.reserve((1 + size) * height);
   for (int y = height; y-- > 0;)
     (rows += '\0').append(reinterpret_cast<const char*>(&Pixels()[size_t(y) * width]), size);
-  const std::string packed = Deflate(rows, Deflated::WithSum, 1);
+  const std::string packed = Deflate(rows, Deflated::WithSum, 3);
   return PlainHead(width, height, packed.size()) + packed + BigEndian(Crc32("IDAT" + packed)) +
          std::string(PlainEnd.substr(4));
 }

@@ -45,7 +45,8 @@ static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
       const unsigned product = value * alpha + 128;
       return static_cast<uint8_t>((product + (product >> 8)) >> 8);
     };
-    to[i] = {times(p.r), times(p.g), times(p.b), p.a};
+    // Most pixels are full or empty.
+    to[i] = p.a == 255 ? p : p.a == 0 ? Pixel() : Pixel{times(p.r), times(p.g), times(p.b), p.a};
   }
 }
 

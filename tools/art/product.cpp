@@ -29,7 +29,7 @@ int PaintMissing(const Products& products, const fs::path& store) {
 }
 
 void WriteBundle(const Product& product, const fs::path& folder, const std::string& prefix, const fs::path& store) {
-  std::string state = prefix;
+  std::string state = "2" + prefix;
   for (const Product::Picture& picture : product.pictures) state += picture.name + MarkOf(picture.recipe);
   for (const auto& [name, content] : product.files) state += name + MarkOf(content);
   const fs::path stamp = store / (folder.filename() += ".txt");
@@ -42,7 +42,9 @@ void WriteBundle(const Product& product, const fs::path& folder, const std::stri
     const std::string kept = ReadFile(KeptAs(picture, store)).value();
     const size_t lineEnd = kept.find('\n');
     const Vec2 origin = ReadVec2(Json::Parse(kept.substr(0, lineEnd)));
-    DrawnSprite sprite{.name = picture.name, .png = kept.substr(lineEnd + 1), .pixelsPerUnit = picture.pixelsPerUnit};
+    DrawnSprite sprite{.name = picture.name,
+                       .texture = Texture::Decode(kept.substr(lineEnd + 1)),
+                       .pixelsPerUnit = picture.pixelsPerUnit};
     sprite.pivot = {origin.x / sprite.texture->Width(), origin.y / sprite.texture->Height()};
     sprites.push_back(std::move(sprite));
   }

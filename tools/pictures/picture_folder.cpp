@@ -87,7 +87,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
   RasterizeAll(pictures);
 
   // When nothing changed since the last time, what was made then still stands.
-  std::string state = "1";
+  std::string state = "2";
   for (const Picture& picture : pictures)
     state += '\n' + picture.name.string() + ' ' + picture.made.filename().string();
   const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");
@@ -98,7 +98,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
   std::vector<DrawnSprite> sprites;
   for (const Picture& picture : pictures) {
     sprites.push_back({.name = picture.name,
-                       .png = ReadFile(picture.made).value_or(""),
+                       .texture = Texture::Decode(ReadFile(picture.made).value_or("")),
                        .pixelsPerUnit = 100 * picture.scale,
                        .pivot = picture.pivot,
                        .border = picture.border,

@@ -54,7 +54,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, 
     const int width = sprite.texture->Width(), height = sprite.texture->Height();
     if (sprite.isAlone || std::max(width, height) > Atlas::LargestPage / 2) {
       const std::string texture = sprite.name.generic_string() + "_picture";
-      WriteMade(folder / (texture + ".png"), sprite.png);
+      WriteMade(folder / (texture + ".png"), sprite.texture->EncodePng());
       WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)});
     } else {
       small.push_back(&sprite);

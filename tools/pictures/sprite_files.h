@@ -10,8 +10,7 @@ namespace lumora {
 
 struct DrawnSprite {
   std::filesystem::path name;
-  std::string png;
-  std::shared_ptr<Texture> texture = Texture::Decode(png);
+  std::shared_ptr<Texture> texture;
   float pixelsPerUnit = 100;
   std::vector<float> pivot, border;  // two shares and four widths in pixels, or none
   bool isAlone = false;              // gets a PNG of its own, however small it is
