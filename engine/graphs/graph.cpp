@@ -19,10 +19,6 @@ bool PortsFit(const Port& from, const Port& to) {
   return from.type && to.type ? from.type->info == to.type->info : from.type || to.type;
 }
 
-Graph* GraphWithin(GraphNode& node) {
-  return typeid(node) == typeid(MacroNode) ? static_cast<MacroNode&>(node).Nested() : nullptr;
-}
-
 }  // namespace
 
 size_t FindPort(const std::vector<Port>& ports, std::string_view id, const GraphNode& node, std::string_view kind) {
@@ -81,6 +77,7 @@ std::unique_ptr<GraphNode> Graph::Make(const ClassInfo& info) {
 GraphNode& Graph::Keep(std::unique_ptr<GraphNode> node) {
   node->Register();
   node->place = nodes.size();
+  updated.push_back(node.get());
   return *nodes.emplace_back(std::move(node));
 }
 
@@ -140,17 +137,17 @@ void Graph::GatherPorts(GraphNode& node) {
   }
 }
 
-void Graph::Update(int run) {
-  for (size_t i = 0; i < nodes.size() && IsInRun(run); ++i) {
-    log::Guarded([&] { nodes[i]->Update(); });
-    if (Graph* within = GraphWithin(*nodes[i])) within->Update(run);
-  }
+void Graph::Update() {
+  const int run = RunNumber();
+  for (size_t i = 0; i < updated.size() && IsInRun(run); ++i) log::Guarded([&] { updated[i]->Update(); });
+  std::erase_if(updated, [](const GraphNode* node) { return node->hasNoUpdate; });
 }
 
 void Graph::MarkDestroyed() {
   for (const auto& node : nodes) {
     node->MarkDestroyed();
-    if (Graph* within = GraphWithin(*node)) within->MarkDestroyed();
+    if (const auto* macro = dynamic_cast<MacroNode*>(node.get()); macro && macro->nested)
+      macro->nested->MarkDestroyed();
   }
 }
 

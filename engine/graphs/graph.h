@@ -57,6 +57,7 @@ class Graph {
   friend class GraphNode;
   friend class GraphOwner;
   friend class GraphReader;
+  friend class MacroNode;
   friend bool detail::PullInput(const GraphNode&, const void*, void*);
   class Step;
   // Of the outermost graph, for all within it.
@@ -75,7 +76,7 @@ class Graph {
   void CopyMacroOf(GraphNode& node);
   void Link(const PortConnection& connection);
   void GatherPorts(GraphNode& node);
-  void Update(int run);
+  void Update();
   void MarkDestroyed();
 
   World& world;
@@ -85,6 +86,7 @@ class Graph {
   GraphOwner* owner = nullptr;
   State state;
   std::vector<std::unique_ptr<GraphNode>> nodes;
+  std::vector<GraphNode*> updated;  // in each frame: of thousands, few have something to do there
   std::vector<PortConnection> connections;
 };
 

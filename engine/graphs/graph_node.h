@@ -51,8 +51,8 @@ class GraphNode : public Alive, public Described {
  protected:
   // A class derived from another calls its base's first. Members that are registered must not move afterwards.
   virtual void RegisterPorts(Ports& ports) = 0;
-  virtual void OnCreate() {}  // code has added it to a graph; not for those of documents
-  virtual void Update() {}    // once a frame while the graph runs; what it throws is logged
+  virtual void OnCreate() {}                     // code has added it to a graph; not for those of documents
+  virtual void Update() { hasNoUpdate = true; }  // once a frame while the graph runs; what it throws is logged
   // Its document was read, connections and all: fail at this place when something else is wrong.
   virtual void Check(const Json& /*place*/) const {}
 
@@ -73,6 +73,7 @@ class GraphNode : public Alive, public Described {
   size_t place = 0;  // among the nodes of its graph
   std::string id;
   int line = 0;
+  bool hasNoUpdate = false;  // it was called, and nobody has overridden it
   std::vector<Port> inputs, outputs;
   std::vector<PortConnection> incoming, outgoing;
 };

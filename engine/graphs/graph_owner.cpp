@@ -46,7 +46,7 @@ void GraphOwner::Start() {
 }
 
 void GraphOwner::Update() {
-  if (graph) graph->Update(graph->RunNumber());
+  if (graph) graph->Update();
 }
 
 // The nodes' memory stays as long as that of the component: until the frame is over.

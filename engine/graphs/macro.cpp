@@ -36,6 +36,10 @@ void MacroNode::RegisterPorts(Ports& ports) {
   }
 }
 
+void MacroNode::Update() {
+  if (nested) nested->Update();
+}
+
 void MacroNode::Check(const Json& place) const {
   if (!macro) place.Fail("a MacroNode needs a \"macro\"");
 }

@@ -29,6 +29,7 @@ class MacroNode final : public GraphNode {
   friend class MacroInputNode;
   friend class MacroOutputNode;
   void RegisterPorts(Ports& ports) override;
+  void Update() override;
   void Check(const Json& place) const override;
 
   std::unique_ptr<Graph> nested;

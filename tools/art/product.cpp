@@ -29,7 +29,7 @@ int PaintMissing(const Products& products, const fs::path& store) {
 }
 
 void WriteBundle(const Product& product, const fs::path& folder, const std::string& prefix, const fs::path& store) {
-  std::string state = "2" + prefix;
+  std::string state = "2" + prefix;  // the number goes up when pictures are written in another way
   for (const Product::Picture& picture : product.pictures) state += picture.name + MarkOf(picture.recipe);
   for (const auto& [name, content] : product.files) state += name + MarkOf(content);
   const fs::path stamp = store / (folder.filename() += ".txt");
