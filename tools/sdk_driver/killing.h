@@ -2,10 +2,7 @@
 // tells the points: before and after each write, each answer of the store and each call that the server acts on.
 #pragma once
 #include <algorithm>
-#include <array>
-#include <atomic>
 #include <cstdio>
-#include <thread>
 
 #include "tools/sdk_driver/testing.h"
 
@@ -96,21 +93,16 @@ inline void KillAtEachPoint(const Scene& scene, std::initializer_list<bool> slow
     for (const std::string& landmark : scene.landmarks)
       ASSERT_THAT(points, testing::Contains(testing::EndsWith(landmark)));
 
-    std::atomic<size_t> next = 0, deaths = 0;
-    const auto work = [&] {
-      for (size_t index; (index = next++) < points.size(); ++deaths) {
-        const auto here = points.begin() + index;
-        const Death death{*here, static_cast<int>(std::count(points.begin(), here + 1, *here))};
-        SCOPED_TRACE(death.point + ", visit " + std::to_string(death.visit) + (isSlow ? ", slow" : ", quick"));
-        Stage stage;
-        Prepare(stage, scene, isSlow);
-        if (!death.IsAtServer()) stage.survived = {points.begin(), here + 1};
-        stage.Kill(death, scene.lines);
-        scene.check(stage);
-      }
-    };
-    std::ranges::for_each(std::array{std::thread(work), std::thread(work), std::thread(work)}, &std::thread::join);
-    std::printf("killed at %zu points on a %s network\n", deaths.load(), isSlow ? "slow" : "quick");
+    for (auto here = points.begin(); here != points.end(); ++here) {
+      const Death death{*here, static_cast<int>(std::count(points.begin(), here + 1, *here))};
+      SCOPED_TRACE(death.point + ", visit " + std::to_string(death.visit) + (isSlow ? ", slow" : ", quick"));
+      Stage stage;
+      Prepare(stage, scene, isSlow);
+      if (!death.IsAtServer()) stage.survived = {points.begin(), here + 1};
+      stage.Kill(death, scene.lines);
+      scene.check(stage);
+    }
+    std::printf("killed at %zu points on a %s network\n", points.size(), isSlow ? "slow" : "quick");
   }
 }
 
