@@ -4,6 +4,9 @@
 
 #include <cstdlib>
 #include <memory>
+#include <mutex>
+#include <typeindex>
+#include <unordered_map>
 
 namespace lumora {
 namespace {
@@ -36,10 +39,17 @@ std::string_view ShortName(std::string_view fullName) {
   return fullName.substr(fullName.rfind('.') + 1);  // npos + 1 == 0
 }
 
-std::string TypeName(const std::type_info& type) {
-  int status = 0;
-  std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
-  return DottedName(status == 0 ? text.get() : type.name());
+const std::string& TypeName(const std::type_info& type) {
+  static std::mutex mutex;
+  static auto& names = *new std::unordered_map<std::type_index, std::string>;  // also for who ends with the program
+  const std::lock_guard lock(mutex);
+  const auto [known, isNew] = names.try_emplace(type);
+  if (isNew) {
+    int status = 0;
+    std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
+    known->second = DottedName(status == 0 ? text.get() : type.name());
+  }
+  return known->second;
 }
 
 }  // namespace lumora

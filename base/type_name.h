@@ -54,7 +54,7 @@ const std::string& TypeName() {
 }
 
 // The C++ name of an object's class, for log lines.
-std::string TypeName(const std::type_info& type);
+const std::string& TypeName(const std::type_info& type);
 
 // What follows the last dot of a full name.
 std::string_view ShortName(std::string_view fullName);

@@ -41,7 +41,7 @@ void LoadConfig(benchmark::State& state, std::string (*makeText)()) {
   phone.Start();
   const auto tree = std::make_shared<ConfigTree>(phone.Use(), nullptr);
   for (auto _ : state) {
-    tree->SetupTree(SpeedConfig::Parse(text));
+    tree->SetupTree(std::make_shared<SpeedConfig>(SpeedConfig::Parse(text)));
     tree->RecalculateMutations();
     if (tree->GetRootGroup().Groups().empty()) state.SkipWithError("The tree is empty");
   }
@@ -58,7 +58,7 @@ void ReadConfigValue(benchmark::State& state) {
   LocalBackend server({});
   PublishExperiments(server.Store(), {TestExperiment(1, offer + ".tried")});
   TestDevice phone(server.Address());
-  phone.setup.config = document;
+  phone.setup.config = std::make_shared<SpeedConfig>(SpeedConfig::Read(document));
   phone.Launch();
   QVConfig::ApplyLocalUpdates(true);
   if (!QVConfig::TryGetInt(offer + ".mutated") || !QVConfig::TryGetInt(offer + ".tried"))

@@ -21,7 +21,7 @@ struct GameSetup {
   std::string backend = "";                             // the server's address; empty for none
   decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
   std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup
-  std::optional<Json> config{};                         // a document in place of the one that the game brings along
+  std::shared_ptr<const SpeedConfig> config{};          // in place of the one that the game brings along
 };
 
 // The whole game. It starts with the first step of its world. Fill Device::Current() before you make one; throws when

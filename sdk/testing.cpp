@@ -58,7 +58,7 @@ std::shared_ptr<General::Settings> ShippedSettings() {
 }
 
 SdkSetup OfflineSdk(const Json& config) {
-  return {.settings = ShippedSettings(), .backend = "", .config = ConfigDocument(config)};
+  return {.settings = ShippedSettings(), .backend = "", .config = ConfigOf(config)};
 }
 
 void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls) {

@@ -79,7 +79,7 @@ struct RepositoryInExperiments : OnlineTest {
     void Describe(Fields& fields) { fields("price", price); }
   };
 
-  RepositoryInExperiments() { phone.setup.config = ConfigDocument(Json::Parse(R"({"offer": {"price": 5}})")); }
+  RepositoryInExperiments() { phone.setup.config = ConfigOf(Json::Parse(R"({"offer": {"price": 5}})")); }
   void Apply(const std::vector<TestExperiment>& all) {
     PublishExperiments(server.Store(), all);
     QVExperiments::DownloadRemoteUpdates();

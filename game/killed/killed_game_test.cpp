@@ -38,8 +38,8 @@ class SavingGame : public KilledGame {
 // Were the mark saved without its grant, the next start would give nothing.
 TEST_F(SavingGame, InItsFirstStartStillGivesTheStartCurrency) {
   // Reading the levels would take most of each start.
-  config = ConfigDocument(
-      Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}, "rewards": {"pools": {}, "region": {}}})"));
+  config =
+      ConfigOf(Json::Parse(R"({"gameplay": {"levels": {"zudader": {}}}, "rewards": {"pools": {}, "region": {}}})"));
   const TestFolder folder;
   Begin(folder.path, true);
   ForEachDeath({"store.json", "tallyHoldQueue.qv", "saveControllerState.qv", "grant", "update"}, [this] {

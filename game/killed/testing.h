@@ -125,7 +125,7 @@ class KilledGame : public GameTest {
   }
 
   ModuleLibraries modules = GameModules();
-  std::optional<Json> config;
+  std::shared_ptr<const SpeedConfig> config;
   std::mutex copying;
   std::deque<Remains> remains;
   bool keepsRemains = true;

@@ -41,7 +41,7 @@ TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   spoilt["background"] = group.At("config");
   newer["config"] = files.Add("7.json", "levels/7/2", document("PlainLevel_3x3"));
   TestDevice phone;
-  phone.setup.config = ConfigDocument(
+  phone.setup.config = ConfigOf(
       Json::Object({{"level_07", group}, {"level_08", Json::Object()}, {"level_09", spoilt}, {"newer_07", newer}}));
   phone.Open();
   files.Install(*phone.settings, phone.GetWorld());

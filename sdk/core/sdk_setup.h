@@ -7,12 +7,12 @@
 #include <string_view>
 
 #include "base/files.h"
-#include "base/json.h"
 #include "engine/device/device.h"
 
 namespace lumora {
 
 class IAppStore;
+struct SpeedConfig;
 namespace General {
 struct Settings;
 }
@@ -24,7 +24,7 @@ struct SdkSetup {
   // One server for all hosts, such as "http://127.0.0.1:8080/", in place of the settings' endpoints. Empty: there is no
   // server, and every call fails.
   std::optional<std::string> backend;
-  std::optional<Json> config;  // a document in place of the resource "Config/DefaultConfig"
+  std::shared_ptr<const SpeedConfig> config;  // in place of the resource "Config/DefaultConfig"
   std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
   std::function<bool(const std::filesystem::path& from, const std::filesystem::path& to)> moveFile = MoveFile;
   std::function<bool(const std::filesystem::path&)> removeFile = RemoveFile;

@@ -52,7 +52,7 @@ TEST_F(LiveFlows, ADownloadWaitsForTheNextStartAndOnlyAHigherVersionIsFetched) {
 }
 
 TEST_F(LiveFlows, TheConfigurationNamesAFlowAndTheFlowReadsIt) {
-  phone.setup.config = ConfigDocument(Json::Parse(R"({"offer": {"moves": 5, "flow": {"nfl": "FlowID#1:7"}}})"));
+  phone.setup.config = ConfigOf(Json::Parse(R"({"offer": {"moves": 5, "flow": {"nfl": "FlowID#1:7"}}})"));
   Restart();
   EXPECT_FALSE(QVConfig::TryGetFlow("offer.flow"));
   EXPECT_THROW(QVConfig::GetFlow("offer.flow"), QVNotFoundValueException);

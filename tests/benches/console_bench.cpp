@@ -14,14 +14,14 @@ namespace {
 
 constexpr int Groups = 100, ValuesInEach = 99, ScrolledFrames = 300;
 
-Json LargeConfig() {
+std::shared_ptr<const SpeedConfig> LargeConfig() {
   Json config = Json::Object();
   for (int group = 0; group < Groups; ++group) {
     Json values = Json::Object();
     for (int value = 0; value < ValuesInEach; ++value) values["value_" + std::to_string(value)] = Json(value * 1000);
     config["group_" + std::to_string(group)] = std::move(values);
   }
-  return ConfigDocument(config);
+  return ConfigOf(config);
 }
 
 void OpenAll(BaseInfiniteScrollDataProvider& list) {

@@ -15,7 +15,7 @@ namespace {
 
 std::shared_ptr<GameLevelConfigEntity> SimpleLevel(const std::string& values) {
   TestDevice phone;
-  phone.setup.config = ConfigDocument(Json::Parse(R"({"levelId": {"Index": 1}, )" + values + "}"));
+  phone.setup.config = ConfigOf(Json::Parse(R"({"levelId": {"Index": 1}, )" + values + "}"));
   phone.Start();
   return GameLevelConfigMapper().Map(*QVConfig::GetRootGroup());
 }

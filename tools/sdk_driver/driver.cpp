@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/assets/assets.h"
+#include "sdk/content/config/speed_config.h"
 #include "tools/sdk_driver/slow_network.h"
 #include "tools/sdk_driver/verb.h"
 
@@ -25,7 +26,7 @@ ShippedGame::ShippedGame() {
   const auto values = isOpen ? assets.Load<TextScriptableObject>("Config/DefaultConfig") : nullptr;
   if (!shipped || !values) throw std::runtime_error("The game's content is missing or broken");
   settings = *shipped;
-  config = Json::Parse(values->Text);
+  config = std::make_shared<SpeedConfig>(SpeedConfig::Parse(values->Text));
 }
 
 Driver::Driver(ShippedGame& game, const std::filesystem::path& folder, std::string backend)
@@ -39,7 +40,7 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
   return {.device = device,
           .settings = Unowned(game.settings),
           .backend = std::move(backend),
-          .config = std::move(game.config),
+          .config = game.config,
           .writeFile = mortality.Writer(),
           .moveFile = mortality.Mover(),
           .removeFile = mortality.Remover(),

@@ -21,7 +21,7 @@ struct ShippedGame {
   ShippedGame();
   World world;
   General::Settings settings;  // may be changed until the SDK is initialised
-  Json config;                 // the driver takes it
+  std::shared_ptr<const SpeedConfig> config;
 };
 
 // A device with the game's settings and a local store, whose frames run only while it performs a verb. They take no

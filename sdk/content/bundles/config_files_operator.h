@@ -12,7 +12,7 @@ struct SpeedConfig;
 // Chooses between the shipped configuration, the current download and the one that waits.
 class ConfigFilesOperator : private BaseBundleFilesOperator {
  public:
-  using Config = std::shared_ptr<SpeedConfig>;
+  using Config = std::shared_ptr<const SpeedConfig>;
   struct Sources {
     std::function<Config(const std::string& text)> read;  // throws for a text that is no configuration
     std::function<Config()> makeDefault;

@@ -10,7 +10,7 @@ namespace {
 ConfigFilesOperator::Sources SourcesOfConfig(SdkRuntime& sdk, ConfigAvailabilityCheck check) {
   ConfigFilesOperator::Sources sources;
   sources.read = [](const std::string& text) { return std::make_shared<SpeedConfig>(SpeedConfig::Parse(text)); };
-  sources.makeDefault = [&sdk] { return std::make_shared<SpeedConfig>(DefaultConfigUtility::GetDefaultConfig(sdk)); };
+  sources.makeDefault = [&sdk] { return DefaultConfigUtility::GetDefaultConfig(sdk); };
   if (check)
     sources.customAvailabilityChecking = [check](const auto& config) { return check(QVPreparingConfig(*config)); };
   return sources;
@@ -57,7 +57,7 @@ void ConfigController::InitialLoadConfig() {
     const Measured timer("ApplyPreparingAndLoadCurrentOrDefault()");
     return filesOperator.ApplyPreparingAndLoadCurrentOrDefault(PreparingConfigDownloaded());
   }();
-  TakeIn(std::move(*config));
+  TakeIn(config);
   if (!filesOperator.DoesOneWait()) remoteLoader.ResetState();
   OnConfigApplied.Fire(Version(), isApplied);
 }
@@ -72,19 +72,19 @@ bool ConfigController::CheckUpdates(bool withExperiments) {
     if (!filesOperator.DoesOneWait()) remoteLoader.ResetState();
   }
   if (config) {
-    TakeIn(std::move(*config));
+    TakeIn(config);
     OnConfigApplied.Fire(Version(), true);
   }
   OnCheckUpdatesInvoked.Fire();
   return config != nullptr;
 }
 
-void ConfigController::Replace(SpeedConfig document) {
+void ConfigController::Replace(std::shared_ptr<const SpeedConfig> document) {
   TakeIn(std::move(document));
   OnConfigApplied.Fire(Version(), true);
 }
 
-void ConfigController::TakeIn(SpeedConfig document) {
+void ConfigController::TakeIn(std::shared_ptr<const SpeedConfig> document) {
   {
     const Measured timer("SetupTree()");
     currentConfig->SetupTree(std::move(document));

@@ -14,7 +14,7 @@ struct SdkLifetime {
 };
 
 struct ShippedConfig {
-  std::optional<SpeedConfig> document;  // read when it is first needed
+  std::shared_ptr<const SpeedConfig> document;  // read when it is first needed
 };
 
 }  // namespace
@@ -24,19 +24,27 @@ ConfigTree::ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree,
       sdkIsAlive(sdk.Use<SdkLifetime>().token),
       checked(&sdk.Use<CheckedContent>()),
       experimentsTree(experimentsTree),
-      auguryTree(auguryTree) {}
+      auguryTree(auguryTree),
+      document(std::make_shared<SpeedConfig>()) {}
 
-void ConfigTree::SetupTree(SpeedConfig document, std::optional<int64_t> gameEventId) {
-  treeIdentifier = {document.Version, gameEventId};
-  mutationsTree = MutationsTree(std::move(document.Mutations));
-  rawConfigTree = std::move(document);
+void ConfigTree::SetupTree(std::shared_ptr<const SpeedConfig> newer, std::optional<int64_t> gameEventId) {
+  document = std::move(newer);
+  treeIdentifier = {document->Version, gameEventId};
+  mutationsTree = MutationsTree(document->Mutations);
+}
+
+bool ConfigTree::ChangeRawValue(std::string_view fullPath, RuntimeConfigValue value) {
+  const auto changed = std::make_shared<SpeedConfig>(*document);
+  if (!changed->ConfigNodes.ChangeValue(fullPath, std::move(value))) return false;
+  document = changed;
+  return true;
 }
 
 bool ConfigTree::RecalculateMutations() {
   return Sdk() && mutationsTree.RecalculateMutations(sdk.Get<FormulaCalculator>());
 }
 
-QVConfigGroup ConfigTree::GetRootGroup() const { return {rawConfigTree.Root, shared_from_this()}; }
+QVConfigGroup ConfigTree::GetRootGroup() const { return {document->Root, shared_from_this()}; }
 
 std::optional<std::string> ConfigTree::TryGetStandIn(std::string_view fullPath) const {
   const auto wanted = Sdk() && !treeIdentifier.GameEventId ? TryGetBinaryInfo(fullPath) : std::nullopt;
@@ -76,7 +84,7 @@ const RuntimeConfigNode* ConfigTree::TryGetVariableFromMutations(std::string_vie
   return mutationsTree.TryGetNode(fullPath);
 }
 const RuntimeConfigNode* ConfigTree::TryGetVariableFromRawConfig(std::string_view fullPath) const {
-  return rawConfigTree.ConfigNodes.Find(fullPath);
+  return document->ConfigNodes.Find(fullPath);
 }
 
 }  // namespace lumora

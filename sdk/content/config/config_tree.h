@@ -43,16 +43,14 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   // The layers may be null, and else live as long as the SDK, whose calculator and files serve the tree.
   ConfigTree(SdkRuntime& sdk, const IExperimentsTree* experimentsTree, const IAuguryTree* auguryTree = nullptr);
 
-  void SetupTree(SpeedConfig document, std::optional<int64_t> gameEventId = {});
+  void SetupTree(std::shared_ptr<const SpeedConfig> newer, std::optional<int64_t> gameEventId = {});
   bool RecalculateMutations();  // true when something has changed
 
   // A tester's value in place of the document's, for as long as that is in force. What lies over it goes on hiding it.
-  bool ChangeRawValue(std::string_view fullPath, RuntimeConfigValue value) {
-    return rawConfigTree.ConfigNodes.ChangeValue(fullPath, std::move(value));
-  }
+  bool ChangeRawValue(std::string_view fullPath, RuntimeConfigValue value);
 
   uint32_t Version() const { return treeIdentifier.Version; }
-  DateTime UpdatedAt() const { return rawConfigTree.UpdatedAt; }
+  DateTime UpdatedAt() const { return document->UpdatedAt; }
   MutationsTree& Mutations() { return mutationsTree; }
   const MutationsTree& Mutations() const { return mutationsTree; }
   SdkRuntime* Sdk() const { return sdkIsAlive.expired() ? nullptr : &sdk; }  // null once it has ended
@@ -80,7 +78,7 @@ class ConfigTree : public IConfigVariablesProvider, public std::enable_shared_fr
   const IAuguryTree* auguryTree;
   TreeIdentifier treeIdentifier;
   MutationsTree mutationsTree;
-  SpeedConfig rawConfigTree;
+  std::shared_ptr<const SpeedConfig> document;
 };
 
 }  // namespace lumora

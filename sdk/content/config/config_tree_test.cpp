@@ -39,7 +39,7 @@ class MergedTree : public testing::Test {
     tree = std::make_shared<ConfigTree>(phone.Use(), &experiments, &predictions);
   }
   QVConfigGroup Take(const char* plain, std::vector<Json> mutations = {}) {
-    tree->SetupTree(SpeedConfig::Read(ConfigDocument(Json::Parse(plain), 1, Json::List(std::move(mutations)))));
+    tree->SetupTree(ConfigOf(Json::Parse(plain), 1, Json::List(std::move(mutations))));
     return tree->GetRootGroup();
   }
 

@@ -21,7 +21,7 @@ class LiveConfig : public OnlineTest {
  protected:
   LiveConfig() {
     phone.settings->Bundles.DefaultConfigVersion = 1;
-    phone.setup.config = ConfigDocument(Json::Object({{"moves", 5}}), 1);
+    phone.setup.config = ConfigOf(Json::Object({{"moves", 5}}), 1);
   }
   void Publish(uint32_t version, const Json& plain, std::vector<ContentStore::File> files = {}) {
     server.Store().PutConfig(version, {ConfigDocument(plain, version).Write(), std::move(files)});
@@ -127,9 +127,8 @@ TEST_F(LiveConfig, TheGameMayRefuseADownload) {
 TEST_F(LiveConfig, MutationsFollowTheTraitsWhenTheyAreToldTo) {
   const Json pastLevel5 = Json::Parse(R"({"raw": "", "expression": {"bo": {"op": ">", "right": {"li": {"value": 5}},
                                           "left": {"om": {"group": "Progress", "entry": "HighestLevel_Player"}}}}})");
-  phone.setup.config =
-      ConfigDocument(Json::Object({{"moves", 5}}), 1,
-                     Json::List({ConfigMutation("kind", "moves", pastLevel5, Json::Object({{"", 8}}))}));
+  phone.setup.config = ConfigOf(Json::Object({{"moves", 5}}), 1,
+                                Json::List({ConfigMutation("kind", "moves", pastLevel5, Json::Object({{"", 8}}))}));
   OpenAndListen();
   phone.Start();
   EXPECT_FALSE(QVConfig::RecalculateConfigMutations());
@@ -176,7 +175,7 @@ TEST_F(LiveConfig, EachKindOfValueIsReadAsWhatItIs) {
                                "date": {"ndt": "2024-03-05T14:07:09Z"}, "flow": {"nfl": "FlowID#1:77"}})");
   plain["item"]["nit"] = "ItemID#" + app + ':' + any;
   plain["package"]["npk"] = "PackageID#" + app + ':' + any;
-  phone.setup.config = ConfigDocument(plain);
+  phone.setup.config = ConfigOf(plain);
   phone.Start();
   const auto reads = [](const char* path, const auto& value, auto get, auto tryGet) {
     EXPECT_EQ(get(path), value) << path;
@@ -200,8 +199,8 @@ TEST_F(LiveConfig, EachKindOfValueIsReadAsWhatItIs) {
 TEST_F(LiveConfig, AFileIsReadByItsPathAndByItself) {
   ShippedFiles shipped;
   const std::string bundle = WriteZip({{"Note.json", "{}"}});
-  phone.setup.config = ConfigDocument(Json::Object({{"level", shipped.Add("level.json", "level/1", R"({"moves": 3})")},
-                                                    {"view", shipped.Add("view", "view/1", bundle)}}));
+  phone.setup.config = ConfigOf(Json::Object({{"level", shipped.Add("level.json", "level/1", R"({"moves": 3})")},
+                                              {"view", shipped.Add("view", "view/1", bundle)}}));
   phone.Open();
   shipped.Install(*phone.settings, phone.GetWorld());
   phone.Start();
@@ -231,7 +230,7 @@ TEST_F(LiveConfig, AFileIsReadByItsPathAndByItself) {
 
 TEST_F(LiveConfig, TheShippedFileStandsInForADamagedOneUntilThatHasComeAgain) {
   ShippedFiles shipped;
-  phone.setup.config = ConfigDocument(Json::Object({{"level", shipped.Add("1.json", "level/1", "shipped")}}), 1);
+  phone.setup.config = ConfigOf(Json::Object({{"level", shipped.Add("1.json", "level/1", "shipped")}}), 1);
   const auto start = [&] {
     phone.Open();
     shipped.Install(*phone.settings, phone.GetWorld());
@@ -265,7 +264,7 @@ TEST_F(LiveConfig, IdsNameItemsAndPackages) {
   plain["unknown"]["npk"] = "PackageID#" + app + ':' + crystal;
   plain["flow"]["nfl"] = "FlowID#1:77";
   plain["group"]["number"] = 4;
-  phone.setup.config = ConfigDocument(plain);
+  phone.setup.config = ConfigOf(plain);
   phone.Start();
   EXPECT_EQ(QVConfig::GetItem("item")->Name, "Crystal");
   EXPECT_EQ(QVConfig::GetPackage("package").Name, "SmallCrystals");

@@ -134,8 +134,8 @@ SpeedConfig SpeedConfig::Read(const Json& document) {
   return config;
 }
 
-SpeedConfig DefaultConfigUtility::GetDefaultConfig(SdkRuntime& sdk) {
-  if (sdk.setup.config) return SpeedConfig::Read(*sdk.setup.config);
+std::shared_ptr<const SpeedConfig> DefaultConfigUtility::GetDefaultConfig(SdkRuntime& sdk) {
+  if (sdk.setup.config) return sdk.setup.config;
   const auto load = [&sdk]() -> std::string {
     const auto asset = sdk.world.Use<Assets>().Load<TextScriptableObject>("Config/DefaultConfig");
     return asset ? asset->Text : "";
@@ -146,7 +146,7 @@ SpeedConfig DefaultConfigUtility::GetDefaultConfig(SdkRuntime& sdk) {
     text = sdk.dispatcher.GetFromMainThread(load);
   }
   const Measured timer("Deserialize()");
-  return text.empty() ? SpeedConfig() : SpeedConfig::Parse(text);
+  return std::make_shared<SpeedConfig>(text.empty() ? SpeedConfig() : SpeedConfig::Parse(text));
 }
 
 }  // namespace lumora

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -26,7 +27,7 @@ struct SpeedConfig {
 
 struct DefaultConfigUtility {
   // The text resource "Config/DefaultConfig", which the game brings along; an empty configuration without it.
-  static SpeedConfig GetDefaultConfig(SdkRuntime& sdk);
+  static std::shared_ptr<const SpeedConfig> GetDefaultConfig(SdkRuntime& sdk);
 };
 
 }  // namespace lumora

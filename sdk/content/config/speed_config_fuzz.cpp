@@ -25,7 +25,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   for (const auto& [path, node] : document.ConfigNodes) paths.push_back(path);
 
   const auto tree = std::make_shared<ConfigTree>(phone->Use(), nullptr);
-  tree->SetupTree(std::move(document));
+  tree->SetupTree(std::make_shared<SpeedConfig>(std::move(document)));
   tree->RecalculateMutations();
   const QVConfigGroup root = tree->GetRootGroup();
   Json::Parse(root.ToJson().Write());

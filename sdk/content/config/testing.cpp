@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"
+#include "sdk/content/config/speed_config.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/settings/settings.h"
 
@@ -48,6 +49,10 @@ Json ConfigDocument(const Json& plain, uint32_t version, Json mutations) {
                        {"mutations", std::move(mutations)},
                        {"version", version},
                        {"updatedAt", "2024-03-05T14:07:09Z"}});
+}
+
+std::shared_ptr<const SpeedConfig> ConfigOf(const Json& plain, uint32_t version, Json mutations) {
+  return std::make_shared<SpeedConfig>(SpeedConfig::Read(ConfigDocument(plain, version, std::move(mutations))));
 }
 
 Json ConfigBinary(const std::string& name, const std::string& location, const std::string& sha256, bool isDelayed) {

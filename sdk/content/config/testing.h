@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 
 #include "base/json.h"
@@ -10,6 +11,7 @@
 namespace lumora {
 
 class World;
+struct SpeedConfig;
 namespace General {
 struct Settings;
 }
@@ -19,6 +21,7 @@ struct Settings;
 Json ConfigNodes(const Json& plain);
 Json ConfigValue(const Json& plain);  // {"nin": {"val": 5}}
 Json ConfigDocument(const Json& plain, uint32_t version = 0, Json mutations = Json::List());
+std::shared_ptr<const SpeedConfig> ConfigOf(const Json& plain, uint32_t version = 0, Json mutations = Json::List());
 
 // The plain form of a file.
 Json ConfigBinary(const std::string& name, const std::string& location, const std::string& sha256 = "",

@@ -14,7 +14,7 @@ SpeedGameEvent SpeedGameEvent::Parse(std::string_view text) {
 
 GameEventTree::GameEventTree(SdkRuntime& sdk, const IExperimentsTree& experiments, SpeedGameEvent document)
     : ConfigTree(sdk, &experiments), Id(document.Id) {
-  SetupTree(std::move(document), Id);
+  SetupTree(std::make_shared<SpeedConfig>(std::move(document)), Id);
 }
 
 float GameEventTree::Exposure() const {

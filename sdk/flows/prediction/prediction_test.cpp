@@ -25,7 +25,7 @@ class Prediction : public OnlineTest {
  protected:
   Prediction() {
     phone.settings->General.AuguryEnabled = true;
-    phone.setup.config = ConfigDocument(Json::Parse(R"({"offer": {"moves": 5, "price": 9}})"));
+    phone.setup.config = ConfigOf(Json::Parse(R"({"offer": {"moves": 5, "price": 9}})"));
     TestProblem::Flow().Rest().Ship(*phone.settings);
   }
   ~Prediction() { EXPECT_EQ(errors.size(), expectedErrors) << quiet.Text(); }

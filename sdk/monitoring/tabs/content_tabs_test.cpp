@@ -31,7 +31,7 @@ using Mode = MonitoringDisplay::MonitoringMode;
 class ContentTabs : public OnlineTest {
  protected:
   void Start(const Json& config = Json::Object()) {
-    phone.setup.config = ConfigDocument(config, 7);
+    phone.setup.config = ConfigOf(config, 7);
     phone.Launch();
     display = nullptr;
   }

@@ -34,7 +34,8 @@ class OwnDevice {
 
 class NewPlayer {
  public:
-  NewPlayer(const Json& config, const std::map<std::string, std::string>& files) : game({.config = config}) {
+  NewPlayer(std::shared_ptr<const SpeedConfig> config, const std::map<std::string, std::string>& files)
+      : game({.config = std::move(config)}) {
     game.Sdk().Use<CheckedContent>().files = &files;
   }
 
@@ -74,10 +75,10 @@ class NewPlayer {
 
 }  // namespace
 
-std::string FindOutOfReach(const Json& config, const std::map<std::string, std::string>& files) {
+std::string FindOutOfReach(std::shared_ptr<const SpeedConfig> config, const std::map<std::string, std::string>& files) {
   const log::Recorder silence;
   const OwnDevice device;
-  NewPlayer player(config, files);
+  NewPlayer player(std::move(config), files);
   if (!player.ComesToTheMap()) return "the map";
   return player.OpensALevel() ? "" : "a level";
 }

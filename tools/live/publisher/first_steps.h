@@ -1,13 +1,16 @@
 #pragma once
 #include <map>
+#include <memory>
 #include <string>
 
-#include "base/json.h"
+namespace lumora {
+struct SpeedConfig;
+}
 
 namespace lumora::live {
 
 // Plays a new player's start with this configuration, up to his first level. Answers with what he cannot get to: "the
 // map", "a level", or nothing. `files` are the bytes behind each location.
-std::string FindOutOfReach(const Json& config, const std::map<std::string, std::string>& files);
+std::string FindOutOfReach(std::shared_ptr<const SpeedConfig> config, const std::map<std::string, std::string>& files);
 
 }  // namespace lumora::live

@@ -75,17 +75,19 @@ class GameReader final : public DocumentReader {
   }
 
   Reading ReadConfig(const Json& document, bool onEachPlatform) override {
+    std::shared_ptr<const SpeedConfig> config;
     Reading reading = Read(false, [&] {
+      config = std::make_shared<SpeedConfig>(SpeedConfig::Read(document));
       const Platform platform = Device::Current().platform;
       for (const Platform each : {Platform::Android, Platform::Iphone}) {  // each may have looks of its own
         if (each == Platform::Iphone && !onEachPlatform) break;
         Device::Current().platform = each;
-        game.game.Sdk().Get<ConfigController>().Replace(SpeedConfig::Read(document));
+        game.game.Sdk().Get<ConfigController>().Replace(config);
         for (const auto& check : game.Project().All<ConfigCheck>()) Guarded(check->run);
       }
       Device::Current().platform = platform;
     });
-    if (reading.mistakes.empty() && profile.empty()) TryRebindings(document, reading);
+    if (reading.mistakes.empty() && profile.empty()) TryRebindings(config, reading);
     return reading;
   }
 
@@ -123,10 +125,10 @@ class GameReader final : public DocumentReader {
 
  private:
   // Whether the game still works when modules are installed again can only be tried.
-  void TryRebindings(const Json& document, Reading& reading) {
+  void TryRebindings(const std::shared_ptr<const SpeedConfig>& config, Reading& reading) {
     const auto rebindings = game.Project().Get<IRepository<ModuleRebinderConfig>>()->Get();
     if (!rebindings || !rebindings->IsEnabled || rebindings->ModulesToRebind.empty()) return;
-    const std::string missed = FindOutOfReach(document, files);
+    const std::string missed = FindOutOfReach(config, files);
     if (!missed.empty())
       reading.mistakes.push_back({"rebind_module_config", "with these modules nobody gets to " + missed});
   }
