@@ -38,8 +38,8 @@ class ConfigController : public BaseController, public IBundlesDownloader, publi
   Event<uint32_t /*version*/, bool /*isNew*/> OnConfigApplied;
   Event<> OnCheckUpdatesInvoked;  // after that, whatever came of it
 
-  void Replace(
-      std::shared_ptr<const SpeedConfig> document);  // for checks of content: as if it were downloaded and applied
+  // For checks of content: as if it were downloaded and applied.
+  void Replace(std::shared_ptr<const SpeedConfig> document);
 
   // A tester's, in memory only. False for a path without a value of this kind.
   bool ChangeValue(std::string_view path, RuntimeConfigValue value) {
