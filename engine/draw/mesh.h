@@ -19,8 +19,8 @@ namespace lumora {
 // light from it: the sprite is the picture of a white ball, and each point looks like the ball where that faces the
 // same way.
 //
-// A file NAME.mesh holds the same, but is read when somebody first looks at the parts: of all that can be worn, most is
-// never seen.
+// A file NAME.mesh holds the same, but no names of colours, and is read when somebody first looks at the parts: of all
+// that can be worn, most is never seen.
 class Mesh final : public Asset {
  public:
   struct Piece {

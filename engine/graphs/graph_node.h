@@ -73,7 +73,7 @@ class GraphNode : public Alive, public Described {
   size_t place = 0;  // among the nodes of its graph
   std::string id;
   int line = 0;
-  bool hasNoUpdate = false;  // it was called, and nobody has overridden it
+  bool hasNoUpdate = false;  // set by the Update() above: who overrides that must not call it
   std::vector<Port> inputs, outputs;
   std::vector<PortConnection> incoming, outgoing;
 };

@@ -185,7 +185,7 @@ std::unique_ptr<Component> Object::MakeComponent(const ClassInfo& info) {
   return component;
 }
 
-std::vector<std::unique_ptr<const Component>> Object::samples;
+std::vector<std::unique_ptr<const Component>>& Object::samples = *new std::vector<std::unique_ptr<const Component>>;
 
 void Object::Hold(uint64_t classes) {
   for (Object* object = this; object && (object->held | classes) != object->held; object = object->parent)

@@ -219,7 +219,7 @@ class Object final : public Alive {
   };
   template <class T>
   static const ClassSet& ClassesOf() {
-    static ClassSet found;
+    static ClassSet& found = *new ClassSet;  // also for a world that ends with the program
     static size_t known = 0;
     for (; known < samples.size(); ++known) {
       if (!dynamic_cast<const T*>(samples[known].get())) continue;
@@ -245,7 +245,7 @@ class Object final : public Alive {
   std::unique_ptr<Component> MakeComponent(const ClassInfo& info);
   Vec2 AnchorPoint() const;
 
-  static std::vector<std::unique_ptr<const Component>> samples;  // of each class that an object has ever had
+  static std::vector<std::unique_ptr<const Component>>& samples;  // of each class that an object has ever had
 
   World& world;
   Scene* scene = nullptr;

@@ -516,5 +516,22 @@ TEST_F(WorldTest, ASceneEndsWithItsContainerWhileItsOwnCodeRuns) {
   EXPECT_TRUE(stays.IsActive());
 }
 
+std::unique_ptr<World> lastWorld;
+
+TEST(World, MayEndWithTheProgramAndIsSearchedEvenThen) {
+  struct Seeker : Component {
+    void Destroyed() override { std::fprintf(stderr, "found %d", Owner().InChildren<Panel>()->Show()); }
+  };
+  const auto endProgram = [] {
+    lastWorld = std::make_unique<World>();
+    Object& object = lastWorld->Create("x");
+    object.Add<Seeker>();
+    object.Add<Panel>();
+    EXPECT_TRUE(object.InChildren<IView>());
+    std::exit(0);
+  };
+  EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "found 7");
+}
+
 }  // namespace
 }  // namespace lumora
