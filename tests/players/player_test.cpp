@@ -1,5 +1,7 @@
 #include "tests/players/player.h"
 
+#include <algorithm>
+
 #include "engine/assets/texts.h"
 #include "engine/draw/renderers.h"
 #include "engine/sound/media.h"
@@ -122,6 +124,22 @@ TEST_F(PlayersEyes, TapOnlyWhatIsSeenAndWhatAFingerReaches) {
   player->SeePopup("QuitGamePopup");
   curtain.color.a = 1;
   EXPECT_TRUE(Fails(&Player::SeePopup, "QuitGamePopup"));
+}
+
+TEST_F(PlayersEyes, TapOnlyWhatHoldsStill) {
+  GoToTheBoard();
+  const auto isLeave = [](const Control* control) { return control->Owner().name == "Leave"; };
+  const auto controls = game->world.All<Control>();
+  Object& leave = (*std::ranges::find_if(controls, isLeave))->Owner();
+  Object& twin = game->world.Clone(leave, leave.Parent());
+  twin.name = "Leave";
+  twin.SetAnchoredPosition({400, 100});
+  for (Graphic* graphic : twin.All<Graphic>()) graphic->color.a = 0.01f;
+  Subscription moving = game->world.On(Phase::Update, [&] { leave.SetPosition(leave.Position() + Vec3{0, 0.5f, 0}); });
+  EXPECT_TRUE(Fails(&Player::Tap, "Leave")) << "another one rests, but is not seen";
+  moving = {};
+  EXPECT_FALSE(Fails(&Player::Tap, "Leave"));
+  player->SeePopup("QuitGamePopup");
 }
 
 TEST_F(PlayersEyes, TapOnlyPiecesThatShow) {

@@ -17,7 +17,8 @@ struct Formula;
 struct FormulaSegmentation;
 }  // namespace lumora::backend::pelagon::common
 
-// A configuration in memory is flat: a map from full dotted paths to nodes. Only a tester ever changes one.
+// A configuration in memory is flat: a map from full dotted paths to nodes. All who use one share it, so a tester
+// changes a copy.
 namespace lumora {
 
 using Formula = backend::pelagon::common::Formula;
