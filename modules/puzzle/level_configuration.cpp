@@ -52,8 +52,11 @@ std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const
   }
   level->Match3Level = known.level;
   level->Version = file.Version;
-  if (group.TryGetVariable("background"))
-    level->Background = std::make_shared<Sprite>(Texture::DecodeLater(group.GetBinarySync("background")));
+  if (group.TryGetVariable("background")) {
+    const auto picture = Texture::DecodeLater(group.GetBinarySync("background"));
+    picture->name = group.GetBinaryInfo("background").Name;  // for the log, if it is damaged
+    level->Background = std::make_shared<Sprite>(picture);
+  }
   return level;
 }
 
