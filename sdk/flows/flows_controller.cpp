@@ -53,7 +53,7 @@ FlowsController::FlowsController(SdkRuntime& sdk, TraitsController& traits, cons
   for (const auto& [id, record] : State.FlowData) records[record.Id] = std::make_shared<Record>(record);
   watchingTraits = traits.OnTraitChanged.On([this](const std::string& path) {
     if (!isProcessingStarted) return;
-    for (const auto& machine : Machines()) machine->HandleTraitChange(path);
+    for (const auto& machine : Machines()) machine->TraitWasChanged(path);
   });
   sdk.dispatcher.RunInMainThreadAndWaitForCallback(
       [&] { awaitingInit = sdk.OnInit.On([this] { TellEndsDuringInit(); }); });
@@ -75,7 +75,7 @@ void FlowsController::StartProcessing() {
 
 void FlowsController::AnalyticsEventPreRaised(int64_t eventId, const AnalyticsCustomVariables& variables) {
   if (!isProcessingStarted) return;
-  for (const auto& machine : Machines()) machine->HandleEvent(eventId, variables);
+  for (const auto& machine : Machines()) machine->EventWasRaised(eventId, variables);
 }
 
 std::vector<std::shared_ptr<FlowMachine>> FlowsController::Machines() const {

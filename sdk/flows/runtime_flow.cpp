@@ -59,7 +59,7 @@ void RuntimeFlow::Listen() {
         Save();
         OnVariableChanged.Fire(name, value);
         if (machine.get() == run) SafeCallback::Fire(api.OnVariableChanged, name);
-        if (machine.get() == run) Machine()->HandleVariableChange(name);
+        if (machine.get() == run) Machine()->VariableWasChanged(name);
       }));
   listening.push_back(machine->OnWaitCorrected.On([this] { Save(); }));
   listening.push_back(machine->OnTerminated.On([this](FlowTerminationArgs args) { EndRun(args); }));

@@ -27,8 +27,8 @@ void Live(FlowMachine& machine, const ClientFlow& model, TestDevice& phone) {
   event.AddInt64Variable("level", 3, "");
   event.AddBoolVariable("levelPassed", true, "");
   machine.Activate();
-  for (const int64_t id : model.GetAllUsedEvents()) machine.HandleEvent(id, event);
-  for (const std::string& member : model.GetAllExpressionMembers()) machine.HandleTraitChange(member);
+  for (const int64_t id : model.GetAllUsedEvents()) machine.EventWasRaised(id, event);
+  for (const std::string& member : model.GetAllExpressionMembers()) machine.TraitWasChanged(member);
   for (const int minutes : {1, 0, -1}) {
     phone.ShiftClock(std::chrono::minutes(minutes));
     phone.Use().behaviour.InternalUpdate(60, phone.device.utcNow());

@@ -39,9 +39,9 @@ class FlowMachine : public std::enable_shared_from_this<FlowMachine> {
   void Deactivate(FlowTerminationReason reason);
   bool IsRunning() const { return phase == Phase::Running; }
 
-  void HandleTraitChange(const std::string& path);
-  void HandleVariableChange(const std::string& name);
-  void HandleEvent(int64_t eventId, const AnalyticsCustomVariables& variables);
+  void TraitWasChanged(const std::string& path);
+  void VariableWasChanged(const std::string& name);
+  void EventWasRaised(int64_t eventId, const AnalyticsCustomVariables& variables);
 
   FlowMachineState state;
   std::optional<QVFlowNode> CurrentNode() const;

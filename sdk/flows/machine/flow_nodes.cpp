@@ -105,12 +105,12 @@ void FlowMachine::Execute(const liveops::FlowFilterFormula& node) {
   });
 }
 
-void FlowMachine::HandleTraitChange(const std::string& path) {
+void FlowMachine::TraitWasChanged(const std::string& path) {
   if (std::ranges::find(stay.watched, path) != stay.watched.end()) CheckFilter();
 }
 
-void FlowMachine::HandleVariableChange(const std::string& name) {
-  HandleTraitChange(std::string(FlowMachineState::FLOW_VARIABLE_PREFIX) + '.' + name);
+void FlowMachine::VariableWasChanged(const std::string& name) {
+  TraitWasChanged(std::string(FlowMachineState::FLOW_VARIABLE_PREFIX) + '.' + name);
 }
 
 void FlowMachine::CheckFilter() {
@@ -120,7 +120,7 @@ void FlowMachine::CheckFilter() {
 
 // --- the filter on events
 
-void FlowMachine::HandleEvent(int64_t eventId, const AnalyticsCustomVariables& variables) {
+void FlowMachine::EventWasRaised(int64_t eventId, const AnalyticsCustomVariables& variables) {
   if (!IsRunning() || stay.isFinishing) return;
   const auto* node = stay.node->As<liveops::FlowNode::FilterEvent>();
   if (!node) return;
