@@ -1,25 +1,59 @@
 #!/usr/bin/env bash
-# The test "arrows": no room includes one that stands above it, nor a wing one above it, but for their tests and benches.
+# The test "arrows": a room includes only those that its arrows in ARCHITECTURE.md lead to, and a wing none above it. Tests
+# and benches may include all.
 cd "$(dirname "$0")/.." || exit
+declare -A reached
 result=0
 
-# from_below FOLDERS...
-from_below() {
-  local folder above
+# refuse FOLDER OPTIONS...: what its files include of ours, and grep finds with these options
+refuse() {
+  ls -d "$1" > /dev/null || exit
+  if grep -rnE '^\s*#\s*include\s*"' "$1" --include='*.h' --include='*.cpp' --include='*.inl' \
+    --exclude='*_'{test,bench,fuzz}.cpp \
+    --exclude={testing,testing_online,story_testing,test_map,test_people,test_screen}'.*' |
+    grep "${@:2}"; then
+    result=1
+  fi
+}
+
+# room FOLDER ROOMS...: an arrow leads from it to each of these, which stand further up here
+room() {
+  local next
+  reached[$1]=$1
+  for next in "${@:2}"; do reached[$1]+="|${reached[$next]:?of $next}"; done
+  refuse "$1" -vE "\"(${reached[$1]})/"
+}
+
+# wings FOLDERS...: the lowest first
+wings() {
+  local folder
   while (($# > 1)); do
     folder=$1
     shift
-    above=$(IFS='|' && echo "$*")
-    if grep -rnE "^#include \"($above)/" "$folder" --include='*.h' --include='*.cpp' --exclude='*test*' \
-      --exclude='*_bench.cpp' --exclude='*_fuzz.cpp'; then
-      result=1
-    fi
+    refuse "$folder" -E "\"($(IFS='|' && echo "$*"))/"
   done
 }
 
-from_below base backend puzzle/core puzzle/features puzzle/level puzzle/play engine sdk framework ui \
-  puzzle/view puzzle/animations puzzle/pieces story modules game
-from_below sdk/{core,session,economy,content,flows,monitoring,whole}
-from_below story/{groundwork,map,missions,ui,shell}
-from_below story/map/{objects,rooms,layers,people,camera,editing}
+room base
+room backend base
+room engine base
+room sdk engine backend
+room framework sdk
+room ui framework
+room puzzle/core base
+room puzzle/features puzzle/core
+room puzzle/level puzzle/features
+room puzzle/play puzzle/level
+room puzzle/view puzzle/play framework
+room puzzle/animations puzzle/view
+room puzzle/pieces puzzle/animations
+room story ui
+room modules ui story puzzle/pieces
+room tools/levels puzzle/play
+room tools/local_backend backend
+room game modules tools/levels tools/local_backend
+
+wings sdk/{core,session,economy,content,flows,monitoring,whole}
+wings story/{groundwork,map,missions,ui,shell}
+wings story/map/{objects,rooms,layers,people,camera,editing}
 exit $result

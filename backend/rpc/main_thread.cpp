@@ -14,7 +14,7 @@ void MainThreadQueue::Dispatch(std::function<void()> action) {
   queued.notify_one();
 }
 
-void MainThreadQueue::Run() {
+void RunWaiting(std::mutex& mutex, std::deque<std::function<void()>>& actions) {
   std::unique_lock lock(mutex);
   for (size_t left = actions.size(); left > 0 && !actions.empty(); --left) {
     auto action = std::move(actions.front());

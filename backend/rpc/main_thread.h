@@ -17,6 +17,10 @@ class IMainThreadDispatcher {
   virtual void StartPoolThread(std::function<void()> work);
 };
 
+// Runs the actions that wait now, one by one and without the lock. What comes meanwhile, also from what an action held,
+// waits behind them.
+void RunWaiting(std::mutex& mutex, std::deque<std::function<void()>>& actions);
+
 // Keeps actions from any thread until the main thread runs them, once a frame. Unused in this game.
 class MainThreadQueue : public IMainThreadDispatcher {
  public:
@@ -24,7 +28,7 @@ class MainThreadQueue : public IMainThreadDispatcher {
 
   // Runs what was queued when the call began; what is queued meanwhile waits for the next one. An action that throws
   // leaves the ones behind it queued.
-  void Run();
+  void Run() { RunWaiting(mutex, actions); }
 
   // Runs actions as they come until the condition holds; false if it still does not when the time is up. For tests and
   // programs without frames.

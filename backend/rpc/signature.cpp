@@ -23,12 +23,6 @@ std::string Digest(const EVP_MD* kind, std::string_view text, const char* digits
   return hex;
 }
 
-// The backend compares units of UTF-16, in which the letters from U+E000 to U+FFFF come last.
-bool IsBeforeInUtf16(const std::string& a, const std::string& b) {
-  const auto rank = [](unsigned char byte) { return byte == 0xee || byte == 0xef ? byte + 0x100 : byte; };
-  return std::ranges::lexicographical_compare(a, b, {}, rank, rank);
-}
-
 void FoldObject(const Json& object, std::string& text) {
   std::vector<const Json::Member*> sorted;
   for (const auto& member : object.Members()) sorted.push_back(&member);
@@ -42,6 +36,12 @@ void FoldObject(const Json& object, std::string& text) {
 }
 
 }  // namespace
+
+bool IsBeforeInUtf16(std::string_view a, std::string_view b) {
+  const auto rank = [](unsigned char byte) { return byte == 0xee || byte == 0xef ? byte + 0x100 : byte; };
+  const auto [one, other] = std::ranges::mismatch(a, b);
+  return other != b.end() && (one == a.end() || rank(*one) < rank(*other));
+}
 
 std::string ComputeSignature(std::string_view signable, std::string_view timestamp) {
   const Json body = Json::Parse(signable);

@@ -180,7 +180,7 @@ std::optional<Items> ChestsManager::Draw(const ChestConfig& chest) {
 }
 
 // A chest that was opened just before may have frozen the counter: what counts is what the player owns.
-bool ChestsManager::CanPay(int price) {
+bool ChestsManager::UnlockToPay(int price) {
   if (price <= 0) return true;
   const Guid currency = Config()->HardCurrencyId;
   inventory->UnlockItem(currency);
@@ -222,7 +222,7 @@ ChestForceOpenStatusEnum ChestsManager::ForceOpenChestInSlot(const Guid& id) {
   const auto config = state ? ConfigOf(chest->ChestId) : nullptr;
   if (!config) return UnableToRetrieveChestState;
   const int price = state->GemsToPurchase();
-  if (!CanPay(price)) return NotEnoughCurrency;
+  if (!UnlockToPay(price)) return NotEnoughCurrency;
   const auto content = Draw(*config);
   if (!content) return UnableToRetrieveChestState;
   const auto flow = Open(*config, id, *content, price);
@@ -274,7 +274,7 @@ bool ChestsManager::Purchase(const Guid& id, const Callback& onProcessed) {
   const auto config = ConfigOf(chest->ChestId);
   if (!config) return false;
   const int price = chest->GemPrice;
-  if (!CanPay(price)) {
+  if (!UnlockToPay(price)) {
     signalBus->Fire(NotEnoughCurrencySignal{});
     return false;
   }

@@ -47,7 +47,7 @@ class ChestsManager : public IChestsManager {
   std::shared_ptr<IChestState> StateOf(const ChestInSlot& chest);
 
   std::optional<Items> Draw(const ChestConfig& chest);
-  bool CanPay(int price);
+  bool UnlockToPay(int price);  // false when it is too much
   StartChestOpeningFlowSignal Open(const ChestConfig& chest, const Guid& id, const Items& content, int price);
   bool Purchase(const Guid& id, const Callback& onProcessed);
   void Decline(const Guid& id, const Callback& onProcessed);

@@ -68,7 +68,7 @@ class FakeLocalNotificationScheduler : public ILocalNotificationsScheduler {
   std::mt19937 chance{std::random_device()()};
 };
 
-// Answers what it is told to.
+// Answers what it is told to. Unused in this game.
 struct FakeLocalNotificationsPermissionsHandler : ILocalNotificationsPermissionsHandler {
   using Status = LocalNotificationsSoftPromptDisplayStatus;
   bool CanScheduleNotificationsOverride = true, CanScheduleNotificationForChannelOverride = true;

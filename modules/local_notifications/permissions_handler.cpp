@@ -43,10 +43,10 @@ void LocalNotificationsPermissionsHandler::SetLocalNotificationsEnabled(bool ena
 LocalNotificationsSoftPromptDisplayStatus LocalNotificationsPermissionsHandler::CanShowSoftPrompt() {
   using enum LocalNotificationsSoftPromptDisplayStatus;
   if (!querier->CanShowPermissionsPrompt()) return OSPromptNotAllowed;
-  return DoesFlowAllowSoftPrompt() ? NoError : FlowPreventedDisplay;
+  return AskFlowForSoftPrompt() ? NoError : FlowPreventedDisplay;
 }
 
-bool LocalNotificationsPermissionsHandler::DoesFlowAllowSoftPrompt() {
+bool LocalNotificationsPermissionsHandler::AskFlowForSoftPrompt() {
   const auto config = ReadOrLog(*configs);
   if (!config) return Complain("Could not find config entity for local notifications"), true;
   QVFlow& flow = *config->SoftPromptDisplayFlow;

@@ -31,7 +31,7 @@ class LocalNotificationsPermissionsHandler : public ILocalNotificationsPermissio
  private:
   static void Complain(const std::string& what);
   LocalNotificationPlayerProfile& Profile() { return *profiles->GetOrEmpty<LocalNotificationPlayerProfile>(); }
-  bool DoesFlowAllowSoftPrompt();
+  bool AskFlowForSoftPrompt();
 
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<LocalNotificationsConfigs> configs;

@@ -136,14 +136,17 @@ TEST_F(MissionRoad, ARepeatableMissionCountsDownAndCannotBePaidWhileItCoolsDown)
   const auto wait = [&](int seconds) {
     for (int i = 0; i < seconds * 10; ++i) game->world.Step(0.1);
   };
-  wait(105);
+  wait(70);
+  GiveStars(1);  // all bubbles look anew
+  wait(1);
+  EXPECT_NEAR(std::stoi(timer()), 25, 5);
+  wait(34);
   EXPECT_FALSE(IsOffered("water"));
   EXPECT_EQ(StatusOf("water"), TaskStatus::Locked);
   wait(60);
   EXPECT_TRUE(IsOffered("water"));
   EXPECT_EQ(StatusOf("water"), TaskStatus::JustUnlocked);
 
-  GiveStars(1);
   TapObject("right pot");
   wait(5);
   EXPECT_TRUE(IsDone("water"));

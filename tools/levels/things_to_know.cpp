@@ -25,11 +25,11 @@ class Things {
     for (const ComponentClass* type : container.GetMakeup().Classes()) names.emplace(ShortName(type->fullName));
   }
   void AddFeature(const Feature& feature) {
-    if (!feature || !IsNew(feature.get())) return;
+    if (!feature || !NoteNew(feature.get())) return;
     for (const auto& component : feature->Components) names.emplace(ShortName(component->Class().fullName));
   }
   void AddStep(ChipGenerationStep* step) {
-    if (!step || !IsNew(step)) return;
+    if (!step || !NoteNew(step)) return;
     if (const auto* given = dynamic_cast<const SimpleStep*>(step))
       for (const Feature& feature : given->Features) AddFeature(feature);
     if (const auto* drawn = dynamic_cast<const CommonRandomProbabilityStep*>(step))
@@ -37,7 +37,8 @@ class Things {
     for (ChipGenerationStep* inner : step->GetInnerSteps()) AddStep(inner);
   }
 
-  bool IsNew(const void* part) { return seen.insert(part).second; }  // most cells begin alike
+  // False for what is noted already: most cells begin alike.
+  bool NoteNew(const void* part) { return seen.insert(part).second; }
 
   const FeaturesManager* catalogue = nullptr;
   std::set<const void*> seen;

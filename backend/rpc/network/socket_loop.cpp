@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "backend/rpc/main_thread.h"
+
 namespace lumora::backend {
 namespace {
 
@@ -42,18 +44,8 @@ void SocketMailbox::Close() {
   dropped.swap(actions);
 }
 
-// One by one, for an action may post another. What comes meanwhile rings again.
-void SocketMailbox::RunActions() {
-  std::unique_lock lock(mutex);
-  for (size_t left = actions.size(); left > 0 && !actions.empty(); --left) {
-    auto action = std::move(actions.front());
-    actions.pop_front();
-    lock.unlock();
-    action();
-    action = nullptr;  // what it holds goes without the lock
-    lock.lock();
-  }
-}
+// An action may post another. What comes meanwhile rings again.
+void SocketMailbox::RunActions() { RunWaiting(mutex, actions); }
 
 SocketLoop::SocketLoop() {
   const int bell = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);

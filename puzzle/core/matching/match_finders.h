@@ -52,6 +52,7 @@ class MoveFinderBase {
   const std::vector<MatchPattern>& patterns;
 };
 
+// Whether any swap makes a match. Unused in this game.
 class Match3AnyMoveFinder : public MoveFinderBase {
  public:
   using MoveFinderBase::MoveFinderBase;

@@ -5,8 +5,9 @@
 
 namespace lumora::puzzle {
 
-// A net over a cell holds the piece in it: it cannot fall until the first hit or match tears the net. The NetComponent
-// brings the others along when the cell starts.
+// A net over a cell holds the piece in it: it cannot fall until the first hit tears the net, be it that its own group
+// is tapped. In swap-and-match levels a match does the same. The NetComponent brings the others along when the cell
+// starts.
 
 struct RemoveNetEvent : GameBoardBaseEvent {
   bool RemoveWithChip;  // the hit that tears the net reaches the piece too

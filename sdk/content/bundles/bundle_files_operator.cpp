@@ -71,8 +71,7 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   const auto isAvailable = [&](const ReferencedFile& file) {
     if (IsBundlesOwnFile(file.Location)) return true;
     if (stage == Stage::Current) return files.IsFileInfoExist(file.Location);  // if it is damaged, it comes again
-    return file.DelayedDownload || files.HasBytes(file.Location) ||
-           disk.Exists(folder / LocationToFileName(file.Location));
+    return files.IsReadyFor(folder, file);
   };
   const auto readSound = [&](const std::string& text) {
     const auto entry = std::ranges::find(manifest.Files, DocumentFileName, &ReferencedFile::Location);

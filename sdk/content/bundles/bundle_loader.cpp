@@ -101,7 +101,7 @@ void BundleLoader::TakeManifest(Arrival& arrival) {
   const auto isThere = [&](const SpeedManifest::File& file) {
     const std::string name = LocationToFileName(file.Location);
     const bool isSpoiled = disk.Exists(localFolder / name) && !arrival.reusable.contains(name);
-    return name == ManifestFileName || (IsDownloaded(file) && !isSpoiled);
+    return name == ManifestFileName || (files.IsReadyFor(localFolder, file) && !isSpoiled);
   };
   if (isKnown && std::ranges::all_of(manifest.Files, isThere)) return End(nullptr);
 
@@ -123,14 +123,9 @@ void BundleLoader::FetchNext() {
   retries.Reset();
   for (size_t left = manifest.Files.size(); left > 0; --left) {
     currentFileIndex = (currentFileIndex + 1) % manifest.Files.size();
-    if (!IsDownloaded(manifest.Files[currentFileIndex])) return Fetch();
+    if (!files.IsReadyFor(localFolder, manifest.Files[currentFileIndex])) return Fetch();
   }
   End(nullptr);
-}
-
-bool BundleLoader::IsDownloaded(const SpeedManifest::File& file) const {
-  return file.DelayedDownload || files.HasBytes(file.Location) ||
-         disk.Exists(localFolder / LocationToFileName(file.Location));
 }
 
 void BundleLoader::Retry(std::exception_ptr failure) {

@@ -42,7 +42,6 @@ class BundleLoader {
   void TakeManifest(Arrival& arrival);
   void Keep(const std::string& location, const std::string& bytes);
   void FetchNext();
-  bool IsDownloaded(const SpeedManifest::File& file) const;
   void Retry(std::exception_ptr failure);
   void End(std::exception_ptr failure);
 

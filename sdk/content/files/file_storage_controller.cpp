@@ -64,6 +64,11 @@ bool FileStorageController::HasBytes(const std::string& location) const {
   return IsFileBundled(location) || (IsFileExistOnDiskOrBundled(location) && Find(location)->HasItsLength());
 }
 
+bool FileStorageController::IsReadyFor(const Path& waitingBundle, const ReferencedFile& file) const {
+  return file.DelayedDownload || HasBytes(file.Location) ||
+         BundlePersistenceManager::Exists(waitingBundle / LocationToFileName(file.Location));
+}
+
 std::filesystem::path FileStorageController::GetAbsolutePathByLocation(const std::string& location) const {
   return FolderOfFiles{sdk.paths.Bundles.FileStorage}.In(LocationToFileName(location));
 }

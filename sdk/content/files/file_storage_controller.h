@@ -53,6 +53,8 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   bool IsFileInfoExist(const std::string& location) const;             // shipped, or known
   bool IsFileExistOnDiskOrBundled(const std::string& location) const;  // shipped, or ready by its record
   bool HasBytes(const std::string& location) const;                    // shipped, or ready and on the disk
+  // Whether a bundle that waits in this folder can be applied without fetching the file.
+  bool IsReadyFor(const Path& waitingBundle, const ReferencedFile& file) const;
 
   // --- which bundle needs which file. A reference stands for all versions of its bundle.
   // Makes exactly these the bundle's files, taking them out of the folder. On failure it keeps those that it had.

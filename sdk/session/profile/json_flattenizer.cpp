@@ -4,6 +4,7 @@
 #include <charconv>
 #include <vector>
 
+#include "backend/rpc/signature.h"
 #include "base/text.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/util/delimited_string.h"
@@ -77,13 +78,6 @@ std::optional<int32_t> ArrayIndexOf(std::string_view segment) {
   return FlatNumber<int32_t>(segment.substr(1, segment.size() - 2));
 }
 
-// In UTF-16, the letters from U+E000 to U+FFFF come after all others.
-bool IsBeforeInUtf16(const std::string& a, const std::string& b) {
-  const auto rank = [](unsigned char byte) { return byte == 0xee || byte == 0xef ? byte + 0x100 : byte; };
-  const auto [one, other] = std::ranges::mismatch(a, b);
-  return other != b.end() && (one == a.end() || rank(*one) < rank(*other));
-}
-
 // A value that grows leaf by leaf; unlike a Json, it finds its members fast however many they are.
 struct GrowingValue {
   Json value;  // of a list or an object: an empty one
@@ -135,7 +129,7 @@ JsonFlattenizer::Values JsonFlattenizer::JsonToDictionary(const Json& value) {
 std::optional<Json> JsonFlattenizer::ToJson(const Values& values) {
   std::vector<const Values::Entry*> sorted;
   for (const auto& entry : values) sorted.push_back(&entry);
-  std::ranges::sort(sorted, IsBeforeInUtf16, &Values::Entry::first);
+  std::ranges::sort(sorted, backend::IsBeforeInUtf16, &Values::Entry::first);
 
   GrowingValue root;
   size_t gapsLeft = values.Size() + MostListGaps;  // "[10]" comes before "[2]", so each entry may fill one

@@ -1,16 +1,9 @@
 #include "tools/story/missions/continuity.h"
 
 #include "base/json_source.h"
+#include "tools/story/missions/graph_draft.h"
 
 namespace lumora::tale {
-namespace {
-
-const Json* PortOf(const Json& node, std::string_view port) {
-  const Json* const values = node.Find("values");
-  return values ? values->Find(port) : nullptr;
-}
-
-}  // namespace
 
 void Continuity::AddMission(const std::string& id, const Json& source, const std::vector<std::string>& after) {
   Moment now;
@@ -91,9 +84,9 @@ void Continuity::ChangeLook(const Json& step, const Moment& now) {
 }
 
 void Continuity::FollowNode(const std::string& kind, const Json& node, Moment& now) {
-  if (const Json* room = PortOf(node, "group_id"); room && kind == "UnfadeGroupActionNode")
+  if (const Json* room = ValueOf(node, "group_id"); room && kind == "UnfadeGroupActionNode")
     now.opened.insert(room->Text());
-  if (const Json* person = PortOf(node, "npc_name"); person && kind == "SpawnNpcActionNode")
+  if (const Json* person = ValueOf(node, "npc_name"); person && kind == "SpawnNpcActionNode")
     now.present.insert(person->Text());
 }
 

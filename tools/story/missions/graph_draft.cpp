@@ -20,4 +20,9 @@ Json GraphDraft::Document() const {
   return Json::Object({{"class", "Graph"}, {"nodes", nodes}, {"connections", connections}});
 }
 
+const Json* ValueOf(const Json& node, std::string_view port) {
+  const Json* const values = node.Find("values");
+  return values ? values->Find(port) : nullptr;
+}
+
 }  // namespace lumora::tale

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/json.h"
@@ -19,5 +20,8 @@ class GraphDraft {
  private:
   Json nodes = Json::List(), connections = Json::List();
 };
+
+// What such a document gives a node's port; null: nothing.
+const Json* ValueOf(const Json& node, std::string_view port);
 
 }  // namespace lumora::tale

@@ -4,17 +4,13 @@
 #include <utility>
 
 #include "base/json_source.h"
+#include "tools/story/missions/graph_draft.h"
 
 namespace lumora::tale {
 namespace {
 
 bool IsOneOf(std::string_view text, std::initializer_list<std::string_view> all) {
   return std::ranges::find(all, text) != all.end();
-}
-
-const Json* ValueOf(const Json& node, std::string_view port) {
-  const Json* const values = node.Find("values");
-  return values ? values->Find(port) : nullptr;
 }
 
 // Ports and fields tell by their names what they hold.
