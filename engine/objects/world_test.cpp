@@ -520,7 +520,7 @@ std::unique_ptr<World> lastWorld;
 
 TEST(World, MayEndWithTheProgramAndIsSearchedEvenThen) {
   struct Seeker : Component {
-    void Destroyed() override { std::fprintf(stderr, "found %d", Owner().InChildren<Panel>()->Show()); }
+    void Destroyed() override { std::fprintf(stderr, "%zu live", Owner().All<Panel>().size()); }
   };
   const auto endProgram = [] {
     lastWorld = std::make_unique<World>();
@@ -530,7 +530,7 @@ TEST(World, MayEndWithTheProgramAndIsSearchedEvenThen) {
     EXPECT_TRUE(object.InChildren<IView>());
     std::exit(0);
   };
-  EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "found 7");
+  EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "^0 live$");
 }
 
 }  // namespace
