@@ -21,6 +21,7 @@ struct Settings;
 Json ConfigNodes(const Json& plain);
 Json ConfigValue(const Json& plain);  // {"nin": {"val": 5}}
 Json ConfigDocument(const Json& plain, uint32_t version = 0, Json mutations = Json::List());
+// The same as a game brings it along: SdkSetup takes it.
 std::shared_ptr<const SpeedConfig> ConfigOf(const Json& plain, uint32_t version = 0, Json mutations = Json::List());
 
 // The plain form of a file.
