@@ -1,15 +1,28 @@
 #include "framework/profile/claim.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
 
 namespace lumora {
+namespace {
+
+// Names begin with the number of their run, as in "17:0f8fad5b". The oldest ones are a device's.
+int RunOf(const std::string& name) { return name.find(':') != name.npos ? std::atoi(name.c_str()) : 0; }
+
+std::pair<std::string, int> Parted(const std::string& stamp) {
+  const size_t end = std::min(stamp.find(' '), stamp.size());
+  return {stamp.substr(0, end), std::atoi(stamp.c_str() + end)};
+}
+
+}  // namespace
 
 void ClaimsPlayerProfile::Describe(Fields& fields) {
-  fields("Device", Device, {CofferDontSave});
   fields("Stamps", Stamps);
+  fields("Awaited", Awaited);
+  fields("Own", Own, {CofferDontSave});
   fields("Arrived", Arrived);
   fields("Recent", Recent);
 }
@@ -21,33 +34,76 @@ std::string ClaimName(std::string_view part, std::string_view name) {
 
 bool ClaimsPlayerProfile::Merge(const BasePlayerProfile& other) {
   const auto& theirs = dynamic_cast<const ClaimsPlayerProfile&>(other);
-  for (const auto& [device, number] : theirs.Stamps) Stamps[device] = std::max(Stamps[device], number);
-  for (const auto& [device, number] : theirs.Arrived) Arrived[device] = std::max(Arrived[device], number);
+  // What only one copy awaits has either arrived since, or the other has not heard of it.
+  std::erase_if(Awaited, [&](const auto& stamp) { return theirs.StateOf(stamp) == StampState::Settled; });
+  for (const std::string& stamp : theirs.Awaited)
+    if (StateOf(stamp) == StampState::Unheard) Awaited.push_back(stamp);
+  for (const auto& [name, number] : theirs.Stamps) Stamps[name] = std::max(Stamps[name], number);
+  for (const auto& [name, number] : theirs.Arrived) Arrived[name] = std::max(Arrived[name], number);
   return MergeLists(Recent, theirs.Recent);
 }
 
+int ClaimsPlayerProfile::LatestRun() const {
+  int latest = 0;
+  for (const auto& [name, number] : Stamps) latest = std::max(latest, RunOf(name));
+  return latest;
+}
+
+void ClaimsPlayerProfile::BeginRun() {
+  const int number = LatestRun() + 1;
+  run = std::to_string(number) + ':' + Guid::New().Text().substr(0, 8);
+  for (const auto& [name, latest] : OrderedMap(Stamps))
+    if (RunOf(name) <= number - Most) Stamps.Remove(name);
+}
+
 std::string ClaimsPlayerProfile::Stamp() {
-  if (Device.IsEmpty()) Device = Guid::New();
-  Arrived[Device.Text()];  // none so far
-  return StampOf(Device.Text(), ++Stamps[Device.Text()]);
+  if (run.empty()) BeginRun();
+  Own.push_back(run + ' ' + std::to_string(++Stamps[run]));
+  return Awaited.emplace_back(Own.back());
 }
 
-bool ClaimsPlayerProfile::Bears(const std::string& stamp) const {
-  const size_t end = stamp.find(' ');
-  const int* const latest = Stamps.Find(stamp.substr(0, end));
-  return latest && *latest >= std::stoi(stamp.substr(end));
+std::string ClaimsPlayerProfile::Renew(const std::string& stamp) {
+  if (!run.empty() && stamp.starts_with(run)) return stamp;
+  Settle(stamp);
+  return Stamp();
 }
 
-bool ClaimsPlayerProfile::NoteArrival() {
-  const int* const latest = Stamps.Find(Device.Text());
-  return latest && std::exchange(Arrived[Device.Text()], *latest) != *latest;
+void ClaimsPlayerProfile::Settle(const std::string& stamp) {
+  const auto [name, number] = Parted(stamp);
+  if (int* const latest = Stamps.Find(name)) *latest = std::max(*latest, number);
+  if (int* const arrived = Arrived.Find(name)) *arrived = std::max(*arrived, number);
+  std::erase(Awaited, stamp);
+  std::erase(Own, stamp);
+}
+
+StampState ClaimsPlayerProfile::StateOf(const std::string& stamp) const {
+  const auto [name, number] = Parted(stamp);
+  const int *const latest = Stamps.Find(name), *const arrived = Arrived.Find(name);
+  if (std::ranges::count(Awaited, stamp)) return StampState::Awaited;
+  if (!latest || *latest < number) return StampState::Unheard;
+  return arrived && *arrived < number ? StampState::Awaited : StampState::Settled;
+}
+
+// But for those that are too old to be kept.
+bool ClaimsPlayerProfile::BearsAllOf(const ClaimsPlayerProfile& other) const {
+  return std::ranges::all_of(other.Stamps, [this, oldest = LatestRun() - Most](const auto& theirs) {
+    const int* const own = Stamps.Find(theirs.first);
+    return RunOf(theirs.first) <= oldest || (own && *own >= theirs.second);
+  });
+}
+
+bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
+  bool isNews = false;
+  for (const std::string& stamp : std::vector(Own)) {
+    if (std::ranges::count(waiting, stamp)) continue;
+    Settle(stamp);
+    isNews = true;
+  }
+  return isNews;
 }
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
-  return std::ranges::any_of(Arrived, [this](const auto& arrived) {
-    const int* const latest = Stamps.Find(arrived.first);
-    return arrived.first != Device.Text() && latest && arrived.second < *latest;
-  });
+  return std::ranges::any_of(Awaited, [this](const auto& stamp) { return !std::ranges::count(Own, stamp); });
 }
 
 bool ClaimsPlayerProfile::Counts(const std::string& name) const {

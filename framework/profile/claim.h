@@ -23,15 +23,20 @@ struct ClaimOf : QVInventory::Claim {
   explicit ClaimOf(const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
 };
 
-// What the profile itself keeps for claims: whose changes of goods it has heard of, and names that no other part
-// counts.
+// What the profile itself keeps for claims: whose changes of goods it has heard of, which of them are still on their
+// way, and names that no other part counts.
+//
+// Each run of the game stamps in a name of its own. So no two copies of a device's data give the same stamp, wherever
+// they go on: on the device itself, on another one, or years later from a backup. What an earlier run has left waiting
+// gets a stamp of this one before it is sent, and the server takes that from one copy only.
 struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
-  static constexpr size_t Most = 50;
+  static constexpr int Most = 50;
 
-  Guid Device;                           // of each install its own
-  OrderedMap<std::string, int> Stamps;   // how many the devices have given, as far as this copy has heard
-  OrderedMap<std::string, int> Arrived;  // up to which of them the server has the goods, too
+  OrderedMap<std::string, int> Stamps;   // how many each run has given, as far as this copy has heard; old ones go
+  std::vector<std::string> Awaited;      // those whose goods have not arrived yet
+  std::vector<std::string> Own;          // those of them that wait on this device
+  OrderedMap<std::string, int> Arrived;  // of versions that gave them in a device's name: up to which they have arrived
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.
   std::vector<std::string> Recent;
@@ -40,11 +45,21 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Merge(const BasePlayerProfile& other) override;
   bool Counts(const std::string& name) const override;
   void Note(const std::string& name);
+
+  // --- see IPlayerProfile
   std::string Stamp();
-  static std::string StampOf(const std::string& device, int number) { return device + ' ' + std::to_string(number); }
-  bool Bears(const std::string& stamp) const;
-  bool NoteArrival();
+  std::string Renew(const std::string& stamp);
+  StampState StateOf(const std::string& stamp) const;
+  bool BearsAllOf(const ClaimsPlayerProfile& other) const;
+  bool NoteArrival(const std::vector<std::string>& waiting);
   bool AwaitsOthers() const;
+
+ private:
+  int LatestRun() const;
+  void BeginRun();
+  void Settle(const std::string& stamp);
+
+  std::string run;
 };
 
 // For something that no other part counts, such as the gift of a day: it is noted with its making.

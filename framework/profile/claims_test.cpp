@@ -9,17 +9,29 @@ namespace {
 TEST(ClaimsOfAProfile, TellWhichGoodsAreStillOnTheirWay) {
   const ProfileOfSmallGame makeProfile;
   const auto phone = makeProfile(), tablet = makeProfile();
-  EXPECT_FALSE(phone->NoteArrival());
+  EXPECT_FALSE(phone->NoteArrival({}));
   for (const auto& profile : {phone, tablet}) {
     profile->Stamp();
     EXPECT_FALSE(profile->AwaitsOthers());
   }
   tablet->Merge(*phone);
   EXPECT_TRUE(tablet->AwaitsOthers());
-  EXPECT_TRUE(phone->NoteArrival());
-  EXPECT_FALSE(phone->NoteArrival());
+  EXPECT_TRUE(phone->NoteArrival({}));
+  EXPECT_FALSE(phone->NoteArrival({}));
   tablet->Merge(*phone);
   EXPECT_FALSE(tablet->AwaitsOthers());
+}
+
+// They were given in a device's name.
+TEST(ClaimsOfAProfile, TakeOverTheStampsOfAnEarlierVersion) {
+  ClaimsPlayerProfile claims;
+  const std::string device = "0f8fad5b-d9cb-469f-a165-70867728950e";
+  claims.Stamps[device] = 3;
+  claims.Arrived[device] = 2;
+  EXPECT_EQ(claims.StateOf(device + " 2"), StampState::Settled);
+  EXPECT_EQ(claims.StateOf(device + " 3"), StampState::Awaited);
+  EXPECT_EQ(claims.StateOf(claims.Renew(device + " 3")), StampState::Awaited);
+  EXPECT_EQ(claims.StateOf(device + " 3"), StampState::Settled);
 }
 
 TEST(ClaimsOfAProfile, CountTheLatestNamesOnceEach) {
@@ -66,7 +78,11 @@ struct GoodsOfTwoDevices : OnlineTest {
   static void Restart(TestDevice& device) {
     device.Quit();
     device.Launch();
-    device.Wait(1);
+    device.Wait(6);  // what waits here may be on its way from another copy
+  }
+  static void CopyData(const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::filesystem::remove_all(to);
+    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
   }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
   void ExpectEverywhere(int coins) {
@@ -107,7 +123,7 @@ TEST_F(GoodsOfTwoDevices, AreAllThereForWhoHasOneDeviceWhicheverOfItsFilesIsLost
     server.Heal();
     phone.Launch();
     Play(phone, 'L' + std::to_string(++level));
-    phone.Wait(1);
+    phone.Wait(6);
     EXPECT_EQ(Coins(), coins += 20);
   }
 }
@@ -152,6 +168,41 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasSavedSinceTheAnswerWasLost) 
   Play(tablet, "L2");
   phone.Launch();
   ExpectEverywhere(120);
+}
+
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheDeviceGoesOnFromABackup) {
+  const TestFolder backup;
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1");
+  phone.Wait(1);
+  CopyData(phone.device.persistentData, backup.path);
+  server.SetHostAway("tallyhold", false);
+  Play(phone, "L2 L3 M1 M2");
+  phone.Wait(10);
+  phone.Quit();
+  CopyData(backup.path, phone.device.persistentData);
+  server.GoDown();
+  phone.Launch();
+  Play(phone, "L2 M1 M2");
+  server.ComeBack();
+  ExpectEverywhere(128);
+}
+
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1");
+  phone.Wait(1);
+  tablet.Quit();
+  CopyData(phone.device.persistentData, tablet.device.persistentData);
+  server.SetHostAway("tallyhold", false);
+  tablet.Launch();
+  tablet.Wait(1);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  phone.Wait(60);
+  ExpectEverywhere(110);
 }
 
 // All levels pay the same, so what the tablet has won looks like what the phone has asked for.
@@ -232,7 +283,7 @@ TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   QVCoupons::Claim("WELCOME", [&](auto) { isClaimed = true; }, {});
   phone.Wait(1);
   EXPECT_TRUE(isClaimed);
-  EXPECT_EQ(Coins(), 94);
+  EXPECT_EQ(Coins(), 100);
   server.Heal();
   phone.Wait(10);
   EXPECT_EQ(Coins(), 4);
@@ -304,29 +355,47 @@ struct GoodsAfterABackup : testing::Test {
 };
 
 TEST_F(GoodsAfterABackup, AreAllThereOnce) {
-  StartServer(today);
-  phone.Launch();
-  Win(2);
-  phone.Wait(1);
-  phone.Quit();
-  server.reset();
-  std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
-  StartServer(today);
-  phone.Launch();
-  Win(3);
-  phone.Wait(1);
-  EXPECT_EQ(Coins(), 50);
-  phone.Quit();
-
-  StartServer(yesterday);
-  for (int start = 0; start < 3; ++start) {
+  for (const bool isLate : {false, true}) {  // its first answer, so that the game goes on without it
+    SCOPED_TRACE(isLate);
+    const TestFolder now, before;
+    TestDevice phone;
+    phone.makeProfile = std::ref(makeProfile);
+    const auto start = [&](const TestFolder& folder) {
+      StartServer(folder);
+      phone.setup.backend = server->Address();
+    };
+    start(now);
     phone.Launch();
-    phone.Wait(1);
-    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 50 + 10 * start);
-    EXPECT_EQ(Coins(), 50 + 10 * start);
-    Win(1);
+    Win(2);
     phone.Wait(1);
     phone.Quit();
+    server.reset();
+    std::filesystem::copy(now.path, before.path, std::filesystem::copy_options::recursive);
+    start(now);
+    phone.Launch();
+    Win(3);
+    phone.Wait(1);
+    EXPECT_EQ(Coins(), 50);
+    phone.Quit();
+
+    start(before);
+    if (isLate) {
+      server->GoDown();
+      phone.Launch();
+      server->ComeBack();
+      EXPECT_TRUE(phone.Until(QVApi::NeedsNewStart));
+      phone.Wait(10);
+      phone.Quit();
+    }
+    for (int next = 0; next < 3; ++next) {
+      phone.Launch();
+      phone.Wait(1);
+      EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 50 + 10 * next);
+      EXPECT_EQ(Coins(), 50 + 10 * next);
+      Win(1);
+      phone.Wait(1);
+      phone.Quit();
+    }
   }
   EXPECT_THAT(errors, testing::IsEmpty());
 }

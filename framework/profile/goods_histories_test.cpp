@@ -18,6 +18,8 @@ using Words = std::vector<std::string>;
 //   frame, pause             lets a frame pass, or a second
 //   kill, quit, reinstall    and the next word starts it again
 //   forget                   kills, and its last known state of the server is lost
+//   keep, restore            keeps a backup of the device's data; goes on from there
+//   transfer                 the laptop gets the data of this device, which stays in use
 //   tunnel, light            the server is away, and there again
 //   lost, refused, away      the next save: its answer is lost; the server refuses it; it does not arrive
 //   cut                      wins the next level, but the request for its goods is cut off
@@ -25,7 +27,9 @@ using Words = std::vector<std::string>;
 struct History : OnlineTest {
   struct Owned {
     explicit Owned(const std::string& server) : device(server) {}
+    std::filesystem::path Folder() const { return device.device.persistentData; }
     TestDevice device;
+    TestFolder backup;
     bool isOn = false;
   };
 
@@ -60,6 +64,9 @@ struct History : OnlineTest {
       server.FailNext("InventoryService/grant", Fault::Reset());
       word = "level";
     }
+    if (word == "keep") return Keep();
+    if (word == "transfer") return Transfer();
+    if (word == "restore") return Restore();
     if (word == "frame") return current->device.Step();
     if (word == "pause") return current->device.Wait(1);
     if (word == "kill" || word == "quit" || word == "reinstall" || word == "forget") return TurnOff(word);
@@ -106,12 +113,42 @@ struct History : OnlineTest {
   }
   void TurnOff(const std::string& how) {
     Calm(*current);
-    if (how == "reinstall" && !QVApi::IsInStep()) return;  // what the server has not heard of would be lost
+    if (how == "reinstall" && !QVApi::IsInStep()) return;
     if (how == "quit") current->device.Quit();
     if (how == "reinstall") current->device.Reinstall();
     current->device.Kill();
     if (how == "forget") std::filesystem::remove(current->device.device.persistentData / "remotePlayerProfile.qv");
     current->isOn = false;
+  }
+  // The folder's owner plays on.
+  void Keep() {
+    Calm(*current);
+    CopyFolder(current->Folder(), current->backup.path);
+  }
+  void Transfer() {
+    Owned &owner = *current, &laptop = devices.back();
+    if (&owner == &laptop) return;
+    current = &laptop;
+    TurnOn();
+    const bool isFree = TurnOffInStep();
+    current = &owner;
+    Calm(owner);
+    if (isFree) CopyFolder(owner.Folder(), laptop.Folder());
+  }
+  void Restore() {
+    if (!std::filesystem::is_empty(current->backup.path) && TurnOffInStep())
+      CopyFolder(current->backup.path, current->Folder());
+  }
+  static void CopyFolder(const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::filesystem::remove_all(to);
+    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+  }
+  // Otherwise what the server has not heard of would be lost.
+  bool TurnOffInStep() {
+    Calm(*current);
+    if (!QVApi::IsInStep()) return false;
+    TurnOff("kill");
+    return true;
   }
   // Until no call is under way: of a change whose answer never comes nobody can tell here whether it was made.
   static void Calm(Owned& one) {
@@ -204,8 +241,8 @@ Words Shortened(Words words) {
 Words RandomWords(int seed) {
   const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"kill", "quit",    "reinstall", "forget", "tunnel", "light", "light",
-               "lost", "refused", "away",      "cut",    "closed", "open",  "open"};
+      troubles{"kill", "quit", "reinstall", "forget", "tunnel", "light", "light",   "lost",    "refused",
+               "away", "cut",  "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 30) {

@@ -55,14 +55,15 @@ ClaimsPlayerProfile& PlayerProfileEntitiesContainer::Claims() {
   return *Get<ClaimsPlayerProfile>();
 }
 std::string PlayerProfileEntitiesContainer::Stamp() { return Claims().Stamp(); }
-bool PlayerProfileEntitiesContainer::Bears(const std::string& stamp) { return Claims().Bears(stamp); }
+std::string PlayerProfileEntitiesContainer::Renew(const std::string& stamp) { return Claims().Renew(stamp); }
+StampState PlayerProfileEntitiesContainer::StateOf(const std::string& stamp) { return Claims().StateOf(stamp); }
 bool PlayerProfileEntitiesContainer::BearsAllOf(IPlayerProfile& other) {
-  const auto& latest = dynamic_cast<PlayerProfileEntitiesContainer&>(other).Claims().Stamps;
-  return std::ranges::all_of(
-      latest, [this](const auto& one) { return Bears(ClaimsPlayerProfile::StampOf(one.first, one.second)); });
+  return Claims().BearsAllOf(dynamic_cast<PlayerProfileEntitiesContainer&>(other).Claims());
 }
 
-bool PlayerProfileEntitiesContainer::NoteArrival() { return HasClaims() && Claims().NoteArrival(); }
+bool PlayerProfileEntitiesContainer::NoteArrival(const std::vector<std::string>& waiting) {
+  return HasClaims() && Claims().NoteArrival(waiting);
+}
 bool PlayerProfileEntitiesContainer::AwaitsOthers() { return HasClaims() && Claims().AwaitsOthers(); }
 
 bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {

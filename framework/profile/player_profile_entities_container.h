@@ -41,9 +41,10 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
   std::string Stamp() override;
-  bool Bears(const std::string& stamp) override;
+  std::string Renew(const std::string& stamp) override;
+  StampState StateOf(const std::string& stamp) override;
   bool BearsAllOf(IPlayerProfile& other) override;
-  bool NoteArrival() override;
+  bool NoteArrival(const std::vector<std::string>& waiting) override;
   bool AwaitsOthers() override;
   bool IsDue(const std::string& claim, IPlayerProfile& other) override;  // by what the parts count
   Payments Costs() override;

@@ -163,13 +163,15 @@ void ApiController::BuildSession() {
 
   auto& economy = Get<TallyholdController>();
   economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
-                     std::bind_front(&PlayerProfileDataController::IsOnBackend, &data),
+                     std::bind_front(&PlayerProfileDataController::Awaits, &data),
                      std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
+  data.OnRemoteProfileIsLoaded.On([&economy] { economy.LookAgain(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
-                  std::bind_front(&TallyholdController::Settle, &economy)});
+                  std::bind_front(&TallyholdController::Settle, &economy),
+                  std::bind_front(&TallyholdController::KeepForgotten, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };

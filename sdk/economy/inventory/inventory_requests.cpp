@@ -26,16 +26,32 @@ InventoryChangeRequest::Deltas ChangesOf(const InventoryChangeRequest::BucketID&
 void InventoryChangeRequest::Describe(Fields& fields) {
   fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
   fields.Converted<LeftOutWhenEmpty>("Stamp", Stamp);
+  fields.Converted<LeftOutWhenEmpty>("Former", Former);
   fields("Before", before);
   TallyholdQueueRequestBase::Describe(fields);
 }
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (Claim.empty()) Claim = QVInventory::Claim::Current();
-  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
-  if (!Claim.empty() && profile) Stamp = profile->Stamp();
   fate = Fate::Waits;
-  return ApplyTo(sdk.Get<InventoryController>().localInventory);
+  if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
+  Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
+  return true;
+}
+
+bool InventoryChangeRequest::TakeOver(SdkRuntime& sdk) {
+  auto& data = sdk.Get<PlayerProfileDataController>();
+  if (Stamp.empty() || !data.PlayerProfile() || data.IsBehind()) return false;
+  const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
+  if (earlier == Stamp) return false;
+  if (Former.empty() || !data.Awaits(Former)) Former = earlier;
+  data.SavePlayerProfile(true);
+  return true;
+}
+
+StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
+  const StampState state = copy.StateOf(Stamp);
+  return state != StampState::Unheard || Former.empty() ? state : copy.StateOf(Former);
 }
 
 bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {

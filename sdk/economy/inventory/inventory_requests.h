@@ -20,19 +20,22 @@ namespace lumora {
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
-  std::string Claim;  // that it belongs to; see QVInventory::Claim
-  std::string Stamp;  // of the profile with which it was saved
+  std::string Claim;   // that it belongs to; see QVInventory::Claim
+  std::string Stamp;   // of the profile with which it was saved; see IPlayerProfile
+  std::string Former;  // the one under which the server may still await what an earlier run has left
 
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
   std::string ProfileToFollow() const final { return Stamp; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
+  bool TakeOver(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
+  StampState StateIn(IPlayerProfile& copy) const;
   void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
     if (fate != Fate::Made) ApplyTo(local);

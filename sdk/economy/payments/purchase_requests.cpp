@@ -54,11 +54,7 @@ bool BasePurchaseRequest::OnAddedToQueue(SdkRuntime& sdk) {
   SetValue(sdk.Get<PaymentsController>());
   payments->AddPaymentToLocalList(Payment);
   // If the server comes back from an older backup, its copy of the profile tells that it has forgotten this.
-  auto& data = sdk.Get<PlayerProfileDataController>();
-  if (const auto& profile = data.PlayerProfile()) {
-    profile->Stamp();
-    data.SavePlayerProfile(true);
-  }
+  sdk.Get<PlayerProfileDataController>().Stamp();
   return true;
 }
 

@@ -24,8 +24,12 @@ struct Deeds : PlayerProfileOf<Deeds> {
     return true;
   }
   std::string Stamp() override { return stamps.emplace_back(Guid::New().Text()); }
-  bool Bears(const std::string& stamp) override { return std::ranges::count(stamps, stamp); }
-  bool NoteArrival() override { return std::exchange(arrived, stamps.size()) != stamps.size(); }
+  StampState StateOf(const std::string& stamp) override {
+    return std::ranges::count(stamps, stamp) ? StampState::Awaited : StampState::Unheard;
+  }
+  bool NoteArrival(const std::vector<std::string>&) override {
+    return std::exchange(arrived, stamps.size()) != stamps.size();
+  }
   bool AwaitsOthers() override { return awaitsOthers; }
   bool IsDue(const std::string& claim, IPlayerProfile& other) override {
     return std::ranges::count(won, claim) && !std::ranges::count(dynamic_cast<Deeds&>(other).won, claim);
@@ -63,18 +67,18 @@ TEST_F(EarnedGoods, AreSentOnceTheServerHasTheProfileThatCountsWhatEarnedThem) {
   server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);
   Win("first");
   Win("second");
-  QVInventory::GrantItems(Crystals(3));  // for nothing that the profile counts
+  QVInventory::GrantItems(Crystals(3));  // for nothing that the profile counts, but it stamps that, too
   phone.Wait(10);
   EXPECT_EQ(Counted("Coin"), 100);
-  EXPECT_EQ(Counted("Crystal"), 3);
+  EXPECT_EQ(Counted("Crystal"), 0);
   EXPECT_EQ(Shown("Coin"), 120);
-  EXPECT_EQ(Own().arrived, 0);
+  EXPECT_EQ(Own().arrived, 1);
 
   server.Heal();
   Drain(phone);
   EXPECT_EQ(Counted("Coin"), 120);
   phone.Wait();
-  EXPECT_EQ(Own().arrived, 2);
+  EXPECT_EQ(Own().arrived, 4);
 }
 
 // The server has not heard that the phone has won "level" and paid for "mission". Then it shows another copy.
@@ -111,7 +115,8 @@ TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {
   QVInventory::GrantItems(Crystals(20));
   Drain(phone);
   SpendOnServer(15);
-  Queue().Settle(Own(), {.areNews = true, .hasForgotten = true});
+  Queue().KeepForgotten();
+  Queue().Settle(Own(), {.areNews = true});
   EXPECT_TRUE(QVInventory::IsOutdated());
   Queue().SafeRetrieveFullUserProfile({});
   Drain(phone);
@@ -128,6 +133,8 @@ TEST_F(EarnedGoods, AreDroppedAtTheNextStartWhenAnotherDeviceWasPaidForTheSame) 
     bool isLinked = false;
     QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
     ASSERT_TRUE(device->Until([&] { return isLinked; }));
+    device->Quit();
+    device->Launch();
   }
   Win("level");
   Drain(tablet);

@@ -19,6 +19,10 @@ namespace lumora {
 
 using backend::tallyhold::UserProfile;
 
+namespace {
+constexpr const char* GivenBack = "given back";  // a claim: who meets another copy before it is sent reckons anew
+}
+
 TallyholdController::TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients, TraitsController& traits)
     : TallyholdQueue(sdk) {
   userProfile = &sdk.Build<UserProfileController>(clients.UserProfile);
@@ -97,22 +101,32 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
     if (!change || change->IsCurrentRequest()) return false;
     if (servers.areNews) change->MeetOthers();
     if (change->Stamp.empty()) return false;
-    if (std::ranges::any_of(servers.copies, [&](const auto& copy) { return copy->Bears(change->Stamp); })) return false;
+    const auto is = [&](StampState state) {
+      return std::ranges::any_of(servers.copies, [&](const auto& copy) { return change->StateIn(*copy) == state; });
+    };
+    if (is(StampState::Awaited)) {
+      areOthersSending |= servers.areNews;
+      return false;
+    }
+    if (is(StampState::Settled)) return true;
     if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);
         payment && costs.Contains(change->Claim)) {
       for (const auto& [amount, item] : payment->Items) comesBack[item.Id] += amount;
       return false;
     }
     const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
-    return change->Claim.empty() || !profile.Bears(change->Stamp) || !std::ranges::all_of(servers.copies, isDue);
+    if (change->Claim.empty()) return false;
+    return change->Claim == GivenBack || profile.StateOf(change->Stamp) == StampState::Unheard ||
+           !std::ranges::all_of(servers.copies, isDue);
   });
+
+  if (dropped > 0) profile.NoteArrival(WaitingStamps());
 
   InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
   GiveBack(items, inventoryController->GenerateMainBucketId(), profile);
   if (servers.areNews) inventoryController->MarkOutdated();
-  if (servers.hasForgotten && !State.Forgotten) State.Forgotten = inventoryController->ServerInventory();
 
   Save();
   using enum InventoryUpdateEventMode;
@@ -127,13 +141,19 @@ void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, cons
   const auto grant = std::make_shared<GrantItemsRequest>();
   grant->Items = items;
   grant->Bucket = bucket;
+  grant->Claim = GivenBack;
   grant->Stamp = profile.Stamp();
   State.RequestsQueue.insert(State.RequestsQueue.begin(), grant);  // what follows may be paid with it
 }
 
+void TallyholdController::KeepForgotten() {
+  if (!State.Forgotten) State.Forgotten = inventoryController->ServerInventory();
+  Save();
+}
+
 void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& server) {
-  if (!State.Forgotten) return;
   auto& data = sdk.Get<PlayerProfileDataController>();
+  if (!State.Forgotten || data.IsBehind()) return;
   std::vector buckets = State.Forgotten->Additional;
   buckets.push_back(State.Forgotten->Primary);
   for (const auto& bucket : buckets) {

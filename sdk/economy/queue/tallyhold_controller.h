@@ -37,9 +37,9 @@ class TallyholdController final : public TallyholdQueue,
   void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
 
   // The player's profile is to take the place of those that the server holds. What waits here and they have not heard
-  // of stays only if it is still due; and what they have paid in vain comes back, as does what the server has
-  // forgotten.
+  // of stays only if it is still due; and what they have paid in vain comes back.
   void Settle(IPlayerProfile& profile, const ReplacedProfiles& servers);
+  void KeepForgotten();  // what the server has lost with its profile; it comes back once that has been settled
 
   // --- the inventory
   Event<> OnInventoryUpdated;  // not by the game's own changes

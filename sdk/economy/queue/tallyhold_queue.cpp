@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/rpc/transport_exception.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
@@ -47,7 +48,8 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue,
                                       .SerializeTypes = true,
                                       .BackupPath = sdk.paths.User.TallyholdQueueBackup}),
-      queueWaiter(sdk, false, {5, 10, 30}) {
+      queueWaiter(sdk, false, {5, 10, 30}),
+      othersSending(sdk, false, {5}) {
   Load();
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
@@ -60,7 +62,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
 bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
 
 void TallyholdQueue::GoOn() {
-  mayGoOn = true;
+  LookAgain();
   queueWaiter.ForceExecute();
 }
 
@@ -79,7 +81,7 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  ProcessNext();
+  areOthersSending ? othersSending.Call([this] { ConfirmAndProcessNext(); }) : ProcessNext();
 }
 
 void TallyholdQueue::ProcessQueueRequest(Request request) {
@@ -113,12 +115,20 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  if (std::ranges::all_of(requests, [](const Request& request) { return request->ProfileToFollow().empty(); }))
-    profile.NoteArrival();
+  for (const Request& request : requests)
+    if (request->TakeOver(sdk)) Save();
+  if (WaitingStamps().empty()) profile.NoteArrival();
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
   if (next) ProcessQueueRequest(next);
+}
+
+std::vector<std::string> TallyholdQueue::WaitingStamps() const {
+  std::vector<std::string> stamps;
+  for (const Request& request : requests)
+    if (const std::string stamp = request->ProfileToFollow(); !stamp.empty()) stamps.push_back(stamp);
+  return stamps;
 }
 
 bool TallyholdQueue::HasUnanswered() const {
@@ -139,6 +149,15 @@ void TallyholdQueue::LookUpUnanswered() {
     profile.Confirm(believe, fail);
   };
   controller.RetrieveInventory(lookUp, fail);
+}
+
+// Meanwhile another copy of this device's data may have taken over what waits here. Then that is no longer awaited.
+void TallyholdQueue::ConfirmAndProcessNext() {
+  queueState = QueueState::ProcessingRequest;
+  profile.Confirm([this] { ProcessNext(); },
+                  [this](std::exception_ptr why) {
+                    FailureAs<backend::TransportException>(why) ? TryAgainLater(why) : ProcessNext();
+                  });
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
@@ -163,7 +182,7 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
   Request last;
   // One profile is later than the other, so behind the first that the server lacks there is none that it has.
   auto mayBeSent = [this, isNoneMissing = true](const std::string& stamp) mutable {
-    return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsOnServer(stamp));
+    return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsAwaited(stamp));
   };
   for (const Request& request : requests) {
     if (request->GoesLast()) {
@@ -204,7 +223,7 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
 
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
-  queueWaiter.Call([this] { ProcessNext(); });
+  queueWaiter.Call([this] { ConfirmAndProcessNext(); });
   for (const Request& urgent : TallyholdRequests(requests))
     if (IsUrgent(urgent)) LetWait(urgent, failure);
 }

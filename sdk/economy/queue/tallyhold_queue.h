@@ -28,12 +28,13 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   struct FollowedProfile {
     // Whenever it has changed. False when that fails; then the queue is not written either.
     std::function<bool()> Save;
-    std::function<bool(const std::string& stamp)> IsOnServer;  // one that bears it
+    std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
     std::function<void()> NoteArrival;  // of all that it counts
   } profile;
-  void GoOn();  // without a pause: the server is there, and has what a request may wait for
+  void LookAgain() { mayGoOn = true; }  // whether the server has what a request waits for
+  void GoOn();                          // without a pause: it is there, and has
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
@@ -45,9 +46,13 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  std::vector<std::string> WaitingStamps() const;
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
+  // Another copy of this device's data has just been at play, and may be sending what waits here, too. Then the queue
+  // starts only when it has had the time to tell.
+  bool areOthersSending = false;
 
  private:
   void ActionAfterSave() override { mayGoOn = true; }
@@ -55,6 +60,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   void LookUpUnanswered();
+  void ConfirmAndProcessNext();
   void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
@@ -74,7 +80,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
-  DeferredCall queueWaiter;
+  DeferredCall queueWaiter, othersSending;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;
 };

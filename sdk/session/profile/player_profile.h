@@ -9,6 +9,13 @@
 
 namespace lumora {
 
+// What a copy of the profile tells of a change of goods that was stamped.
+enum class StampState {
+  Unheard,  // it does not bear the stamp
+  Awaited,  // the goods are on their way, and are still to be sent by who has stamped it
+  Settled   // they have arrived, are not due, or wait elsewhere under another stamp
+};
+
 // The game's player profile, as the SDK saves it: its described fields.
 class IPlayerProfile : public Described {
  public:
@@ -28,10 +35,13 @@ class IPlayerProfile : public Described {
   // Stamps this copy. What comes of it bears the stamp, too, and no other copy does: so the one that the backend holds
   // tells whether this device's own doing has got there.
   virtual std::string Stamp() { return {}; }
-  virtual bool Bears(const std::string& /*stamp*/) { return true; }
+  // Takes over what an earlier run of the program has left, under a new stamp. One of this run stays as it is.
+  virtual std::string Renew(const std::string& stamp) { return stamp; }
+  virtual StampState StateOf(const std::string& /*stamp*/) { return StampState::Awaited; }
   virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
-  virtual bool NoteArrival() { return false; }   // of all goods for which this device has stamped it; true when new
-  virtual bool AwaitsOthers() { return false; }  // goods of another device may still be on their way
+  // Of all that this device has stamped only this waits here. True when that is new.
+  virtual bool NoteArrival(const std::vector<std::string>& /*waiting*/) { return false; }
+  virtual bool AwaitsOthers() { return false; }  // another device may be sending goods just now
   // Whether a change of which the other copy has not heard is still to be made when this one takes its place.
   virtual bool IsDue(const std::string& /*claim*/, IPlayerProfile& /*other*/) { return true; }
   // What has been paid for things that may be given up, by their claims: how many of each item. Where one copy takes
@@ -43,8 +53,7 @@ class IPlayerProfile : public Described {
 // What the backend holds when the device's profile takes its place.
 struct ReplacedProfiles {
   std::vector<std::shared_ptr<IPlayerProfile>> copies;
-  bool areNews = false;       // another device has saved since this one last knew
-  bool hasForgotten = false;  // the backend has come back from an older backup
+  bool areNews = false;  // another device has saved since this one last knew
 };
 
 // The base of a profile that its default constructor makes new.

@@ -118,12 +118,19 @@ void PlayerProfileDataController::ProcessWantedSave() {
     CreateAndSendUpdate(storage.Local());
 }
 
-bool PlayerProfileDataController::IsOnBackend(const std::string& stamp) {
-  return !playerProfile || (storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->Bears(stamp));
+std::string PlayerProfileDataController::Stamp() {
+  if (!playerProfile) return {};
+  SavePlayerProfile(true);
+  return playerProfile->Stamp();
+}
+
+bool PlayerProfileDataController::Awaits(const std::string& stamp) {
+  return !playerProfile ||
+         (!IsBehind() && storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->StateOf(stamp) == StampState::Awaited);
 }
 
 void PlayerProfileDataController::NoteArrivalOfGoods() {
-  if (playerProfile && playerProfile->NoteArrival()) SavePlayerProfile(true);
+  if (playerProfile && playerProfile->NoteArrival({})) SavePlayerProfile(true);
 }
 
 bool PlayerProfileDataController::SaveWanted() {
@@ -162,6 +169,7 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
+  hasFailed = false;
   const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
   storage.AddUnanswered({version, toSave.Number, changes});
   client.Update.Update(
@@ -180,6 +188,7 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
 
 void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
+  hasFailed = true;
   profileForSaving.reset();
   if (WasRefused(failure)) storage.ForgetLastUnanswered();
   const auto* refusal = FailureAs<GenericFailureException>(failure);

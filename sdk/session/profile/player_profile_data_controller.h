@@ -36,6 +36,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
     std::function<bool()> HasUnsaved;
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
     std::function<void(IPlayerProfile& profile, const ReplacedProfiles& backends)> Settle;
+    std::function<void()> KeepForgotten;  // the backend has come back from an older backup
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
   bool SaveWanted();                   // now, to the disk; false when that fails
@@ -51,11 +52,13 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
-  bool IsOnBackend(const std::string& stamp);  // a profile that bears it
+  std::string Stamp();                    // the profile, for a change of goods; it is saved
+  bool Awaits(const std::string& stamp);  // the backend, whose profile bears it: its goods may be sent
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   void NoteArrivalOfGoods();  // of all that the profile counts as received or paid here
-  bool IsInStep() const { return remoteProfileIsLoaded && storage.Waiting().empty() && !SavingInProcess(); }
+  bool IsBehind() const { return !remoteProfileIsLoaded || !storage.Waiting().empty(); }
+  bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
@@ -105,7 +108,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   void SendMerge(const Answer& answer, const Load& load);
   bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
   bool HasForgotten(const backend::coffer::FilteredCoffer& coffer);
-  void SettleGoods(const Answer& answer, bool areNews, bool hasForgotten);
+  void KeepForgottenGoods(const backend::coffer::FilteredCoffer& coffer);
+  void SettleGoods(const Answer& answer, bool areNews);
   std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
   void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
   void LoadLater(Load load);
@@ -120,6 +124,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
+  bool hasFailed = false;  // the last update; what it was to bring is still to be sent
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
   std::optional<Goods> goods;
   SaveType needProcessSaveOnNextFrame = SaveType::None;

@@ -76,6 +76,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   Outcome outcome;
   try {
     if (MustWait(answer)) {
+      KeepForgottenGoods(answer.Coffer);
       storage.SetWaiting(backend::ToJson(answer));
       storage.WriteInBackground();
       deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -134,11 +135,11 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
-  const bool hasPrevious = !answer.Previous.empty(), hasForgotten = HasForgotten(answer.Coffer);
+  KeepForgottenGoods(answer.Coffer);
+  const bool hasPrevious = !answer.Previous.empty();
   Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, hasPrevious);
   outcome.isEdited |= MergePreviousCoffers(answer);
-  if (outcome.isEdited || outcome.saveToServer || hasPrevious)
-    SettleGoods(answer, outcome.isNews || hasPrevious, hasForgotten);
+  if (outcome.isEdited || outcome.saveToServer || hasPrevious) SettleGoods(answer, outcome.isNews || hasPrevious);
   return outcome;
 }
 
@@ -179,9 +180,9 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
-  const bool hasForgotten = HasForgotten({});
+  KeepForgottenGoods({});
   storage.SetRemote(RemoteState(nullptr, 0));
-  SettleGoods({}, false, hasForgotten);
+  SettleGoods({}, false);
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
   if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
   if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
@@ -233,11 +234,16 @@ bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool i
   return false;
 }
 
-void PlayerProfileDataController::SettleGoods(const Answer& answer, bool areNews, bool hasForgotten) try {
+// Before the backend's inventory takes the place of what this device still knows.
+void PlayerProfileDataController::KeepForgottenGoods(const backend::coffer::FilteredCoffer& coffer) {
+  if (goods && HasForgotten(coffer)) goods->KeepForgotten();
+}
+
+void PlayerProfileDataController::SettleGoods(const Answer& answer, bool areNews) try {
   if (!goods) return;
   std::vector copies{GetProfileFromJson(RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson())};
   for (const auto& previous : answer.Previous) copies.push_back(GetProfileFromJson(*StoredIn(previous.Records)));
-  goods->Settle(*playerProfile, {copies, areNews, hasForgotten});
+  goods->Settle(*playerProfile, {copies, areNews});
 } catch (const std::exception& error) {
   LogMergeFail(error);
 }
