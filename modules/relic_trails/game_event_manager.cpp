@@ -46,51 +46,49 @@ void RelicTrailsGameEventManager::Follow() {
     if (isOver) event.FinishAndRemove();  // a new install does not know
     return isOver || event.TryGetString("eventType") != "RelicTrails";
   });
+  AdoptTutorial();
   for (const QVGameEvent& event : events) Adopt(event);
   if (profile->ActiveGameEventId != None && !profile->Promise)  // begun before there were any, and may be over by now
     for (const QVPastDueGameEvent& event : QVGameEvents::PastDueGameEvents())
       if (event.Id() == profile->ActiveGameEventId) Adopt(event);
-  relicTrails->UpdateModel(CurrentSeason());
+  const auto& promise = profile->Promise;
+  relicTrails->UpdateModel(promise ? CreateSeasonData(profile->ActiveGameEventId, *promise) : nullptr);
   Look();
 }
 
-// As the player's next season, or as news of one that he has begun. One that cannot be read changes nothing.
+void RelicTrailsGameEventManager::AdoptTutorial() try {
+  const auto tutorial = profile->Find(None) ? tutorialRepository->GetFromRoot() : nullptr;
+  if (tutorial) Adopt(None, {*tutorial});
+} catch (const std::exception& error) {
+  ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the tutorial season. {0}", {error.what()});
+}
+
 void RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
-  SeasonWay* way = profile->Find(event.Id());
+  const SeasonWay* const way = profile->Find(event.Id());
   if (way ? way->Promise && way->Promise->Version > event.Version()
           : profile->Runs() || event.Participation() != ParticipationEnum::Participate)
     return;
-  std::shared_ptr<SeasonEntityWithThresholds> entity;
   try {
-    entity = SeasonEntityWithThresholdsMapper().Map(event.GetRoot());
+    Adopt(event.Id(), {*SeasonEntityWithThresholdsMapper().Map(event.GetRoot()), event.EndTime(), event.Version()});
   } catch (const std::exception& error) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});
   }
-  if (!entity || !CreateSeasonData(*entity, event.Id(), event.EndTime(), false)) return;
-  if (!way) (way = profile.get())->ActiveGameEventId = event.Id();
-  way->Promise = {*entity, event.EndTime(), event.Version()};
+}
+
+// As the player's next season, or as news of one that he has begun. One that cannot be read changes nothing.
+void RelicTrailsGameEventManager::Adopt(int64_t id, SeasonPromise promise) {
+  if (!CreateSeasonData(id, promise)) return;
+  SeasonWay* way = profile->Find(id);
+  if (!way) (way = profile.get())->ActiveGameEventId = id;
+  way->Hear(std::move(promise));
   profileManager->Save();
 }
 
-Season RelicTrailsGameEventManager::CurrentSeason() {
-  if (const auto& promise = profile->Promise)
-    return CreateSeasonData(promise->Season, profile->ActiveGameEventId, promise->Ends, false);
-  if (profile->IsTutorialCompleted) return nullptr;
-  try {
-    const auto tutorial = tutorialRepository->GetFromRoot();
-    return tutorial ? CreateSeasonData(*tutorial, None, DateTime(), true) : nullptr;
-  } catch (const std::exception& error) {
-    ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the tutorial season. {0}", {error.what()});
-    return nullptr;
-  }
-}
-
-Season RelicTrailsGameEventManager::CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end,
-                                                     bool isTutorial) try {
-  for (const ThresholdEntity& tier : entity.Thresholds)
+Season RelicTrailsGameEventManager::CreateSeasonData(int64_t id, const SeasonPromise& promise) try {
+  for (const ThresholdEntity& tier : promise.Season.Thresholds)
     if (!rewards->CanGrant(tier.RewardEntity)) return nullptr;  // yet
-  return seasonDataMapper->Map(entity, id, end, isTutorial);
+  return seasonDataMapper->Map(promise.Season, id, promise.Ends, id == None);
 } catch (const std::exception& error) {
   ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't convert data to season data for game event \"{0}\". {1}",
                          {std::to_string(id), error.what()});

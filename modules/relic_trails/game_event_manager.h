@@ -20,9 +20,10 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
 
  private:
   void Follow();  // whatever has changed
+  void AdoptTutorial();
   void Adopt(const QVBaseGameEvent& event);
-  Season CurrentSeason();
-  Season CreateSeasonData(const SeasonEntityWithThresholds& entity, int64_t id, DateTime end, bool isTutorial);
+  void Adopt(int64_t id, SeasonPromise promise);
+  Season CreateSeasonData(int64_t id, const SeasonPromise& promise);
 
   void Look();  // whether one is over, or has been so by mistake
   int64_t FirstToEnd() const;

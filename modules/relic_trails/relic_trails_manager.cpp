@@ -95,26 +95,14 @@ void RelicTrailsManager::ShowNextPrize() {
 }
 
 const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
-  if (season) season->ComputeTiers(CoinsWithSkips(), Progress().LastCompletedThreshold);
+  if (season) season->ComputeTiers(Progress().CoinsThatCount(coins), Progress().LastCompletedThreshold);
   return season;
 }
 
 void RelicTrailsManager::UpdateThresholds() {
-  NoteWhatIsReached();
+  if (Progress().Reach(coins)) profileManager->Save();
   OnSeasonDataUpdate.Fire(PrepareAndGetSeasonData());
   signalBus->Fire(OnRelicTrailsDataUpdateSignal{});
-}
-
-// So that also a device without these coins can pay for it.
-void RelicTrailsManager::NoteWhatIsReached() {
-  if (!Progress().Promise) return;
-  const std::vector<ThresholdEntity>& tiers = Progress().Promise->Season.Thresholds;
-  int reached = -1;
-  while (reached + 1 < std::ssize(tiers) && CoinsFor(tiers | std::views::take(reached + 2)) <= CoinsWithSkips())
-    ++reached;
-  if (reached <= Progress().ReachedThreshold) return;
-  Progress().ReachedThreshold = reached;
-  profileManager->Save();
 }
 
 bool RelicTrailsManager::IsTutorialCondition() {
@@ -165,7 +153,7 @@ void RelicTrailsManager::OnClaimCurrentReward(Callback onShown) {
   PrepareAndGetSeasonData();
   if (!season || isShowingReward) return;
   const int tier = season->ClaimableThreshold;
-  if (tier < 0) return Call(onShown);  // the server has told of fewer coins meanwhile
+  if (tier < 0) return Call(onShown);  // another device has claimed it meanwhile
   const ThresholdRewardEntity reward = season->ThresholdsData[tier].ThresholdEntity.RewardEntity;
   if (!rewards->CanGrant(reward)) return Call(onShown);
   isShowingReward = true;
@@ -209,6 +197,7 @@ bool RelicTrailsManager::PayForSkip(int tier) {
   const int price = season->SeasonEntity.UnlockPrice;
   if (inventory->SpendableAmountOf(crystal) < price) return signalBus->Fire(NotEnoughCurrencySignal{}), false;
   Progress().VirtualCoins += season->ThresholdAmount;
+  Progress().ReachedThreshold = tier;  // coins of the tiers before it may have been lost
   const RecentClaim claim(*profileManager, ClaimName("skip", tier));
   itemsManager->DisposeItem({crystal, price}, "");
   profileManager->Save();

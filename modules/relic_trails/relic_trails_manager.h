@@ -54,8 +54,6 @@ class RelicTrailsManager : public IRelicTrailsManager {
   RelicTrailsPlayerProfile& Progress() const { return *profileManager->GetOrEmpty<RelicTrailsPlayerProfile>(); }
   Guid ItemNamed(const std::string& name) const;
   int CoinsThatCount() const;  // none while they may be those of a season that another device has ended
-  int64_t CoinsWithSkips() const { return int64_t{coins} + Progress().VirtualCoins; }
-  void NoteWhatIsReached();
   void UpdateThresholds();
   void ShowNextPrize();
   bool PayForSkip(int tier);

@@ -26,16 +26,41 @@ std::string SeasonClaim(int64_t eventId, const std::string& what, int number) {
 
 // --- one season
 
+void SeasonWay::Hear(SeasonPromise news) {
+  std::vector<ThresholdEntity>& tiers = news.Season.Thresholds;
+  if (Promise)
+    for (int i = 0; const ThresholdEntity& before : Promise->Season.Thresholds | std::views::take(ReachedTiers())) {
+      if (i == std::ssize(tiers)) tiers.push_back(before);
+      int& needed = tiers[i++].RequiredCoins;
+      needed = std::min(needed, before.RequiredCoins);
+    }
+  Promise = std::move(news);
+}
+
+bool SeasonWay::Reach(int coins) {
+  if (!Promise) return false;
+  const std::vector<ThresholdEntity>& tiers = Promise->Season.Thresholds;
+  const int before = ReachedThreshold;
+  while (ReachedThreshold + 1 < std::ssize(tiers) &&
+         CoinsFor(tiers | std::views::take(ReachedThreshold + 2)) <= CoinsThatCount(coins))
+    ++ReachedThreshold;
+  return ReachedThreshold > before;
+}
+
+int SeasonWay::ReachedTiers() const { return std::max(LastCompletedThreshold, ReachedThreshold) + 1; }
+
+int64_t SeasonWay::CoinsThatCount(int coins) const {
+  const int64_t least = Promise ? CoinsFor(Promise->Season.Thresholds | std::views::take(ReachedTiers())) : 0;
+  return std::max(int64_t{coins} + VirtualCoins, least);
+}
+
 bool SeasonWay::IsComplete() const {
   return Promise && LastCompletedThreshold + 1 >= std::ssize(Promise->Season.Thresholds);
 }
 
 // At least what its tiers needed: another device may have won more than this one knew at the end.
 int SeasonWay::KeptCoins() const {
-  int64_t least = -VirtualCoins;
-  const int reached = std::max(LastCompletedThreshold, ReachedThreshold) + 1;
-  if (Promise) least += CoinsFor(Promise->Season.Thresholds | std::views::take(reached));
-  return static_cast<int>(std::max<int64_t>({least, CoinsAtEnd, 0}));
+  return static_cast<int>(std::max<int64_t>(CoinsThatCount(CoinsAtEnd) - VirtualCoins, 0));
 }
 
 void SeasonWay::Describe(Fields& fields) {
@@ -53,7 +78,7 @@ bool SeasonWay::Merge(const SeasonWay& other) {
        {&SeasonWay::LastCompletedThreshold, &SeasonWay::ReachedThreshold, &SeasonWay::VirtualCoins})
     hasChanged |= std::exchange(this->*way, std::max(this->*way, other.*way)) < other.*way;
   if (other.Promise && (!Promise || Promise->Version < other.Promise->Version)) {
-    Promise = other.Promise;
+    Hear(*other.Promise);
     hasChanged = true;
   }
   return hasChanged;
@@ -120,7 +145,7 @@ void RelicTrailsPlayerProfile::DropWhatIsOver() {
 }
 
 void RelicTrailsPlayerProfile::Owe(SeasonWay& season) {
-  if (!season.Promise) return;
+  if (!season.Promise || season.ActiveGameEventId < 0) return;  // the first one ends only when all of it is claimed
   const auto& [info, tiers] = season.Promise->Season;
   int& tier = season.LastCompletedThreshold;
   while (tier < season.ReachedThreshold && tier + 1 < std::ssize(tiers)) {

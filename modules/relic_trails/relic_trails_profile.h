@@ -16,18 +16,23 @@ struct SeasonPromise {
   void Describe(Fields& fields);
 };
 
-// The player's way along one season.
+// The player's way along one season. A tier that he has reached stays reached, whatever becomes of its price or of his
+// coins: so all that shows, sells and pays counts by CoinsThatCount.
 struct SeasonWay {
   int64_t ActiveGameEventId = -1;   // -1: the first season
   int LastCompletedThreshold = -1;  // the last tier that was claimed
-  int ReachedThreshold = -1;        // the last one for which there were coins
+  int ReachedThreshold = -1;        // the last one that was earned or bought
   int VirtualCoins = 0;             // of skipped tiers; they count like coins
-  // What the event has promised. It is kept also if the event cannot be read for a while, is withdrawn, or long gone.
+  // What the season has promised. It is kept also if that cannot be read for a while, is withdrawn, or long gone.
   std::optional<SeasonPromise> Promise;
   int CoinsAtEnd = -1;  // that it had when it stepped aside; -1: it runs
 
-  bool IsComplete() const;  // all its tiers are claimed, as far as its event has told
-  int KeptCoins() const;    // while it stands aside
+  void Hear(SeasonPromise news);            // what is reached neither goes nor gets dearer
+  bool Reach(int coins);                    // true: one more, to be saved
+  int ReachedTiers() const;                 // their number
+  int64_t CoinsThatCount(int coins) const;  // with those of skips, and at least what the reached tiers need
+  int KeptCoins() const;                    // while it stands aside
+  bool IsComplete() const;                  // all its tiers are claimed, as far as the promise goes
   void Describe(Fields& fields);
   // Takes in what another device has won of the same season. Tiers only ever follow the last: so the newer promise
   // holds for the counts of both.

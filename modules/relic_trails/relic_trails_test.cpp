@@ -34,7 +34,7 @@ Season Track(const std::vector<int>& needs) {
 }
 
 // Such as "CUL claim 0, to 1: 15/20".
-std::string Told(SeasonData& season, int coins, int lastCompleted) {
+std::string Told(SeasonData& season, int64_t coins, int lastCompleted) {
   season.ComputeTiers(coins, lastCompleted);
   std::string told;
   for (const ThresholdData& tier : season.ThresholdsData) told += "LUCD"[static_cast<int>(tier.ThresholdState)];
@@ -55,6 +55,38 @@ TEST(Season, CoinsLeadFromTierToTier) {
   EXPECT_EQ(Told(*season, 4, 0), "DUL claim -1, to 1: -6/20") << "coins were lost";
   season->ComputeTiers(int64_t{INT_MAX} + 60, -1);
   EXPECT_EQ(season->ThresholdProgress, 30);
+}
+
+TEST(Season, WhatIsReachedStaysReached) {
+  const struct {
+    const char* what;
+    std::vector<int> needs;
+    int coins, claimed;
+    std::vector<int> needsThen;
+    int coinsThen;
+    const char* told;
+  } rows[] = {
+      {"raised", {10, 20, 30}, 12, -1, {15, 25, 35}, 17, "CUL claim 0, to 1: 7/25"},
+      {"raised behind a claim", {10, 20, 30}, 30, 0, {15, 25, 35}, 35, "DCU claim 1, to 2: 5/35"},
+      {"raised at the end", {10, 20}, 30, 0, {50, 50}, 30, "DC claim 1, to 1: 20/20 done"},
+      {"lowered", {10, 20, 30}, 12, -1, {5, 6, 7}, 12, "CUU claim 0, to 2: 1/7"},
+      {"grown", {10, 20}, 30, 1, {15, 25, 35}, 34, "DDU claim -1, to 2: 4/35"},
+      {"gone", {10, 20, 30}, 30, 0, {15}, 30, "DC claim 1, to 1: 20/20 done"},
+      {"its coins are lost", {10, 20, 30}, 30, 0, {10, 20, 30}, 4, "DCU claim 1, to 2: 0/30"},
+      {"raised, and its coins are lost", {10, 20, 30}, 12, 0, {15, 25, 35}, 0, "DUL claim -1, to 1: 0/25"},
+  };
+  for (const auto& row : rows) {
+    SeasonWay way{.LastCompletedThreshold = row.claimed};
+    for (const auto& [needs, coins] : {std::pair(row.needs, row.coins), std::pair(row.needsThen, row.coinsThen)}) {
+      SeasonPromise promise;
+      for (const int tier : needs) promise.Season.Thresholds.push_back({.RequiredCoins = tier});
+      way.Hear(promise);
+      way.Reach(coins);
+    }
+    SeasonData season;
+    for (const ThresholdEntity& tier : way.Promise->Season.Thresholds) season.ThresholdsData.push_back({tier});
+    EXPECT_EQ(Told(season, way.CoinsThatCount(row.coinsThen), way.LastCompletedThreshold), row.told) << row.what;
+  }
 }
 
 TEST(Season, ItsMeterShowsTheTierThatCanBeClaimedWithAllCoinsSince) {
@@ -485,6 +517,37 @@ TEST_F(Seasons, SellASkipOnceAndNotWhatIsReached) {
   EXPECT_TRUE(ConfirmSkip(2)) << "of a season that is over by now";
   EXPECT_EQ(Amount(Crystal), 5 + 3);
   EXPECT_EQ(Progress().VirtualCoins, 0);
+}
+
+TEST_F(Seasons, GiveWhatIsPaidForAlsoWhenCoinsWereLost) {
+  Begin();
+  Earn(14);
+  Claim();
+  CloseScreen();
+  project.Get<IItemsManager>()->DisposeItem({Coin, 12}, "");
+  project.Get<IItemsManager>()->GrantItem({Crystal, 4}, "");
+  EXPECT_EQ(seasons->PrepareAndGetSeasonData()->ThresholdProgress, 0);
+  seasons->OnSkip(1, {});
+  EXPECT_TRUE(ConfirmSkip(0));
+  Claim();
+  EXPECT_EQ(Won(), 3 + 5);
+}
+
+TEST_F(Seasons, KeepWhatIsReachedWhenTheirTiersAreRaised) {
+  BeginAfterTheTutorial();
+  Earn(12);
+  RelicTrailsPlayerProfile other = Progress();
+  ++other.Promise->Version;
+  for (ThresholdEntity& tier : other.Promise->Season.Thresholds) tier.RequiredCoins += 5;
+  other.ReachedThreshold = -1;
+  Progress().Merge(other);
+  QVApi::OnProfileUpdate().Fire();
+  seasons->OnSkip(0, {});
+  EXPECT_TRUE(ConfirmSkip(0));
+  EXPECT_EQ(Won(), 0) << "nobody pays for what is reached";
+  Claim();
+  EXPECT_EQ(Won(), 3);
+  EXPECT_EQ(seasons->PrepareAndGetSeasonData()->ThresholdProgress, 2);
 }
 
 TEST_F(Seasons, PayWhatWasReachedOnADeviceThatComesBackLate) {

@@ -424,7 +424,7 @@ TEST_F(Kills, AlongASeason) {
 }
 
 TEST_F(Kills, WhenASeasonCloses) {
-  PartOf<RelicTrailsPlayerProfile>()->IsTutorialCompleted = true;
+  PartOf<RelicTrailsPlayerProfile>()->End(-1);
   Get<IPlayerProfileManager>()->Save();
   Publish("harvest_season.json", [](Json&) {});
   map->Arrive();

@@ -329,7 +329,7 @@ void GameRun::WinLevelsUpTo(int number) {
 void GameRun::EndFirstSeason() {
   GetPlayer().See("Let's go!");
   const auto profiles = GetGame().world.PersistentScene().container->Get<IPlayerProfileManager>();
-  profiles->GetOrEmpty<RelicTrailsPlayerProfile>()->IsTutorialCompleted = true;
+  profiles->GetOrEmpty<RelicTrailsPlayerProfile>()->End(-1);
   profiles->Save();
 }
 
