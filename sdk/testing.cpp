@@ -68,9 +68,7 @@ void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls) {
 std::function<void()> HoldAnswers(SdkRuntime& sdk, const std::string& calls) {
   const auto network = std::make_shared<HoldingNetwork>(sdk, calls);
   sdk.transports.SetRequestProcessor(network);
-  return [network = std::weak_ptr(network)] {
-    if (const auto held = network.lock()) held->Release();
-  };
+  return [network] { network->Release(); };
 }
 
 TestFolder::TestFolder() : path(std::filesystem::temp_directory_path() / ("lumora_" + Guid::New().Text())) {

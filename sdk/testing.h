@@ -24,7 +24,8 @@ SdkSetup OfflineSdk(const Json& config = Json::Object());
 // time. Others keep theirs, however loaded the machine is.
 void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls = "");
 
-// Holds back the answers to such calls. The returned function lets them arrive.
+// Holds back the answers to such calls that are made from now on. The returned function lets them arrive, also when
+// other calls are held back since.
 std::function<void()> HoldAnswers(SdkRuntime& sdk, const std::string& calls);
 
 // What is saved of a player who counts his levels.

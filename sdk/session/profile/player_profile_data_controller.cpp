@@ -174,11 +174,12 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
   storage.AddUnanswered({version, toSave.Number, changes});
   client.Update.Update(
       UpdateFor(*changes, OwnCofferId(), version),
-      [this, toSave](const auto& answer) {
+      [this, toSave, version](const auto& answer) {
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
+        if (storage.Remote().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
+          storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();
         auto waiting = std::exchange(profileForSaving, std::nullopt);
         waiting ? CreateAndSendUpdate(std::move(*waiting)) : OnSaveCompleted.Fire();

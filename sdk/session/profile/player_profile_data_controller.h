@@ -97,6 +97,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
 
   // --- player_profile_loading.cpp: the backend's copy
   using Answer = backend::coffer::FilteredCofferResponse;
+  using Fetched = backend::Either<backend::shared::GenericFailure, Answer>;
+  void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail);
   void OnFetched(const Answer& answer, const Load& load);
   bool MustWait(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);

@@ -32,9 +32,8 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
   remoteProfileIsLoaded = false;
   if (!playerProfile) return CompleteLoad(load);
 
-  client.Query.FetchFiltered(
-      OwnQuery(),
-      [this, load](const auto& answer) {
+  Fetch(
+      [this, load](const Fetched& answer) {
         if (answer.IsRight()) return OnFetched(answer.GetRight(), load);
         if (answer.GetLeft().Code == backend::shared::GenericFailureCode::EntityNotFound) {
           deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -49,14 +48,23 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
 
 void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
   if (!playerProfile) return onSuccess();
-  client.Query.FetchFiltered(
-      OwnQuery(),
-      [=, this](const auto& answer) {
+  Fetch(
+      [=, this](const Fetched& answer) {
         if (answer.IsRight()) NoteUnansweredUpdate(answer.GetRight().Coffer);
         const int64_t version = answer.IsRight() ? answer.GetRight().Coffer.Version.Version : 0;
         if (version == storage.Remote().LastKnownRemoteSaveVersion) return onSuccess();
         LoadRemotePlayerProfile({}, {});
         onFail(std::make_exception_ptr(std::runtime_error("The backend has another profile.")));
+      },
+      onFail);
+}
+
+// An answer that others have overtaken would make this device's own saves look like another one's, so it asks again.
+void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail) {
+  client.Query.FetchFiltered(
+      OwnQuery(),
+      [=, this, known = storage.Remote().LastKnownRemoteSaveVersion](const Fetched& answer) {
+        storage.Remote().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail);
       },
       onFail);
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/text.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/login/qv_linker.h"
@@ -248,6 +249,57 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostIsNoNewsHoweverOftenOthersFailBehindIt
   server.ComeBack();
   EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 20; }));
   EXPECT_EQ(Own().merges, 0);
+}
+
+TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
+  phone.Launch();
+  Reach(1);
+  int confirmed = 0;
+  const std::function<void()> questions[] = {
+      [&] {
+        Controller().ConfirmRemoteProfile([&] { ++confirmed; }, [](auto) { FAIL() << "Nobody else has saved."; });
+      },
+      [&] { Controller().LoadRemotePlayerProfile({}, {}); }};
+  for (const auto& ask : questions) {
+    server.ForgetCalls();
+    const auto answerToSave = HoldAnswers(phone.Use(), Update);
+    for (int save = 0; save < 2; ++save) {  // one is under way, and one follows
+      ++Own().level;
+      QVApi::SaveData();
+      Controller().SaveUnsaved();
+    }
+    while (Updates() == 0) phone.Step();
+    const auto answer = HoldAnswers(phone.Use(), Fetch);
+    ask();
+    while (server.Calls(Fetch).empty()) phone.Step();
+    answerToSave();
+    while (Controller().SavingInProcess()) phone.Step();
+    answer();
+    phone.Wait(1);
+    EXPECT_EQ(Own().merges, 0);
+    EXPECT_EQ(Updates(), 2u);
+    EXPECT_TRUE(Controller().IsInStep());
+  }
+  EXPECT_EQ(confirmed, 1);
+  EXPECT_EQ(LevelOnServer(), 5);
+}
+
+TEST_F(ProfileSync, TheAnswerToASaveDoesNotHideWhatAnotherDeviceHasSavedSince) {
+  phone.Launch();
+  const auto answer = HoldAnswers(phone.Use(), Update);
+  Own().level = 1;
+  QVApi::SaveData();
+  while (LevelOnServer() < 1) phone.Step();
+  const std::string save = server.Calls(Update)[0].body, others = Replace(save, R"("version":0)", R"("version":1)");
+  server.Perform(QVApi::UserId(), "coffer/CofferUpdateService/update", Replace(others, R"("1")", R"("7")"));
+  ASSERT_EQ(LevelOnServer(), 7) << save;
+  Controller().LoadRemotePlayerProfile({}, {});
+  while (!Controller().RemoteProfileIsLoaded()) phone.Step();
+  answer();
+  phone.Wait(1);
+  EXPECT_EQ(Own().merges, 1);
+  EXPECT_EQ(Updates(), 2u);
+  EXPECT_EQ(LevelOnServer(), 1);
 }
 
 TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
