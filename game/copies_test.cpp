@@ -1,13 +1,17 @@
 #include <gmock/gmock.h>
 
+#include <cctype>
 #include <map>
 
 #include "base/log_recorder.h"
 #include "framework/module_frame/install_modules.h"
+#include "framework/profile/claim.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "game/game.h"
+#include "modules/chests/chests_profile.h"
 #include "modules/customization/player_profile.h"
 #include "modules/customization_shop/customization_manager.h"
+#include "modules/mission_rewards/received_rewards.h"
 #include "story/missions/progress/story_profile.h"
 
 namespace lumora {
@@ -182,6 +186,75 @@ TEST(CopiesOfAPlayer, WrongAnswersLeadNoFurther) {
   knew.CompletedMissions = {"right", "ask", "next"};
   knew.CompletedAnswers = {"right"};
   EXPECT_TRUE(knew.IsFurtherThan(guessed) && !guessed.IsFurtherThan(knew));
+}
+
+// Devices play a mission while they hear nothing of each other, and then come to the server one by one. A small letter
+// is an item, a capital one a chest that unlocks, and "!" one that was opened before.
+struct PrizesOfOneMission : testing::Test {
+  using Copy = PlayerProfileEntitiesContainer;
+
+  PrizesOfOneMission() { AddClasses(GameModules(), classes); }
+  std::shared_ptr<Copy> New() const {
+    auto copy = std::make_shared<Copy>();
+    copy->FindPartsAmong(&classes);
+    return copy;
+  }
+  std::shared_ptr<Copy> With(const std::string& prize, int day) const {
+    const auto copy = New();
+    const auto chests = copy->Get<ChestsPlayerProfileState>();
+    const auto received = copy->Get<ReceivedRewardsPlayerProfile>();
+    GrantedRewardInfo& info = received->ProcessedRewards["post"] = {.ChestsGranted = true};
+    copy->Get<StoryProgressPlayerProfile>()->MissionsLastCompleteTime["post"] = DateTime(2026, 1, day);
+    uint8_t place = 0;
+    for (const char one : prize) {
+      if (std::islower(one)) {
+        info.ItemsGranted = true;
+      } else if (one == '!') {
+        chests->Remove({{++place}});
+      } else {
+        chests->ActiveChest = {{++place}};
+        chests->ChestsInSlot.push_back({chests->ActiveChest, {one}, place - 1, DateTime(2026, 2, 1), false, claim});
+      }
+    }
+    return copy;
+  }
+  // Answers what all of them leave to the player.
+  std::string Meet(const std::vector<std::string>& prizes, bool isLastFirst) const {
+    std::string paid;
+    auto server = New();
+    for (size_t i = 0; i < prizes.size(); ++i) {
+      const auto device = With(prizes[i], static_cast<int>(isLastFirst ? prizes.size() - i : i + 1));
+      device->MergeKnowing(*server, {*New(), true});
+      for (const char one : prizes[i]) {
+        const std::string opened = ClaimName(ChestsPlayerProfileState::FullName.text, Guid{{1}}.Text());
+        if (!std::isupper(one) && device->IsDue(one == '!' ? opened : claim, *server)) paid += one;
+      }
+      server = device;
+    }
+    const auto chests = server->Get<ChestsPlayerProfileState>();
+    for (const ChestInSlot& chest : chests->ChestsInSlot) paid += chest.ChestId;
+    EXPECT_EQ(chests->ActiveChest, chests->ChestsInSlot.empty() ? Guid() : chests->ChestsInSlot.back().Id);
+    return paid;
+  }
+
+  const std::string claim = ClaimName(ReceivedRewardsPlayerProfile::FullName.text, "0 post");
+  ClassTable classes;
+};
+
+TEST_F(PrizesOfOneMission, AreThoseOfTheDeviceThatWasTheFirstAtTheServer) {
+  const struct {
+    std::vector<std::string> prizes;
+    const char* kept;
+  } rows[] = {
+      {{"a", "b"}, "a"},   {{"a", "B"}, "a"},      {{"A", "b"}, "A"},      {{"A", "A"}, "A"},        {{"A", "B"}, "A"},
+      {{"A", "BC"}, "A"},  {{"AB", "C"}, "AB"},    {{"aA", "bB"}, "aA"},   {{"a", "bB"}, "a"},       {{"A", "bB"}, "A"},
+      {{"aA", "b"}, "aA"}, {{"a", "B", "C"}, "a"}, {{"A", "b", "C"}, "A"}, {{"aA", "B", "b"}, "aA"}, {{"!", "a"}, "!"},
+      {{"!", "A"}, "!"},   {{"A", "!"}, "!"},      {{"a", "!"}, "a!"},  // what was opened stays
+  };
+  for (const auto& [prizes, kept] : rows)
+    for (const bool isLastFirst : {true, false}) {  // to play, so that another story stays
+      EXPECT_EQ(Meet(prizes, isLastFirst), kept) << testing::PrintToString(prizes) << isLastFirst;
+    }
 }
 
 }  // namespace

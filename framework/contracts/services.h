@@ -62,6 +62,10 @@ struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerPro
   // --- goods that are given or taken for what this part tells: see ClaimOf
   // Whether this copy counts what the claim names. Then whoever made it so has been paid, or has paid.
   virtual bool Counts(const std::string& /*claim*/) const { return false; }
+  // Some goods lie in the part itself, such as a chest until it is opened. Where the other copy has been paid something
+  // else for the same claim, this one drops them before the two meet, and tells whether it has changed.
+  using IsPaid = std::function<bool(const std::string& claim)>;
+  virtual bool DropDoubles(const BasePlayerProfile& /*other*/, const IsPaid& /*isPaidThere*/) { return false; }
   // What was paid for things that this part counts, by their claims. It comes back when this copy is given up.
   virtual IPlayerProfile::Payments Costs() const { return {}; }
 };

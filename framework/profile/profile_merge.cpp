@@ -91,10 +91,12 @@ bool ProfileMerge::MergeLine(Line& line) {
 }
 
 bool ProfileMerge::MergePart(Part& part) try {
-  if (!part.isTheirsChanged) return false;
-  if (!part.isOursChanged) return Take(part);
+  if (!part.isOursChanged) return part.isTheirsChanged && Take(part);
   ours.entries[part.key] = part.ours;
-  return part.ours.part->MergeKnowing(*part.theirs.part, *part.known.part);
+  const bool hasDropped =
+      part.ours.part->DropDoubles(*part.theirs.part, [this](const std::string& claim) { return theirs.Counts(claim); });
+  if (!part.isTheirsChanged) return hasDropped;
+  return part.ours.part->MergeKnowing(*part.theirs.part, *part.known.part) || hasDropped;
 } catch (const std::exception& error) {
   ZemblaLogger::LogError("PlayerProfileEntitiesContainer: Merge function of \"{0}\" throws an exception: \"{1}\".",
                          {part.key, log::TextOf(error)});

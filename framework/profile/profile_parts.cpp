@@ -70,6 +70,14 @@ void ProfileParts::Put(const std::string& key, const ProfileEntry& entry) {
   }
 }
 
+bool ProfileParts::Counts(const std::string& claim) const {
+  const size_t slash = claim.find('/');
+  const std::string key = Replace(claim.substr(0, slash), ".", " ");
+  const ProfileEntry* const entry = entries.Find(key);
+  const ProfileEntry own = entry ? AsPart(key, *entry) : ProfileEntry();
+  return own.part && own.part->Counts(claim.substr(slash + 1));
+}
+
 void FieldTraits<ProfileEntry>::Write(const ProfileEntry& field, JsonWriter& out) {
   field.part ? field.info->layout().Write(ObjectOf(field), out) : out.Value(field.json);
 }

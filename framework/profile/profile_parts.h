@@ -32,6 +32,7 @@ struct ProfileParts {
   // The entry with an object, which is a new one for JSON; with none when it has no class or does not fit it.
   ProfileEntry AsPart(const std::string& key, const ProfileEntry& entry, const ClassInfo* info = nullptr) const;
   void Put(const std::string& key, const ProfileEntry& entry);
+  bool Counts(const std::string& claim) const;  // by the part that it names
 };
 
 template <>

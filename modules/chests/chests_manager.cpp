@@ -91,6 +91,7 @@ std::optional<int> ChestsManager::FreeSlot() {
 
 void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& chests,
                               std::vector<AddChestSuccess>& added, std::vector<AddChestFailed>& failed) {
+  const std::string& claim = QVInventory::Claim::Current();
   bool isAnyAdded = false;
   for (const auto& [chestId, isFree] : chests) {
     const auto chest = ConfigOf(chestId);
@@ -103,11 +104,11 @@ void ChestsManager::AddChests(const std::vector<std::pair<std::string, bool>>& c
     }
     std::erase_if(Saved().ChestsOutsideSlot, [&](const ChestOutsideSlot& chest) { return chest.Id == id; });
     if (const auto slot = FreeSlot()) {
-      Saved().ChestsInSlot.push_back({id, chestId, *slot, {}, isFree});
+      Saved().ChestsInSlot.push_back({id, chestId, *slot, {}, isFree, claim});
       added.push_back({id, chestId, *slot});
     } else {
       const int price = isFree ? 0 : Config()->PriceOf(std::chrono::minutes(chest->MinutesToUnlock));
-      Saved().ChestsOutsideSlot.push_back({id, chestId, price});
+      Saved().ChestsOutsideSlot.push_back({id, chestId, price, false, claim});
       failed.push_back({id, chestId, price});
     }
     isAnyAdded = true;
@@ -242,7 +243,7 @@ bool ChestsManager::TakeIn() {
     return config->ChestConfigs.Find(waiting.ChestId) != nullptr;
   });
   if (chest == saved.ChestsOutsideSlot.end()) return false;
-  saved.ChestsInSlot.push_back({chest->Id, chest->ChestId, *slot, {}, chest->GemPrice == 0});
+  saved.ChestsInSlot.push_back({chest->Id, chest->ChestId, *slot, {}, chest->GemPrice == 0, chest->Claim});
   saved.ChestsOutsideSlot.erase(chest);
   profiles->Save();
   return true;

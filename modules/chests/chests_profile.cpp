@@ -13,6 +13,7 @@ void ChestInSlot::Describe(Fields& fields) {
   fields("Index", Index);
   fields("WillBeOpenedAt", WillBeOpenedAt);
   fields("IsFree", IsFree);
+  fields("Claim", Claim);
 }
 
 void ChestOutsideSlot::Describe(Fields& fields) {
@@ -20,6 +21,7 @@ void ChestOutsideSlot::Describe(Fields& fields) {
   fields("ChestId", ChestId);
   fields("GemPrice", GemPrice);
   fields("WasOffered", WasOffered);
+  fields("Claim", Claim);
 }
 
 void ChestsPlayerProfileState::Describe(Fields& fields) {
@@ -73,6 +75,19 @@ bool ChestsPlayerProfileState::MergeKnowing(const BasePlayerProfile& other, cons
   return MergeLists(OpenedChests, theirs.OpenedChests) || hasChanged;
 }
 
+// A chest of another kind is another prize, though it has the same id.
+bool ChestsPlayerProfileState::DropDoubles(const BasePlayerProfile& other, const IsPaid& isPaidThere) {
+  const auto& theirs = dynamic_cast<const ChestsPlayerProfileState&>(other);
+  const auto isDouble = [&](const auto& chest) {
+    const auto isSame = [&](const auto& one) { return one.Id == chest.Id && one.ChestId == chest.ChestId; };
+    return !chest.Claim.empty() && std::ranges::none_of(theirs.ChestsInSlot, isSame) &&
+           std::ranges::none_of(theirs.ChestsOutsideSlot, isSame) && isPaidThere(chest.Claim);
+  };
+  const bool hasChanged = std::erase_if(ChestsOutsideSlot, isDouble) + std::erase_if(ChestsInSlot, isDouble) > 0;
+  if (!std::ranges::count(ChestsInSlot, ActiveChest, &ChestInSlot::Id)) ActiveChest = {};
+  return hasChanged;
+}
+
 bool ChestsPlayerProfileState::WasOpened(const Guid& id) const { return std::ranges::count(OpenedChests, id) > 0; }
 
 void ChestsPlayerProfileState::Remove(const Guid& id) {
@@ -87,7 +102,7 @@ void ChestsPlayerProfileState::Remove(const Guid& id) {
 void ChestsPlayerProfileState::Seat(ChestInSlot chest) {
   for (chest.Index = 0; chest.Index < Slots; ++chest.Index)
     if (!std::ranges::count(ChestsInSlot, chest.Index, &ChestInSlot::Index)) return ChestsInSlot.push_back(chest);
-  ChestsOutsideSlot.push_back({chest.Id, chest.ChestId, 0});
+  ChestsOutsideSlot.push_back({chest.Id, chest.ChestId, 0, false, chest.Claim});
 }
 
 }  // namespace lumora

@@ -12,6 +12,7 @@ struct ChestInSlot {
   int Index = 0;
   DateTime WillBeOpenedAt;  // in UTC; the smallest date before its timer has been started
   bool IsFree = false;
+  std::string Claim;  // what it was won for; empty when nothing counts that
 
   void Describe(Fields& fields);
   bool IsStarted() const { return WillBeOpenedAt > DateTime(); }
@@ -22,6 +23,7 @@ struct ChestOutsideSlot {
   std::string ChestId;
   int GemPrice = 0;         // as it was when the chest was won
   bool WasOffered = false;  // nobody is asked twice: it waits for a slot
+  std::string Claim;
 
   void Describe(Fields& fields);
 };
@@ -41,6 +43,7 @@ struct ChestsPlayerProfileState : BasePlayerProfile {
   // offered for nothing.
   bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, ChestsPlayerProfileState()); }
   bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
+  bool DropDoubles(const BasePlayerProfile& other, const IsPaid& isPaidThere) override;
   bool Counts(const std::string& id) const override { return WasOpened(Guid::Parse(id).value_or(Guid())); }
   bool WasOpened(const Guid& id) const;
   void Remove(const Guid& id);  // it was opened, or given up

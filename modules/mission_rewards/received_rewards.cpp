@@ -46,8 +46,11 @@ std::string ReceivedRewardsPlayerProfile::ClaimFor(const std::string& rewardId) 
 
 bool ReceivedRewardsPlayerProfile::Counts(const std::string& claim) const {
   const size_t end = claim.find(' ');
-  const GrantedRewardInfo* const info = ProcessedRewards.Find(claim.substr(end + 1));
-  return info && info->EarlierTimes + info->ItemsGranted > std::stoi(claim.substr(0, end));
+  const std::string id = claim.substr(end + 1);
+  const GrantedRewardInfo* const info = ProcessedRewards.Find(id);
+  // Whatever was drawn, it is paid once the mission has completed, which puts an end to the pick.
+  const bool isPaid = info && info->ChestsGranted && !PickedRewards.Contains(id);
+  return info && info->EarlierTimes + isPaid > std::stoi(claim.substr(0, end));
 }
 
 }  // namespace lumora
