@@ -43,6 +43,7 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
   const ProfileParts nothing;
   ProfileMerge merge(PlayerProfileEntities, other->PlayerProfileEntities,
                      history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
+  merge.isTheirsAGuests = !history.isOtherItsSuccessor;
   merge.keepAside = keepAside;
   return merge.Run();
 }

@@ -94,7 +94,8 @@ bool ProfileMerge::MergePart(Part& part) try {
   if (!part.isTheirsChanged) return false;
   if (!part.isOursChanged) return Take(part);
   ours.entries[part.key] = part.ours;
-  return part.ours.part->MergeKnowing(*part.theirs.part, *part.known.part);
+  return isTheirsAGuests ? part.ours.part->Merge(*part.theirs.part)
+                         : part.ours.part->MergeKnowing(*part.theirs.part, *part.known.part);
 } catch (const std::exception& error) {
   ZemblaLogger::LogError("PlayerProfileEntitiesContainer: Merge function of \"{0}\" throws an exception: \"{1}\".",
                          {part.key, log::TextOf(error)});
