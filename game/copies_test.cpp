@@ -3,7 +3,6 @@
 #include <cctype>
 #include <map>
 
-#include "base/log_recorder.h"
 #include "framework/module_frame/install_modules.h"
 #include "framework/profile/claim.h"
 #include "framework/profile/player_profile_entities_container.h"
@@ -12,6 +11,8 @@
 #include "modules/customization/player_profile.h"
 #include "modules/customization_shop/customization_manager.h"
 #include "modules/mission_rewards/received_rewards.h"
+#include "sdk/session/login/qv_linker.h"
+#include "sdk/testing_online.h"
 #include "story/missions/progress/story_profile.h"
 
 namespace lumora {
@@ -132,13 +133,18 @@ TEST(CopiesOfAPlayer, MeetPartByPartAsThePlayerWouldWant) {
     part.layout().Write(static_cast<const Described*>(&content), out);
     return text;
   };
-  const auto merged = copy(&Row::newcomer), old = copy(&Row::old);
+  const auto merged = copy(&Row::newcomer), old = copy(&Row::old), account = copy(&Row::old);
   merged->MergeKnowing(*old, {*merged->New(), true});
+  account->MergeKnowing(*copy(&Row::newcomer), {*account->New(), false});
   for (const Row& row : Rows) {
     const ClassInfo* const part = parts[row.part];
     ASSERT_TRUE(part) << "there is no part " << row.part;
     const char* const wanted = row.merged == Old ? row.old : row.merged == Newcomer ? row.newcomer : row.merged;
     EXPECT_EQ(text(*part, *merged->Get(*part)), text(*part, *ProfileEntry::Read(*part, Json::Parse(wanted)).part));
+    const bool isThereOnlyOne = row.merged == Old || row.merged == Newcomer;
+    if (isThereOnlyOne && row.old != std::string_view("{}")) {
+      EXPECT_EQ(text(*part, *account->Get(*part)), text(*part, *old->Get(*part))) << "when he signs in";
+    }
     parts.erase(row.part);
   }
   for (const ClassInfo* part : classes.DerivedFrom<BasePlayerProfile>())
@@ -176,6 +182,50 @@ TEST(CopiesOfAPlayer, WhatOnlyOneOfThemHasChangedStays) {
     const ProfileEntry ours = copy(meeting.ours);
     ours.part->MergeKnowing(*copy(meeting.theirs).part, *copy(meeting.known).part);
     EXPECT_TRUE(ours.HasSameContent(copy(meeting.merged))) << meeting.moment;
+  }
+}
+
+struct SigningIn : OnlineTest {
+  SigningIn() {
+    AddClasses(GameModules(), classes);
+    phone.makeProfile = tablet.makeProfile = [this] {
+      auto profile = std::make_shared<PlayerProfileEntitiesContainer>();
+      profile->FindPartsAmong(&classes);
+      return profile;
+    };
+  }
+  template <class Part>
+  static Part& On(TestDevice& device) {
+    device.Use();
+    return *static_cast<PlayerProfileEntitiesContainer&>(*QVApi::PlayerProfile()).Get<Part>();
+  }
+  static void DressAndSignIn(TestDevice& device, const std::string& name, const std::string& hat) {
+    device.Launch();
+    auto& figure = On<PlayerCustomizationPlayerProfile>(device);
+    figure.Name = name;
+    figure.AppliedItems["hat"] = hat;
+    figure.CustomizationCounter = 1;
+    On<GrantedItemsPlayerProfile>(device).GrantedItems = {{"hat", hat}};
+    QVApi::SaveData();
+    bool isLinked = false;
+    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+    ASSERT_TRUE(device.Until([&] { return isLinked; }));
+    device.Quit();
+    device.Launch();  // as the game does
+  }
+  ClassTable classes;
+  TestDevice tablet{server.Address()};
+};
+
+TEST_F(SigningIn, OnANewPhoneBringsThePlayersOwnFigureAndLeavesHimTheGuestsClothes) {
+  DressAndSignIn(tablet, "Ann", "a");
+  DressAndSignIn(phone, "Guest", "b");
+  tablet.Quit();
+  tablet.Launch();
+  for (TestDevice* device : {&phone, &tablet}) {
+    EXPECT_EQ(On<PlayerCustomizationPlayerProfile>(*device).Name, "Ann");
+    EXPECT_EQ(On<PlayerCustomizationPlayerProfile>(*device).AppliedItems["hat"], "a");
+    EXPECT_EQ(On<GrantedItemsPlayerProfile>(*device).GrantedItems.size(), 2u);
   }
 }
 

@@ -51,6 +51,9 @@ enum class ProfileLine { Own, Story, Levels };
 // changed since they last knew each other comes from that one. When both have changed a line, the copy that has got
 // further replaces all of it. Where none is further, Merge() takes in what the other copy of the part knows, by the
 // module's own rule, and tells whether this one changed.
+//
+// Who signs in on a new phone has been a guest there. The copy of his account takes in the guest's by Merge() alone: it
+// keeps what there can be only one of, such as the figure, and adds the rest.
 struct BasePlayerProfile : Described, IPlayerProfileEntityMergable<BasePlayerProfile> {
   virtual ProfileLine Line() const { return ProfileLine::Own; }
   virtual bool IsFurtherThan(const BasePlayerProfile&) const { return false; }  // one part of each line knows

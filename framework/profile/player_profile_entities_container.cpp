@@ -43,6 +43,7 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
   const ProfileParts nothing;
   ProfileMerge merge(PlayerProfileEntities, other->PlayerProfileEntities,
                      history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
+  merge.isTheirsAGuests = !history.isOtherItsSuccessor;
   merge.keepAside = keepAside;
   return merge.Run();
 }
@@ -67,15 +68,11 @@ bool PlayerProfileEntitiesContainer::NoteArrival(const std::vector<std::string>&
 bool PlayerProfileEntitiesContainer::AwaitsOthers() { return HasClaims() && Claims().AwaitsOthers(); }
 
 bool PlayerProfileEntitiesContainer::IsDue(const std::string& claim, IPlayerProfile& other) {
-  const size_t slash = claim.find('/');
-  const ClassInfo* const part = PlayerProfileEntities.ClassOf(claim.substr(0, slash));
+  const ClassInfo* const part = PlayerProfileEntities.ClassOf(claim.substr(0, claim.find('/')));
   if (!part) return true;
-  const auto counts = [&](IPlayerProfile& copy) {
-    const auto own = dynamic_cast<PlayerProfileEntitiesContainer&>(copy).Get(*part);
-    return own && own->Counts(claim.substr(slash + 1));
-  };
-  if (counts(other)) return false;  // another device has done the same
-  return ProfileEntry::New(*part).part->Line() == ProfileLine::Own || counts(*this);
+  const auto& theirs = dynamic_cast<PlayerProfileEntitiesContainer&>(other).PlayerProfileEntities;
+  if (theirs.Counts(claim)) return false;  // another device has done the same
+  return ProfileEntry::New(*part).part->Line() == ProfileLine::Own || PlayerProfileEntities.Counts(claim);
 }
 
 auto PlayerProfileEntitiesContainer::Costs() -> Payments {

@@ -93,6 +93,7 @@ bool ProfileMerge::MergeLine(Line& line) {
 bool ProfileMerge::MergePart(Part& part) try {
   if (!part.isOursChanged) return part.isTheirsChanged && Take(part);
   ours.entries[part.key] = part.ours;
+  if (isTheirsAGuests) return part.isTheirsChanged && part.ours.part->Merge(*part.theirs.part);
   const bool hasDropped =
       part.ours.part->DropDoubles(*part.theirs.part, [this](const std::string& claim) { return theirs.Counts(claim); });
   if (!part.isTheirsChanged) return hasDropped;

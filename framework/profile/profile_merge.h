@@ -15,6 +15,8 @@ class ProfileMerge {
   ProfileMerge(ProfileParts& ours, const ProfileParts& theirs, const ProfileParts& lastKnown)
       : ours(ours), theirs(theirs), lastKnown(lastKnown) {}
 
+  // Theirs is from before the player signed in.
+  bool isTheirsAGuests = false;
   std::function<void(const std::string& key, const Json& unreadable)> keepAside;  // of ours, before theirs replaces it
   bool Run();  // true when a part has changed; one that is new here does not count
 

@@ -29,7 +29,7 @@ struct RoomPart : CountedPart {
 // Holds what was earned on both devices.
 struct PursePart : CountedPart {
   static constexpr NameOf<PursePart> FullName = "Tests.PursePart";
-  bool Merge(const BasePlayerProfile&) override { throw std::runtime_error("What was known is needed."); }
+  bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, PursePart()); }
   bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override {
     const int gain = dynamic_cast<const PursePart&>(other).count - dynamic_cast<const PursePart&>(lastKnown).count;
     return count += gain, gain != 0;

@@ -30,9 +30,6 @@ struct PlayerCustomizationPlayerProfile : BasePlayerProfile {
   }
   // Name and look each come from the copy that has changed them. Where both have, this one's stays; but as a new
   // install makes its figure anew, the one that was dressed more often does, or else the other's.
-  bool Merge(const BasePlayerProfile& other) override {
-    return MergeKnowing(other, PlayerCustomizationPlayerProfile());
-  }
   bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override {
     const auto& theirs = dynamic_cast<const PlayerCustomizationPlayerProfile&>(other);
     const auto& known = dynamic_cast<const PlayerCustomizationPlayerProfile&>(lastKnown);
@@ -49,6 +46,7 @@ struct PlayerCustomizationPlayerProfile : BasePlayerProfile {
     if (look(before) == look(known)) look(*this) = look(theirs);
     return Name != before.Name || look(*this) != look(before);
   }
+  bool Merge(const BasePlayerProfile&) override { return false; }  // a guest's is given up
 };
 
 struct GrantedItem {

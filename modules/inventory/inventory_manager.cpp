@@ -119,7 +119,13 @@ Transaction InventoryManager::GrantItems(const Items& items, Bucket bucket, bool
     for (const BaseInventoryItemEntity& item : items) signal.Items.push_back(item.Id);
     signalBus->Fire(signal);
   }
-  return Record([&] { sdk->GrantItems(PairsOf(items), bucket); }, items, {});
+  return Record([&] { Gain(items, bucket); }, items, {});
+}
+
+// Nothing of an item needs no call to the backend. A newcomer gets that of most, and his first win would wait for them.
+void InventoryManager::Gain(Items items, Bucket bucket) {
+  std::erase_if(items, [](const BaseInventoryItemEntity& item) { return item.Amount == 0; });
+  if (!items.empty()) sdk->GrantItems(PairsOf(items), bucket);
 }
 
 Transaction InventoryManager::DisposeItem(const BaseInventoryItemEntity& item, Bucket bucket) {
@@ -205,7 +211,7 @@ Transaction InventoryManager::ConfirmPreGrantedItems(const std::vector<Guid>& id
     }
   }
   const auto grant = [&] {
-    for (const PreProcessedInventoryItems& change : confirmed) sdk->GrantItems(PairsOf(change.Items), change.Bucket);
+    for (const PreProcessedInventoryItems& change : confirmed) Gain(change.Items, change.Bucket);
   };
   return Record(grant, all, {});
 }

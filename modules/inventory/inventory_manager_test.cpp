@@ -158,6 +158,19 @@ TEST_F(PlayersItems, TheCatalogueTellsTheSettingsTexts) {
 
 using ItemsOnServer = GoodsTest;
 
+TEST_F(ItemsOnServer, NothingOfAnItemIsRecordedButNeedsNoCall) {
+  TestProject game({InventoryModule()});
+  LaunchWith(20);
+  const auto items = game.project.Get<IItemsManager>();
+  items->GrantItem({QVInventoryItemsGenerated::Coin_Id, 0}, "");
+  items->ConfirmPreGrantedItems(items->PreGrantItems({{QVInventoryItemsGenerated::Gear_Id, 0}}, true, "")->Id);
+  items->GrantItems({{QVInventoryItemsGenerated::Coin_Id, 0}, {QVInventoryItemsGenerated::Crystal_Id, 1}}, "", false);
+  Drain(phone);
+  EXPECT_EQ(items->TransactionEntities().size(), 3u);
+  EXPECT_EQ(server.Calls("grant").size(), 1u);
+  EXPECT_EQ(Counted("Crystal"), 21);
+}
+
 TEST_F(ItemsOnServer, TheGameHearsWhenTheServerRefusesOrChangesSomething) {
   TestProject game({InventoryModule()});
   LaunchWith(20);
