@@ -51,6 +51,10 @@ const Object* PointingHand(World& world) {
 
 }  // namespace
 
+RandomPlayer::RandomPlayer(GameRun& run, uint32_t seed) : run(run), dice(seed) {
+  if (OneIn(3)) planned.push_front(LateAnswers());
+}
+
 std::string RandomPlayer::NextLine() {
   if (planned.empty() && movesLeft > 0 && !OneIn(25)) {  // or no level would ever be won
     std::string move = MoveOnBoard();
@@ -129,6 +133,8 @@ std::string RandomPlayer::GoOrCome() {
                                             "the economy comes"};
   return Choose(Changes);
 }
+
+std::string RandomPlayer::LateAnswers() { return "answers come late by " + std::to_string(Roll(1000)); }
 
 std::string RandomPlayer::Event() {
   Container& project = *run.GetGame().world.PersistentScene().container;

@@ -12,7 +12,7 @@ namespace lumora {
 // would never get anywhere. All that he does are lines of a journey, which can repeat it.
 class RandomPlayer {
  public:
-  RandomPlayer(GameRun& run, uint32_t seed) : run(run), dice(seed) {}
+  RandomPlayer(GameRun& run, uint32_t seed);
   virtual ~RandomPlayer() = default;
 
   virtual std::string NextLine();  // of this run; the last one ends it
@@ -28,6 +28,7 @@ class RandomPlayer {
   void PlanAnything();
   std::string MoveOnBoard();  // empty when none waits for a move
   std::string GoOrCome();     // of the server, or of its economy alone
+  std::string LateAnswers();
 
   GameRun& run;
   std::deque<std::string> planned{"see the progress"};  // comes first

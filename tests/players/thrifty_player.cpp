@@ -85,6 +85,7 @@ void ThriftyPlayer::ClaimSeason() {
     }
     player.Wait(3);
   }
+  if (player.CanTap("Lovely!")) player.Tap("Lovely!");  // the store has just told of a purchase
   player.Tap(player.CanTap("All right") ? "All right" : "Close");
   map.Listen();
 }

@@ -4,9 +4,9 @@
 namespace lumora {
 
 // Somebody with two devices who plays in trains: the server or its economy goes and comes, requests and answers are
-// lost, the game is killed, reinstalled and taken up on the other device. He earns and spends wherever he can, and taps
-// at random besides. At last he rests: with the server there, both devices come into step, and he looks whether all his
-// goods are there.
+// late or lost, the game is killed, reinstalled and taken up on the other device. He earns and spends wherever he can,
+// and taps at random besides. At last he rests: with the server there, both devices come into step, and he looks
+// whether all his goods are there.
 class Traveller : public RandomPlayer {
  public:
   static constexpr int Runs = 8, RunsOfRest = 4;  // the latter among them

@@ -98,6 +98,10 @@ void Account::Bury(const std::filesystem::path& journey) {
     AccountBook(BookOf(journey)).Enter(AccountBook::Removed, change);
 }
 
+void Account::GoElsewhere(const std::filesystem::path& journey) {
+  if (const AccountBook book(BookOf(journey)); !book.IsNew()) book.Enter(AccountBook::Elsewhere, {.made = Now()});
+}
+
 void Account::Open() {
   queue = &game.Sdk().Get<TallyholdController>();
   if (book.IsNew()) book.Enter(AccountBook::Owned, {.goods = Owned(), .made = Now()});

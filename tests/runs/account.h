@@ -29,6 +29,7 @@ class Account {
   void EndRun();                                           // of the game, which has quit or is about to be killed
   std::string Complaint() const;                           // about what the player owns at the server; see AccountBook
   static void Bury(const std::filesystem::path& journey);  // the game whose files are about to be removed
+  static void GoElsewhere(const std::filesystem::path& journey);  // to the other device
 
  private:
   struct Waiting {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <utility>
 
 #include "base/json.h"
 
@@ -13,6 +14,8 @@ namespace {
 struct Fates {
   int done = 0, known = 0;  // by the server, and as the device knows
   int dropped = 0, missed = 0, cutOff = 0;
+  bool isUnheard = false;  // by the device in hand
+  int mayRepeat = 0;
 };
 // How often a claim was paid for, on whichever device.
 struct Claim {
@@ -74,8 +77,11 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   std::map<std::string, Claim> claims;
   for (const auto& [fate, change] : entries) {
     if (fate == GivenUp) ++claims[change.claim].givenUp;
-    if (fate == GivenUp || fate == Owned) continue;
+    if (fate == Elsewhere)
+      for (auto& [earlier, fates] : changes) fates.mayRepeat += std::exchange(fates.isUnheard, false);
+    if (fate == GivenUp || fate == Owned || fate == Elsewhere) continue;
     Fates& fates = changes[AnyLike(change)];
+    fates.isUnheard = fate == Unheard;
     fates.done += fate == Sent || fate == Unheard;
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
@@ -86,7 +92,7 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
   for (const auto& [change, fates] : changes) {
     const bool isLost = fates.known + (change.claim.empty() ? fates.dropped : 0) > fates.done + fates.cutOff;
-    if (isLost || fates.done > fates.known + fates.dropped + fates.missed)
+    if (isLost || fates.done > fates.known + fates.dropped + fates.missed + fates.mayRepeat)
       complain(isLost ? "lost:" : "done too often:",
                [&](const Entry& entry) { return AnyLike(entry.change) == change; });
     if (change.claim.empty()) continue;

@@ -36,6 +36,9 @@ class AccountBook {
                               *CutOff = "cut off",  // what costs something may pass for done then
                                   *GivenUp =
                                       "given up";  // it was sent, but the profile does not count its claim any more
+  // No change: nobody can tell any more whether one was done of which the former device has not heard, so it may be
+  // done again.
+  static constexpr const char* Elsewhere = "the other device is taken up";
   struct Entry {
     std::string fate;
     GoodsChange change;

@@ -32,6 +32,8 @@ TEST(AccountBook, ComplainsOfWhatIsLostOrDoubled) {
       {{Coins(Book::Dropped, -5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Unheard, -5, "", "noon"), Coins(Book::Found, -5, "", "noon")}, 5, ""},
       {{Coins(Book::Unheard, -5, "", "noon"), Coins(Book::Sent, -5, "", "noon")}, 0, "done too often"},
+      {{Coins(Book::Unheard, 5, "", "noon"), {Book::Elsewhere, {}}, Coins(Book::Sent, 5, "", "noon")}, 20, ""},
+      {{{Book::Elsewhere, {}}, Coins(Book::Unheard, 5, "", "noon"), Coins(Book::Sent, 5, "", "noon")}, 20, "too often"},
       {{Coins(Book::Unheard, -3, "", "noon"), Coins(Book::Found, -3, "", "night")}, 7, ""},  // one of two equal ones
       {{Coins(Book::Sent, -3, "", "noon"), Coins(Book::Dropped, -3, "", "night")}, 7, "lost"},
       {{Coins(Book::Unheard, -5, "", "noon"), Coins(Book::Dropped, -5, "", "noon")}, 5, ""},

@@ -34,9 +34,11 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
+#include "sdk/whole/qv_api.h"
 #include "story/missions/progress/story_profile.h"
 #include "tests/runs/account.h"
 #include "tests/runs/agreement.h"
+#include "tests/runs/late_network.h"
 #include "tests/runs/seam_watch.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -364,6 +366,14 @@ void GameRun::LoseAnswer(const std::string& method) {
 
 void GameRun::CutOff(const std::string& method) { OwnServer().FailNext(method, LocalBackend::Fault::Reset()); }
 
+void GameRun::DelayAnswers(int seed) {
+  Accustom([this, seed](Player& player) {
+    SdkRuntime& sdk = running->game.Sdk();
+    sdk.transports.SetRequestProcessor(std::make_shared<LateNetwork>(sdk, seed));
+    player.patience = 100;
+  });
+}
+
 void GameRun::Reinstall() {
   if (running) throw Disappointment("the game still runs");
   if (keepsAccount) Account::Bury(folder);
@@ -410,6 +420,7 @@ void GameRun::ChangeDevice() {
 
 void GameRun::TakeOtherDevice() {
   if (running) throw Disappointment("the game still runs");
+  if (keepsAccount) Account::GoElsewhere(folder);
   const std::filesystem::path files = folder / "data/files", others = folder / "other_device", kept = folder / "kept";
   for (const auto& device : {files, others}) std::filesystem::create_directories(device);
   std::filesystem::rename(files, kept);
@@ -418,6 +429,8 @@ void GameRun::TakeOtherDevice() {
 }
 
 void GameRun::StartAnew() {
+  if (QVApi::KnowsBackendsProfile() && !std::filesystem::exists(folder / "other_device"))
+    throw Disappointment("the game starts anew, as if another device had played");
   passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
   End();
   Start();

@@ -81,6 +81,7 @@ class GameRun {
   void SetEconomyThere(bool isThere);               // likewise; the rest of the server stays as it is
   void LoseAnswer(const std::string& method);       // once, to such a call, on which the server acts
   void CutOff(const std::string& method);           // such a call, once, before the server acts on it
+  void DelayAnswers(int seed);                      // in this run; see late_network.h
   void Reinstall();                                 // throws once the game runs
   void ChangeDevice();                              // likewise
   void TakeOtherDevice();                           // likewise

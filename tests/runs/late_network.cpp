@@ -1,0 +1,33 @@
+#include "tests/runs/late_network.h"
+
+#include <random>
+
+#include "backend/rpc/transport_exception.h"
+#include "sdk/core/sdk_runtime.h"
+
+namespace lumora {
+
+void LateNetwork::ProcessRequest(backend::RequestProcessorInput input, Callback callback) {
+  const std::string call = input.Url.substr(input.Url.rfind('/') + 1);
+  std::seed_seq source{seed, static_cast<uint32_t>(std::hash<std::string>()(call)), calls[call]++};
+  std::mt19937 dice(source);
+  const double there = dice() % 20 / 10., back = dice() % 10 == 0 ? 7 : dice() % 20 / 10.;
+  const bool isLost = dice() % 20 == 0;
+  sdk.routiner.StartGlobalRoutine([=]() -> Routine {
+    co_await Seconds(there);
+    const auto atOnce = [](const auto& work) { work(); };
+    backend::RequestProcessorOutput answer;
+    backend::HttpWebRequestProcessor(atOnce, atOnce).ProcessRequest(input, [&](const auto& output) {
+      answer = output;
+    });
+    co_await Seconds(isLost ? input.Timeout - there : back);
+    if (isLost) {
+      backend::BadConnectionException lost("The answer was lost.");
+      lost.WasSent = true;
+      answer = {.NetworkError = std::make_exception_ptr(lost)};
+    }
+    callback(answer);
+  });
+}
+
+}  // namespace lumora
