@@ -18,6 +18,7 @@
 #include "framework/preloader_view/preloader_view.h"
 #include "framework/views/buttons.h"
 #include "game/game.h"
+#include "modules/event_sales/event_sales.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
 #include "modules/simple_field/game_field_view.h"
@@ -59,22 +60,24 @@ void Player::Wait(double seconds) {
 
 void Player::Until(const std::function<std::string()>& complaint) {
   Sight::CloseEyes(game.world);
-  double giftTime = 0;  // for which one has been in the way
+  double offerTime = 0;  // for which one has been in the way
   for (double time = 0;; time += FrameTime) {
     const std::string amiss = complaint();
     if (amiss.empty()) return;
     if (time >= patience) throw Disappointment(amiss);
-    giftTime = IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") ? giftTime + FrameTime : 0;
-    if (giftTime > 1) SettleGift();
+    const bool isInTheWay =
+        IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") || (closesSales && IsSaleInFront());
+    offerTime = isInTheWay ? offerTime + FrameTime : 0;
+    if (offerTime > 1) SettleOffer();
     Frame();
   }
 }
 
-bool Player::SettleGift() {
-  const bool isOffered = IsInFront("TimeBonusAvailablePopup");
-  if (!isOffered && !IsInFront("TimeBonusExtraBonus")) return false;
-  if (!takesGifts) return TapBeside(), true;
-  const Object* const button = FindToTap(isOffered ? "Collect" : "Ok");
+bool Player::SettleOffer() {
+  const bool isSale = IsSaleInFront(), isGift = IsInFront("TimeBonusAvailablePopup");
+  if (!isSale && !isGift && !IsInFront("TimeBonusExtraBonus")) return false;
+  if (!isSale && !takesGifts) return TapBeside(), true;
+  const Object* const button = FindToTap(isSale ? "Close" : isGift ? "Collect" : "Ok");
   if (button) Touch(MiddleOf(*button));
   return true;
 }
@@ -108,6 +111,8 @@ const BasePopup* Player::Popup() const {
 }
 
 bool Player::IsInFront(const std::string& popupId) const { return Popup() && IdOf(*Popup()) == popupId; }
+
+bool Player::IsSaleInFront() const { return dynamic_cast<const BaseSkinnableSalePopup*>(Popup()); }
 
 std::string Player::Cover() const {
   // One that has just opened may not show yet.

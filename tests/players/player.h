@@ -35,7 +35,8 @@ class Player {
 
   double patience = 20;           // seconds
   bool takesGifts = false;        // those of the day, at a start; else they stay beside the map
-  bool SettleGift();              // of the day, that has come up
+  bool closesSales = false;       // that come up between two steps, and so in the way of the next
+  bool SettleOffer();             // a gift of the day or a sale that has come up; false when there is none
   void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
   void Frame();
@@ -78,6 +79,7 @@ class Player {
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
   Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
   bool IsInFront(const std::string& popupId) const;
+  bool IsSaleInFront() const;
   // All that a finger could press now: buttons with the names of what they stand in, and where they are.
   struct Target {
     std::string name;

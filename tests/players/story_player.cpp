@@ -10,7 +10,6 @@
 #include "engine/widgets/controls.h"
 #include "framework/loading/loading_popup.h"
 #include "modules/customization/figure.h"
-#include "modules/event_sales/event_sales.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
 #include "puzzle/view/match3_controller.h"
 #include "story/groundwork/services.h"
@@ -240,11 +239,11 @@ bool StoryPlayer::Listen(const std::string& until) {
       note();
       player.Touch(Screen() / 2);
       glance = 0;
-    } else if (player.SettleGift()) {
+    } else if (player.SettleOffer()) {
       player.Wait(0.5);
     } else if (!isFree) {
       player.Tap(*answer);
-    } else if ((world.First<BaseSkinnableSalePopup>() || player.IsInFront("ShopView")) && player.CanTap("Close")) {
+    } else if (player.IsInFront("ShopView") && player.CanTap("Close")) {
       player.Tap("Close");  // he buys nothing there
     } else if (player.CanTap("Female")) {
       MakeFigure();

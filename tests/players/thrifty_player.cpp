@@ -12,7 +12,7 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 }
 
 void ThriftyPlayer::WinLevels(int count) {
-  player.takesGifts = true;
+  player.takesGifts = player.closesSales = true;
   for (; count > 0; --count) {
     TakeWhatIsOffered();
     PlayMissions();

@@ -116,7 +116,7 @@ void GameRun::PassHours(int hours) {
   passed += std::chrono::hours(hours);
   WriteFile(folder / HoursPassed, std::to_string(std::chrono::duration_cast<std::chrono::hours>(passed).count()));
   if (!running) return;
-  if (LocalBackend* const server = running->backend.Local()) server->MoveClock(std::chrono::hours(hours));
+  if (LocalBackend* const server = running->backend.Local()) server->SetClock(Now() - ahead);
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
 }
 
