@@ -27,6 +27,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
   std::string ProfileToFollow() const final { return Stamp; }
+  bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool TakeOver(SdkRuntime& sdk) final;
