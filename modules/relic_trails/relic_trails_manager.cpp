@@ -31,7 +31,7 @@ void RelicTrailsManager::Init() {
   ItemNamed("Coin");  // without them there are no seasons
   followingInventory = signalBus->On<InventoryUpdatedSignal>([this](const auto&) {
     const int before = std::exchange(coins, CoinsThatCount());
-    if (coins != before) UpdateThresholds();
+    coins != before ? UpdateThresholds() : NoteWhatIsReached();
   });
   followingMap = signalBus->On<OnRegionsEnteredSignal>([this](const auto&) { ShowNextPrize(); });
   looking = world->EachSecond([this] {
@@ -100,9 +100,16 @@ const Season& RelicTrailsManager::PrepareAndGetSeasonData() {
 }
 
 void RelicTrailsManager::UpdateThresholds() {
-  if (Progress().Reach(coins)) profileManager->Save();
+  NoteWhatIsReached();
   OnSeasonDataUpdate.Fire(PrepareAndGetSeasonData());
   signalBus->Fire(OnRelicTrailsDataUpdateSignal{});
+}
+
+// Not with a mission's reward, which shows before it is granted: a mission that is left has never begun.
+void RelicTrailsManager::NoteWhatIsReached() {
+  const Guid coin = ItemNamed("Coin");
+  const int announced = std::max(inventory->AmountOf(coin) - inventory->SpendableAmountOf(coin), 0);
+  if (Progress().Reach(coins - announced)) profileManager->Save();
 }
 
 bool RelicTrailsManager::IsTutorialCondition() {

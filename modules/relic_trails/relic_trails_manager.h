@@ -55,6 +55,7 @@ class RelicTrailsManager : public IRelicTrailsManager {
   Guid ItemNamed(const std::string& name) const;
   int CoinsThatCount() const;  // none while they may be those of a season that another device has ended
   void UpdateThresholds();
+  void NoteWhatIsReached();
   void ShowNextPrize();
   bool PayForSkip(int tier);
   std::string ClaimName(const std::string& what, int number) const;

@@ -57,7 +57,7 @@ GoodsByName GoodsOf(const LocalBackend::Call& call) {
 
 std::string ClaimOfChange(const InventoryChangeRequest& change) {
   const bool isPrice = change.Claim.starts_with(MissionPaymentsPlayerProfile::FullName.text);
-  const bool comesBack = change.Claim.empty() && !change.Stamp.empty();
+  const bool comesBack = change.Claim == "given back";
   return isPrice || comesBack ? AccountBook::Prices : change.Claim;
 }
 
