@@ -367,6 +367,7 @@ void GameRun::LoseAnswer(const std::string& method) {
 void GameRun::CutOff(const std::string& method) { OwnServer().FailNext(method, LocalBackend::Fault::Reset()); }
 
 void GameRun::DelayAnswers(int seed) {
+  areAnswersLate = true;
   Accustom([this, seed](Player& player) {
     SdkRuntime& sdk = running->game.Sdk();
     sdk.transports.SetRequestProcessor(std::make_shared<LateNetwork>(sdk, seed));
@@ -429,7 +430,7 @@ void GameRun::TakeOtherDevice() {
 }
 
 void GameRun::StartAnew() {
-  if (QVApi::KnowsBackendsProfile() && !std::filesystem::exists(folder / "other_device"))
+  if (areAnswersLate && QVApi::KnowsBackendsProfile() && !std::filesystem::exists(folder / "other_device"))
     throw Disappointment("the game starts anew, as if another device had played");
   passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
   End();

@@ -116,7 +116,7 @@ class GameRun {
   TimeSpan passed, ahead{};
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
-  bool isTester = false, keepsAccount = false;
+  bool isTester = false, keepsAccount = false, areAnswersLate = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::string notification;     // that brings the player in
