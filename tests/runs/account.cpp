@@ -168,6 +168,11 @@ void Account::EndRun() {
   // What is under way arrives, but the device's disk does not hear of it, and nothing follows.
   game.Sdk().transports.SetRequestProcessor(std::make_shared<OfflineRequestProcessor>(0));
   game.Sdk().Settle();
+  for (const Waiting& one : waiting) {  // a slow network still has it, and will lose it
+    const auto isIt = [&](const LocalBackend::Call& call) { return GoodsOf(call) == one.change.goods; };
+    if (one.request && one.request->IsCurrentRequest() && std::ranges::none_of(heard, isIt))
+      book.Enter(AccountBook::CutOff, one.change);
+  }
   EnterUnheard([](const LocalBackend::Call&) { return true; });
 }
 
