@@ -34,6 +34,16 @@ TEST(ClaimsOfAProfile, TakeOverTheStampsOfAnEarlierVersion) {
   EXPECT_EQ(claims.StateOf(device + " 3"), StampState::Settled);
 }
 
+// Their device may be gone for ever.
+TEST(ClaimsOfAProfile, ExpectNoMoreGoodsThatHaveBeenOnTheirWayForTooManyRuns) {
+  ClaimsPlayerProfile claims;
+  claims.Awaited = {"1:lost 1"};
+  for (const bool isTooLate : {false, true}) {
+    claims.Stamps[std::to_string(ClaimsPlayerProfile::Most + isTooLate) + ":later"] = 1;
+    EXPECT_EQ(claims.AwaitsOthers(), !isTooLate);
+  }
+}
+
 TEST(ClaimsOfAProfile, CountTheLatestNamesOnceEach) {
   ClaimsPlayerProfile claims;
   for (size_t day = 0; day <= ClaimsPlayerProfile::Most; ++day)
