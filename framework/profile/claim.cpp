@@ -103,7 +103,9 @@ bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
 }
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
-  return std::ranges::any_of(Awaited, [this](const auto& stamp) { return !std::ranges::count(Own, stamp); });
+  return std::ranges::any_of(Awaited, [this, oldest = LatestRun() - Most](const auto& stamp) {
+    return !std::ranges::count(Own, stamp) && RunOf(stamp) > oldest;
+  });
 }
 
 bool ClaimsPlayerProfile::Counts(const std::string& name) const {

@@ -34,6 +34,16 @@ TEST(ClaimsOfAProfile, TakeOverTheStampsOfAnEarlierVersion) {
   EXPECT_EQ(claims.StateOf(device + " 3"), StampState::Settled);
 }
 
+// Their device may be gone for ever.
+TEST(ClaimsOfAProfile, ExpectNoMoreGoodsThatHaveBeenOnTheirWayForTooManyRuns) {
+  ClaimsPlayerProfile claims;
+  claims.Awaited = {"1:lost 1"};
+  for (const bool isTooLate : {false, true}) {
+    claims.Stamps[std::to_string(ClaimsPlayerProfile::Most + isTooLate) + ":later"] = 1;
+    EXPECT_EQ(claims.AwaitsOthers(), !isTooLate);
+  }
+}
+
 TEST(ClaimsOfAProfile, CountTheLatestNamesOnceEach) {
   ClaimsPlayerProfile claims;
   for (size_t day = 0; day <= ClaimsPlayerProfile::Most; ++day)
@@ -233,6 +243,66 @@ TEST_F(GoodsOfTwoDevices, ArriveOnceThoughTheirAnswerIsLostWhileAnotherDeviceLie
   Play(phone, "L2");
   phone.Wait(10);
   EXPECT_EQ(Coins(), 120);
+}
+
+// A gain then takes three calls: into a bucket of its own, on to where it belongs, and the end of that bucket.
+TEST_F(GoodsOfTwoDevices, ArriveOnceWhicheverOfTheirCallsFailsWhileAnotherDeviceStillOwesSome) {
+  server.SetHostAway("tallyhold", true);
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  tablet.Quit();
+  server.SetHostAway("tallyhold", false);
+  Restart(phone);
+
+  const auto win = [] { QVInventory::GrantItems(SomeCoins(10)); };
+  const auto buy = [] { QVInventory::TradeItems({{QVInventoryItemsGenerated::Crystal(), 2}}, {SomeCoins(3)}, "", ""); };
+  const struct {
+    std::function<void()> change;
+    int coins, crystals;
+    std::vector<const char*> calls;
+  } cases[] = {{win, 10, 0, {"grant", "trade", "drop"}}, {buy, -3, 2, {"trade", "trade", "drop"}}};
+  const Fault faults[] = {Fault::Status(503), Fault::Reset(), Fault::Reset().AfterActing(),
+                          Fault::NoAnswer().AfterActing()};
+  std::vector expected{100, 0};
+  const auto shown = [] {
+    return std::vector{QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()),
+                       QVInventory::GetItemAmount(QVInventoryItemsGenerated::Crystal())};
+  };
+  for (const auto& one : cases) {
+    for (size_t step = 0; step < one.calls.size(); ++step) {
+      for (const Fault& fault : faults) {
+        for (const bool isKilled : {true, false}) {
+          if (!isKilled && fault.kind == Fault::Kind::NoAnswer) continue;  // it would take its time
+          SCOPED_TRACE(Compose("{0} coins, call {1}, fault {2}{3}",
+                               {std::to_string(one.coins), std::to_string(step), std::to_string(&fault - faults),
+                                isKilled ? ", killed" : ""}));
+          server.ForgetCalls();
+          for (size_t i = 0; i <= step; ++i)
+            server.FailNext(one.calls[i], i < step ? Fault::Delay(std::chrono::milliseconds(0)) : fault);
+          const auto sent = std::count_if(one.calls.begin(), one.calls.begin() + step + 1,
+                                          [&](std::string_view call) { return call == one.calls[step]; });
+          one.change();
+          expected[0] += one.coins;
+          expected[1] += one.crystals;
+          const auto hasFailed = [&] {
+            EXPECT_EQ(shown(), expected);
+            EXPECT_THAT(QVInventory::Inventory().AdditionalBuckets, testing::IsEmpty());
+            const auto calls = server.Calls(one.calls[step]);
+            return std::ssize(calls) == sent && calls.back().acted == fault.acts;
+          };
+          ASSERT_TRUE(phone.UntilHeard(hasFailed));
+          if (isKilled) phone.Kill();
+          if (isKilled) phone.Launch();
+          phone.Wait(15);
+          ASSERT_EQ(shown(), expected);
+          ASSERT_EQ(Coins(), expected[0]);
+          ASSERT_EQ(server.Amount(QVApi::UserId(), "Crystal"), expected[1]);
+        }
+      }
+    }
+  }
+  tablet.Launch();
+  ExpectEverywhere(expected[0] + 10);
 }
 
 // The phone has died before its request was sent, and its login waits for the economy.

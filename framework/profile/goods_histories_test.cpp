@@ -23,6 +23,7 @@ using Words = std::vector<std::string>;
 //   tunnel, light            the server is away, and there again
 //   lost, refused, away      the next save: its answer is lost; the server refuses it; it does not arrive
 //   cut                      wins the next level, but the request for its goods is cut off
+//   unheard                  starts anew; if another device still owes goods, likewise, but only the answer is lost
 //   closed, open             the economy is away, but not the rest of the server; it is there again
 struct History : OnlineTest {
   struct Owned {
@@ -54,16 +55,16 @@ struct History : OnlineTest {
     if (word == "away") return server.FailNext(save, Fault::Reset());
     if (word == "closed" || word == "open") return server.SetHostAway("tallyhold", word == "closed");
     if (word == "light") return server.ComeBack();
-    if (word == "tunnel") {
+    if (word == "tunnel" || word == "unheard")
       for (Owned& one : devices)
         if (one.isOn) Calm(one);
-      return server.GoDown();
-    }
+    if (word == "tunnel") return server.GoDown();
     TurnOn();
     if (word == "cut") {
       server.FailNext("InventoryService/grant", Fault::Reset());
       word = "level";
     }
+    if (word == "unheard") return Unheard();
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
     if (word == "restore") return Restore();
@@ -119,6 +120,14 @@ struct History : OnlineTest {
     current->device.Kill();
     if (how == "forget") std::filesystem::remove(current->device.device.persistentData / "remotePlayerProfile.qv");
     current->isOn = false;
+  }
+  void Unheard() {
+    TurnOff("quit");
+    TurnOn();
+    if (!QVApi::IsInStep() || !QVApi::PlayerProfile()->AwaitsOthers()) return;
+    server.FailNext("InventoryService/grant", Fault::Reset().AfterActing());
+    Play("level");
+    Calm(*current);
   }
   // The folder's owner plays on.
   void Keep() {
@@ -241,8 +250,8 @@ Words Shortened(Words words) {
 Words RandomWords(int seed) {
   const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"kill", "quit", "reinstall", "forget", "tunnel", "light", "light",   "lost",    "refused",
-               "away", "cut",  "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer"};
+      troubles{"kill", "quit",    "reinstall", "forget", "tunnel", "light", "light",   "lost",    "refused", "away",
+               "cut",  "unheard", "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 30) {

@@ -38,6 +38,7 @@ GoodsByName Sum(const Units& gained, const Units& spent) {
   };
   add(gained, 1);
   add(spent, -1);
+  std::erase_if(sum, [](const auto& one) { return one.second == 0; });  // what has only changed its bucket
   return sum;
 }
 

@@ -1,6 +1,7 @@
 #include "sdk/economy/inventory/inventory_requests.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
@@ -27,6 +28,7 @@ void InventoryChangeRequest::Describe(Fields& fields) {
   fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
   fields.Converted<LeftOutWhenEmpty>("Stamp", Stamp);
   fields.Converted<LeftOutWhenEmpty>("Former", Former);
+  fields("Then", Then);
   fields("Before", before);
   TallyholdQueueRequestBase::Describe(fields);
 }
@@ -58,10 +60,30 @@ bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (fate == Fate::Made) return false;
   fate = Fate::Waits;
   std::optional<Amounts> now;
-  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
-  if (isNext && (IsMerePrice() || !profile || !profile->AwaitsOthers()))
-    now = AmountsIn(sdk.Get<InventoryController>().ServerInventory());
+  if (isNext) {
+    const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+    if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
+    now = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), TellingChanges());
+  }
   return std::exchange(before, now) != now;
+}
+
+void InventoryChangeRequest::GoByOwnBucket(Goods& goods, BucketID& target) {
+  const auto move = std::make_shared<TradeRequest>();
+  const auto drop = std::make_shared<DropBucketRequest>();
+  std::erase_if(goods, [](const auto& one) { return one.Amount == 0; });
+  move->GrantItems = move->DisposeItems = goods;
+  move->ToBucket = target;
+  target.Bucket = NewPassageId();
+  move->FromBucket = drop->BucketId = target;
+  move->Then = drop;
+  Then = move;
+  before.reset();  // that was of the other bucket
+}
+
+std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
+  if (Then) std::tie(Then->Claim, Then->Stamp, Then->Former) = std::tie(Claim, Stamp, Former);
+  return Then;
 }
 
 void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
@@ -76,16 +98,24 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
 
 void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
   if (!IsUnanswered()) return;
-  const bool isMade = AmountsIn(server, -1) == before || (AmountsIn(server) != before && IsMerePrice());
+  const Deltas changes = TellingChanges();
+  const bool isMade =
+      AmountsIn(server, changes, -1) == before || (AmountsIn(server, changes) != before && !MayBeMistaken());
   fate = isMade ? Fate::Made : Fate::Waits;
 }
 
 void InventoryChangeRequest::MeetOthers() {
-  if (IsUnanswered() && !IsMerePrice()) ForgetSending();
+  if (IsUnanswered() && MayBeMistaken()) ForgetSending();
 }
 
-bool InventoryChangeRequest::IsMerePrice() const {
-  return std::ranges::all_of(Changes(), [](const auto& change) { return change.second < 0; });
+auto InventoryChangeRequest::TellingChanges() const -> Deltas {
+  Deltas changes = Changes();
+  if (Then) std::erase_if(changes, [](const auto& change) { return !IsPassageId(change.first.first); });
+  return changes;
+}
+
+bool InventoryChangeRequest::MayBeMistaken() const {
+  return !Then && std::ranges::any_of(Changes(), [](const auto& change) { return change.second > 0; });
 }
 
 void InventoryChangeRequest::ForgetSending() {
@@ -94,14 +124,14 @@ void InventoryChangeRequest::ForgetSending() {
 }
 
 bool InventoryChangeRequest::NeedsOthers(SdkRuntime& sdk) const {
-  const Amounts after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), 1);
+  const Amounts after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
   return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
 }
 
-auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade) const
-    -> Amounts {
+auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes,
+                                       int timesMade) -> Amounts {
   Amounts amounts;
-  for (const auto& [place, change] : Changes()) {
+  for (const auto& [place, change] : changes) {
     const auto& [name, item] = place;
     const auto* const bucket = InventoryExtensions::FindBucket(server, name);
     const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);

@@ -17,12 +17,17 @@ namespace lumora {
 // Before it is sent, the queue's file tells what the server has of the goods that it changes. If its answer is lost,
 // the next inventory of the server shows whether it was made. Only when another device may have changed the same goods
 // meanwhile nobody can know; then the player keeps what he has: a gain is sent again, a mere price is not.
+//
+// So while others are known to have goods on their way, a gain goes by way of a bucket that nobody else changes: into
+// that one, from there to where it belongs, and then the bucket is dropped. Each step takes the place of the one
+// before.
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   std::string Claim;   // that it belongs to; see QVInventory::Claim
   std::string Stamp;   // of the profile with which it was saved; see IPlayerProfile
   std::string Former;  // the one under which the server may still await what an earlier run has left
+  std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
@@ -33,6 +38,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool TakeOver(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
+  std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
   bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
@@ -40,6 +46,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
     if (fate != Fate::Made) ApplyTo(local);
+    if (Then) Then->Replay(local);
   }
 
   // --- what each kind does
@@ -47,12 +54,17 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   virtual bool ApplyTo(LocalInventoryController& local) const = 0;
   virtual Deltas Changes() const = 0;
   virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
+  virtual void GoByOwnBucket() {}  // if it brings goods
+
+ protected:
+  void GoByOwnBucket(Goods& goods, BucketID& target);
 
  private:
-  using Amounts = std::vector<int64_t>;  // in the order of its changes
-  bool IsMerePrice() const;
-  void ForgetSending();  // it is as if it still waited for that
-  Amounts AmountsIn(const backend::tallyhold::UserInventory& server, int timesMade = 0) const;
+  using Amounts = std::vector<int64_t>;  // in the order of the changes
+  Deltas TellingChanges() const;         // that show whether it was made
+  bool MayBeMistaken() const;            // for another device's gain
+  void ForgetSending();                  // it is as if it still waited for that
+  static Amounts AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes, int timesMade = 0);
 
   enum class Fate { Waits, Sent, Made };
   Fate fate = Fate::Sent;  // perhaps, when it comes from the file
@@ -69,6 +81,7 @@ struct GrantItemsRequest : InventoryChangeRequest {
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
+  void GoByOwnBucket() override { InventoryChangeRequest::GoByOwnBucket(Items, Bucket); }
 };
 
 struct DisposeItemsRequest : InventoryChangeRequest {
@@ -89,7 +102,8 @@ struct DropBucketRequest : InventoryChangeRequest {
   BucketID BucketId;
   bool FromDetached = false;
 
-  bool NeedsOthers(SdkRuntime&) const override { return true; }  // what they bring into the bucket goes with it
+  // What they bring into the bucket goes with it.
+  bool NeedsOthers(SdkRuntime&) const override { return !IsPassageId(BucketId.Bucket); }
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
@@ -108,6 +122,7 @@ struct TradeRequest : InventoryChangeRequest {
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
+  void GoByOwnBucket() override { InventoryChangeRequest::GoByOwnBucket(GrantItems, ToBucket); }
 };
 
 struct RetrieveInventoryRequest : FailFastRequest<QVUserInventory> {

@@ -15,7 +15,9 @@ QVBucket::QVBucket(const backend::tallyhold::Bucket& bucket)
 QVUserInventory::QVUserInventory(const backend::tallyhold::UserInventory& inventory)
     : PrimaryBucket(inventory.Primary),
       AdditionalBuckets(inventory.Additional.begin(), inventory.Additional.end()),
-      DetachedBuckets(inventory.Detached.begin(), inventory.Detached.end()) {}
+      DetachedBuckets(inventory.Detached.begin(), inventory.Detached.end()) {
+  std::erase_if(AdditionalBuckets, [](const QVBucket& bucket) { return IsPassageId(bucket.Id); });
+}
 
 QVNextItem::QVNextItem(const backend::tallyhold::NextItemUnit& next) : Item(next.Unit), When(next.When) {}
 

@@ -20,6 +20,9 @@ struct UserInventory;
 
 inline constexpr char MainBucketName[] = "@";
 inline bool IsMainBucketId(std::string_view name) { return name.empty() || name == MainBucketName; }
+// Of a bucket that only one request knows: its goods pass through, and the game never sees them there.
+inline bool IsPassageId(std::string_view name) { return name.starts_with("via-"); }
+inline std::string NewPassageId() { return "via-" + Guid::New().Text(); }
 
 // What the game grants and spends.
 struct QVInventoryItemAmountPair {

@@ -196,6 +196,7 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
 
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
   queueWaiter.Reset();
+  if (const Request rest = request->Rest()) std::ranges::replace(requests, request, rest);
   RemoveRequestFromQueue(request);
   ProcessNext();
 }

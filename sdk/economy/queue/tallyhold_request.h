@@ -52,6 +52,8 @@ class TallyholdQueueRequestBase : public Described {
   // Before one is sent. True when the queue's file must be written anew.
   virtual bool Prepare(SdkRuntime&, bool /*isNext*/) { return false; }
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
+  // Once it has succeeded this takes its place.
+  virtual std::shared_ptr<TallyholdQueueRequestBase> Rest() { return nullptr; }
 
   // --- when its answer was lost
   virtual bool IsUnanswered() const { return false; }  // the server must be asked what it has, before anything is sent
