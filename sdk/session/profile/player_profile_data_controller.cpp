@@ -119,9 +119,9 @@ void PlayerProfileDataController::ProcessWantedSave() {
 }
 
 std::string PlayerProfileDataController::Stamp() {
-  if (!playerProfile) return {};
-  SavePlayerProfile(true);
-  return playerProfile->Stamp();
+  std::string stamp = playerProfile ? playerProfile->Stamp() : "";
+  if (!stamp.empty()) SavePlayerProfile(true);
+  return stamp;
 }
 
 bool PlayerProfileDataController::Awaits(const std::string& stamp) {
