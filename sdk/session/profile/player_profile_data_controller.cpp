@@ -125,8 +125,11 @@ std::string PlayerProfileDataController::Stamp() {
 }
 
 bool PlayerProfileDataController::Awaits(const std::string& stamp) {
-  return !playerProfile ||
-         (!IsBehind() && storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->StateOf(stamp) == StampState::Awaited);
+  if (!playerProfile) return true;
+  if (IsBehind() || !storage.IsRemoteOnDisk()) return false;
+  if (const int64_t number = storage.RemoteNumber(); std::exchange(askedNumber, number) != number)
+    askedProfile = LastKnownRemoteProfile();
+  return askedProfile->StateOf(stamp) == StampState::Awaited;
 }
 
 void PlayerProfileDataController::NoteArrivalOfGoods() {

@@ -126,6 +126,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
+  std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
+  int64_t askedNumber = -1;
   bool hasFailed = false;  // the last update; what it was to bring is still to be sent
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
   std::optional<Goods> goods;
