@@ -1,5 +1,7 @@
 #include "modules/mission_rewards/received_rewards.h"
 
+#include <cstdlib>
+
 #include "engine/objects/value_fields.h"
 
 namespace lumora {
@@ -45,12 +47,11 @@ std::string ReceivedRewardsPlayerProfile::ClaimFor(const std::string& rewardId) 
 }
 
 bool ReceivedRewardsPlayerProfile::Counts(const std::string& claim) const {
-  const size_t end = claim.find(' ');
-  const std::string id = claim.substr(end + 1);
+  const std::string id = claim.substr(claim.find(' ') + 1);
   const GrantedRewardInfo* const info = ProcessedRewards.Find(id);
   // Whatever was drawn, it is paid once the mission has completed, which puts an end to the pick.
   const bool isPaid = info && info->ChestsGranted && !PickedRewards.Contains(id);
-  return info && info->EarlierTimes + isPaid > std::stoi(claim.substr(0, end));
+  return info && info->EarlierTimes + isPaid > std::atoi(claim.c_str());
 }
 
 }  // namespace lumora

@@ -40,14 +40,16 @@ void SeasonWay::Hear(SeasonPromise news) {
 bool SeasonWay::Reach(int coins) {
   if (!Promise) return false;
   const std::vector<ThresholdEntity>& tiers = Promise->Season.Thresholds;
-  const int before = ReachedThreshold;
-  while (ReachedThreshold + 1 < std::ssize(tiers) &&
-         CoinsFor(tiers | std::views::take(ReachedThreshold + 2)) <= CoinsThatCount(coins))
-    ++ReachedThreshold;
-  return ReachedThreshold > before;
+  int reached = ReachedTiers();
+  while (reached < std::ssize(tiers) && CoinsFor(tiers | std::views::take(reached + 1)) <= CoinsThatCount(coins))
+    ++reached;
+  return std::exchange(ReachedThreshold, std::max(reached - 1, ReachedThreshold)) < reached - 1;
 }
 
-int SeasonWay::ReachedTiers() const { return std::max(LastCompletedThreshold, ReachedThreshold) + 1; }
+int SeasonWay::ReachedTiers() const {
+  const int64_t reached = int64_t{std::max(LastCompletedThreshold, ReachedThreshold)} + 1;
+  return static_cast<int>(std::clamp<int64_t>(reached, 0, Promise ? std::ssize(Promise->Season.Thresholds) : 0));
+}
 
 int64_t SeasonWay::CoinsThatCount(int coins) const {
   const int64_t least = Promise ? CoinsFor(Promise->Season.Thresholds | std::views::take(ReachedTiers())) : 0;
@@ -148,6 +150,7 @@ void RelicTrailsPlayerProfile::Owe(SeasonWay& season) {
   if (!season.Promise || season.ActiveGameEventId < 0) return;  // the first one ends only when all of it is claimed
   const auto& [info, tiers] = season.Promise->Season;
   int& tier = season.LastCompletedThreshold;
+  tier = std::max(tier, -1);
   while (tier < season.ReachedThreshold && tier + 1 < std::ssize(tiers)) {
     ++tier;
     Owed.push_back({SeasonClaim(season.ActiveGameEventId, "prize", tier), info.Title, tiers[tier]});
@@ -158,6 +161,6 @@ bool RelicTrailsPlayerProfile::IsOver(int64_t eventId) const {
   return eventId < 0 ? IsTutorialCompleted : std::ranges::count(CompletedGameEvents, eventId) > 0;
 }
 
-bool RelicTrailsPlayerProfile::Counts(const std::string& claim) const { return IsOver(std::stoll(claim)); }
+bool RelicTrailsPlayerProfile::Counts(const std::string& claim) const { return IsOver(std::atoll(claim.c_str())); }
 
 }  // namespace lumora

@@ -29,7 +29,7 @@ struct SeasonWay {
 
   void Hear(SeasonPromise news);            // what is reached neither goes nor gets dearer
   bool Reach(int coins);                    // true: one more, to be saved
-  int ReachedTiers() const;                 // their number
+  int ReachedTiers() const;                 // their number, whatever a damaged record says
   int64_t CoinsThatCount(int coins) const;  // with those of skips, and at least what the reached tiers need
   int KeptCoins() const;                    // while it stands aside
   bool IsComplete() const;                  // all its tiers are claimed, as far as the promise goes

@@ -89,6 +89,19 @@ TEST(Season, WhatIsReachedStaysReached) {
   }
 }
 
+TEST(Season, ADamagedCountOfTiersDoesNoHarm) {
+  for (const int damaged : {INT_MIN, -7, INT_MAX}) {
+    RelicTrailsPlayerProfile player;
+    player.ActiveGameEventId = 7;
+    player.LastCompletedThreshold = player.ReachedThreshold = damaged;
+    player.Promise = {{.Thresholds = {{.RequiredCoins = 10}, {.RequiredCoins = 20}}}};
+    player.Reach(10);
+    EXPECT_EQ(player.CoinsThatCount(0), damaged > 0 ? 30 : 10);
+    player.Owe(player);
+    EXPECT_EQ(player.Owed.size(), damaged > 0 ? 0u : 1u);
+  }
+}
+
 TEST(Season, ItsMeterShowsTheTierThatCanBeClaimedWithAllCoinsSince) {
   const Season season = Track({10, 20, 30});
   season->ComputeTiers(25, -1);

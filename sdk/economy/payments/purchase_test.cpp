@@ -158,6 +158,16 @@ TEST_F(Purchases, SucceedOnceAndArriveOnceWhateverTheServerAnswers) {
   }
 }
 
+TEST_F(Purchases, WaitForNoProfileWhenTheyAreSentAgain) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  OpenShop();
+  server.SetHostAway("coffer", true);
+  server.FailNext("PaymentService/purchase", Fault::Status(503));
+  Buy(SmallCrystals);
+  phone.Wait(10);
+  EXPECT_EQ(Counted("Crystal"), 50);
+}
+
 TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBackAndTheStoreForgetsThem) {
   const Fault invalid = Fault::Body(R"({"PurchaseFailure": {"InvalidPaymentFailure": {}}})");
   OpenShop();

@@ -32,6 +32,7 @@ struct Deeds : PlayerProfileOf<Deeds> {
   }
   bool AwaitsOthers() override { return awaitsOthers; }
   bool IsDue(const std::string& claim, IPlayerProfile& other) override {
+    if (claim == "damaged") throw std::runtime_error("What is that?");
     return std::ranges::count(won, claim) && !std::ranges::count(dynamic_cast<Deeds&>(other).won, claim);
   }
   Payments Costs() override {
@@ -109,6 +110,28 @@ TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
     Queue().Settle(Own(), {.copies = {other}});
     EXPECT_EQ(Shown("Coin"), one.coins);
   }
+}
+
+TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
+  server.GoDown();
+  for (const char* level : {"won there, too", "level", "damaged"}) Win(level);
+  const auto other = std::make_shared<Deeds>();
+  other->won = {"won there, too"};
+  EXPECT_ANY_THROW(Queue().Settle(Own(), {.copies = {other}}));
+  server.ComeBack();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 130);
+}
+
+TEST_F(GoodsTest, DoNotSaveAProfileThatIsNotStamped) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  phone.Launch();
+  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 1;
+  QVInventory::GrantItems(Coins(1));
+  Drain(phone);
+  phone.Kill();
+  phone.Start();
+  EXPECT_EQ(static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level, 0);
 }
 
 TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {

@@ -95,7 +95,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
   for (const auto& [claim, goods] : costs)
     for (const auto& [item, amount] : goods) comesBack[item] -= amount;
 
-  TallyholdRequests& queue = State.RequestsQueue;
+  TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
   const size_t dropped = std::erase_if(queue, [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
     if (!change || change->IsCurrentRequest()) return false;
@@ -119,6 +119,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
     return change->Claim == GivenBack || profile.StateOf(change->Stamp) == StampState::Unheard ||
            !std::ranges::all_of(servers.copies, isDue);
   });
+  State.RequestsQueue = std::move(queue);
 
   if (dropped > 0) profile.NoteArrival(WaitingStamps());
 

@@ -81,7 +81,8 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  areOthersSending ? othersSending.Call([this] { ConfirmAndProcessNext(); }) : ProcessNext();
+  mustConfirm = areOthersSending;
+  areOthersSending ? othersSending.Call([this] { ProcessNext(); }) : ProcessNext();
 }
 
 void TallyholdQueue::ProcessQueueRequest(Request request) {
@@ -115,6 +116,8 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
+  if (const Request first = mustConfirm ? Next() : nullptr; first && !first->ProfileToFollow().empty())
+    return ConfirmAndProcessNext();
   for (const Request& request : requests)
     if (request->TakeOver(sdk)) Save();
   if (WaitingStamps().empty()) profile.NoteArrival();
@@ -142,7 +145,7 @@ void TallyholdQueue::LookUpUnanswered() {
   auto& controller = sdk.Get<InventoryController>();
   const auto lookUp = [=, this, &controller](const backend::tallyhold::UserInventory& server) {
     const auto believe = [=, this, &controller] {
-      isInventoryUnknown = false;
+      isInventoryUnknown = mustConfirm = false;
       controller.SetServerInventory(server, InventoryUpdateEventMode::RaiseIfChanged);
       ProcessNext();
     };
@@ -151,13 +154,15 @@ void TallyholdQueue::LookUpUnanswered() {
   controller.RetrieveInventory(lookUp, fail);
 }
 
-// Meanwhile another copy of this device's data may have taken over what waits here. Then that is no longer awaited.
 void TallyholdQueue::ConfirmAndProcessNext() {
   queueState = QueueState::ProcessingRequest;
-  profile.Confirm([this] { ProcessNext(); },
-                  [this](std::exception_ptr why) {
-                    FailureAs<backend::TransportException>(why) ? TryAgainLater(why) : ProcessNext();
-                  });
+  const auto goOn = [this] {
+    mustConfirm = false;
+    ProcessNext();
+  };
+  profile.Confirm(goOn, [=, this](std::exception_ptr why) {
+    FailureAs<backend::TransportException>(why) ? TryAgainLater(why) : goOn();
+  });
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
@@ -224,7 +229,8 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
 
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
-  queueWaiter.Call([this] { ConfirmAndProcessNext(); });
+  mustConfirm = true;
+  queueWaiter.Call([this] { ProcessNext(); });
   for (const Request& urgent : TallyholdRequests(requests))
     if (IsUrgent(urgent)) LetWait(urgent, failure);
 }

@@ -79,7 +79,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
-  bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
+  // The profile, before anything that follows it is sent: in a pause another copy of this device's data may have taken
+  // over what waits here. Then the server no longer awaits that.
+  bool mustConfirm = false;
+  bool mayGoOn = false;  // in the next frame: what is sent while the program ends would get no answer
   DeferredCall queueWaiter, othersSending;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;

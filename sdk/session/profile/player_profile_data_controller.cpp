@@ -119,14 +119,17 @@ void PlayerProfileDataController::ProcessWantedSave() {
 }
 
 std::string PlayerProfileDataController::Stamp() {
-  if (!playerProfile) return {};
-  SavePlayerProfile(true);
-  return playerProfile->Stamp();
+  std::string stamp = playerProfile ? playerProfile->Stamp() : "";
+  if (!stamp.empty()) SavePlayerProfile(true);
+  return stamp;
 }
 
 bool PlayerProfileDataController::Awaits(const std::string& stamp) {
-  return !playerProfile ||
-         (!IsBehind() && storage.IsRemoteOnDisk() && LastKnownRemoteProfile()->StateOf(stamp) == StampState::Awaited);
+  if (!playerProfile) return true;
+  if (IsBehind() || !storage.IsRemoteOnDisk()) return false;
+  if (const int64_t number = storage.RemoteNumber(); std::exchange(askedNumber, number) != number)
+    askedProfile = LastKnownRemoteProfile();
+  return askedProfile->StateOf(stamp) == StampState::Awaited;
 }
 
 void PlayerProfileDataController::NoteArrivalOfGoods() {

@@ -52,7 +52,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
-  std::string Stamp();                    // the profile, for a change of goods; it is saved
+  std::string Stamp();                    // the profile, for a change of goods; then it is saved
   bool Awaits(const std::string& stamp);  // the backend, whose profile bears it: its goods may be sent
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
@@ -126,6 +126,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
+  std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
+  int64_t askedNumber = -1;
   bool hasFailed = false;  // the last update; what it was to bring is still to be sent
   std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
   std::optional<Goods> goods;

@@ -69,6 +69,7 @@ class PlayerProfileStorage {
   const RemotePlayerProfileDataState& Remote() const { return remote; }
   bool HasLocal() const { return local.Local && local.LocalIgnore; }
   bool HasRemote() const { return remoteChanges > 0; }
+  int64_t RemoteNumber() const { return remoteChanges; }  // another one after each change
   bool IsRemoteOnDisk() const { return remoteWrites.onDisk == remoteChanges; }
   Event<> OnRemoteWritten;
 
