@@ -81,7 +81,9 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  areOthersSending ? othersSending.Call([this] { ConfirmAndProcessNext(); }) : ProcessNext();
+  if (areOthersSending) return othersSending.Call([this] { ConfirmAndProcessNext(); });
+  // The economy may have been away for long since the login has heard of the profile.
+  WaitingStamps().empty() ? ProcessNext() : ConfirmAndProcessNext();
 }
 
 void TallyholdQueue::ProcessQueueRequest(Request request) {
