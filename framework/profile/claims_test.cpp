@@ -200,19 +200,24 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheDeviceGoesOnFromABackup) {
 }
 
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) {
-  Restart(phone);
-  server.SetHostAway("tallyhold", true);
-  Play(phone, "L1");
-  phone.Wait(1);
-  tablet.Quit();
-  CopyData(phone.device.persistentData, tablet.device.persistentData);
-  server.SetHostAway("tallyhold", false);
-  tablet.Launch();
-  tablet.Wait(1);
-  EXPECT_EQ(Coins(), 110);
-  phone.Use();
-  phone.Wait(60);
-  ExpectEverywhere(110);
+  int coins = 100, level = 0;
+  for (const bool isLoginComplete : {true, false}) {  // or it waits for the economy, too
+    SCOPED_TRACE(isLoginComplete);
+    if (isLoginComplete) Restart(phone);
+    server.SetHostAway("tallyhold", true);
+    if (!isLoginComplete) Restart(phone);
+    Play(phone, 'L' + std::to_string(++level));
+    phone.Wait(1);
+    tablet.Quit();
+    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    server.SetHostAway("tallyhold", false);
+    tablet.Launch();
+    tablet.Wait(1);
+    EXPECT_EQ(Coins(), coins += 10);
+    phone.Use();
+    phone.Wait(60);
+    ExpectEverywhere(coins);
+  }
 }
 
 // All levels pay the same, so what the tablet has won looks like what the phone has asked for.

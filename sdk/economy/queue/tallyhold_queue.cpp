@@ -81,7 +81,7 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  mustConfirm = areOthersSending;
+  mustConfirm = !WaitingStamps().empty();  // the economy may have been away for long since the login heard of it
   areOthersSending ? othersSending.Call([this] { ProcessNext(); }) : ProcessNext();
 }
 
