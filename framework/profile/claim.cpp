@@ -63,7 +63,7 @@ std::string ClaimsPlayerProfile::Stamp() {
 }
 
 std::string ClaimsPlayerProfile::Renew(const std::string& stamp) {
-  if (!run.empty() && stamp.starts_with(run)) return stamp;
+  if (IsOfThisRun(stamp)) return stamp;
   Settle(stamp);
   return Stamp();
 }
@@ -104,7 +104,7 @@ bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
   return std::ranges::any_of(Awaited, [this, oldest = LatestRun() - Most](const auto& stamp) {
-    return !std::ranges::count(Own, stamp) && RunOf(stamp) > oldest;
+    return !IsOfThisRun(stamp) && RunOf(stamp) > oldest && !std::ranges::count(Own, stamp);
   });
 }
 

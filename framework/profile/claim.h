@@ -57,6 +57,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
  private:
   int LatestRun() const;
   void BeginRun();
+  bool IsOfThisRun(const std::string& stamp) const { return !run.empty() && stamp.starts_with(run); }
   void Settle(const std::string& stamp);
 
   std::string run;

@@ -160,9 +160,12 @@ void TallyholdQueue::ConfirmAndProcessNext() {
     mustConfirm = false;
     ProcessNext();
   };
-  profile.Confirm(goOn, [=, this](std::exception_ptr why) {
+  const auto fail = [=, this](std::exception_ptr why) {
     FailureAs<backend::TransportException>(why) ? TryAgainLater(why) : goOn();
-  });
+  };
+  // Asks the economy first: while that is away nobody needs to know.
+  sdk.Get<InventoryController>().RetrieveInventory([=, this](const auto&) { profile.Confirm(goOn, fail); },
+                                                   [this](std::exception_ptr why) { TryAgainLater(why); });
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
