@@ -63,9 +63,13 @@ std::string ClaimsPlayerProfile::Stamp() {
 }
 
 std::string ClaimsPlayerProfile::Renew(const std::string& stamp) {
-  if (IsOfThisRun(stamp)) return stamp;
+  if (IsOfThisRun(stamp) && Parted(stamp).second > doubted) return stamp;
   Settle(stamp);
   return Stamp();
+}
+
+void ClaimsPlayerProfile::DoubtStamps() {
+  if (!run.empty()) doubted = Stamps[run];
 }
 
 void ClaimsPlayerProfile::Settle(const std::string& stamp) {

@@ -49,6 +49,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   // --- see IPlayerProfile
   std::string Stamp();
   std::string Renew(const std::string& stamp);
+  void DoubtStamps();
   StampState StateOf(const std::string& stamp) const;
   bool BearsAllOf(const ClaimsPlayerProfile& other) const;
   bool NoteArrival(const std::vector<std::string>& waiting);
@@ -61,6 +62,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   void Settle(const std::string& stamp);
 
   std::string run;
+  int doubted = 0;  // up to which of its stamps
 };
 
 // For something that no other part counts, such as the gift of a day: it is noted with its making.

@@ -220,6 +220,25 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
   }
 }
 
+// Neither waits for the other, and each may take the other's save for its own whose answer was lost.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTwoDevicesWithTheSameDataComeOutOfATunnelTogether) {
+  int coins = 100, level = 0;
+  for (int time = 0; time < 5; ++time) {
+    Restart(phone);
+    tablet.Quit();
+    server.GoDown();
+    for (int won = 0; won < 8; ++won) Play(phone, 'L' + std::to_string(++level));
+    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    tablet.Launch();
+    server.ComeBack();
+    for (int frame = 0; frame < 300; ++frame) {
+      for (TestDevice* device : {&phone, &tablet}) device->Step(0.1);
+      std::this_thread::sleep_for(std::chrono::microseconds(150));
+    }
+    ExpectEverywhere(coins += 80);
+  }
+}
+
 // All levels pay the same, so what the tablet has won looks like what the phone has asked for.
 TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWasCutOff) {
   int coins = 100, level = 0;

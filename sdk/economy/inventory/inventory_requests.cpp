@@ -27,7 +27,7 @@ InventoryChangeRequest::Deltas ChangesOf(const InventoryChangeRequest::BucketID&
 void InventoryChangeRequest::Describe(Fields& fields) {
   fields.Converted<LeftOutWhenEmpty>("Claim", Claim);
   fields.Converted<LeftOutWhenEmpty>("Stamp", Stamp);
-  fields.Converted<LeftOutWhenEmpty>("Former", Former);
+  fields("Former", Former);
   fields("Then", Then);
   fields("Before", before);
   TallyholdQueueRequestBase::Describe(fields);
@@ -46,14 +46,17 @@ bool InventoryChangeRequest::TakeOver(SdkRuntime& sdk) {
   if (Stamp.empty() || !data.PlayerProfile() || data.IsBehind()) return false;
   const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
   if (earlier == Stamp) return false;
-  if (Former.empty() || !data.Awaits(Former)) Former = earlier;
+  if (data.Awaits(earlier)) Former.clear();
+  Former.push_back(earlier);
   data.SavePlayerProfile(true);
   return true;
 }
 
 StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
-  const StampState state = copy.StateOf(Stamp);
-  return state != StampState::Unheard || Former.empty() ? state : copy.StateOf(Former);
+  StampState state = copy.StateOf(Stamp);
+  for (auto former = Former.rbegin(); state == StampState::Unheard && former != Former.rend(); ++former)
+    state = copy.StateOf(*former);
+  return state;
 }
 
 bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {

@@ -24,9 +24,9 @@ namespace lumora {
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
-  std::string Claim;   // that it belongs to; see QVInventory::Claim
-  std::string Stamp;   // of the profile with which it was saved; see IPlayerProfile
-  std::string Former;  // the one under which the server may still await what an earlier run has left
+  std::string Claim;                             // that it belongs to; see QVInventory::Claim
+  std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
+  std::vector<std::string> Former;               // those under which the server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
   void Describe(Fields& fields) override;
