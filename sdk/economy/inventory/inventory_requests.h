@@ -11,6 +11,9 @@
 
 namespace lumora {
 
+class IPlayerProfile;
+enum class StampState;
+
 // A change that the game has asked for. It shows in the local inventory from the moment it is queued; one that cannot
 // be made there is not queued.
 //
