@@ -191,13 +191,6 @@ void StoryPlayer::Arrive() {
   Listen();
 }
 
-void StoryPlayer::MakeFigure() {
-  player.Tap("Female");
-  player.Tap("Done");
-  player.Tap("That's me!");
-  player.SeeNoPopup();
-}
-
 void StoryPlayer::TapBubble(const std::string& mission) { player.Touch(PlaceOfBubble(mission)); }
 
 Vec2 StoryPlayer::PlaceOfBubble(const std::string& mission) {
@@ -220,6 +213,9 @@ void StoryPlayer::PressObject(const std::string& id, double seconds) {
 bool StoryPlayer::Listen(const std::string& until) {
   static constexpr const char* Answers[] = {
       "Let's go!",        // the welcome
+      "Female",           // his figure
+      "Done",             // its looks
+      "That's me!",       // its name
       "Let it wait",      // a chest: who never opens any has too many of them
       "Tap to continue",  // what he has won
       "Lovely!",          // what he has bought
@@ -245,9 +241,6 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Tap(*answer);
     } else if (player.IsInFront("ShopView") && player.CanTap("Close")) {
       player.Tap("Close");  // he buys nothing there
-    } else if (player.CanTap("Female")) {
-      MakeFigure();
-      glance = 0;
     } else if (player.CanTap("Ready")) {
       ShellPlayer(player, world, onMoment).Win();
       player.Tap("Continue");

@@ -59,7 +59,6 @@ class StoryPlayer {
 
  private:
   void WaitForLives();
-  void MakeFigure();
   bool SeesFace(const Object& person, IBubbleTarget& head) const;
   IServices& Services() const;
   MapObjectBubbleView* BubbleOf(const std::string& mission) const;  // null while it is not offered

@@ -135,14 +135,19 @@ void Account::FollowQueue() {
     if (const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get()))
       if (GoodsByName goods = GoodsOf(*change); !goods.empty())
         now.push_back({{.claim = ClaimOfChange(*change), .goods = std::move(goods)}, request});
+  std::vector<Waiting> left;
   for (const Waiting& earlier : std::exchange(waiting, {})) {
     const auto same = std::ranges::find_if(now, [&](const Waiting& one) {
       return earlier.request ? earlier.request == one.request
                              : one.change.made.empty() && earlier.change.goods == one.change.goods &&
                                    earlier.change.claim == one.change.claim;
     });
-    same == now.end() ? book.Enter(FateOf(earlier), earlier.change) : void(same->change.made = earlier.change.made);
+    same == now.end() ? left.push_back(earlier) : void(same->change.made = earlier.change.made);
   }
+  // What the server is found to have done leaves without another call: that of an equal change is not taken for its
+  // own.
+  std::ranges::stable_partition(left, [this](const Waiting& one) { return !book.IsUnheard(one.change); });
+  for (const Waiting& one : left) book.Enter(FateOf(one), one.change);
   waiting = std::move(now);
   Json noted = Json::List();
   for (Waiting& one : waiting) {

@@ -65,6 +65,11 @@ std::vector<AccountBook::Entry> AccountBook::Entries() const {
   return entries;
 }
 
+bool AccountBook::IsUnheard(const GoodsChange& change) const {
+  return std::ranges::any_of(Entries(),
+                             [&](const Entry& entry) { return entry.fate == Unheard && entry.change == change; });
+}
+
 std::string AccountBook::Complaint(const Truth& truth) const {
   const std::vector<Entry> entries = Entries();
   std::string complaint;

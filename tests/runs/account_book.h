@@ -50,6 +50,7 @@ class AccountBook {
   bool IsNew() const { return !std::filesystem::exists(file); }
   void Enter(const std::string& fate, const GoodsChange& change) const;
   std::vector<Entry> Entries() const;
+  bool IsUnheard(const GoodsChange& change) const;
 
   struct Truth {
     std::function<bool(const std::string& claim)> counts;  // in the player's profile
