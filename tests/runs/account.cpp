@@ -58,7 +58,7 @@ GoodsByName GoodsOf(const LocalBackend::Call& call) {
 
 std::string ClaimOfChange(const InventoryChangeRequest& change) {
   const bool isPrice = change.Claim.starts_with(MissionPaymentsPlayerProfile::FullName.text);
-  const bool comesBack = change.Claim == "given back";
+  const bool comesBack = change.Claim == InventoryChangeRequest::GivenBack;
   return isPrice || comesBack ? AccountBook::Prices : change.Claim;
 }
 

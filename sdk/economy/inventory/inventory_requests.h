@@ -27,6 +27,9 @@ enum class StampState;
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
+  // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
+  static constexpr const char* GivenBack = "given back";
+
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
   std::vector<std::string> Former;               // those under which the server may still await it, the latest last

@@ -19,10 +19,6 @@ namespace lumora {
 
 using backend::tallyhold::UserProfile;
 
-namespace {
-constexpr const char* GivenBack = "given back";  // a claim: who meets another copy before it is sent reckons anew
-}
-
 TallyholdController::TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients, TraitsController& traits)
     : TallyholdQueue(sdk) {
   userProfile = &sdk.Build<UserProfileController>(clients.UserProfile);
@@ -116,8 +112,8 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
     }
     const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
     if (change->Claim.empty()) return false;
-    return change->Claim == GivenBack || profile.StateOf(change->Stamp) == StampState::Unheard ||
-           !std::ranges::all_of(servers.copies, isDue);
+    return change->Claim == InventoryChangeRequest::GivenBack ||
+           profile.StateOf(change->Stamp) == StampState::Unheard || !std::ranges::all_of(servers.copies, isDue);
   });
   State.RequestsQueue = std::move(queue);
 
@@ -142,7 +138,7 @@ void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, cons
   const auto grant = std::make_shared<GrantItemsRequest>();
   grant->Items = items;
   grant->Bucket = bucket;
-  grant->Claim = GivenBack;
+  grant->Claim = InventoryChangeRequest::GivenBack;
   grant->Stamp = profile.Stamp();
   State.RequestsQueue.insert(State.RequestsQueue.begin(), grant);  // what follows may be paid with it
 }
