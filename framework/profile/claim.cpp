@@ -63,13 +63,8 @@ std::string ClaimsPlayerProfile::Stamp() {
 }
 
 std::string ClaimsPlayerProfile::Renew(const std::string& stamp) {
-  if (IsOfThisRun(stamp) && Parted(stamp).second > doubted) return stamp;
   Settle(stamp);
   return Stamp();
-}
-
-void ClaimsPlayerProfile::DoubtStamps() {
-  if (!run.empty()) doubted = Stamps[run];
 }
 
 void ClaimsPlayerProfile::Settle(const std::string& stamp) {
@@ -108,7 +103,7 @@ bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
   return std::ranges::any_of(Awaited, [this, oldest = LatestRun() - Most](const auto& stamp) {
-    return !IsOfThisRun(stamp) && RunOf(stamp) > oldest && !std::ranges::count(Own, stamp);
+    return RunOf(stamp) > oldest && !std::ranges::count(Own, stamp);
   });
 }
 

@@ -27,8 +27,7 @@ struct ClaimOf : QVInventory::Claim {
 // way, and names that no other part counts.
 //
 // Each run of the game stamps in a name of its own. So no two copies of a device's data give the same stamp, wherever
-// they go on: on the device itself, on another one, or years later from a backup. What an earlier run has left waiting
-// gets a stamp of this one before it is sent, and the server takes that from one copy only.
+// they go on: on the device itself, on another one, or years later from a backup.
 struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
   static constexpr int Most = 50;
@@ -49,7 +48,6 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   // --- see IPlayerProfile
   std::string Stamp();
   std::string Renew(const std::string& stamp);
-  void DoubtStamps();
   StampState StateOf(const std::string& stamp) const;
   bool BearsAllOf(const ClaimsPlayerProfile& other) const;
   bool NoteArrival(const std::vector<std::string>& waiting);
@@ -58,11 +56,9 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
  private:
   int LatestRun() const;
   void BeginRun();
-  bool IsOfThisRun(const std::string& stamp) const { return !run.empty() && stamp.starts_with(run); }
   void Settle(const std::string& stamp);
 
   std::string run;
-  int doubted = 0;  // up to which of its stamps
 };
 
 // For something that no other part counts, such as the gift of a day: it is noted with its making.

@@ -69,30 +69,39 @@ struct GoodsOfTwoDevices : OnlineTest {
   // A word for each thing that a device does: "L1" is a won level, "M1" a mission.
   static void Play(TestDevice& device, const std::string& things) {
     device.Use();
-    CurrentProfile profiles;
     for (const std::string& thing : Split(things, ' ')) {
       if (thing.empty()) continue;
-      if (thing[0] == 'L') {
-        const ClaimOf<WonLevels> claim(thing);
-        QVInventory::GrantItems(SomeCoins(10));
-        profiles.GetOrEmpty<WonLevels>()->done.push_back(thing);
-      } else {
-        const ClaimOf<PlayedMissions> claim(thing);
-        QVInventory::DisposeItems(SomeCoins(1));
-        profiles.GetOrEmpty<PlayedMissions>()->done.push_back(thing);
-      }
-      profiles.Save();
+      Do(thing);
       device.Wait();
     }
+  }
+  static void Do(const std::string& thing) {
+    CurrentProfile profiles;
+    if (thing[0] == 'L') {
+      const ClaimOf<WonLevels> claim(thing);
+      QVInventory::GrantItems(SomeCoins(10));
+      profiles.GetOrEmpty<WonLevels>()->done.push_back(thing);
+    } else {
+      const ClaimOf<PlayedMissions> claim(thing);
+      QVInventory::DisposeItems(SomeCoins(1));
+      profiles.GetOrEmpty<PlayedMissions>()->done.push_back(thing);
+    }
+    profiles.Save();
   }
   static void Restart(TestDevice& device) {
     device.Quit();
     device.Launch();
-    device.Wait(6);  // what waits here may be on its way from another copy
+    device.Wait();
   }
   static void CopyData(const std::filesystem::path& from, const std::filesystem::path& to) {
     std::filesystem::remove_all(to);
     std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+  }
+  // The tablet is set up with the phone's data, which takes some time.
+  void Transfer() {
+    tablet.Quit();
+    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    phone.ShiftClock(std::chrono::minutes(2));
   }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
   void ExpectEverywhere(int coins) {
@@ -208,8 +217,7 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
     if (!isLoginComplete) Restart(phone);
     Play(phone, 'L' + std::to_string(++level));
     phone.Wait(1);
-    tablet.Quit();
-    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    Transfer();
     server.SetHostAway("tallyhold", false);
     tablet.Launch();
     tablet.Wait(1);
@@ -220,15 +228,32 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
   }
 }
 
+// The phone has slept in the meantime.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheAnswerToTheirSaveIsReadWhenACopyHasThem) {
+  Restart(phone);
+  const char* const save = "CofferUpdateService/update";
+  const auto wakeUp = HoldAnswers(phone.Use(), save);
+  server.ForgetCalls();
+  Do("L1");
+  EXPECT_TRUE(phone.UntilHeard([&] { return !server.Calls(save).empty(); }));
+  Transfer();
+  tablet.Launch();
+  tablet.Wait(1);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  wakeUp();
+  phone.Wait(10);
+  ExpectEverywhere(110);
+}
+
 // Neither waits for the other, and each may take the other's save for its own whose answer was lost.
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTwoDevicesWithTheSameDataComeOutOfATunnelTogether) {
   int coins = 100, level = 0;
   for (int time = 0; time < 5; ++time) {
     Restart(phone);
-    tablet.Quit();
     server.GoDown();
     for (int won = 0; won < 8; ++won) Play(phone, 'L' + std::to_string(++level));
-    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    Transfer();
     tablet.Launch();
     server.ComeBack();
     for (int frame = 0; frame < 300; ++frame) {
@@ -366,12 +391,7 @@ TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   server.FailNext("CofferUpdateService/update", Fault::Status(503), LocalBackend::Always);
   bool isClaimed = false;
   QVInventory::DisposeItems(SomeCoins(5));
-  {
-    const ClaimOf<WonLevels> claim("L1");
-    QVInventory::GrantItems(SomeCoins(10));
-  }
-  CurrentProfile().GetOrEmpty<WonLevels>()->done.push_back("L1");
-  CurrentProfile().Save();
+  Do("L1");
   QVInventory::DisposeItems(SomeCoins(100));  // needs the ten
   QVInventory::DisposeItems(SomeCoins(1));
   QVCoupons::Claim("WELCOME", [&](auto) { isClaimed = true; }, {});
@@ -387,10 +407,7 @@ TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);
   CurrentProfile profiles;
-  {
-    const ClaimOf<WonLevels> claim("L1");
-    QVInventory::GrantItems(SomeCoins(10));
-  }
+  Do("L1");
   for (int i = 0; i < 1000 && Coins() < 110; ++i) {
     profiles.GetOrEmpty<WonLevels>()->done.push_back("L1");
     profiles.Save();

@@ -143,6 +143,7 @@ struct History : OnlineTest {
     current = &owner;
     Calm(owner);
     if (isFree) CopyFolder(owner.Folder(), laptop.Folder());
+    owner.device.ShiftClock(std::chrono::minutes(2));  // that takes its time
   }
   void Restore() {
     if (!std::filesystem::is_empty(current->backup.path) && TurnOffInStep())

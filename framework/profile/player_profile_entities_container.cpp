@@ -57,9 +57,6 @@ ClaimsPlayerProfile& PlayerProfileEntitiesContainer::Claims() {
 }
 std::string PlayerProfileEntitiesContainer::Stamp() { return Claims().Stamp(); }
 std::string PlayerProfileEntitiesContainer::Renew(const std::string& stamp) { return Claims().Renew(stamp); }
-void PlayerProfileEntitiesContainer::DoubtStamps() {
-  if (HasClaims()) Claims().DoubtStamps();
-}
 StampState PlayerProfileEntitiesContainer::StateOf(const std::string& stamp) { return Claims().StateOf(stamp); }
 bool PlayerProfileEntitiesContainer::BearsAllOf(IPlayerProfile& other) {
   return Claims().BearsAllOf(dynamic_cast<PlayerProfileEntitiesContainer&>(other).Claims());

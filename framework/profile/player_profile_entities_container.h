@@ -42,7 +42,6 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
 
   std::string Stamp() override;
   std::string Renew(const std::string& stamp) override;
-  void DoubtStamps() override;
   StampState StateOf(const std::string& stamp) override;
   bool BearsAllOf(IPlayerProfile& other) override;
   bool NoteArrival(const std::vector<std::string>& waiting) override;

@@ -38,14 +38,17 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   fate = Fate::Waits;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
+  StampedAt = sdk.clock.ReliableUtcTime();
   return true;
 }
 
-bool InventoryChangeRequest::TakeOver(SdkRuntime& sdk) {
+bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
+  constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
+  const DateTime now = sdk.clock.ReliableUtcTime();
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || !data.PlayerProfile() || data.IsBehind()) return false;
+  if (Stamp.empty() || data.IsBehind() || std::chrono::abs(now - StampedAt) < Lasts) return false;
   const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
-  if (earlier == Stamp) return false;
+  StampedAt = now;
   if (data.Awaits(earlier)) Former.clear();
   Former.push_back(earlier);
   data.SavePlayerProfile(true);
@@ -85,7 +88,8 @@ void InventoryChangeRequest::GoByOwnBucket(Goods& goods, BucketID& target) {
 }
 
 std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
-  if (Then) std::tie(Then->Claim, Then->Stamp, Then->Former) = std::tie(Claim, Stamp, Former);
+  if (Then)
+    std::tie(Then->Claim, Then->Stamp, Then->StampedAt, Then->Former) = std::tie(Claim, Stamp, StampedAt, Former);
   return Then;
 }
 

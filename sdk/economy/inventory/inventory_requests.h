@@ -21,6 +21,9 @@ enum class StampState;
 // the next inventory of the server shows whether it was made. Only when another device may have changed the same goods
 // meanwhile nobody can know; then the player keeps what he has: a gain is sent again, a mere price is not.
 //
+// While it waits, the device's data may be copied, and then the copy waits with it. So its stamp lasts shorter than any
+// copying does: later it gets a new one, and the server takes the profile with that from one copy only.
+//
 // So while others are known to have goods on their way, a gain goes by way of a bucket that nobody else changes: into
 // that one, from there to where it belongs, and then the bucket is dropped. Each step takes the place of the one
 // before.
@@ -32,6 +35,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
+  DateTime StampedAt;                            // in this run of the program
   std::vector<std::string> Former;               // those under which the server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
@@ -41,7 +45,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool TakeOver(SdkRuntime& sdk) final;
+  bool Renew(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;

@@ -16,12 +16,15 @@ struct TroubledPurchases : PurchaseTest {
   int counter = 0;
 };
 
-TEST_F(TroubledPurchases, TheCounterComesDownWhenALostAnswerHasMadeTheGoodsShowTwice) {
+TEST_F(TroubledPurchases, ShowTheirGoodsOnceHoweverOftenTheAnswerIsLost) {
   OpenShop();
   ShowCounter();
-  server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing());
+  server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing(), LocalBackend::Always);
   Buy(SmallCrystals);
   QVInventory::RetrieveServerInventory({}, {});
+  Pass(30);
+  EXPECT_EQ(counter, 50);
+  server.Heal();
   Drain(phone);
   EXPECT_EQ(counter, 50);
 }

@@ -17,8 +17,6 @@
 
 namespace lumora {
 
-using backend::tallyhold::UserProfile;
-
 TallyholdController::TallyholdController(SdkRuntime& sdk, const TallyholdClients& clients, TraitsController& traits)
     : TallyholdQueue(sdk) {
   userProfile = &sdk.Build<UserProfileController>(clients.UserProfile);
@@ -50,17 +48,17 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
     inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfDifferent);
     if (onSuccess) onSuccess();
   };
-  const auto take = [=, this, &payments](const UserProfile& profile) {
+  const auto take = [=, this, &payments](const Served& profile) {
     const auto& served = profile.Purchases.Payments;
     // One that is known already shows that the device's list is not the start of the server's.
     const bool linesUp = loadAllPurchases || payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served);
     if (linesUp)
       loadAllPurchases ? payments.SetVerifiedServerPayments(served) : payments.AddVerifiedServerPayments(served);
-    TakeProfile(profile);
+    TakeGoods(profile);
     if (!linesUp) return payments.RetrieveAllPurchases(onAllPurchases, fail);
     if (onSuccess) onSuccess();
   };
-  const auto onProfile = [=, this](const UserProfile& served) {
+  const auto onProfile = [=, this](const Served& served) {
     HasUnanswered() ? profile.Confirm([=] { take(served); }, fail) : take(served);
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
@@ -72,14 +70,20 @@ void TallyholdController::SafeRetrieveFullUserProfile(Done onSuccess) {
 }
 
 void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail) {
-  userProfile->RetrieveFullUserProfile(
-      0,
-      [=, this](const UserProfile& profile) {
-        storeController->payments.SetVerifiedServerPayments(profile.Purchases.Payments);
-        TakeProfile(profile);
-        onSuccess();
-      },
-      std::move(onFail));
+  const auto take = [=, this](const Served& served) {
+    TakeAll(served);
+    onSuccess();
+  };
+  RetrieveAll(take, std::move(onFail));
+}
+
+void TallyholdController::RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) {
+  userProfile->RetrieveFullUserProfile(0, std::move(onSuccess), std::move(onFail));
+}
+
+void TallyholdController::TakeAll(const Served& served) {
+  storeController->payments.SetVerifiedServerPayments(served.Purchases.Payments);
+  TakeGoods(served);
 }
 
 void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles& servers) {
@@ -100,10 +104,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
     const auto is = [&](StampState state) {
       return std::ranges::any_of(servers.copies, [&](const auto& copy) { return change->StateIn(*copy) == state; });
     };
-    if (is(StampState::Awaited)) {
-      areOthersSending |= servers.areNews;
-      return false;
-    }
+    if (is(StampState::Awaited)) return false;
     if (is(StampState::Settled)) return true;
     if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);
         payment && costs.Contains(change->Claim)) {
@@ -165,11 +166,11 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
   data.SavePlayerProfile(true);
 }
 
-void TallyholdController::TakeProfile(const UserProfile& profile) {
-  BringBackForgotten(profile.Inventory);
-  inventoryController->SetServerInventory(profile.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
-  couponsController->SetServerCoupons(profile.Coupons);
-  storeController->subscriptions.SetSubsAndDeliveries(profile.SubsAndDeliveries);
+void TallyholdController::TakeGoods(const Served& served) {
+  BringBackForgotten(served.Inventory);
+  inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
+  couponsController->SetServerCoupons(served.Coupons);
+  storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);
 }
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {

@@ -80,7 +80,9 @@ class TallyholdController final : public TallyholdQueue,
 
  private:
   void BuildStore(const TallyholdClients& clients, TraitsController& traits);
-  void TakeProfile(const backend::tallyhold::UserProfile& profile);  // after its payments, whose goods it holds
+  void RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) override;
+  void TakeAll(const Served& served) override;
+  void TakeGoods(const Served& served);  // after its payments, whose goods it holds
   void GiveBack(const std::vector<backend::tallyhold::ItemUnit>& items, const backend::tallyhold::BucketID& bucket,
                 IPlayerProfile& profile);
   void BringBackForgotten(const backend::tallyhold::UserInventory& server);

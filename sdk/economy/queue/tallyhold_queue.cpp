@@ -48,8 +48,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue,
                                       .SerializeTypes = true,
                                       .BackupPath = sdk.paths.User.TallyholdQueueBackup}),
-      queueWaiter(sdk, false, {5, 10, 30}),
-      othersSending(sdk, false, {5}) {
+      queueWaiter(sdk, false, {5, 10, 30}) {
   Load();
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
@@ -81,8 +80,7 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  mustConfirm = !WaitingStamps().empty();  // the economy may have been away for long since the login heard of it
-  areOthersSending ? othersSending.Call([this] { ProcessNext(); }) : ProcessNext();
+  ProcessNext();
 }
 
 void TallyholdQueue::ProcessQueueRequest(Request request) {
@@ -116,10 +114,8 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  if (const Request first = mustConfirm ? Next() : nullptr; first && !first->ProfileToFollow().empty())
-    return ConfirmAndProcessNext();
   for (const Request& request : requests)
-    if (request->TakeOver(sdk)) Save();
+    if (request->Renew(sdk)) Save();
   if (WaitingStamps().empty()) profile.NoteArrival();
   const Request next = Next();
   for (const Request& request : requests)
@@ -142,30 +138,15 @@ bool TallyholdQueue::HasUnanswered() const {
 void TallyholdQueue::LookUpUnanswered() {
   queueState = QueueState::ProcessingRequest;
   const auto fail = [this](std::exception_ptr failure) { TryAgainLater(failure); };
-  auto& controller = sdk.Get<InventoryController>();
-  const auto lookUp = [=, this, &controller](const backend::tallyhold::UserInventory& server) {
-    const auto believe = [=, this, &controller] {
-      isInventoryUnknown = mustConfirm = false;
-      controller.SetServerInventory(server, InventoryUpdateEventMode::RaiseIfChanged);
+  const auto lookUp = [=, this](const Served& served) {
+    const auto believe = [=, this] {
+      isInventoryUnknown = false;
+      TakeAll(served);
       ProcessNext();
     };
     profile.Confirm(believe, fail);
   };
-  controller.RetrieveInventory(lookUp, fail);
-}
-
-void TallyholdQueue::ConfirmAndProcessNext() {
-  queueState = QueueState::ProcessingRequest;
-  const auto goOn = [this] {
-    mustConfirm = false;
-    ProcessNext();
-  };
-  const auto fail = [=, this](std::exception_ptr why) {
-    FailureAs<backend::TransportException>(why) ? TryAgainLater(why) : goOn();
-  };
-  // Asks the economy first: while that is away nobody needs to know.
-  sdk.Get<InventoryController>().RetrieveInventory([=, this](const auto&) { profile.Confirm(goOn, fail); },
-                                                   [this](std::exception_ptr why) { TryAgainLater(why); });
+  RetrieveAll(lookUp, fail);
 }
 
 TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
@@ -232,7 +213,6 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
 
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
-  mustConfirm = true;
   queueWaiter.Call([this] { ProcessNext(); });
   for (const Request& urgent : TallyholdRequests(requests))
     if (IsUrgent(urgent)) LetWait(urgent, failure);

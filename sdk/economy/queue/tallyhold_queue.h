@@ -50,9 +50,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
-  // Another copy of this device's data has just been at play, and may be sending what waits here, too. Then the queue
-  // starts only when it has had the time to tell.
-  bool areOthersSending = false;
+  // An inventory tells only together with the payments whether it holds the goods of a purchase.
+  using Served = backend::tallyhold::UserProfile;
+  virtual void RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) = 0;
+  virtual void TakeAll(const Served& served) = 0;
 
  private:
   void ActionAfterSave() override { mayGoOn = true; }
@@ -60,7 +61,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   void LookUpUnanswered();
-  void ConfirmAndProcessNext();
   void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
@@ -79,11 +79,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
-  // The profile, before anything that follows it is sent: in a pause another copy of this device's data may have taken
-  // over what waits here. Then the server no longer awaits that.
-  bool mustConfirm = false;
-  bool mayGoOn = false;  // in the next frame: what is sent while the program ends would get no answer
-  DeferredCall queueWaiter, othersSending;
+  bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
+  DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;
 };

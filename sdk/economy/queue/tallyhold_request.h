@@ -43,8 +43,8 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
-  // Perhaps an earlier run of the program has left it. True when the queue's file must be written anew.
-  virtual bool TakeOver(SdkRuntime&) { return false; }
+  // It may have waited for long. True when the queue's file must be written anew.
+  virtual bool Renew(SdkRuntime&) { return false; }
   // It cannot be sent for now: the queue has not started, or what it must follow has failed. True: it has dealt with
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }

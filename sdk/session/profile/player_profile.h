@@ -35,9 +35,7 @@ class IPlayerProfile : public Described {
   // Stamps this copy. What comes of it bears the stamp, too, and no other copy does: so the one that the backend holds
   // tells whether this device's own doing has got there.
   virtual std::string Stamp() { return {}; }
-  // Takes over what an earlier run of the program has left, under a new stamp. One of this run stays as it is.
-  virtual std::string Renew(const std::string& stamp) { return stamp; }
-  virtual void DoubtStamps() {}  // a copy may bear those of this run, too: they are as if an earlier one had left them
+  virtual std::string Renew(const std::string& /*stamp*/) { return {}; }  // a new one, for what waits under this one
   virtual StampState StateOf(const std::string& /*stamp*/) { return StampState::Awaited; }
   virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
   // Of all that this device has stamped only this waits here. True when that is new.

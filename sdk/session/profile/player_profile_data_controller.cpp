@@ -174,16 +174,15 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  const bool isLate = std::exchange(hasFailed, false);
+  hasFailed = false;
   const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
   storage.AddUnanswered({version, toSave.Number, changes});
   client.Update.Update(
       UpdateFor(*changes, OwnCofferId(), version),
-      [this, toSave, version, isLate](const auto& answer) {
+      [this, toSave, version](const auto& answer) {
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        if (isLate) playerProfile->DoubtStamps();                    // a copy may be about to send the same
         if (storage.Remote().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
           storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
         storage.WriteInBackground();

@@ -137,7 +137,6 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
     state.LastKnownRemoteSaveVersion = version;
     state.Owner = sdk.LocalUserId();
     state.LocalNumber = update.Number;
-    playerProfile->DoubtStamps();  // a copy may have sent it
     return storage.SetRemote(std::move(state));
   }
 }
@@ -253,7 +252,6 @@ void PlayerProfileDataController::SettleGoods(const Answer& answer, bool areNews
   std::vector copies{GetProfileFromJson(RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson())};
   for (const auto& previous : answer.Previous) copies.push_back(GetProfileFromJson(*StoredIn(previous.Records)));
   goods->Settle(*playerProfile, {copies, areNews});
-  if (areNews) playerProfile->DoubtStamps();  // a copy may have sent them
 } catch (const std::exception& error) {
   LogMergeFail(error);
 }
