@@ -20,7 +20,7 @@ void Newcomer::PlayUntil(const std::string& scene) {
 }
 
 void Newcomer::GoOn() {
-  for (int answer = 1; map.Listen(); player.Wait(0.5)) map.Pick(map.IsAsked() ? answer++ : 2);
+  for (; map.Listen(); player.Wait(0.5)) map.Pick(map.IsAsked() ? 1 : 2);
   if (map.SeesGuide()) return DoAsShown();
   const std::string mission = AffordableMission();
   mission.empty() ? map.WinLevel() : map.TapBubble(mission);

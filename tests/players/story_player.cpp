@@ -264,9 +264,10 @@ void StoryPlayer::TapLine() {
   player.Touch(Screen() / 2);
 }
 
+// A wrong answer has faded; then he tries the next one.
 void StoryPlayer::Pick(int option) {
-  for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {  // a wrong answer fades first
-    player.Tap("Look" + std::to_string(option));
+  for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {
+    player.Tap("Look" + std::to_string(IsAsked() ? 1 + (option - 1 + taps) % 3 : option));
     player.Wait(0.5);
   }
   if (onMoment) onMoment();
@@ -312,7 +313,7 @@ void StoryPlayer::PlayMissionsBefore(const std::string& mission) {
 
 void StoryPlayer::SeeMissionThrough(int look) {
   player.Until([&] { return player.CanTap("Play") ? "the mission does not start" : ""; });
-  for (int answer = 1; Listen();) Pick(IsAsked() ? answer++ : look);
+  while (Listen()) Pick(IsAsked() ? 1 : look);
   SeeWhatIsNext();
 }
 
