@@ -436,14 +436,23 @@ TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
 // The server comes back from yesterday's backup. Then the device has the goods as well as the progress.
 struct GoodsAfterABackup : testing::Test {
   GoodsAfterABackup() {
-    for (TestDevice* device : {&phone, &tablet}) device->makeProfile = std::ref(makeProfile);
+    StartServer(today);
+    for (TestDevice* device : {&phone, &tablet}) {
+      device->makeProfile = std::ref(makeProfile);
+      device->setup.backend = server->Address();
+    }
     tablet.device.store = phone.device.store;  // so both sign up as one player
   }
 
   void StartServer(const TestFolder& folder) {
     server.reset();
-    server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path});
-    for (TestDevice* device : {&phone, &tablet}) device->setup.backend = server->Address();
+    server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path, .port = port});
+    port = server->Port();
+  }
+  void KeepBackup() {
+    server.reset();
+    std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
+    StartServer(today);
   }
   static void Win(int levels) {
     CurrentProfile profiles;
@@ -462,67 +471,57 @@ struct GoodsAfterABackup : testing::Test {
   const ProfileOfSmallGame makeProfile;
   TestFolder today, yesterday;
   std::unique_ptr<LocalBackend> server;
+  int port = 0;  // a free one, and then always the same
   TestDevice phone, tablet;
 };
 
-TEST_F(GoodsAfterABackup, AreAllThereOnce) {
-  for (const bool isLate : {false, true}) {  // its first answer, so that the game goes on without it
-    SCOPED_TRACE(isLate);
-    const TestFolder now, before;
-    TestDevice phone;
-    phone.makeProfile = std::ref(makeProfile);
-    const auto start = [&](const TestFolder& folder) {
-      StartServer(folder);
-      phone.setup.backend = server->Address();
-    };
-    start(now);
-    phone.Launch();
-    Win(2);
-    phone.Wait(1);
-    phone.Quit();
-    server.reset();
-    std::filesystem::copy(now.path, before.path, std::filesystem::copy_options::recursive);
-    start(now);
-    phone.Launch();
-    Win(3);
-    phone.Wait(1);
-    EXPECT_EQ(Coins(), 50);
-    phone.Quit();
+enum class Comes { BeforeTheStart, DuringIt, InPlay };
+struct OneWhoMeetsABackup : GoodsAfterABackup, testing::WithParamInterface<std::tuple<int, Comes>> {};
+INSTANTIATE_TEST_SUITE_P(ThatKnows, OneWhoMeetsABackup,
+                         testing::Combine(testing::Values(0, 2),  // levels; without any there is no profile, either
+                                          testing::Values(Comes::BeforeTheStart, Comes::DuringIt, Comes::InPlay)));
 
-    start(before);
-    if (isLate) {
-      server->GoDown();
-      phone.Launch();
-      server->ComeBack();
-      EXPECT_TRUE(phone.Until(QVApi::NeedsNewStart));
-      phone.Wait(10);
-      phone.Quit();
-    }
-    for (int next = 0; next < 3; ++next) {
-      phone.Launch();
-      phone.Wait(1);
-      EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 50 + 10 * next);
-      EXPECT_EQ(Coins(), 50 + 10 * next);
-      Win(1);
-      phone.Wait(1);
-      phone.Quit();
-    }
+TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
+  const auto [levels, when] = GetParam();
+  phone.Launch();
+  Win(levels);
+  phone.Wait(1);
+  phone.Quit();
+  KeepBackup();
+  phone.Launch();
+  Win(5 - levels);
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 50);
+
+  if (when != Comes::InPlay) phone.Quit();
+  StartServer(yesterday);
+  if (when == Comes::DuringIt) {  // so that the game goes on without the answer
+    server->GoDown();
+    phone.Launch();
+    server->ComeBack();
+    phone.Wait(60);
+  }
+  for (int won = 5; won < 9; ++won) {
+    if (when == Comes::BeforeTheStart || won > 5) phone.Launch();
+    phone.Wait(1);
+    if (won > 5) EXPECT_EQ(Coins(), 10 * won);
+    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 10 * won);
+    Win(1);
+    phone.Wait(10);
+    phone.Quit();
   }
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 // Then the server's versions of the profile look as if nothing were missing.
 TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhile) {
-  StartServer(today);
   for (TestDevice* device : {&phone, &tablet}) {
     device->Launch();
     Win(1);
     device->Wait(1);
     device->Quit();
   }
-  server.reset();
-  std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
-  StartServer(today);
+  KeepBackup();
   phone.Launch();
   Win(4);
   phone.Wait(1);

@@ -145,13 +145,14 @@ void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, cons
 }
 
 void TallyholdController::KeepForgotten() {
-  if (!State.Forgotten) State.Forgotten = inventoryController->ServerInventory();
+  if (State.Forgotten) return;
+  State.Forgotten = inventoryController->ServerInventory();
   Save();
+  SafeRetrieveFullUserProfile({});  // before anything that is won from now on gets there
 }
 
 void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& server) {
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (!State.Forgotten || data.IsBehind()) return;
   std::vector buckets = State.Forgotten->Additional;
   buckets.push_back(State.Forgotten->Primary);
   for (const auto& bucket : buckets) {
@@ -167,7 +168,8 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
 }
 
 void TallyholdController::TakeGoods(const Served& served) {
-  BringBackForgotten(served.Inventory);
+  if (State.Forgotten && sdk.Get<PlayerProfileDataController>().IsBehind()) return;  // until a new start brings it back
+  if (State.Forgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);
