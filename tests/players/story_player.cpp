@@ -264,10 +264,10 @@ void StoryPlayer::TapLine() {
   player.Touch(Screen() / 2);
 }
 
-// A wrong answer has faded; then he tries the next one.
+// He waits while a wrong answer fades. If it is the one that he wants, he takes the next.
 void StoryPlayer::Pick(int option) {
-  for (int taps = 0; taps == 0 || (taps < 10 && !player.CanTap("Confirm")); ++taps) {
-    player.Tap("Look" + std::to_string(IsAsked() ? 1 + (option - 1 + taps) % 3 : option));
+  for (int taps = 0; taps == 0 || (taps < 15 && !player.CanTap("Confirm")); ++taps) {
+    player.Tap("Look" + std::to_string(IsAsked() ? 1 + (option - 1 + taps / 5) % 3 : option));
     player.Wait(0.5);
   }
   if (onMoment) onMoment();

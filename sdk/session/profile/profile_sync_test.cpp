@@ -289,7 +289,7 @@ TEST_F(ProfileSync, TheAnswerToASaveDoesNotHideWhatAnotherDeviceHasSavedSince) {
   const auto answer = HoldAnswers(phone.Use(), Update);
   Own().level = 1;
   QVApi::SaveData();
-  while (LevelOnServer() < 1) phone.Step();
+  while (server.Calls(Update).empty()) phone.Step();
   const std::string save = server.Calls(Update)[0].body, others = Replace(save, R"("version":0)", R"("version":1)");
   server.Perform(QVApi::UserId(), "coffer/CofferUpdateService/update", Replace(others, R"("1")", R"("7")"));
   ASSERT_EQ(LevelOnServer(), 7) << save;
