@@ -10,6 +10,7 @@
 #include "puzzle/view/board/view_factory.h"
 #include "puzzle/view/match3_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "ui/popups/fader_view.h"
 
 namespace lumora {
 
@@ -18,6 +19,7 @@ void ZudaDerOutOfMovesPopup::Describe(Fields& fields) {
   fields("movesLabel", movesLabel);
   fields("perlsLabel", perlsLabel);
   fields("scoresPanel", scoresPanel);
+  fields("boardFrame", boardFrame);
   fields("shopOpenData", shopOpenData);
   fields.Operation("OnPlayButtonHandler", &ZudaDerOutOfMovesPopup::OnPlayButtonHandler);
 }
@@ -39,7 +41,14 @@ void ZudaDerOutOfMovesPopup::Initialized() {
 void ZudaDerOutOfMovesPopup::Open() {
   Popup::Open();
   LetLookFirst(*this);
+  ShowBoard();
   ShowGoals();  // not before: the mark of a reached goal is animated, and nothing moves on a hidden popup
+}
+
+// Whoever pays wants to see whether a few moves will do.
+void ZudaDerOutOfMovesPopup::ShowBoard() {
+  if (fieldScaler && boardFrame) fieldScaler->MoveInto(*boardFrame);
+  if (auto* const fader = Owner().InChildren<FaderView>()) fader->Dim(0);  // it only keeps taps from the board
 }
 
 void ZudaDerOutOfMovesPopup::ShowGoals() {

@@ -17,6 +17,7 @@ class ZudaDerOutOfMovesPopup final : public OutOfMovesPopup {
  public:
   Ref<Text> movesLabel, perlsLabel;
   Ref<ScoresPanel> scoresPanel;  // what is still to be done
+  Ref<Object> boardFrame;        // what the window leaves free: there the board is to be seen
   std::shared_ptr<ShopOpenDataScriptableObject> shopOpenData;
 
   void OnPlayButtonHandler();  // buys
@@ -28,6 +29,7 @@ class ZudaDerOutOfMovesPopup final : public OutOfMovesPopup {
 
  private:
   void Initialized() override;
+  void ShowBoard();
   void ShowGoals();
 
   std::shared_ptr<IInventoryManager> inventoryManager;

@@ -337,7 +337,7 @@ void Match3FieldMediator::AdjustCamera() {
   const float ratio = std::max(field.x / span.x, field.y / span.y);
   camera->orthographicSize = std::max(before * ratio, SmallestSight / maxScale);
   const Vec2 aside = ((low + high) / 2 - eye.Position().XY()) / before * camera->orthographicSize;
-  eye.SetPosition(Vec3(FieldLayer().Position().XY() - aside, eye.Position().z));
+  eye.SetPosition(Vec3(boardParent->Owner().Position().XY() - aside, eye.Position().z));
   canvas->Fit();
 }
 

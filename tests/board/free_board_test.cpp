@@ -6,6 +6,7 @@
 #include "engine/draw/renderers.h"
 #include "framework/views/ui_utils.h"
 #include "puzzle/pieces/testing.h"
+#include "puzzle/view/board/field_view.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {
@@ -52,6 +53,25 @@ TEST_P(FreeBoard, IsCoveredByNothingInAnyLevel) {
 INSTANTIATE_TEST_SUITE_P(Screens, FreeBoard,
                          ::testing::Values(Vec2{1080, 1920}, Vec2{1080, 2400}, Vec2{1920, 1080}, Vec2{1536, 2048},
                                            Vec2{2048, 1536}));
+
+// Somebody may turn the phone while he looks whether a few more moves will do.
+TEST(FieldScaler, KeepsTheBoardInItsFrameWhileTheScreenTurns) {
+  TestBoard board = TestBoard::WithContent(puzzle::LevelSource(puzzle::LevelsOfGame().front()).Make(0));
+  auto& scaler = *board.world.First<FieldScaler>();
+  const auto expectAt = [&](const Object& frame) {
+    for (const Vec2 screen : {Vec2{1080, 1920}, Vec2{1920, 1080}}) {
+      board.world.Use<Drawing>().SetScreenSize(screen);
+      for (int frames = 0; frames < 30; ++frames) board.Step();
+      const Vec2 at = Camera::Main(board.world)->WorldToScreen(scaler.Owner().Position());
+      EXPECT_LT((at - UIUtils::RectOnScreen(frame).Center()).Length(), 1) << frame.name << ' ' << screen.x;
+    }
+  };
+  Object& panels = *board.world.Find("Board/Canvas");
+  scaler.MoveInto(*panels.FindChild("Top"));
+  expectAt(*panels.FindChild("Top"));
+  scaler.ResetScale();
+  expectAt(*panels.FindChild("Bounds"));
+}
 
 }  // namespace
 }  // namespace lumora

@@ -243,6 +243,7 @@ TEST_F(HudStates, InALevelTheCrystalsStandOverTheShopAndTheOfferOfMoves) {
   EXPECT_EQ(State(), HudStateStatus::Rewards);
   player->Tap("Play on");
   player->SeeNoPopup();
+  player->Wait(0.1);  // the counters follow the offer
   EXPECT_EQ(Shown(), "");
   EXPECT_FALSE(IsLocked());
 

@@ -340,6 +340,23 @@ std::string Player::LookAtBoard() {
   return puzzle::BoardText(core.GameBoard(), false) + std::to_string(core.Fingerprint()) + '\n';
 }
 
+void Player::SeeWholeBoard() {
+  Until([&]() -> std::string {
+    const Match3Controller* const board = Match3Controller::Find(game.world);
+    if (!board) return "there is no board";
+    const auto& view = dynamic_cast<const IAnimatableView&>(*board->FieldMediator());
+    const Sight& sight = Sight::Now(game.world);
+    for (const Match3SlotView* slot : view.FieldLayer().All<Match3SlotView>()) {
+      const Vec2 corner = slot->GetSprite()->Size() * 0.45f;
+      for (const Vec2 spot : {Vec2(), corner, -corner, Vec2(corner.x, -corner.y), Vec2(-corner.x, corner.y)})
+        if (const Vec2 place = Camera::Main(game.world)->WorldToScreen(slot->Owner().ToWorld(spot));
+            !slot->IsEmpty && !sight.Sees(view.FieldLayer(), place))
+          return slot->Owner().name + " is hidden";
+    }
+    return "";
+  });
+}
+
 void Player::SeeOnBoard(const std::string& part) {
   const std::string board = LookAtBoard();
   if (board.find(part) == board.npos) throw Disappointment("there is no \"" + part + "\" on the board\n" + board);

@@ -54,6 +54,7 @@ class Player {
   void SeeMovesLeft(int moves);
   void WatchTutorial(int passes);
   void SeeTheEnd();
+  void SeeWholeBoard();
   void SeeOnBoard(const std::string& part);  // of what LookAtBoard answers
   std::string LookAtBoard();                 // once it is at rest: all that the rules hold, as a text
 

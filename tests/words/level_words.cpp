@@ -48,6 +48,8 @@ std::span<const Word> LevelWords() {
        [](Run run, With with) { run.GetPlayer().SeeMovesLeft(with.Number()); }},
       {"watch COUNT passes", "of the tutorial's little board",
        [](Run run, With with) { run.GetPlayer().WatchTutorial(with.Number()); }},
+      {"see the whole board", "each of its cells, undimmed and with nothing in front",
+       [](Run run, With) { run.GetPlayer().SeeWholeBoard(); }},
       {"a board of plain colours", "nothing lies on it that needs a demonstration",
        [](Run run, With) { run.GetPlayer().SeeOnBoard("\n  ' generator\n"); }},
       {"a board with TEXT", "a special piece or cell, by the name that ./puzzle.sh shows",

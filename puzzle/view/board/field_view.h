@@ -28,12 +28,18 @@ class ZudaDerViewSettings final : public Asset {
 class FieldScaler final : public Component {
  public:
   void ScaleField();
-  void ResetScale();
+  void MoveInto(Object& frame);  // also to the middle of this widget, and along with it when the screen turns
+  void ResetScale();             // back to its size and its place
   void Describe(Fields& fields) override { fields("viewSettings", viewSettings); }
+  void LateUpdate() override;
 
  private:
-  void ScaleTo(float scale);
+  void Change(float scale, float way);
+
   std::shared_ptr<ZudaDerViewSettings> viewSettings;
+  Ref<Object> frame;
+  Vec2 middle;    // of the frame; known even when that has gone
+  float way = 0;  // there from its place, up to 1
 };
 
 }  // namespace lumora
