@@ -131,9 +131,10 @@ void MapTutorialManager::OnFrame() {
 }
 
 void MapTutorialManager::ShowOrWait(StepState now) {
-  Block(now == StepState::Open);
+  const bool isReady = now != StepState::Missing && !map->TurnsTo(CurrentStep()) && now == StepState::Open;
+  Block(isReady);
   missingFor = now == StepState::Missing && map->IsAtRest() ? missingFor + world->clock.delta : 0;
-  if (now == StepState::Open && world->clock.now >= showsFrom) PlayCurrentStepInternal();
+  if (isReady && world->clock.now >= showsFrom) PlayCurrentStepInternal();
   if (missingFor >= Patience) EndStep();
 }
 

@@ -10,6 +10,7 @@
 #include "framework/module_frame/module.h"
 #include "modules/testing.h"
 #include "modules/tutorial_engine/map_tutorial_manager.h"
+#include "story/map/camera/camera_controller.h"
 #include "story/testing.h"
 
 namespace lumora {
@@ -79,6 +80,11 @@ class MapTutorialsTest : public testing::Test {
     MapTutorialStep step;
     step.EndStepCondition = std::make_shared<Condition>(std::move(condition));
     return step;
+  }
+  static ElementWorldObjectPlacement On(const std::string& thing) {
+    ElementWorldObjectPlacement placement;
+    placement.AnchorSceneObject = thing;
+    return placement;
   }
   template <class Placement>
   TutorialElementInformation Element(Placement placement) {
@@ -296,18 +302,39 @@ TEST_F(MapTutorialsTest, GoOnWhenTheirTargetStaysAwayFromAMapAtRest) {
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
 }
 
-TEST_F(MapTutorialsTest, GoOnWhenThePlayerLooksAwayFromWhatTheyOnlyPointAt) {
-  ElementWorldObjectPlacement thing;
-  thing.AnchorSceneObject = "Tree";
-  game.world.Create("Tree").SetPosition({5000, 0, 0});
+TEST_F(MapTutorialsTest, HaveTheCameraGoToWhatTheyPointAtOnceNobodyDragsTheMap) {
+  auto& camera = game.world.Find("Camera")->Add<CameraController>();
+  Object& tree = game.world.Create("Tree");
+  tree.SetPosition({3000, 0, 0});
   MapTutorialStep step = EndBy(AnyClickEndStepCondition());
-  step.Elements = {Element(thing)};
+  step.Elements = {Element(On("Tree"))};
+  Input& input = game.world.Use<Input>();
+  input.TouchDown(0, {100, 100});
   Show({step});
+  for (int moves = 0; moves < 20; ++moves, Wait(0.1)) camera.AttemptToShift({-0.01f, 0});
+  EXPECT_LT(camera.Owner().Position().x, 300);
+  EXPECT_FALSE(Shown());
+  input.TouchUp(0, {100, 100});
+  Wait(0.4);
+  EXPECT_FALSE(Shown());
+  Wait(0.4);
+  ASSERT_TRUE(Shown());
+  EXPECT_EQ(Shown()->Position().XY(), Vec2(540, 960));
+}
+
+TEST_F(MapTutorialsTest, AreSilentWhenOneOfTheThingsThatTheyPointAtIsGone) {
+  game.world.Create("Tree");
+  Object& bush = game.world.Create("Bush");
+  MapTutorialStep step = EndBy(AnyClickEndStepCondition());
+  step.Elements = {Element(On("Tree")), Element(On("Bush"))};
+  Show({step});
+  EXPECT_TRUE(Shown());
+  bush.SetLocalScale({0, 0, 1});
+  Wait(1);
+  EXPECT_FALSE(Shown());
   Tap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
-  Wait(3);
-  EXPECT_TRUE(manager->TutorialInPlaying());
-  Wait(3);
+  Wait(5);
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
 }
 
@@ -340,13 +367,11 @@ TEST_F(MapTutorialsTest, HaveElementsThatComeGoAndFollow) {
 }
 
 TEST_F(MapTutorialsTest, PlaceElementsInTheWorldAndOnTheScreen) {
-  ElementWorldObjectPlacement thing;
-  thing.AnchorSceneObject = "Tree";
   ViewportTutorialElementPlacement middle;
   middle.ViewportPosition = {0.25f, 0.5f};
   game.world.Create("Tree").SetPosition({100, 200, 7});
   MapTutorialStep step = EndBy(AnyClickEndStepCondition());
-  step.Elements = {Element(thing), Element(middle)};
+  step.Elements = {Element(On("Tree")), Element(middle)};
   Show({step});
   Object& canvas = *Shown()->Parent();
   const auto places = [&] { return std::pair(canvas.Child(0).Position().XY(), canvas.Child(1).Position().XY()); };

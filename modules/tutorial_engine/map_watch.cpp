@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/device/input.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
@@ -13,7 +15,9 @@
 #include "modules/tutorial_engine/element_placement.h"
 #include "modules/tutorial_engine/scene_paths.h"
 #include "modules/tutorial_engine/tutorial_steps.h"
+#include "story/map/camera/camera_controller.h"
 #include "ui/hud/hud_state_machine.h"
+#include "ui/hud/hud_view_manager.h"
 
 namespace lumora {
 namespace {
@@ -84,19 +88,19 @@ StepState MapWatch::StateOf(const MapTutorialStep& step, const Object& tutorialC
   if (!IsMapOpen()) return StepState::Covered;
   const std::vector<std::string> buttons = ButtonsOf(step), anchors = AnchorsOf(step);
   if (buttons.empty() && anchors.empty()) return Popup() ? StepState::Covered : StepState::Open;
-  StepState best = StepState::Missing;
-  for (const std::string& path : buttons.empty() ? anchors : buttons) {
-    const Object* const target = FindSceneObjectByPath(*world, path);
-    if (!target || !target->IsActive()) continue;
-    best = std::min(best, buttons.empty() ? StateOfAnchor(*target) : StateOfButton(*target, tutorialCanvas));
-  }
-  return best;
+  StepState worst = StepState::Open, best = buttons.empty() ? StepState::Open : StepState::Missing;
+  for (const std::string& path : anchors) worst = std::max(worst, StateOfAnchor(FindSceneObjectByPath(*world, path)));
+  for (const std::string& path : buttons)
+    if (const Object* const button = FindSceneObjectByPath(*world, path); button && button->IsActive())
+      best = std::min(best, StateOfButton(*button, tutorialCanvas));
+  return std::max(worst, best);
 }
 
-StepState MapWatch::StateOfAnchor(const Object& anchor) const {
-  if (const BasePopup* popup = Popup(); popup && !IsBelow(&anchor, popup->Owner())) return StepState::Covered;
-  const auto place = PlaceOnScreen(anchor);
-  return place && IsInSight(*place, *world) ? StepState::Open : StepState::Missing;
+StepState MapWatch::StateOfAnchor(const Object* anchor) const {
+  if (!anchor || !anchor->IsActive() || anchor->WorldScale().x == 0) return StepState::Missing;
+  if (const BasePopup* popup = Popup(); popup && !IsBelow(anchor, popup->Owner())) return StepState::Covered;
+  const auto place = PlaceOnScreen(*anchor);
+  return place && IsInSight(*place, *world) ? StepState::Open : StepState::Covered;
 }
 
 StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCanvas) const {
@@ -114,6 +118,38 @@ StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCa
     return hears(*hit.object) == hears(button) ? StepState::Open : StepState::Covered;
   }
   return StepState::Covered;
+}
+
+// --- the camera
+
+bool MapWatch::TurnsTo(const MapTutorialStep& step) {
+  constexpr double Rest = 1;  // seconds, after which a finger that still touches drags nothing
+  auto* const camera = world->First<CameraController>();
+  const auto place = camera && IsAtRest() ? PlaceOnMap(step) : std::nullopt;
+  if (!place) return false;
+  const Vec2 view = camera->Owner().Position().XY();
+  if (std::exchange(lastView, view) != view) movedAt = world->clock.now;
+  const double still = world->clock.now - movedAt;
+  if (still == 0 || (still < Rest && world->Use<Input>().IsDown())) return true;
+
+  const auto* const hud = world->First<HudViewManager>();
+  const Rect part = hud ? hud->MapPart() : Rect::Between({}, world->Use<Drawing>().ScreenSize());
+  const auto middle = [](const Rect& of) { return Rect::Between(of.Center(), of.Center()); };
+  if (part.Contains(place->Min()) && part.Contains(place->Max())) return false;
+  camera->BringInto(middle(part), middle(*place));
+  return camera->IsTaken();
+}
+
+std::optional<Rect> MapWatch::PlaceOnMap(const MapTutorialStep& step) const {
+  std::optional<Rect> all;
+  for (const std::string& path : AnchorsOf(step)) {
+    const Object* const anchor = FindSceneObjectByPath(*world, path);
+    const Canvas* const canvas = anchor ? Canvas::Topmost(*anchor) : nullptr;
+    if (!anchor || (canvas && canvas->mode != CanvasMode::World)) continue;
+    const auto place = PlaceOnScreen(*anchor);
+    all = all && place ? all->With(*place) : place;
+  }
+  return all;
 }
 
 }  // namespace lumora

@@ -294,7 +294,7 @@ void StoryPlayer::FollowHand() {
   const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
   const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
   if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {
-    Drag({0, 0.1f});  // what the next step points at stays in sight
+    Drag({-0.45f, 0});
   } else {
     player.Touch(hand ? hand->Position().XY() : Screen() / 2);
   }

@@ -156,9 +156,10 @@ void CameraController::BringInto(const Rect& part, const Rect& subject, float se
   };
   const Vec2 least = subject.Min(), most = subject.Max(), low = part.Min(), high = part.Max();
   const Vec2 pixels{way(least.x, most.x, low.x, high.x), way(least.y, most.y, low.y, high.y)};
-  if (pixels.Length() < 1) return;
-  Vec2 place = Place() - pixels * (GetCameraScreenHeight() / GetCamera().PixelRect().height);
+  const float pixel = GetCameraScreenHeight() / GetCamera().PixelRect().height;
+  Vec2 place = Place() - pixels * pixel;
   if (const auto soft = UseCameraBounds ? SoftBounds() : std::nullopt) place = soft->Nearest(place);
+  if ((place - Place()).Length() < pixel) return;
   guide = Run([=, this] { return GlideTo(place, seconds); });
 }
 

@@ -274,6 +274,13 @@ TEST_F(MapCamera, WhatLiesOutsideAPartOfTheScreenIsBroughtIntoItUnlessTheCameraI
   Eye().Controller().BringInto(part, cases[1].subject);
   Wait(1.5);
   EXPECT_EQ(Place(), (Vec2{0.25f, 0.25f}));
+
+  Eye().SetUseCameraBounds(true);
+  for (const bool isOnItsWay : {true, false}) {  // to where the map ends
+    Eye().Controller().BringInto(part, {50000, 1000, 100, 100});
+    EXPECT_EQ(Eye().Controller().IsTaken(), isOnItsWay);
+    Wait(1);
+  }
 }
 
 TEST_F(MapCamera, TheStorySetsMovesAndZoomsItInTimeOrAtASpeed) {
