@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "story/ui/journal/task_entities.h"
 
 namespace lumora {
 namespace {
@@ -37,10 +38,15 @@ bool StoryProgress::IsJustCompleted(const std::string& chapter, const std::strin
 
 int StoryProgress::AmountOf(const Guid& item) const { return container->Get<IInventoryManager>()->AmountOf(item); }
 
-bool StoryProgress::LacksStarOfTutorial() const {
+bool StoryProgress::LearnsToSpendStar() const {
   using namespace TutorialsIds;
+  const auto isSpent = [](const Task& task) {
+    const auto* const mission = dynamic_cast<const TaskEntity*>(task.get());
+    return mission && mission->TaskId == "r01_m03" && (mission->MissionSinkTransactionEntity || mission->IsDone());
+  };
   return Tutorials().IsTutorialCompleted(Region_01_Tutorial_02) &&
-         !Tutorials().IsTutorialCompleted(Region_01_Tutorial_03) && AmountOf(Item::Star_Id) < 1;
+         !Tutorials().IsTutorialCompleted(Region_01_Tutorial_03) &&
+         std::ranges::none_of(container->Get<ITasksManager>()->GetAllTasks(), isSpent);
 }
 
 // --- triggers
@@ -68,7 +74,8 @@ std::vector<std::string> BeforeMissionTutorial::Answers() const { return KeysOf(
 std::string BeforeMissionTutorial::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
   IMapTutorialsManager& tutorials = progress.Tutorials();
   if (tutorials.TutorialInPlaying()) return "";
-  if (progress.LacksStarOfTutorial()) tutorials.ClearTutorialProgress(TutorialsIds::Region_01_Tutorial_02);
+  if (progress.LearnsToSpendStar() && progress.AmountOf(Item::Star_Id) < 1)
+    tutorials.ClearTutorialProgress(TutorialsIds::Region_01_Tutorial_02);
   const auto entry = std::ranges::find_if(Entries(), [&](const TaskTutorial& entry) {
     return progress.IsOpen(entry.RegionName, entry.MissionName) && !tutorials.IsTutorialCompleted(entry.TutorialKey) &&
            entry.Allows(progress);
@@ -120,12 +127,10 @@ std::vector<std::string> AfterReturnToMapFromGameplay::Answers() const {
 
 std::string AfterReturnToMapFromGameplay::OnSignalRaised(const OnLoadingCompleteSignal& signal) {
   using namespace TutorialsIds;
-  IMapTutorialsManager& tutorials = progress.Tutorials();
   if (signal.LoadingContextEntity.LoadingReason != LoadingContextEntity::DIRECTION_TO_MAP) return "";
-  if (!tutorials.IsTutorialCompleted(Region_01_Tutorial_02) || tutorials.IsTutorialCompleted(Region_01_Tutorial_03))
-    return "";
-  if (!progress.LacksStarOfTutorial()) return Region_01_Tutorial_03;
-  tutorials.ClearTutorialProgress(Region_01_Tutorial_02);
+  if (!progress.LearnsToSpendStar()) return "";
+  if (progress.AmountOf(Item::Star_Id) > 0) return Region_01_Tutorial_03;
+  progress.Tutorials().ClearTutorialProgress(Region_01_Tutorial_02);
   return Region_01_Tutorial_02;
 }
 

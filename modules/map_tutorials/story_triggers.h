@@ -36,9 +36,9 @@ class StoryProgress {
   bool IsJustCompleted(const std::string& chapter, const std::string& task) const;
   int AmountOf(const Guid& item) const;
   IMapTutorialsManager& Tutorials() const { return *container->Get<IMapTutorialsManager>(); }
-  // The star is won by a level and spent on a mission. Who has learnt the first but has none for the second learns
-  // the first again.
-  bool LacksStarOfTutorial() const;
+  // He has learnt to win a star, but neither learnt to spend it on the hearth nor done so. Without one he learns the
+  // first again.
+  bool LearnsToSpendStar() const;
 
  private:
   std::shared_ptr<Container> container;

@@ -18,6 +18,7 @@
 #include "modules/tutorial_engine/map_tutorial_manager.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/testing.h"
+#include "story/ui/journal/task_entities.h"
 #include "ui/hud/trophies.h"
 
 namespace lumora {
@@ -37,6 +38,7 @@ struct Around {
   std::map<std::string, TaskStatus> tasks;  // "chapter/task"
   std::map<Guid, int> goods;
   bool hasLantern = false;
+  std::shared_ptr<TaskEntity> hearth = std::make_shared<TaskEntity>();
 
   bool isPlaying = false;
   std::set<std::string> completed;
@@ -51,6 +53,7 @@ struct KnownTasks final : PlaceholderTasksManager {
     status = found->second;
     return true;
   }
+  std::vector<Task> GetAllTasks() override { return {around->hearth}; }
   std::shared_ptr<Around> around;
 };
 
@@ -169,6 +172,18 @@ TEST_F(TutorialTriggers, AfterALevelSpendTheStarOrPlayAgain) {
   around.goods[Item::Star_Id] = 0;
   EXPECT_THAT(AfterLoading("map"), ElementsAre("Region_01_Tutorial_02"));
   EXPECT_THAT(around.completed, IsEmpty());
+}
+
+TEST_F(TutorialTriggers, TellNobodyToWinTheStarThatHeHasJustSpent) {
+  const TransactionEntity::Amounts none;
+  around.hearth->TaskId = "r01_m03";
+  around.tasks = {{"r_01/r01_m03", TaskStatus::Available}};
+  around.completed = {"Region_01_Tutorial_02"};
+  around.hearth->MissionSinkTransactionEntity = std::make_shared<TransactionEntity>(none, none, none, none);
+  EXPECT_THAT(AfterTaskUpdate(), IsEmpty());
+  around.hearth->MissionSinkTransactionEntity = nullptr;
+  around.hearth->TaskStatus = TaskStatus::Completed;
+  EXPECT_THAT(AfterLoading("map"), IsEmpty());
 }
 
 TEST_F(TutorialTriggers, TellOfTheSeasonOnceThePlayerSeesTheMap) {
