@@ -76,6 +76,24 @@ TEST_F(MissionRoad, ATapPaysOnceAndLeadsThroughTheChoiceOfALookBackToTheHud) {
   EXPECT_EQ(StatusOf("mend"), TaskStatus::JustCompleted);
 }
 
+TEST_F(MissionRoad, TheLooksHopForWhoeverTapsWhereTheTickWillBe) {
+  GiveStars(2);
+  TapObject("chair");
+  player->Until([this] { return player->CanTap("Look1") ? "" : "there is no choice"; });
+  const Object &looks = *Find("Choices").FindChild("Options"), &tick = *Find("Choices").FindChild("Confirm");
+  const float rest = looks.Position().y;
+  for (int taps = 0; taps < 5; ++taps) {
+    player->Touch(Player::MiddleOf(tick));
+    EXPECT_GT(looks.Position().y, rest) << taps;
+    player->Wait(0.5);
+    EXPECT_EQ(looks.Position().y, rest);
+  }
+  EXPECT_FALSE(tick.IsActive());
+  player->Tap("Confirm");
+  player->Wait(3);
+  EXPECT_TRUE(IsDone("mend"));
+}
+
 TEST_F(MissionRoad, AFreeMissionBeginsAsSoonAsItsBubbleHasBurst) {
   TapObject("door");
   player->Wait(0.5);

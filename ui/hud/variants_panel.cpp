@@ -5,6 +5,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/controls.h"
+#include "framework/views/ui_utils.h"
 
 namespace lumora {
 
@@ -73,12 +74,22 @@ void HudVariantsContainerView::SetDefaultVariant() {
   calmSince = GetWorld().clock.now;
 }
 
-// Whoever taps a talk away may go on tapping where the button will be.
+// Whoever taps a talk away may go on tapping where the button will be. The looks tell him that it is their turn.
 void HudVariantsContainerView::Update() {
   constexpr double Calm = 2;  // seconds
   World& world = GetWorld();
-  if (!world.Use<Input>().Touches().empty()) calmSince = world.clock.now;
-  if (selectedView && world.clock.now - calmSince >= Calm) confirmButton->Owner().SetActive(true);
+  const Input& input = world.Use<Input>();
+  if (!input.Touches().empty()) calmSince = world.clock.now;
+  if (!selectedView || confirmButton->Owner().IsActive()) return;
+  if (world.clock.now - calmSince >= Calm) confirmButton->Owner().SetActive(true);
+  if (input.WentDown() && !UIUtils::RectOnScreen(*variantsRootObject).Contains(input.Position())) Hop();
+}
+
+void HudVariantsContainerView::Hop() {
+  constexpr float Height = 50;
+  if (hop.IsActive()) return;
+  Object& looks = *variantsRootObject;
+  hop = tween::MoveAnchored(looks, looks.GetPlace().position + Vec2(0, Height), 0.13).Yoyo(2);
 }
 
 void HudVariantsContainerView::OnSelectedHandler(const HudVariantView* selected) {

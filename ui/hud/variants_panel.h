@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/time/tween.h"
 #include "ui/hud/variant_view.h"
 
 namespace lumora {
@@ -37,6 +38,7 @@ class HudVariantsContainerView final : public Component {
   void OnSelectedHandler(const HudVariantView* selected);
   void OnConfirmHandler();
   void UpdateConfirmButtons();
+  void Hop();
 
   Ref<Button> confirmButton, confirmButtonDesaturated;
   Ref<HudVariantDescription> hudVariantDescription;
@@ -50,6 +52,7 @@ class HudVariantsContainerView final : public Component {
   std::vector<std::string> variantsToAnimateFade;
   TrophyStatus trophyStatus = TrophyStatus::Golden;
   double calmSince = 0;
+  Tween hop;
   bool isLocked = false;
 };
 
