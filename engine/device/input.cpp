@@ -25,7 +25,7 @@ void Input::NextFrame() {
 // The press and the release of a button never show in the same frame.
 bool Input::Set(PointerButton which, bool down) {
   Button& button = buttons[static_cast<size_t>(which)];
-  if (button.down == down) return true;
+  if (!down && !button.down) return true;
   if (button.wentDown || button.wentUp) return false;
   button.down = down;
   (down ? button.wentDown : button.wentUp) = true;
@@ -39,11 +39,9 @@ Touch* Input::FindTouch(int finger) {
 
 bool Input::BeginTouch(int finger, Vec2 at) {
   if (const Touch* known = FindTouch(finger)) return known->phase < TouchPhase::Ended;
-  if (std::ranges::none_of(touches, [](const Touch& touch) { return touch.phase < TouchPhase::Ended; })) {
-    if (!Set(PointerButton::Primary, true)) return false;
-    pointerFinger = finger;
-    position = at;
-  }
+  if (HasKeys() || !Set(PointerButton::Primary, true)) return false;
+  pointerFinger = finger;
+  position = at;
   touches.push_back({finger, TouchPhase::Began, at, {}});
   return true;
 }
@@ -110,10 +108,12 @@ void Input::TouchCancel(int finger) {
   reports.push_back([=, this] { return EndTouch(finger, TouchPhase::Cancelled); });
 }
 
-// Keys and text keep their order: only one key shows in a frame, and no text after it.
+// Keys and text keep their order: only one key shows in a frame, and no text after it. No touch does, either: it could
+// take the keyboard from what they were meant for.
+bool Input::HasKeys() const { return !typed.empty() || std::ranges::count(keys, true); }
 void Input::PressKey(Key key) {
   reports.push_back([=, this] {
-    if (!typed.empty() || std::ranges::count(keys, true)) return false;
+    if (HasKeys()) return false;
     return keys[static_cast<size_t>(key)] = true;
   });
 }

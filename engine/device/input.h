@@ -21,12 +21,13 @@ struct Touch {
   int finger = 0;
   TouchPhase phase = TouchPhase::Began;
   Vec2 position;
-  Vec2 moved;  // since the last frame
+  Vec2 moved;  // since the last frame; a quick finger does so in the frame in which it is lifted, too
 };
 
 // What the player does with the screen and the keyboard: one snapshot per frame, taken when the frame begins. Positions
-// are pixels from the lower left corner. The first finger and the mouse are one pointer: a finger presses the primary
-// button, and the pressed mouse shows as touch 0, so that code may follow either.
+// are pixels from the lower left corner. The mouse and the finger that was put down last are one pointer, whatever
+// other fingers rest on the glass: each presses the primary button, in a frame of its own. The pressed mouse shows as
+// touch 0, so that code may follow either.
 //
 //   Input& input = GetWorld().Use<Input>();
 //   if (input.WentDown()) Tap(input.Position());
@@ -70,6 +71,7 @@ class Input {
   const Button& Of(PointerButton button) const { return buttons[static_cast<size_t>(button)]; }
   void NextFrame();
   bool Set(PointerButton button, bool down);
+  bool HasKeys() const;
   Touch* FindTouch(int finger);
   bool BeginTouch(int finger, Vec2 at);
   bool DragTouch(int finger, Vec2 to);

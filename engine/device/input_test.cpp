@@ -38,19 +38,21 @@ TEST_F(InputTest, AQuickTapStillShowsAsTwoFrames) {
   EXPECT_EQ(input.Position(), Vec2(10, 20));
 }
 
-TEST_F(InputTest, TheFirstFingerIsThePointer) {
+TEST_F(InputTest, TheLastFingerIsThePointer) {
   input.TouchDown(7, {1, 0});
   input.TouchDown(8, {100, 0});
-  EXPECT_EQ(Frame(), "Began 1 Began 100 down");
+  EXPECT_EQ(Frame(), "Began 1 down");
+  EXPECT_EQ(Frame(), "Still 1 Began 100 down");
   input.TouchMove(7, {2, 0});
   input.TouchMove(7, {5, 0});
   input.TouchUp(8, {90, 0});
-  EXPECT_EQ(Frame(), "Moved 5 Ended 90 held");
+  EXPECT_EQ(Frame(), "Moved 5 Ended 90 up");
   EXPECT_EQ(input.Touches()[0].moved, Vec2(4, 0));
-  EXPECT_EQ(input.Position(), Vec2(5, 0));
+  EXPECT_EQ(input.Position(), Vec2(90, 0));
+  input.TouchDown(8, {80, 0});
+  EXPECT_EQ(Frame(), "Still 5 Began 80 down");
   input.TouchCancel(7);
-  EXPECT_EQ(Frame(), "Cancelled 5 up");
-  EXPECT_EQ(Frame(), "free");
+  EXPECT_EQ(Frame(), "Cancelled 5 Still 80 held");
 }
 
 TEST_F(InputTest, KeysAndTextKeepTheirOrder) {

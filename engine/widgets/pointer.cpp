@@ -85,12 +85,7 @@ std::vector<UiHit> Ui::HitsAt(Vec2 position) const {
   return hits;
 }
 
-bool Ui::IsPointerOver() const {
-  if (!isEnabled) return false;
-  const Input& input = world.Use<Input>();
-  if (!HitsAt(input.Position()).empty()) return true;
-  return std::ranges::any_of(input.Touches(), [this](const Touch& touch) { return !HitsAt(touch.position).empty(); });
-}
+bool Ui::IsPointerOver() const { return isEnabled && !HitsAt(world.Use<Input>().Position()).empty(); }
 
 bool Ui::Tap(Object& object, Vec2 position) {
   Pointer pointer;
@@ -122,7 +117,7 @@ void Ui::HandleInput() {
     Press& press = **found;
     press.pointer.position = touch.position;
     press.pointer.moved = touch.moved;
-    if (touch.phase == TouchPhase::Moved) Moved(press);
+    if (touch.moved != Vec2()) Moved(press);
     if (touch.phase < TouchPhase::Ended) continue;
     const std::unique_ptr<Press> ending = std::move(*found);
     presses.erase(found);
@@ -171,14 +166,18 @@ void Ui::Moved(Press& press) {
   Pointer& pointer = press.pointer;
   Aim(pointer);
   if (!press.drag) return;
-  if (!pointer.dragging && (pointer.position - pointer.pressedAt).Length() > dragThreshold) {
+  const Vec2 way = pointer.position - pointer.pressedAt;
+  if (!pointer.dragging && way.Length() > dragThreshold) {
     pointer.dragging = true;
     // What moves with the finger is not tapped: a button on a list that scrolls.
     if (press.drag != press.click) press.click = nullptr;
     if (press.drag != press.down)
       Tell<IPointerDown>(std::exchange(press.down, nullptr).Get(),
                          [&](IPointerDown& handler) { handler.PointerUp(pointer); });
-    Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragBegin(pointer); });
+    Pointer start = pointer;  // in a long frame the finger may be far from there
+    start.position = pointer.pressedAt + way * (dragThreshold / way.Length());
+    Aim(start);
+    Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragBegin(start); });
   }
   if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.Drag(pointer); });
 }

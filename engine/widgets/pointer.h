@@ -71,7 +71,7 @@ class Ui {
 
   // Everything at a point of the screen that takes touches, topmost first.
   std::vector<UiHit> HitsAt(Vec2 position) const;
-  // Whether the pointer, or any finger, is over the user interface. What lies behind should leave it alone then.
+  // Whether the pointer is over the user interface. What lies behind should leave it alone then.
   bool IsPointerOver() const;
   // Taps a chosen object, as if nothing covered it: the nearest IPointerClick at or above it hears. False: there is
   // none.

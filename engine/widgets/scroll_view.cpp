@@ -84,13 +84,14 @@ bool ScrollView::Catch() {
 }
 
 void ScrollView::DragBegin(const Pointer& pointer) {
-  dragged = true;
+  held = true;
   velocity = {};
   grip = Window().ToLocal(pointer.world).XY();
 }
 
 void ScrollView::Drag(const Pointer& pointer) {
-  if (!dragged) return;
+  if (!held) return;
+  dragged = true;
   const Vec2 point = Window().ToLocal(pointer.world).XY();
   Vec2 distance = point - std::exchange(grip, point);
   const Vec2 before = Excess();
@@ -102,7 +103,7 @@ void ScrollView::Drag(const Pointer& pointer) {
   if (elasticity <= 0) MoveBy(Excess());
 }
 
-void ScrollView::DragEnd(const Pointer&) { dragged = false; }
+void ScrollView::DragEnd(const Pointer&) { held = false; }
 
 void ScrollView::Scroll(const Pointer&, Vec2 steps) {
   velocity = {};
@@ -113,7 +114,7 @@ void ScrollView::Scroll(const Pointer&, Vec2 steps) {
 // --- movement
 
 void ScrollView::Enabled() {
-  dragged = false;
+  held = dragged = false;
   velocity = {};
   Object& window = viewport ? *viewport : Owner();
   window.GetOrAdd<ClipArea>();
@@ -126,20 +127,11 @@ void ScrollView::LateUpdate() {
   ReadBars();
   const auto seconds = static_cast<float>(GetWorld().clock.realDelta);
   const Vec2 place = content->GetPlace().position;
-  if (dragged) {
+  if (std::exchange(dragged, false) || held) {
     if (seconds > 0) velocity = Lerp(velocity, (place - lastContent) / seconds, std::min(1.0f, seconds * 10));
-  } else {
-    const Vec2 excess = Excess();
-    if (excess.x != 0) velocity.x = 0;
-    if (excess.y != 0) velocity.y = 0;
-    const float back = elasticity > 0 ? 1 - std::exp(-seconds / elasticity) : 1;
-    const auto step = [back](float missing) {
-      if (std::abs(missing) < 0.01f) return 0.0f;  // only rounding: it would tremble for ever
-      return std::abs(missing) < 0.5f ? missing : missing * back;
-    };
-    MoveBy(velocity * seconds + Vec2{step(excess.x), step(excess.y)});
-    velocity *= std::pow(glide, seconds);
-    if (velocity.Length() < 1) velocity = {};
+  } else {  // a long frame is some short ones, or the content would fly out of its window
+    constexpr float ShortFrame = 1 / 30.0f;
+    for (float left = std::min(seconds, 1.0f); left > 0; left -= ShortFrame) Glide(std::min(left, ShortFrame));
   }
   lastContent = content->GetPlace().position;
   ShowBars();
@@ -147,6 +139,20 @@ void ScrollView::LateUpdate() {
   if ((now - lastPosition).Length() < 1e-5f) return;
   lastPosition = now;
   onChanged.Fire(now);
+}
+
+void ScrollView::Glide(float seconds) {
+  const Vec2 excess = Excess();
+  if (excess.x != 0) velocity.x = 0;
+  if (excess.y != 0) velocity.y = 0;
+  const float back = elasticity > 0 ? 1 - std::exp(-seconds / elasticity) : 1;
+  const auto step = [back](float missing) {
+    if (std::abs(missing) < 0.01f) return 0.0f;  // only rounding: it would tremble for ever
+    return std::abs(missing) < 0.5f ? missing : missing * back;
+  };
+  MoveBy(velocity * seconds + Vec2{step(excess.x), step(excess.y)});
+  velocity *= std::pow(glide, seconds);
+  if (velocity.Length() < 1) velocity = {};
 }
 
 // Bars are moved by the player or by code, and follow the content otherwise.

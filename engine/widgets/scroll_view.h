@@ -36,10 +36,11 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   const Object& Window() const { return viewport ? *viewport : Owner(); }
   Vec2 Excess() const;  // how far the content stands beyond its end
   void MoveBy(Vec2 distance);
+  void Glide(float seconds);
   void ReadBars();
   void ShowBars();
 
-  bool dragged = false;
+  bool held = false, dragged = false;  // now; in this frame
   Vec2 velocity, grip, lastPosition, lastContent;
   Vec2 shownPosition;  // by the bars
 };

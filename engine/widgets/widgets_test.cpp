@@ -352,6 +352,16 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
   EXPECT_EQ(told, "green;-12.5;");
 }
 
+TEST_F(UiTest, WhatIsTypedJustBeforeATapElsewhereCounts) {
+  InputField& field = Add<InputField>("field", {0, 0, 200, 40});
+  field.Focus();
+  input.Type("Ad");
+  input.PressKey(Key::Backspace);
+  Tap({300, 300});
+  EXPECT_FALSE(field.IsFocused());
+  EXPECT_EQ(field.GetText(), "A");
+}
+
 TEST_F(UiTest, WhatIsTypedOverASelectedTextMayBeginLikeIt) {
   InputField& field = Add<InputField>("field", {0, 0, 200, 40});
   field.SetTextSilently("1");
@@ -413,7 +423,7 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   world.Step(0.02);
   EXPECT_FLOAT_EQ(view.Position().y, 1) << "a bar follows the list that appears";
   Drag({{50, 110}, {50, 150}, {50, 190}});
-  EXPECT_NEAR(content.WorldCorners().topRight.y, 240, 0.1);  // since it began to move
+  EXPECT_NEAR(content.WorldCorners().topRight.y, 260, 0.1);  // since the finger was more than a tap
   input.TouchUp(1, {50, 190});
   for (int i = 0; i < 200; ++i) world.Step(0.02);
   EXPECT_EQ(Clicks(), "");
@@ -427,6 +437,46 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
   input.ScrollBy({0, 1});
   for (int i = 0; i < 100; ++i) world.Step(0.02);
   EXPECT_LT(content.WorldCorners().bottomLeft.y, -10);
+}
+
+// However long the frames are, which a finger does not wait for.
+TEST_F(UiTest, AQuickSwipeMovesAListAndPressesNothing) {
+  for (const double frame : {1 / 60.0, 1 / 12.0, 0.3}) {
+    Object& window = Panel("window", {0, 0, 200, 400});
+    window.Add<Image>();
+    Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
+    MakeButton("buy", {0, 0, 200, 200}, &content);
+    window.Add<ScrollView>().content = content;
+    const auto scrolled = [&] { return content.WorldCorners().topRight.y - 400; };
+    world.Step(frame);
+    int point = 0;
+    input.TouchDown(1, {50, 0});
+    world.Step(frame);
+    for (double time = frame / 2; point < 10; time += frame) {
+      for (; point < 10 && point * 0.01 < time; ++point) input.TouchMove(1, {50, 15.f * (point + 1)});
+      if (point == 10) input.TouchUp(1, {50, 150});
+      world.Step(frame);
+    }
+    EXPECT_NEAR(scrolled(), 150 - ui.dragThreshold, 0.1) << frame;
+    world.Step(frame);
+    world.Step(0.3);
+    EXPECT_GT(scrolled(), 200) << "it glides on after frames of " << frame;
+    EXPECT_EQ(Clicks(), "");
+    world.DestroyNow(window);
+  }
+}
+
+TEST_F(UiTest, AListThatGlidesStaysInItsWindowInALongFrame) {
+  Object& window = Panel("window", {0, 0, 200, 400});
+  window.Add<Image>();
+  Object& content = Panel("content", {0, -600, 200, 1000}, &window);
+  window.Add<ScrollView>().content = content;
+  world.Step(0.02);
+  Drag({{50, 20}, {50, 70}, {50, 120}, {50, 170}});
+  input.TouchUp(1, {50, 170});
+  world.Step(0.02);
+  world.Step(1.5);
+  EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 5);
 }
 
 TEST_F(UiTest, ATemplateMayNotCoverItsListWithSomethingInvisible) {

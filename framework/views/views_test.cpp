@@ -195,6 +195,9 @@ TEST_F(PressedThing, IsLetGoUnlessTheFingerLeavesIt) {
   EXPECT_EQ(Touch(on, on), "down up ");
   EXPECT_EQ(Touch(on, beside), "down exit ");
   EXPECT_EQ(Touch(beside, on), "");
+  world.Use<Input>().TouchDown(7, beside);
+  world.Step(0.02);
+  EXPECT_EQ(Touch(on, on), "down up ") << "while a thumb rests on the screen";
 }
 
 TEST(SliderWithText, GoesOnByItselfOnceItKnowsItsTime) {

@@ -81,6 +81,15 @@ TEST_F(Field, TellsWhichCellIsTapped) {
   EXPECT_THAT(tapped, ElementsAre(Vec2Int{0, 0}, Vec2Int{2, 1}));
 }
 
+TEST_F(Field, HearsAFingerWhileAnotherRests) {
+  for (int finger = 0; finger < 2; ++finger) {
+    const Vec3 cell = board.Field().SlotPositionToWorldPosition({finger, 0});
+    board.world.Use<Input>().TouchDown(finger, Camera::Main(board.world)->WorldToScreen(cell));
+  }
+  for (int frame = 0; frame < 5; ++frame) board.Step();
+  EXPECT_THAT(tapped, ElementsAre(Vec2Int{0, 0}, Vec2Int{1, 0}));
+}
+
 TEST_F(Field, LeavesTapsOnTheUserInterfaceAlone) {
   Object& panel = board.world.Create("Panel", board.world.Find("Board/Canvas"));
   panel.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}});

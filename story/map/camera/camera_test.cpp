@@ -101,6 +101,8 @@ TEST_F(MapCamera, TheMapFollowsTheFingerAndGlidesOnAlongTheLastStretch) {
   const Vec2 caught = Place();
   Wait(0.3);
   EXPECT_EQ(Place(), caught);
+  Up({692, 500});
+  EXPECT_LT(Place().x, caught.x - 0.9f) << "a swipe that ends in the frame in which it begins";
 }
 
 TEST_F(MapCamera, AFlingIsCappedAndDiesAway) {

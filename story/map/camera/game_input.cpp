@@ -38,7 +38,7 @@ void GameInputController::ProcessInput() {
   const Input& input = GetWorld().Use<Input>();
   const std::vector<Touch>& touches = input.Touches();
   if (touches.empty()) inputIsBlocked = false;
-  if (input.WentDown()) inputIsBlocked = UIUtils::IsPointerOverUIObject(GetWorld(), true);
+  if (input.WentDown() && touches.size() == 1) inputIsBlocked = UIUtils::IsPointerOverUIObject(GetWorld(), true);
   if (inputIsBlocked || !appService->Input->IsInputActive()) {
     press.reset();
     zoomStartDistance.reset();
@@ -72,7 +72,8 @@ void GameInputController::Zoom(const Input& input) {
 void GameInputController::Follow(const Touch& touch) {
   if (touch.phase == TouchPhase::Began) return BeginPress(touch.position);
   if (!press) return;
-  if (touch.phase < TouchPhase::Ended) return Drag(touch.position);
+  Drag(touch.position);
+  if (touch.phase < TouchPhase::Ended) return;
   const Press ended = *std::exchange(press, std::nullopt);
   if (touch.phase == TouchPhase::Cancelled) return;
   Fling(ended);
