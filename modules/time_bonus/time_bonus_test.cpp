@@ -232,9 +232,11 @@ struct NotedAssets : NoAssets {
   void LoadAnyAsync(const std::string& id, bool (*)(const Asset&), OnSuccess<std::shared_ptr<Asset>> success,
                     OnFailure) override {
     loaded.push_back(id);
+    meanwhile();
     success(nullptr);
   }
   std::vector<std::string> loaded;
+  std::function<void()> meanwhile = [] {};
 };
 
 TEST_F(TimeBonus, MayHaveAPopupAndAnIconOfItsOwn) {
@@ -272,10 +274,18 @@ TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
   EXPECT_EQ(wait(1min), 0u) << "there is no map yet";
   view->CheckNewTimeBonuses({});
   EXPECT_EQ(wait(0min), 1u);
-  manager.CollectBonus("daily");
-  project.Get<IMapIconsManager>()->RemoveIcon(configured->config->IconId());
+  const auto take = [&] {
+    manager.CollectBonus("daily");
+    project.Get<IMapIconsManager>()->RemoveIcon(configured->config->IconId());
+  };
+  take();
   EXPECT_EQ(wait(23h), 0u);
   EXPECT_EQ(wait(1h), 1u);
+  take();
+  wait(23h);
+  assets->meanwhile = take;
+  EXPECT_EQ(wait(1h), 1u);
+  EXPECT_FALSE(project.Get<IMapIconsManager>()->IsIconExists(configured->config->IconId())) << "he was quicker";
 }
 
 TEST(TimeBonusConfig, ARoundLeavesOutAPoolThatIsNeverPaid) {

@@ -68,7 +68,8 @@ void TimeBonusViewManager::CreateIcon(const std::shared_ptr<TimeBonusConfigEntit
       bonus->BundleConfig ? bonus->BundleConfig->IconAssetConfig : "TimeBonusIcon",
       [this, bonus](std::shared_ptr<Template> pattern) {
         LetGo(*assets);
-        if (mapIcons->IsIconExists(bonus->IconId())) return;  // two were asked for at once
+        // Two may have been asked for at once, and a quick player has the bonus by now.
+        if (mapIcons->IsIconExists(bonus->IconId()) || !FindAvailable(bonus->Id)) return;
         Object* const icon = mapIcons->CreateIcon(bonus->IconId(), pattern, IconSide::Left, 0);
         auto* const view = icon ? icon->Get<TimeBonusIconView>() : nullptr;
         if (!view) return;
