@@ -49,13 +49,15 @@ void Player::ShowTutorials(bool show) {
   game.world.PersistentScene().container->Get<IMapTutorialsManager>()->SetTutorialEnable(show);
 }
 
-void Player::Frame() {
-  game.world.Step(FrameTime);
+double Player::Frame() {
+  const double seconds = pace();
+  game.world.Step(seconds);
   if (game.world.IsStartingAnew()) throw StartsAnew();
+  return std::min(seconds, World::LongestStep);
 }
 
 void Player::Wait(double seconds) {
-  for (double time = 0; time < seconds; time += FrameTime) Frame();
+  for (double time = 0; time < seconds;) time += Frame();
 }
 
 void Player::Until(const std::function<std::string()>& complaint) {
@@ -249,6 +251,19 @@ void Player::Touch(Vec2 position, double seconds) {
   Wait(seconds);
   input.TouchUp(0, position);
   Wait(0.05);
+}
+
+void Player::Drag(Vec2 from, Vec2 to, double restingSeconds) {
+  constexpr double Seconds = 0.25;
+  Input& input = game.world.Use<Input>();
+  input.TouchDown(0, from);
+  for (double time = 0; time < Seconds;) {
+    time += Frame();
+    input.TouchMove(0, Lerp(from, to, static_cast<float>(std::min(time / Seconds, 1.0))));
+  }
+  Wait(restingSeconds);
+  input.TouchUp(0, to);
+  Wait(0.2);
 }
 
 const Control* Player::ControlAt(Vec2 position) const {

@@ -39,7 +39,8 @@ class Player {
   bool SettleOffer();             // a gift of the day or a sale that has come up; false when there is none
   void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
-  void Frame();
+  std::function<double()> pace = [] { return FrameTime; };  // how long the next frame lasts
+  double Frame();                                           // the seconds that it takes of the game's time
   void Wait(double seconds);
   void See(const std::string& text);
   void SeeNoMore(const std::string& text);
@@ -88,7 +89,8 @@ class Player {
   };
   std::vector<Target> Targets() const;
   void Touch(Vec2 position, double seconds = 0.05);
-  static Vec2 MiddleOf(const Object& widget);  // on the screen
+  void Drag(Vec2 from, Vec2 to, double restingSeconds = 0);  // without a rest it is a fling
+  static Vec2 MiddleOf(const Object& widget);                // on the screen
 
  private:
   std::vector<Text*> Find(const std::string& words) const;  // wherever they stand; first the texts that say no more

@@ -48,12 +48,13 @@ void ShellPlayer::Follow() {
   constexpr double Rest = 1;
   std::vector<Vec2> before = Places();
   double calm = -2;  // they are open for a while
-  for (double time = 0; calm < Rest; time += Player::FrameTime) {
+  for (double time = 0; calm < Rest;) {
     if (time > 60) throw Disappointment("the chests are mixed for ever");
-    player.Wait(Player::FrameTime);
+    const double moment = player.Frame();
+    time += moment;
     const std::vector<Vec2> now = Places();
     for (Vec2& pearl : pearls) pearl = std::ranges::min(now, {}, [&](Vec2 place) { return (place - pearl).Length(); });
-    calm = now == before ? calm + Player::FrameTime : 0;
+    calm = now == before ? calm + moment : 0;
     before = now;
   }
   const Sight& sight = Sight::Now(world);

@@ -161,17 +161,8 @@ void StoryPlayer::BringIntoSight(const std::function<Vec2()>& place) {
 }
 
 void StoryPlayer::Drag(Vec2 way) {
-  constexpr int Moves = 10;
-  const auto after = [&](int move) {
-    const float share = float(move) / Moves - 0.5f;
-    return Vec2{(0.5f + way.x * share) * Screen().x, (0.5f + way.y * share) * Screen().y};
-  };
-  Input& input = world.Use<Input>();
-  input.TouchDown(0, after(0));
-  for (int move = 1; move <= Moves; ++move) player.Wait(0.02), input.TouchMove(0, after(move));
-  player.Wait(0.4);  // or it would be a fling
-  input.TouchUp(0, after(Moves));
-  player.Wait(0.2);
+  const Vec2 middle = Screen() / 2, half = way * middle;
+  player.Drag(middle - half, middle + half, 0.4);
 }
 
 void StoryPlayer::Pinch(float spreads) {

@@ -13,6 +13,10 @@
 //
 // Somebody plays on at random where the script ends. artifacts/SCRIPT_SEED.journey repeats all that he did. If the
 // script keeps an account, he travels with two devices, and in the end all his goods must be there: see traveller.h.
+//
+//   PACE=slow journey SCRIPT.journey      or PACE=uneven
+//
+// Each run begins with "frames are slow", as on an old phone. What expects something at an exact moment may fail.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -82,6 +86,8 @@ class Journey {
 
   bool PlayHere(const Script& lines, bool goesOnAtRandom) const {
     GameRun run(folder, start);
+    const char* const pace = std::getenv("PACE");
+    if (pace && !Say(ReadLine(0, std::string("frames are ") + pace), run)) return false;
     return std::ranges::all_of(lines, [&](const ScriptLine& line) { return Say(line, run); }) &&
            (!goesOnAtRandom || GoOnAtRandom(run));
   }

@@ -19,18 +19,6 @@ void TouchBoth(GameRun& run, Vec2 one, Vec2 other) {
   run.GetPlayer().Wait(0.05);
 }
 
-void Drag(GameRun& run, Vec2 from, Vec2 to) {
-  constexpr int Moves = 8;
-  Input& input = run.GetGame().world.Use<Input>();
-  input.TouchDown(0, from);
-  for (int move = 1; move <= Moves; ++move) {
-    run.GetPlayer().Wait(0.02);
-    input.TouchMove(0, from + (to - from) * (float(move) / Moves));
-  }
-  input.TouchUp(0, to);
-  run.GetPlayer().Wait(0.05);
-}
-
 }  // namespace
 
 std::span<const Word> FingerWords() {
@@ -43,7 +31,7 @@ std::span<const Word> FingerWords() {
        [](Run run, With with) { TouchBoth(run, Place(with, 0), Place(with, 2)); }},
       {"hold X Y", "likewise, for a long press",
        [](Run run, With with) { run.GetPlayer().Touch(Place(with, 0), 1.5); }},
-      {"drag X Y to X Y", "likewise", [](Run run, With with) { Drag(run, Place(with, 0), Place(with, 2)); }},
+      {"drag X Y to X Y", "likewise", [](Run run, With with) { run.GetPlayer().Drag(Place(with, 0), Place(with, 2)); }},
       {"find a level", "by taps, from wherever the player is: one starts, or he is told that none or no life is left",
        [](Run run, With) { FindALevel(run); }},
   };

@@ -1,9 +1,22 @@
+#include <map>
+#include <random>
+
 #include "game/game.h"
 #include "tests/runs/game_run.h"
 #include "tests/words/words.h"
 #include "tools/levels/level_source.h"
 
 namespace lumora {
+
+static void SetPace(GameRun& run, const std::string& name) {
+  static const std::map<std::string, std::function<double()>> Paces{
+      {"slow", [] { return 1 / 12.0; }},
+      {"uneven", [dice = std::mt19937()]() mutable { return Player::FrameTime * 100 / (1 + dice() % 100); }}};
+  run.Accustom([pace = Paces.at(name)](Player& player) {
+    player.pace = pace;
+    player.closesSales = true;  // they come up at other moments
+  });
+}
 
 std::span<const Word> ProgramWords() {
   using Run = GameRun&;
@@ -77,6 +90,8 @@ std::span<const Word> ProgramWords() {
       {"answers come late by SEED",
        "in this run: each call takes some seconds, or its answer never comes, as this number draws",
        [](Run run, With with) { run.DelayAnswers(with.Number()); }},
+      {"frames are WORD", "in this run: slow, 12 a second; or uneven, most of them short, some of them over a second",
+       [](Run run, With with) { SetPace(run, with.Text()); }},
       {"the server hears of WORD", "this one of the analytics events, by its name in the code; also in an earlier run",
        [](Run run, With with) { run.AwaitEvent(with.Text()); }},
       {"error TEXT", "one error with this text will be logged before the program ends; any other fails the journey",
