@@ -53,6 +53,7 @@ const Object* PointingHand(World& world) {
 
 RandomPlayer::RandomPlayer(GameRun& run, uint32_t seed) : run(run), dice(seed) {
   if (OneIn(3)) planned.push_front(LateAnswers());
+  if (OneIn(3)) planned.push_front("frames are uneven");
 }
 
 std::string RandomPlayer::NextLine() {
